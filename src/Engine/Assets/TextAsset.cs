@@ -1,0 +1,3 @@
+namespace Engine;
+
+public partial class TextAsset : EngineObject;

@@ -1,0 +1,23 @@
+namespace Engine;
+
+public partial class Camera : Behaviour;
+public partial class Light : Behaviour;
+public partial class ReflectionProbe : Behaviour;
+public partial class Shader : EngineObject;
+public partial class Material : EngineObject;
+public partial class Mesh : EngineObject;
+public partial class MeshFilter : Component;
+public abstract partial class Renderer : Component;
+public partial class MeshRenderer : Renderer;
+public partial class SkinnedMeshRenderer : Renderer;
+public partial class SpriteRenderer : Renderer;
+public partial class TrailRenderer : Renderer;
+public abstract partial class Texture : EngineObject;
+public partial class Texture2D : Texture;
+public partial class Cubemap : Texture;
+public partial class RenderTexture : Texture;
+public partial class Sprite : EngineObject;
+public partial class ShaderVariantCollection : EngineObject;
+public partial class ComputeShader : EngineObject;
+public partial class VideoClip : EngineObject;
+public partial class PlayableAsset : DataAsset;

@@ -1,0 +1,7 @@
+namespace Engine;
+
+/// <summary>The pass of OnGUI after the cameras.</summary>
+static partial class ImmediateGui
+{
+    internal static void Run() { }
+}
