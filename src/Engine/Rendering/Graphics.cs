@@ -1,0 +1,23 @@
+using System;
+
+namespace Engine;
+
+public enum GraphicsTier { Tier1 = 0, Tier2 = 1, Tier3 = 2 }
+
+/// <summary>Drawing by hand: copies, clears and meshes without a renderer.</summary>
+public static partial class Graphics
+{
+    public static GraphicsTier activeTier { get; set; } = GraphicsTier.Tier3;
+
+    /// <summary>Copies the whole picture, through the material's pass when there is one; the active target stays what it was.</summary>
+    public static void Blit(Texture source, RenderTexture? target, Material? material = null, int pass = -1) => throw new NotImplementedException();
+
+    /// <summary>Clears the active target, whole and unmasked.</summary>
+    public static void Clear(bool depth, bool color, Color value, float depthValue = 1) => throw new NotImplementedException();
+
+    /// <summary>Draws the mesh in this frame only, for one camera or for all; it casts no shadow.</summary>
+    public static void DrawMesh(Mesh mesh, Matrix4x4 matrix, Material material, int layer, Camera? camera = null, int subMesh = 0) => throw new NotImplementedException();
+
+    /// <summary>The projection as the device wants it: unchanged here, into textures too.</summary>
+    public static Matrix4x4 ToDeviceProjection(Matrix4x4 projection, bool intoTexture) => projection;
+}
