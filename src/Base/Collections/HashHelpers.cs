@@ -1,0 +1,43 @@
+using System;
+using System.Runtime.CompilerServices;
+
+namespace Morvek.Collections.Generic;
+
+/// <summary>The table sizes of a <see cref="HashSet{T}"/>, and the bucket arithmetic that both hash containers share.</summary>
+static class HashHelpers
+{
+    internal static readonly int[] primes =
+    [
+        3, 7, 11, 17, 23, 29, 37, 47, 59, 71, 89, 107, 131, 163, 197, 239, 293, 353, 431, 521, 631, 761, 919, 1103, 1327,
+        1597, 1931, 2333, 2801, 3371, 4049, 4861, 5839, 7013, 8419, 10103, 12143, 14591, 17519, 21023, 25229, 30293,
+        36353, 43627, 52361, 62851, 75431, 90523, 108631, 130363, 156437, 187751, 225307, 270371, 324449, 389357, 467237,
+        560689, 672827, 807403, 968897, 1162687, 1395263, 1674319, 2009191, 2411033, 2893249, 3471899, 4166287, 4999559,
+        5999471, 7199369,
+    ];
+
+    internal static int GetPrime(int min)
+    {
+        foreach (int prime in primes)
+            if (prime >= min) return prime;
+        for (int candidate = min | 1; candidate < int.MaxValue; candidate += 2)
+            if (IsPrime(candidate)) return candidate;
+        return min;
+    }
+
+    internal static bool IsPrime(int candidate)
+    {
+        if ((candidate & 1) == 0) return candidate == 2;
+        int limit = (int)Math.Sqrt(candidate);
+        for (int divisor = 3; divisor <= limit; divisor += 2)
+            if (candidate % divisor == 0) return false;
+        return true;
+    }
+
+    /// <summary>The factor that lets <see cref="Bucket"/> do without a division for tables of this size.</summary>
+    internal static ulong BucketFactor(int size) => ulong.MaxValue / (uint)size + 1;
+
+    /// <summary>hash % size, for a hash of 31 bits and the factor of that size.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal static uint Bucket(uint hash, int size, ulong factor) =>
+        (uint)(((((factor * hash) >> 32) + 1) * (uint)size) >> 32);
+}
