@@ -1,0 +1,63 @@
+using System;
+using System.Globalization;
+
+namespace Engine;
+
+/// <summary>
+/// Format strings: literal text, doubled braces for single ones, and <c>{index}</c> or <c>{index:format}</c>. There is no alignment.
+/// </summary>
+internal static class FormatString
+{
+    /// <summary>False when the format string is malformed, names an argument that is not there, or an argument fails; nothing is appended then.</summary>
+    public static bool TryWrite<TSink>(ref TSink sink, string? format, scoped ReadOnlySpan<FormatArgument<TSink>> arguments)
+        where TSink : struct, ITextSink, allows ref struct
+    {
+        int start = sink.Length;
+        try
+        {
+            if (Write(ref sink, format, arguments)) return true;
+        }
+        catch (Exception)
+        {
+            // The text of an argument is foreign code; whoever only wants to log a value must not fail with it.
+        }
+        sink.Length = start;
+        return false;
+    }
+
+    static bool Write<TSink>(ref TSink sink, ReadOnlySpan<char> rest, scoped ReadOnlySpan<FormatArgument<TSink>> arguments)
+        where TSink : struct, ITextSink, allows ref struct
+    {
+        while (true)
+        {
+            int brace = rest.IndexOfAny('{', '}');
+            if (brace < 0)
+            {
+                sink.Append(rest);
+                return true;
+            }
+            bool doubled = brace + 1 < rest.Length && rest[brace + 1] == rest[brace];
+            sink.Append(rest[..(doubled ? brace + 1 : brace)]);
+            if (doubled)
+            {
+                rest = rest[(brace + 2)..];
+                continue;
+            }
+            if (rest[brace] == '}') return false;
+            rest = rest[(brace + 1)..];
+            int end = rest.IndexOf('}');
+            if (end < 0 || !WriteArgument(ref sink, rest[..end], arguments)) return false;
+            rest = rest[(end + 1)..];
+        }
+    }
+
+    static bool WriteArgument<TSink>(ref TSink sink, ReadOnlySpan<char> placeholder, scoped ReadOnlySpan<FormatArgument<TSink>> arguments)
+        where TSink : struct, ITextSink, allows ref struct
+    {
+        int colon = placeholder.IndexOf(':');
+        ReadOnlySpan<char> number = colon < 0 ? placeholder : placeholder[..colon];
+        if (!int.TryParse(number, NumberStyles.None, CultureInfo.InvariantCulture, out int index) || index >= arguments.Length) return false;
+        arguments[index].WriteTo(ref sink, colon < 0 ? default : placeholder[(colon + 1)..]);
+        return true;
+    }
+}
