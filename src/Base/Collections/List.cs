@@ -9,7 +9,7 @@ namespace Morvek.Collections.Generic;
 public class List<T>
 {
     const int DefaultCapacity = 4;
-    static readonly T[] EmptyArray = new T[0];
+    static readonly T[] EmptyArray = [];
 
     T[] _items;
     int _size;

@@ -1,0 +1,14 @@
+namespace Morvek.Base;
+
+public readonly struct KeyIndexValue<TKey, TIndex, TValue>(TKey key, TIndex index, TValue value)
+{
+    readonly TKey key = key;
+    readonly TIndex index = index;
+    readonly TValue value = value;
+
+    public TKey Key => key;
+    public TIndex Index => index;
+    public TValue Value => value;
+
+    public override string ToString() => $"[{key}, {index}, {value}]";
+}
