@@ -8,7 +8,7 @@ namespace Morvek.Generators;
 /// <summary>
 /// Makes the form for n arguments: whatever names <c>T1</c> or <c>arg1</c> is repeated with T2, arg2 and so on.
 /// Repeated are the elements of lists (parameters, arguments, type arguments, tuples), in a nest of lists the innermost, but
-/// always whole elements of a collection expression; and whole fields and constraints.
+/// always whole elements of a collection expression; and type constraints.
 /// </summary>
 sealed class Widener(int count) : CSharpSyntaxRewriter
 {
@@ -17,7 +17,7 @@ sealed class Widener(int count) : CSharpSyntaxRewriter
         : SyntaxFactory.SeparatedList(list.SelectMany(node => IsItem(node) ? Each(node) : [(T)Visit(node)!]));
 
     public override SyntaxList<T> VisitList<T>(SyntaxList<T> list) =>
-        SyntaxFactory.List(list.SelectMany(node => node is FieldDeclarationSyntax or TypeParameterConstraintClauseSyntax && Names(node) ? Each(node) : [(T)Visit(node)!]));
+        SyntaxFactory.List(list.SelectMany(node => node is TypeParameterConstraintClauseSyntax && Names(node) ? Each(node) : [(T)Visit(node)!]));
 
     static bool IsItem(SyntaxNode node) => Names(node) &&
         (node is CollectionElementSyntax || !node.DescendantNodes().Any(inner => inner is ArgumentListSyntax or ParameterListSyntax or CollectionExpressionSyntax));
