@@ -22,7 +22,8 @@ sealed class Widener(int count) : CSharpSyntaxRewriter
     static bool IsItem(SyntaxNode node) => Names(node) &&
         (node is CollectionElementSyntax || !node.DescendantNodes().Any(inner => inner is ArgumentListSyntax or ParameterListSyntax or CollectionExpressionSyntax));
 
-    static bool Names(SyntaxNode node) => node.DescendantTokens().Any(token => token.Text is "T1" or "arg1");
+    /// <summary>A name within type arguments counts for their list, not for the node: Action&lt;T1, T2&gt; is one parameter.</summary>
+    static bool Names(SyntaxNode node) => node.DescendantTokens(inner => inner is not TypeArgumentListSyntax).Any(token => token.Text is "T1" or "arg1");
 
     T[] Each<T>(T node) where T : SyntaxNode => Enumerable.Range(1, count).Select(i => (T)new Renamer(i).Visit(node)!).ToArray();
 

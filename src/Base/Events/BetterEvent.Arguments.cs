@@ -1,42 +1,44 @@
 using System;
 using System.Collections.Generic;
+using Morvek.Generators;
 
 namespace Morvek.Base;
 
 /// <inheritdoc cref="BetterEvent"/>
-public struct BetterEvent<T>
+[Overloads(4)]
+public struct BetterEvent<T1>
 {
-    ListenerList<Action<T>> _listeners;
+    ListenerList<Action<T1>> _listeners;
 
     public readonly int count => _listeners.Count;
 
-    public static BetterEvent<T> operator +(BetterEvent<T> lhs, Action<T>? rhs)
+    public static BetterEvent<T1> operator +(BetterEvent<T1> lhs, Action<T1>? rhs)
     {
         lhs._listeners.Add(rhs);
         return lhs;
     }
 
-    public static BetterEvent<T> operator -(BetterEvent<T> lhs, Action<T>? rhs)
+    public static BetterEvent<T1> operator -(BetterEvent<T1> lhs, Action<T1>? rhs)
     {
         lhs._listeners.Remove(rhs);
         return lhs;
     }
 
-    public static implicit operator bool(BetterEvent<T> exists) => exists.count > 0;
+    public static implicit operator bool(BetterEvent<T1> exists) => exists.count > 0;
 
-    public void Invoke(T arg)
+    public void Invoke(T1 arg1)
     {
         if (_listeners.All == null) return;
-        List<Action<T>?> listeners = _listeners.BeginPass();
+        List<Action<T1>?> listeners = _listeners.BeginPass();
         try
         {
             int count = listeners.Count;
             for (int i = 0; i < count; i++)
             {
-                Action<T>? listener = listeners[i];
+                Action<T1>? listener = listeners[i];
                 try
                 {
-                    listener?.Invoke(arg);
+                    listener?.Invoke(arg1);
                 }
                 catch (Exception e)
                 {
@@ -53,15 +55,15 @@ public struct BetterEvent<T>
     public void Reset() => _listeners = default;
 
     /// <summary>Makes the listener the only one of this event; copies of the event keep theirs.</summary>
-    public void Set(Action<T>? e)
+    public void Set(Action<T1>? e)
     {
         Reset();
         _listeners.Add(e);
     }
 
     /// <summary>Adds the listeners of the other event.</summary>
-    public void Combine(BetterEvent<T> e) => _listeners.Append(e._listeners.All);
+    public void Combine(BetterEvent<T1> e) => _listeners.Append(e._listeners.All);
 
     /// <summary>The list itself, not a copy; null before the first listener. Entries removed during a pass are null.</summary>
-    public readonly List<Action<T>?>? GetInvocationList() => _listeners.All;
+    public readonly List<Action<T1>?>? GetInvocationList() => _listeners.All;
 }
