@@ -23,7 +23,15 @@ public abstract partial class EngineObject
 
     internal bool IsDestroyed => _destroyed;
 
-    internal void MarkDestroyed() => _destroyed = true;
+    internal void MarkDestroyed()
+    {
+        if (_destroyed) return;
+        _destroyed = true;
+        FreeResources();
+    }
+
+    /// <summary>Assets free what they hold outside the managed heap, here at the latest.</summary>
+    internal virtual void FreeResources() { }
 
     public static bool operator ==(EngineObject? a, EngineObject? b)
     {

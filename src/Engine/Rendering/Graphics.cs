@@ -7,13 +7,28 @@ public enum GraphicsTier { Tier1 = 0, Tier2 = 1, Tier3 = 2 }
 /// <summary>Drawing by hand: copies, clears and meshes without a renderer.</summary>
 public static partial class Graphics
 {
+    static IGraphicsDevice? s_device;
+
+    /// <summary>Where everything is drawn; headless until the host sets another, before anything is drawn.</summary>
+    internal static IGraphicsDevice Device
+    {
+        get => s_device ??= new HeadlessGraphicsDevice();
+        set => s_device = value;
+    }
+
     public static GraphicsTier activeTier { get; set; } = GraphicsTier.Tier3;
 
     /// <summary>Copies the whole picture, through the material's pass when there is one; the active target stays what it was.</summary>
     public static void Blit(Texture source, RenderTexture? target, Material? material = null, int pass = -1) => throw new NotImplementedException();
 
     /// <summary>Clears the active target, whole and unmasked.</summary>
-    public static void Clear(bool depth, bool color, Color value, float depthValue = 1) => throw new NotImplementedException();
+    public static void Clear(bool depth, bool color, Color value, float depthValue = 1)
+    {
+        var target = RenderTexture.active;
+        Device.SetTarget(target != null ? target.RequireTarget() : 0);
+        Device.Clear(color, depth, value, depthValue);
+        if (target != null) target.MarkDrawn();
+    }
 
     /// <summary>Draws the mesh in this frame only, for one camera or for all; it casts no shadow.</summary>
     public static void DrawMesh(Mesh mesh, Matrix4x4 matrix, Material material, int layer, Camera? camera = null, int subMesh = 0) => throw new NotImplementedException();

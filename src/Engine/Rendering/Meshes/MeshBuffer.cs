@@ -1,0 +1,49 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Bytes of a mesh with their copy on the device; only what changed is sent there.</summary>
+sealed class MeshBuffer(BufferKind kind) : IDisposable
+{
+    byte[] _data = [];
+    DeviceMemory? _memory;
+    int _sentLength = -1, _changedFrom = int.MaxValue, _changedTo;
+
+    internal int Length { get; private set; }
+    internal ReadOnlySpan<byte> Data => _data.AsSpan(0, Length);
+
+    /// <summary>Keeps what fits; new bytes are zero.</summary>
+    internal void Resize(int length)
+    {
+        if (length > _data.Length) Array.Resize(ref _data, length);
+        else if (length > Length) _data.AsSpan(Length, length - Length).Clear();
+        Length = length;
+    }
+
+    /// <summary>The part that the caller is about to write.</summary>
+    internal Span<byte> Change(int start, int length)
+    {
+        var part = _data.AsSpan(0, Length).Slice(start, length);
+        _changedFrom = Math.Min(_changedFrom, start);
+        _changedTo = Math.Max(_changedTo, start + length);
+        return part;
+    }
+
+    internal int Upload(bool dynamic)
+    {
+        var device = Graphics.Device;
+        _memory ??= new DeviceMemory(DeviceObject.Buffer, device.CreateBuffer(kind));
+        int changed = _changedTo - _changedFrom;
+        if (Length != _sentLength || changed > Length / 2) device.FillBuffer(_memory.Id, Data, dynamic ? BufferUse.Dynamic : BufferUse.Static);
+        else if (changed > 0) device.WriteBuffer(_memory.Id, _changedFrom, Data.Slice(_changedFrom, changed));
+        (_sentLength, _changedFrom, _changedTo) = (Length, int.MaxValue, 0);
+        return _memory.Id;
+    }
+
+    /// <summary>Leaves only the device's copy.</summary>
+    internal void DropData() => (_data, Length) = ([], 0);
+
+    internal int DeviceId => _memory?.Id ?? 0;
+
+    public void Dispose() => _memory?.Dispose();
+}

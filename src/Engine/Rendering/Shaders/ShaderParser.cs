@@ -1,0 +1,120 @@
+using System;
+using System.Globalization;
+using System.Text;
+
+namespace Engine;
+
+/// <summary>
+/// Reads shader files. A file is GLSL 3.30 with lines that begin with '@' in between:
+/// <code>
+/// @shader Folder/Name                     first; what Shader.Find looks for
+/// @property _Color color 1 1 1 1          also: vector x y z w, float v, range min max v,
+/// @property _MainTex texture white        texture or cube with white, black, gray or normal
+/// @tag CastShadow Yes
+/// @queue 3000                             2000 solid, 2450 cut out, 3000 blended; the default is 2000
+/// @pass                                   one or more; everything below belongs to it
+/// @keywords USE_A USE_B                   each set in use becomes a program of its own, with these as #define
+/// @blend SrcAlpha OneMinusSrcAlpha        factors by name or number; the default is One Zero
+/// @zwrite 1  @ztest LessEqual  @cull Back the defaults; also @colormask (bits r 1 g 2 b 4 a 8) and @depthclamp 1
+/// @shared                                 code for both stages
+/// @vertex                                 must write gl_Position
+/// @fragment                               writes fragColor
+/// @include file.cginc                     puts a file of the same folder here
+/// </code>
+/// A state may name a property instead of a value ("@zwrite _ZWrite"): the material then decides at each draw.
+/// Before the first pass, @shared code goes into every pass.
+///
+/// Properties are declared by the engine and must not be declared again: a colour or vector as vec4, a number as float,
+/// a texture T as sampler with T_ST (scale xy, offset zw) and T_TexelSize (1/w, 1/h, w, h). They come from the material
+/// alone. Uniforms that the code declares itself are filled from the global values.
+///
+/// Every shader also has, in ShaderPrelude: the attributes inPosition inNormal inTangent inColor inUV0 inUV1 inCustom;
+/// _View _Projection _ViewProjection _CameraPosition _Time _ScreenSize; the lights, ambient colours and fog; and in the
+/// vertex stage _ObjectToWorld, _WorldToObject and the functions ObjectPosition(), ObjectNormal(), ToWorldNormal(n), which follow the bones
+/// of skinned models.
+/// </summary>
+sealed partial class ShaderParser
+{
+    readonly ShaderSource _source = new();
+    readonly Func<string, string?> _include;
+    readonly StringBuilder _shared = new(), _passShared = new(), _vertex = new(), _fragment = new();
+    ShaderPassSource? _pass;
+    StringBuilder _target;
+    int _file, _line;
+
+    ShaderParser(Func<string, string?> include) => (_include, _target) = (include, _shared);
+
+    /// <param name="text">The file's contents.</param>
+    /// <param name="file">Its name in messages.</param>
+    /// <param name="include">Gives the text of an included file, or null.</param>
+    internal static ShaderSource Parse(string text, string file, Func<string, string?> include)
+    {
+        var parser = new ShaderParser(include);
+        parser.ReadFile(text, file, 0);
+        parser.EndPass();
+        if (parser._source.Name == "") parser.Fail("the file has no @shader line");
+        if (parser._source.Passes.Count == 0) parser.Fail("the shader has no @pass");
+        return parser._source;
+    }
+
+    void ReadFile(string text, string file, int depth)
+    {
+        int outerFile = _file, outerLine = _line;
+        _source.Files.Add(file);
+        (_file, _line) = (_source.Files.Count - 1, 0);
+        MarkLine();
+        foreach (var raw in text.AsSpan().EnumerateLines())
+        {
+            _line++;
+            if (raw.StartsWith('@')) ReadDirective(raw.ToString(), depth);
+            else _target.Append(raw).Append('\n');
+        }
+        (_file, _line) = (outerFile, outerLine);
+    }
+
+    void ReadDirective(string line, int depth)
+    {
+        int comment = line.IndexOf("//", StringComparison.Ordinal);
+        string[] words = (comment < 0 ? line : line[..comment]).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
+        var rest = words.AsSpan(1);
+        switch (words[0])
+        {
+            case "@shader": _source.Name = string.Join(' ', rest); break;
+            case "@property": ReadProperty(rest); break;
+            case "@tag" when rest.Length == 2: _source.Tags[rest[0]] = rest[1]; break;
+            case "@queue" when rest.Length == 1 && int.TryParse(rest[0], out int queue): _source.Queue = queue; break;
+            case "@include" when rest.Length == 1: Include(rest[0], depth); return;
+            case "@pass": EndPass(); _source.Passes.Add(_pass = new ShaderPassSource()); _target = _passShared; break;
+            case "@shared": _target = _pass == null ? _shared : _passShared; break;
+            case "@vertex" when _pass != null: _target = _vertex; break;
+            case "@fragment" when _pass != null: _target = _fragment; break;
+            case "@keywords" when _pass != null: _pass.Keywords.AddRange(rest.ToArray()); break;
+            default: if (!ReadState(words[0], rest)) Fail($"'{line}' is not understood here"); break;
+        }
+        MarkLine();
+    }
+
+    void Include(string name, int depth)
+    {
+        string? text = depth < 8 ? _include(name) : null;
+        if (text == null) Fail(depth < 8 ? $"the included file '{name}' was not found" : $"'{name}' is included too deeply");
+        else ReadFile(text, name, depth + 1);
+        MarkLine();
+    }
+
+    void EndPass()
+    {
+        if (_pass == null) return;
+        if (_pass.Keywords.Count > ShaderPass.MostKeywords) Fail($"a pass can tell at most {ShaderPass.MostKeywords} keywords apart");
+        _pass.Vertex = $"{_shared}{_passShared}{_vertex}";
+        _pass.Fragment = $"{_shared}{_passShared}{_fragment}";
+        _passShared.Clear();
+        _vertex.Clear();
+        _fragment.Clear();
+    }
+
+    /// <summary>Tells the compiler where the next line of code comes from.</summary>
+    void MarkLine() => _target.Append(CultureInfo.InvariantCulture, $"#line {_line + 1} {_file}\n");
+
+    void Fail(string message) => _source.Errors.Add($"{_source.Files[_file]}({_line}): {message}");
+}

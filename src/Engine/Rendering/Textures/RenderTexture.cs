@@ -1,0 +1,91 @@
+using System;
+
+namespace Engine;
+
+/// <summary>One half of a render texture: its colours or its depths.</summary>
+public readonly record struct RenderBuffer(RenderTexture Texture, bool IsDepth);
+
+/// <summary>A texture that cameras and copies draw into. The device side is made at the first use and anew when a setting changed.</summary>
+public sealed partial class RenderTexture : Texture
+{
+    static RenderTexture? s_active;
+
+    TargetShape _shape;
+    DeviceMemory? _target;
+    int _texture;
+    bool _unresolved;
+
+    public RenderTexture(int width, int height, int depth, RenderTextureFormat format = RenderTextureFormat.Default, RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default)
+    {
+        (base.width, base.height, this.depth, this.format, this.readWrite) = (width, height, depth, format, readWrite);
+        wrapMode = TextureWrapMode.Clamp;
+        isReadable = false;
+    }
+
+    /// <summary>The target of copies and clears; null is the window.</summary>
+    public static RenderTexture? active
+    {
+        get => s_active ? s_active : null;
+        set => s_active = value;
+    }
+
+    /// <summary>Bits of the depth buffer: 0, 16 or 24.</summary>
+    public int depth { get; set; }
+    public RenderTextureFormat format { get; set; }
+    public RenderTextureReadWrite readWrite { get; }
+    public int antiAliasing { get; set; } = 1;
+    public bool useMipMap { get; set; }
+    public bool autoGenerateMips { get; set; } = true;
+    /// <summary>Kept without effect.</summary>
+    public bool enableRandomWrite { get; set; }
+    /// <summary>Kept without effect: shaders always see the joined samples.</summary>
+    public bool bindTextureMS { get; set; }
+    public bool isPowerOfTwo { get; set; }
+    public RenderBuffer colorBuffer => new(this, false);
+    public RenderBuffer depthBuffer => new(this, true);
+
+    public bool Create()
+    {
+        if (IsDestroyed) return false;
+        RequireTarget();
+        return true;
+    }
+
+    public bool IsCreated() => _target != null;
+
+    /// <summary>Frees the device memory; the object stays and is made anew when used.</summary>
+    public void Release()
+    {
+        _target?.Dispose();
+        _target = null;
+    }
+
+    /// <summary>The contents may be lost: the next picture overwrites them all.</summary>
+    public void DiscardContents(bool color = true, bool depth = true) { }
+
+    /// <summary>The device's target, for drawing into.</summary>
+    internal int RequireTarget()
+    {
+        int levels = useMipMap && autoGenerateMips ? TextureLayout.LevelCount(width, height) : 1;
+        var shape = new TargetShape(width, height, format, depth, Math.Max(1, antiAliasing), levels);
+        if (_target != null && shape == _shape) return _target.Id;
+        if (width < 1 || height < 1) throw new InvalidOperationException($"Render texture '{name}' cannot have {width} x {height} pixels");
+        Release();
+        _target = new DeviceMemory(DeviceObject.Target, Graphics.Device.CreateTarget(shape, out _texture));
+        (_shape, mipmapCount, _samplingChanged) = (shape, levels, true);
+        return _target.Id;
+    }
+
+    /// <summary>Something was drawn: samples and smaller levels are made when the texture is next read.</summary>
+    internal void MarkDrawn() => _unresolved = true;
+
+    private protected override int Require()
+    {
+        int target = RequireTarget();
+        if (_unresolved) Graphics.Device.ResolveTarget(target);
+        _unresolved = false;
+        return _texture;
+    }
+
+    internal override void FreeResources() => Release();
+}

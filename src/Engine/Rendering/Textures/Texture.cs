@@ -1,0 +1,47 @@
+namespace Engine;
+
+public abstract partial class Texture : EngineObject
+{
+    TextureWrapMode _wrapMode;
+    FilterMode _filterMode = FilterMode.Bilinear;
+    int _anisoLevel = 1;
+    private protected bool _samplingChanged = true;
+
+    public virtual int width { get; set; }
+    public virtual int height { get; set; }
+    public int mipmapCount { get; private protected set; } = 1;
+    public bool isReadable { get; private protected set; } = true;
+
+    public TextureWrapMode wrapMode
+    {
+        get => _wrapMode;
+        set => (_wrapMode, _samplingChanged) = (value, true);
+    }
+
+    public FilterMode filterMode
+    {
+        get => _filterMode;
+        set => (_filterMode, _samplingChanged) = (value, true);
+    }
+
+    public int anisoLevel
+    {
+        get => _anisoLevel;
+        set => (_anisoLevel, _samplingChanged) = (value, true);
+    }
+
+    /// <summary>The device's texture with all changes so far; 0 when there is none.</summary>
+    internal int DeviceId
+    {
+        get
+        {
+            int id = IsDestroyed ? 0 : Require();
+            if (id == 0 || !_samplingChanged) return id;
+            Graphics.Device.SetSampling(id, mipmapCount == 1 && _filterMode == FilterMode.Trilinear ? FilterMode.Bilinear : _filterMode, _wrapMode, _anisoLevel);
+            _samplingChanged = false;
+            return id;
+        }
+    }
+
+    private protected abstract int Require();
+}

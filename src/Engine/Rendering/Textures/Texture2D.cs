@@ -1,0 +1,74 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Pixels in rows from the bottom.</summary>
+public sealed partial class Texture2D : Texture
+{
+    /// <summary>All levels one after the other; null once the texture is no longer readable.</summary>
+    byte[]? _data;
+    DeviceMemory? _memory;
+    bool _changed = true;
+
+    public Texture2D(int width, int height, TextureFormat format = TextureFormat.RGBA32, bool mipmaps = true)
+    {
+        if (width < 1 || height < 1) throw new ArgumentException($"A texture cannot have {width} x {height} pixels");
+        (base.width, base.height, this.format) = (width, height, format);
+        mipmapCount = mipmaps ? TextureLayout.LevelCount(width, height) : 1;
+        int size = 0;
+        for (int level = 0; level < mipmapCount; level++) size += TextureLayout.LevelSize(format, width, height, level);
+        _data = new byte[size];
+    }
+
+    public TextureFormat format { get; }
+
+    /// <summary>Pixels as the format stores them, all levels one after the other.</summary>
+    public void LoadRawData(ReadOnlySpan<byte> data)
+    {
+        byte[] target = Readable();
+        if (data.Length != target.Length) throw new ArgumentException($"Texture '{name}' takes {target.Length} bytes, not {data.Length}");
+        data.CopyTo(target);
+        _changed = true;
+    }
+
+    /// <summary>Sends changed pixels to the device; afterwards a texture that is no longer readable keeps no copy.</summary>
+    public void Apply(bool mipmaps = true, bool noLongerReadable = false)
+    {
+        Readable();
+        if (mipmaps && mipmapCount > 1) _smallerLevelsOld = true;
+        _changed = true;
+        if (!noLongerReadable) return;
+        Require();
+        (_data, isReadable) = (null, false);
+    }
+
+    private protected override int Require()
+    {
+        if (_data != null && _changed) Upload(_data);
+        return _memory?.Id ?? 0;
+    }
+
+    void Upload(byte[] data)
+    {
+        var device = Graphics.Device;
+        _memory ??= new DeviceMemory(DeviceObject.Texture, device.CreateTexture(new TextureShape(width, height, format, mipmapCount)));
+        int levels = _smallerLevelsOld ? 1 : mipmapCount, start = 0;
+        for (int level = 0; level < levels; level++)
+        {
+            int size = TextureLayout.LevelSize(format, width, height, level);
+            var area = new RectInt(0, 0, Math.Max(1, width >> level), Math.Max(1, height >> level));
+            device.WriteTexture(_memory.Id, 0, level, area, data.AsSpan(start, size));
+            start += size;
+        }
+        if (_smallerLevelsOld) device.GenerateMipmaps(_memory.Id);
+        _changed = false;
+    }
+
+    internal override void FreeResources()
+    {
+        _memory?.Dispose();
+        (_memory, _data) = (null, null);
+    }
+
+    byte[] Readable() => _data ?? throw new InvalidOperationException($"Texture '{name}' is not readable");
+}
