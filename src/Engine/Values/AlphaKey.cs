@@ -1,0 +1,6 @@
+namespace Engine;
+
+public struct AlphaKey(float alpha, float time)
+{
+    public float alpha = alpha, time = time;
+}
