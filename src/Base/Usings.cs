@@ -2,3 +2,4 @@
 // platform's; ours is written with its prefix, as in Fx.List<T>.
 global using Fx = Morvek.Collections.Generic;
 global using Sys = System.Collections.Generic;
+global using Random = System.Random;
