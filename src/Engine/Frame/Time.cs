@@ -1,18 +1,46 @@
+using System;
+
 namespace Engine;
 
 /// <summary>The clocks of the current frame, fixed at its start.</summary>
 public static partial class Time
 {
-    public static int frameCount { get; internal set; }
-    public static float time { get; internal set; }
-    public static float deltaTime { get; internal set; }
-    public static float unscaledTime { get; internal set; }
-    public static float unscaledDeltaTime { get; internal set; }
+    static double s_levelLoad;
+    static float s_fixedStep = 0.02f;
+
+    /// <summary>0 before the first frame, 1 in it.</summary>
+    public static int frameCount { get; private set; }
+    public static int renderedFrameCount { get; internal set; }
+
+    /// <summary>Inside a fixed step this is <see cref="fixedTime"/>.</summary>
+    public static float time => (float)timeAsDouble;
+    public static double timeAsDouble => inFixedTimeStep ? fixedTimeAsDouble : s_time;
+    /// <summary>At most <see cref="maximumDeltaTime"/>, scaled; inside a fixed step its length.</summary>
+    public static float deltaTime => inFixedTimeStep ? s_fixedStep : s_delta;
+    public static float smoothDeltaTime { get; private set; }
+    public static float unscaledTime => (float)unscaledTimeAsDouble;
+    public static double unscaledTimeAsDouble => inFixedTimeStep ? fixedUnscaledTimeAsDouble : s_unscaledTime;
+    /// <summary>The true length of the last frame, not capped.</summary>
+    public static float unscaledDeltaTime => inFixedTimeStep ? fixedUnscaledDeltaTime : s_unscaledDelta;
+
+    public static float timeSinceLevelLoad => (float)timeSinceLevelLoadAsDouble;
+    public static double timeSinceLevelLoadAsDouble => timeAsDouble - s_levelLoad;
+
+    /// <summary>Runs on within a frame and while the game is paused.</summary>
     public static float realtimeSinceStartup => (float)realtimeSinceStartupAsDouble;
-    public static double realtimeSinceStartupAsDouble { get; internal set; }
-    public static float timeScale { get; set; } = 1;
-    public static float fixedDeltaTime { get; set; } = 0.02f;
-    public static float fixedTime { get; internal set; }
+    public static double realtimeSinceStartupAsDouble => HostStopwatch.HostClock.Now;
+
+    public static float timeScale { get; set => field = Math.Max(0, value); } = 1;
     public static float maximumDeltaTime { get; set; } = 1f / 3;
     public static float maximumParticleDeltaTime { get; set; } = 0.03f;
+
+    /// <summary>Above 0, every frame counts as this long, whatever the clock says; for recording pictures.</summary>
+    public static float captureDeltaTime { get; set => field = Math.Max(0, value); }
+    public static int captureFramerate
+    {
+        get => captureDeltaTime > 0 ? (int)MathF.Round(1 / captureDeltaTime) : 0;
+        set => captureDeltaTime = value > 0 ? 1f / value : 0;
+    }
+
+    internal static void MarkLevelLoad() => s_levelLoad = s_time;
 }

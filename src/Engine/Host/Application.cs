@@ -1,55 +1,62 @@
 using System;
+using System.IO;
 
 namespace Engine;
 
 /// <summary>What the program asks about itself and its host; answered by the <see cref="HostProfile"/>.</summary>
 public static partial class Application
 {
-    public delegate void LogCallback(string message, string stackTrace, LogType type);
+    static HostProfile s_profile = new();
 
-    public static RuntimePlatform platform => throw new NotImplementedException();
+    internal static HostProfile Profile
+    {
+        get => s_profile;
+        set
+        {
+            s_profile = value;
+            dataPath = Place(value.DataPath);
+            persistentDataPath = Place(value.PersistentDataPath);
+            temporaryCachePath = Place(value.TemporaryCachePath);
+            consoleLogPath = Place(value.ConsoleLogPath);
+            streamingAssetsPath = value.Platform == RuntimePlatform.Android ? $"jar:file://{dataPath}!/assets" : $"{dataPath}/StreamingAssets";
+        }
+    }
+
+    public static RuntimePlatform platform => s_profile.Platform;
     public static bool isEditor => false;
-    public static bool isPlaying => throw new NotImplementedException();
-    public static bool isMobilePlatform => throw new NotImplementedException();
-    public static bool isDebugBuild => throw new NotImplementedException();
-    public static string version => throw new NotImplementedException();
-    public static string identifier => throw new NotImplementedException();
-    public static string productName => throw new NotImplementedException();
-    public static string companyName => throw new NotImplementedException();
-    public static string buildGUID => throw new NotImplementedException();
-    public static string[] buildTags => throw new NotImplementedException();
-    public static string installerName => throw new NotImplementedException();
-    public static string engineVersion => throw new NotImplementedException();
-    public static string dataPath => throw new NotImplementedException();
-    public static string streamingAssetsPath => throw new NotImplementedException();
-    public static string persistentDataPath => throw new NotImplementedException();
-    public static string temporaryCachePath => throw new NotImplementedException();
-    public static string consoleLogPath => throw new NotImplementedException();
-    public static string absoluteURL => throw new NotImplementedException();
-    public static SystemLanguage systemLanguage => throw new NotImplementedException();
-    public static NetworkReachability internetReachability => throw new NotImplementedException();
+    /// <summary>True from the start to the very end of the process, through all quit callbacks.</summary>
+    public static bool isPlaying => EngineHost.Current != null;
+    public static bool isMobilePlatform => platform is RuntimePlatform.Android or RuntimePlatform.IPhonePlayer;
+    public static bool isDebugBuild => s_profile.DebugBuild;
+    public static string version => s_profile.Version;
+    public static string identifier => s_profile.Identifier;
+    public static string productName => s_profile.ProductName;
+    public static string companyName => s_profile.CompanyName;
+    public static string buildGUID => s_profile.BuildGuid;
+    public static string[] buildTags => [.. s_profile.BuildTags];
+    public static string installerName => s_profile.InstallerName;
+    public static string engineVersion => typeof(Application).Assembly.GetName().Version!.ToString(3);
+    public static string absoluteURL => s_profile.AbsoluteUrl;
+    public static SystemLanguage systemLanguage => s_profile.Language;
+    public static NetworkReachability internetReachability => s_profile.Network;
+
+    /// <summary>The package file on a phone, the data folder elsewhere. No path ends with "/".</summary>
+    public static string dataPath { get; private set; } = "";
+    public static string streamingAssetsPath { get; private set; } = "";
+    public static string persistentDataPath { get; private set; } = "";
+    public static string temporaryCachePath { get; private set; } = "";
+    public static string consoleLogPath { get; private set; } = "";
+
     public static int targetFrameRate { get; set; } = -1;
     public static bool runInBackground { get; set; }
     public static ThreadPriority backgroundLoadingPriority { get; set; } = ThreadPriority.Normal;
 
-    /// <summary>Every listener is asked; one false answer cancels the quit.</summary>
-    public static event Func<bool>? wantsToQuit;
-    public static event Action? lowMemory;
-    /// <summary>Main thread only; messages of other threads arrive in the next frame.</summary>
-    public static event LogCallback? logMessageReceived;
-    /// <summary>Raised on the logging thread, inside the log call.</summary>
-    public static event LogCallback? logMessageReceivedThreaded;
+    /// <summary>Asks for the end; it comes after this frame, unless a listener of <see cref="wantsToQuit"/> refuses. Any thread.</summary>
+    public static void Quit(int exitCode = 0) => EngineHost.RequestQuit(exitCode);
 
-    public static void Quit(int exitCode = 0) => throw new NotImplementedException();
     public static void OpenURL(string url) => throw new NotImplementedException();
 
-    static void Raise()
-    {
-        wantsToQuit?.Invoke();
-        lowMemory?.Invoke();
-        logMessageReceived?.Invoke("", "", LogType.Log);
-        logMessageReceivedThreaded?.Invoke("", "", LogType.Log);
-    }
+    static string Place(string path) => path == "" ? "" : Path.GetFullPath(Path.Combine(s_profile.Root, path)).Replace('\\', '/').TrimEnd('/');
 }
 
 public enum SystemLanguage { Afrikaans, Arabic, Basque, Belarusian, Bulgarian, Catalan, Chinese, Czech, Danish, Dutch, English, Unknown = 42 }

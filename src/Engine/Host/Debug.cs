@@ -1,14 +1,45 @@
 using System;
+using System.Globalization;
 
 namespace Engine;
 
 /// <summary>The console log. Any thread.</summary>
 public static partial class Debug
 {
-    public static void Log(object? message) => throw new NotImplementedException();
-    public static void LogWarning(object? message) => throw new NotImplementedException();
-    public static void LogError(object? message) => throw new NotImplementedException();
-    public static void LogException(Exception exception) => throw new NotImplementedException();
-    public static void LogFormat(LogType type, LogOption option, string format, params object?[] arguments) => throw new NotImplementedException();
+    public static void Log(object? message) => Write(LogType.Log, message);
+    public static void LogWarning(object? message) => Write(LogType.Warning, message);
+    public static void LogError(object? message) => Write(LogType.Error, message);
+    public static void LogAssertion(object? message) => Write(LogType.Assert, message);
+
+    public static void LogException(Exception? exception)
+    {
+        if (exception == null) return;
+        ConsoleLog.Write(LogType.Exception, $"{exception.GetType().Name}: {exception.Message}", ConsoleLog.Describe(exception));
+    }
+
+    /// <summary>Arguments of a text that is not a format must come with the format "{0}".</summary>
+    public static void LogFormat(LogType type, LogOption option, string format, params object?[] arguments)
+    {
+        ConsoleLog.Write(type, Format(format, arguments), option == LogOption.NoStacktrace ? "" : ConsoleLog.CallerStack(type));
+    }
+
+    /// <summary>Stops in a debugger elsewhere; does nothing here.</summary>
     public static void Break() { }
+
+    static void Write(LogType type, object? message) => ConsoleLog.Write(type, Text(message), ConsoleLog.CallerStack(type));
+
+    static string Format(string format, object?[] arguments)
+    {
+        if (format == "{0}" && arguments.Length > 0) return Text(arguments[0]);
+        try
+        {
+            return string.Format(CultureInfo.InvariantCulture, format, arguments);
+        }
+        catch (FormatException)
+        {
+            return format;
+        }
+    }
+
+    static string Text(object? value) => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "Null";
 }

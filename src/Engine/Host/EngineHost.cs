@@ -7,16 +7,56 @@ namespace Engine;
 /// </summary>
 public abstract partial class EngineHost : IDisposable
 {
-    public static EngineHost? Current { get; protected set; }
+    protected EngineHost(HostOptions options, IHostClock clock)
+    {
+        Options = options;
+        Clock = clock;
+    }
+
+    /// <summary>The host of this process; stays readable after its end.</summary>
+    public static EngineHost? Current { get; private set; }
+
+    public HostOptions Options { get; }
+    public IHostClock Clock { get; }
 
     /// <summary>Brings the engine up to the first frame.</summary>
-    public void Start() => throw new NotImplementedException();
+    public void Start()
+    {
+        if (Current != null) throw new InvalidOperationException("The engine was started before; a process runs one host.");
+        MainThread.Bind();
+        Current = this;
+        HostStopwatch.HostClock = Clock;
+        Application.Profile = Options.Profile;
+        ConsoleLog.Sink = new LogSink(Application.consoleLogPath);
+        OpenDevices();
+        if (Options.FirstScene != null) SceneManager.LoadScene(Options.FirstScene);
+        Time.MarkStart(Clock.Now);
+    }
 
-    /// <summary>Runs exactly one frame.</summary>
-    public void Step() => throw new NotImplementedException();
+    /// <summary>Runs exactly one frame; false when the engine has ended, also by this frame.</summary>
+    public bool Step()
+    {
+        if (!HasEnded) PlayerLoop.RunFrame();
+        return !HasEnded;
+    }
 
     /// <summary>Runs frames until something asks to quit; returns the exit code.</summary>
-    public int Run() => throw new NotImplementedException();
+    public int Run()
+    {
+        while (Step()) { }
+        return ExitCode;
+    }
 
     public virtual void Dispose() => GC.SuppressFinalize(this);
+
+    protected internal virtual void OpenDevices() { }
+
+    /// <summary>Returns when the next frame is due.</summary>
+    protected internal virtual void WaitForFrame() { }
+
+    /// <summary>Takes in what the window and the input devices report.</summary>
+    protected internal virtual void PollEvents() { }
+
+    /// <summary>Shows the picture that was drawn.</summary>
+    protected internal virtual void Present() { }
 }

@@ -1,10 +1,14 @@
-using System;
-
 namespace Engine;
 
-/// <summary>The engine without window, sound and graphics card; its clock moves only by hand.</summary>
-public sealed partial class HeadlessHost : EngineHost
+/// <summary>The engine without window, sound and graphics card; unless told otherwise its clock moves only by hand.</summary>
+public sealed class HeadlessHost(HostOptions options, IHostClock clock) : EngineHost(options, clock)
 {
+    public HeadlessHost(HostOptions? options = null) : this(options ?? new HostOptions(), new ManualClock(HostStopwatch.HostClock.Now)) { }
+
     /// <summary>Moves the clock and runs exactly one frame.</summary>
-    public void Step(double unscaledSeconds) => throw new NotImplementedException();
+    public bool Step(double unscaledSeconds)
+    {
+        ((ManualClock)Clock).Advance(unscaledSeconds);
+        return Step();
+    }
 }

@@ -5,11 +5,11 @@ namespace Engine;
 /// <summary>The one thread that engine objects belong to.</summary>
 public static partial class MainThread
 {
-    public static bool IsCurrent => throw new NotImplementedException();
+    static volatile int s_id;
+
+    /// <summary>False everywhere until a thread was bound.</summary>
+    public static bool IsCurrent => s_id == Environment.CurrentManagedThreadId;
 
     /// <summary>Makes the calling thread the main thread; for hosts and test runners.</summary>
-    public static void Bind() => throw new NotImplementedException();
-
-    /// <summary>Runs the action in the early part of the next frame. Any thread, finalisers included.</summary>
-    public static void Post(Action action) => throw new NotImplementedException();
+    public static void Bind() => s_id = Environment.CurrentManagedThreadId;
 }

@@ -1,0 +1,66 @@
+namespace Engine;
+
+/// <summary>The steps of a frame that join several parts of the engine. A failing part never keeps the next from running.</summary>
+static class FrameSteps
+{
+    static EngineHost Host => EngineHost.Current!;
+
+    internal static void BeginFrame()
+    {
+        Host.WaitForFrame();
+        Time.BeginFrame(Host.Clock.Now);
+    }
+
+    internal static void ReceiveEvents()
+    {
+        Guard.Run(InputState.BeginFrame);
+        Guard.Run(PollEvents);
+        MainThread.RunPosted();
+        SceneSwitches.Run();
+    }
+
+    internal static void RunFixedSteps()
+    {
+        while (Time.NextFixedStep())
+        {
+            Guard.Run(LifeCycle.RunStarts);
+            Guard.Run(LifeCycle.RunFixedUpdate);
+            Guard.Run(StepPhysics);
+        }
+    }
+
+    internal static void RunUpdate()
+    {
+        Guard.Run(LifeCycle.RunStarts);
+        LifeCycle.RunUpdate();
+    }
+
+    internal static void RunLateUpdate()
+    {
+        Guard.Run(LifeCycle.RunStarts);
+        LifeCycle.RunLateUpdate();
+    }
+
+    internal static void UpdateEffectsAndLayout()
+    {
+        Guard.Run(ParticleWorld.Update);
+        Guard.Run(UiLayout.Update);
+        AudioCommit.Run();
+    }
+
+    internal static void DrawOverlays()
+    {
+        Guard.Run(ImmediateGui.Run);
+        DebugDrawing.Run();
+    }
+
+    internal static void Present()
+    {
+        Guard.Run(Swap);
+        Host.CheckForQuit();
+    }
+
+    static void PollEvents() => Host.PollEvents();
+    static void Swap() => Host.Present();
+    static void StepPhysics() => PhysicsWorld.Step(Time.fixedDeltaTime);
+}

@@ -1,0 +1,34 @@
+using System;
+using System.Threading;
+
+namespace Engine;
+
+public abstract partial class EngineHost
+{
+    static volatile bool s_quitRequested;
+    static volatile int s_exitCode;
+
+    public bool HasEnded { get; private set; }
+    public int ExitCode => s_exitCode;
+
+    internal static void RequestQuit(int exitCode)
+    {
+        s_exitCode = exitCode;
+        s_quitRequested = true;
+    }
+
+    /// <summary>The last thing in a frame. A quit asked for by a listener counts for the next frame.</summary>
+    internal void CheckForQuit()
+    {
+        if (!s_quitRequested) return;
+        s_quitRequested = false;
+        if (Application.AskToQuit()) End();
+    }
+
+    void End()
+    {
+        Guard.Run(LifeCycle.SendQuit);
+        Guard.Run(LifeCycle.DestroyEverything);
+        HasEnded = true;
+    }
+}

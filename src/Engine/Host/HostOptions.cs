@@ -1,0 +1,9 @@
+namespace Engine;
+
+/// <summary>How a host is to be started.</summary>
+public sealed record HostOptions
+{
+    public HostProfile Profile { get; init; } = HostProfile.SimulatedAndroid;
+    /// <summary>Loaded before the first frame; none starts with an empty scene.</summary>
+    public string? FirstScene { get; init; }
+}

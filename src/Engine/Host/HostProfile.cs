@@ -1,0 +1,35 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Everything the program can learn about its host. Data, so that one build runs as any device.</summary>
+public sealed partial record HostProfile
+{
+    /// <summary>A phone whose package is a real file; its folders lie below <see cref="Root"/>.</summary>
+    public static HostProfile SimulatedAndroid => new();
+
+    public string Name { get; init; } = "android";
+    /// <summary>The folder in which the other paths lie when they are not absolute.</summary>
+    public string Root { get; init; } = "";
+
+    public RuntimePlatform Platform { get; init; } = RuntimePlatform.Android;
+    public bool DebugBuild { get; init; }
+
+    public string Identifier { get; init; } = "com.fernhollow.plume";
+    public string ProductName { get; init; } = "Plume";
+    public string CompanyName { get; init; } = "Fernhollow";
+    public string Version { get; init; } = "1.0.0";
+    public string BuildGuid { get; init; } = "00000000000000000000000000000000";
+    public string[] BuildTags { get; init; } = [];
+    public string InstallerName { get; init; } = "";
+    public string AbsoluteUrl { get; init; } = "";
+    public SystemLanguage Language { get; init; } = SystemLanguage.Chinese;
+    public NetworkReachability Network { get; init; } = NetworkReachability.ReachableViaLocalAreaNetwork;
+
+    /// <summary>The package file on a phone, the data folder elsewhere.</summary>
+    public string DataPath { get; init; } = "app/base.apk";
+    public string PersistentDataPath { get; init; } = "files";
+    public string TemporaryCachePath { get; init; } = "cache";
+    /// <summary>"" keeps no log file.</summary>
+    public string ConsoleLogPath { get; init; } = "log/console.log";
+}

@@ -1,0 +1,45 @@
+using System;
+using System.IO;
+using System.Threading;
+
+namespace Engine;
+
+/// <summary>Writes log messages to the console and, when it has one, to a file. Any thread.</summary>
+sealed class LogSink : IDisposable
+{
+    readonly Lock _lock = new();
+    readonly StreamWriter? _file;
+
+    internal LogSink(string? path = null)
+    {
+        if (string.IsNullOrEmpty(path)) return;
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        _file = new StreamWriter(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite)) { AutoFlush = true };
+    }
+
+    internal void Write(LogType type, string message, string stackTrace)
+    {
+        message = RichText.Strip(message);
+        lock (_lock)
+        {
+            Write(type is LogType.Log or LogType.Warning ? Console.Out : Console.Error, type, message, stackTrace);
+            if (_file != null) Write(_file, type, message, stackTrace);
+        }
+    }
+
+    static void Write(TextWriter writer, LogType type, string message, string stackTrace)
+    {
+        try
+        {
+            if (type != LogType.Log) writer.Write($"{type}: ");
+            writer.WriteLine(message);
+            if (stackTrace != "") writer.WriteLine(stackTrace.TrimEnd());
+        }
+        catch (IOException)
+        {
+            // A closed pipe or a full disk must not fail whoever logs.
+        }
+    }
+
+    public void Dispose() => _file?.Dispose();
+}

@@ -1,0 +1,30 @@
+using System;
+using System.Collections.Generic;
+using System.Threading;
+
+namespace Engine;
+
+public static partial class MainThread
+{
+    static readonly Lock s_lock = new();
+    static List<Action> s_posted = [];
+    /// <summary>Emptied and ready for the next exchange; none while its actions run.</summary>
+    static List<Action>? s_spare = [];
+
+    /// <summary>Runs the action in the early part of the next frame. Any thread, finalisers included.</summary>
+    public static void Post(Action action)
+    {
+        lock (s_lock) s_posted.Add(action);
+    }
+
+    /// <summary>Runs what was posted before the call; what these actions post waits for the next one.</summary>
+    internal static void RunPosted()
+    {
+        var actions = s_spare ?? [];
+        s_spare = null;
+        lock (s_lock) (s_posted, actions) = (actions, s_posted);
+        foreach (var action in actions) Guard.Run(action);
+        actions.Clear();
+        s_spare = actions;
+    }
+}

@@ -1,0 +1,45 @@
+using System;
+using System.Collections.Generic;
+using Engine.FrameSystems;
+
+namespace Engine.Tests;
+
+public class FrameTests
+{
+    [Fact]
+    public void ALongFrameIsCappedForTheGameButNotUnscaled()
+    {
+        var host = TestHost.Get();
+        double before = Time.fixedTimeAsDouble;
+
+        host.Step(2);
+
+        Assert.Equal(2, Time.unscaledDeltaTime, 1e-6f);
+        Assert.Equal(1f / 3, Time.deltaTime, 1e-6f);
+        Assert.InRange((Time.fixedTimeAsDouble - before) / Time.fixedDeltaTime, 15.9, 17.1);
+    }
+
+    [Fact]
+    public void SystemsCanBeInsertedIntoTheFrame()
+    {
+        var host = TestHost.Get();
+        var log = new List<string>();
+        var loop = PlayerLoop.Get();
+        Insert(ref loop.subSystems![0], 1, () => log.Add("begin " + Time.frameCount));
+        Insert(ref loop.subSystems![5], 6, () => log.Add("end"));
+        PlayerLoop.Set(loop);
+        try
+        {
+            MainThread.Post(() => log.Add("posted"));
+            host.Step(0.1);
+            Assert.Equal(["begin " + Time.frameCount, "posted", "end"], log);
+        }
+        finally
+        {
+            PlayerLoop.Set(PlayerLoop.GetDefault());
+        }
+
+        static void Insert(ref PlayerLoopSystem parent, int index, Action update) =>
+            parent.subSystems = [.. parent.subSystems![..index], new(typeof(FrameTests), update), .. parent.subSystems![index..]];
+    }
+}
