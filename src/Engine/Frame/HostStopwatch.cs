@@ -1,5 +1,4 @@
 using System;
-using System.Diagnostics;
 using System.Threading;
 
 namespace Engine;
@@ -9,6 +8,9 @@ public sealed class HostStopwatch
 {
     /// <summary>While running the clock's ticks at zero, else the complement of the ticks elapsed: one field, so that no reader sees half a change.</summary>
     long _state = ~0L;
+
+    /// <summary>The clock of the running host; the computer's own before there is one.</summary>
+    internal static IHostClock HostClock { get; set; } = new SystemClock();
 
     public bool IsRunning => Volatile.Read(ref _state) >= 0;
 
@@ -24,7 +26,7 @@ public sealed class HostStopwatch
 
     public long ElapsedMilliseconds => ElapsedTicks / TimeSpan.TicksPerMillisecond;
 
-    static long Now => Stopwatch.GetElapsedTime(0).Ticks;
+    static long Now => (long)Math.Round(HostClock.Now * TimeSpan.TicksPerSecond);
 
     public void Start()
     {
