@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using System.Runtime.CompilerServices;
 
 namespace Morvek.Base;
 
@@ -10,7 +9,7 @@ public sealed class GlobalDictionary<TKey, TValue> : Dictionary<TKey, TValue>, I
     const int MaxStackSize = 16;
 
     static readonly List<GlobalDictionary<TKey, TValue>> _poolOnStack = [];
-    public static readonly int ElementSize = Unsafe.SizeOf<TValue>();
+    public static readonly int ElementSize = SysUnsafe.SizeOf<TValue>();
 
     bool _dispose;
 

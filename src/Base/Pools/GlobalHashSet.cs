@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using System.Runtime.CompilerServices;
 
 namespace Morvek.Base;
 
@@ -10,7 +9,7 @@ public sealed class GlobalHashSet<T> : HashSet<T>, IDisposable
     const int MaxStackSize = 16;
 
     static readonly List<GlobalHashSet<T>> _poolOnStack = [];
-    public static readonly int ElementSize = Unsafe.SizeOf<T>();
+    public static readonly int ElementSize = SysUnsafe.SizeOf<T>();
 
     bool _dispose;
 

@@ -1,0 +1,58 @@
+using System;
+
+namespace Morvek.Base;
+
+partial class Dataset
+{
+    /// <summary>An entry of a dataset: a pooled <see cref="SValue"/> with an id that tells one use from the next. Main thread only.</summary>
+    public sealed partial class Value : IRefable, IDisposable, IEquatable<Value>
+    {
+        static ID64Generator s_instIdGen;
+
+        SValue _value;
+        ID64 _instId = -1;
+
+        public SValue.DataType Type => _value.Type;
+        public bool HasValue => _value.HasValue;
+        public bool IsEnum => new TypeID((int)Type).IsEnum;
+        public TypeCode GetEnumUnderlyingTypeCode() => new TypeID((int)Type).GetEnumUnderlyingTypeCode();
+
+        /// <summary>An empty entry, for the caller to dispose or to hand to a dataset.</summary>
+        public static Value FromPool() => throw new NotImplementedException();
+        public static void Ensure() => throw new NotImplementedException();
+        public void Dispose() => throw new NotImplementedException();
+
+        public ID64 GetRefID() => _instId;
+        public static ID64 GenId() => s_instIdGen.GenerateUUID();
+
+        /// <summary>Both entries then refer to the same object, a nested dataset included.</summary>
+        public void CopyFrom(Value? other)
+        {
+            if (other is not null) _value = other._value;
+        }
+
+        public void CopyFrom(ref SValue v) => _value = v;
+        public void CopyTo(ref SValue v) => v = _value;
+
+        /// <summary>Empties the entry, and a dataset that it holds: the dataset itself stays with its owner.</summary>
+        public void Reset() => _value.Reset();
+
+        /// <summary>Hands the nested dataset over as it is; the caller owns it from now on.</summary>
+        public Dataset? MoveoutDataset()
+        {
+            if (Type != SValue.DataType.Dataset) return null;
+            Dataset? held = Get<Dataset>();
+            _value = default;
+            return held;
+        }
+
+        public bool Equals(Value? other) => throw new NotImplementedException();
+
+        public T? Get<T>() => _value.Get<T>();
+        public void Set<T>(T val) => _value.Set<T>(val);
+        public HandleRef<T> GetRef<T>() where T : class, IRefable => _value.GetRef<T>();
+
+        /// <summary>Compares the tag, or asks whether the value can be read as a T.</summary>
+        public bool IsTypeOf<T>(bool needCheckValue) => needCheckValue ? _value.IsTypeOf<T>() : (int)Type == (int)TypeID<T>.ID;
+    }
+}

@@ -1,0 +1,65 @@
+using System;
+using Engine;
+
+namespace Morvek.Base;
+
+public partial struct Vector4Int : IEquatable<Vector4Int>, ISpanFormattable
+{
+    /// <summary>The fourth part is 0 here, as stored data relies on.</summary>
+    public static readonly Vector4Int s_Zero, s_One = new(1, 1, 1), s_Up = new(0, 1), s_Down = new(0, -1), s_Left = new(-1), s_Right = new(1);
+
+    public static Vector4Int zero => s_Zero;
+    public static Vector4Int one => s_One;
+    public static Vector4Int up => s_Up;
+    public static Vector4Int down => s_Down;
+    public static Vector4Int left => s_Left;
+    public static Vector4Int right => s_Right;
+
+    [Stored] int m_X, m_Y, m_Z, m_W;
+
+    public Vector4Int(int x, int y = 0, int z = 0, int w = 0) => Set(x, y, z, w);
+
+    public int x { readonly get => m_X; set => m_X = value; }
+    public int y { readonly get => m_Y; set => m_Y = value; }
+    public int z { readonly get => m_Z; set => m_Z = value; }
+    public int w { readonly get => m_W; set => m_W = value; }
+
+    public void Set(int x, int y, int z, int w) => (m_X, m_Y, m_Z, m_W) = (x, y, z, w);
+
+    public int this[int index]
+    {
+        readonly get => index switch { 0 => m_X, 1 => m_Y, 2 => m_Z, 3 => m_W, _ => throw BadIndex(index) };
+        set
+        {
+            switch (index)
+            {
+                case 0: m_X = value; break;
+                case 1: m_Y = value; break;
+                case 2: m_Z = value; break;
+                case 3: m_W = value; break;
+                default: throw BadIndex(index);
+            }
+        }
+    }
+
+    static IndexOutOfRangeException BadIndex(int index) => new($"Invalid Vector4Int index addressed: {index}!");
+
+    public static bool operator ==(Vector4Int a, Vector4Int b) => a.m_X == b.m_X && a.m_Y == b.m_Y && a.m_Z == b.m_Z && a.m_W == b.m_W;
+    public static bool operator !=(Vector4Int a, Vector4Int b) => !(a == b);
+
+    public readonly bool Equals(Vector4Int other) => this == other;
+    public override readonly bool Equals(object? other) => other is Vector4Int v && this == v;
+    public override readonly int GetHashCode() => m_X ^ m_Y << 2 ^ m_Z >> 2 ^ m_W << 4;
+
+    public override readonly string ToString() => ToString(null);
+    public readonly string ToString(string? format, IFormatProvider? provider = null) =>
+        $"({m_X.ToString(format, provider)}, {m_Y.ToString(format, provider)}, {m_Z.ToString(format, provider)}, {m_W.ToString(format, provider)})";
+
+    public readonly bool TryFormat(Span<char> destination, out int written, ReadOnlySpan<char> format = default, IFormatProvider? provider = null)
+    {
+        string text = ToString(format.ToString(), provider);
+        bool fits = text.TryCopyTo(destination);
+        written = fits ? text.Length : 0;
+        return fits;
+    }
+}
