@@ -1,43 +1,98 @@
 using System;
 using System.Collections.Generic;
+using System.Threading;
+using Engine;
 
 namespace Morvek.Base;
 
 /// <summary>
-/// Writes log entries to the files of this run, one file per group. Callers only queue their text; one thread writes.
+/// Writes log entries to the files of this run, one file per group. Callers only leave the bytes of their entries in memory; one
+/// thread writes.
 /// </summary>
 public partial class LogFile : IDisposable
 {
-    public const int DefaultStackTraceMask = 23;
+    readonly AutoResetEvent m_event = new(false);
+    readonly Thread m_workThread;
+    volatile bool m_willExit;
+    volatile bool m_enable = true;
+    volatile bool m_paused;
+    volatile bool m_disposed;
 
-    internal static readonly object _logSignSync = new();
-    internal static volatile string? _logSignFormated;
-    internal static LogSign? _logSign;
-    [ThreadStatic] internal static LogTitle? _curLogTitle;
+    public LogFile()
+    {
+        Debug.Log("Create file logger with thread.");
+        m_workThread = new Thread(TaskFun) { IsBackground = true, Name = "Log file" };
+        m_workThread.Start();
+        AppDomain.CurrentDomain.ProcessExit += FlushAtExit;
+        AppDomain.CurrentDomain.UnhandledException += FlushAtExit;
+    }
 
-    /// <summary>Called on the logging thread for every entry.</summary>
+    /// <summary>
+    /// Called on the logging thread for every entry. A listener that fails keeps those after it from seeing the entry; the entry
+    /// is written all the same.
+    /// </summary>
     public static event Action<EngineLogArgs>? logHook;
 
     public static void ResetLogHook() => logHook = null;
 
-    public bool disposed => false;
+    public bool disposed => m_disposed;
 
-    /// <summary>Writes an entry that is already on the console: no echo.</summary>
-    public void RawLog(string? text, string? group, EngineLogArgs? args, bool notify) { }
+    void TaskFun()
+    {
+        while (!m_willExit)
+        {
+            m_event.WaitOne();
+            if (!m_paused) Flush();
+        }
+    }
 
-    /// <summary>Returns when everything queued so far is on disk.</summary>
-    public void Flush() { }
+    void FlushAtExit(object? sender, EventArgs e) => Flush();
 
+    /// <summary>Returns when everything logged so far is in the files, also while paused.</summary>
+    public void Flush()
+    {
+        foreach (Group group in m_groups) group.ToFile();
+    }
+
+    /// <summary>Does nothing: the logger has a thread of its own.</summary>
     public void Step(long maxSystemTicks) { }
-    public void Pause(bool pause) { }
-    public void Exit() { }
-    public void CloseStreams() { }
-    public List<KeyValuePair<string, string>> GetCurrentLogFiles() => [];
 
-    public int stackTraceEnableMask => DefaultStackTraceMask;
-    public int EnableStackTrace(EngineLogType type, bool enable) => DefaultStackTraceMask;
-    public int SetStackTraceEnableMask(int mask) => DefaultStackTraceMask;
-    public bool CheckStackTraceEnabled(EngineLogType type) => (stackTraceEnableMask & 1 << (int)type) != 0;
+    /// <summary>While paused, entries wait in memory.</summary>
+    public void Pause(bool pause)
+    {
+        m_paused = pause;
+        if (!pause) m_event.Set();
+    }
+
+    /// <summary>Closes the files; the next entry of a group opens its file again and goes on where it ended.</summary>
+    public void CloseStreams()
+    {
+        foreach (Group group in m_groups) group.CloseStream();
+    }
+
+    /// <summary>Name and file of every group so far.</summary>
+    public List<KeyValuePair<string, string>> GetCurrentLogFiles()
+    {
+        var files = new List<KeyValuePair<string, string>>();
+        foreach (Group group in m_groups) files.Add(new(group.groupName, group.outputFilePath));
+        return files;
+    }
+
+    /// <summary>Writes what is left and closes the files. Entries made from now on are dropped.</summary>
+    public void Exit()
+    {
+        m_enable = false;
+        m_paused = false;
+        m_willExit = true;
+        m_event.Set();
+        m_workThread.Join(1000);
+        lock (m_groupsLock)
+        {
+            foreach (Group group in m_groups) group.Dispose();
+            m_groups = [];
+            m_defaultGroup = null;
+        }
+    }
 
     public void Dispose()
     {
@@ -45,10 +100,12 @@ public partial class LogFile : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    protected virtual void Dispose(bool disposing) { }
-
-    internal static class TitleFieldNames
+    protected virtual void Dispose(bool disposing)
     {
-        public static volatile string? version, owner, desc;
+        if (m_disposed) return;
+        m_disposed = true;
+        Exit();
+        AppDomain.CurrentDomain.ProcessExit -= FlushAtExit;
+        AppDomain.CurrentDomain.UnhandledException -= FlushAtExit;
     }
 }

@@ -1,67 +1,88 @@
 using System;
-using System.Runtime.CompilerServices;
+using Engine;
 
 namespace Morvek.Base;
 
-/// <summary>The console log: a switch, a level, counters, and routes that can be silenced.</summary>
+/// <summary>
+/// Writes to the engine's console: a switch, a level, routes that can be silenced, and counters. For reports that must not get
+/// lost there is <see cref="ULogFile"/>.
+/// </summary>
 public static partial class UDebug
 {
-    public delegate void LogDelegate(string? msg);
-    public delegate void LogExceptionDelegate(Exception e);
-
+    /// <summary>Each level passes its own kind of message and every kind before it.</summary>
     public enum LogLevel { None, Log, LogWarning, LogError, LogException, Full }
 
+    static readonly object _enabled_lock = new();
+    static volatile bool _enabled = StartsEnabled();
+    static volatile LogLevel _logLevel = LogLevel.Full;
+
+    // Until the switch is used for the first time everything reaches the console, also when it reads off.
+    static volatile LogDelegate _Log = _EngineAPI_Log;
+    static volatile LogDelegate _LogWarning = _EngineAPI_LogWarning;
+    static volatile LogDelegate _LogError = _EngineAPI_LogError;
+    static volatile LogExceptionDelegate _LogException = _EngineAPI_LogException;
+
+    static readonly LogDelegate s_silent = NoAction;
+    static readonly LogExceptionDelegate s_silentException = NoActionException;
+
+    public static bool showCallStackEnabled = true;
+
     /// <summary>Whether the console log is on; the whole system reads it as its debug mode.</summary>
-    public static bool enabled { get; set; }
-    public static LogLevel logLevel { get; set; } = LogLevel.Full;
-    public static bool SetEnable(bool enable, bool withLog) => false;
+    public static bool enabled
+    {
+        get => _enabled;
+        set => SetEnable(value, true);
+    }
 
-    public static void Log(string? arg) { }
-    public static void Log<T>(T arg) { }
-    public static void LogWarning(string? arg) { }
-    public static void LogWarning<T>(T arg) { }
-    public static void LogError(string? arg) { }
-    public static void LogError<T>(T arg) { }
-    public static void LogException(Exception e) { }
+    public static LogLevel logLevel
+    {
+        get => _enabled ? _logLevel : LogLevel.None;
+        set
+        {
+            lock (_enabled_lock) Route(value);
+        }
+    }
 
-    public static void Log(string? format, params object?[]? args) { }
-    public static void LogWarning(string? format, params object?[]? args) { }
-    public static void LogError(string? format, params object?[]? args) { }
+    /// <summary>Returns what the switch was before.</summary>
+    /// <param name="enable">On also goes back to the full level.</param>
+    /// <param name="withLog">Notes a change in the log file.</param>
+    public static bool SetEnable(bool enable, bool withLog)
+    {
+        lock (_enabled_lock)
+        {
+            bool previous = _enabled;
+            if (previous == enable) return previous;
+            Route(enable ? LogLevel.Full : LogLevel.None);
+            if (withLog) Announce(ULogFile.Shared.instance);
+            return previous;
+        }
+    }
 
-    public static void Print(string? arg) { }
-    public static void Print<T>(T arg) { }
-    public static void Print(string? format, params object?[]? args) { }
+    static void Route(LogLevel level)
+    {
+        _enabled = level != LogLevel.None;
+        _logLevel = level;
+        _Log = level >= LogLevel.Log ? _EngineAPI_Log : s_silent;
+        _LogWarning = level >= LogLevel.LogWarning ? _EngineAPI_LogWarning : s_silent;
+        _LogError = level >= LogLevel.LogError ? _EngineAPI_LogError : s_silent;
+        _LogException = level >= LogLevel.LogException ? _EngineAPI_LogException : s_silentException;
+    }
 
-    public static string? SafeFormat(string? s) => s;
-    public static string SafeFormat(string? format, params object?[]? args) => "";
-    public static string GetCallStack(int skipFrame) => "";
-    public static int GetCallStackSize() => 0;
-    public static bool engineAPIWrapped => false;
-    public static ColorIndex color { get; set; }
+    internal static void Announce(LogFile log)
+    {
+        using var red = new SetColor(ColorIndex.Red);
+        log.Log(SafeFormat("UDebug.enabled = {0}", _enabled ? "true" : "false"));
+    }
 
-    public static int errorCount => 0;
-    public static int warningCount => 0;
-    public static int exceptionCount => 0;
-    public static int failCount => 0;
-    public static bool hasWarning => false;
-    public static bool hasError => false;
-    public static void ClearLogCounter() { }
-
-    public static bool profilerEnabled => false;
-    public static void SetProfilerEnabled(bool enable, bool withEngineAPI) { }
-
-    /// <summary>Returns the condition; one that fails is reported in the log file with the caller's position.</summary>
-    public static bool Ensure(
-        bool condition, string? info = null, [CallerMemberName] string memberName = "",
-        [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0) => condition;
-
-    /// <summary>Only counts failures.</summary>
-    public static void Assert(
-        bool condition, string? assertString = null, int alertAfterTriggerMaxCount = 0, int level = 0,
-        [CallerMemberName] string memberName = "", [CallerFilePath] string sourceFilePath = "",
-        [CallerLineNumber] int sourceLineNumber = 0) { }
-
-    public static string GetSourceCodePosition(
-        [CallerMemberName] string memberName = "", [CallerFilePath] string sourceFilePath = "",
-        [CallerLineNumber] int sourceLineNumber = 0) => "";
+    static bool StartsEnabled()
+    {
+        try
+        {
+            return Application.isDebugBuild || Application.isEditor || !Application.isPlaying;
+        }
+        catch (Exception)
+        {
+            return true;
+        }
+    }
 }

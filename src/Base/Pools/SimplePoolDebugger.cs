@@ -1,24 +1,54 @@
 using System;
+using System.Collections.Generic;
+using System.Text;
 using Engine;
 
 namespace Morvek.Base;
 
-/// <summary>Statistics over the pools that a debugging tool names with samplers.</summary>
+/// <summary>Statistics over the pools that a debugging tool registers samplers for. Main thread only.</summary>
 public sealed partial class SimplePoolDebugger : Behaviour
 {
-    public struct Sample
+    static readonly List<Func<Sample>> samplerActionList = [];
+
+    public static void Register(Func<Sample> sampler) => samplerActionList.Add(sampler);
+
+    public static void GetSamples(List<Sample>? list)
     {
-        public string? PoolName;
-        public int BlockCount;
-        public int TotalCreate;
-        public int TotalDestory;
-        public int TotalUsed;
-        public int SpareMax;
-        public int SpareAverage;
-        public int SpareCurrent;
-        public Func<int>? SpareSize;
-        internal float Time;
-        internal ulong FrameCount;
-        internal ulong AdditiveSpare;
+        if (list == null) return;
+        list.Clear();
+        foreach (Func<Sample> sampler in samplerActionList) list.Add(sampler());
+    }
+
+    public static long GetTotalCount()
+    {
+        long total = 0;
+        foreach (Func<Sample> sampler in samplerActionList) total += sampler().Count;
+        return total;
+    }
+
+    public static long GetTotalSpareCount()
+    {
+        long total = 0;
+        foreach (Func<Sample> sampler in samplerActionList) total += sampler().SpareCurrent;
+        return total;
+    }
+
+    public static string GetPoolsInfo()
+    {
+        StringBuilder? text = StringBuilderPool.Alloc();
+        try
+        {
+            text.Append("Dump SimplePool begin:\n");
+            foreach (Func<Sample> sampler in samplerActionList)
+            {
+                Sample sample = sampler();
+                text.Append(sample.PoolName).Append(" count = ").Append(sample.Count).Append('\n');
+            }
+            return text.Append("Dump SimplePool end.\n").ToString();
+        }
+        finally
+        {
+            StringBuilderPool.Free(ref text);
+        }
     }
 }

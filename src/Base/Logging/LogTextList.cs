@@ -1,0 +1,73 @@
+using System;
+using System.Collections.Generic;
+
+namespace Morvek.Base;
+
+/// <summary>Entries that wait for their file, as the bytes that it gets. Whoever uses the list locks it.</summary>
+sealed class LogTextList
+{
+    const int MaxSpares = 8;
+
+    readonly Queue<LogChunk> m_chunks = new();
+    readonly Stack<LogChunk> m_spares = new();
+    /// <summary>The chunk that is being written. It stays until all of it is in the file.</summary>
+    LogChunk? m_inWork;
+    LogChunk? m_last;
+    LogFile.Timestamp _timestamp = LogFile.Timestamp.Now();
+    long m_lost;
+
+    public int ChunkCount => m_chunks.Count + (m_inWork is { IsWritten: false } ? 1 : 0);
+    /// <summary>Of all chunks, full or not.</summary>
+    public long Bytes { get; private set; }
+
+    /// <summary>Returns what the entry is headed with.</summary>
+    public LogFile.Timestamp Add(ReadOnlySpan<char> text, int frameCount)
+    {
+        _timestamp.Refresh();
+        _timestamp.frameCount = frameCount;
+        while (m_last == null || !m_last.TryAdd(text, _timestamp)) AddChunk(LogChunk.SizeOf(text));
+        return _timestamp;
+    }
+
+    void AddChunk(int bytes)
+    {
+        m_last = bytes <= LogChunk.UsualSize && m_spares.TryPop(out LogChunk? spare) ? spare : new LogChunk(bytes);
+        m_chunks.Enqueue(m_last);
+        Bytes += m_last.Size;
+    }
+
+    /// <summary>What is to be written next: the same chunk again until it is written.</summary>
+    public LogChunk? Next()
+    {
+        if (m_inWork is { IsWritten: false }) return m_inWork;
+        if (m_inWork != null) Recycle(m_inWork);
+        m_inWork = m_lost > 0 ? LossNotice() : Take();
+        return m_inWork;
+    }
+
+    LogChunk? Take()
+    {
+        if (!m_chunks.TryDequeue(out LogChunk? chunk)) return null;
+        Bytes -= chunk.Size;
+        if (chunk == m_last) m_last = null;
+        return chunk;
+    }
+
+    void Recycle(LogChunk chunk)
+    {
+        if (chunk.Size != LogChunk.UsualSize || m_spares.Count == MaxSpares) return;
+        chunk.Clear();
+        m_spares.Push(chunk);
+    }
+
+    public void DropOldest() => m_lost += Take()?.EntryCount ?? 0;
+
+    LogChunk LossNotice()
+    {
+        string text = $"{m_lost} entries are missing here: the file could not be written.";
+        m_lost = 0;
+        var notice = new LogChunk(LogChunk.SizeOf(text));
+        notice.TryAdd(text, _timestamp);
+        return notice;
+    }
+}

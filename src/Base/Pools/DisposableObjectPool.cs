@@ -1,0 +1,17 @@
+using System;
+
+namespace Morvek.Base;
+
+/// <summary>Spare instances of a class whose <see cref="IDisposable.Dispose"/> makes them ready for the next user. Main thread only.</summary>
+public static class DisposableObjectPool<T> where T : class, IDisposable, new()
+{
+    static DisposableObjectPool()
+    {
+        SimplePool<T>.CreateInstance = static () => new T();
+        SimplePool<T>.DtorFunc = static instance => instance.Dispose();
+    }
+
+    public static T Allocate() => SimplePool<T>.sharedInstance.Allocate();
+    public static void Free(ref T? o) => SimplePool<T>.sharedInstance.Free(ref o);
+    public static void Free(T? o) => SimplePool<T>.sharedInstance.Free(ref o);
+}
