@@ -1,5 +1,4 @@
 using System;
-using System.Runtime.CompilerServices;
 
 namespace Morvek.Base;
 
@@ -8,7 +7,7 @@ public class BlockAllocator<T> where T : unmanaged
 {
     public delegate void SweepAction(float dt);
 
-    public static readonly int ElementSize = Unsafe.SizeOf<T>();
+    public static readonly int ElementSize = SysUnsafe.SizeOf<T>();
 
     static readonly SimplePoolSettings s_trimming = new(60, 0.1f, 10);
 

@@ -14,4 +14,19 @@ public static class DisposableObjectPool<T> where T : class, IDisposable, new()
     public static T Allocate() => SimplePool<T>.sharedInstance.Allocate();
     public static void Free(ref T? o) => SimplePool<T>.sharedInstance.Free(ref o);
     public static void Free(T? o) => SimplePool<T>.sharedInstance.Free(ref o);
+
+    /// <summary>Gives back what the value holds, when that is a T, and empties the value.</summary>
+    public static void Free(ref SValue value)
+    {
+        if (!value.HasValue) return;
+        try
+        {
+            Free(value.Get<T>());
+        }
+        finally
+        {
+            value.Reset();
+        }
+    }
+
 }

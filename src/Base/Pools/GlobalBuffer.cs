@@ -9,7 +9,7 @@ public sealed class GlobalBuffer<T> : List<T>, IDisposable
     const int MaxStackSize = 8, MaxCapacity = 1024;
 
     static readonly List<GlobalBuffer<T>> _poolOnStack = [];
-    public static readonly int ElementSize = SysUnsafe.SizeOf<T>();
+    public static readonly int ElementSize = GlobalBufferManager.SizeOfElement<T>();
 
     bool _dispose;
 

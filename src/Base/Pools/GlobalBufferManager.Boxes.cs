@@ -18,6 +18,8 @@ public static partial class GlobalBufferManager
     static readonly object[] _boxedVector4s = [Vector4.zero, Vector4.one];
     static readonly object[] _boxedColors = [Color.clear, Color.black, Color.white];
     static readonly object[] _boxedLayerMasks = [new LayerMask { value = 0 }, new LayerMask { value = -1 }];
+    static readonly object[] _boxedID32s = [new ID32(0), new ID32(1)];
+    static readonly object[] _boxedID64s = [new ID64(0), new ID64(1)];
 
     public static readonly object boxedRect_Zero = default(Rect);
     public static readonly object boxedQuaternion_Identity = Quaternion.identity;
@@ -32,6 +34,8 @@ public static partial class GlobalBufferManager
     public static object GetBoxedUInt64(ulong value) => value <= 1 ? _boxedUInt64s[value] : value;
     public static object GetBoxedSingle(float value) => value is 0 or 1 ? _boxedSingles[(int)value] : value;
     public static object GetBoxedDouble(double value) => value is 0 or 1 ? _boxedDoubles[(int)value] : value;
+    public static object GetBoxedID32(ID32 value) => value.Value is 0 or 1 ? _boxedID32s[value.Value] : value;
+    public static object GetBoxedID64(ID64 value) => value.Value is 0 or 1 ? _boxedID64s[value.Value] : value;
 
     public static object GetBoxedVector2(Vector2 value) => Nearest(value, _boxedVector2s, Vector2.one) ?? value;
     public static object GetBoxedVector3(Vector3 value) => Nearest(value, _boxedVector3s, Vector3.one) ?? value;

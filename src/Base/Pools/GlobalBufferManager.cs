@@ -21,6 +21,9 @@ public static partial class GlobalBufferManager
         }
     }
 
+    /// <summary>Bytes that one element takes in its collection; 0 for values that hold references.</summary>
+    internal static int SizeOfElement<T>() => typeof(T).IsValueType ? TypeID<T>.Size : IntPtr.Size;
+
     /// <summary>Drops the spares of every leased collection type.</summary>
     public static void Clear()
     {

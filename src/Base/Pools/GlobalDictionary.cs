@@ -9,7 +9,7 @@ public sealed class GlobalDictionary<TKey, TValue> : Dictionary<TKey, TValue>, I
     const int MaxStackSize = 16;
 
     static readonly List<GlobalDictionary<TKey, TValue>> _poolOnStack = [];
-    public static readonly int ElementSize = SysUnsafe.SizeOf<TValue>();
+    public static readonly int ElementSize = GlobalBufferManager.SizeOfElement<TValue>();
 
     bool _dispose;
 

@@ -9,7 +9,7 @@ public sealed class GlobalHashSet<T> : HashSet<T>, IDisposable
     const int MaxStackSize = 16;
 
     static readonly List<GlobalHashSet<T>> _poolOnStack = [];
-    public static readonly int ElementSize = SysUnsafe.SizeOf<T>();
+    public static readonly int ElementSize = GlobalBufferManager.SizeOfElement<T>();
 
     bool _dispose;
 
