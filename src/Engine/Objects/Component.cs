@@ -10,8 +10,12 @@ namespace Engine;
 /// </summary>
 public abstract partial class Component : EngineObject
 {
-    public GameObject gameObject => throw new NotImplementedException();
-    public Transform transform => throw new NotImplementedException();
+    public GameObject gameObject => _gameObject!;
+    public Transform transform => _gameObject!.transform;
+
+    /// <summary>A component goes by the name of its object.</summary>
+    public override string name { get => gameObject.name; set => gameObject.name = value; }
+
     public string tag { get => gameObject.tag; set => gameObject.tag = value; }
 
     /// <summary>First activation in the hierarchy; once.</summary>

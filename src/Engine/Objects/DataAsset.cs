@@ -5,6 +5,8 @@ namespace Engine;
 /// <summary>A serialised data object outside scenes; shared, never copied with what refers to it.</summary>
 public abstract partial class DataAsset : EngineObject
 {
-    public static DataAsset? Create(Type type) => throw new NotImplementedException();
+    /// <summary>Null for a type that is no data asset.</summary>
+    public static DataAsset? Create(Type type) =>
+        type is { IsAbstract: false } && type.IsSubclassOf(typeof(DataAsset)) ? (DataAsset?)Activator.CreateInstance(type, nonPublic: true) : null;
     public static T Create<T>() where T : DataAsset => (T)Create(typeof(T))!;
 }

@@ -1,50 +1,68 @@
 using System;
-using System.Collections.Generic;
-using System.Diagnostics.CodeAnalysis;
 
 namespace Engine;
 
+/// <summary>A named place in a scene or template that carries components; the first one is its transform.</summary>
 public sealed partial class GameObject : EngineObject
 {
-    public GameObject(string name = "New GameObject", params ReadOnlySpan<Type> components) => throw new NotImplementedException();
+    Transform _transform;
+    int _layer;
+    string _tag = "Untagged";
 
-    public Transform transform => throw new NotImplementedException();
-    public Scene scene => throw new NotImplementedException();
-    public int layer { get; set; }
-    public string tag { get; set; } = "Untagged";
-    public bool activeSelf => throw new NotImplementedException();
-    public bool activeInHierarchy => throw new NotImplementedException();
+    public GameObject(string name = "New GameObject", params ReadOnlySpan<Type> components) : this(name, IsLayout(components))
+    {
+        SceneManager.GetActiveScene().Data!.Add(_transform);
+        _isActive = true;
+        _transform.Refresh();
+        foreach (Type type in components)
+        {
+            if (!type.IsAssignableTo(typeof(Transform))) AddComponent(type);
+        }
+    }
 
-    public void SetActive(bool active) => throw new NotImplementedException();
-    public bool CompareTag(string tag) => throw new NotImplementedException();
+    /// <summary>An object in no scene: part of a template, or of a copy that is still being made.</summary>
+    internal GameObject(string name, bool layout)
+    {
+        this.name = name ?? "";
+        _transform = (Transform)Append(ComponentType.Of(layout ? typeof(RectTransform) : typeof(Transform)));
+    }
 
-    public Component AddComponent(Type type) => throw new NotImplementedException();
-    public T AddComponent<T>() where T : Component => (T)AddComponent(typeof(T));
+    public Transform transform => _transform;
 
-    public Component? GetComponent(Type type) => throw new NotImplementedException();
-    public Component? GetComponent(string typeName) => throw new NotImplementedException();
-    public T? GetComponent<T>() where T : class => throw new NotImplementedException();
-    public bool TryGetComponent(Type type, [NotNullWhen(true)] out Component? component) => throw new NotImplementedException();
-    public bool TryGetComponent<T>([NotNullWhen(true)] out T? component) where T : class => throw new NotImplementedException();
-    public Component[] GetComponents(Type type) => throw new NotImplementedException();
-    public T[] GetComponents<T>() where T : class => throw new NotImplementedException();
-    public void GetComponents<T>(List<T> results) where T : class => throw new NotImplementedException();
-    public void GetComponents(Type type, List<Component> results) => throw new NotImplementedException();
-    public Component? GetComponentInChildren(Type type, bool inactive = false) => throw new NotImplementedException();
-    public T? GetComponentInChildren<T>(bool inactive = false) where T : class => throw new NotImplementedException();
-    public Component[] GetComponentsInChildren(Type type, bool inactive = false) => throw new NotImplementedException();
-    public T[] GetComponentsInChildren<T>(bool inactive = false) where T : class => throw new NotImplementedException();
-    public void GetComponentsInChildren<T>(bool inactive, List<T> results) where T : class => throw new NotImplementedException();
-    public Component? GetComponentInParent(Type type) => throw new NotImplementedException();
-    public T? GetComponentInParent<T>() where T : class => throw new NotImplementedException();
+    public Scene scene => new(_scene?.Handle ?? 0);
 
-    public void SendMessage(string method, object? argument = null) => throw new NotImplementedException();
-    public void Broadcast(string method) => throw new NotImplementedException();
+    /// <summary>0 to 31.</summary>
+    public int layer
+    {
+        get => _layer;
+        set
+        {
+            if (value is >= 0 and < 32) _layer = value;
+            else Debug.LogError($"Layer {value} does not exist; {Path} stays on layer {_layer}");
+        }
+    }
 
-    public static GameObject? Find(string path) => throw new NotImplementedException();
-    public static GameObject? FindWithTag(string tag) => throw new NotImplementedException();
-    public static GameObject[] FindGameObjectsWithTag(string tag) => throw new NotImplementedException();
+    public string tag
+    {
+        get => _tag;
+        set => _tag = value ?? "Untagged";
+    }
+
+    public bool CompareTag(string tag) => _tag == tag;
+
+    /// <summary>The names from the root down to this object.</summary>
+    internal string Path => _transform.parent is { } parent ? $"{parent.gameObject.Path}/{name}" : $"/{name}";
+
     public static GameObject CreatePrimitive(PrimitiveType type) => throw new NotImplementedException();
+
+    static bool IsLayout(ReadOnlySpan<Type> components)
+    {
+        foreach (Type type in components)
+        {
+            if (type == typeof(RectTransform)) return true;
+        }
+        return false;
+    }
 }
 
 public enum PrimitiveType { Sphere = 0, Cube = 3, Quad = 5 }

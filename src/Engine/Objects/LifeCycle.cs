@@ -1,16 +1,73 @@
+using System;
+using System.Collections.Generic;
+
 namespace Engine;
 
 /// <summary>Calls the callbacks of all components, phase by phase, in execution order.</summary>
 static partial class LifeCycle
 {
-    internal static void RunStarts() { }
-    internal static void RunFixedUpdate() { }
-    internal static void RunUpdate() { }
-    internal static void RunLateUpdate() { }
-    internal static void RunGui() { }
-    internal static void RunDebugDraw() { }
-    internal static void FlushDestroyed() { }
-    internal static void SendPause(bool paused) { }
-    internal static void SendQuit() { }
-    internal static void DestroyEverything() { }
+    static readonly PhaseList[] s_phases = Array.ConvertAll(Phases.ToArray(), callback => new PhaseList(callback, Phases.IndexOf(callback)));
+
+    // Enabled since the last phase began. They join the phases between two of them, so that none grows while it runs.
+    static List<Component> s_waiting = [], s_joining = [];
+
+    /// <summary>The callbacks that run every frame.</summary>
+    internal static ReadOnlySpan<Callback> Phases => [Callback.FixedUpdate, Callback.Update, Callback.LateUpdate, Callback.OnGUI, Callback.OnDebugDraw];
+
+    /// <summary>Calls Start where it is due. What is enabled meanwhile takes part from the next phase on.</summary>
+    internal static void RunStarts() => Join(withStart: true);
+
+    internal static void RunFixedUpdate() => s_phases[0].Run();
+    internal static void RunUpdate() => s_phases[1].Run();
+    internal static void RunLateUpdate() => s_phases[2].Run();
+
+    internal static void RunGui()
+    {
+        Join(withStart: false);
+        s_phases[3].Run();
+    }
+
+    internal static void RunDebugDraw()
+    {
+        Join(withStart: false);
+        s_phases[4].Run();
+    }
+
+    internal static void FlushDestroyed() => Destruction.Flush();
+
+    internal static void Admit(Component component)
+    {
+        if (!component.Class.HasFrameCallbacks || component.IsWaiting) return;
+        component.IsWaiting = true;
+        s_waiting.Add(component);
+    }
+
+    internal static void Dismiss(Component component)
+    {
+        if (!component.Class.HasFrameCallbacks) return;
+        foreach (PhaseList phase in s_phases) phase.Remove(component);
+    }
+
+    static void Join(bool withStart)
+    {
+        if (s_waiting.Count == 0) return;
+        (s_waiting, s_joining) = (s_joining, s_waiting);
+        ExecutionOrder.Sort(s_joining);
+        foreach (Component component in s_joining)
+        {
+            if (withStart || component.IsStarted || component.Class[Callback.Start] == 0) Join(component);
+            else s_waiting.Add(component);
+        }
+        s_joining.Clear();
+    }
+
+    static void Join(Component component)
+    {
+        component.IsWaiting = false;
+        if (!component.TakesPart) return;
+        if (!component.IsStarted) component.CallStart();
+        // Start may have switched the component off, or off and on again: then it waits anew.
+        if (!component.TakesPart || component.IsWaiting) return;
+        foreach (PhaseList phase in s_phases) phase.Add(component);
+    }
 }

@@ -6,16 +6,20 @@ namespace Engine;
 public readonly partial struct Scene : IEquatable<Scene>
 {
     public int handle { get; }
-    public string name => throw new NotImplementedException();
-    public string path => throw new NotImplementedException();
-    public int buildIndex => throw new NotImplementedException();
-    public bool isLoaded => throw new NotImplementedException();
-    public int rootCount => throw new NotImplementedException();
+    public string name => Data?.Name ?? "";
+    public string path => Data?.Path ?? "";
+    public int buildIndex => Data?.BuildIndex ?? -1;
+    public bool isLoaded => Data is { IsLoaded: true };
+    public int rootCount => Data?.Roots.Count ?? 0;
+
+    internal SceneData? Data => SceneData.Find(handle);
 
     internal Scene(int handle) => this.handle = handle;
 
-    public bool IsValid() => throw new NotImplementedException();
-    public GameObject[] GetRootGameObjects() => throw new NotImplementedException();
+    /// <summary>False for the default value and once the scene has been unloaded.</summary>
+    public bool IsValid() => Data is { IsClosed: false };
+    public GameObject[] GetRootGameObjects() => Data is { } data ? Array.ConvertAll(data.Roots.ToArray(), root => root.gameObject) : [];
+
     public bool Equals(Scene other) => handle == other.handle;
     public override bool Equals(object? other) => other is Scene scene && Equals(scene);
     public override int GetHashCode() => handle;

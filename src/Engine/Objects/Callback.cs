@@ -1,0 +1,44 @@
+using System;
+using System.Collections.Frozen;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>Callbacks that the engine looks for by method name. The names here are those of the methods.</summary>
+enum Callback
+{
+    Awake, OnEnable, Start, FixedUpdate, Update, LateUpdate, OnDisable, OnDestroy,
+    OnApplicationPause, OnApplicationFocus, OnApplicationQuit,
+    OnGUI, OnDebugDraw, OnChildrenChanged, OnParentChanged,
+    OnPreCull, OnPreRender, OnPostRender, OnRenderImage,
+    OnTriggerEnter, OnTriggerStay, OnTriggerExit,
+}
+
+static class Callbacks
+{
+    internal static readonly int Count = Enum.GetValues<Callback>().Length;
+
+    static readonly FrozenDictionary<string, Callback> s_byName = ByName();
+
+    internal static bool TryFind(string method, out Callback callback) => s_byName.TryGetValue(method, out callback);
+
+    /// <summary>What the method must take to be called; one that takes something else is the class's own business.</summary>
+    internal static ReadOnlySpan<Type> Parameters(Callback callback) => callback switch
+    {
+        Callback.OnApplicationPause or Callback.OnApplicationFocus => s_flag,
+        Callback.OnRenderImage => s_images,
+        Callback.OnTriggerEnter or Callback.OnTriggerStay or Callback.OnTriggerExit => s_contact,
+        _ => [],
+    };
+
+    static readonly Type[] s_flag = [typeof(bool)];
+    static readonly Type[] s_images = [typeof(RenderTexture), typeof(RenderTexture)];
+    static readonly Type[] s_contact = [typeof(Collider)];
+
+    static FrozenDictionary<string, Callback> ByName()
+    {
+        var names = new Dictionary<string, Callback>();
+        foreach (Callback callback in Enum.GetValues<Callback>()) names.Add(callback.ToString(), callback);
+        return names.ToFrozenDictionary();
+    }
+}

@@ -1,0 +1,101 @@
+using System;
+using System.Collections;
+using System.Collections.Concurrent;
+using System.Collections.Generic;
+using System.Reflection;
+using System.Runtime.CompilerServices;
+
+namespace Engine;
+
+/// <summary>What the engine needs to know of a component class, found out once per class.</summary>
+sealed unsafe partial class ComponentType
+{
+    const BindingFlags Declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+
+    static readonly ConcurrentDictionary<Type, ComponentType> s_known = new();
+
+    readonly nint[] _callbacks = new nint[Callbacks.Count];
+    readonly nint _constructor;
+
+    internal readonly Type Type;
+    internal readonly int Order;
+    internal readonly int? QuitOrder;
+    internal readonly Type[] Required;
+
+    /// <summary>Start returns the steps of a routine.</summary>
+    internal readonly bool StartIsRoutine;
+    internal readonly bool HasFrameCallbacks;
+
+    /// <summary>Set while an instance is being added, so that classes that require each other end somewhere.</summary>
+    internal bool IsBeingAdded;
+
+    ComponentType(Type type)
+    {
+        Type = type;
+        Order = ProjectTable.Current.ExecutionOrder(type);
+        QuitOrder = type.GetCustomAttribute<QuitOrderAttribute>()?.Order;
+        Required = FindRequired(type);
+        if (type.GetConstructor(Declared, []) is { } constructor) _constructor = constructor.MethodHandle.GetFunctionPointer();
+        StartIsRoutine = FindCallbacks(type);
+        HasFrameCallbacks = this[Callback.Start] != 0;
+        foreach (Callback phase in LifeCycle.Phases) HasFrameCallbacks |= this[phase] != 0;
+    }
+
+    /// <summary>The method to call, 0 when the class has none.</summary>
+    internal nint this[Callback callback] => _callbacks[(int)callback];
+
+    internal static ComponentType Of(Type type) => s_known.TryGetValue(type, out ComponentType? known) ? known : s_known.GetOrAdd(type, Make);
+
+    static ComponentType Make(Type type)
+    {
+        ArgumentNullException.ThrowIfNull(type);
+        if (!type.IsSubclassOf(typeof(Component))) throw new ArgumentException($"{type.FullName} is not a component");
+        if (type.IsAbstract || type.ContainsGenericParameters) throw new ArgumentException($"{type.FullName} is abstract and cannot be added to an object");
+        return new ComponentType(type);
+    }
+
+    /// <summary>The object is set before the constructor runs: field initialisers may already ask for it.</summary>
+    internal Component Create(GameObject owner)
+    {
+        if (_constructor == 0) throw new MissingMethodException($"{Type.FullName} has no constructor without arguments");
+        var component = (Component)RuntimeHelpers.GetUninitializedObject(Type);
+        component.Attach(owner, this);
+        ((delegate*<Component, void>)_constructor)(component);
+        return component;
+    }
+
+    static Type[] FindRequired(Type type)
+    {
+        var required = new List<Type>();
+        foreach (RequiresAttribute attribute in type.GetCustomAttributes<RequiresAttribute>(true)) required.AddRange(attribute.Types);
+        return [.. required];
+    }
+
+    bool FindCallbacks(Type type)
+    {
+        bool startIsRoutine = false;
+        for (Type level = type; level != typeof(Component); level = level.BaseType!)
+        {
+            foreach (MethodInfo method in level.GetMethods(Declared))
+            {
+                if (!Callbacks.TryFind(method.Name, out Callback callback) || this[callback] != 0 || !CanCall(method, callback)) continue;
+                _callbacks[(int)callback] = method.MethodHandle.GetFunctionPointer();
+                if (callback == Callback.Start) startIsRoutine = method.ReturnType == typeof(IEnumerator);
+            }
+        }
+        return startIsRoutine;
+    }
+
+    static bool CanCall(MethodInfo method, Callback callback)
+    {
+        if (method.IsAbstract || method.IsGenericMethod || method.ReturnType.IsValueType && method.ReturnType != typeof(void)) return false;
+        ReadOnlySpan<Type> expected = Callbacks.Parameters(callback);
+        ParameterInfo[] parameters = method.GetParameters();
+        if (parameters.Length != expected.Length) return false;
+        for (int i = 0; i < parameters.Length; i++)
+        {
+            if (parameters[i].ParameterType != expected[i]) return false;
+        }
+        return true;
+    }
+}

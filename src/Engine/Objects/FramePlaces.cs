@@ -1,0 +1,10 @@
+using System.Runtime.CompilerServices;
+
+namespace Engine;
+
+/// <summary>Where a component stands in each phase that runs every frame; 0 where it does not take part.</summary>
+[InlineArray(5)]
+struct FramePlaces
+{
+    int _first;
+}

@@ -1,0 +1,77 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+public sealed partial class GameObject
+{
+    SceneData? _scene;
+    bool _isSwitchedOn = true;
+    bool _isActive;
+
+    public bool activeSelf => _isSwitchedOn;
+
+    /// <summary>The object and all above it are switched on, and they stand in a scene.</summary>
+    public bool activeInHierarchy => _isActive;
+
+    /// <summary>Null for templates.</summary>
+    internal SceneData? SceneData => _scene;
+
+    /// <summary>Its destruction has begun; it is never active again.</summary>
+    internal bool IsDying { get; private set; }
+
+    public void SetActive(bool active)
+    {
+        if (_isSwitchedOn == active || IsDestroyed) return;
+        _isSwitchedOn = active;
+        RefreshActivity();
+    }
+
+    internal void MarkDying() => IsDying = true;
+
+    /// <summary>All callbacks have run: the object and its components are dead from here on. Their fields stay readable.</summary>
+    internal void Bury()
+    {
+        foreach (Component component in Components) component.MarkDestroyed();
+        _componentCount = 0;
+        MarkDestroyed();
+        if (_transform.parent is not { gameObject.IsDying: true }) _transform.Detach();
+    }
+
+    /// <summary>Brings the activity of the object and all below it in line with its parent, and runs the callbacks that follow from it.</summary>
+    internal void RefreshActivity() => RefreshActivity([_transform]);
+
+    /// <summary>The components of all the roots wake together, in one common order.</summary>
+    internal static void RefreshActivity(ReadOnlySpan<Transform> roots)
+    {
+        List<Component> affected = Scratch<Component>.Rent();
+        foreach (Transform root in roots)
+        {
+            GameObject owner = root.gameObject;
+            owner.Spread(root.parent is { } parent ? parent.gameObject._isActive : owner._scene != null, affected);
+        }
+        ExecutionOrder.Sort(affected);
+        foreach (Component component in affected)
+        {
+            component.Refresh();
+            if (component is Behaviour behaviour && !component.gameObject._isActive) Routines.StopAll(behaviour);
+        }
+        Scratch<Component>.Return(affected);
+    }
+
+    internal void JoinScene(SceneData? scene)
+    {
+        if (_scene == scene) return;
+        _scene = scene;
+        foreach (Transform child in _transform.Children) child.gameObject.JoinScene(scene);
+    }
+
+    void Spread(bool parentActive, List<Component> affected)
+    {
+        bool active = parentActive && _isSwitchedOn && !IsDying;
+        if (active == _isActive) return;
+        _isActive = active;
+        affected.AddRange(Components);
+        foreach (Transform child in _transform.Children) child.gameObject.Spread(active, affected);
+    }
+}

@@ -1,0 +1,75 @@
+using System.Collections.Generic;
+
+namespace Engine;
+
+static partial class LifeCycle
+{
+    // Objects that make new ones while they are destroyed must not keep the program from ending.
+    const int MostDestroyRounds = 10;
+
+    internal static void SendPause(bool paused)
+    {
+        List<Component> woken = FindAwake(Callback.OnApplicationPause);
+        foreach (Component component in woken)
+        {
+            if (!component.IsDestroyed && component.gameObject.activeInHierarchy) component.Call(Callback.OnApplicationPause, paused);
+        }
+        Scratch<Component>.Return(woken);
+    }
+
+    internal static void SendFocus(bool focused)
+    {
+        List<Component> woken = FindAwake(Callback.OnApplicationFocus);
+        foreach (Component component in woken)
+        {
+            if (!component.IsDestroyed && component.gameObject.activeInHierarchy) component.Call(Callback.OnApplicationFocus, focused);
+        }
+        Scratch<Component>.Return(woken);
+    }
+
+    /// <summary>Disabled and inactive components hear of it too. Those with a quit order come last, by that order.</summary>
+    internal static void SendQuit()
+    {
+        List<Component> woken = FindAwake(Callback.OnApplicationQuit);
+        foreach (Component component in woken)
+        {
+            if (component.Class.QuitOrder == null) Quit(component);
+        }
+        woken.RemoveAll(component => component.Class.QuitOrder == null);
+        woken.Sort((a, b) => a.Class.QuitOrder!.Value.CompareTo(b.Class.QuitOrder!.Value));
+        foreach (Component component in woken) Quit(component);
+        Scratch<Component>.Return(woken);
+    }
+
+    /// <summary>Ends every object of every scene, the kept ones last.</summary>
+    internal static void DestroyEverything()
+    {
+        for (int round = 0; round < MostDestroyRounds; round++)
+        {
+            bool found = false;
+            foreach (SceneData scene in SceneData.Loaded.ToArray())
+            {
+                found |= scene.Roots.Count > 0;
+                scene.DestroyRoots();
+            }
+            if (!found) return;
+        }
+    }
+
+    static void Quit(Component component)
+    {
+        if (!component.IsDestroyed) component.Call(Callback.OnApplicationQuit);
+    }
+
+    static List<Component> FindAwake(Callback callback)
+    {
+        List<Component> found = Scratch<Component>.Rent();
+        foreach (SceneData scene in SceneData.Loaded)
+        {
+            foreach (Transform root in scene.RootSpan) root.gameObject.AddComponentsInChildrenTo(inactive: true, found);
+        }
+        found.RemoveAll(component => !component.IsAwake || component.Class[callback] == 0);
+        ExecutionOrder.Sort(found);
+        return found;
+    }
+}

@@ -1,0 +1,17 @@
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>Lists for passes over components that may start another pass inside a callback.</summary>
+static class Scratch<T>
+{
+    static readonly Stack<List<T>> s_free = new();
+
+    internal static List<T> Rent() => s_free.TryPop(out List<T>? list) ? list : [];
+
+    internal static void Return(List<T> list)
+    {
+        list.Clear();
+        s_free.Push(list);
+    }
+}

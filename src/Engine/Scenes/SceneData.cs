@@ -1,0 +1,64 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>What a <see cref="Scene"/> handle stands for. Kept after the unload: handlers still compare names and paths.</summary>
+sealed class SceneData
+{
+    static readonly List<SceneData> s_all = [];
+    static readonly List<SceneData> s_loaded = [];
+
+    internal readonly int Handle;
+    internal readonly string Name, Path;
+    internal readonly int BuildIndex;
+    internal readonly List<Transform> Roots = [];
+
+    internal SceneData(string name, string path, int buildIndex)
+    {
+        (Name, Path, BuildIndex) = (name, path, buildIndex);
+        s_all.Add(this);
+        Handle = s_all.Count;
+    }
+
+    /// <summary>The objects that outlive every change of scene.</summary>
+    internal static SceneData Kept { get; } = new("DontDestroyOnLoad", "", -1) { IsLoaded = true };
+
+    /// <summary>Loaded scenes in the order of their loading, the kept one last.</summary>
+    internal static ReadOnlySpan<SceneData> Loaded => CollectionsMarshal.AsSpan(s_loaded);
+
+    internal bool IsLoaded { get; private set; }
+
+    /// <summary>Unloaded, after it had been loaded.</summary>
+    internal bool IsClosed { get; private set; }
+
+    internal ReadOnlySpan<Transform> RootSpan => CollectionsMarshal.AsSpan(Roots);
+
+    internal static SceneData? Find(int handle) => handle > 0 && handle <= s_all.Count ? s_all[handle - 1] : null;
+
+    internal void Open()
+    {
+        IsLoaded = true;
+        if (s_loaded.Count == 0) s_loaded.Add(Kept);
+        s_loaded.Insert(s_loaded.Count - 1, this);
+    }
+
+    internal void Close()
+    {
+        IsLoaded = false;
+        IsClosed = true;
+        s_loaded.Remove(this);
+    }
+
+    internal void DestroyRoots()
+    {
+        foreach (Transform root in Roots.ToArray()) Destruction.Destroy(root.gameObject);
+    }
+
+    internal void Add(Transform root)
+    {
+        Roots.Add(root);
+        root.gameObject.JoinScene(this);
+    }
+}

@@ -1,0 +1,21 @@
+namespace Engine.Tests.Objects;
+
+public sealed class TransformTests
+{
+    [Fact]
+    public void A_child_keeps_its_world_pose_when_it_leaves_a_turned_and_scaled_parent()
+    {
+        Transform parent = new GameObject("parent").transform, child = new GameObject("child").transform;
+        parent.localPosition = new Vector3(1, 0, 0);
+        parent.localEulerAngles = new Vector3(0, 90, 0);
+        parent.localScale = new Vector3(2, 2, 2);
+        child.SetParent(parent, keepWorld: false);
+        child.localPosition = new Vector3(0, 0, 3);
+        Assert.Equal("(7.00, 0.00, 0.00) (2.00, 2.00, 2.00)", $"{child.position} {child.lossyScale}");
+
+        child.SetParent(null);
+        Assert.Equal("(7.00, 0.00, 0.00) (2.00, 2.00, 2.00)", $"{child.localPosition} {child.localScale}");
+        EngineObject.DestroyImmediate(parent.gameObject);
+        EngineObject.DestroyImmediate(child.gameObject);
+    }
+}
