@@ -2,18 +2,32 @@ using System;
 
 namespace Engine;
 
-/// <summary>Assets built into the program, by path without extension.</summary>
+/// <summary>Assets built into the program, by path without extension. Every call goes through <see cref="overrideApi"/>.</summary>
 public static partial class Resources
 {
-    public static EngineObject? Load(string path, Type? type = null) => throw new NotImplementedException();
-    public static T? Load<T>(string path) where T : EngineObject => (T?)Load(path, typeof(T));
-    public static EngineObject[] LoadAll(string path, Type? type = null) => throw new NotImplementedException();
-    public static ResourceRequest LoadAsync(string path, Type? type = null) => throw new NotImplementedException();
-    public static void UnloadAsset(EngineObject? asset) => throw new NotImplementedException();
-    public static AsyncOperation UnloadUnusedAssets() => throw new NotImplementedException();
-}
+    static readonly ResourcesApi s_own = new();
+    static ResourcesApi? s_override;
 
-public partial class ResourceRequest : AsyncOperation
-{
-    public virtual EngineObject? asset { get; internal set; }
+    /// <summary>The engine's own unless another was set; null sets it back.</summary>
+    public static ResourcesApi overrideApi
+    {
+        get => s_override ?? s_own;
+        set => s_override = value;
+    }
+
+    /// <summary>Null when there is no such asset of the type.</summary>
+    public static EngineObject? Load(string path, Type? type = null) => overrideApi.Load(path, type ?? typeof(EngineObject));
+    public static T? Load<T>(string path) where T : EngineObject => Load(path, typeof(T)) as T;
+
+    /// <summary>The asset first, then its parts, such as a picture's sprites.</summary>
+    public static EngineObject[] LoadAll(string path, Type? type = null) => BuiltinAssets.Find(path)?.Load()?.FindAll(type) ?? [];
+
+    /// <summary>Always a request, also for a missing asset.</summary>
+    public static ResourceRequest LoadAsync(string path, Type? type = null) => overrideApi.LoadAsync(path, type ?? typeof(EngineObject));
+
+    /// <summary>Frees one loaded asset, which reads as destroyed from then on. Scene objects and data assets are refused.</summary>
+    public static void UnloadAsset(EngineObject? asset) => overrideApi.UnloadAsset(asset);
+
+    /// <summary>Frees the memory of all assets that nothing refers to any more.</summary>
+    public static AsyncOperation UnloadUnusedAssets() => UnusedAssets.Unload();
 }

@@ -5,19 +5,45 @@ namespace Engine;
 /// <summary>Work that ends in a later frame; never done inside the call that starts it.</summary>
 public partial class AsyncOperation
 {
+    Action<AsyncOperation>? _completed;
+
     public virtual bool isDone { get; internal set; }
+    /// <summary>From 0 to 1; exactly 1 when done.</summary>
     public virtual float progress { get; internal set; }
+    /// <summary>Higher ones are worked on first.</summary>
     public virtual int priority { get; set; }
+    /// <summary>False holds a loaded scene back until it is set again.</summary>
     public virtual bool allowSceneActivation { get; set; } = true;
 
     /// <summary>Raised once on the main thread; a listener added after the end is called at once.</summary>
-    public event Action<AsyncOperation>? completed;
-
-    internal void Complete()
+    public event Action<AsyncOperation>? completed
     {
+        add
+        {
+            if (isDone) value?.Invoke(this);
+            else _completed += value;
+        }
+        remove => _completed -= value;
+    }
+
+    /// <summary>Marks the operation as done and tells the listeners. Main thread; a second call does nothing.</summary>
+    protected internal void Complete()
+    {
+        if (isDone) return;
         isDone = true;
         progress = 1;
-        completed?.Invoke(this);
-        completed = null;
+        var completed = _completed;
+        _completed = null;
+        foreach (var listener in Delegate.EnumerateInvocationList(completed))
+        {
+            try
+            {
+                listener(this);
+            }
+            catch (Exception failure)
+            {
+                Debug.LogException(failure);
+            }
+        }
     }
 }

@@ -1,0 +1,53 @@
+using System;
+using System.Threading.Tasks;
+
+namespace Engine;
+
+/// <summary>An asset of an open bundle, with the objects it was last loaded as. Main thread.</summary>
+sealed class BundleAsset(BundleContents contents, BundleEntry entry)
+{
+    WeakReference<LoadedAsset>? _loaded;
+    /// <summary>Set while the loader runs: what the asset refers to may refer back to it.</summary>
+    LoadedAsset? _loading;
+
+    internal BundleContents Contents => contents;
+
+    internal BundleEntry Entry => entry;
+
+    internal bool IsScene => entry.Type == nameof(Scene);
+
+    /// <summary>An asset of the same id in a bundle that was opened earlier.</summary>
+    internal BundleAsset? Older { get; set; }
+
+    /// <summary>The objects of an earlier load that still live, also when some were unloaded; null when there are none.</summary>
+    internal LoadedAsset? Loaded => _loaded != null && _loaded.TryGetTarget(out var loaded) ? loaded : null;
+
+    internal byte[] Read() => contents.File.Read(entry);
+
+    /// <summary>The objects of the asset, made when they are not there; null when it cannot be read.</summary>
+    internal LoadedAsset? Load(Task<byte[]>? readAhead = null)
+    {
+        var loaded = _loading ?? Loaded;
+        if (loaded != null && (loaded == _loading || loaded.IsWhole)) return loaded;
+        _loading = loaded ?? new LoadedAsset();
+        try
+        {
+            byte[] data = readAhead != null ? readAhead.GetAwaiter().GetResult() : Read();
+            AssetLoaders.Find(entry.Type).Load(new AssetReader(this, _loading, data));
+            _loaded = new WeakReference<LoadedAsset>(_loading);
+            return _loading;
+        }
+        catch (Exception failure)
+        {
+            Debug.LogError($"Asset '{entry.Path}' of {contents.Name} cannot be loaded: {failure.Message}");
+            return null;
+        }
+        finally
+        {
+            _loading = null;
+        }
+    }
+
+    /// <summary>This bundle's own asset of that id, else the one of the bundle opened last.</summary>
+    internal BundleAsset? FindReference(string id) => contents.FindById(id) ?? AssetCatalog.Find(id);
+}

@@ -1,0 +1,37 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>The assets of an open bundle by path and by id.</summary>
+sealed class BundleContents
+{
+    readonly Dictionary<string, BundleAsset> _byPath;
+    readonly Dictionary<string, BundleAsset> _byId;
+
+    internal BundleContents(BundleFile file, string name)
+    {
+        (File, Name) = (file, name);
+        var entries = file.Directory.Assets;
+        _byPath = new Dictionary<string, BundleAsset>(entries.Count, StringComparer.OrdinalIgnoreCase);
+        _byId = new Dictionary<string, BundleAsset>(entries.Count);
+        Assets = new BundleAsset[entries.Count];
+        for (int i = 0; i < Assets.Length; i++)
+        {
+            var asset = Assets[i] = new BundleAsset(this, entries[i]);
+            _byPath[asset.Entry.Path] = asset;
+            _byId[asset.Entry.Id] = asset;
+        }
+    }
+
+    internal BundleFile File { get; }
+
+    /// <summary>For messages.</summary>
+    internal string Name { get; }
+
+    internal BundleAsset[] Assets { get; }
+
+    internal BundleAsset? Find(string path) => _byPath.GetValueOrDefault(path);
+
+    internal BundleAsset? FindById(string id) => _byId.GetValueOrDefault(id);
+}

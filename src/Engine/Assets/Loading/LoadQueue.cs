@@ -1,0 +1,71 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+
+namespace Engine;
+
+/// <summary>Works on requests in the early part of each frame, for a share of it that the loading priority sets.</summary>
+sealed class LoadQueue : ILoadQueue
+{
+    readonly List<LoadRequest> _pending = [];
+    readonly Action _run;
+    bool _isPosted;
+
+    LoadQueue() => _run = Run;
+
+    static readonly LoadQueue s_own = new();
+
+    /// <summary>The queue that new requests go to.</summary>
+    internal static ILoadQueue Current { get; set; } = s_own;
+
+    static double MillisecondsPerFrame => Application.backgroundLoadingPriority switch
+    {
+        ThreadPriority.Low => 1,
+        ThreadPriority.BelowNormal => 2,
+        ThreadPriority.High => 30,
+        _ => 4,
+    };
+
+    public void Add(LoadRequest request)
+    {
+        _pending.Add(request);
+        Post();
+    }
+
+    /// <summary>The bundle is about to close: what still needs it is done now.</summary>
+    internal static void FinishAll(BundleContents bundle)
+    {
+        foreach (var request in s_own._pending.ToArray())
+            if (!request.isDone && request.Uses(bundle)) request.Finish();
+    }
+
+    void Post()
+    {
+        if (_isPosted) return;
+        _isPosted = true;
+        MainThread.Post(_run);
+    }
+
+    void Run()
+    {
+        _isPosted = false;
+        long start = Stopwatch.GetTimestamp();
+        double budget = MillisecondsPerFrame;
+        while (Next() is { } request)
+        {
+            request.Run();
+            if (Stopwatch.GetElapsedTime(start).TotalMilliseconds >= budget) break;
+        }
+        _pending.RemoveAll(request => request.isDone);
+        if (_pending.Count > 0) Post();
+    }
+
+    /// <summary>The oldest of those with the highest priority that need not wait.</summary>
+    LoadRequest? Next()
+    {
+        LoadRequest? best = null;
+        foreach (var request in _pending)
+            if (request.CanRun && (best is null || request.priority > best.priority)) best = request;
+        return best;
+    }
+}

@@ -1,0 +1,53 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>
+/// The objects that one asset was loaded as. Each of them refers to this, and the bundle does so weakly:
+/// while any is in use all are there, and the same path gives the same objects.
+/// </summary>
+sealed class LoadedAsset
+{
+    readonly List<(string Part, EngineObject Object)> _objects = [];
+
+    /// <summary>False once one was unloaded by itself.</summary>
+    internal bool IsWhole => _objects.Count > 0 && !_objects.Exists(entry => entry.Object.IsDestroyed);
+
+    internal void Add(EngineObject loaded, string part)
+    {
+        loaded.Source = this;
+        int index = _objects.FindIndex(entry => entry.Part == part);
+        if (index < 0) _objects.Add((part, loaded));
+        else _objects[index] = (part, loaded);
+    }
+
+    /// <summary>The main object for "", else the part of that name.</summary>
+    internal EngineObject? Find(string part)
+    {
+        foreach (var entry in _objects)
+            if (entry.Part == part && !entry.Object.IsDestroyed) return entry.Object;
+        return null;
+    }
+
+    /// <summary>The main object if it is of the type, else the first part that is.</summary>
+    internal EngineObject? Find(Type? type)
+    {
+        foreach (var entry in _objects)
+            if (type == null || type.IsInstanceOfType(entry.Object)) return entry.Object;
+        return null;
+    }
+
+    internal EngineObject[] FindAll(Type? type)
+    {
+        var found = new List<EngineObject>(_objects.Count);
+        foreach (var entry in _objects)
+            if (type == null || type.IsInstanceOfType(entry.Object)) found.Add(entry.Object);
+        return [.. found];
+    }
+
+    internal void Destroy()
+    {
+        foreach (var entry in _objects) EngineObject.DestroyImmediate(entry.Object, allowAssets: true);
+    }
+}
