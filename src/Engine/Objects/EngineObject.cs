@@ -19,8 +19,6 @@ public abstract partial class EngineObject
 
     public virtual string name { get; set; } = "";
 
-    public HideFlags hideFlags { get; set; }
-
     internal bool IsDestroyed => _destroyed;
 
     internal void MarkDestroyed()

@@ -5,11 +5,11 @@ namespace Engine;
 /// <summary>The loader of each kind of asset, by the type that stands in the bundle's directory.</summary>
 static class AssetLoaders
 {
-    static readonly Dictionary<string, IAssetLoader> s_byType = new()
+    internal static readonly Dictionary<string, IAssetLoader> ByType = new()
     {
         [nameof(TextAsset)] = new TextLoader(),
     };
 
     internal static IAssetLoader Find(string type) =>
-        s_byType.TryGetValue(type, out var loader) ? loader : throw new BundleException($"nothing loads assets of the type '{type}'");
+        ByType.TryGetValue(type, out var loader) ? loader : throw new BundleException($"nothing loads assets of the type '{type}'");
 }

@@ -48,6 +48,10 @@ sealed class LoadedAsset
 
     internal void Destroy()
     {
-        foreach (var entry in _objects) EngineObject.DestroyImmediate(entry.Object, allowAssets: true);
+        foreach (var (_, loaded) in _objects)
+        {
+            if (loaded is GameObject) EngineObject.DestroyImmediate(loaded, allowAssets: true);
+            else loaded.MarkDestroyed();
+        }
     }
 }

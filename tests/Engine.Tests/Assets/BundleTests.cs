@@ -1,0 +1,162 @@
+using System;
+using System.IO;
+using System.Linq;
+using System.Security.Cryptography;
+
+namespace Engine.Tests;
+
+public class BundleTests
+{
+    readonly HeadlessHost _host = TestHost.Get();
+
+    [Fact]
+    public void FindsAssetsByPathAndType()
+    {
+        var bundle = SampleBundle.Open(("Assets/A.txt", "one"), ("Assets/b/C.txt", new string('x', 5000)));
+
+        Assert.Equal(["Assets/A.txt", "Assets/b/C.txt"], bundle.GetAllAssetNames());
+        Assert.Equal("one", bundle.Read("assets/a.TXT"));
+        Assert.Equal(5000, bundle.Read("Assets/b/C.txt")!.Length);
+        Assert.Null(bundle.LoadAsset("Assets/A.txt", typeof(Texture2D)));
+        Assert.Null(bundle.LoadAsset("Assets/A"));
+        Assert.Empty(bundle.LoadAssetWithSubAssets("Assets/none.txt"));
+        bundle.Unload(true);
+        bundle.Unload(true);
+        Assert.Null(bundle.LoadAsset("Assets/A.txt"));
+    }
+
+    [Fact]
+    public void OpensFromInsideAFileAndFromAStream()
+    {
+        byte[] data = SampleBundle.Make(("t.txt", "text")), filler = RandomNumberGenerator.GetBytes(100);
+        string path = Path.GetTempFileName();
+        File.WriteAllBytes(path, [.. filler, .. data, .. filler]);
+        using var stream = File.OpenRead(path);
+        stream.Position = filler.Length;
+
+        var bundles = new[] { AssetBundle.LoadFromFile(path, filler.Length, Crc32.Compute(data)), AssetBundle.LoadFromFile(path, filler.Length), AssetBundle.LoadFromStream(stream) };
+        File.Delete(path);
+
+        Assert.All(bundles, bundle => Assert.Equal("text", bundle!.Read("t.txt")));
+        Assert.Null(AssetBundle.LoadFromFile(path, filler.Length));
+        AssetBundle.UnloadAll(true);
+        Assert.Empty(AssetBundle.All);
+    }
+
+    [Fact]
+    public void DamagedDataGivesNull()
+    {
+        byte[] whole = SampleBundle.Make(("t.txt", RandomText()));
+        var damaged = new (string Fault, byte[] Data)[]
+        {
+            ("empty", []),
+            ("random", RandomNumberGenerator.GetBytes(100)),
+            ("half", whole[..(whole.Length / 2)]),
+            ("last byte missing", whole[..^1]),
+            ("directory", Flip(whole, whole.Length - 5)),
+            ("directory offset", Flip(whole, 30)),
+            ("directory size", Flip(whole, 35)),
+            ("version", Flip(whole, 11)),
+        };
+        string path = Path.GetTempFileName();
+        foreach (var (fault, data) in damaged)
+        {
+            File.WriteAllBytes(path, data);
+            Assert.True(AssetBundle.LoadFromMemory(data) == null, fault);
+            Assert.True(AssetBundle.LoadFromFile(path) == null, fault);
+            Assert.True(AssetBundle.LoadFromStreamAsync(new MemoryStream(data)).assetBundle == null, fault);
+        }
+        File.Delete(path);
+        Assert.Null(AssetBundle.LoadFromFile(path));
+    }
+
+    [Fact]
+    public void DamagedAssetLeavesTheOthersUsable()
+    {
+        byte[] data = SampleBundle.Make(("a.txt", "first"), ("b.txt", RandomText()));
+        var bundle = AssetBundle.LoadFromMemory(Flip(data, 60))!;
+
+        Assert.Equal("first", bundle.Read("a.txt"));
+        Assert.Null(bundle.LoadAsset("b.txt"));
+        Assert.Null(bundle.LoadAssetAsync("b.txt").asset);
+        bundle.Unload(true);
+    }
+
+    [Fact]
+    public void RequestIsDoneInALaterFrameOrWhenAskedForItsBundle()
+    {
+        byte[] data = SampleBundle.Make(("t.txt", "text"));
+        byte[] pooled = [.. data, .. new byte[1024 - data.Length]];
+        var request = AssetBundle.LoadFromMemoryAsync(pooled);
+        Array.Clear(pooled);
+        Assert.False(request.isDone);
+        var bundle = request.assetBundle!;
+        Assert.True(request.isDone);
+        Assert.Equal(1, request.progress);
+        Assert.Equal("text", bundle.Read("t.txt"));
+
+        AsyncOperation? heard = null;
+        var asset = bundle.LoadAssetAsync("t.txt", typeof(TextAsset));
+        asset.completed += operation => heard = operation;
+        Assert.False(asset.isDone);
+        while (!asset.isDone) _host.Step(0.01);
+        Assert.Same(asset, heard);
+        Assert.Same(bundle.LoadAsset("t.txt"), asset.asset);
+        Assert.Same(asset.asset, asset.allAssets.Single());
+        bundle.Unload(true);
+    }
+
+    [Fact]
+    public void AssetKeepsItsIdentityUntilItIsUnloaded()
+    {
+        var bundle = SampleBundle.Open(("t.txt", "text"));
+        var first = bundle.LoadAsset("t.txt")!;
+        Assert.Same(first, bundle.LoadAsset("T.txt"));
+
+        Resources.UnloadAsset(first);
+        Assert.True(first == null);
+        var second = bundle.LoadAsset("t.txt");
+        Assert.NotSame(first, second);
+
+        bundle.Unload(false);
+        Assert.True(second != null && bundle == null);
+    }
+
+    [Fact]
+    public void ReferencesLeadToBundlesThatAreOpenAtThatMoment()
+    {
+        byte[] texture = SampleBundle.Make(("t.txt", "text"));
+        var target = AssetBundle.LoadFromMemory(texture)!;
+        var source = AssetBundle.LoadFromMemory(SampleBundle.MakeLink("link", "t.txt"))!;
+        var link = (SampleBundle.Link)source.LoadAssetAsync("link").asset!;
+        Assert.Same(target.LoadAsset("t.txt"), link.Target);
+
+        target.Unload(false);
+        target = AssetBundle.LoadFromMemory(texture)!;
+        Assert.Equal("text", ((TextAsset)link.Target!).text);
+        Assert.NotSame(link.Target, target.LoadAsset("t.txt"));
+
+        target.Unload(true);
+        Resources.UnloadAsset(link);
+        Assert.Null(((SampleBundle.Link)source.LoadAsset("link")!).Target);
+        source.Unload(true);
+    }
+
+    [Fact]
+    public void UnloadFinishesWhatIsStillBeingLoaded()
+    {
+        var bundle = SampleBundle.Open(("t.txt", "text"));
+        var request = bundle.LoadAssetAsync("t.txt");
+        bundle.Unload(false);
+        Assert.Equal("text", ((TextAsset)request.asset!).text);
+    }
+
+    static string RandomText() => Convert.ToHexString(RandomNumberGenerator.GetBytes(200));
+
+    static byte[] Flip(byte[] data, int index)
+    {
+        byte[] copy = [.. data];
+        copy[index] ^= 0x55;
+        return copy;
+    }
+}
