@@ -1,5 +1,4 @@
 using System;
-using System.Globalization;
 
 namespace Engine;
 
@@ -45,19 +44,20 @@ internal static class FormatString
             }
             if (rest[brace] == '}') return false;
             rest = rest[(brace + 1)..];
-            int end = rest.IndexOf('}');
-            if (end < 0 || !WriteArgument(ref sink, rest[..end], arguments)) return false;
-            rest = rest[(end + 1)..];
+            if (!WriteArgument(ref sink, ref rest, arguments)) return false;
         }
     }
 
-    static bool WriteArgument<TSink>(ref TSink sink, ReadOnlySpan<char> placeholder, scoped ReadOnlySpan<FormatArgument<TSink>> arguments)
+    /// <summary>Writes the argument of the placeholder that <paramref name="rest"/> stands in, and goes on behind it.</summary>
+    static bool WriteArgument<TSink>(ref TSink sink, scoped ref ReadOnlySpan<char> rest, scoped ReadOnlySpan<FormatArgument<TSink>> arguments)
         where TSink : struct, ITextSink, allows ref struct
     {
-        int colon = placeholder.IndexOf(':');
-        ReadOnlySpan<char> number = colon < 0 ? placeholder : placeholder[..colon];
-        if (!int.TryParse(number, NumberStyles.None, CultureInfo.InvariantCulture, out int index) || index >= arguments.Length) return false;
-        arguments[index].WriteTo(ref sink, colon < 0 ? default : placeholder[(colon + 1)..]);
+        int index = 0, digits = 0;
+        for (; digits < rest.Length && char.IsAsciiDigit(rest[digits]) && index < arguments.Length; digits++) index = index * 10 + rest[digits] - '0';
+        int end = rest[digits..].IndexOf('}') + digits;
+        if (digits == 0 || index >= arguments.Length || end < digits || end > digits && rest[digits] != ':') return false;
+        arguments[index].WriteTo(ref sink, end > digits ? rest[(digits + 1)..end] : default);
+        rest = rest[(end + 1)..];
         return true;
     }
 }

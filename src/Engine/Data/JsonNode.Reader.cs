@@ -1,0 +1,230 @@
+using System;
+using System.Buffers;
+using System.Globalization;
+
+namespace Engine;
+
+public sealed partial class JsonNode
+{
+    const int DeepestLevel = 256;
+
+    ref struct Reader(ReadOnlySpan<char> text, bool strict)
+    {
+        static readonly SearchValues<char> s_endOfPlainText = SearchValues.Create("\"\\\0\u0001\u0002\u0003\u0004\u0005\u0006\u0007\b\t\n\u000b\f\r\u000e\u000f\u0010\u0011\u0012\u0013\u0014\u0015\u0016\u0017\u0018\u0019\u001a\u001b\u001c\u001d\u001e\u001f");
+
+        [ThreadStatic] static Scratch? s_scratch;
+
+        readonly ReadOnlySpan<char> _text = text;
+        readonly Scratch _scratch = s_scratch ??= new Scratch();
+        int _at;
+        int _level;
+
+        public string Error { get; private set; } = "";
+
+        public JsonNode? ReadDocument()
+        {
+            if (!strict && _text.StartsWith("\uFEFF")) _at++;
+            JsonNode? node = ReadValue();
+            if (node != null && (Next() != '\0' || _at < _text.Length)) node = Fail("text after the end");
+            _scratch.Clear();
+            return node;
+        }
+
+        JsonNode? Fail(string what)
+        {
+            if (Error.Length > 0) return null;
+            ReadOnlySpan<char> before = _text[..Math.Min(_at, _text.Length)];
+            Error = $"{what} in line {before.Count('\n') + 1}, column {before.Length - before.LastIndexOf('\n')}";
+            return null;
+        }
+
+        /// <summary>Skips to the next character that counts; 0 at the end.</summary>
+        char Next()
+        {
+            while (_at < _text.Length)
+            {
+                char c = _text[_at];
+                if (c is ' ' or '\n' or '\r' or '\t') _at++;
+                else if (c != '/' || strict || !SkipComment()) return c;
+            }
+            return '\0';
+        }
+
+        bool SkipComment()
+        {
+            ReadOnlySpan<char> rest = _text[_at..];
+            bool isLine = rest.StartsWith("//");
+            if (!isLine && !rest.StartsWith("/*")) return false;
+            int end = rest[2..].IndexOf(isLine ? "\n" : "*/");
+            if (end < 0 && !isLine) return false;
+            _at = end < 0 ? _text.Length : _at + 2 + end + (isLine ? 1 : 2);
+            return true;
+        }
+
+        JsonNode? ReadValue()
+        {
+            char c = Next();
+            switch (c)
+            {
+                case '"':
+                    string? value = ReadText();
+                    return value == null ? null : (JsonNode)value;
+                case '{' or '[':
+                    if (++_level > DeepestLevel) return Fail($"more than {DeepestLevel} levels");
+                    JsonNode? node = c == '{' ? ReadObject() : ReadArray();
+                    _level--;
+                    return node;
+                case 't': return ReadWord("true", s_true);
+                case 'f': return ReadWord("false", s_false);
+                case 'n': return ReadWord("null", s_null);
+                case '\0' when _at >= _text.Length: return Fail("the text ends too early");
+                default: return char.IsAsciiDigit(c) || c == '-' ? ReadNumber() : Fail($"unexpected '{c}'");
+            }
+        }
+
+        JsonNode? ReadWord(string word, JsonNode node)
+        {
+            if (!_text[_at..].StartsWith(word)) return Fail("unknown word");
+            _at += word.Length;
+            return node;
+        }
+
+        /// <summary>After an element: true to go on, false at the end; null when something else stands there.</summary>
+        bool? More(char end)
+        {
+            char c = Next();
+            if (c != ',' && c != end)
+            {
+                Fail($"',' or '{end}' expected");
+                return null;
+            }
+            _at++;
+            if (c == end) return false;
+            if (strict || Next() != end) return true;
+            _at++;
+            return false;
+        }
+
+        JsonNode? ReadArray()
+        {
+            int first = _scratch.Values.Count;
+            _at++;
+            bool? more = Next() != ']';
+            if (more == false) _at++;
+            while (more == true)
+            {
+                if (ReadValue() is not { } item) return null;
+                _scratch.Values.Add(item);
+                more = More(']');
+            }
+            if (more == null) return null;
+            JsonNode node = Take(JsonKind.Array);
+            _scratch.MoveTo(node, first);
+            return node;
+        }
+
+        JsonNode? ReadObject()
+        {
+            (int first, int firstName) = (_scratch.Values.Count, _scratch.Names.Count);
+            _at++;
+            bool? more = Next() != '}';
+            if (more == false) _at++;
+            while (more == true)
+            {
+                if (Next() != '"') return Fail("name expected");
+                if (ReadText(isName: true) is not { } name) return null;
+                if (Next() != ':') return Fail("':' expected");
+                _at++;
+                if (ReadValue() is not { } value) return null;
+                _scratch.Names.Add(name);
+                _scratch.Values.Add(value);
+                more = More('}');
+            }
+            if (more == null) return null;
+            JsonNode node = Take(JsonKind.Object);
+            _scratch.MoveTo(node, first, firstName);
+            return node;
+        }
+
+        string? ReadText(bool isName = false)
+        {
+            ReadOnlySpan<char> rest = _text[(_at + 1)..];
+            int end = rest.IndexOfAny(s_endOfPlainText);
+            if (end < 0 || rest[end] != '"') return ReadEscapedText();
+            _at += end + 2;
+            return isName ? _scratch.Name(rest[..end]) : end == 0 ? "" : new string(rest[..end]);
+        }
+
+        string? ReadEscapedText()
+        {
+            using var result = new TextBuilder();
+            _at++;
+            while (true)
+            {
+                int end = _text[_at..].IndexOfAny(s_endOfPlainText);
+                if (end < 0)
+                {
+                    _at = _text.Length;
+                    Fail("a text does not end");
+                    return null;
+                }
+                result.Append(_text.Slice(_at, end));
+                _at += end;
+                char c = _text[_at++];
+                if (c == '"') return result.ToString();
+                char? plain = c == '\\' ? ReadEscape() : strict ? null : c;
+                if (plain == null)
+                {
+                    Fail(c == '\\' ? "unknown escape" : "control character in a text");
+                    return null;
+                }
+                result.Append(plain.Value);
+            }
+        }
+
+        char? ReadEscape()
+        {
+            char c = _at < _text.Length ? _text[_at++] : '\0';
+            if (c != 'u') return c switch { '"' or '\\' or '/' => c, 'b' => '\b', 'f' => '\f', 'n' => '\n', 'r' => '\r', 't' => '\t', _ => null };
+            if (_at + 4 > _text.Length || !ushort.TryParse(_text.Slice(_at, 4), NumberStyles.AllowHexSpecifier, null, out ushort code)) return null;
+            _at += 4;
+            return (char)code;
+        }
+
+        JsonNode? ReadNumber()
+        {
+            int start = _at;
+            bool isNegative = _text[_at] == '-';
+            if (isNegative) _at++;
+            int firstDigit = _at;
+            ulong value = 0;
+            while (_at < _text.Length && char.IsAsciiDigit(_text[_at])) value = value * 10 + (uint)(_text[_at++] - '0');
+            int digits = _at - firstDigit;
+            if (digits == 0 || strict && digits > 1 && _text[firstDigit] == '0') return Fail("not a number");
+            if (_at >= _text.Length || _text[_at] is not ('.' or 'e' or 'E'))
+            {
+                if (digits <= 18) return isNegative ? -(long)value : (long)value;
+                if (long.TryParse(_text[start.._at], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long large)) return large;
+            }
+            return ReadFraction(start);
+        }
+
+        JsonNode? ReadFraction(int start)
+        {
+            if (_at < _text.Length && _text[_at] == '.' && !SkipDigits(_at + 1)) return Fail("digits expected after the point");
+            if (_at < _text.Length && _text[_at] is 'e' or 'E')
+            {
+                int sign = _at + 1 < _text.Length && _text[_at + 1] is '+' or '-' ? 1 : 0;
+                if (!SkipDigits(_at + 1 + sign)) return Fail("digits expected after the exponent");
+            }
+            return double.Parse(_text[start.._at], NumberStyles.Float, CultureInfo.InvariantCulture);
+        }
+
+        bool SkipDigits(int from)
+        {
+            _at = from;
+            while (_at < _text.Length && char.IsAsciiDigit(_text[_at])) _at++;
+            return _at > from;
+        }
+    }
+}
