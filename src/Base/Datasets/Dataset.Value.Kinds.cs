@@ -6,6 +6,7 @@ partial class Dataset
 {
     partial class Value
     {
+        public Value() { }
         public Value(bool v) => Set(v);
         public Value(char v) => Set(v);
         public Value(sbyte v) => Set(v);

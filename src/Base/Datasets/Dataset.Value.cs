@@ -9,7 +9,7 @@ partial class Dataset
     {
         static ID64Generator s_instIdGen;
 
-        SValue _value;
+        internal SValue _value;
         ID64 _instId = -1;
 
         public SValue.DataType Type => _value.Type;
@@ -45,8 +45,6 @@ partial class Dataset
             _value = default;
             return held;
         }
-
-        public bool Equals(Value? other) => throw new NotImplementedException();
 
         public T? Get<T>() => _value.Get<T>();
         public void Set<T>(T val) => _value.Set<T>(val);

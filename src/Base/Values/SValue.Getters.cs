@@ -1,36 +1,32 @@
-using System;
 using Engine;
 
 namespace Morvek.Base;
 
+// Converting reads. What cannot be converted reads as zero; only decimals that do not fit throw.
 partial struct SValue
 {
-    public readonly bool GetBoolean() => throw new NotImplementedException();
-    public readonly char GetChar() => throw new NotImplementedException();
-    public readonly sbyte GetSByte() => throw new NotImplementedException();
-    public readonly byte GetByte() => throw new NotImplementedException();
-    public readonly short GetInt16() => throw new NotImplementedException();
-    public readonly ushort GetUInt16() => throw new NotImplementedException();
-    public readonly int GetInt32() => throw new NotImplementedException();
-    public readonly uint GetUInt32() => throw new NotImplementedException();
-    public readonly long GetInt64() => throw new NotImplementedException();
-    public readonly ulong GetUInt64() => throw new NotImplementedException();
-    public readonly nint GetIntPtr() => throw new NotImplementedException();
-    public readonly nuint GetUIntPtr() => throw new NotImplementedException();
-    public readonly Color32 GetColor32() => throw new NotImplementedException();
-    public readonly Vector2Int GetVector2Int() => throw new NotImplementedException();
-    public readonly Vector3Int GetVector3Int() => throw new NotImplementedException();
-    public readonly Vector4Int GetVector4Int() => throw new NotImplementedException();
-    public readonly float GetSingle() => throw new NotImplementedException();
-    public readonly Vector2 GetVector2() => throw new NotImplementedException();
-    public readonly Vector3 GetVector3() => throw new NotImplementedException();
-    public readonly Vector4 GetVector4() => throw new NotImplementedException();
-    public readonly Quaternion GetQuaternion() => throw new NotImplementedException();
-    public readonly Color GetColor() => throw new NotImplementedException();
-    public readonly double GetDouble() => throw new NotImplementedException();
-    public readonly decimal GetDecimal() => throw new NotImplementedException();
-    public readonly Rect GetRect() => throw new NotImplementedException();
-    public readonly RectInt GetRectInt() => throw new NotImplementedException();
-    public readonly Bounds GetBounds() => throw new NotImplementedException();
-    public readonly BoundsInt GetBoundsInt() => throw new NotImplementedException();
+    public readonly bool GetBoolean() => new Number(_type, _val).IsNotZero;
+    public readonly char GetChar() => Scalar.ToInteger<char>();
+    public readonly sbyte GetSByte() => Scalar.ToInteger<sbyte>();
+    public readonly byte GetByte() => Scalar.ToInteger<byte>();
+    public readonly short GetInt16() => Scalar.ToInteger<short>();
+    public readonly ushort GetUInt16() => Scalar.ToInteger<ushort>();
+    public readonly int GetInt32() => Scalar.ToInteger<int>();
+    public readonly uint GetUInt32() => Scalar.ToInteger<uint>();
+    public readonly long GetInt64() => Scalar.ToInteger<long>();
+    public readonly ulong GetUInt64() => Scalar.ToInteger<ulong>();
+    public readonly float GetSingle() => Scalar.ToSingle();
+    public readonly double GetDouble() => Scalar.ToDouble();
+    public readonly decimal GetDecimal() => Scalar.ToDecimal();
+
+    /// <summary>A float vector counts as the bits of its x here, in contrast to an entry of a dataset: scripts rely on it.</summary>
+    readonly Number Scalar => new((DataType)_type is >= DataType.Vector2 and <= DataType.Vector4 ? DataType.Int32 : _type, _val);
+
+    // Read only as what they are.
+    public nint GetIntPtr() => Get<nint>();
+    public nuint GetUIntPtr() => Get<nuint>();
+    public Rect GetRect() => Get<Rect>();
+    public RectInt GetRectInt() => Get<RectInt>();
+    public Bounds GetBounds() => Get<Bounds>();
+    public BoundsInt GetBoundsInt() => Get<BoundsInt>();
 }

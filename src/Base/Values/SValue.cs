@@ -31,12 +31,4 @@ public partial struct SValue : IEquatable<SValue>
         if (_type == DataType.Dataset && Get<Dataset>() is { } held) held.Clear();
         this = default;
     }
-
-    /// <summary>Reads with conversion, as the type's own reader does it.</summary>
-    public T? Read<T>() => throw new NotImplementedException();
-    public bool Write<T>(T value) => throw new NotImplementedException();
-
-    public readonly bool Equals(SValue other) => throw new NotImplementedException();
-    public override readonly string ToString() => ToString(true);
-    public readonly string ToString(bool withPrefix) => throw new NotImplementedException();
 }
