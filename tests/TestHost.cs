@@ -1,5 +1,7 @@
 using System;
 using System.IO;
+using System.Linq;
+using System.Reflection;
 using Engine;
 
 /// <summary>The one host of a test project, made by the first test that asks; it lives as long as the process.</summary>
@@ -12,8 +14,15 @@ static class TestHost
         if (s_host != null) return s_host;
         string root = Directory.CreateTempSubdirectory("engine-tests-").FullName;
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(root, true);
-        s_host = new HeadlessHost(new HostOptions { Profile = HostProfile.SimulatedAndroid with { Root = root } });
+        s_host = new HeadlessHost(new HostOptions
+        {
+            Profile = HostProfile.SimulatedAndroid with { Root = root },
+            Modules = [.. GameModules.Names.Where(IsHere), Assembly.GetExecutingAssembly().GetName().Name!],
+        });
         s_host.Start();
         return s_host;
     }
+
+    /// <summary>A test project has the modules up to the one that it tests.</summary>
+    static bool IsHere(string module) => File.Exists(Path.Combine(AppContext.BaseDirectory, module + ".dll"));
 }

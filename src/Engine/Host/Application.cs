@@ -18,6 +18,7 @@ public static partial class Application
             persistentDataPath = Place(value.PersistentDataPath);
             temporaryCachePath = Place(value.TemporaryCachePath);
             consoleLogPath = Place(value.ConsoleLogPath);
+            keyStorePath = Place(value.KeyStorePath);
             streamingAssetsPath = value.Platform == RuntimePlatform.Android ? $"jar:file://{dataPath}!/assets" : $"{dataPath}/StreamingAssets";
         }
     }
@@ -26,6 +27,8 @@ public static partial class Application
     public static bool isEditor => false;
     /// <summary>True from the start to the very end of the process, through all quit callbacks.</summary>
     public static bool isPlaying => EngineHost.Current != null;
+    /// <summary>True after the last object was destroyed: nothing may be created any more.</summary>
+    public static bool isUnloading => EngineHost.Current is { HasEnded: true };
     public static bool isMobilePlatform => platform is RuntimePlatform.Android or RuntimePlatform.IPhonePlayer;
     public static bool isDebugBuild => s_profile.DebugBuild;
     public static string version => s_profile.Version;
@@ -46,6 +49,7 @@ public static partial class Application
     public static string persistentDataPath { get; private set; } = "";
     public static string temporaryCachePath { get; private set; } = "";
     public static string consoleLogPath { get; private set; } = "";
+    internal static string keyStorePath { get; private set; } = "";
 
     public static int targetFrameRate { get; set; } = -1;
     public static bool runInBackground { get; set; }

@@ -1,6 +1,3 @@
-using System;
-using System.Threading;
-
 namespace Engine;
 
 public abstract partial class EngineHost
@@ -8,6 +5,7 @@ public abstract partial class EngineHost
     static volatile bool s_quitRequested;
     static volatile int s_exitCode;
 
+    /// <summary>All objects are destroyed; the process is about to exit.</summary>
     public bool HasEnded { get; private set; }
     public int ExitCode => s_exitCode;
 
@@ -30,5 +28,7 @@ public abstract partial class EngineHost
         Guard.Run(LifeCycle.SendQuit);
         Guard.Run(LifeCycle.DestroyEverything);
         HasEnded = true;
+        Guard.Run(PlayerPrefs.Save);
+        Guard.Run(CloseDevices);
     }
 }

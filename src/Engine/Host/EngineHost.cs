@@ -5,33 +5,13 @@ namespace Engine;
 /// <summary>
 /// Runs the engine on the devices that a subclass gives it. One host per process; the thread that starts it is the main thread.
 /// </summary>
-public abstract partial class EngineHost : IDisposable
+public abstract partial class EngineHost(HostOptions options, IHostClock clock) : IDisposable
 {
-    protected EngineHost(HostOptions options, IHostClock clock)
-    {
-        Options = options;
-        Clock = clock;
-    }
-
     /// <summary>The host of this process; stays readable after its end.</summary>
     public static EngineHost? Current { get; private set; }
 
-    public HostOptions Options { get; }
-    public IHostClock Clock { get; }
-
-    /// <summary>Brings the engine up to the first frame.</summary>
-    public void Start()
-    {
-        if (Current != null) throw new InvalidOperationException("The engine was started before; a process runs one host.");
-        MainThread.Bind();
-        Current = this;
-        HostStopwatch.HostClock = Clock;
-        Application.Profile = Options.Profile;
-        ConsoleLog.Sink = new LogSink(Application.consoleLogPath);
-        OpenDevices();
-        if (Options.FirstScene != null) SceneManager.LoadScene(Options.FirstScene);
-        Time.MarkStart(Clock.Now);
-    }
+    public HostOptions Options { get; } = options;
+    public IHostClock Clock { get; } = clock;
 
     /// <summary>Runs exactly one frame; false when the engine has ended, also by this frame.</summary>
     public bool Step()
@@ -50,6 +30,7 @@ public abstract partial class EngineHost : IDisposable
     public virtual void Dispose() => GC.SuppressFinalize(this);
 
     protected internal virtual void OpenDevices() { }
+    protected internal virtual void CloseDevices() { }
 
     /// <summary>Returns when the next frame is due.</summary>
     protected internal virtual void WaitForFrame() { }

@@ -1,3 +1,5 @@
+using System.Collections.Generic;
+
 namespace Engine;
 
 /// <summary>How a host is to be started.</summary>
@@ -6,4 +8,6 @@ public sealed record HostOptions
     public HostProfile Profile { get; init; } = HostProfile.SimulatedAndroid;
     /// <summary>Loaded before the first frame; none starts with an empty scene.</summary>
     public string? FirstScene { get; init; }
+    /// <summary>Simple names of the compiled modules, in the order in which they are loaded and their start-up hooks run.</summary>
+    public IReadOnlyList<string> Modules { get; init; } = [];
 }

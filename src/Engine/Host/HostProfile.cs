@@ -30,6 +30,8 @@ public sealed partial record HostProfile
     public string DataPath { get; init; } = "app/base.apk";
     public string PersistentDataPath { get; init; } = "files";
     public string TemporaryCachePath { get; init; } = "cache";
+    /// <summary>For keys only; on no account below the other folders.</summary>
+    public string KeyStorePath { get; init; } = "keys";
     /// <summary>"" keeps no log file.</summary>
     public string ConsoleLogPath { get; init; } = "log/console.log";
 }

@@ -1,0 +1,52 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Reflection;
+
+namespace Engine;
+
+public abstract partial class EngineHost
+{
+    /// <summary>Brings the engine up to the first frame.</summary>
+    public void Start()
+    {
+        if (Current != null) throw new InvalidOperationException("The engine was started before; a process runs one host.");
+        Current = this;
+        MainThread.Bind();
+        HostStopwatch.HostClock = Clock;
+        Application.Profile = Options.Profile;
+        ConsoleLog.Sink = new LogSink(Application.consoleLogPath);
+        OpenDevices();
+
+        var hooks = new StartupHooks(LoadModules(Options.Modules));
+        hooks.Run(StartupPhase.ModulesLoaded);
+        hooks.Run(StartupPhase.BeforeFirstScene);
+        if (Options.FirstScene != null) LoadFirstScene(Options.FirstScene);
+        hooks.Run(StartupPhase.AfterFirstScene);
+        Time.MarkStart(Clock.Now);
+    }
+
+    static void LoadFirstScene(string name)
+    {
+        SceneManager.LoadScene(name);
+        SceneSwitches.Run();
+    }
+
+    /// <summary>By force: the platform loads a module at its first use, and look-ups by name would miss it until then.</summary>
+    static List<Assembly> LoadModules(IEnumerable<string> names)
+    {
+        List<Assembly> modules = [typeof(EngineHost).Assembly];
+        foreach (string name in names)
+        {
+            try
+            {
+                modules.Add(Assembly.Load(name));
+            }
+            catch (IOException failure)
+            {
+                Debug.LogError($"Module '{name}' is left out: {failure.Message}");
+            }
+        }
+        return modules;
+    }
+}

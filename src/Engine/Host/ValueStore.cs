@@ -1,0 +1,84 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Security.Cryptography;
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace Engine;
+
+/// <summary>Named numbers and texts in memory, with a file that is read at the first use and written only by <see cref="Save"/>.</summary>
+class ValueStore(Func<string> path)
+{
+    /// <summary>One of the three is set.</summary>
+    internal readonly record struct Value(int? I = null, float? F = null, string? S = null);
+
+    static readonly JsonSerializerOptions s_format = new()
+    {
+        DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull,
+        NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals,
+        Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+        WriteIndented = true,
+    };
+
+    Dictionary<string, Value>? _values;
+    bool _isChanged;
+
+    Dictionary<string, Value> Values => _values ??= Load();
+
+    internal bool Has(string key) => Values.ContainsKey(key);
+
+    internal Value Get(string key) => Values.GetValueOrDefault(key);
+
+    internal void Set(string key, Value value)
+    {
+        Values[key] = value;
+        _isChanged = true;
+    }
+
+    internal void Delete(string key) => _isChanged |= Values.Remove(key);
+
+    internal void DeleteAll()
+    {
+        _isChanged |= Values.Count > 0;
+        Values.Clear();
+    }
+
+    /// <summary>What cannot be written stays in memory and is tried again by the next call.</summary>
+    internal void Save()
+    {
+        if (!_isChanged) return;
+        try
+        {
+            Write(path(), JsonSerializer.SerializeToUtf8Bytes(_values, s_format));
+            _isChanged = false;
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or CryptographicException)
+        {
+            Debug.LogError($"The settings were not saved to '{path()}': {failure.Message}");
+        }
+    }
+
+    /// <summary>Forgets everything and reads the file anew at the next use, as after a crash.</summary>
+    internal void Reload() => (_values, _isChanged) = (null, false);
+
+    protected virtual byte[] Read(string path) => File.ReadAllBytes(path);
+
+    protected virtual void Write(string path, byte[] content) => AtomicFile.Write(path, content);
+
+    Dictionary<string, Value> Load()
+    {
+        string file = path();
+        if (!File.Exists(file)) return [];
+        try
+        {
+            return JsonSerializer.Deserialize<Dictionary<string, Value>>(Read(file), s_format) ?? [];
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException or CryptographicException)
+        {
+            Guard.Run(() => File.Move(file, file + ".damaged", overwrite: true));
+            Debug.LogError($"The settings in '{file}' are damaged ({failure.Message}); they start empty, the old file is kept as '{file}.damaged'.");
+            return [];
+        }
+    }
+}
