@@ -34,6 +34,21 @@ public abstract partial class Behaviour
 
     public void CancelInvoke(string? method = null) => RepeatingCalls.Cancel(this, method);
 
+    /// <summary>Null when there is no such method, or when it failed; both are logged.</summary>
+    internal object? CallByName(string method, object? argument)
+    {
+        try
+        {
+            if (Class.FindMessage(method) is { } message) return message.Call(this, argument);
+            Debug.LogError($"{this} has no method '{method}' to call.");
+        }
+        catch (Exception failure)
+        {
+            Failures.Report(failure, this, method);
+        }
+        return null;
+    }
+
     internal void Remember(Routine routine) => (_routines ??= []).Add(routine);
 
     internal void Forget(Routine routine) => _routines?.Remove(routine);

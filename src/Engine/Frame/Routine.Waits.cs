@@ -26,7 +26,7 @@ public sealed partial class Routine
         }
         catch (Exception failure)
         {
-            Debug.LogException(failure);
+            Failures.Report(failure, _owner, Method ?? "routine");
             Stop();
             return;
         }

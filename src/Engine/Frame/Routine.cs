@@ -36,7 +36,7 @@ public sealed partial class Routine
         }
         catch (Exception failure)
         {
-            Debug.LogException(failure);
+            Failures.Report(failure, _owner, Method ?? "routine");
             IsDone = true;
         }
         _isStepping = false;
@@ -79,7 +79,7 @@ public sealed partial class Routine
             }
             catch (Exception failure)
             {
-                Debug.LogException(failure);
+                Failures.Report(failure, _owner, Method ?? "routine");
             }
         }
         _owner.Forget(this);

@@ -7,7 +7,7 @@ namespace Engine.Tests;
 public class FrameTests
 {
     [Fact]
-    public void ALongFrameIsCappedForTheGameButNotUnscaled()
+    public void A_long_frame_is_capped_for_the_game_but_not_unscaled()
     {
         var host = TestHost.Get();
         double before = Time.fixedTimeAsDouble;
@@ -20,7 +20,7 @@ public class FrameTests
     }
 
     [Fact]
-    public void SystemsCanBeInsertedIntoTheFrame()
+    public void Systems_can_be_inserted_into_the_frame()
     {
         var host = TestHost.Get();
         var log = new List<string>();
