@@ -12,4 +12,7 @@ public sealed partial class Light : Behaviour
     public LightRenderMode renderMode { get; set; }
     public int cullingMask { get; set; } = -1;
     public LightShadows shadows { get; set; }
+
+    internal override void EngineEnable() => LightSelector.Add(this);
+    internal override void EngineDisable() => LightSelector.Remove(this);
 }

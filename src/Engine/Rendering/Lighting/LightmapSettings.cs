@@ -23,5 +23,7 @@ public static partial class LightmapSettings
         set => s_lightmaps = value is null ? [] : (LightmapData[])value.Clone();
     }
 
+    internal static LightmapData? Find(int index) => (uint)index < (uint)s_lightmaps.Length ? s_lightmaps[index] : null;
+
     public static LightmapMode lightmapsMode { get; set; }
 }

@@ -17,6 +17,12 @@ public sealed partial class Material
     /// <summary>Another number after every change of a value; no two materials share one.</summary>
     internal int Version { get; private set; } = ++s_lastVersion;
 
+    /// <summary>The uniform data that holds the block already, and where; for the picture being made.</summary>
+    internal int PlacedIn, Place;
+
+    /// <summary>Whether it has values that the shader of the last <see cref="BlockFor"/> does not list.</summary>
+    internal bool HasOthers { get; private set; }
+
     void Invalidate()
     {
         Version = ++s_lastVersion;
@@ -32,6 +38,8 @@ public sealed partial class Material
             if (_block.Length != layout.Length) _block = new float[layout.Length];
             if (_textures.Length != layout.Slots.Length) _textures = new int[layout.Slots.Length];
             foreach (var slot in layout.Slots) Build(slot);
+            HasOthers = false;
+            foreach (int id in _values.Keys) HasOthers |= layout.IndexOf(id) < 0;
             (_builtVersion, _builtFor) = (Version, shader);
         }
         for (int i = 0; i < _textures.Length; i++)

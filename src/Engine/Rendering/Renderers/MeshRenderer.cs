@@ -1,7 +1,52 @@
 namespace Engine;
 
+/// <summary>Draws the mesh of the <see cref="MeshFilter"/> on the same object.</summary>
 public sealed partial class MeshRenderer : Renderer
 {
-    /// <summary>A mesh whose vertex data replaces that of the drawn mesh where both have it.</summary>
+    MeshFilter? _filter;
+
+    /// <summary>A mesh of as many vertices whose attributes stand in for those of the drawn one.</summary>
     public Mesh? additionalVertexStreams { get; set; }
+
+    /// <summary>Its mesh was combined with others by the content tool; the vertices are in the world.</summary>
+    public override bool isPartOfStaticBatch => _firstStaticSubMesh >= 0;
+
+    /// <summary>First of its own sub-meshes in the combined mesh, -1 when the mesh is its own.</summary>
+    int _firstStaticSubMesh = -1;
+
+    Mesh? Mesh
+    {
+        get
+        {
+            if (_filter == null && !TryGetComponent(out _filter)) return null;
+            return _filter!.sharedMesh ? _filter.sharedMesh : null;
+        }
+    }
+
+    private protected override Bounds OwnBounds
+    {
+        get
+        {
+            var mesh = Mesh;
+            if (mesh == null) return default;
+            return isPartOfStaticBatch ? mesh.GetSubMesh(_firstStaticSubMesh).bounds : mesh.bounds;
+        }
+    }
+
+    internal override void GetPlace(out Matrix4x4 matrix, out Bounds world)
+    {
+        if (!isPartOfStaticBatch)
+        {
+            base.GetPlace(out matrix, out world);
+            return;
+        }
+        matrix = Matrix4x4.identity;
+        world = localBounds;
+    }
+
+    internal override void Collect(Picture picture, in VisibleRenderer place)
+    {
+        var mesh = Mesh;
+        if (mesh != null) picture.AddMesh(place, mesh, mesh.RequireInput(additionalVertexStreams), isPartOfStaticBatch ? _firstStaticSubMesh : 0, Slots);
+    }
 }

@@ -1,19 +1,32 @@
 using System;
-using System.Collections.Generic;
 
 namespace Engine;
 
 /// <summary>Base of everything that cameras see.</summary>
 public abstract partial class Renderer : Component
 {
-    public bool enabled { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    public bool isVisible => throw new NotImplementedException();
+    Bounds? _bounds, _localBounds;
+
+    public bool enabled { get; set; } = true;
+
+    /// <summary>Whether a camera had it in view in the last frame.</summary>
+    public bool isVisible => Time.frameCount - _lastSeen <= 1;
 
     /// <summary>The box around what is drawn, in the world; can be overridden.</summary>
-    public Bounds bounds { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    public Bounds localBounds { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    public void ResetBounds() => throw new NotImplementedException();
-    public void ResetLocalBounds() => throw new NotImplementedException();
+    public Bounds bounds
+    {
+        get => _bounds ?? Place(transform.localToWorldMatrix, localBounds);
+        set => _bounds = value;
+    }
+
+    public Bounds localBounds
+    {
+        get => _localBounds ?? OwnBounds;
+        set => _localBounds = value;
+    }
+
+    public void ResetBounds() => _bounds = null;
+    public void ResetLocalBounds() => _localBounds = null;
 
     public ShadowCastingMode shadowCastingMode { get; set; } = ShadowCastingMode.On;
     public bool receiveShadows { get; set; } = true;
@@ -28,17 +41,24 @@ public abstract partial class Renderer : Component
     public int sortingLayerID { get; set; }
     public int sortingOrder { get; set; }
     /// <summary>Its mesh was combined with others by the content tool.</summary>
-    public bool isPartOfStaticBatch => throw new NotImplementedException();
+    public virtual bool isPartOfStaticBatch => false;
 
     public Matrix4x4 localToWorldMatrix => transform.localToWorldMatrix;
     public Matrix4x4 worldToLocalMatrix => transform.worldToLocalMatrix;
 
-    /// <summary>The material of slot 0 as it was assigned.</summary>
-    public Material? sharedMaterial { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    public Material?[] sharedMaterials { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    public void GetSharedMaterials(List<Material?> materials) => throw new NotImplementedException();
+    /// <summary>The box around what is drawn, before the transform.</summary>
+    private protected abstract Bounds OwnBounds { get; }
 
-    /// <summary>The first read copies the materials and installs the copies; later reads return the same ones.</summary>
-    public Material? material { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    public Material?[] materials { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
+    internal static Bounds Place(in Matrix4x4 m, in Bounds box)
+    {
+        Vector3 e = box.extents;
+        return new Bounds
+        {
+            center = m.MultiplyPoint3x4(box.center),
+            extents = new Vector3(
+                MathF.Abs(m.m00) * e.x + MathF.Abs(m.m01) * e.y + MathF.Abs(m.m02) * e.z,
+                MathF.Abs(m.m10) * e.x + MathF.Abs(m.m11) * e.y + MathF.Abs(m.m12) * e.z,
+                MathF.Abs(m.m20) * e.x + MathF.Abs(m.m21) * e.y + MathF.Abs(m.m22) * e.z),
+        };
+    }
 }

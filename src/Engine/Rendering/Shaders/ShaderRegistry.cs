@@ -6,8 +6,6 @@ namespace Engine;
 /// <summary>Finds loaded shaders by name. It does not keep them alive; the newest of several with one name counts.</summary>
 static class ShaderRegistry
 {
-    internal const string ErrorName = "Hidden/InternalErrorShader";
-
     static readonly Dictionary<string, List<WeakReference<Shader>>> s_byName = [];
 
     internal static void Add(Shader shader)

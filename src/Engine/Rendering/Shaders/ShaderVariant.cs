@@ -14,9 +14,9 @@ sealed partial class ShaderVariant
     internal readonly DeviceProgram? Program;
     internal readonly UniformSource[] Uniforms = [];
 
-    /// <summary>State of the program's own uniforms: which global values and which material they were last filled from.</summary>
-    internal int GlobalVersion, MaterialVersion;
-    internal Material? Material;
+    /// <summary>What the program's own uniforms were last filled from.</summary>
+    int _globalVersion, _ownerVersion;
+    Material? _owner;
 
     internal ShaderVariant(ShaderPass pass, ulong mask, RendererFeatures features)
     {

@@ -1,0 +1,96 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>Chooses the lights of each object in one picture: the main directional one and the strongest points in reach.</summary>
+sealed class LightSelector
+{
+    const int MostPoints = LightBlock.Most - 1;
+
+    static readonly List<Light> s_enabled = [];
+
+    readonly List<Light> _points = [];
+    readonly List<LightBlock> _sets = [];
+    readonly Dictionary<ulong, short> _known = [];
+    readonly int[] _chosen = new int[MostPoints];
+    readonly float[] _strengths = new float[MostPoints];
+    Light? _main;
+    bool _oneForAll;
+
+    internal static void Add(Light light) => s_enabled.Add(light);
+    internal static void Remove(Light light) => s_enabled.Remove(light);
+
+    internal ReadOnlySpan<LightBlock> Sets => CollectionsMarshal.AsSpan(_sets);
+
+    /// <summary>Looks at all lights of the scene, at the start of a picture.</summary>
+    internal void Begin()
+    {
+        _points.Clear();
+        _sets.Clear();
+        _known.Clear();
+        _main = null;
+        _oneForAll = true;
+        foreach (var light in s_enabled)
+        {
+            if (light.intensity <= 0) continue;
+            if (light.cullingMask != -1) _oneForAll = false;
+            if (light.type == LightType.Point) _points.Add(light);
+            else if (light.type == LightType.Directional && IsBetter(light)) _main = light;
+        }
+        _oneForAll &= _points.Count <= MostPoints;
+    }
+
+    /// <summary>The number of the set of lights for an object; equal choices share one.</summary>
+    internal short Choose(in Bounds bounds, int layer)
+    {
+        if (_oneForAll && _sets.Count > 0) return 0;
+        int count = 0;
+        for (int i = 0; i < _points.Count; i++)
+        {
+            var light = _points[i];
+            float strength = _oneForAll ? 1 : StrengthAt(light, bounds);
+            if (strength <= 0 || (light.cullingMask >> layer & 1) == 0) continue;
+            Insert(i, strength, ref count);
+        }
+        bool lit = _main is not null && (_main.cullingMask >> layer & 1) != 0;
+        Array.Sort(_chosen, 0, count);
+        ulong key = lit ? 1u : 0u;
+        for (int i = 0; i < count; i++) key = key << 14 | (uint)(_chosen[i] + 1);
+        if (_known.TryGetValue(key, out short set)) return set;
+
+        LightBlock block = default;
+        if (lit) block.Add(_main!);
+        for (int i = 0; i < count; i++) block.Add(_points[_chosen[i]]);
+        _sets.Add(block);
+        return _known[key] = (short)(_sets.Count - 1);
+    }
+
+    /// <summary>The scene's sun comes first, then the brightest.</summary>
+    bool IsBetter(Light light)
+    {
+        if (_main is null || ReferenceEquals(light, RenderSettings.sun)) return true;
+        return !ReferenceEquals(_main, RenderSettings.sun) && light.intensity > _main.intensity;
+    }
+
+    /// <summary>Brightness at the object's nearest point, 0 out of reach.</summary>
+    static float StrengthAt(Light light, in Bounds bounds)
+    {
+        Vector3 way = light.transform.position - bounds.center, size = bounds.extents;
+        var gap = new Vector3(MathF.Max(0, MathF.Abs(way.x) - size.x), MathF.Max(0, MathF.Abs(way.y) - size.y), MathF.Max(0, MathF.Abs(way.z) - size.z));
+        float share = 1 - gap.sqrMagnitude / (light.range * light.range);
+        return share * light.intensity;
+    }
+
+    /// <summary>Keeps the strongest, in falling order.</summary>
+    void Insert(int light, float strength, ref int count)
+    {
+        int at = count;
+        while (at > 0 && _strengths[at - 1] < strength) at--;
+        if (at == MostPoints) return;
+        if (count < MostPoints) count++;
+        for (int i = count - 1; i > at; i--) (_chosen[i], _strengths[i]) = (_chosen[i - 1], _strengths[i - 1]);
+        (_chosen[at], _strengths[at]) = (light, strength);
+    }
+}

@@ -1,0 +1,65 @@
+using System;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+sealed partial class Picture
+{
+    int _program;
+
+    internal void DrawSolid() => Draw(0, _solidBatches);
+    internal void DrawBlended() => Draw(_solidBatches, _batches.Count);
+
+    void Draw(int first, int end)
+    {
+        var device = Graphics.Device;
+        var recorder = device as HeadlessGraphicsDevice;
+        device.SetUniforms(UniformBlock.Camera, _cameraOffset, Marshal.SizeOf<CameraBlock>());
+        _program = 0;
+        foreach (ref readonly var batch in CollectionsMarshal.AsSpan(_batches)[first..end])
+        {
+            ref var item = ref _items[_keys[batch.FirstItem].Item];
+            device.SetUniforms(UniformBlock.Objects, batch.ObjectOffset, ObjectBlock.Size);
+            device.SetUniforms(UniformBlock.Lights, _lightOffsets[item.Lights], Marshal.SizeOf<LightBlock>());
+            if ((item.Features & RendererFeatures.Skinned) != 0) device.SetUniforms(UniformBlock.Bones, item.BoneOffset, SkinnedMeshRenderer.MostBones * 48);
+            var passes = item.Shader.Passes.Length > 0 ? item.Shader.Passes : ErrorShader.Get().Passes;
+            foreach (var pass in passes)
+            {
+                var variant = pass.GetVariant(item.Material.MaskFor(pass), item.Features);
+                if (variant.Program == null) variant = ErrorShader.Get().Passes[0].GetVariant(0, item.Features);
+                if (variant.Program == null) continue;
+                Apply(device, variant, item, batch.MaterialOffset);
+                device.Draw(item.IsWritten ? _stream.Input : item.VertexInput, batch.Range, batch.Instances);
+                if (recorder != null) Record(recorder, batch, variant);
+            }
+        }
+    }
+
+    void Apply(IGraphicsDevice device, ShaderVariant variant, in DrawItem item, int materialOffset)
+    {
+        if (variant.Program!.Id != _program) device.SetProgram(_program = variant.Program.Id);
+        device.SetState(StateOf(variant.Pass, item));
+        int size = variant.Pass.Shader.Layout.Length * 4;
+        if (size > 0) device.SetUniforms(UniformBlock.Material, materialOffset, size);
+        variant.Fill(device, item);
+    }
+
+    static DrawState StateOf(ShaderPass pass, in DrawItem item)
+    {
+        var (states, material) = (pass.Source.States, item.Material);
+        return new DrawState(
+            (BlendFactor)states[(int)PassState.SourceBlend].Read(material), (BlendFactor)states[(int)PassState.TargetBlend].Read(material),
+            (CompareFunction)states[(int)PassState.DepthTest].Read(material), (CullMode)states[(int)PassState.Cull].Read(material),
+            states[(int)PassState.DepthWrite].Read(material) != 0, (byte)states[(int)PassState.ColorMask].Read(material),
+            states[(int)PassState.DepthClamp].Read(material) != 0, item.Mirrored);
+    }
+
+    void Record(HeadlessGraphicsDevice recorder, in DrawBatch batch, ShaderVariant variant)
+    {
+        for (int i = batch.FirstItem; i < batch.FirstItem + batch.ItemCount; i++)
+        {
+            ref readonly var item = ref _items[_keys[i].Item];
+            recorder.Record(new DrawRecord(Camera, _target, item.Renderer, item.Slot, item.Material, variant.Pass.Shader, variant.Pass.Index, variant.Keywords));
+        }
+    }
+}

@@ -1,0 +1,86 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+sealed partial class Picture
+{
+    readonly List<SortKey> _keys = [];
+    DrawItem[] _items = new DrawItem[256];
+    int _itemCount;
+
+    /// <summary>Asks all renderers in view, and meshes drawn by hand, for what they draw.</summary>
+    internal void Collect()
+    {
+        _lights.Begin();
+        foreach (ref readonly var place in CollectionsMarshal.AsSpan(_visible))
+            if (place.Renderer) place.Renderer.Collect(this, place);
+        MeshQueue.AddTo(this, _frustum);
+    }
+
+    /// <summary>One draw for each material; materials beyond the last sub-mesh draw that one again.</summary>
+    internal void AddMesh(in VisibleRenderer place, Mesh mesh, int vertexInput, int firstSubMesh, ReadOnlySpan<Material?> materials, int bones = -1)
+    {
+        if (vertexInput == 0) return;
+        for (int slot = 0; slot < materials.Length; slot++)
+        {
+            if (!TryAdd(place, slot, materials[slot], mesh.instanceId, out int index)) continue;
+            var subMesh = mesh.GetSubMesh(Math.Min(firstSubMesh + slot, mesh.subMeshCount - 1));
+            ref var item = ref _items[index];
+            item.VertexInput = vertexInput;
+            item.Range = new DrawRange(subMesh.topology, mesh.indexFormat, subMesh.indexStart, subMesh.indexCount, subMesh.baseVertex);
+            item.Mirrored = IsMirrored(place.Matrix);
+            if (bones < 0) continue;
+            item.BoneOffset = bones;
+            item.Features |= RendererFeatures.Skinned;
+        }
+    }
+
+    /// <summary>A draw of the picture's own vertices.</summary>
+    internal void AddWritten(in VisibleRenderer place, int slot, Material material, Texture? mainTexture, int start, int count)
+    {
+        if (!TryAdd(place, slot, material, 0, out int index)) return;
+        ref var item = ref _items[index];
+        item.IsWritten = true;
+        item.Matrix = Matrix4x4.identity;
+        item.MainTexture = mainTexture;
+        item.Range = new DrawRange(MeshTopology.Triangles, IndexFormat.UInt32, start, count, 0);
+    }
+
+    internal Span<Vector4> AddBones(out int offset) => MemoryMarshal.Cast<byte, Vector4>(_uniforms.Add(SkinnedMeshRenderer.MostBones * 3 * 16, out offset));
+
+    /// <summary>False for empty slots, and for what a replacement shader leaves out.</summary>
+    bool TryAdd(in VisibleRenderer place, int slot, Material? material, int mesh, out int index)
+    {
+        index = 0;
+        if (material == null || (_replacement is not null && material.GetTag(_replacementTag) != _replacementValue)) return false;
+        if (_itemCount == _items.Length) Array.Resize(ref _items, _itemCount * 2);
+        index = _itemCount++;
+        var renderer = place.Renderer;
+        ref var item = ref _items[index];
+        item = new DrawItem
+        {
+            Renderer = renderer, Slot = slot, Material = material,
+            Shader = _replacement is not null ? _replacement : material.shader != null ? material.shader : ErrorShader.Get(),
+            Matrix = place.Matrix, Lights = _lights.Choose(place.Bounds, place.Layer), Lightmap = -1,
+        };
+        if (renderer is not null && LightmapSettings.Find(renderer.lightmapIndex) != null)
+        {
+            item.Lightmap = (short)renderer.lightmapIndex;
+            item.LightmapScaleOffset = renderer.lightmapScaleOffset;
+            item.Features = RendererFeatures.Lightmap;
+        }
+        _keys.Add(SortKey.Of(index, material.renderQueue, renderer is null ? 0 : SortingLayers.ValueOf(renderer.sortingLayerID),
+            renderer is null ? 0 : renderer.sortingOrder, DistanceTo(place.Bounds.center), material.instanceId, mesh));
+        return true;
+    }
+
+    /// <summary>Parallel views sort by depth, others by the way to the eye.</summary>
+    float DistanceTo(Vector3 point) => _projection.m33 == 1
+        ? -(_view.m20 * point.x + _view.m21 * point.y + _view.m22 * point.z + _view.m23)
+        : (point - _eye).sqrMagnitude;
+
+    static bool IsMirrored(in Matrix4x4 m) =>
+        m.m00 * (m.m11 * m.m22 - m.m12 * m.m21) - m.m01 * (m.m10 * m.m22 - m.m12 * m.m20) + m.m02 * (m.m10 * m.m21 - m.m11 * m.m20) < 0;
+}

@@ -1,0 +1,36 @@
+using System;
+
+namespace Engine;
+
+/// <summary>
+/// Order of draws, the more important first: solid before blended, sorting layer, order in the layer, queue; then solid
+/// things in coarse steps from front to back with equal materials and meshes together, blended ones exactly from back to front.
+/// </summary>
+readonly struct SortKey(ulong first, ulong second, int item) : IComparable<SortKey>
+{
+    /// <summary>Queues up to here are drawn before the sky.</summary>
+    internal const int LastSolidQueue = 2500;
+
+    internal int Item => item;
+    internal bool IsBlended => first >> 63 != 0;
+
+    internal static SortKey Of(int item, int queue, int layer, int order, float distance, int material, int mesh)
+    {
+        bool blended = queue > LastSolidQueue;
+        uint depth = BitConverter.SingleToUInt32Bits(MathF.Max(0, distance));
+        ulong first = (blended ? 1ul << 63 : 0) | (ulong)(ushort)(layer + 0x8000) << 47 | (ulong)(ushort)(order + 0x8000) << 31 | (ulong)(uint)queue << 18;
+        return blended
+            ? new SortKey(first, (ulong)~depth << 32 | (uint)item, item)
+            : new SortKey(first | depth >> 23, (ulong)(uint)material << 32 | (uint)mesh, item);
+    }
+
+    public int CompareTo(SortKey other)
+    {
+        int order = first.CompareTo(other.First);
+        if (order == 0) order = second.CompareTo(other.Second);
+        return order != 0 ? order : item.CompareTo(other.Item);
+    }
+
+    ulong First => first;
+    ulong Second => second;
+}
