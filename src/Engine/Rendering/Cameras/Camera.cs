@@ -9,6 +9,8 @@ public sealed partial class Camera : Behaviour
     public static event Action<Camera>? onPreCull;
     public static event Action<Camera>? onPostRender;
 
+    float _aspect;
+
     /// <summary>Cameras draw in ascending depth, equal ones in the order of their creation.</summary>
     public float depth { get; set; }
     public CameraClearFlags clearFlags { get; set; } = CameraClearFlags.Skybox;
@@ -23,43 +25,21 @@ public sealed partial class Camera : Behaviour
     public int cullingMask { get; set; } = -1;
     /// <summary>Null draws into the window.</summary>
     public RenderTexture? targetTexture { get; set; }
+    /// <summary>Kept without effect, as are the two below: a target's own format and samples decide.</summary>
     public bool allowHDR { get; set; } = true;
     public bool allowMSAA { get; set; } = true;
     public bool useOcclusionCulling { get; set; } = true;
     public DepthTextureMode depthTextureMode { get; set; }
 
     /// <summary>Width by height of the target, until it is set.</summary>
-    public float aspect { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    public int pixelWidth => throw new NotImplementedException();
-    public int pixelHeight => throw new NotImplementedException();
+    public float aspect
+    {
+        get => _aspect > 0 ? _aspect : (float)pixelWidth / Math.Max(1, pixelHeight);
+        set => _aspect = value;
+    }
 
-    /// <summary>From position and rotation, without scale; the view looks along -z.</summary>
-    public Matrix4x4 worldToCameraMatrix => throw new NotImplementedException();
-    public Matrix4x4 cameraToWorldMatrix => throw new NotImplementedException();
-    public Matrix4x4 projectionMatrix { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
+    public int pixelWidth => targetTexture != null ? targetTexture.width : Graphics.Device.WindowSize.x;
+    public int pixelHeight => targetTexture != null ? targetTexture.height : Graphics.Device.WindowSize.y;
 
-    public void ResetAspect() => throw new NotImplementedException();
-    public void ResetProjectionMatrix() => throw new NotImplementedException();
-
-    /// <summary>x and y in pixels from the bottom left, z the depth along the camera's forward; a negative depth lies mirrored behind it.</summary>
-    public Vector3 ScreenToWorldPoint(Vector3 point) => throw new NotImplementedException();
-    public Vector3 WorldToScreenPoint(Vector3 point) => throw new NotImplementedException();
-    public Ray ScreenPointToRay(Vector3 point) => throw new NotImplementedException();
-
-    /// <summary>Draws one picture now, also when the camera is disabled.</summary>
-    public void Render() => throw new NotImplementedException();
-
-    /// <summary>Draws only what has the shader's own value of the tag, with the shader in place of the materials' own.</summary>
-    public void RenderWithShader(Shader shader, string tag) => throw new NotImplementedException();
-
-    /// <summary>The first enabled camera tagged "MainCamera".</summary>
-    public static Camera? main => throw new NotImplementedException();
-    public static int allCamerasCount => throw new NotImplementedException();
-    public static Camera[] allCameras => throw new NotImplementedException();
-
-    /// <summary>Fills the array with the enabled cameras in the order of their creation; returns how many were written.</summary>
-    public static int GetAllCameras(Camera[] cameras) => throw new NotImplementedException();
-
-    static void RaisePreCull(Camera camera) => onPreCull?.Invoke(camera);
-    static void RaisePostRender(Camera camera) => onPostRender?.Invoke(camera);
+    public void ResetAspect() => _aspect = 0;
 }
