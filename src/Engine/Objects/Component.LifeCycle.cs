@@ -133,6 +133,20 @@ public abstract partial class Component
         }
     }
 
+    internal unsafe void Call<T1, T2>(Callback callback, T1 first, T2 second)
+    {
+        nint method = Class[callback];
+        if (method == 0) return;
+        try
+        {
+            ((delegate*<Component, T1, T2, void>)method)(this, first, second);
+        }
+        catch (Exception failure)
+        {
+            Failures.Report(failure, this, callback.ToString());
+        }
+    }
+
     internal unsafe void CallStart()
     {
         IsStarted = true;

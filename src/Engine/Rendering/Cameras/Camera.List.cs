@@ -8,6 +8,8 @@ public sealed partial class Camera
     /// <summary>Enabled cameras of active objects, by creation.</summary>
     static readonly List<Camera> s_enabled = [];
 
+    internal static List<Camera> Enabled => s_enabled;
+
     /// <summary>The first enabled camera tagged "MainCamera".</summary>
     public static Camera? main
     {

@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 public sealed partial class Camera
@@ -14,8 +12,8 @@ public sealed partial class Camera
     }
 
     /// <summary>
-    /// The steps of one picture. Callbacks that fail are logged and the picture goes on; matrices are read after the first
-    /// ones, so that what those move is seen.
+    /// The steps of one picture. Callbacks that fail are logged and the picture goes on; the matrices are read after the
+    /// first of them, so that what those move is seen.
     /// </summary>
     void Render(Shader? replacement, string tag)
     {
@@ -24,43 +22,31 @@ public sealed partial class Camera
         var active = RenderTexture.active;
         try
         {
-            RenderPipeline.RaiseBeginCamera(this);
-            Raise(onPreCull);
+            RenderPipeline.BeginCamera(this);
+            Listeners.Call(onPreCull, this);
             Tell(Callback.OnPreCull);
+
+            var images = new ImageSteps(this);
+            RenderTexture.active = images.DrawTarget;
             if (replacement is not null) picture.Replace(replacement, tag);
-            var images = ImageSteps.Find(gameObject);
-            var target = images.Count == 0 ? targetTexture : images.Source(this);
-            picture.SetView(worldToCameraMatrix, projectionMatrix, transform.position, target);
+            picture.SetView(worldToCameraMatrix, projectionMatrix, transform.position, images.DrawTarget);
             picture.Cull(this);
             Tell(Callback.OnPreRender);
-            RenderTexture.active = target;
+
             picture.Collect();
             picture.Build();
-            picture.Draw(this);
+            picture.Clear(clearFlags, backgroundColor);
+            picture.Draw();
             Tell(Callback.OnPostRender);
-            Raise(onPostRender);
-            images.Run(targetTexture);
-            RenderPipeline.RaiseEndCamera(this);
+            Listeners.Call(onPostRender, this);
+
+            images.Run();
+            RenderPipeline.EndCamera(this);
         }
         finally
         {
             RenderTexture.active = active;
             picture.Return();
-        }
-    }
-
-    void Raise(Action<Camera>? listeners)
-    {
-        foreach (var listener in Delegate.EnumerateInvocationList(listeners))
-        {
-            try
-            {
-                listener(this);
-            }
-            catch (Exception failure)
-            {
-                Debug.LogException(failure);
-            }
         }
     }
 

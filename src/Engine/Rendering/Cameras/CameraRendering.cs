@@ -1,7 +1,49 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+
 namespace Engine;
 
 /// <summary>Draws the enabled cameras, then the UI overlay.</summary>
 static partial class CameraRendering
 {
-    internal static void RenderAll() { }
+    static readonly List<Camera> s_order = [];
+    static Camera[] s_announced = [];
+
+    internal static void RenderAll()
+    {
+        DeviceMemory.FreeAbandoned();
+        RenderTexture.TrimPool();
+        Sort();
+        if (!CollectionsMarshal.AsSpan(s_order).SequenceEqual(s_announced)) s_announced = [.. s_order];
+        RenderPipeline.BeginFrame(s_announced);
+        foreach (var camera in s_announced)
+            // An earlier camera's callbacks may have switched it off.
+            if (camera.TakesPart) Guarded(camera);
+        MeshQueue.Clear();
+    }
+
+    static void Guarded(Camera camera)
+    {
+        try
+        {
+            camera.Render();
+        }
+        catch (Exception failure)
+        {
+            Debug.LogException(failure);
+        }
+    }
+
+    /// <summary>By depth; equal ones stay in the order of their creation.</summary>
+    static void Sort()
+    {
+        s_order.Clear();
+        foreach (var camera in Camera.Enabled)
+        {
+            int place = s_order.Count;
+            while (place > 0 && s_order[place - 1].depth > camera.depth) place--;
+            s_order.Insert(place, camera);
+        }
+    }
 }

@@ -19,10 +19,12 @@ struct DrawItem
     /// <summary>Indices are copied in draw order, so that neighbours can be drawn at once.</summary>
     internal bool IsWritten;
     internal int BoneOffset;
+    /// <summary>-1 draws all passes.</summary>
+    internal int OnlyPass;
 
     /// <summary>Whether both can share one draw call, apart from their ranges and places.</summary>
     internal readonly bool Matches(in DrawItem other) =>
         ReferenceEquals(Material, other.Material) && VertexInput == other.VertexInput && ReferenceEquals(MainTexture, other.MainTexture)
         && Lights == other.Lights && Lightmap == other.Lightmap && Mirrored == other.Mirrored
-        && Range.Topology == other.Range.Topology && Features == other.Features && (Features & RendererFeatures.Skinned) == 0;
+        && Range.Topology == other.Range.Topology && OnlyPass == other.OnlyPass && Features == other.Features && (Features & RendererFeatures.Skinned) == 0;
 }

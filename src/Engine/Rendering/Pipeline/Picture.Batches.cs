@@ -14,8 +14,6 @@ sealed partial class Picture
     readonly StreamMesh _stream = new();
     readonly List<int> _lightOffsets = [];
     int _cameraOffset;
-    /// <summary>Batches before this one are drawn before the sky.</summary>
-    int _solidBatches;
 
     /// <summary>Sorts the draws, joins neighbours that can share one, and sends their data to the device.</summary>
     internal void Build()
@@ -26,14 +24,8 @@ sealed partial class Picture
         _lightOffsets.Clear();
         foreach (ref readonly var set in _lights.Sets) _lightOffsets.Add(_uniforms.Add(set));
 
-        _solidBatches = -1;
         _stream.Begin(Writer);
-        for (int first = 0; first < keys.Length;)
-        {
-            if (keys[first].IsBlended && _solidBatches < 0) _solidBatches = _batches.Count;
-            first += AddBatch(keys[first..], first);
-        }
-        if (_solidBatches < 0) _solidBatches = _batches.Count;
+        for (int first = 0; first < keys.Length;) first += AddBatch(keys[first..], first);
         _stream.Upload();
         Graphics.Device.FillUniforms(_uniforms.Bytes);
     }
@@ -48,7 +40,7 @@ sealed partial class Picture
         for (; batch.ItemCount < keys.Length && batch.Instances < ObjectBlock.MostObjects; batch.ItemCount++)
         {
             ref readonly var next = ref _items[keys[batch.ItemCount].Item];
-            if (next.IsWritten != head.IsWritten || !head.Matches(next) || keys[batch.ItemCount].IsBlended != keys[0].IsBlended) break;
+            if (next.IsWritten != head.IsWritten || !head.Matches(next)) break;
             if (head.IsWritten) batch.Range = batch.Range with { Count = batch.Range.Count + _stream.Append(next.Range).Count };
             else if (instanced && next.Range == batch.Range) batch.Instances++;
             else if (batch.Instances == 1 && Continues(head, next, batch.Range))

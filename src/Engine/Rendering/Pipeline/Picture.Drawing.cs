@@ -7,16 +7,27 @@ sealed partial class Picture
 {
     int _program;
 
-    internal void DrawSolid() => Draw(0, _solidBatches);
-    internal void DrawBlended() => Draw(_solidBatches, _batches.Count);
-
-    void Draw(int first, int end)
+    internal void Clear(CameraClearFlags flags, Color background)
     {
+        SetTarget();
+        bool color = flags is CameraClearFlags.Skybox or CameraClearFlags.SolidColor;
+        if (flags != CameraClearFlags.Nothing) Graphics.Device.Clear(color, true, background, 1);
+    }
+
+    void SetTarget()
+    {
+        Graphics.Device.SetTarget(_target != null ? _target.RequireTarget() : 0);
+        if (_target != null) _target.MarkDrawn();
+    }
+
+    internal void Draw()
+    {
+        SetTarget();
         var device = Graphics.Device;
         var recorder = device as HeadlessGraphicsDevice;
         device.SetUniforms(UniformBlock.Camera, _cameraOffset, Marshal.SizeOf<CameraBlock>());
         _program = 0;
-        foreach (ref readonly var batch in CollectionsMarshal.AsSpan(_batches)[first..end])
+        foreach (ref readonly var batch in CollectionsMarshal.AsSpan(_batches))
         {
             ref var item = ref _items[_keys[batch.FirstItem].Item];
             device.SetUniforms(UniformBlock.Objects, batch.ObjectOffset, ObjectBlock.Size);
@@ -25,6 +36,7 @@ sealed partial class Picture
             var passes = item.Shader.Passes.Length > 0 ? item.Shader.Passes : ErrorShader.Get().Passes;
             foreach (var pass in passes)
             {
+                if (item.OnlyPass >= 0 && item.OnlyPass != pass.Index) continue;
                 var variant = pass.GetVariant(item.Material.MaskFor(pass), item.Features);
                 if (variant.Program == null) variant = ErrorShader.Get().Passes[0].GetVariant(0, item.Features);
                 if (variant.Program == null) continue;

@@ -13,10 +13,10 @@ sealed partial class Picture
     /// <summary>Asks all renderers in view, and meshes drawn by hand, for what they draw.</summary>
     internal void Collect()
     {
-        _lights.Begin();
         foreach (ref readonly var place in CollectionsMarshal.AsSpan(_visible))
             if (place.Renderer) place.Renderer.Collect(this, place);
         MeshQueue.AddTo(this, _frustum);
+        if (Camera!.clearFlags == CameraClearFlags.Skybox && _replacement is null && RenderSettings.skybox != null) AddSky(RenderSettings.skybox);
     }
 
     /// <summary>One draw for each material; materials beyond the last sub-mesh draw that one again.</summary>
@@ -35,6 +35,23 @@ sealed partial class Picture
             item.BoneOffset = bones;
             item.Features |= RendererFeatures.Skinned;
         }
+    }
+
+    /// <summary>Covers the whole target with one pass of a material, or with all of them (-1).</summary>
+    internal void AddFullScreen(Material material, Texture? mainTexture, int pass)
+    {
+        var mesh = BuiltinMeshes.FullScreen;
+        AddMesh(new VisibleRenderer { Matrix = Matrix4x4.identity }, mesh, mesh.RequireInput(null), 0, [material]);
+        if (_itemCount == 0) return;
+        _items[_itemCount - 1].MainTexture = mainTexture;
+        _items[_itemCount - 1].OnlyPass = pass;
+    }
+
+    void AddSky(Material material)
+    {
+        int before = _itemCount;
+        AddFullScreen(material, null, -1);
+        if (_itemCount > before) _keys[^1] = SortKey.Sky(before);
     }
 
     /// <summary>A draw of the picture's own vertices.</summary>
@@ -63,7 +80,7 @@ sealed partial class Picture
         {
             Renderer = renderer, Slot = slot, Material = material,
             Shader = _replacement is not null ? _replacement : material.shader != null ? material.shader : ErrorShader.Get(),
-            Matrix = place.Matrix, Lights = _lights.Choose(place.Bounds, place.Layer), Lightmap = -1,
+            Matrix = place.Matrix, Lights = _lights.Choose(place.Bounds, place.Layer), Lightmap = -1, OnlyPass = -1,
         };
         if (renderer is not null && LightmapSettings.Find(renderer.lightmapIndex) != null)
         {
@@ -71,7 +88,7 @@ sealed partial class Picture
             item.LightmapScaleOffset = renderer.lightmapScaleOffset;
             item.Features = RendererFeatures.Lightmap;
         }
-        _keys.Add(SortKey.Of(index, material.renderQueue, renderer is null ? 0 : SortingLayers.ValueOf(renderer.sortingLayerID),
+        _keys.Add(SortKey.Of(index, material.renderQueue, renderer is null ? 0 : SortingLayer.ValueOf(renderer.sortingLayerID),
             renderer is null ? 0 : renderer.sortingOrder, DistanceTo(place.Bounds.center), material.instanceId, mesh));
         return true;
     }

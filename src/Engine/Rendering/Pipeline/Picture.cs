@@ -42,6 +42,7 @@ sealed partial class Picture
         (_view, _projection, _eye, _target) = (view, projection, eye, target);
         _size = target != null ? new Vector2Int(target.width, target.height) : Graphics.Device.WindowSize;
         _frustum = Frustum.Of(projection * view);
+        _lights.Begin();
     }
 
     /// <summary>Finds the renderers that the camera has in view.</summary>
@@ -53,7 +54,7 @@ sealed partial class Picture
         VisibleRenderer found = default;
         foreach (var renderer in Renderer.Active)
         {
-            if (!renderer.enabled || (mask >> (found.Layer = renderer.gameObject.layer) & 1) == 0) continue;
+            if ((mask >> (found.Layer = renderer.gameObject.layer) & 1) == 0) continue;
             if (renderer.shadowCastingMode == ShadowCastingMode.ShadowsOnly && _replacement is null) continue;
             renderer.GetPlace(out found.Matrix, out found.Bounds);
             if (!_frustum.Touches(found.Bounds)) continue;

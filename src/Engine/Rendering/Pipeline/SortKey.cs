@@ -12,7 +12,9 @@ readonly struct SortKey(ulong first, ulong second, int item) : IComparable<SortK
     internal const int LastSolidQueue = 2500;
 
     internal int Item => item;
-    internal bool IsBlended => first >> 63 != 0;
+
+    /// <summary>Behind everything solid, before everything blended.</summary>
+    internal static SortKey Sky(int item) => new((1ul << 63) - 1, 0, item);
 
     internal static SortKey Of(int item, int queue, int layer, int order, float distance, int material, int mesh)
     {

@@ -10,7 +10,7 @@ public abstract partial class Renderer
     int _index = -1;
     int _lastSeen = -2;
 
-    /// <summary>All renderers whose object is active, enabled or not, in no order.</summary>
+    /// <summary>All renderers that take part, in no order.</summary>
     internal static ReadOnlySpan<Renderer> Active => s_active.AsSpan(0, s_count);
 
     internal override void EngineEnable()

@@ -7,7 +7,7 @@ public abstract partial class Renderer : Component
 {
     Bounds? _bounds, _localBounds;
 
-    public bool enabled { get; set; } = true;
+    public bool enabled { get => IsSwitchedOn; set => IsSwitchedOn = value; }
 
     /// <summary>Whether a camera had it in view in the last frame.</summary>
     public bool isVisible => Time.frameCount - _lastSeen <= 1;
