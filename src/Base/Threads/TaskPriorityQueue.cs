@@ -1,0 +1,41 @@
+namespace Morvek.Base;
+
+/// <summary>The waiting tasks of a dispatcher or worker pool. Any thread.</summary>
+public sealed class TaskPriorityQueue
+{
+    /// <summary>Also the lock around every change, which a task takes too when it moves itself.</summary>
+    readonly FastPriorityQueue<WorkerTask> _imp = new(8, growAble: true);
+
+    public int Count
+    {
+        get
+        {
+            lock (_imp) return _imp.Count;
+        }
+    }
+
+    /// <summary>Adds a task; one that waits in a queue already stays there.</summary>
+    public void Enqueue(WorkerTask node, int priority)
+    {
+        lock (_imp)
+        {
+            if (node.QueueIndex >= 0) return;
+            _imp.Enqueue(node, priority);
+            node.Owner = _imp;
+        }
+    }
+
+    /// <summary>The next task, or null when none waits.</summary>
+    public WorkerTask? Dequeue()
+    {
+        lock (_imp)
+        {
+            if (_imp.Count == 0) return null;
+            WorkerTask task = _imp.Dequeue();
+            task.Owner = null;
+            return task;
+        }
+    }
+
+    internal bool Holds(WorkerTask task) => task.Owner == _imp;
+}

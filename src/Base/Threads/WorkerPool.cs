@@ -1,0 +1,47 @@
+using System;
+using System.Threading;
+
+namespace Morvek.Base;
+
+/// <summary>
+/// Threads that work off a queue of tasks, first come first served among equal priorities. They start with the first tasks
+/// and live as long as the process, which does not wait for them. Any thread.
+/// </summary>
+public sealed class WorkerPool(string name, int workerCount, ThreadPriority priority = ThreadPriority.Normal)
+{
+    [ThreadStatic] static WorkerPool? t_servedPool;
+
+    readonly TaskPriorityQueue _tasks = new();
+    readonly SemaphoreSlim _queued = new(0);
+    int _started;
+
+    /// <summary>For work that needs no pool of its own.</summary>
+    public static WorkerPool Shared { get; } = new("Worker", Math.Max(2, Environment.ProcessorCount - 1));
+
+    public WorkerTask Queue(Action work, int priority = 0) => Queue(new WorkerTask(work), priority);
+
+    public WorkerTask<T> Queue<T>(Func<T> work, int priority = 0) => Queue(new WorkerTask<T>(work), priority);
+
+    internal static bool IsServedHere(WorkerTask task) => t_servedPool != null && t_servedPool._tasks.Holds(task);
+
+    TTask Queue<TTask>(TTask task, int priority) where TTask : WorkerTask
+    {
+        _tasks.Enqueue(task, priority);
+        if (_started < workerCount && Interlocked.Increment(ref _started) is var number && number <= workerCount) StartWorker(number);
+        _queued.Release();
+        return task;
+    }
+
+    void StartWorker(int number) =>
+        new Thread(Work) { Name = $"{name} {number}", IsBackground = true, Priority = priority }.Start();
+
+    void Work()
+    {
+        t_servedPool = this;
+        while (true)
+        {
+            _queued.Wait();
+            _tasks.Dequeue()?.Run();
+        }
+    }
+}

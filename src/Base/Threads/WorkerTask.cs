@@ -1,0 +1,110 @@
+using System;
+using System.Threading;
+
+namespace Morvek.Base;
+
+/// <summary>
+/// A piece of work that waits for the main thread (<see cref="MainDispatcher"/>) or for a <see cref="WorkerPool"/>, and for
+/// which others can wait. Its failure is logged. Any thread.
+/// </summary>
+public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
+{
+    const int Waiting = 0, Running = 1, Ended = 2;
+
+    readonly object _sync = new();
+    Action? _work;
+    Action<WorkerTask>? _next;
+    int _state;
+
+    internal WorkerTask(Action? work) => _work = work;
+
+    /// <summary>Whether the work is done, has failed or was given up.</summary>
+    public bool ended => Volatile.Read(ref _state) == Ended;
+
+    public Exception? failure { get; private set; }
+
+    /// <summary>Blocks until the task has ended, or for so many seconds; tells whether it has.</summary>
+    public bool Wait(float seconds = -1)
+    {
+        if (ended || seconds == 0) return ended;
+        Priority--;
+        UpdateTaskPriority(this);
+        // Waiting for a task that only this thread could take on would last for ever.
+        if (MainDispatcher.IsServedHere(this) || WorkerPool.IsServedHere(this)) Run();
+        long deadline = seconds < 0 ? long.MaxValue : Environment.TickCount64 + (long)(seconds * 1000);
+        lock (_sync)
+        {
+            while (!ended)
+            {
+                long left = deadline - Environment.TickCount64;
+                if (left <= 0) return false;
+                Monitor.Wait(_sync, (int)Math.Min(left, int.MaxValue));
+            }
+        }
+        return true;
+    }
+
+    /// <summary>Calls the action once the task has ended, on the thread that ended it; at once when it has.</summary>
+    public void ContinueWith(Action<WorkerTask> next)
+    {
+        lock (_sync)
+        {
+            if (!ended)
+            {
+                _next += next;
+                return;
+            }
+        }
+        next(this);
+    }
+
+    /// <summary>Gives the task up: work that has not begun never does.</summary>
+    public void Dispose()
+    {
+        if (Interlocked.CompareExchange(ref _state, Running, Waiting) == Waiting) End();
+    }
+
+    internal void Run()
+    {
+        if (Interlocked.CompareExchange(ref _state, Running, Waiting) != Waiting) return;
+        try
+        {
+            Work();
+        }
+        catch (Exception e)
+        {
+            failure = e;
+            ULogFile.Shared.instance.LogException(e);
+        }
+        End();
+    }
+
+    private protected virtual void Work() => _work?.Invoke();
+
+    void End()
+    {
+        Action<WorkerTask>? next;
+        lock (_sync)
+        {
+            Volatile.Write(ref _state, Ended);
+            Monitor.PulseAll(_sync);
+            next = _next;
+            _next = null;
+        }
+        _work = null;
+        Utils.PCall(next, this);
+    }
+}
+
+/// <summary>A task with a result.</summary>
+public sealed class WorkerTask<T> : WorkerTask
+{
+    readonly Func<T> _function;
+
+    internal WorkerTask(Func<T> function) : base(null) => _function = function;
+
+    /// <summary>The default value until the task has ended well.</summary>
+    public T? result { get; private set; }
+
+    private protected override void Work() => result = _function();
+}

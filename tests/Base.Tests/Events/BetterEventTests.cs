@@ -1,0 +1,159 @@
+using System;
+using System.Collections.Generic;
+using Morvek.Base;
+
+namespace Morvek.Tests.Events;
+
+public class BetterEventTests
+{
+    BetterEvent<string> _event;
+    readonly List<string> _calls = [];
+
+    Action<string> Listener(string name, Action? act = null) => argument =>
+    {
+        _calls.Add(name + argument);
+        act?.Invoke();
+    };
+
+    string Raise(string argument)
+    {
+        _calls.Clear();
+        _event.Invoke(argument);
+        return string.Join(" ", _calls);
+    }
+
+    [Fact]
+    public void WithoutListenersNothingHappens()
+    {
+        _event.Invoke("1");
+        _event += null;
+        Assert.True(!_event && _event.count == 0 && _event.GetInvocationList() == null);
+        _event.Combine(default);
+        Assert.Null(_event.GetInvocationList());
+    }
+
+    [Fact]
+    public void ListenersAddedMeanwhileAreCalledByTheNextPass()
+    {
+        Action<string> d = Listener("d");
+        bool added = false;
+        _event += Listener("a", () =>
+        {
+            if (added) return;
+            added = true;
+            _event += d;
+            _event.Invoke("2");
+        });
+        _event += Listener("b");
+        Assert.Equal("a1 a2 b2 d2 b1", Raise("1"));
+        Assert.Equal("a3 b3 d3", Raise("3"));
+    }
+
+    [Fact]
+    public void ListenersRemovedMeanwhileAreNotCalled()
+    {
+        Action<string> a = Listener("a"), c = Listener("c"), remover = null!;
+        remover = Listener("r", () =>
+        {
+            _event -= c;
+            _event -= remover;
+            _event -= a;
+        });
+        foreach (var listener in new[] { a, remover, Listener("b"), c, a, c, Listener("d") }) _event += listener;
+        Assert.Equal("a1 r1 b1 d1", Raise("1"));
+        Assert.Equal(2, _event.count);
+        Assert.Equal("b2 d2", Raise("2"));
+    }
+
+    [Fact]
+    public void OutsideAPassOneEntryIsRemoved()
+    {
+        Action<string> a = Listener("a");
+        _event += a;
+        _event += a;
+        _event -= a;
+        Assert.Equal("a1", Raise("1"));
+        _event -= a;
+        Assert.True(!_event && _event.GetInvocationList() is { Count: 0 });
+    }
+
+    [Fact]
+    public void AListenerAddedAndRemovedInOnePassLeavesNothing()
+    {
+        Action<string> late = Listener("late");
+        _event += Listener("a", () =>
+        {
+            _event += late;
+            _event -= late;
+        });
+        Assert.Equal("a1", Raise("1"));
+        Assert.Equal(1, _event.count);
+    }
+
+    [Fact]
+    public void FailingListenersStopNothing()
+    {
+        _event += Listener("a", () => throw new InvalidOperationException("a listener fails"));
+        _event += Listener("b");
+        Assert.Equal("a1 b1", Raise("1"));
+    }
+
+    [Fact]
+    public void ResetInsideAPassLeavesTheEventUsable()
+    {
+        Action<string> next = Listener("next");
+        _event += Listener("a", () => _event.Set(next));
+        _event += Listener("b");
+        Assert.Equal("a1 b1", Raise("1"));
+        Assert.Equal("next2", Raise("2"));
+        _event -= next;
+        Assert.Equal(0, _event.count);
+    }
+
+    [Fact]
+    public void CopiesShareAListOnceItExists()
+    {
+        BetterEvent<string> early = _event;
+        _event += Listener("a");
+        BetterEvent<string> late = _event;
+        _event += Listener("b");
+        Assert.Equal((0, 2), (early.count, late.count));
+        _event.Set(Listener("c"));
+        Assert.Equal((2, 1), (late.count, _event.count));
+        _event.Combine(late);
+        _event.Combine(_event);
+        Assert.Equal("c1 a1 b1 c1 a1 b1", Raise("1"));
+    }
+
+    [Fact]
+    public void OtherArgumentCounts()
+    {
+        string calls = "";
+        BetterEvent none = default;
+        none += () => calls += "none ";
+        none.Invoke();
+        BetterEvent<int, string, bool, char> four = default;
+        four += (a, b, c, d) => calls += $"{a}{b}{c}{d}";
+        four.Invoke(1, "b", true, 'd');
+        Assert.Equal("none 1bTrued", calls);
+    }
+
+    sealed class Recorder : TActionWrapper<int, string>
+    {
+        public string Seen = "";
+        protected override void OnInvoke(int arg1, string arg2) => Seen += arg1 + arg2;
+        protected override void OnDispose() => Seen = "";
+    }
+
+    [Fact]
+    public void CallbackObjectsKeepTheirDelegate()
+    {
+        var callback = new Recorder();
+        Action<int, string> function = callback.function;
+        function(1, "a");
+        Assert.Equal("1a", callback.Seen);
+        callback.Dispose();
+        Assert.Equal("", callback.Seen);
+        Assert.Same(function, callback.function);
+    }
+}

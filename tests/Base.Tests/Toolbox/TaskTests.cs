@@ -1,0 +1,115 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Threading;
+using Morvek.Base;
+
+namespace Morvek.Tests.Toolbox;
+
+public class TaskTests
+{
+    static WorkerTask NewTask() => new(null);
+
+    [Fact]
+    public void TasksLeaveByPriorityAndThenInOrder()
+    {
+        var queue = new TaskPriorityQueue();
+        var tasks = new[] { 5, 1, 5, 5 }.Select(priority =>
+        {
+            WorkerTask task = NewTask();
+            queue.Enqueue(task, priority);
+            return task;
+        }).ToArray();
+        queue.Enqueue(tasks[0], 0);
+        tasks[3].Priority--;
+        tasks[3].UpdateTaskPriority(tasks[3]);
+        Assert.Equal([1, 3, 0, 2], Enumerable.Range(0, 4).Select(_ => Array.IndexOf(tasks, queue.Dequeue())));
+        Assert.Null(queue.Dequeue());
+        for (int i = 0; i < 9; i++) queue.Enqueue(NewTask(), 0);
+        Assert.Equal(9, queue.Count);
+    }
+
+    [Fact]
+    public void HeapStaysInOrderThroughRandomChanges()
+    {
+        var random = new Random(1);
+        var queue = new FastPriorityQueue<WorkerTask>(1, growAble: true);
+        var other = new FastPriorityQueue<WorkerTask>(1, growAble: false);
+        var stranger = NewTask();
+        other.Enqueue(stranger, 0);
+        Assert.Throws<InvalidOperationException>(() => other.Enqueue(NewTask(), 0));
+        var expected = new List<WorkerTask>();
+        for (int i = 0; i < 5000; i++)
+        {
+            WorkerTask task = expected.Count > 0 && random.Next(3) > 0 ? expected[random.Next(expected.Count)] : NewTask();
+            if (!expected.Contains(task))
+            {
+                queue.Enqueue(task, random.Next(10));
+                expected.Add(task);
+            }
+            else if (random.Next(2) == 0) Assert.True(queue.UpdatePriority(task, random.Next(10)));
+            else
+            {
+                queue.Remove(task);
+                expected.Remove(task);
+            }
+            Assert.False(queue.UpdatePriority(stranger, -1));
+            Assert.Same(expected.OrderBy(t => t.Priority).ThenBy(t => t.InsertionIndex).FirstOrDefault(), queue.First);
+        }
+        while (expected.Count > 0)
+        {
+            WorkerTask next = expected.OrderBy(t => t.Priority).ThenBy(t => t.InsertionIndex).First();
+            Assert.Same(next, queue.Dequeue());
+            expected.Remove(next);
+        }
+    }
+
+    [Fact]
+    public void WorkComesBackFromThePool()
+    {
+        var pool = new WorkerPool("Test", 1);
+        WorkerTask<int> outer = pool.Queue(() =>
+        {
+            // The only worker waits for work that nobody else can do.
+            WorkerTask<int> inner = pool.Queue(() => 20);
+            inner.Wait();
+            return inner.result + 1;
+        });
+        WorkerTask failing = pool.Queue(() => throw new InvalidOperationException("the task fails"));
+        int continued = 0;
+        failing.ContinueWith(_ => Interlocked.Increment(ref continued));
+        Assert.True(outer.Wait(10) && failing.Wait(10));
+        Assert.Equal(21, outer.result);
+        Assert.IsType<InvalidOperationException>(failing.failure);
+        pool.Queue(() => { }).Wait();
+        failing.ContinueWith(_ => continued++);
+        Assert.Equal(2, continued);
+    }
+
+    [Fact]
+    public void OtherThreadsHandWorkToTheMainThread()
+    {
+        var host = TestHost.Get();
+        MainDispatcher.Create();
+        int main = Environment.CurrentManagedThreadId;
+        WorkerTask<(int, int)> asker = WorkerPool.Shared.Queue(() =>
+            (Utils.CallOnMainThread(() => Environment.CurrentManagedThreadId), Utils.CallOnThread(() => Environment.CurrentManagedThreadId)));
+        for (int i = 0; i < 1000 && !asker.Wait(0.01f); i++) host.Step(0.01);
+        Assert.Equal(main, asker.result.Item1);
+        Assert.NotEqual(main, asker.result.Item2);
+        Assert.NotEqual(main, Utils.CallOnThread(() => Environment.CurrentManagedThreadId));
+        Assert.True(MainDispatcher.Queue(() => { }).Wait());
+    }
+
+    [Fact]
+    public void NothingWaitsForADestroyedDispatcher()
+    {
+        TestHost.Get();
+        MainDispatcher.Create();
+        WorkerTask<int> before = MainDispatcher.Queue(() => 1);
+        MainDispatcher.Destroy();
+        WorkerTask<int> after = MainDispatcher.Queue(() => 1);
+        Assert.True(before.Wait() && after.Wait() && !MainDispatcher.Exists);
+        Assert.Equal((0, 0), (before.result, after.result));
+    }
+}

@@ -1,0 +1,150 @@
+using System;
+using System.Collections.Generic;
+using System.Threading;
+using System.Threading.Tasks;
+using Morvek.Base;
+
+namespace Morvek.Tests.Toolbox;
+
+public class UtilsTests
+{
+    class Target
+    {
+        const int Constant = 1;
+        static float s_number = 1;
+        protected int Property { get; set; } = 5;
+        static string Join(string a, int b) => a + b;
+        int Twice(int a) => 2 * a;
+    }
+
+    sealed class Derived : Target;
+
+    static readonly string s_target = typeof(Target).FullName!;
+
+    [Theory]
+    [InlineData("Morvek.Base.Utils", null, typeof(Utils))]
+    [InlineData("System.String", null, typeof(string))]
+    [InlineData("No.Such|Morvek.Base.Utils|System.String", null, typeof(Utils))]
+    [InlineData("Morvek.Base.Async*D", "Morvek_Base", typeof(AsyncID))]
+    [InlineData("morvek.base.async*d", "Morvek_Base", null)]
+    [InlineData("Morvek.Base.Utils", "No.Such|Morvek_Base", typeof(Utils))]
+    [InlineData("Morvek.Base.Utils", "Engine", null)]
+    [InlineData("Engine.GameObject", "Engine", typeof(Engine.GameObject))]
+    [InlineData("Engine.GameObject, Engine", null, typeof(Engine.GameObject))]
+    [InlineData("Some.Type, Not.Loaded", null, null)]
+    [InlineData("|Morvek.Base.Utils", null, null)]
+    public void FindsTypesByName(string type, string? module, Type? expected) => Assert.Equal(expected, Utils.FindType(type, module));
+
+    [Fact]
+    public void FindsTypesInOneModule()
+    {
+        Assert.Equal(typeof(Target), Utils.FindTypeInAssembly(s_target, typeof(Utils).Assembly, typeof(Target).Assembly));
+        Assert.Equal(typeof(Target), Utils.FindTypeInAssembly("*UtilsTests+Tar*", typeof(Target).Assembly));
+        Assert.Null(Utils.FindTypeInAssembly(s_target));
+        Utils.FindTypeInAssemblyHook failing = (_, _) => throw new InvalidOperationException("the hook fails");
+        Utils.FindTypeInAssemblyHook answering = (name, _) => (name == "Alias", typeof(Target));
+        Utils.findTypeInAssemblyHook += failing + answering;
+        Assert.Equal(typeof(Target), Utils.FindTypeInAssembly("Alias"));
+        Utils.findTypeInAssemblyHook -= failing;
+        Utils.findTypeInAssemblyHook -= answering;
+        Assert.Null(Utils.FindTypeInAssembly("Alias"));
+    }
+
+    [Fact]
+    public void ReachesMembersByName()
+    {
+        using var silence = new Utils.DisableRflxErrorScope(true);
+        using var more = new Utils.DisableRflxErrorScope(true);
+        Assert.True(Utils.RflxSetValue(s_target, "s_number", "2.5"));
+        Assert.Equal(2.5f, Utils.RflxGetValue(typeof(Target), "s_number"));
+        Assert.False(Utils.RflxSetValue(typeof(Target), "Constant", 2) || Utils.RflxSetValue(typeof(Target), "s_number", "x"));
+        var owner = new Derived();
+        Assert.True(Utils.RflxSetValue(null, "Property", 7, owner));
+        Assert.Equal(7, Utils.RflxGetValue(null, "Property", owner));
+        Assert.Equal("a1", Utils.RflxStaticCall(typeof(Derived), "Join", ["a", 1]));
+        Assert.Equal(6, Utils.RflxCall(owner, "Twice", [3]));
+        Assert.Null(Utils.RflxStaticCall(typeof(Derived), "ReferenceEquals", [1, 2]));
+        Assert.Null(Utils.RflxGetValue("No.Such", "member"));
+    }
+
+    [Fact]
+    public void GuardedCallsKeepFailuresInside()
+    {
+        Utils.PCall(null);
+        Utils.PCall((_, _) => throw new InvalidOperationException("the callback fails"), 1, "a", "@Group");
+        Assert.Equal(7, Utils.PRCall((Func<int>?)null, 7));
+        Assert.Equal(7, Utils.PRCall((a, b) => a / b, 1, 0, 7));
+        Assert.Equal(3, Utils.PRCall((a, b) => a / b, 6, 2, 7));
+    }
+
+    [Fact]
+    public void ScopesPutTheOldValueBack()
+    {
+        int value = 2;
+        var scope = new Utils.ScopedRevert<int>(5, () => value, v => value = v);
+        Assert.Equal(5, value);
+        scope.Dispose();
+        Assert.Equal(2, value);
+        value = 3;
+        scope.Dispose();
+        Assert.Equal(3, value);
+        string? text = null;
+        using (new Utils.ScopedRevert<string?>("new", () => text, v => text = v)) { }
+        using (new Utils.ScopedRevert<string?>("newer", () => text, _ => throw new InvalidOperationException())) { }
+        Assert.Equal("new", text);
+    }
+
+    [Fact]
+    public void SmallOperations()
+    {
+        List<int> list = [1, 2];
+        Assert.False(Utils.Swap(list, 1, 1) || Utils.Swap(list, 0, 2) || Utils.Swap(list, -1, 0));
+        Assert.True(Utils.Swap(list, 0, 1) && list[0] == 2);
+        Assert.Equal((0x46464952, 0x52494646, 0x41420000, 0), (Utils.FourCC("RIFF"), Utils.FourCC("RIFF", true), Utils.FourCC("AB", true), Utils.FourCC("")));
+        Assert.Equal((0, 1, 4, 1024, 2048, 0), (Utils.AlignToBlock(0), Utils.AlignToBlock(1), Utils.AlignToBlock(3), Utils.AlignToBlock(1024), Utils.AlignToBlock(1025), Utils.AlignToBlock(-5)));
+        Assert.True(Utils.IsBlockAligned(64) && !Utils.IsBlockAligned(0) && !Utils.IsBlockAligned(65));
+    }
+
+    [Fact]
+    public void TheClockStandsWhilePaused()
+    {
+        var host = TestHost.Get();
+        long before = Utils.GetSystemTicksMS64();
+        host.Step(0.5);
+        Assert.True(Utils.PauseGlobalTimer() && !Utils.PauseGlobalTimer());
+        host.Step(10);
+        Assert.True(Utils.ResumeGlobalTimer() && !Utils.ResumeGlobalTimer());
+        host.Step(0.25);
+        Assert.InRange(Utils.GetSystemTicksMS64() - before, 749, 751);
+        Assert.Equal((1500, 0, 2f), (Utils.TimeSecToMS(1.5f), Utils.TimeSecToMS(-0.0005f), Utils.TimeMSToSec(2000)));
+        Assert.Equal(new DateTime(1970, 1, 1, 0, 0, 1, DateTimeKind.Utc), Utils.UnixTimeMSToDateTime(1000).ToUniversalTime());
+    }
+
+    [Fact]
+    public async Task OnlyTheMainThreadIsTheMainThread()
+    {
+        TestHost.Get();
+        Assert.True(Utils.SaveMainThreadId() && Utils.TryGetMainThreadId(out int id) && id == Environment.CurrentManagedThreadId);
+        Assert.Equal((false, 1), await Task.Run(() => (Utils.CheckForMainThread(), Utils.GetMainThreadId()), TestContext.Current.CancellationToken));
+    }
+
+    [Fact]
+    public void WaitsForHandles()
+    {
+        using var handle = new ManualResetEvent(false);
+        Assert.True(Utils.HandleWaitOne(null));
+        Assert.False(Utils.HandleWaitOne(handle, 0) || Utils.HandleWaitOne(handle, 20));
+        handle.Set();
+        Assert.True(Utils.HandleWaitOne(handle));
+    }
+
+    [Fact]
+    public void AsyncIdsTellTheirSubsystem()
+    {
+        ID64 first = AsyncID.GenID(200), second = AsyncID.GenID(0);
+        Assert.Equal((200, 0), (AsyncID.GetSubsystemID(first), AsyncID.GetSubsystemID(second)));
+        Assert.Equal((first.Value & 0xFF_FFFF_FFFF_FFFF) + 1, second.Value);
+        byte number = AsyncID.AllocSubsystemID();
+        Assert.Equal(number + 1, AsyncID.AllocSubsystemID());
+    }
+}
