@@ -1,0 +1,92 @@
+using System;
+using System.Buffers.Binary;
+using System.IO;
+using System.IO.Compression;
+using System.Linq;
+using System.Text;
+using System.Threading.Tasks;
+
+namespace Engine.Tests.Data;
+
+public class ZipReaderTests
+{
+    static readonly byte[] s_long = Encoding.UTF8.GetBytes(string.Concat(Enumerable.Range(0, 20000).Select(i => $"{i},")));
+
+    static byte[] MakeArchive(string comment = "")
+    {
+        var memory = new MemoryStream();
+        using (var archive = new ZipArchive(memory, ZipArchiveMode.Create, leaveOpen: true))
+        {
+            archive.Comment = comment;
+            archive.CreateEntry("assets/");
+            Write(archive, "assets/ünï.txt", CompressionLevel.Optimal, s_long);
+            Write(archive, "assets/raw.bin", CompressionLevel.NoCompression, [1, 2, 3, 4, 5]);
+            Write(archive, "empty", CompressionLevel.Optimal, []);
+        }
+        return memory.ToArray();
+
+        static void Write(ZipArchive archive, string name, CompressionLevel level, byte[] bytes)
+        {
+            using Stream stream = archive.CreateEntry(name, level).Open();
+            stream.Write(bytes);
+        }
+    }
+
+    [Fact]
+    public void ListsAndReadsEntriesAlsoFromSeveralThreads()
+    {
+        using var zip = new ZipReader(new MemoryStream(MakeArchive("a comment with PK\u0005\u0006 inside, followed by more text")));
+        Assert.Equal(["assets/", "assets/ünï.txt", "assets/raw.bin", "empty"], zip.Entries.Select(e => e.Name));
+        Assert.Equal([true, false, false, false], zip.Entries.Select(e => e.IsFolder));
+        Assert.Null(zip.Find("Empty"));
+        Assert.Empty(zip.Find("empty")!.ReadAll());
+        Parallel.For(0, 8, _ => Assert.Equal(s_long, zip.Find("assets/ünï.txt")!.ReadAll()));
+    }
+
+    [Fact]
+    public void StoredEntriesGiveStreamsThatSeek()
+    {
+        byte[] file = MakeArchive();
+        using var zip = new ZipReader(new MemoryStream(file));
+        ZipEntry entry = zip.Find("assets/raw.bin")!;
+        Assert.True(entry.IsStored);
+        Assert.Equal([1, 2, 3, 4, 5], file.AsSpan((int)entry.FindData(), 5).ToArray());
+        using Stream stream = entry.Open();
+        stream.Seek(-2, SeekOrigin.End);
+        Assert.Equal((4, 5, -1), (stream.ReadByte(), stream.ReadByte(), stream.ReadByte()));
+    }
+
+    [Fact]
+    public void DamagedArchivesAreRefusedWhateverTheyState()
+    {
+        byte[] good = MakeArchive();
+        Assert.Throws<InvalidDataException>(() => new ZipReader(new MemoryStream(good[..^10])));
+        Assert.Throws<InvalidDataException>(() => new ZipReader(new MemoryStream(new byte[100])));
+        Assert.Throws<InvalidDataException>(() => new ZipReader(new MemoryStream()));
+        int directory = BinaryPrimitives.ReadInt32LittleEndian(good.AsSpan(good.Length - 6));
+        // Every number of the directory, one after the other, as large as it can be.
+        for (int at = directory; at < good.Length; at++)
+        {
+            byte[] bad = [.. good];
+            for (int i = at; i < Math.Min(at + 4, bad.Length); i++) bad[i] = 0xff;
+            try
+            {
+                using var zip = new ZipReader(new MemoryStream(bad));
+                foreach (ZipEntry entry in zip.Entries) entry.ReadAll();
+            }
+            catch (InvalidDataException) { }
+        }
+    }
+
+    [Fact]
+    public void ChangedBytesAreNoticed()
+    {
+        byte[] file = MakeArchive();
+        using var zip = new ZipReader(new MemoryStream(file));
+        foreach (string name in new[] { "assets/raw.bin", "assets/ünï.txt" })
+        {
+            file[zip.Find(name)!.FindData() + 3] ^= 0x40;
+            Assert.Throws<InvalidDataException>(() => zip.Find(name)!.ReadAll());
+        }
+    }
+}
