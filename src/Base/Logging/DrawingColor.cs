@@ -40,7 +40,7 @@ public static class DrawingColor
     public static readonly Color DarkOrchid = Rgba(0x9932CCFF);
     public static readonly Color DarkRed = Rgba(0x8B0000FF);
     public static readonly Color DarkSalmon = Rgba(0xE9967AFF);
-    public static readonly Color DarkSeaGreen = Rgba(0x8FBC8FFF);
+    public static readonly Color DarkSeaGreen = Rgba(0x8FBC8BFF);
     public static readonly Color DarkSlateBlue = Rgba(0x483D8BFF);
     public static readonly Color DarkSlateGray = Rgba(0x2F4F4FFF);
     public static readonly Color DarkTurquoise = Rgba(0x00CED1FF);

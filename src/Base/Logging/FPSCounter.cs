@@ -33,7 +33,7 @@ public sealed class FPSCounter
         m_stopWatch.Start();
         ULogFile.sharedInstance.Log(
             "FPSCounter started. IsHighResolution = {0}, Frequency = {1}",
-            Stopwatch.IsHighResolution, Stopwatch.Frequency);
+            Stopwatch.IsHighResolution, StringUtils.FormatMemorySize(Stopwatch.Frequency));
     }
 
     /// <summary>Once per frame; further calls in the same frame do nothing.</summary>

@@ -14,45 +14,58 @@ partial class LogFile
 
     const string FolderNameFormat = "yyyy-MM-dd HH-mm-ss (ffff)";
 
+    static readonly object s_folderLock = new();
     static string? _root;
-    static readonly string _outPath;
+    static volatile string _outPath = "";
 
-    static LogFile()
-    {
-        _outPath = "";
-        using var scope = new EngineUtils.DisableEngineLogToFile(0);
-        try
-        {
-            if (ROOT == null) return;
-            ClearOldLogs();
-            _outPath = $"{ROOT}/{GetFormatedTimeText()}";
-            Debug.Log($"LogPath: {_outPath}");
-            Directory.CreateDirectory(_outPath);
-            File.WriteAllText($"{_outPath}/LogCreateInfo.txt", DescribeRun() + UDebug.GetCallStack(2), Encoding.UTF8);
-        }
-        catch (Exception e)
-        {
-            Debug.LogException(e);
-        }
-    }
-
-    /// <summary>The folder of all runs; null when there is none.</summary>
+    /// <summary>The folder of all runs; null until the engine knows its folders.</summary>
     public static string? ROOT => _root ??= FindRoot();
 
     static string? FindRoot()
     {
         if (OperatingSystem.IsWindows() && File.Exists("Engine.Desktop.dll")) return Environment.CurrentDirectory.Replace('\\', '/') + "/Log";
-        if (Application.persistentDataPath != "") return Application.persistentDataPath + "/Log";
+        return Application.persistentDataPath == "" ? null : Application.persistentDataPath + "/Log";
+    }
+
+    /// <summary>The folder of this run, made on first use; "" until the engine knows its folders.</summary>
+    static string RunFolder
+    {
+        get
+        {
+            if (_outPath != "" || ROOT == null) return _outPath;
+            lock (s_folderLock)
+            {
+                if (_outPath == "") _outPath = MakeRunFolder();
+                return _outPath;
+            }
+        }
+    }
+
+    static string MakeRunFolder()
+    {
+        string folder = $"{ROOT}/{GetFormatedTimeText()}";
         using var scope = new EngineUtils.DisableEngineLogToFile(0);
-        Debug.LogError("There is no folder for log files: the engine has not started yet.");
-        return null;
+        try
+        {
+            Debug.Log($"LogPath: {folder}");
+            Directory.CreateDirectory(folder);
+            File.WriteAllText($"{folder}/LogCreateInfo.txt", DescribeRun() + UDebug.GetCallStack(2), Encoding.UTF8);
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e);
+        }
+        return folder;
     }
 
     public static string GetFormatedTimeText() => DateTime.Now.ToString(FolderNameFormat, CultureInfo.InvariantCulture);
 
-    /// <summary>The file of a group; "" when this run has no folder.</summary>
-    public static string GetLogFilePath(string? groupName = null, string? suffix = null) =>
-        _outPath == "" ? "" : $"{_outPath}/{SafeFileName((string.IsNullOrEmpty(groupName) ? DefaultLogFileName : groupName) + suffix)}.txt";
+    /// <summary>The file of a group; "" while this run has no folder.</summary>
+    public static string GetLogFilePath(string? groupName = null, string? suffix = null)
+    {
+        string name = string.IsNullOrEmpty(groupName) ? DefaultLogFileName : groupName;
+        return RunFolder == "" ? "" : $"{RunFolder}/{SafeFileName(name + suffix)}.txt";
+    }
 
     /// <summary>Names come from anywhere, scripts included; none may lead out of the folder.</summary>
     static string SafeFileName(string name)

@@ -9,10 +9,10 @@ namespace Morvek.Base;
 partial class LogFile
 {
     /// <summary>The entries of one file: those that wait in memory, and the file.</summary>
-    sealed class Group(string name, string fullPath) : IComparable<Group>, IDisposable
+    sealed class Group(string name) : IComparable<Group>, IDisposable
     {
         const long MaxFileSize = 10 << 20, RewrittenFrom = 1 << 20;
-        const int MaxWaitingBytes = 32 << 20, MaxReports = 10;
+        const int MaxWaitingBytes = 8 << 20, MaxReports = 10;
 
         static readonly byte[] s_byteOrderMark = [0xEF, 0xBB, 0xBF];
         static readonly byte[] s_blankLines = Encoding.UTF8.GetBytes(Environment.NewLine + Environment.NewLine);
@@ -20,7 +20,6 @@ partial class LogFile
             Environment.NewLine, "", "", new string('-', 27), ">>> Log file out of range!", new string('-', 27), ""));
 
         public readonly string groupName = name;
-        readonly string m_outFilePath = fullPath;
 
         /// <summary>Guards what callers touch. Held for moments only, never while the file is written.</summary>
         readonly object m_locker = new();
@@ -34,7 +33,8 @@ partial class LogFile
         int m_ioErrorCount;
         bool m_isWriting, m_wasOpened, m_isClosed;
 
-        public string outputFilePath => m_outFilePath;
+        /// <summary>"" while this run has no folder yet.</summary>
+        public string outputFilePath => GetLogFilePath(groupName);
 
         public int CompareTo(Group? other) => string.CompareOrdinal(groupName, other?.groupName);
 
@@ -82,7 +82,7 @@ partial class LogFile
             }
             // The console hands this back as entries, maybe of this very group.
             if (failure == null || m_ioErrorCount++ >= MaxReports) return;
-            Debug.LogError($"The log file {m_outFilePath} cannot be written; its entries wait in memory.");
+            Debug.LogError($"The log file {outputFilePath} cannot be written; its entries wait in memory.");
             Debug.LogException(failure);
         }
 
@@ -94,8 +94,7 @@ partial class LogFile
                 m_isAnnounced = false;
                 chunks = m_content.ChunkCount;
             }
-            if (chunks == 0) return;
-            _CheckStream();
+            if (chunks == 0 || !_CheckStream()) return;
             while (chunks-- > 0 && Next() is { } chunk) Write(chunk);
         }
 
@@ -130,14 +129,17 @@ partial class LogFile
             Append(s_blankLines);
         }
 
-        void _CheckStream()
+        /// <summary>False while there is no folder to write to.</summary>
+        bool _CheckStream()
         {
-            if (m_stream != null) return;
-            m_stream = File.OpenHandle(
-                m_outFilePath, m_wasOpened ? FileMode.OpenOrCreate : FileMode.Create, FileAccess.Write, FileShare.ReadWrite);
+            if (m_stream != null) return true;
+            string path = outputFilePath;
+            if (path == "") return false;
+            m_stream = File.OpenHandle(path, m_wasOpened ? FileMode.OpenOrCreate : FileMode.Create, FileAccess.Write, FileShare.ReadWrite);
             m_wasOpened = true;
             m_position = Math.Min(m_position, RandomAccess.GetLength(m_stream));
             if (m_position == 0) Append(s_byteOrderMark);
+            return true;
         }
 
         /// <summary>The next write opens the file again and goes on where this one ended.</summary>

@@ -22,7 +22,7 @@ partial class LogFile
         {
             int position = Position(m_groups, name);
             if (position >= 0) return m_groups[position];
-            var group = new Group(name, GetLogFilePath(name));
+            var group = new Group(name);
             m_groups = [.. m_groups[..~position], group, .. m_groups[~position..]];
             return group;
         }

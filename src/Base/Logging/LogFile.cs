@@ -21,6 +21,7 @@ public partial class LogFile : IDisposable
     public LogFile()
     {
         Debug.Log("Create file logger with thread.");
+        _ = RunFolder;
         m_workThread = new Thread(TaskFun) { IsBackground = true, Name = "Log file" };
         m_workThread.Start();
         AppDomain.CurrentDomain.ProcessExit += FlushAtExit;
@@ -39,6 +40,7 @@ public partial class LogFile : IDisposable
 
     void TaskFun()
     {
+        ClearOldLogs();
         while (!m_willExit)
         {
             m_event.WaitOne();

@@ -16,7 +16,8 @@ sealed class LogTextList
     LogFile.Timestamp _timestamp = LogFile.Timestamp.Now();
     long m_lost;
 
-    public int ChunkCount => m_chunks.Count + (m_inWork is { IsWritten: false } ? 1 : 0);
+    /// <summary>How many chunks <see cref="Next"/> has to give until all entries so far are written.</summary>
+    public int ChunkCount => m_chunks.Count + (m_inWork is { IsWritten: false } ? 1 : 0) + (m_lost > 0 ? 1 : 0);
     /// <summary>Of all chunks, full or not.</summary>
     public long Bytes { get; private set; }
 

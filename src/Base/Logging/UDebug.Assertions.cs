@@ -2,7 +2,6 @@ using System;
 using System.Runtime.CompilerServices;
 using System.Threading;
 using Engine;
-using Morvek.Generators;
 
 namespace Morvek.Base;
 
@@ -14,6 +13,16 @@ partial class UDebug
         [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
     {
         if (!condition) _EnsureMessage(info, memberName, sourceFilePath, sourceLineNumber);
+        return condition;
+    }
+
+    /// <summary>The same with a text that is made only for a condition that fails.</summary>
+    public static bool Ensure<TText>(
+        bool condition, TText info, [CallerMemberName] string memberName = "",
+        [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
+        where TText : struct, ILazyFormatedString
+    {
+        if (!condition) _EnsureMessage(info.GetFormatedString(), memberName, sourceFilePath, sourceLineNumber);
         return condition;
     }
 

@@ -1,0 +1,127 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Text;
+using System.Threading;
+using Morvek.Base;
+using static Morvek.Base.ULogFile;
+using LogType = Engine.LogType;
+
+public sealed class LogEntryTests : IDisposable
+{
+    readonly LogFile _log;
+    readonly List<LogFile.EngineLogArgs> _seen = [];
+
+    public LogEntryTests()
+    {
+        TestHost.Get();
+        _log = Shared.instance;
+        LogFile.logHook += _seen.Add;
+    }
+
+    public void Dispose()
+    {
+        LogFile.ResetLogHook();
+        SetSign(null, null);
+        SetTitleFieldNames(null, null, null);
+    }
+
+    string DefaultFileAfter(Action action)
+    {
+        _log.Flush();
+        string path = LogFile.GetLogFilePath();
+        long before = File.Exists(path) ? new FileInfo(path).Length : 0;
+        var thread = new Thread(() => action());
+        thread.Start();
+        thread.Join();
+        _log.Flush();
+        return Encoding.UTF8.GetString(File.ReadAllBytes(path).AsSpan((int)before)).TrimStart('\uFEFF');
+    }
+
+    [Fact]
+    public void EntryOfAWorkerHasTimeTitleTagAndColour()
+    {
+        string text = DefaultFileAfter(() =>
+        {
+            using var title = Title("Net", ColorIndex.Red, owner: "Login", vital: true);
+            using var noStack = new EnableStackTraceScope(LogType.Warning, false);
+            _log.GLogWarning("@Pool", "x={0}", 5);
+        });
+
+        string[] lines = text.Split('\n');
+        Assert.Matches(@"^<\d{4}-\d\d-\d\d \d\d:\d\d:\d\d\.\d\d>: $", lines[0]);
+        Assert.Equal(["[Net]{<Login>}", "[Pool] <color=#FF0000FF>x=5</color>", "", ""], lines[1..]);
+        Assert.DoesNotContain(_log.GetCurrentLogFiles(), file => file.Key.Contains("Pool"));
+        Assert.Equal("Net", _seen.Single().title?.type);
+    }
+
+    [Fact]
+    public void EntryOfTheMainThreadShowsTheFrame()
+    {
+        Assert.Matches(@"^<[^>]+> \(frame:\d+\)\nhello\n$", LogFile.ToQualifiedLogText("hello"));
+    }
+
+    [Theory]
+    [InlineData("Net", null, null, null, null, "[Net] text")]
+    [InlineData("@Net", null, null, null, null, "[Net] text")]
+    [InlineData("@", null, null, null, null, " text")]
+    [InlineData("Net", "me", "1.2", "why", null, "[Net]{<me>(1.2)\"why\"}\ntext")]
+    [InlineData("Net", null, null, null, "id7", "<a type=\"Net\" userdata=\"id7\"></a> text")]
+    [InlineData("Net", "&", null, null, null, "[Net]{<here>}\ntext")]
+    public void TitleStandsBeforeTheText(string type, string? owner, string? version, string? desc, string? userdata, string expected)
+    {
+        SetSign(null, new LogFile.LogSign { platform = "p", location = "here" });
+        using (Title(type, owner: owner, version: version, desc: desc, userdata: userdata, vital: true)) _log.Log("text");
+
+        Assert.Equal(expected + "\n\nsign = {\n    platform = \"p\"\n    location = \"here\"\n}\n", _seen.Single().message);
+    }
+
+    [Fact]
+    public void LabelsTakeThePlaceOfBrackets()
+    {
+        SetTitleFieldNames("version: ", "owner: ", "about: ");
+        using (Title("T", owner: "me", version: "1", desc: "why", vital: true)) _log.Log("text");
+
+        Assert.Equal("[T]{owner: me | version: 1 | about: [ why ]}\ntext", _seen.Single().message);
+    }
+
+    [Fact]
+    public void StackBeginsWithTheCallerAndStaysOutOfTheMessage()
+    {
+        _log.LogError("{0} of {1}", 1, 2);
+        using (new EnableStackTraceScope(LogType.Error, false)) _log.LogError("quiet");
+        try
+        {
+            throw new InvalidOperationException("thrown");
+        }
+        catch (InvalidOperationException e)
+        {
+            _log.LogException(e);
+        }
+
+        Assert.Equal(["1 of 2", "quiet", "System.InvalidOperationException: thrown"], _seen.Select(entry => entry.message));
+        Assert.StartsWith($"Void {nameof(StackBeginsWithTheCallerAndStaysOutOfTheMessage)}()(at ", _seen[0].stackTrace);
+        Assert.Equal("", _seen[1].stackTrace);
+        Assert.Contains(nameof(StackBeginsWithTheCallerAndStaysOutOfTheMessage), _seen[2].stackTrace);
+    }
+
+    [Fact]
+    public void FailedFormatLeavesTheMessageEmptyAndMissingValuesReachTheCaller()
+    {
+        _log.Log("{1}", 5);
+        _log.Log("{0}", (object[]?)null);
+
+        Assert.Equal(["", ""], _seen.Select(entry => entry.message));
+        Assert.Throws<NullReferenceException>(() => _log.Log((Version?)null));
+        Assert.Throws<NullReferenceException>(() => _log.LogException(null!));
+        Assert.Equal(2, _seen.Count);
+    }
+
+    [Fact]
+    public void ListenerThatFailsDoesNotStopTheEntry()
+    {
+        LogFile.logHook += _ => throw new InvalidOperationException();
+        Assert.Contains("still written", DefaultFileAfter(() => _log.Log("still written")));
+    }
+}

@@ -1,0 +1,152 @@
+using System;
+using System.IO;
+using System.Linq;
+using System.Threading;
+using Morvek.Base;
+
+public sealed class LogWriterTests : IDisposable
+{
+    readonly LogFile _log;
+
+    public LogWriterTests()
+    {
+        TestHost.Get();
+        _log = new LogFile();
+    }
+
+    public void Dispose() => _log.Dispose();
+
+    string[] Messages(string group)
+    {
+        _log.Flush();
+        // Header, text, blank line.
+        return File.ReadAllLines(LogFile.GetLogFilePath(group)).Where((_, line) => line % 3 == 1).ToArray();
+    }
+
+    [Fact]
+    public void NothingIsLostWhenSeveralThreadsLogAtOnce()
+    {
+        const int Threads = 8, Entries = 20_000;
+        Thread[] threads = [.. Enumerable.Range(0, Threads).Select(number => new Thread(() =>
+        {
+            for (int i = 0; i < Entries; i++) _log.GLog("crowd", "{0} {1}", number, i);
+        }))];
+        foreach (Thread thread in threads) thread.Start();
+        foreach (Thread thread in threads) thread.Join();
+
+        ILookup<string, string> byThread = Messages("crowd").Select(line => line.Split(' ')).ToLookup(parts => parts[0], parts => parts[1]);
+        Assert.Equal(Threads, byThread.Count);
+        Assert.All(byThread, entries => Assert.Equal(Enumerable.Range(0, Entries).Select(i => i.ToString()), entries));
+    }
+
+    [Fact]
+    public void WriterThatMeetsAnErrorGoesOn()
+    {
+        string path = LogFile.GetLogFilePath("blocked");
+        Directory.CreateDirectory(path);
+        _log.GLog("blocked", "first");
+        _log.Flush();
+        _log.GLog("other", "written meanwhile");
+        Assert.Equal(["written meanwhile"], Messages("other"));
+
+        Directory.Delete(path);
+        _log.GLog("blocked", "second");
+        Assert.Equal(["first", "second"], Messages("blocked"));
+    }
+
+    [Fact]
+    public void FileThatNeverOpensDropsTheOldestEntriesAndTellsSo()
+    {
+        string path = LogFile.GetLogFilePath("full");
+        Directory.CreateDirectory(path);
+        string filler = new('x', 256 << 10);
+        for (int i = 0; i < 40; i++) _log.GLog("full", "{0}{1}", i, filler);
+        Directory.Delete(path);
+
+        string[] messages = Messages("full");
+        Assert.Matches("^[0-9]+ entries are missing here", messages[0]);
+        Assert.Equal(40, int.Parse(messages[0].Split(' ')[0]) + messages.Length - 1);
+        Assert.StartsWith("39x", messages[^1]);
+    }
+
+    [Fact]
+    public void FileStartsOverAfterItsFirstPart()
+    {
+        for (int i = 0; i < 12; i++) RunOnWorker(() => _log.GLog("long", new string((char)('a' + i), 1_000_000)));
+        _log.Flush();
+
+        byte[] file = File.ReadAllBytes(LogFile.GetLogFilePath("long"));
+        string text = System.Text.Encoding.ASCII.GetString(file);
+        const string Notice = ">>> Log file out of range!";
+        Assert.InRange(file.Length, 11_000_322, 11_000_500);
+        Assert.Equal(text.IndexOf(Notice), text.LastIndexOf(Notice));
+        Assert.InRange(text.IndexOf('l', 1_048_576), 1_048_576, 1_048_876);
+        Assert.Equal('b', text[1_048_575]);
+    }
+
+    static void RunOnWorker(Action action)
+    {
+        var thread = new Thread(() => action());
+        thread.Start();
+        thread.Join();
+    }
+
+    [Theory]
+    [InlineData("../../x", ".._.._x")]
+    [InlineData("a/b", "a_b")]
+    [InlineData("..", "__")]
+    [InlineData("Net-1_b.c", "Net-1_b.c")]
+    public void GroupNeverLeavesTheFolderOfTheRun(string group, string file)
+    {
+        _log.GLog(group, "inside");
+        _log.Flush();
+
+        string path = LogFile.GetLogFilePath(group);
+        Assert.Equal($"{Path.GetDirectoryName(LogFile.GetLogFilePath())}/{file}.txt", path);
+        Assert.Contains("inside", File.ReadAllText(path));
+    }
+
+    [Fact]
+    public void PausedEntriesWaitAndTheEndWritesThem()
+    {
+        _log.GLog("paused", "before");
+        _log.Flush();
+        _log.Pause(true);
+        _log.GLog("paused", "while paused");
+        Thread.Sleep(30);
+        Assert.Equal(3, File.ReadAllLines(LogFile.GetLogFilePath("paused")).Length);
+
+        _log.Exit();
+        _log.GLog("paused", "too late");
+        Assert.Equal(["before", "while paused"], Messages("paused"));
+    }
+
+    [Fact]
+    public void ClosedFileIsContinued()
+    {
+        _log.GLog("closed", "before");
+        _log.Flush();
+        _log.CloseStreams();
+        _log.GLog("closed", "after");
+        Assert.Equal(["before", "after"], Messages("closed"));
+    }
+
+    [Fact]
+    public void OnlyRunsThatAreAWeekOldAndUnusedAreDeleted()
+    {
+        string Run(double hoursAgo, double changedHoursAgo, string name = "default.txt")
+        {
+            string folder = $"{LogFile.ROOT}/old/{DateTime.Now.AddHours(-hoursAgo):yyyy-MM-dd HH-mm-ss (ffff)}";
+            Directory.CreateDirectory(folder);
+            File.WriteAllText($"{folder}/{name}", "");
+            File.SetLastWriteTime($"{folder}/{name}", DateTime.Now.AddHours(-changedHoursAgo));
+            return folder;
+        }
+        string young = Run(167.9, 167.9), old = Run(168.1, 168.1), used = Run(300, 1), foreign = $"{LogFile.ROOT}/old/2001-01-01";
+        Directory.CreateDirectory(foreign);
+
+        LogFile.ClearOldLogs();
+
+        Assert.Equal([true, false, true, true], new[] { young, old, used, foreign }.Select(Directory.Exists));
+    }
+}
