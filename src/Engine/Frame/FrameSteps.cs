@@ -13,8 +13,8 @@ static class FrameSteps
 
     internal static void ReceiveEvents()
     {
-        Guard.Run(InputState.BeginFrame);
         Guard.Run(PollEvents);
+        Guard.Run(InputState.BeginFrame);
         MainThread.RunPosted();
         SceneSwitches.Run();
     }

@@ -12,6 +12,8 @@ public abstract partial class EngineHost(HostOptions options, IHostClock clock) 
 
     public HostOptions Options { get; } = options;
     public IHostClock Clock { get; } = clock;
+    /// <summary>Where the window's input enters the engine, or a script's.</summary>
+    public InputQueue Input => InputState.Queue;
 
     /// <summary>Runs exactly one frame; false when the engine has ended, also by this frame.</summary>
     public bool Step()
