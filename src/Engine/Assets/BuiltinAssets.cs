@@ -6,6 +6,9 @@ namespace Engine;
 /// <summary>The bundle that comes with the program. Its assets have short paths: without extension, from the folder "Resources" on.</summary>
 static class BuiltinAssets
 {
+    /// <summary>Names below the package's data folder.</summary>
+    internal const string FileName = "engine/builtin.bundle", BuildGuidFileName = "engine/build-guid";
+
     const string Root = "Resources/";
 
     static readonly Dictionary<string, BundleAsset> s_byPath = new(StringComparer.OrdinalIgnoreCase);

@@ -46,11 +46,18 @@ sealed class BundleFile : IDisposable
 
     internal byte[] Read(BundleEntry entry)
     {
+        byte[] data = ReadPacked(entry);
+        return entry.Size == entry.RawSize ? data : Inflate(entry, data);
+    }
+
+    /// <summary>The bytes as they are stored.</summary>
+    internal byte[] ReadPacked(BundleEntry entry)
+    {
         if (!_header.Holds(entry.Offset, entry.Size) || entry.RawSize < entry.Size) throw new BundleException($"'{entry.Path}' lies outside of the bundle");
         var data = new byte[entry.Size];
         _data.Read(entry.Offset, data);
         if (Crc32.Compute(data) != entry.Crc) throw new BundleException($"'{entry.Path}' is damaged");
-        return entry.Size == entry.RawSize ? data : Inflate(entry, data);
+        return data;
     }
 
     public void Dispose() => _data.Dispose();

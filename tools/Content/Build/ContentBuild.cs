@@ -1,0 +1,95 @@
+using System;
+using System.Collections.Concurrent;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Text;
+using System.Threading.Tasks;
+using Engine;
+
+namespace Content;
+
+/// <summary>One run of the tool: reads the sources, packs what changed and writes the package.</summary>
+sealed class ContentBuild(string[] sourceFolders, string outputFolder)
+{
+    string PackageFile => Path.Combine(outputFolder, "base.apk");
+    string CacheFolder => Path.Combine(outputFolder, "cache");
+    string StateFile => Path.Combine(CacheFolder, "state");
+
+    /// <summary>False when nothing changed since the last build.</summary>
+    internal bool Run()
+    {
+        foreach (string folder in sourceFolders)
+            if (!Directory.Exists(folder)) throw new ContentException($"error: there is no source folder '{folder}'");
+        if (File.Exists(PackageFile) && File.Exists(StateFile) && File.ReadAllText(StateFile) == SourceState()) return false;
+
+        Directory.CreateDirectory(CacheFolder);
+        var tree = new SourceTree(sourceFolders);
+        var package = new Package();
+        package.Add(BuiltinAssets.FileName, BuiltinBundle(Pack(tree)));
+        foreach (var (name, file) in tree.PlainFiles) package.Add(name, File.ReadAllBytes(file));
+        package.Add(BuiltinAssets.BuildGuidFileName, Encoding.ASCII.GetBytes(package.Digest()));
+        Output.Replace(PackageFile, package.Write);
+        File.WriteAllText(StateFile, SourceState());
+        return true;
+    }
+
+    List<PackedAsset> Pack(SourceTree tree)
+    {
+        var cache = new PackCache(CacheFolder, tree);
+        var packed = new ConcurrentDictionary<SourceAsset, PackedAsset>();
+        var faults = new ConcurrentDictionary<string, string>();
+        Parallel.ForEach(tree.Assets, asset =>
+        {
+            try
+            {
+                packed[asset] = cache.Get(asset);
+            }
+            catch (ContentException fault)
+            {
+                faults[asset.Path] = fault.Message;
+            }
+        });
+        if (!faults.IsEmpty) throw new ContentException(string.Join('\n', faults.OrderBy(fault => fault.Key, StringComparer.Ordinal).Select(fault => fault.Value)));
+        return [.. tree.Assets.Select(asset => packed[asset])];
+    }
+
+    /// <summary>The resources, the scenes, and all that they refer to.</summary>
+    static byte[] BuiltinBundle(List<PackedAsset> assets)
+    {
+        var byId = assets.ToDictionary(asset => asset.Entry.Id);
+        var needed = new HashSet<string>();
+        var resources = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
+        foreach (var (path, type, id) in assets.Select(asset => asset.Entry))
+        {
+            string? resource = BuiltinAssets.ShortPath(path);
+            if (resource != null && !resources.TryAdd(resource, path))
+                throw new ContentException($"{path}(1): error: resources are found without extension; {resources[resource]} has the same name");
+            if (resource != null || type == nameof(Scene)) Need(id);
+        }
+
+        var writer = new BundleWriter();
+        foreach (var asset in assets)
+            if (needed.Contains(asset.Entry.Id)) writer.Add(asset);
+        return writer.ToArray();
+
+        void Need(string id)
+        {
+            if (!needed.Add(id)) return;
+            foreach (string reference in byId[id].Entry.References) Need(reference);
+        }
+    }
+
+    /// <summary>Size and time of every source file: cheap to ask, and different after every change.</summary>
+    string SourceState()
+    {
+        var state = new StringBuilder(PackCache.ToolVersion).Append(typeof(BundleWriter).Module.ModuleVersionId);
+        foreach (string folder in sourceFolders)
+            foreach (var (file, path) in SourceTree.Files(folder))
+            {
+                var info = new FileInfo(file);
+                state.Append('\n').Append(path).Append(' ').Append(info.Length).Append(' ').Append(info.LastWriteTimeUtc.Ticks);
+            }
+        return state.ToString();
+    }
+}

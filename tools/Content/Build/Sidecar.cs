@@ -1,0 +1,49 @@
+using System;
+using System.IO;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+
+namespace Content;
+
+/// <summary>
+/// The file "NAME.import" beside a source: its stable id, by which other assets refer to it wherever it is moved, and options for its packer.
+/// One without a source may name a file that a system package brings: {"package": .., "file": ..}.
+/// </summary>
+sealed class Sidecar
+{
+    internal const string Extension = ".import";
+
+    static readonly JsonDocumentOptions s_reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
+
+    Sidecar(string id, JsonElement options) => (Id, Options) = (id, options);
+
+    internal string Id { get; }
+
+    internal JsonElement Options { get; }
+
+    internal static Sidecar Read(string file)
+    {
+        try
+        {
+            using var document = JsonDocument.Parse(File.ReadAllBytes(file), s_reading);
+            var root = document.RootElement.Clone();
+            if (root.TryGetProperty("id", out var id) && id.GetString() is { Length: > 0 } text) return new Sidecar(text, root);
+            throw new ContentException(file, 1, "\"id\" is missing");
+        }
+        catch (Exception failure) when (failure is JsonException or InvalidOperationException)
+        {
+            throw new ContentException(file, (int)((failure as JsonException)?.LineNumber ?? 0) + 1, failure.Message);
+        }
+    }
+
+    /// <summary>Writes one for a new source. The id comes from the path, so that two people who add the same file get the same.</summary>
+    internal static Sidecar Create(string file, string path, Predicate<string> isTaken)
+    {
+        string id = "";
+        for (int i = 0; id == "" || isTaken(id); i++)
+            id = Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(i == 0 ? path : $"{path}#{i}")).AsSpan(0, 8));
+        File.WriteAllText(file, $"{{\"id\": \"{id}\"}}\n");
+        return Read(file);
+    }
+}

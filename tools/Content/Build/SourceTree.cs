@@ -1,0 +1,56 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+
+namespace Content;
+
+/// <summary>All sources of a build by project path, which uses "/" on every system.</summary>
+sealed class SourceTree
+{
+    const string PlainFolder = "StreamingAssets/";
+
+    readonly SortedDictionary<string, SourceAsset> _assets = new(StringComparer.OrdinalIgnoreCase);
+    readonly Dictionary<string, SourceAsset> _byId = [];
+    readonly List<string> _faults = [];
+
+    internal SourceTree(IEnumerable<string> folders)
+    {
+        var fresh = new List<(string File, string Path)>();
+        foreach (string folder in folders)
+            foreach (var (file, path) in Files(folder))
+            {
+                if (path.StartsWith(PlainFolder, StringComparison.Ordinal)) PlainFiles[path[PlainFolder.Length..]] = file;
+                else if (path.EndsWith(Sidecar.Extension, StringComparison.Ordinal)) Add(path[..^Sidecar.Extension.Length], file, Sidecar.Read(file));
+                else if (!File.Exists(file + Sidecar.Extension)) fresh.Add((file, path));
+            }
+        foreach (var (file, path) in fresh) Add(path, file + Sidecar.Extension, Sidecar.Create(file + Sidecar.Extension, path, _byId.ContainsKey));
+        if (_faults.Count > 0) throw new ContentException(string.Join('\n', _faults));
+    }
+
+    /// <summary>In the order of their paths.</summary>
+    internal IReadOnlyCollection<SourceAsset> Assets => _assets.Values;
+
+    /// <summary>Files that the package holds as they are, by their name in it.</summary>
+    internal SortedDictionary<string, string> PlainFiles { get; } = new(StringComparer.Ordinal);
+
+    internal SourceAsset? Find(string pathOrId) => _assets.GetValueOrDefault(pathOrId) ?? _byId.GetValueOrDefault(pathOrId);
+
+    internal static IEnumerable<(string File, string Path)> Files(string folder) =>
+        from file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories)
+        let path = Path.GetRelativePath(folder, file).Replace('\\', '/')
+        where !path.StartsWith('.') && !path.Contains("/.")
+        orderby path
+        select (file, path);
+
+    void Add(string path, string sidecarFile, Sidecar sidecar)
+    {
+        string file = sidecarFile[..^Sidecar.Extension.Length];
+        var asset = new SourceAsset(path, file, sidecar);
+        if (_assets.TryGetValue(path, out var other))
+            _faults.Add($"{file}(1): error: the path differs only in letter case from {other.File}; the game could not tell them apart");
+        else if (_byId.TryGetValue(sidecar.Id, out other))
+            _faults.Add($"{sidecarFile}(1): error: {other.File} has the same id; delete this file to get a new one");
+        else _byId[sidecar.Id] = _assets[path] = asset;
+    }
+}

@@ -1,0 +1,40 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Content;
+
+/// <summary>The packer of each kind of source, by extension. A longer extension goes before a shorter one: ".mesh.asset" before ".asset".</summary>
+static class AssetPackers
+{
+    static readonly Dictionary<string, IAssetPacker> s_byExtension = new(StringComparer.OrdinalIgnoreCase);
+
+    static AssetPackers()
+    {
+        Add(new PlainPacker(nameof(TextAsset)), ".txt", ".xml", ".json", ".lua", ".bytes", ".csv");
+        Add(new PlainPacker(nameof(VideoClip)), ".mp4");
+        Add(new PlainPacker(nameof(PlayableAsset)), ".playable");
+        Add(new PlainPacker(nameof(ComputeShader)), ".compute");
+
+        Add(new DocumentPacker(nameof(GameObject)), ".prefab");
+        Add(new DocumentPacker(nameof(Scene)), ".engine");
+        Add(new DocumentPacker(nameof(DataAsset)), ".asset");
+        Add(new DocumentPacker(nameof(Material)), ".mat");
+
+        Add(new RefusedPacker("save it as .png, .tga or .hdr"), ".dds", ".exr");
+        Add(new RefusedPacker("export it as .obj"), ".fbx");
+    }
+
+    internal static IAssetPacker Find(SourceAsset asset)
+    {
+        int name = asset.Path.LastIndexOf('/') + 1;
+        for (int dot = asset.Path.IndexOf('.', name); dot >= 0; dot = asset.Path.IndexOf('.', dot + 1))
+            if (s_byExtension.TryGetValue(asset.Path[dot..], out var packer)) return packer;
+        throw new ContentException(asset.File, 1, "nothing packs files of this kind");
+    }
+
+    static void Add(IAssetPacker packer, params ReadOnlySpan<string> extensions)
+    {
+        foreach (string extension in extensions) s_byExtension[extension] = packer;
+    }
+}

@@ -1,0 +1,62 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Security.Cryptography;
+using System.Text.Json;
+
+namespace Content;
+
+/// <summary>What a packer gets to read. It notes everything that was read, so that an asset is packed again only when some of it changed.</summary>
+sealed class AssetSource(SourceAsset asset, SourceTree tree)
+{
+    readonly SortedSet<string> _references = new(StringComparer.Ordinal);
+
+    /// <summary>Project path, "Assets/..".</summary>
+    internal string Path => asset.Path;
+
+    /// <summary>The sidecar, with the options of this asset.</summary>
+    internal JsonElement Options => asset.Sidecar.Options;
+
+    /// <summary>Ids of the assets that this one refers to.</summary>
+    internal IReadOnlyCollection<string> References => _references;
+
+    /// <summary>What was read, with the state it was in.</summary>
+    internal SortedDictionary<string, string> Inputs { get; } = new(StringComparer.Ordinal);
+
+    internal byte[] ReadBytes() => Read(asset.DataFile);
+
+    /// <summary>Another file that becomes part of this asset, by its path from the folder of this one.</summary>
+    internal byte[] ReadBytes(string relativePath, int line)
+    {
+        string file = System.IO.Path.Combine(System.IO.Path.GetDirectoryName(asset.DataFile)!, relativePath);
+        return File.Exists(file) ? Read(file) : throw Fault(line, $"there is no file '{relativePath}'");
+    }
+
+    /// <summary>The id of an asset that this one names by project path or by id; null when there is none.</summary>
+    internal string? Refer(string pathOrId)
+    {
+        string? id = tree.Find(pathOrId)?.Id;
+        Inputs["asset " + pathOrId] = id ?? "";
+        if (id != null) _references.Add(id);
+        return id;
+    }
+
+    internal ContentException Fault(int line, string message) => new(asset.File, line, message);
+
+    /// <summary>The state that an input has now, to be compared with the noted one.</summary>
+    internal static string StateOf(string input, SourceTree tree)
+    {
+        if (input.StartsWith("asset ", StringComparison.Ordinal)) return tree.Find(input["asset ".Length..])?.Id ?? "";
+        string file = input["file ".Length..];
+        return File.Exists(file) ? Digest(File.ReadAllBytes(file)) : "";
+    }
+
+    byte[] Read(string file)
+    {
+        byte[] bytes = File.ReadAllBytes(file);
+        Inputs["file " + file] = Digest(bytes);
+        return bytes;
+    }
+
+    static string Digest(byte[] bytes) => Convert.ToHexStringLower(SHA256.HashData(bytes));
+}

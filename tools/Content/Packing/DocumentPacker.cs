@@ -1,0 +1,75 @@
+using System;
+using System.Buffers;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+
+namespace Content;
+
+/// <summary>
+/// JSON documents. References {"a": ..} may name an asset by its project path or by its id; the packed document holds the id.
+/// </summary>
+sealed class DocumentPacker(string type) : IAssetPacker
+{
+    static readonly JsonReaderOptions s_reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = 256 };
+    static readonly JsonWriterOptions s_writing = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, MaxDepth = 256 };
+
+    public AssetData Pack(AssetSource source)
+    {
+        byte[] text = source.ReadBytes();
+        var packed = new ArrayBufferWriter<byte>(text.Length);
+        using var writer = new Utf8JsonWriter(packed, s_writing);
+        try
+        {
+            Copy(source, text, writer);
+        }
+        catch (JsonException failure)
+        {
+            throw source.Fault((int)(failure.LineNumber ?? 0) + 1, failure.Message);
+        }
+        writer.Flush();
+        return new AssetData(type, packed.WrittenMemory);
+    }
+
+    static void Copy(AssetSource source, ReadOnlySpan<byte> text, Utf8JsonWriter writer)
+    {
+        var reader = new Utf8JsonReader(text, s_reading);
+        bool isReference = false, isFieldList = false;
+        while (reader.Read())
+        {
+            switch (reader.TokenType)
+            {
+                case JsonTokenType.StartObject:
+                    isReference = !isFieldList && IsReference(reader);
+                    writer.WriteStartObject();
+                    break;
+                case JsonTokenType.EndObject: writer.WriteEndObject(); break;
+                case JsonTokenType.StartArray: writer.WriteStartArray(); break;
+                case JsonTokenType.EndArray: writer.WriteEndArray(); break;
+                case JsonTokenType.PropertyName: writer.WritePropertyName(reader.GetString()!); break;
+                case JsonTokenType.String when isReference:
+                    writer.WriteStringValue(Resolve(source, reader.GetString()!, text[..(int)reader.TokenStartIndex]));
+                    isReference = false;
+                    break;
+                case JsonTokenType.String: writer.WriteStringValue(reader.GetString()); break;
+                default: writer.WriteRawValue(reader.ValueSpan, true); break;
+            }
+            isFieldList = reader.TokenType == JsonTokenType.PropertyName && reader.ValueTextEquals("f"u8);
+        }
+    }
+
+    /// <summary>An object of nothing but "a" and what may go with it; a component's own fields may have any name.</summary>
+    static bool IsReference(Utf8JsonReader reader)
+    {
+        if (!reader.Read() || reader.TokenType != JsonTokenType.PropertyName || !reader.ValueTextEquals("a"u8)) return false;
+        if (!reader.Read() || reader.TokenType != JsonTokenType.String) return false;
+        while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
+        {
+            if (!reader.ValueTextEquals("p"u8) && !reader.ValueTextEquals("st"u8)) return false;
+            reader.Skip();
+        }
+        return reader.TokenType == JsonTokenType.EndObject;
+    }
+
+    static string Resolve(AssetSource source, string target, ReadOnlySpan<byte> before) =>
+        source.Refer(target) ?? throw source.Fault(before.Count((byte)'\n') + 1, $"there is no asset '{target}'");
+}
