@@ -53,8 +53,6 @@ public sealed partial class GameObject : EngineObject
     /// <summary>The names from the root down to this object.</summary>
     internal string Path => _transform.parent is { } parent ? $"{parent.gameObject.Path}/{name}" : $"/{name}";
 
-    public static GameObject CreatePrimitive(PrimitiveType type) => throw new NotImplementedException();
-
     static bool IsLayout(ReadOnlySpan<Type> components)
     {
         foreach (Type type in components)

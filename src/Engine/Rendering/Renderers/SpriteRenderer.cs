@@ -20,6 +20,11 @@ public sealed partial class SpriteRenderer : DynamicRenderer
         }
     }
 
+    internal override void EngineAwake()
+    {
+        if (Slots.Length == 0) sharedMaterial = DefaultMaterials.Sprite;
+    }
+
     protected internal override void WriteGeometry(Camera camera, GeometryWriter writer)
     {
         if (sprite == null || sprite.texture == null) return;

@@ -9,7 +9,7 @@ public sealed partial class Shader
     public static int PropertyToID(string name) => ShaderNames.ToId(name);
 
     /// <summary>Looks among the loaded shaders for exactly this name.</summary>
-    public static Shader? Find(string name) => ShaderRegistry.Find(name);
+    public static Shader? Find(string name) => string.IsNullOrEmpty(name) ? null : Resources.overrideApi.FindShaderByName(name);
 
     public static void EnableKeyword(string keyword) => GlobalKeywords.Set(keyword, true);
     public static void DisableKeyword(string keyword) => GlobalKeywords.Set(keyword, false);

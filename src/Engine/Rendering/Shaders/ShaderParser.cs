@@ -16,7 +16,7 @@ namespace Engine;
 /// @keywords USE_A USE_B                   each set in use becomes a program of its own, with these as #define
 /// @blend SrcAlpha OneMinusSrcAlpha        factors by name or number; the default is One Zero
 /// @zwrite 1  @ztest LessEqual  @cull Back the defaults; also @colormask (bits r 1 g 2 b 4 a 8) and @depthclamp 1
-/// @shared                                 code for both stages
+/// @shared                                 code for both stages; what the vertex stage hands on is declared with VARYING
 /// @vertex                                 must write gl_Position
 /// @fragment                               writes fragColor
 /// @include file.cginc                     puts a file of the same folder here

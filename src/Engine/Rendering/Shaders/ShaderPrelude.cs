@@ -22,6 +22,7 @@ static class ShaderPrelude
         """;
 
     internal const string Vertex = """
+        #define VARYING out
         layout(location = 0) in vec3 inPosition; layout(location = 1) in vec3 inNormal; layout(location = 2) in vec4 inTangent;
         layout(location = 3) in vec4 inColor; layout(location = 4) in vec2 inUV0; layout(location = 5) in vec2 inUV1;
         layout(location = 8) in vec4 inCustom;
@@ -59,6 +60,7 @@ static class ShaderPrelude
         """;
 
     internal const string Fragment = """
+        #define VARYING in
         layout(location = 0) out vec4 fragColor;
 
         """;

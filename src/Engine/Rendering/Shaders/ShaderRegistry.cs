@@ -17,9 +17,9 @@ static class ShaderRegistry
 
     internal static Shader? Find(string name)
     {
-        if (!s_byName.TryGetValue(name, out var list)) return null;
+        if (!s_byName.TryGetValue(name, out var list)) return BuiltinShaders.Load(name);
         for (int i = list.Count - 1; i >= 0; i--)
             if (list[i].TryGetTarget(out var shader) && !shader.IsDestroyed) return shader;
-        return null;
+        return BuiltinShaders.Load(name);
     }
 }

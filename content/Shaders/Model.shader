@@ -1,0 +1,3 @@
+@shader Fernhollow/Plume/Standard
+@include Model.cginc
+@include ModelPass.cginc

@@ -1,0 +1,4 @@
+@shader Hidden/Fernhollow/Plume/Standard_fade
+@include Model.cginc
+@queue 3000
+@include ModelPass.cginc

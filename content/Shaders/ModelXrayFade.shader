@@ -1,0 +1,5 @@
+@shader Hidden/Fernhollow/Plume/xray^Standard_fade
+@include Model.cginc
+@queue 3000
+@include ModelXray.cginc
+@include ModelPass.cginc

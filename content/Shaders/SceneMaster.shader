@@ -1,0 +1,69 @@
+@shader Fernhollow/Scene/Master
+// Scenery: lit by the engine's lights and by the game's own ones, receives model shadows.
+@include Lighting.cginc
+@include ShadowReach.cginc
+@include Shadows.cginc
+@include UserLights.cginc
+@property _Color color 1 1 1 1
+@property _MainTex texture white
+@property _BumpMap texture normal
+@property _Smoothness range 0 1 0.3
+@property _Specular range 0 1 0.12
+@property _Cutoff range 0 1 0
+@property _ShadowType float 2
+@property _PlaneReflection float 0
+@property _RefIntensity float 1
+@property _RefDisScaleFactor float 1
+@property _RefFresnelRange float 1
+@property _RimBias float 0
+@property _RimIntensity float 0
+@tag RenderType Opaque
+@pass
+@keywords USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
+@shared
+VARYING vec3 position;
+VARYING vec3 normal;
+VARYING vec4 color;
+VARYING vec2 uv;
+VARYING vec2 lightmapUV;
+@vertex
+void main() {
+    vec4 place = _ObjectToWorld * vec4(ObjectPosition(), 1);
+    position = place.xyz;
+    normal = ToWorldNormal(ObjectNormal());
+    color = inColor * _Color;
+    uv = inUV0 * _MainTex_ST.xy + _MainTex_ST.zw;
+    lightmapUV = inUV1 * _LightmapST.xy + _LightmapST.zw;
+    gl_Position = _ViewProjection * place;
+}
+@fragment
+// The bumps' own axes follow from how the texture lies on the screen: meshes need no tangents.
+vec3 Bumped(vec3 n) {
+    vec3 bump = texture(_BumpMap, uv).xyz * 2.0 - 1.0;
+    vec3 dx = dFdx(position), dy = dFdy(position);
+    vec2 ux = dFdx(uv), uy = dFdy(uv);
+    vec3 right = dx * uy.y - dy * ux.y, up = dy * ux.x - dx * uy.x;
+    float size = max(dot(right, right), dot(up, up));
+    if (size < 1e-12) return n;
+    return normalize((right * bump.x + up * bump.y) * inversesqrt(size) + n * bump.z);
+}
+
+void main() {
+    vec4 base = texture(_MainTex, uv) * color;
+    if (base.a < _Cutoff) discard;
+    Surface s;
+    s.position = position;
+    s.normal = Bumped(normalize(normal));
+    s.albedo = base.rgb;
+    s.smoothness = _Smoothness;
+    s.specular = vec3(_Specular);
+    float shadow = _ShadowType > 1.5 ? ModelShadow(position) : 1.0;
+#ifdef LIGHTMAP
+    vec3 light = s.albedo * texture(_Lightmap, lightmapUV).rgb * mix(0.5, 1.0, shadow);
+#else
+    vec3 light = s.albedo * AmbientLight(s.normal) * _User_GlobalIndirectDiffuseIntensity + LitByScene(s, shadow) * _User_GlobalDirectLightIntensity;
+#endif
+    light += LitByUserLights(s);
+    light += Mirrored(s) * _User_GlobalIndirectSpecularIntensity * (_PlaneReflection > 0.5 ? 1.0 + 2.0 * _RefIntensity : 1.0);
+    fragColor = vec4(Fogged(light, position), base.a);
+}

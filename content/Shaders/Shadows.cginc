@@ -1,0 +1,24 @@
+// The model shadows that one small camera draws around the casters; see the two caster shaders.
+#if defined(USE_PROJECTOR_SHADOW) || defined(USE_SIMPLE_SHADOW)
+uniform mat4 _MyWorld2ShadowProj;
+uniform sampler2D _MyShadowMap;
+uniform float _ShadowIntensity = 1.0;       // what is left of the light
+uniform vec4 _ShadowDepthBufferParams;
+
+float ModelShadow(vec3 position) {
+    vec4 clip = _MyWorld2ShadowProj * vec4(position, 1);
+    vec3 place = clip.xyz / clip.w * 0.5 + 0.5;
+    // Beside the picture there are no casters; before its near plane the point lies above them.
+    if (any(lessThan(place, vec3(0))) || any(greaterThan(place.xy, vec2(1)))) return 1.0;
+    float seen = texture(_MyShadowMap, place.xy).r;
+#ifdef USE_PROJECTOR_SHADOW
+    return mix(_ShadowIntensity, 1.0, seen);
+#else
+    float near = 1.0 / _ShadowDepthBufferParams.w, far = _ShadowDepthBufferParams.y / _ShadowDepthBufferParams.w;
+    float depth = (near + place.z * (far - near)) / SHADOW_REACH;
+    return seen < 0.996 && seen + 0.01 < depth ? _ShadowIntensity : 1.0;
+#endif
+}
+#else
+float ModelShadow(vec3 position) { return 1.0; }
+#endif

@@ -1,0 +1,14 @@
+@shader Fernhollow/UI
+@include Lighting.cginc
+@include Unlit.cginc
+@queue 3000
+@tag RenderType Transparent
+@pass
+@blend SrcAlpha OneMinusSrcAlpha
+@zwrite Off
+@cull Off
+@ztest Always
+@vertex
+@include UnlitVertex.cginc
+@fragment
+void main() { fragColor = texture(_MainTex, uv) * color; }

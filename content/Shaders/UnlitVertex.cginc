@@ -1,0 +1,7 @@
+void main() {
+    vec4 place = _ObjectToWorld * vec4(ObjectPosition(), 1);
+    position = place.xyz;
+    color = inColor * _Color;
+    uv = inUV0 * _MainTex_ST.xy + _MainTex_ST.zw;
+    gl_Position = _ViewProjection * place;
+}
