@@ -1,27 +1,62 @@
-using System;
-
 namespace Morvek.Base;
 
+// Reads convert as the entry does; an entry that is there but empty counts as none, except for the plain Get.
 partial class Dataset
 {
-    public T? Get<T>(string? name) => throw new NotImplementedException();
-    public T? Get<T>(int index) => throw new NotImplementedException();
-    /// <summary>Leaves the caller's value alone when there is no entry.</summary>
-    public bool Get<T>(string? name, ref T? value) => throw new NotImplementedException();
-    /// <inheritdoc cref="Get{T}(string,ref T)"/>
-    public bool Get<T>(int index, ref T? value) => throw new NotImplementedException();
-    public bool TryGetValue<T>(string? name, out T? value) => throw new NotImplementedException();
-    public bool TryGetValue<T>(int index, out T? value) => throw new NotImplementedException();
-    public bool TryGetValue<T>(string? name, out T? value, T? defaultValue) => throw new NotImplementedException();
-    public bool TryGetValue<T>(int index, out T? value, T? defaultValue) => throw new NotImplementedException();
-    public SafeValue<T?> TryGet<T>(string? name) => throw new NotImplementedException();
-    public SafeValue<T?> TryGet<T>(int index) => throw new NotImplementedException();
-    /// <summary>Whether the entry was stored as exactly a T.</summary>
-    public bool Contains<T>(string? name) => throw new NotImplementedException();
-    public bool Contains<T>(int index) => throw new NotImplementedException();
+    public T? Get<T>(string? name) => GetValue(name) is { } entry ? entry.Read<T>() : default;
+    public T? Get<T>(int index) => GetValue(index) is { } entry ? entry.Read<T>() : default;
 
-    public bool Set<T>(string? name, T? value) => throw new NotImplementedException();
-    public bool Set<T>(int index, T? value) => throw new NotImplementedException();
-    public Dataset Add<T>(T? value) => throw new NotImplementedException();
-    public Dataset Add<T>(string? name, T? value) => throw new NotImplementedException();
+    /// <summary>Leaves the caller's value alone when there is no entry.</summary>
+    public bool Get<T>(string? name, ref T? value) => TryGetValue(name, out value, value);
+    /// <inheritdoc cref="Get{T}(string,ref T)"/>
+    public bool Get<T>(int index, ref T? value) => TryGetValue(index, out value, value);
+
+    public bool TryGetValue<T>(string? name, out T? value) => Read(GetValue(name), out value, default);
+    public bool TryGetValue<T>(int index, out T? value) => Read(GetValue(index), out value, default);
+    public bool TryGetValue<T>(string? name, out T? value, T? defaultValue) => Read(GetValue(name), out value, defaultValue);
+    public bool TryGetValue<T>(int index, out T? value, T? defaultValue) => Read(GetValue(index), out value, defaultValue);
+
+    static bool Read<T>(Value? entry, out T? value, T? defaultValue)
+    {
+        bool found = entry is { HasValue: true };
+        value = found ? entry!.Read<T>() : defaultValue;
+        return found;
+    }
+
+    public SafeValue<T?> TryGet<T>(string? name) => TryGetValue(name, out T? value) ? value : SafeValue<T?>.Empty;
+    public SafeValue<T?> TryGet<T>(int index) => TryGetValue(index, out T? value) ? value : SafeValue<T?>.Empty;
+
+    /// <summary>Whether the entry was stored as exactly a T.</summary>
+    public bool Contains<T>(string? name) => GetValue(name) is { } entry && entry.IsTypeOf<T>(false);
+    public bool Contains<T>(int index) => GetValue(index) is { } entry && entry.IsTypeOf<T>(false);
+
+    /// <summary>Writes into the entry that is there, so that views on it stay live.</summary>
+    public bool Set<T>(string? name, T? value)
+    {
+        if (string.IsNullOrEmpty(name) || !_CheckTable()) return false;
+        if (!m_table!.TryGetValue(name, out Value? entry)) m_table.Add(name, entry = Value.FromPool());
+        entry.Write(value);
+        return true;
+    }
+
+    /// <inheritdoc cref="Set{T}(string,T)"/>
+    public bool Set<T>(int index, T? value)
+    {
+        if (index < 0 || !_CheckArray()) return false;
+        Value entry = MakePlace(index) ?? (m_array![index] = Value.FromPool());
+        entry.Write(value);
+        return true;
+    }
+
+    public Dataset Add<T>(T? value)
+    {
+        if (_CheckArray()) Set(m_array!.Count, value);
+        return this;
+    }
+
+    public Dataset Add<T>(string? name, T? value)
+    {
+        Set(name, value);
+        return this;
+    }
 }

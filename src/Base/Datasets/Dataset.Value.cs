@@ -1,4 +1,6 @@
 using System;
+using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 
 namespace Morvek.Base;
 
@@ -17,10 +19,39 @@ partial class Dataset
         public bool IsEnum => new TypeID((int)Type).IsEnum;
         public TypeCode GetEnumUnderlyingTypeCode() => new TypeID((int)Type).GetEnumUnderlyingTypeCode();
 
+        static Value()
+        {
+            SimplePool<Value>.CreateInstance = static () => new Value { _instId = GenId() };
+            SimplePool<Value>.CtorFunc = static entry =>
+            {
+                if (entry._instId < 1) entry._instId = GenId();
+            };
+            SimplePool<Value>.DtorCheckFunc = static entry => entry._instId > 0;
+            SimplePool<Value>.DtorFunc = static entry => entry.Retire();
+            SimplePool<Value>.ReleaseFunc = static entry => entry.Retire();
+            SimplePool<LinkedListNode<Value?>>.CreateInstance = static () => new LinkedListNode<Value?>(null);
+            SimplePool<LinkedListNode<Value?>>.DtorFunc = static node => node.List?.Remove(node);
+        }
+
         /// <summary>An empty entry, for the caller to dispose or to hand to a dataset.</summary>
-        public static Value FromPool() => throw new NotImplementedException();
-        public static void Ensure() => throw new NotImplementedException();
-        public void Dispose() => throw new NotImplementedException();
+        public static Value FromPool() => SimplePool<Value>.sharedInstance.Allocate();
+
+        /// <summary>Runs the static initialiser, which tells the pool how to make entries.</summary>
+        public static void Ensure() => RuntimeHelpers.RunClassConstructor(typeof(Value).TypeHandle);
+
+        /// <summary>Back to the pool; an entry that was made with a constructor is emptied and stays usable.</summary>
+        public void Dispose()
+        {
+            Value? self = this;
+            if (_instId > 0) SimplePool<Value>.sharedInstance.Free(ref self);
+            else if (_instId < 0) Reset();
+        }
+
+        void Retire()
+        {
+            Reset();
+            _instId = ID64.Zero;
+        }
 
         public ID64 GetRefID() => _instId;
         public static ID64 GenId() => s_instIdGen.GenerateUUID();

@@ -14,8 +14,10 @@ partial class Dataset
         public static implicit operator ValueView(Value? entry) => new() { _ref = entry };
         public static implicit operator bool(ValueView view) => view._ref;
 
-        public T? Get<T>() => throw new NotImplementedException();
-        public SValue ToSValue() => throw new NotImplementedException();
-        public bool Equals(ValueView other) => throw new NotImplementedException();
+        public T? Get<T>() => _ref.refvalue is { } entry ? entry.Read<T>() : default;
+        public SValue ToSValue() => _ref.refvalue?._value ?? default;
+
+        /// <summary>Compares the contents, which must be there.</summary>
+        public bool Equals(ValueView other) => _ref.refvalue is { } entry && entry.Equals(other._ref);
     }
 }

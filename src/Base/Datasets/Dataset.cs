@@ -21,48 +21,72 @@ public sealed partial class Dataset : IRefable, IDisposable
 
     Type m_type;
     Dictionary<string, Value>? m_table;
+    /// <summary>May have empty places.</summary>
     List<Value?>? m_array;
     ID64 m_instId = -1;
+
+    static Dataset()
+    {
+        SimplePool<Dataset>.CreateInstance = static () => new Dataset { m_instId = GenId() };
+        SimplePool<Dataset>.CtorFunc = static set =>
+        {
+            if (set.m_instId < 1) set.m_instId = GenId();
+        };
+        SimplePool<Dataset>.DtorCheckFunc = static set => set.m_instId > 0;
+        SimplePool<Dataset>.DtorFunc = static set => set.Retire();
+        SimplePool<Dataset>.ReleaseFunc = static set => set.Retire();
+        SimplePool<Dictionary<string, Value>>.CreateInstance = static () => [];
+        SimplePool<Dictionary<string, Value>>.DtorFunc = static table => table.Clear();
+        SimplePool<List<Value?>>.CreateInstance = static () => [];
+        SimplePool<List<Value?>>.DtorFunc = static array => array.Clear();
+    }
 
     public Dataset() { }
     public Dataset(Type type) => m_type = type;
 
     /// <summary>The caller owns the dataset until it disposes it.</summary>
-    public static Dataset FromPool(Type type) => throw new NotImplementedException();
-    public static void Ensure() => throw new NotImplementedException();
-    public void Dispose() => throw new NotImplementedException();
+    public static Dataset FromPool(Type type)
+    {
+        Dataset set = SimplePool<Dataset>.sharedInstance.Allocate();
+        set.m_type = type;
+        return set;
+    }
+
+    /// <summary>For classes that keep entries of their own: from here on the pool of entries works.</summary>
+    public static void Ensure() => Value.Ensure();
 
     public Type type => m_type;
+
     public ID64 GetRefID() => m_instId;
+
     public static ID64 GenId() => s_instIdGen.GenerateUUID();
 
-    public Value? GetValue(string? name) => throw new NotImplementedException();
-    public Value? GetValue(int index) => throw new NotImplementedException();
-    public ValueView RawGet(string? name) => throw new NotImplementedException();
-    public ValueView RawGet(int index) => throw new NotImplementedException();
-    public bool TryGetValue(string? name, out SValue value) => throw new NotImplementedException();
-    public bool TryGetValue(int index, out SValue value) => throw new NotImplementedException();
-    public bool Contains(string? name) => throw new NotImplementedException();
-    public bool Contains(int index) => throw new NotImplementedException();
-    public int GetArrayCount() => throw new NotImplementedException();
-    public int GetTableCount() => throw new NotImplementedException();
-    public List<string>? GetTableKeys() => throw new NotImplementedException();
-    public int GetTableKeys(List<string>? keys, bool sort) => throw new NotImplementedException();
+    /// <summary>Back to the pool; a dataset that was made with a constructor is emptied and stays usable.</summary>
+    public void Dispose()
+    {
+        Dataset? self = this;
+        if (m_instId > 0) SimplePool<Dataset>.sharedInstance.Free(ref self);
+        else if (m_instId < 0) Clear();
+    }
 
-    public ValueView RawSet(string? name, ref Value? value) => throw new NotImplementedException();
-    public ValueView RawSet(string? name, ValueView view) => throw new NotImplementedException();
-    public ValueView RawSet(int index, ref Value? value) => throw new NotImplementedException();
-    public ValueView RawSet(int index, ValueView view) => throw new NotImplementedException();
-    public Dataset RawAdd(ref Value? value) => throw new NotImplementedException();
-    public Dataset RawAdd(string? name, ref Value? value) => throw new NotImplementedException();
+    void Retire()
+    {
+        m_type = Type.Default;
+        Clear();
+        m_instId = ID64.Zero;
+    }
 
-    public bool Remove(string? name) => throw new NotImplementedException();
-    public bool Remove(int index) => throw new NotImplementedException();
-    public void ClearArray() => throw new NotImplementedException();
-    public void ClearTable() => throw new NotImplementedException();
-    public void Clear() => throw new NotImplementedException();
-    public void CopyFrom(Dataset? other) => throw new NotImplementedException();
+    bool _CheckTable()
+    {
+        if (m_type == Type.Array) return false;
+        m_table ??= SimplePool<Dictionary<string, Value>>.sharedInstance.Allocate();
+        return true;
+    }
 
-    public int ForEach(Func<DatasetKey, ValueView, bool> func) => throw new NotImplementedException();
-    public int ForEach<CTX>(CTX ctx, Func<CTX, DatasetKey, ValueView, bool> func) => throw new NotImplementedException();
+    bool _CheckArray()
+    {
+        if (m_type == Type.HashTable) return false;
+        m_array ??= SimplePool<List<Value?>>.sharedInstance.Allocate();
+        return true;
+    }
 }

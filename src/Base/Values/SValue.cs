@@ -28,7 +28,9 @@ public partial struct SValue : IEquatable<SValue>
     /// <summary>Empties the value, and a dataset that it holds: the dataset itself stays with its owner.</summary>
     public void Reset()
     {
-        if (_type == DataType.Dataset && Get<Dataset>() is { } held) held.Clear();
+        Dataset? held = _type == DataType.Dataset ? Get<Dataset>() : null;
+        // Before the dataset, which may hold this value.
         this = default;
+        held?.Clear();
     }
 }

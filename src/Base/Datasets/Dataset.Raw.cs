@@ -1,0 +1,123 @@
+using System.Collections.Generic;
+
+namespace Morvek.Base;
+
+// The dataset takes over the entries themselves, clears the caller's variable, and hands back to the pool what it replaces.
+partial class Dataset
+{
+    public ValueView RawSet(string? name, ref Value? value)
+    {
+        if (value == null || string.IsNullOrEmpty(name) || !_CheckTable()) return ValueView.Null;
+        return Store(name, ref value);
+    }
+
+    /// <summary>Stores a copy of what the view shows, or an empty entry for a stale view.</summary>
+    public ValueView RawSet(string? name, ValueView view)
+    {
+        if (string.IsNullOrEmpty(name) || !_CheckTable()) return ValueView.Null;
+        Value? copy = CopyOf(view);
+        return Store(name, ref copy);
+    }
+
+    public ValueView RawSet(int index, ref Value? value)
+    {
+        if (index < 0 || value == null || !_CheckArray()) return ValueView.Null;
+        if (MakePlace(index) != value) m_array![index]?.Dispose();
+        m_array![index] = value;
+        return Take(ref value);
+    }
+
+    /// <summary>
+    /// Stores a copy of what the view shows. The entry replaced goes first: a view on that very entry shows nothing any more.
+    /// </summary>
+    public ValueView RawSet(int index, ValueView view)
+    {
+        if (index < 0 || !_CheckArray()) return ValueView.Null;
+        MakePlace(index)?.Dispose();
+        return m_array![index] = CopyOf(view);
+    }
+
+    public Dataset RawAdd(ref Value? value)
+    {
+        if (value == null || !_CheckArray()) return this;
+        m_array!.Add(value);
+        value = null;
+        return this;
+    }
+
+    public Dataset RawAdd(string? name, ref Value? value)
+    {
+        RawSet(name, ref value);
+        return this;
+    }
+
+    ValueView Store(string name, ref Value? value)
+    {
+        if (m_table!.TryGetValue(name, out Value? old) && old != value) old.Dispose();
+        m_table[name] = value!;
+        return Take(ref value);
+    }
+
+    static ValueView Take(ref Value? value)
+    {
+        ValueView view = value;
+        value = null;
+        return view;
+    }
+
+    static Value CopyOf(ValueView view)
+    {
+        Value copy = Value.FromPool();
+        copy.CopyFrom(view._ref.refvalue);
+        return copy;
+    }
+
+    /// <summary>Grows the array part to hold the position, and tells what is there.</summary>
+    Value? MakePlace(int index)
+    {
+        m_array!.Resize(System.Math.Max(m_array!.Count, index + 1));
+        return m_array[index];
+    }
+
+    public bool Remove(string? name)
+    {
+        if (name == null || m_table == null || !m_table.Remove(name, out Value? entry)) return false;
+        entry.Dispose();
+        return true;
+    }
+
+    /// <summary>Empties the position; later ones keep their indices.</summary>
+    public bool Remove(int index)
+    {
+        if (m_array == null || (uint)index >= (uint)m_array.Count) return false;
+        m_array[index]?.Dispose();
+        m_array[index] = null;
+        return true;
+    }
+
+    // A part leaves the dataset before its entries are emptied: one of them may hold this very dataset.
+
+    public void ClearArray()
+    {
+        if (GetArrayCount() == 0) return;
+        List<Value?>? array = m_array;
+        m_array = null;
+        foreach (Value? entry in array!) entry?.Dispose();
+        SimplePool<List<Value?>>.sharedInstance.Free(ref array);
+    }
+
+    public void ClearTable()
+    {
+        if (GetTableCount() == 0) return;
+        Dictionary<string, Value>? table = m_table;
+        m_table = null;
+        foreach (Value entry in table!.Values) entry.Dispose();
+        SimplePool<Dictionary<string, Value>>.sharedInstance.Free(ref table);
+    }
+
+    public void Clear()
+    {
+        ClearArray();
+        ClearTable();
+    }
+}

@@ -1,0 +1,76 @@
+using System;
+using System.Collections.Generic;
+
+namespace Morvek.Base;
+
+partial class Dataset
+{
+    partial class Value
+    {
+        internal T? Read<T>() =>
+            SValue.IsInline<T>() && _value._type == (int)TypeID<T>.ID ? SysUnsafe.As<PODValue, T>(ref _value._val) : Reader<T>.invoke(this);
+
+        internal void Write<T>(T? value)
+        {
+            if (SValue.IsInline<T>()) _value.Set(value);
+            else Writer<T>.invoke(this, value);
+        }
+    }
+
+    /// <summary>How entries are read as a T: as values are, but for numbers.</summary>
+    public static class Reader<T>
+    {
+        public static readonly Func<Value, T?> invoke = ReaderInit.Find<T>() ?? (static entry => entry._value.Read<T>());
+    }
+
+    static class ReaderInit
+    {
+        static readonly Dictionary<System.Type, Delegate> s_readers = [];
+
+        static ReaderInit()
+        {
+            Add(static entry => entry.GetBoolean());
+            Add(static entry => entry.GetChar());
+            Add(static entry => entry.GetSByte());
+            Add(static entry => entry.GetByte());
+            Add(static entry => entry.GetInt16());
+            Add(static entry => entry.GetUInt16());
+            Add(static entry => entry.GetInt32());
+            Add(static entry => entry.GetUInt32());
+            Add(static entry => entry.GetInt64());
+            Add(static entry => entry.GetUInt64());
+            Add(static entry => entry.GetSingle());
+            Add(static entry => entry.GetDouble());
+            Add(static entry => entry.GetDecimal());
+        }
+
+        static void Add<T>(Func<Value, T> reader) => s_readers.Add(typeof(T), reader);
+
+        public static Func<Value, T?>? Find<T>() => (Func<Value, T?>?)s_readers.GetValueOrDefault(typeof(T));
+    }
+
+    /// <summary>How a T gets into an entry: as into a value, but for the place of an array's length.</summary>
+    public static class Writer<T>
+    {
+        public static readonly Action<Value, T?> invoke = WriterInit.IsArray<T>()
+            ? static (entry, value) =>
+            {
+                entry._value.Write(value);
+                entry._value.MoveArrayCount();
+            }
+            : static (entry, value) => entry._value.Write(value);
+    }
+
+    static class WriterInit
+    {
+        static readonly HashSet<System.Type> s_arrays =
+        [
+            typeof(TArray<int>), typeof(TArrayView<int>), typeof(TArrayView2D<int>),
+            typeof(TArray<float>), typeof(TArrayView<float>), typeof(TArrayView2D<float>),
+            typeof(TArray<double>), typeof(TArrayView<double>), typeof(TArrayView2D<double>),
+            typeof(TArray<string>), typeof(TArrayView<string>), typeof(TArrayView2D<string>),
+        ];
+
+        public static bool IsArray<T>() => s_arrays.Contains(typeof(T));
+    }
+}
