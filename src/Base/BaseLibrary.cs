@@ -1,5 +1,6 @@
 using System;
 using System.Runtime.CompilerServices;
+using Engine;
 
 namespace Morvek.Base;
 
@@ -27,6 +28,7 @@ public static class BaseLibrary
     /// Runs these initialisers on the calling thread. The host calls it on the main thread before anything else: two threads that
     /// met in them later could see classes that are only half set up.
     /// </summary>
+    [StartupHook(StartupPhase.ModulesLoaded, int.MinValue)]
     public static void Boot()
     {
         foreach (Type type in s_first) RuntimeHelpers.RunClassConstructor(type.TypeHandle);

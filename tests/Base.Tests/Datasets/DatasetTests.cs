@@ -1,0 +1,167 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace Morvek.Base.Tests.Datasets;
+
+public class DatasetTests
+{
+    [Fact]
+    public void KindForbidsOnePart()
+    {
+        var array = new Dataset(Dataset.Type.Array);
+        Dataset.Value? entry = new(1);
+        Assert.False(array.Set("x", 1) || array.RawSet("x", ref entry));
+        Assert.NotNull(entry);
+        Assert.Equal(0, array.GetTableCount());
+        Assert.Equal(0, new Dataset(Dataset.Type.HashTable).Add(1).GetArrayCount());
+        Assert.False(new Dataset().Set("", 1) || new Dataset().Set(-1, 1));
+    }
+
+    [Fact]
+    public void WritingPastTheEndLeavesEmptyPositions()
+    {
+        var set = new Dataset();
+        set.Set(3, 9);
+        set.Set(1, 2);
+        Assert.Equal((4, false, 2, false, 9), (set.GetArrayCount(), set.Contains(0), set.Get<int>(1), set.Contains(2), set.Get<int>(3)));
+        Assert.True(set.Remove(3) && set.Remove(3) && !set.Remove(4) && !set.Remove(-1));
+        Assert.Equal(4, set.GetArrayCount());
+    }
+
+    [Fact]
+    public void TypedReadsConvertAndTellWhatIsMissing()
+    {
+        var set = new Dataset().Add("f", 2.7f).Add("v", new Vector2(1.5f, 2.5f)).Add("day", System.DayOfWeek.Friday);
+        Assert.Equal((2, 1, 5, System.DayOfWeek.Friday), (set.Get<int>("f"), set.Get<int>("v"), set.Get<int>("day"), set.Get<System.DayOfWeek>("day")));
+        Assert.True(set.Contains<float>("f") && !set.Contains<int>("f"));
+        int seven = 7;
+        Assert.False(set.Get("none", ref seven));
+        Assert.Equal(7, seven);
+        Assert.False(set.TryGetValue("none", out seven));
+        Assert.Equal(0, seven);
+        Assert.False(set.TryGetValue("none", out seven, 5));
+        Assert.Equal(5, seven);
+        Assert.False(set.TryGet<int>("none").HasValue);
+
+        Assert.True(set.TryGetValue("v", out SValue value));
+        Assert.Equal((1069547520, new Vector2Int(1, 2)), (value.GetInt32(), value.GetVector2Int()));
+    }
+
+    [Fact]
+    public void ArrayViewKeepsItsLengthInBothContainers()
+    {
+        int[] numbers = new int[10];
+        var set = new Dataset();
+        set.Set("view", new TArrayView<int>(numbers, 3));
+        Assert.Equal((3, 3), (set.Get<TArrayView<int>>("view").Length, set.GetValue("view")!._value.GetRawData()._Int32));
+        set.TryGetValue("view", out SValue value);
+        Assert.Equal((3, numbers), (value.Read<TArrayView<int>>().Length, value.Read<TArrayView<int>>().InternalData));
+        Assert.Equal(10, value.Read<TArray<int>>().InternalData!.Length);
+
+        value.Write(new TArrayView<int>(numbers, 4));
+        var entry = new Dataset.Value();
+        entry.CopyFrom(ref value);
+        Assert.Equal(4, entry.Read<TArrayView<int>>().Length);
+    }
+
+    [Fact]
+    public void EntriesAreRecycledAndViewsSeeIt()
+    {
+        Dataset set = Dataset.FromPool(Dataset.Type.Default);
+        set.Set("a", 1);
+        Dataset.ValueView view = set.RawGet("a");
+        set.Set("a", 2.5f);
+        Assert.Equal(2.5f, view.Get<float>());
+
+        Dataset.Value old = set.GetValue("a")!;
+        Dataset.Value? next = Dataset.Value.FromPool();
+        next.Set("next");
+        Dataset.ValueView nextView = set.RawSet("a", ref next);
+        Assert.Equal((0, null, "next"), (old.GetRefID().Value, next, nextView.Get<string>()));
+        Assert.True(!view && view.Get<float>() == 0 && !view.ToSValue().HasValue && !view.Equals(nextView));
+
+        next = set.GetValue("a");
+        set.RawSet("a", ref next);
+        Assert.True(nextView);
+        set.Dispose();
+        set.Dispose();
+        Assert.Equal((0, Dataset.Type.Default), (set.GetRefID().Value, set.type));
+        Assert.False(nextView);
+    }
+
+    [Fact]
+    public void CopyingAnEntryOntoItselfByViewKeepsItByNameOnly()
+    {
+        Dataset set = new Dataset().Add("a", 1).Add(2);
+        set.RawSet("a", set.RawGet("a"));
+        set.RawSet(0, set.RawGet(0));
+        Assert.Equal((1, false, 1), (set.Get<int>("a"), set.Contains(0), set.GetArrayCount()));
+    }
+
+    [Fact]
+    public void NestedDatasetsAreSharedUnlessCopiedDeeply()
+    {
+        Dataset inner = Dataset.FromPool(Dataset.Type.Array).Add(1), outer = new Dataset().Add("inner", inner);
+        Dataset deep = outer.DeepCopy(), shallow = new();
+        shallow.CopyFrom(outer);
+        Assert.True(shallow.Get<Dataset>("inner") == inner && deep.Get<Dataset>("inner") != inner);
+        shallow.Remove("inner");
+        Assert.Equal((0, 1), (inner.GetArrayCount(), deep.Get<Dataset>("inner")!.Get<int>(0)));
+        Assert.Same(inner, outer.GetValue("inner")!.MoveoutDataset());
+        Assert.False(outer.Contains("inner"));
+        inner.Dispose();
+        deep.Dispose();
+    }
+
+    [Fact]
+    public void DatasetMayHoldItself()
+    {
+        Dataset set = Dataset.FromPool(Dataset.Type.Default);
+        set.Add("self", set).Add("again", set).Add("x", 1);
+        Assert.Equal("{\"x\":1}", set.ToJSONString(false));
+        Assert.Equal("self:\n\nagain:\n\nx = Int32 : 1\n", set.ToString());
+        set.Dispose();
+        Assert.Equal((0, 0), (set.GetRefID().Value, set.GetTableCount()));
+    }
+
+    [Fact]
+    public void WalkGoesOnWithTheTableWhenTheArrayPartIsRefused()
+    {
+        Dataset set = new Dataset().Add("a").Add("b").Add("c").Add("x", 1).Add("y", 2);
+        var seen = new List<string>();
+        int accepted = set.ForEach(seen, static (seen, key, view) =>
+        {
+            seen.Add(key.name ?? view.Get<string>()!);
+            return seen[^1] != "b";
+        });
+        Assert.Equal(3, accepted);
+        Assert.Equal(["a", "b", "x", "y"], seen);
+        Assert.Equal(6, set.GetTableKeys(seen, true));
+        Assert.Equal(1, new Dataset().Add(1).Add(2).ForEach((key, _) =>
+        {
+            set.Clear();
+            return key.index == 0;
+        }));
+    }
+
+    [Fact]
+    public void TextIndentsNestedDatasets()
+    {
+        Dataset set = new Dataset().Add("f", 1.5f).Add("in", new Dataset().Add("t", "x")).Add<string>(null);
+        set.Set(2, "y");
+        Assert.Equal("f = Single : 1.5\nin:\n\tt = String : x\n\n\n[0] = String : null\n[2] = String : y\n", set.ToString());
+    }
+
+    [Fact]
+    public void TokenIsRevokedByReissuingIt()
+    {
+        var cache = new List<int>();
+        HandleRef<Dataset.Value> token = Veakref.Alloc(cache), given = token, next = Veakref.Realloc(ref token);
+        Assert.True(!given && !token);
+        Assert.Same(cache, next.refvalue!.Get<List<int>>());
+        Assert.True(Veakref.Delete(ref next) && !Veakref.Delete(ref next));
+        HandleRef<Dataset.Value> empty = Veakref.Realloc(ref token);
+        Assert.False(empty.refvalue!.HasValue);
+        Veakref.Delete(ref empty);
+    }
+}
