@@ -41,7 +41,11 @@ public static partial class Application
     public static string engineVersion => typeof(Application).Assembly.GetName().Version!.ToString(3);
     public static string absoluteURL => s_profile.AbsoluteUrl;
     public static SystemLanguage systemLanguage => s_profile.Language;
-    public static NetworkReachability internetReachability => s_profile.Network;
+    /// <summary>Name of the player's culture, such as "zh-CN".</summary>
+    public static string systemCulture => s_profile.Culture;
+    /// <summary>Two letters.</summary>
+    public static string systemRegion => s_profile.Region;
+    public static NetworkReachability internetReachability => s_profile.Network.Reachability;
 
     /// <summary>The package file on a phone, the data folder elsewhere. No path ends with "/".</summary>
     public static string dataPath { get; private set; } = "";
@@ -62,5 +66,3 @@ public static partial class Application
 
     static string Place(string path) => path == "" ? "" : Path.GetFullPath(Path.Combine(s_profile.Root, path)).Replace('\\', '/').TrimEnd('/');
 }
-
-public enum SystemLanguage { Afrikaans, Arabic, Basque, Belarusian, Bulgarian, Catalan, Chinese, Czech, Danish, Dutch, English, Unknown = 42 }

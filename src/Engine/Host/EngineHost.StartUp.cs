@@ -16,6 +16,7 @@ public abstract partial class EngineHost
         HostStopwatch.HostClock = Clock;
         Application.Profile = Options.Profile;
         ConsoleLog.Sink = new LogSink(Application.consoleLogPath);
+        Screen.TakeProfile();
         OpenDevices();
 
         var hooks = new StartupHooks(LoadModules(Options.Modules));

@@ -1,18 +1,13 @@
-using System;
-
 namespace Engine;
 
 /// <summary>Everything the program can learn about its host. Data, so that one build runs as any device.</summary>
 public sealed partial record HostProfile
 {
-    /// <summary>A phone whose package is a real file; its folders lie below <see cref="Root"/>.</summary>
-    public static HostProfile SimulatedAndroid => new();
-
-    public string Name { get; init; } = "android";
+    public string Name { get; init; } = "";
     /// <summary>The folder in which the other paths lie when they are not absolute.</summary>
     public string Root { get; init; } = "";
 
-    public RuntimePlatform Platform { get; init; } = RuntimePlatform.Android;
+    public RuntimePlatform Platform { get; init; } = RuntimePlatform.LinuxPlayer;
     public bool DebugBuild { get; init; }
 
     public string Identifier { get; init; } = "com.fernhollow.plume";
@@ -23,15 +18,24 @@ public sealed partial record HostProfile
     public string[] BuildTags { get; init; } = [];
     public string InstallerName { get; init; } = "";
     public string AbsoluteUrl { get; init; } = "";
-    public SystemLanguage Language { get; init; } = SystemLanguage.Chinese;
-    public NetworkReachability Network { get; init; } = NetworkReachability.ReachableViaLocalAreaNetwork;
+
+    public SystemLanguage Language { get; init; } = SystemLanguage.English;
+    /// <summary>Name of the culture, such as "zh-CN".</summary>
+    public string Culture { get; init; } = "en-US";
+    /// <summary>Two letters.</summary>
+    public string Region { get; init; } = "US";
 
     /// <summary>The package file on a phone, the data folder elsewhere.</summary>
-    public string DataPath { get; init; } = "app/base.apk";
+    public string DataPath { get; init; } = "data";
     public string PersistentDataPath { get; init; } = "files";
     public string TemporaryCachePath { get; init; } = "cache";
     /// <summary>For keys only; on no account below the other folders.</summary>
     public string KeyStorePath { get; init; } = "keys";
     /// <summary>"" keeps no log file.</summary>
     public string ConsoleLogPath { get; init; } = "log/console.log";
+
+    public DeviceProfile Device { get; init; } = new();
+    public DisplayProfile Display { get; init; } = new();
+    public NetworkProfile Network { get; init; } = new();
+    public PermissionProfile Permissions { get; init; } = new();
 }

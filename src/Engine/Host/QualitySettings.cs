@@ -1,0 +1,22 @@
+using System;
+
+namespace Engine;
+
+public enum ColorSpace { Gamma = 0, Linear = 1 }
+
+public enum AnisotropicFiltering { Disable = 0, Enable = 1, ForceEnable = 2 }
+
+/// <summary>How much the picture may cost. Only the vertical sync changes what the engine does; the rest is kept for reports.</summary>
+public static class QualitySettings
+{
+    public static string[] names => ["Low", "Medium", "High"];
+    public static int qualityLevel { get; set => field = Math.Clamp(value, 0, names.Length - 1); } = 2;
+    /// <summary>Waits for this many pictures of the monitor before each frame; 0 does not wait.</summary>
+    public static int vSyncCount { get; set => field = Math.Clamp(value, 0, 2); } = 1;
+    public static ColorSpace activeColorSpace => ColorSpace.Gamma;
+    /// <summary>In MB.</summary>
+    public static int asyncUploadBufferSize { get; set; } = 16;
+    /// <summary>In milliseconds per frame.</summary>
+    public static int asyncUploadTimeSlice { get; set; } = 2;
+    public static AnisotropicFiltering anisotropicFiltering { get; set; } = AnisotropicFiltering.Enable;
+}

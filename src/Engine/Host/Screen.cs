@@ -1,0 +1,51 @@
+namespace Engine;
+
+/// <summary>The window's picture in pixels, and what the host profile says about the screen behind it.</summary>
+public static class Screen
+{
+    static DisplayProfile Display => Application.Profile.Display;
+
+    public static int width { get; private set; } = 1280;
+    public static int height { get; private set; } = 720;
+    public static float dpi => Display.Dpi;
+    public static Resolution currentResolution => new(width, height, RefreshRate);
+    public static Resolution[] resolutions => [currentResolution];
+
+    /// <summary>The part of the picture that no frame or camera hides, from the bottom left.</summary>
+    public static Rect safeArea
+    {
+        get
+        {
+            var margins = Display.Margins;
+            return new Rect(margins[0], margins[3], width - margins[0] - margins[2], height - margins[1] - margins[3]);
+        }
+    }
+
+    public static Rect[] cutouts => [];
+
+    public static ScreenOrientation orientation { get; set; } = ScreenOrientation.LandscapeLeft;
+    public static bool autorotateToLandscapeLeft { get; set; } = true;
+    public static bool autorotateToLandscapeRight { get; set; } = true;
+    public static bool autorotateToPortrait { get; set; }
+    public static bool autorotateToPortraitUpsideDown { get; set; }
+    public static float brightness { get; set; } = 1;
+    /// <summary>Seconds without input until the screen goes dark; -1 never.</summary>
+    public static int sleepTimeout { get; set; } = -2;
+
+    /// <summary>Of the monitor that shows the window.</summary>
+    internal static int RefreshRate { get; set; } = 60;
+
+    internal static void Resize(int newWidth, int newHeight)
+    {
+        (width, height) = (newWidth, newHeight);
+        Graphics.Device.WindowSize = new Vector2Int(newWidth, newHeight);
+    }
+
+    internal static void TakeProfile()
+    {
+        orientation = Display.Orientation;
+        brightness = Display.Brightness;
+        RefreshRate = Display.RefreshRate;
+        Resize(Display.Width, Display.Height);
+    }
+}
