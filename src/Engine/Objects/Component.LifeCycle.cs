@@ -50,6 +50,15 @@ public abstract partial class Component
     /// <summary>The constructor has run and the object lists the component; callbacks may begin.</summary>
     internal void SetInPlace() => _isInPlace = true;
 
+    internal void CopySwitch(Component source) => _switchedOn = source._switchedOn;
+
+    /// <summary>The stored fields have been written, by a load or a copy.</summary>
+    internal void FinishLoad()
+    {
+        Call(static component => component.EngineLoaded(), nameof(EngineLoaded));
+        Class.Stored.AfterLoad(this);
+    }
+
     /// <summary>
     /// Wakes, enables or disables the component until it agrees with its object and its switch.
     /// Callbacks may change both again: each nested change settles itself, so enabling and disabling stay paired.

@@ -18,6 +18,9 @@ public abstract partial class Component : EngineObject
 
     public string tag { get => gameObject.tag; set => gameObject.tag = value; }
 
+    /// <summary>Stored fields have been written past the properties; runs before anything wakes, also in templates.</summary>
+    internal virtual void EngineLoaded() { }
+
     /// <summary>First activation in the hierarchy; once.</summary>
     internal virtual void EngineAwake() { }
 

@@ -16,6 +16,7 @@ sealed unsafe partial class ComponentType
 
     readonly nint[] _callbacks = new nint[Callbacks.Count];
     readonly nint _constructor;
+    StoredType? _stored;
 
     internal readonly Type Type;
     internal readonly int Order;
@@ -40,6 +41,8 @@ sealed unsafe partial class ComponentType
         HasFrameCallbacks = this[Callback.Start] != 0;
         foreach (Callback phase in LifeCycle.Phases) HasFrameCallbacks |= this[phase] != 0;
     }
+
+    internal StoredType Stored => _stored ??= StoredType.Of(Type);
 
     /// <summary>The method to call, 0 when the class has none.</summary>
     internal nint this[Callback callback] => _callbacks[(int)callback];

@@ -27,6 +27,17 @@ public sealed partial class GameObject
         RefreshActivity();
     }
 
+    /// <summary>Puts the finished tree among the roots of a scene and wakes it.</summary>
+    internal void EnterScene(SceneData scene)
+    {
+        scene.Add(_transform);
+        RefreshActivity();
+    }
+
+    /// <summary>Everything that an object holds beside its components and children.</summary>
+    internal void TakeSettings(GameObject source) =>
+        (_isSwitchedOn, _layer, _tag, hideFlags) = (source._isSwitchedOn, source._layer, source._tag, source.hideFlags);
+
     internal void MarkDying() => IsDying = true;
 
     /// <summary>All callbacks have run: the object and its components are dead from here on. Their fields stay readable.</summary>

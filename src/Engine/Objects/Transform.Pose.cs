@@ -4,9 +4,9 @@ namespace Engine;
 
 public partial class Transform
 {
-    Vector3 _localPosition;
-    Quaternion _localRotation = Quaternion.identity;
-    Vector3 _localScale = Vector3.one;
+    [Stored] Vector3 _localPosition;
+    [Stored] Quaternion _localRotation = Quaternion.identity;
+    [Stored] Vector3 _localScale = Vector3.one;
 
     // The angles last written: read back while they still describe the rotation, so that changing one keeps the others.
     Vector3 _angles;
@@ -121,6 +121,8 @@ public partial class Transform
 
     public void LookAt(Vector3 point, Vector3 up) => rotation = Quaternion.LookRotation(point - position, up);
     public void LookAt(Vector3 point) => LookAt(point, Vector3.up);
+
+    internal override void EngineLoaded() => MarkMoved();
 
     void RefreshWorld()
     {

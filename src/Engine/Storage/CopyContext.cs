@@ -1,0 +1,25 @@
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>What stands for what in a copy: references inside of it lead to the copies, all others stay.</summary>
+sealed class CopyContext
+{
+    readonly Dictionary<int, EngineObject> _objects = [];
+    readonly Dictionary<object, object> _values = new(ReferenceEqualityComparer.Instance);
+
+    internal void Add(EngineObject source, EngineObject copy) => _objects.Add(source.instanceId, copy);
+
+    internal EngineObject Find(EngineObject source) => _objects.TryGetValue(source.instanceId, out EngineObject? copy) ? copy : source;
+
+    /// <summary>Nested plain objects keep their own shape too: one that is referred to twice is copied once.</summary>
+    internal void Add(object source, object copy) => _values.Add(source, copy);
+
+    internal object? FindValue(object source) => _values.GetValueOrDefault(source);
+
+    internal void Clear()
+    {
+        _objects.Clear();
+        _values.Clear();
+    }
+}

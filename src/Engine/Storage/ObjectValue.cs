@@ -1,0 +1,70 @@
+using System;
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>A plain object that belongs to the one that refers to it; the text names its class when that is a derived one.</summary>
+sealed class ObjectValue<T>(bool fill) : StoredValue<T?> where T : class
+{
+    internal override void Copy(in T? from, ref T? to, CopyContext context)
+    {
+        if (from == null)
+        {
+            if (!fill) to = null;
+            return;
+        }
+        if (context.FindValue(from) is T known && !fill)
+        {
+            to = known;
+            return;
+        }
+        StoredType type = StoredType.Of(from.GetType());
+        if (type.IsEmpty && type.Type == typeof(T)) return;
+        type.BeforeSave(from);
+        T copy = fill && to != null ? to : (T)type.Create();
+        context.Add((object)from, copy);
+        type.Copy(from, copy, context);
+        type.AfterLoad(copy);
+        to = copy;
+    }
+
+    internal override void Read(JsonElement json, ref T? target, ReadContext context)
+    {
+        if (json.ValueKind == JsonValueKind.Null)
+        {
+            if (!fill) target = null;
+            return;
+        }
+        StoredType type = StoredType.Of(FindClass(json, context));
+        T read = fill && target != null ? target : (T)type.Create();
+        type.Read(json, ref FieldOffsets.Data(read), context);
+        type.AfterLoad(read);
+        target = read;
+    }
+
+    internal override void Write(in T? source, Utf8JsonWriter writer, WriteContext context)
+    {
+        // An object inside of itself has no end in a text.
+        if (source == null || !context.Enter(source))
+        {
+            writer.WriteNullValue();
+            return;
+        }
+        StoredType type = StoredType.Of(source.GetType());
+        type.BeforeSave(source);
+        writer.WriteStartObject();
+        if (source.GetType() != typeof(T)) writer.WriteString("t"u8, TypeNames.Of(source.GetType()));
+        type.WriteFields(ref FieldOffsets.Data(source), writer, context);
+        writer.WriteEndObject();
+        context.Leave();
+    }
+
+    static Type FindClass(JsonElement json, ReadContext context)
+    {
+        if (!json.TryGetProperty("t"u8, out JsonElement name)) return typeof(T);
+        int hint = 0;
+        // A class may have a field of that name itself.
+        if (!typeof(T).IsAbstract && StoredType.Of(typeof(T)).Find("t"u8, ref hint) != null) return typeof(T);
+        return context.FindType(name.GetString() ?? "", typeof(T));
+    }
+}

@@ -1,0 +1,56 @@
+using System;
+using System.Collections.Generic;
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>What a text refers to while it is read, and what was wrong with it.</summary>
+sealed class ReadContext(string source, IAssetResolver? assets = null)
+{
+    const int MostShown = 10;
+
+    readonly Dictionary<string, EngineObject> _objects = [];
+    readonly List<string> _problems = [];
+
+    /// <summary>False when another object has the id already.</summary>
+    internal bool Add(string id, EngineObject target) => _objects.TryAdd(id, target);
+
+    internal void Report(string problem) => _problems.Add(problem);
+
+    /// <summary>One message for the whole text, so that a damaged one does not flood the log.</summary>
+    internal void LogProblems()
+    {
+        if (_problems.Count == 0) return;
+        string more = _problems.Count > MostShown ? $"{Environment.NewLine}and {_problems.Count - MostShown} more" : "";
+        Debug.LogWarning($"{source} was read with faults:{Environment.NewLine}{string.Join(Environment.NewLine, _problems.GetRange(0, Math.Min(_problems.Count, MostShown)))}{more}");
+        _problems.Clear();
+    }
+
+    internal Type FindType(string name, Type expected)
+    {
+        Type? found = TypeNames.Find(name);
+        if (found is { IsAbstract: false } && found.IsAssignableTo(expected)) return found;
+        throw new FormatException($"there is no {expected.Name} of the type '{name}'");
+    }
+
+    /// <summary>{"o": id} for an object of the same text, {"a": id, "p": part} for another asset.</summary>
+    internal EngineObject? FindObject(JsonElement reference, Type type)
+    {
+        if (reference.TryGetProperty("o"u8, out JsonElement id)) return Fit(_objects.GetValueOrDefault(IdOf(id)), type, id);
+        if (!reference.TryGetProperty("a"u8, out id)) throw new FormatException("reference expected");
+        string part = reference.TryGetProperty("p"u8, out JsonElement name) ? name.GetString() ?? "" : "";
+        return Fit(assets?.Resolve(IdOf(id), part), type, id);
+    }
+
+    internal static string IdOf(JsonElement id) => id.ValueKind == JsonValueKind.String ? id.GetString()! : id.GetRawText();
+
+    /// <summary>A field may want a component of the object that is named, or the object of the component.</summary>
+    static EngineObject? Fit(EngineObject? found, Type type, JsonElement id)
+    {
+        EngineObject? fitting = found;
+        if (found is GameObject owner && type != typeof(GameObject)) fitting = owner.GetComponent(type);
+        if (found is Component component && type == typeof(GameObject)) fitting = component.gameObject;
+        if (fitting is not null && type.IsInstanceOfType(fitting)) return fitting;
+        throw new FormatException(found is null ? $"nothing has the id {id}" : $"{found} is no {type.Name}");
+    }
+}

@@ -1,0 +1,47 @@
+using System;
+using System.Reflection;
+using System.Runtime.CompilerServices;
+
+namespace Engine;
+
+sealed unsafe partial class StoredType
+{
+    readonly nint _beforeSave, _afterLoad;
+
+    internal bool HasHooks => _beforeSave != 0 || _afterLoad != 0;
+
+    /// <summary>To be called before the fields are read, also for a copy.</summary>
+    internal void BeforeSave(object target) => Call(_beforeSave, target, "before-save");
+
+    /// <summary>To be called once the fields have been written, also by a copy.</summary>
+    internal void AfterLoad(object target) => Call(_afterLoad, target, "after-load");
+
+    static void Call(nint hook, object target, string kind)
+    {
+        if (hook == 0) return;
+        try
+        {
+            ((delegate*<object, void>)hook)(target);
+        }
+        catch (Exception failure)
+        {
+            Debug.LogError($"The {kind} hook of {target} failed.");
+            Debug.LogException(failure);
+        }
+    }
+
+    static nint FindHook(Type type, string name)
+    {
+        if (type.IsValueType) return 0;
+        for (Type? level = type; level != null; level = level.BaseType)
+        {
+            foreach (MethodInfo method in level.GetMethods(Declared))
+            {
+                // An interface that is implemented explicitly puts its own name in front.
+                bool named = method.Name == name || method.Name.EndsWith($".{name}", StringComparison.Ordinal);
+                if (named && !method.IsAbstract && method.GetParameters().Length == 0 && method.ReturnType == typeof(void)) return method.MethodHandle.GetFunctionPointer();
+            }
+        }
+        return 0;
+    }
+}

@@ -1,0 +1,90 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine.Tests.Objects;
+
+public sealed class CloneTests : IDisposable
+{
+    readonly GameObject _source = new("Source");
+
+    public CloneTests() => Recorder.Take();
+
+    public void Dispose()
+    {
+        EngineObject.DestroyImmediate(_source);
+        while (GameObject.Find("Source(Clone)") is { } copy) EngineObject.DestroyImmediate(copy);
+    }
+
+    [Fact]
+    public void References_inside_the_tree_lead_to_the_copies_and_assets_are_shared()
+    {
+        var child = new GameObject("child");
+        child.transform.SetParent(_source.transform);
+        var holder = _source.AddComponent<Holder>();
+        holder.Child = child.transform;
+        holder.Data = DataAsset.Create<Note>();
+        holder.Runtime = 5;
+        holder.Shapes.Add(new Circle { Name = "c", Radius = 2 });
+        holder.Shapes.Add(holder.Shapes[0]);
+        holder.Kept = 7;
+
+        Holder copy = EngineObject.Instantiate(holder);
+
+        Assert.Same(copy.transform.GetChild(0), copy.Child);
+        Assert.Same(holder.Data, copy.Data);
+        Assert.Equal((0, 7), (copy.Runtime, copy.Kept));
+        Assert.Equal(2, ((Circle)copy.Shapes[0]).Radius);
+        Assert.NotSame(holder.Shapes[0], copy.Shapes[0]);
+        Assert.Same(copy.Shapes[0], copy.Shapes[1]);
+        Assert.Same(Holder.SharedCurve, copy.Curve);
+        Assert.Equal("saved loaded", copy.Trace);
+    }
+
+    [Fact]
+    public void A_copy_wakes_at_the_scene_root_even_when_its_source_hangs_under_an_inactive_object()
+    {
+        var store = new GameObject("store");
+        store.SetActive(false);
+        _source.transform.SetParent(store.transform);
+        _source.AddComponent<Waker>();
+        Assert.Equal("", Recorder.Take());
+
+        GameObject copy = EngineObject.Instantiate(_source, new Vector3(1, 2, 3), Quaternion.identity);
+
+        Assert.Equal("Waker.Awake:Source(Clone)", Recorder.Take());
+        Assert.Equal(("Source(Clone)", true, null, new Vector3(1, 2, 3)), (copy.name, copy.activeInHierarchy, copy.transform.parent, copy.transform.position));
+
+        _source.SetActive(false);
+        Assert.False(EngineObject.Instantiate(_source).activeSelf);
+        Assert.Equal("", Recorder.Take());
+        EngineObject.DestroyImmediate(store);
+    }
+
+    sealed class Note : DataAsset;
+
+    class Shape { public string Name = ""; }
+    sealed class Circle : Shape { public float Radius; }
+
+    sealed class Waker : Recorder
+    {
+        void Awake() => Note($"Awake:{name}");
+    }
+
+    sealed class Holder : Behaviour
+    {
+        internal static readonly AnimationCurve SharedCurve = new();
+
+        public Transform? Child;
+        public Note? Data;
+        public List<Shape> Shapes = [];
+        public AnimationCurve Curve = SharedCurve;
+        public string Trace = "";
+        [Stored] int _kept;
+        internal int Runtime;
+
+        internal int Kept { get => _kept; set => _kept = value; }
+
+        void OnBeforeSerialize() => Trace = "saved";
+        void OnAfterDeserialize() => Trace += " loaded";
+    }
+}
