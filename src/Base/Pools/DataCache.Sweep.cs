@@ -36,13 +36,14 @@ partial class DataCache<TKey, TValue>
         while (it && it != end)
         {
             (TKey key, Item item) = (it.Key, it.Value);
-            it.Next();
             DataCacheCollectableFlag flags = Judge(item, level);
             if ((flags & DataCacheCollectableFlag.Yes) != 0)
             {
                 if (Release(entries, key, item)) removed++;
             }
             else if ((flags & DataCacheCollectableFlag.Touching) != 0) item.Touch();
+            // Only now: the owner's functions may have removed any entry.
+            it.Next();
             if ((flags & DataCacheCollectableFlag.BreakCollect) == 0) continue;
             // A step that found nothing to drop goes on here next time, any other begins anew.
             if (removed == 0 && it && _tank == entries) _curSweepIt = it;
