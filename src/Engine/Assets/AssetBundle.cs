@@ -19,6 +19,7 @@ public sealed partial class AssetBundle : EngineObject
         name = contents.Name;
         s_open.Add(this);
         AssetCatalog.Add(contents);
+        SceneCatalog.Add(contents);
     }
 
     public static AssetBundle[] All => [.. s_open];
@@ -48,6 +49,7 @@ public sealed partial class AssetBundle : EngineObject
         LoadQueue.FinishAll(_contents);
         s_open.Remove(this);
         AssetCatalog.Remove(_contents);
+        SceneCatalog.Remove(_contents);
         if (withObjects)
             foreach (var asset in _contents.Assets) asset.Loaded?.Destroy();
         _contents.File.Dispose();

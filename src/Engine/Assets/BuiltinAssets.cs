@@ -4,11 +4,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>The bundle that comes with the program. Its assets have short paths: without extension, from the folder "Resources" on.</summary>
-static class BuiltinAssets
+static partial class BuiltinAssets
 {
-    /// <summary>Names below the package's data folder.</summary>
-    internal const string FileName = "engine/builtin.bundle", BuildGuidFileName = "engine/build-guid";
-
     const string Root = "Resources/";
 
     static readonly Dictionary<string, BundleAsset> s_byPath = new(StringComparer.OrdinalIgnoreCase);
@@ -17,6 +14,7 @@ static class BuiltinAssets
     internal static void Mount(BundleContents contents)
     {
         AssetCatalog.Add(contents);
+        SceneCatalog.Add(contents);
         foreach (var asset in contents.Assets)
             if (ShortPath(asset.Entry.Path) is { } path) s_byPath[path] = asset;
     }

@@ -20,6 +20,7 @@ public abstract partial class EngineHost
         OpenDevices();
 
         var hooks = new StartupHooks(LoadModules(Options.Modules));
+        Guard.Run(BuiltinAssets.MountPackage);
         hooks.Run(StartupPhase.ModulesLoaded);
         hooks.Run(StartupPhase.BeforeFirstScene);
         if (Options.FirstScene != null) LoadFirstScene(Options.FirstScene);

@@ -59,14 +59,8 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder)
     {
         var byId = assets.ToDictionary(asset => asset.Entry.Id);
         var needed = new HashSet<string>();
-        var resources = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         foreach (var (path, type, id) in assets.Select(asset => asset.Entry))
-        {
-            string? resource = BuiltinAssets.ShortPath(path);
-            if (resource != null && !resources.TryAdd(resource, path))
-                throw new ContentException($"{path}(1): error: resources are found without extension; {resources[resource]} has the same name");
-            if (resource != null || type == nameof(Scene)) Need(id);
-        }
+            if (type == nameof(Scene) || BuiltinAssets.ShortPath(path) != null) Need(id);
 
         var writer = new BundleWriter();
         foreach (var asset in assets)

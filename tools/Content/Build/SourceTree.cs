@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
+using Engine;
 
 namespace Content;
 
@@ -12,6 +13,7 @@ sealed class SourceTree
 
     readonly SortedDictionary<string, SourceAsset> _assets = new(StringComparer.OrdinalIgnoreCase);
     readonly Dictionary<string, SourceAsset> _byId = [];
+    readonly Dictionary<string, SourceAsset> _resources = new(StringComparer.OrdinalIgnoreCase);
     readonly List<string> _faults = [];
 
     internal SourceTree(IEnumerable<string> folders)
@@ -51,6 +53,8 @@ sealed class SourceTree
             _faults.Add($"{file}(1): error: the path differs only in letter case from {other.File}; the game could not tell them apart");
         else if (_byId.TryGetValue(sidecar.Id, out other))
             _faults.Add($"{sidecarFile}(1): error: {other.File} has the same id; delete this file to get a new one");
+        else if (BuiltinAssets.ShortPath(path) is { } resource && !_resources.TryAdd(resource, asset))
+            _faults.Add($"{file}(1): error: resources are found without extension; {_resources[resource].File} has the same name");
         else _byId[sidecar.Id] = _assets[path] = asset;
     }
 }

@@ -14,6 +14,7 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
 
     internal BundleEntry Entry => entry;
 
+    /// <summary>A scene's objects are made anew at every load.</summary>
     internal bool IsScene => entry.Type == nameof(Scene);
 
     /// <summary>An asset of the same id in a bundle that was opened earlier.</summary>
@@ -22,19 +23,20 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
     /// <summary>The objects of an earlier load that still live, also when some were unloaded; null when there are none.</summary>
     internal LoadedAsset? Loaded => _loaded != null && _loaded.TryGetTarget(out var loaded) ? loaded : null;
 
-    internal byte[] Read() => contents.File.Read(entry);
+    /// <summary>The half of a load that any thread can do.</summary>
+    internal object Read() => AssetLoaders.Find(entry.Type).Decode(contents.File.Read(entry), entry.Path);
 
     /// <summary>The objects of the asset, made when they are not there; null when it cannot be read.</summary>
-    internal LoadedAsset? Load(Task<byte[]>? readAhead = null)
+    internal LoadedAsset? Load(Task<object>? readAhead = null)
     {
         var loaded = _loading ?? Loaded;
         if (loaded != null && (loaded == _loading || loaded.IsWhole)) return loaded;
         _loading = loaded ?? new LoadedAsset();
         try
         {
-            byte[] data = readAhead != null ? readAhead.GetAwaiter().GetResult() : Read();
-            AssetLoaders.Find(entry.Type).Load(new AssetReader(this, _loading, data));
-            _loaded = new WeakReference<LoadedAsset>(_loading);
+            object content = readAhead != null ? readAhead.GetAwaiter().GetResult() : Read();
+            AssetLoaders.Find(entry.Type).Load(new AssetReader(this, _loading, content));
+            if (!IsScene) _loaded = new WeakReference<LoadedAsset>(_loading);
             return _loading;
         }
         catch (Exception failure)

@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>An asset with everything that it refers to: read ahead on workers, then made into objects one by one, the referred-to first.</summary>
 sealed class AssetLoad
 {
-    readonly List<(BundleAsset Asset, Task<byte[]> Data)> _steps = [];
+    readonly List<(BundleAsset Asset, Task<object> Data)> _steps = [];
     /// <summary>Keeps what is ready in memory until the asset that refers to it is there.</summary>
     readonly List<LoadedAsset> _loaded = [];
     int _next;

@@ -7,6 +7,9 @@ static class AssetLoaders
 {
     internal static readonly Dictionary<string, IAssetLoader> ByType = new()
     {
+        [nameof(DataAsset)] = new DataAssetLoader(),
+        [nameof(GameObject)] = new TemplateLoader(),
+        [nameof(Scene)] = new SceneLoader(),
         [nameof(TextAsset)] = new TextLoader(),
     };
 

@@ -1,0 +1,31 @@
+using System.IO;
+using System.Text;
+
+namespace Engine;
+
+static partial class BuiltinAssets
+{
+    /// <summary>Names below the data folder.</summary>
+    internal const string FileName = "engine/builtin.bundle", BuildGuidFileName = "engine/build-guid";
+
+    /// <summary>Opens the bundle that lies in the installed package, or in the data folder of hosts without one.</summary>
+    internal static void MountPackage()
+    {
+        string package = Application.dataPath;
+        if (!File.Exists(package) && !Directory.Exists(package)) return;
+        if (Open(package, FileName) is { } assets) Mount(new BundleContents(BundleFile.Open(assets), "the package"));
+        if (Open(package, BuildGuidFileName) is not { } guid) return;
+        using (guid)
+        {
+            var digits = new byte[32];
+            guid.Read(0, digits);
+            Application.Profile = Application.Profile with { BuildGuid = Encoding.ASCII.GetString(digits) };
+        }
+    }
+
+    static BundleFileData? Open(string package, string name)
+    {
+        if (Directory.Exists(package)) return File.Exists($"{package}/{name}") ? new BundleFileData($"{package}/{name}", 0) : null;
+        return ZipFiles.FindStored(package, "assets/" + name) is { } entry ? new BundleFileData(package, entry.Offset) : null;
+    }
+}

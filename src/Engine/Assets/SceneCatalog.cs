@@ -1,0 +1,27 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+
+namespace Engine;
+
+/// <summary>The scenes that can be loaded: those of the program, and those of bundles as long as they are open. The one that came last counts.</summary>
+static class SceneCatalog
+{
+    static readonly List<BundleAsset> s_scenes = [];
+
+    internal static void Add(BundleContents contents) => s_scenes.AddRange(Array.FindAll(contents.Assets, asset => asset.IsScene));
+
+    internal static void Remove(BundleContents contents) => s_scenes.RemoveAll(scene => scene.Contents == contents);
+
+    /// <summary>By full path or by file name without extension; letter case does not count. Null when no open bundle holds it.</summary>
+    internal static SceneRequest? Load(string nameOrPath)
+    {
+        for (int i = s_scenes.Count - 1; i >= 0; i--)
+        {
+            string path = s_scenes[i].Entry.Path;
+            if (path.Equals(nameOrPath, StringComparison.OrdinalIgnoreCase) || Path.GetFileNameWithoutExtension(path.AsSpan()).Equals(nameOrPath, StringComparison.OrdinalIgnoreCase))
+                return new SceneRequest(s_scenes[i], i);
+        }
+        return null;
+    }
+}
