@@ -34,9 +34,19 @@ public sealed partial class GameObject
         RefreshActivity();
     }
 
-    /// <summary>Everything that an object holds beside its components and children.</summary>
-    internal void TakeSettings(GameObject source) =>
-        (_isSwitchedOn, _layer, _tag, hideFlags) = (source._isSwitchedOn, source._layer, source._tag, source.hideFlags);
+    internal void TakeSettings(GameObject source)
+    {
+        TakeSettings(source._isSwitchedOn, source._layer, source._tag);
+        hideFlags = source.hideFlags;
+    }
+
+    /// <summary>For an object in no scene: nothing wakes or hears of it.</summary>
+    internal void TakeSettings(bool active, int layer, string? tag)
+    {
+        _isSwitchedOn = active;
+        this.layer = layer;
+        this.tag = tag ?? _tag;
+    }
 
     internal void MarkDying() => IsDying = true;
 

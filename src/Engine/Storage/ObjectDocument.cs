@@ -1,4 +1,5 @@
 using System;
+using System.Text.Json;
 
 namespace Engine;
 
@@ -6,21 +7,60 @@ namespace Engine;
 /// The JSON text of a template, a scene or a data asset. Its objects are made first and filled afterwards,
 /// so that two assets may refer to each other.
 /// </summary>
-sealed class ObjectDocument
+sealed partial class ObjectDocument
 {
-    /// <summary>Any thread. Damaged text throws a <see cref="DocumentException"/> that names the source.</summary>
-    internal static ObjectDocument Parse(ReadOnlyMemory<byte> json, string source) => throw new NotImplementedException();
+    static readonly JsonDocumentOptions s_options = new() { MaxDepth = 256, CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
+
+    readonly JsonElement _root;
+    readonly string _source;
+    readonly ReadContext _context;
+
+    ObjectDocument(JsonElement root, string source)
+    {
+        (_root, _source) = (root, source);
+        _context = new ReadContext(source);
+    }
 
     /// <summary>The id that other documents refer to.</summary>
-    internal string Id => throw new NotImplementedException();
+    internal string Id => _root.TryGetProperty("id"u8, out JsonElement id) ? ReadContext.IdOf(id) : "";
 
-    /// <summary>The root of a tree that stands in no scene and never wakes.</summary>
-    internal GameObject CreateTemplate() => throw new NotImplementedException();
+    /// <summary>Any thread. Damaged text throws a <see cref="DocumentException"/> that names the source.</summary>
+    internal static ObjectDocument Parse(ReadOnlyMemory<byte> json, string source)
+    {
+        try
+        {
+            JsonElement root = JsonDocument.Parse(json, s_options).RootElement;
+            if (root.ValueKind == JsonValueKind.Object) return new ObjectDocument(root, source);
+        }
+        catch (JsonException failure)
+        {
+            throw new DocumentException($"{source} is damaged: {failure.Message}", failure);
+        }
+        throw new DocumentException($"{source} is damaged: it holds no object");
+    }
 
-    internal DataAsset CreateData() => throw new NotImplementedException();
+    internal DataAsset CreateData()
+    {
+        string name = _root.TryGetProperty("type"u8, out JsonElement type) && type.ValueKind == JsonValueKind.String ? type.GetString()! : "";
+        if (TypeNames.Find(name) is not { } known || DataAsset.Create(known) is not { } asset) throw new DocumentException($"{_source} holds a data asset of the unknown class '{name}'");
+        if (_root.TryGetProperty("f"u8, out JsonElement fields)) _fills.Add((asset, fields));
+        return asset;
+    }
 
     /// <summary>Reads the stored fields of what was created, and runs the after-load hooks.</summary>
-    internal void Fill(IAssetResolver assets) => throw new NotImplementedException();
+    internal void Fill(IAssetResolver? assets)
+    {
+        _context.Assets = assets;
+        foreach (var (target, fields) in _fills)
+        {
+            if (fields.ValueKind == JsonValueKind.Object) StoredType.Of(target.GetType()).Read(fields, ref FieldOffsets.Data(target), _context);
+        }
+        foreach (var (target, _) in _fills)
+        {
+            if (target is Component component) component.FinishLoad();
+            else StoredType.Of(target.GetType()).AfterLoad(target);
+        }
+        _fills.Clear();
+        _context.LogProblems();
+    }
 }
-
-sealed class DocumentException(string message, Exception? cause = null) : Exception(message, cause);

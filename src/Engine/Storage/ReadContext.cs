@@ -5,12 +5,14 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>What a text refers to while it is read, and what was wrong with it.</summary>
-sealed class ReadContext(string source, IAssetResolver? assets = null)
+sealed class ReadContext(string source)
 {
     const int MostShown = 10;
 
     readonly Dictionary<string, EngineObject> _objects = [];
     readonly List<string> _problems = [];
+
+    internal IAssetResolver? Assets { get; set; }
 
     /// <summary>False when another object has the id already.</summary>
     internal bool Add(string id, EngineObject target) => _objects.TryAdd(id, target);
@@ -39,7 +41,7 @@ sealed class ReadContext(string source, IAssetResolver? assets = null)
         if (reference.TryGetProperty("o"u8, out JsonElement id)) return Fit(_objects.GetValueOrDefault(IdOf(id)), type, id);
         if (!reference.TryGetProperty("a"u8, out id)) throw new FormatException("reference expected");
         string part = reference.TryGetProperty("p"u8, out JsonElement name) ? name.GetString() ?? "" : "";
-        return Fit(assets?.Resolve(IdOf(id), part), type, id);
+        return Fit(Assets?.Resolve(IdOf(id), part), type, id);
     }
 
     internal static string IdOf(JsonElement id) => id.ValueKind == JsonValueKind.String ? id.GetString()! : id.GetRawText();

@@ -1,0 +1,132 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Text.Json;
+
+namespace Engine;
+
+sealed partial class ObjectDocument
+{
+    /// <summary>Trees deeper than this are no content but a fault, and would use up the stack.</summary>
+    const int DeepestTree = 500;
+
+    readonly List<(EngineObject Target, JsonElement Fields)> _fills = [];
+
+    /// <summary>The root of a tree that stands in no scene and never wakes.</summary>
+    internal GameObject CreateTemplate()
+    {
+        List<GameObject> roots = CreateObjects();
+        if (roots.Count == 0) throw new DocumentException($"{_source} holds no object");
+        foreach (GameObject other in roots.Skip(1))
+        {
+            _context.Report($"{other.name} is a second root and was put below the first");
+            other.transform.Place(roots[0].transform, keepWorld: false);
+        }
+        return roots[0];
+    }
+
+    /// <summary>All objects in their places, those without a parent returned; in no scene yet.</summary>
+    internal List<GameObject> CreateObjects()
+    {
+        var roots = new List<GameObject>();
+        if (!_root.TryGetProperty("objects"u8, out JsonElement list) || list.ValueKind != JsonValueKind.Array) return roots;
+        JsonElement[] entries = [.. list.EnumerateArray().Where(entry => entry.ValueKind == JsonValueKind.Object)];
+        GameObject[] objects = Array.ConvertAll(entries, Create);
+        int[] parents = FindParents(entries);
+        for (int i = 0; i < objects.Length; i++)
+        {
+            if (parents[i] < 0) roots.Add(objects[i]);
+            else objects[i].transform.Place(objects[parents[i]].transform, keepWorld: false);
+        }
+        return roots;
+    }
+
+    GameObject Create(JsonElement entry)
+    {
+        JsonElement components = entry.TryGetProperty("components"u8, out JsonElement list) && list.ValueKind == JsonValueKind.Array ? list : default;
+        var created = new GameObject(Text(entry, "name"u8), layout: HasLayout(components));
+        created.TakeSettings(
+            active: !entry.TryGetProperty("active"u8, out JsonElement active) || active.ValueKind != JsonValueKind.False,
+            layer: Number(entry, "layer"u8),
+            tag: Text(entry, "tag"u8) is { Length: > 0 } tag ? tag : null);
+        created.hideFlags = (HideFlags)Number(entry, "flags"u8);
+        Register(entry, created);
+        if (components.ValueKind == JsonValueKind.Array)
+        {
+            foreach (JsonElement component in components.EnumerateArray()) AddComponent(created, component);
+        }
+        return created;
+    }
+
+    void AddComponent(GameObject owner, JsonElement entry)
+    {
+        if (entry.ValueKind != JsonValueKind.Object) return;
+        string name = Text(entry, "type"u8);
+        Component component;
+        try
+        {
+            component = Make(owner, name);
+        }
+        catch (Exception failure)
+        {
+            _context.Report($"{owner.name} goes without its {name}: {failure.Message}");
+            return;
+        }
+        if (entry.TryGetProperty("on"u8, out JsonElement on) && on.ValueKind == JsonValueKind.False) component.IsSwitchedOn = false;
+        Register(entry, component);
+        _fills.Add((component, entry.TryGetProperty("f"u8, out JsonElement fields) ? fields : default));
+    }
+
+    static Component Make(GameObject owner, string name)
+    {
+        if (TypeNames.Find(name) is not { } type || !type.IsSubclassOf(typeof(Component)) || type.IsAbstract) return MissingComponent.AddTo(owner, name);
+        return type.IsAssignableTo(typeof(Transform)) ? owner.transform : owner.Append(ComponentType.Of(type));
+    }
+
+    void Register(JsonElement entry, EngineObject target)
+    {
+        if (!entry.TryGetProperty("id"u8, out JsonElement id)) return;
+        if (!_context.Add(ReadContext.IdOf(id), target)) _context.Report($"the id {id} occurs twice; references lead to the first");
+    }
+
+    /// <summary>The place of each entry's parent in the list, -1 without one.</summary>
+    int[] FindParents(JsonElement[] entries)
+    {
+        var places = new Dictionary<string, int>();
+        for (int i = 0; i < entries.Length; i++)
+        {
+            if (entries[i].TryGetProperty("id"u8, out JsonElement id)) places.TryAdd(ReadContext.IdOf(id), i);
+        }
+        int[] parents = new int[entries.Length];
+        for (int i = 0; i < entries.Length; i++)
+        {
+            parents[i] = -1;
+            if (!entries[i].TryGetProperty("parent"u8, out JsonElement parent) || parent.ValueKind == JsonValueKind.Null) continue;
+            if (places.TryGetValue(ReadContext.IdOf(parent), out int place)) parents[i] = place;
+            else _context.Report($"{Text(entries[i], "name"u8)} has the unknown parent {parent} and became a root");
+        }
+        CutLoops(entries, parents);
+        return parents;
+    }
+
+    void CutLoops(JsonElement[] entries, int[] parents)
+    {
+        for (int i = 0; i < parents.Length; i++)
+        {
+            int steps = 0;
+            for (int at = i; at >= 0 && steps <= DeepestTree; at = parents[at]) steps++;
+            if (steps <= DeepestTree) continue;
+            parents[i] = -1;
+            _context.Report($"{Text(entries[i], "name"u8)} is its own parent, or stands too deep, and became a root");
+        }
+    }
+
+    static bool HasLayout(JsonElement components) =>
+        components.ValueKind == JsonValueKind.Array && components.EnumerateArray().Any(entry => Text(entry, "type"u8) == "Engine.RectTransform, Engine");
+
+    static string Text(JsonElement entry, ReadOnlySpan<byte> name) =>
+        entry.ValueKind == JsonValueKind.Object && entry.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";
+
+    static int Number(JsonElement entry, ReadOnlySpan<byte> name) =>
+        entry.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.Number && value.TryGetInt32(out int number) ? number : 0;
+}
