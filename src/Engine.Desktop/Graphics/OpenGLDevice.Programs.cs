@@ -72,7 +72,9 @@ public sealed partial class OpenGLDevice
                 _ => (UniformType.Texture, 1),
             };
             if (kind == UniformType.Texture) _gl.Uniform1(location, units);
-            uniforms.Add(new ProgramUniform(name, kind, kind == UniformType.Texture ? units++ : location, components, length));
+            var initial = new float[components];
+            if (kind != UniformType.Texture) _gl.GetUniform(program, location, initial.AsSpan());
+            uniforms.Add(new ProgramUniform(name, kind, kind == UniformType.Texture ? units++ : location, components, length, initial));
         }
         return [.. uniforms];
     }

@@ -27,7 +27,7 @@ sealed partial class ShaderVariant
     {
         Span<float> own = stackalloc float[16];
         if (owner is not null && owner.TryGetOwn(source.Id, source.Uniform.Type, own, out int count, out _)) device.SetUniform(source.Uniform, own[..count]);
-        else device.SetUniform(source.Uniform, GlobalValues.Find(source.Id) is { } value ? value.Floats : default(ReadOnlySpan<float>));
+        else device.SetUniform(source.Uniform, GlobalValues.Find(source.Id) is { } value ? value.Floats : source.Uniform.Initial);
     }
 
     static int TextureOf(in UniformSource source, in DrawItem item)
