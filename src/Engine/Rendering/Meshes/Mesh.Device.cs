@@ -19,16 +19,13 @@ public sealed partial class Mesh
         foreach (var entry in _inputs)
             if (ReferenceEquals(entry.Extra, extra)) return entry.Input.Id;
 
-        var elements = new List<VertexElement>(_elements);
-        if (extra != null)
-        {
-            elements.RemoveAll(element => extra.Has(element.Attribute));
-            elements.AddRange(extra._elements);
-        }
-        var input = new DeviceMemory(DeviceObject.VertexInput, Graphics.Device.CreateVertexInput(elements.ToArray(), _indices.DeviceId));
+        var input = new DeviceMemory(DeviceObject.VertexInput, Graphics.Device.CreateVertexInput(Combine(extra), _indices.DeviceId));
         _inputs.Add((extra, input));
         return input.Id;
     }
+
+    VertexElement[] Combine(Mesh? extra) =>
+        extra == null ? _elements : [.. Array.FindAll(_elements, element => !extra.Has(element.Attribute)), .. extra._elements];
 
     void Upload()
     {

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 
 namespace Engine;
@@ -25,13 +26,13 @@ sealed partial class Picture
         SetTarget();
         var device = Graphics.Device;
         var recorder = device as HeadlessGraphicsDevice;
-        device.SetUniforms(UniformBlock.Camera, _cameraOffset, Marshal.SizeOf<CameraBlock>());
+        device.SetUniforms(UniformBlock.Camera, _cameraOffset, Unsafe.SizeOf<CameraBlock>());
         _program = 0;
         foreach (ref readonly var batch in CollectionsMarshal.AsSpan(_batches))
         {
             ref var item = ref _items[_keys[batch.FirstItem].Item];
             device.SetUniforms(UniformBlock.Objects, batch.ObjectOffset, ObjectBlock.Size);
-            device.SetUniforms(UniformBlock.Lights, _lightOffsets[item.Lights], Marshal.SizeOf<LightBlock>());
+            device.SetUniforms(UniformBlock.Lights, _lightOffsets[item.Lights], Unsafe.SizeOf<LightBlock>());
             if ((item.Features & RendererFeatures.Skinned) != 0) device.SetUniforms(UniformBlock.Bones, item.BoneOffset, SkinnedMeshRenderer.MostBones * 48);
             var passes = item.Shader.Passes.Length > 0 ? item.Shader.Passes : ErrorShader.Get().Passes;
             foreach (var pass in passes)

@@ -1,0 +1,121 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public sealed class CameraTests : IDisposable
+{
+    readonly Stage _stage = new();
+
+    public void Dispose() => _stage.Dispose();
+
+    [Fact]
+    public void PointsGoToTheScreenAndBackAlsoBehindTheCamera()
+    {
+        var camera = _stage.AddCamera();
+        (camera.fieldOfView, camera.targetTexture) = (90, new RenderTexture(800, 400, 0));
+        var point = new Vector3(2, 1, 10);
+
+        Assert.Equal(new Vector3(2, 1, -10), camera.worldToCameraMatrix.MultiplyPoint3x4(point));
+        AssertNear(new Vector3(440, 220, 10), camera.WorldToScreenPoint(point));
+        AssertNear(point, camera.ScreenToWorldPoint(new Vector3(440, 220, 10)));
+        AssertNear(new Vector3(-2, -1, -10), camera.ScreenToWorldPoint(new Vector3(440, 220, -10)));
+
+        (camera.orthographic, camera.orthographicSize) = (true, 5);
+        AssertNear(new Vector3(240, 240, 10), camera.WorldToScreenPoint(new Vector3(-4, 1, 10)));
+        AssertNear(new Vector3(-4, 1, -3), camera.ScreenToWorldPoint(new Vector3(240, 240, -3)));
+    }
+
+    [Fact]
+    public void ProjectionFillsTheClipVolume()
+    {
+        var camera = _stage.AddCamera();
+        (camera.fieldOfView, camera.aspect, camera.nearClipPlane, camera.farClipPlane) = (60, 1, 1, 101);
+        Matrix4x4 p = camera.projectionMatrix;
+        Assert.Equal([1.73205f, 1.73205f, -1.02f, -2.02f, -1f], new[] { p.m00, p.m11, p.m22, p.m23, p.m32 }.Select(v => MathF.Round(v, 5)));
+        Assert.Equal(-1, p.MultiplyPoint(new Vector3(0, 0, -1)).z, 0.0001f);
+        Assert.Equal(1, p.MultiplyPoint(new Vector3(0, 0, -101)).z, 0.0001f);
+    }
+
+    [Fact]
+    public void CamerasDrawByDepthAndDisabledOnesOnlyWhenAsked()
+    {
+        Camera late = _stage.AddCamera(1), early = _stage.AddCamera(-1), off = _stage.AddCamera(0);
+        off.enabled = false;
+        _stage.AddCube("cube", new Vector3(0, 0, 5));
+
+        CameraRendering.RenderAll();
+        Assert.Equal([early, late], Stage.Device.Draws.Select(draw => draw.Camera));
+        Assert.Equal(2, Camera.allCamerasCount);
+
+        Stage.Device.ForgetDraws();
+        off.Render();
+        Assert.Equal(off, Assert.Single(Stage.Device.Draws).Camera);
+    }
+
+    [Fact]
+    public void StepsOfAPictureComeInOrderAndSurviveFailures()
+    {
+        var camera = _stage.AddCamera();
+        camera.targetTexture = new RenderTexture(4, 4, 0);
+        var steps = camera.gameObject.AddComponent<Steps>();
+        camera.gameObject.AddComponent<Steps>().Log = steps.Log;
+        Action<Camera> culls = _ => steps.Log.Add("event cull"), rendered = _ => steps.Log.Add("event post");
+        Action<RenderContext, Camera> begins = (_, _) => steps.Log.Add("begin"), ends = (_, _) => steps.Log.Add("end");
+        Camera.onPreCull += culls;
+        Camera.onPostRender += rendered;
+        RenderPipeline.beginCameraRendering += begins;
+        RenderPipeline.endCameraRendering += ends;
+        camera.Render();
+        Camera.onPreCull -= culls;
+        Camera.onPostRender -= rendered;
+        RenderPipeline.beginCameraRendering -= begins;
+        RenderPipeline.endCameraRendering -= ends;
+
+        Assert.Equal(["begin", "event cull", "OnPreCull", "OnPreCull", "OnPreRender", "OnPreRender", "OnPostRender", "OnPostRender", "event post", "image", "image", "end"], steps.Log);
+        Assert.Equal(camera.targetTexture, steps.GetComponents<Steps>()[1].Destination);
+    }
+
+    [Fact]
+    public void WhatMovesInPreCullShowsInThePicture()
+    {
+        var camera = _stage.AddCamera();
+        camera.gameObject.AddComponent<Shaker>();
+        _stage.AddCube("ahead", new Vector3(0, 0, 5));
+        _stage.AddCube("far to the right", new Vector3(100, 0, 5));
+        camera.Render();
+        Assert.Equal(["far to the right"], Stage.Drawn);
+        Assert.Equal(Vector3.zero, camera.transform.position);
+    }
+
+    static void AssertNear(Vector3 expected, Vector3 actual) => Assert.True((expected - actual).magnitude < 0.001f, $"{actual} instead of {expected}");
+
+    sealed class Steps : Behaviour
+    {
+        public List<string> Log = [];
+        public RenderTexture? Destination;
+
+        void OnPreCull()
+        {
+            Log.Add("OnPreCull");
+            throw new InvalidOperationException("on purpose");
+        }
+
+        void OnPreRender() => Log.Add("OnPreRender");
+        void OnPostRender() => Log.Add("OnPostRender");
+
+        void OnRenderImage(RenderTexture source, RenderTexture destination)
+        {
+            Log.Add("image");
+            Destination = destination;
+            Graphics.Blit(source, destination);
+        }
+    }
+
+    sealed class Shaker : Behaviour
+    {
+        void OnPreCull() => transform.position = new Vector3(100, 0, 0);
+        void OnPostRender() => transform.position = Vector3.zero;
+    }
+}

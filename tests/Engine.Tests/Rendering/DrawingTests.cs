@@ -1,0 +1,138 @@
+using System;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public sealed class DrawingTests : IDisposable
+{
+    readonly Stage _stage = new();
+
+    public void Dispose() => _stage.Dispose();
+
+    [Fact]
+    public void ReplacementShaderDrawsOnlyWhatHasItsTag()
+    {
+        Material yes = new(Stage.MakeShader("@tag CastShadow Yes")), no = new(Stage.MakeShader("@tag CastShadow No")), overridden = new(yes);
+        overridden.SetOverrideTag("CastShadow", "No");
+        _stage.AddCube("yes", new Vector3(-2, 0, 9), yes);
+        _stage.AddCube("no", new Vector3(0, 0, 9), no);
+        _stage.AddCube("overridden", new Vector3(2, 0, 9), overridden);
+        var (camera, caster) = (_stage.AddCamera(), Stage.MakeShader("@tag CastShadow Yes"));
+
+        camera.RenderWithShader(caster, "CastShadow");
+        Assert.Equal(["yes"], Stage.Drawn);
+        Assert.Equal(caster, Stage.Device.Draws[0].Shader);
+
+        Stage.Device.ForgetDraws();
+        overridden.SetOverrideTag("CastShadow", "");
+        camera.RenderWithShader(caster, "CastShadow");
+        Assert.Equal(["overridden", "yes"], Stage.Drawn.Order());
+    }
+
+    [Fact]
+    public void SolidComesBeforeTheSkyAndBlendedAfterItWhateverTheSortingOrderSays()
+    {
+        Material solid = new(Stage.MakeShader("@queue 2000")), glass = new(Stage.MakeShader("@queue 3000")), sky = new(Stage.MakeShader("@queue 1000"));
+        _stage.AddCube("near glass", new Vector3(0, 0, 3), glass);
+        _stage.AddCube("far glass", new Vector3(0, 0, 8), glass);
+        _stage.AddCube("upper solid", new Vector3(0, 0, 20), solid).sortingOrder = 5;
+        _stage.AddCube("far solid", new Vector3(0, 0, 40), solid);
+        _stage.AddCube("near solid", new Vector3(0, 0, 5), solid);
+        var camera = _stage.AddCamera();
+        camera.clearFlags = CameraClearFlags.Skybox;
+        RenderSettings.skybox = sky;
+        camera.Render();
+        RenderSettings.skybox = null;
+        Assert.Equal(["near solid", "far solid", "upper solid", "sky", "far glass", "near glass"], Stage.Device.Draws.Select(draw => draw.Renderer is null ? "sky" : draw.Renderer.name));
+    }
+
+    [Fact]
+    public void OneProgramForEachKeywordSetInUse()
+    {
+        Shader.EnableKeyword("TEST_K");
+        var material = new Material(Stage.MakeShader(pass: "@keywords TEST_K"));
+        material.EnableKeyword("TEST_L");
+        _stage.AddCube("cube", new Vector3(0, 0, 5), material);
+        var camera = _stage.AddCamera();
+        int before = Stage.Device.ProgramCount;
+        camera.Render();
+        Shader.DisableKeyword("TEST_K");
+        camera.Render();
+        camera.Render();
+        Assert.Equal(["TEST_K", "", ""], Stage.Device.Draws.Select(draw => draw.Keywords));
+        Assert.Equal(before + 2, Stage.Device.ProgramCount);
+    }
+
+    [Fact]
+    public void EqualThingsShareADrawCall()
+    {
+        Material a = new(Stage.MakeShader()), b = new(Stage.MakeShader());
+        for (int i = 0; i < 300; i++) _stage.AddCube("cube", new Vector3(0, 0, 64 + i * 0.1f), i % 2 == 0 ? a : b);
+        var camera = _stage.AddCamera();
+        camera.Render();
+        Assert.Equal(300, Stage.Device.Draws.Count);
+        Assert.True(Stage.Device.DrawCalls <= 4, $"{Stage.Device.DrawCalls} draw calls");
+    }
+
+    [Fact]
+    public void HiddenLayersDisabledRenderersAndWhatIsOutOfSightAreLeftOut()
+    {
+        _stage.AddCube("seen", new Vector3(0, 0, 5));
+        _stage.AddCube("behind", new Vector3(0, 0, -5));
+        _stage.AddCube("off", new Vector3(0, 0, 5)).enabled = false;
+        _stage.AddCube("hidden", new Vector3(0, 0, 5)).gameObject.layer = 3;
+        _stage.AddCube("beside, but large", new Vector3(30, 0, 5)).transform.localScale = new Vector3(60, 1, 1);
+        var camera = _stage.AddCamera();
+        camera.cullingMask = ~(1 << 3);
+        camera.Render();
+        Assert.Equal(["beside, but large", "seen"], Stage.Drawn.Order());
+    }
+
+    [Fact]
+    public void LightmapIndexBeyondTheListDrawsWithoutOne()
+    {
+        var cube = _stage.AddCube("cube", new Vector3(0, 0, 5));
+        cube.lightmapIndex = 1;
+        var camera = _stage.AddCamera();
+        int before = Stage.Device.ProgramCount;
+        LightmapSettings.lightmaps = [new LightmapData { color = Texture2D.white }, new LightmapData { color = Texture2D.black }];
+        camera.Render();
+        LightmapSettings.lightmaps = [new LightmapData()];
+        camera.Render();
+        LightmapSettings.lightmaps = [];
+        Assert.Equal(2, Stage.Device.Draws.Count);
+        Assert.True(Stage.Device.ProgramCount - before <= 2);
+    }
+
+    [Fact]
+    public void MeshesDrawnByHandLastOneFrame()
+    {
+        var camera = _stage.AddCamera();
+        var other = _stage.AddCamera(1);
+        Graphics.DrawMesh(BuiltinMeshes.Cube, Matrix4x4.Translate(new Vector3(0, 0, 5)), new Material(Stage.MakeShader()), 0, camera);
+        CameraRendering.RenderAll();
+        CameraRendering.RenderAll();
+        Assert.Equal(camera, Assert.Single(Stage.Device.Draws).Camera);
+        Assert.True(other);
+    }
+
+    [Fact]
+    public void SteadyPicturesAllocateNothing()
+    {
+        var material = new Material(Stage.MakeShader("@property _Color color"));
+        for (int i = 0; i < 50; i++) _stage.AddCube("cube", new Vector3(0, 0, 5 + i), material);
+        _stage.Add<SpriteRenderer>().sprite = Sprite.Create(Texture2D.white, new Rect(0, 0, 1, 1), default);
+        _stage.Add<Light>();
+        _stage.AddCamera();
+        for (int i = 0; i < 3; i++) Draw();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 10; i++) Draw();
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+
+        static void Draw()
+        {
+            Stage.Device.ForgetDraws();
+            CameraRendering.RenderAll();
+        }
+    }
+}

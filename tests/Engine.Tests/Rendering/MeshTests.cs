@@ -1,0 +1,80 @@
+using System;
+using System.Linq;
+using System.Runtime.InteropServices;
+
+namespace Engine.Tests;
+
+public sealed class MeshTests
+{
+    [StructLayout(LayoutKind.Sequential)]
+    record struct Vertex(Vector3 Position, Color32 Color, Vector2 UV);
+
+    static readonly VertexAttributeDescriptor[] s_layout =
+        [new(VertexAttribute.Position), new(VertexAttribute.Color, VertexAttributeFormat.UNorm8, 4), new(VertexAttribute.TexCoord0, Dimension: 2)];
+
+    public MeshTests() => TestHost.Get();
+
+    [Fact]
+    public void WritesOutOfRangeThrowAndChangeNothing()
+    {
+        var mesh = new Mesh();
+        mesh.SetVertexBufferParams(8, s_layout);
+        mesh.SetIndexBufferParams(6, IndexFormat.UInt16);
+        var vertices = Enumerable.Range(1, 8).Select(i => new Vertex(new Vector3(i, 0, 0), default, default)).ToArray();
+        mesh.SetVertexBufferData<Vertex>(vertices, 0, 0, 8);
+        var before = mesh.vertices;
+
+        Assert.ThrowsAny<ArgumentException>(() => mesh.SetVertexBufferData<Vertex>(vertices, 0, 6, 3));
+        Assert.ThrowsAny<ArgumentException>(() => mesh.SetVertexBufferData<Vertex>(vertices, 6, 0, 3));
+        Assert.ThrowsAny<ArgumentException>(() => mesh.SetIndexBufferData<ushort>([0, 1, 9], 0, 0, 3));
+        Assert.ThrowsAny<ArgumentException>(() => mesh.SetSubMesh(0, new SubMeshDescriptor(3, 6)));
+        Assert.ThrowsAny<ArgumentException>(() => mesh.SetIndices([0, 1, 8], MeshTopology.Triangles, 0));
+        Assert.Equal(before, mesh.vertices);
+        Assert.Equal(new Bounds(new Vector3(4.5f, 0, 0), new Vector3(7, 0, 0)), mesh.bounds);
+    }
+
+    [Fact]
+    public void RawDataReadsBackThroughTheView()
+    {
+        var mesh = new Mesh();
+        mesh.SetVertexBufferParams(4, s_layout);
+        mesh.SetVertexBufferData<Vertex>([new(Vector3.one, new Color32(1, 2, 3, 4), new Vector2(0.5f, 1))], 0, 2, 1, 0, MeshUpdateFlags.All);
+        mesh.SetIndexBufferParams(3, IndexFormat.UInt16);
+        mesh.SetIndexBufferData<ushort>([2, 1, 0], 0, 0, 3);
+        using var view = mesh.AcquireReadOnlyData();
+        var data = view[0];
+        var (positions, colors, uvs) = (new Vector3[4], new Color32[4], new Vector2[4]);
+        data.GetVertices(positions);
+        data.GetColors(colors);
+        data.GetUVs(0, uvs);
+        Assert.Equal((Vector3.one, new Color32(1, 2, 3, 4), new Vector2(0.5f, 1)), (positions[2], colors[2], uvs[2]));
+        Assert.Equal([2, 1, 0], data.GetIndexData<ushort>().ToArray());
+        Assert.Equal((1, IndexFormat.UInt16, false), (data.vertexStreamCount, data.indexFormat, data.HasVertexAttribute(VertexAttribute.Normal)));
+    }
+
+    [Fact]
+    public void ArraysAreCopiedAndKeepTheirValuesWhenOthersAreAdded()
+    {
+        var mesh = new Mesh();
+        Vector3[] corners = [Vector3.zero, Vector3.up, Vector3.one];
+        mesh.vertices = corners;
+        mesh.SetUVs(0, [new(0, 0), new(0, 1), new(1, 1)]);
+        mesh.colors = [Color.red, Color.green, new Color(2, 0, 0, 1)];
+        Array.Clear(corners);
+        Assert.Equal([Vector3.zero, Vector3.up, Vector3.one], mesh.vertices);
+        Assert.Equal([Color.red, Color.green, new Color(2, 0, 0, 1)], mesh.colors);
+        Assert.Equal(new Vector2(0, 1), mesh.uv[1]);
+
+        mesh.subMeshCount = 2;
+        mesh.SetIndices([0, 1, 2], MeshTopology.Triangles, 1);
+        mesh.SetIndices([2, 1, 0, 0, 1, 2], MeshTopology.Triangles, 0);
+        mesh.SetIndices([1, 1, 1], MeshTopology.Triangles, 0);
+        Assert.Equal([1, 1, 1], mesh.GetIndices(0));
+        Assert.Equal([0, 1, 2], mesh.GetIndices(1));
+
+        mesh.UploadMeshData(true);
+        Assert.Throws<InvalidOperationException>(() => mesh.vertices);
+        mesh.Clear();
+        Assert.Equal((0, true), (mesh.vertexCount, mesh.isReadable));
+    }
+}

@@ -1,0 +1,54 @@
+using System;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public sealed class TextureTests : IDisposable
+{
+    readonly Stage _stage = new();
+
+    public void Dispose() => _stage.Dispose();
+
+    [Fact]
+    public void TemporaryTexturesComeAgainAndDieUnused()
+    {
+        var texture = RenderTexture.GetTemporary(64, 64, 0, RenderTextureFormat.R8);
+        RenderTexture.ReleaseTemporary(texture);
+        Assert.NotEqual(texture, RenderTexture.GetTemporary(64, 32, 0, RenderTextureFormat.R8));
+        Assert.Equal(texture, RenderTexture.GetTemporary(64, 64, 0, RenderTextureFormat.R8));
+        RenderTexture.ReleaseTemporary(texture);
+        RenderTexture.ReleaseTemporary(texture);
+        for (int i = 0; i < 20; i++) TestHost.Get().Step(0.01);
+        Assert.True(texture == null);
+        Assert.NotEqual(texture, RenderTexture.GetTemporary(64, 64, 0, RenderTextureFormat.R8));
+    }
+
+    [Fact]
+    public void ClearsAndCopiesReachEveryPixelAndLeaveTheActiveTarget()
+    {
+        RenderTexture from = new(4, 4, 0), to = new(4, 4, 0), active = new(2, 2, 0);
+        RenderTexture.active = from;
+        Graphics.Clear(true, true, Color.red);
+        RenderTexture.active = active;
+        Graphics.Blit(from, to);
+        Assert.Equal(active, RenderTexture.active);
+        Assert.Throws<ArgumentException>(() => Graphics.Blit(to, to));
+        RenderTexture.active = null;
+        var pixels = new Color32[16];
+        Graphics.Device.ReadPixels(to.RequireTarget(), new RectInt(0, 0, 4, 4), pixels);
+        Assert.All(pixels, pixel => Assert.Equal(new Color32(255, 0, 0, 255), pixel));
+    }
+
+    [Fact]
+    public void ReleasedRenderTexturesAreMadeAnewWhenUsed()
+    {
+        var texture = new RenderTexture(4, 4, 16);
+        Assert.False(texture.IsCreated());
+        Assert.True(texture.Create());
+        int old = texture.RequireTarget();
+        texture.antiAliasing = 4;
+        Assert.NotEqual(old, texture.RequireTarget());
+        texture.Release();
+        Assert.Equal((false, true), (texture.IsCreated(), texture != null));
+    }
+}
