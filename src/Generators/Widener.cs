@@ -20,7 +20,7 @@ sealed class Widener(int count) : CSharpSyntaxRewriter
         SyntaxFactory.List(list.SelectMany(node => node is TypeParameterConstraintClauseSyntax && Names(node) ? Each(node) : [(T)Visit(node)!]));
 
     static bool IsItem(SyntaxNode node) => Names(node) &&
-        (node is CollectionElementSyntax || !node.DescendantNodes().Any(inner => inner is ArgumentListSyntax or ParameterListSyntax or CollectionExpressionSyntax));
+        (node is CollectionElementSyntax || !node.DescendantNodes().Any(inner => inner is (ArgumentListSyntax or ParameterListSyntax or CollectionExpressionSyntax) && Names(inner)));
 
     /// <summary>A name within type arguments counts for their list, not for the node: Action&lt;T1, T2&gt; is one parameter.</summary>
     static bool Names(SyntaxNode node) => node.DescendantTokens(inner => inner is not TypeArgumentListSyntax).Any(token => token.Text is "T1" or "arg1");
