@@ -1,1 +1,41 @@
-return 0;
+using System;
+using System.IO;
+using Engine;
+using Engine.Desktop;
+
+CommandLine line;
+HostProfile profile;
+try
+{
+    line = CommandLine.Parse(args);
+    profile = HostProfile.Load(line.Profile);
+}
+catch (Exception failure) when (failure is FormatException or InvalidDataException)
+{
+    Console.Error.WriteLine($"{failure.Message} --help lists the options.");
+    return 2;
+}
+if (line.WantsHelp)
+{
+    Console.WriteLine(CommandLine.Help);
+    return 0;
+}
+
+if (profile.Root == "") profile = profile with { Root = DeviceFolder(profile.Name) };
+if (line.Size is { } size) profile = profile with { Display = profile.Display with { Width = size.Width, Height = size.Height } };
+var options = new HostOptions { Profile = profile, FirstScene = line.Scene, Modules = GameModules.Names };
+using EngineHost host = line.Headless ? new HeadlessHost(options, new SystemClock()) : new DesktopHost(options);
+try
+{
+    host.Start();
+}
+catch (IOException failure)
+{
+    Console.Error.WriteLine($"{failure.Message} (--headless runs without a screen)");
+    return 1;
+}
+if (line.Frames > 0) LastFrame.Schedule(line.Frames, line.Picture);
+return host.Run();
+
+static string DeviceFolder(string profile) =>
+    Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "plume", profile);

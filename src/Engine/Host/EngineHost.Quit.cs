@@ -8,6 +8,7 @@ public abstract partial class EngineHost
     /// <summary>All objects are destroyed; the process is about to exit.</summary>
     public bool HasEnded { get; private set; }
     public int ExitCode => s_exitCode;
+    protected static bool IsQuitRequested => s_quitRequested;
 
     internal static void RequestQuit(int exitCode)
     {

@@ -14,6 +14,8 @@ public abstract partial class EngineHost(HostOptions options, IHostClock clock) 
     public IHostClock Clock { get; } = clock;
     /// <summary>Where the window's input enters the engine, or a script's.</summary>
     public InputQueue Input => InputState.Queue;
+    /// <summary>Null without a sound device: sounds then follow the host's clock.</summary>
+    public IAudioOutput? AudioOutput { get; protected set; }
 
     /// <summary>Runs exactly one frame; false when the engine has ended, also by this frame.</summary>
     public bool Step()
@@ -22,9 +24,10 @@ public abstract partial class EngineHost(HostOptions options, IHostClock clock) 
         return !HasEnded;
     }
 
-    /// <summary>Runs frames until something asks to quit; returns the exit code.</summary>
+    /// <summary>Runs frames until something asks to quit, signals of the system included; returns the exit code.</summary>
     public int Run()
     {
+        using var signals = new QuitSignals();
         while (Step()) { }
         return ExitCode;
     }
@@ -33,9 +36,6 @@ public abstract partial class EngineHost(HostOptions options, IHostClock clock) 
 
     protected internal virtual void OpenDevices() { }
     protected internal virtual void CloseDevices() { }
-
-    /// <summary>Returns when the next frame is due.</summary>
-    protected internal virtual void WaitForFrame() { }
 
     /// <summary>Takes in what the window and the input devices report.</summary>
     protected internal virtual void PollEvents() { }

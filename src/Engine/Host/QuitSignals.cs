@@ -1,0 +1,19 @@
+using System;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>Lets the signals that would end the process ask for a clean end instead.</summary>
+sealed class QuitSignals : IDisposable
+{
+    readonly PosixSignalRegistration[] _registrations =
+        Array.ConvertAll([PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP], signal => PosixSignalRegistration.Create(signal, Handle));
+
+    public void Dispose() => Array.ForEach(_registrations, registration => registration.Dispose());
+
+    static void Handle(PosixSignalContext context)
+    {
+        context.Cancel = true;
+        Application.Quit();
+    }
+}

@@ -1,0 +1,57 @@
+using System;
+using System.Globalization;
+
+/// <summary>What the player program was asked to do.</summary>
+sealed record CommandLine
+{
+    internal const string Help = """
+        Usage: ./play [options]
+          --scene NAME       the scene to begin with
+          --profile NAME     the device to be: android (default), linux, or a profile file
+          --size 1280x720    size of the window
+          --frames N         quit after so many frames
+          --picture FILE     save the last frame as PNG
+          --headless         run without window and sound
+          --help             show this list
+        """;
+
+    internal string? Scene { get; private set; }
+    internal string Profile { get; private set; } = "android";
+    internal (int Width, int Height)? Size { get; private set; }
+    /// <summary>0 plays until the player quits.</summary>
+    internal int Frames { get; private set; }
+    internal string? Picture { get; private set; }
+    internal bool Headless { get; private set; }
+    internal bool WantsHelp { get; private set; }
+
+    /// <exception cref="FormatException">An option is unknown, or its value is.</exception>
+    internal static CommandLine Parse(string[] arguments)
+    {
+        var line = new CommandLine();
+        for (int i = 0; i < arguments.Length; i++)
+        {
+            string option = arguments[i];
+            string Value() => ++i < arguments.Length ? arguments[i] : throw new FormatException($"{option} needs a value.");
+            switch (option)
+            {
+                case "--scene": line.Scene = Value(); break;
+                case "--profile": line.Profile = Value(); break;
+                case "--size": line.Size = ParseSize(Value()); break;
+                case "--frames": line.Frames = ParseCount(Value()); break;
+                case "--picture": line.Picture = Value(); break;
+                case "--headless": line.Headless = true; break;
+                case "--help" or "-h": line.WantsHelp = true; break;
+                default: throw new FormatException($"There is no option '{option}'.");
+            }
+        }
+        return line;
+    }
+
+    static (int, int) ParseSize(string text) => text.Split('x') is [var width, var height]
+        ? (ParseCount(width), ParseCount(height))
+        : throw new FormatException($"'{text}' is no size such as 1280x720.");
+
+    static int ParseCount(string text) => int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out int count) && count > 0
+        ? count
+        : throw new FormatException($"'{text}' is no number above 0.");
+}
