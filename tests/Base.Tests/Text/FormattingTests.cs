@@ -49,4 +49,12 @@ public class FormattingTests
         Assert.Equal("12", LazyFormatedString.Create("", 1, 2).GetFormatedString());
         Assert.Throws<NullReferenceException>(() => LazyFormatedString.Create<string?>(null, null).GetFormatedString());
     }
+
+    [Fact]
+    public void NumbersShareTheirTexts()
+    {
+        Assert.Same(StringUtils.IntToString(100), StringUtils.IntToString(100));
+        Assert.Same(StringUtils.IntToString(-1), StringUtils.IntToString(-1));
+        for (int i = 1000; i < 3000; i++) Assert.Equal(i.ToString(), StringUtils.IntToString(i));
+    }
 }

@@ -1,0 +1,52 @@
+using Engine;
+using Morvek.Base;
+using DataType = Morvek.Base.DataTableEx.DataType;
+
+namespace Morvek.Tests.OldTables;
+
+public class DataTableExTests
+{
+    static DataTableEx.Value Entry<T>(T value)
+    {
+        var entry = new DataTableEx.Value();
+        DataTableEx.Writer<T>.invoke(entry, value);
+        return entry;
+    }
+
+    [Fact]
+    public void WritersChooseTheKind()
+    {
+        Assert.Equal((DataType.Integer, -1d), (Entry(uint.MaxValue).valueType, Entry(uint.MaxValue).ToNumber()));
+        Assert.Equal((DataType.Int64, "-1"), (Entry(ulong.MaxValue).valueType, Entry(ulong.MaxValue).ToString()));
+        Assert.Equal((DataType.Double, 1.5), (Entry(1.5f).valueType, Entry(1.5f).ToNumber()));
+        Assert.Equal(DataType.Vector4i, Entry(Vector4Int.one).valueType);
+        Assert.Equal((DataType.UserData, (object)this), (Entry(this).valueType, Entry(this).ToUserData()));
+    }
+
+    [Fact]
+    public void VectorsAndColoursAreReadOnlyAsWhatTheyAre()
+    {
+        DataTableEx.Value entry = Entry("text");
+        entry.Set(new Vector3(1, 2, 3));
+        entry.Get(out Vector3 three);
+        entry.Get(out Vector2 two);
+        entry.Get(out Quaternion rotation);
+        Entry(new Color(1, 2, 3, 4)).Get(out Color colour);
+        Entry(7).Get(out Color32 bytes);
+        Assert.Equal((new Vector3(1, 2, 3), Vector2.zero, Quaternion.identity), (three, two, rotation));
+        Assert.Equal((new Color(1, 2, 3, 4), default), (colour, bytes));
+        Assert.Equal(("", null), (entry.ToString(), entry.ToUserData()));
+    }
+
+    [Fact]
+    public void TheDumpLeavesOutWhatIsNil()
+    {
+        DataTableEx table = new(), nested = new();
+        nested.m_array.AddRange([new(), Entry(3)]);
+        table.m_table.Add("t", Entry(nested));
+        table.m_table.Add("v", Entry(Vector2.one));
+        Assert.Equal("t:\n\n\t[1] = 3\n\nv = \n", table.ToString());
+        table.Clear();
+        Assert.Equal("", table.ToString());
+    }
+}
