@@ -1,0 +1,114 @@
+using System;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public sealed class PixelTests : IDisposable
+{
+    static readonly Color32 s_red = new(255, 0, 0, 255), s_green = new(0, 255, 0, 255), s_blue = new(0, 0, 255, 255);
+
+    readonly PixelScene _scene = new();
+
+    public void Dispose() => _scene.Dispose();
+
+    [Fact]
+    public void ACameraMovedInPreCullSeesTheCubeToTheLeft()
+    {
+        _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 3), PixelScene.Unlit(Color.red));
+        Assert.Equal(s_red, _scene.Draw());
+        Action<Camera> move = camera => camera.transform.position = new Vector3(1, 0, 0);
+        Camera.onPreCull += move;
+        Color32 middle = _scene.Draw(), left = _scene.Draw(PixelScene.Size / 4);
+        Camera.onPreCull -= move;
+        Assert.Equal((s_blue, s_red), (middle, left));
+    }
+
+    [Theory]
+    [InlineData(1, false, true)]
+    [InlineData(-1, false, true)]
+    [InlineData(1, true, false)]
+    [InlineData(-1, true, false)]
+    public void ClockwiseFacesAreSeenFromTheFrontAlsoMirrored(float scale, bool fromBehind, bool seen)
+    {
+        var mesh = new Mesh();
+        mesh.SetVertices([new(-1, 1, 0), new(-1, -1, 0), new(1, -1, 0), new(1, 1, 0)]);
+        mesh.SetIndices([0, 3, 1, 1, 3, 2], MeshTopology.Triangles, 0);
+        _scene.AddMesh(mesh, new Vector3(0, 0, 2), PixelScene.Unlit(Color.red)).transform.localScale = new Vector3(scale, 1, 1);
+        if (fromBehind) _scene.Camera.transform.SetPositionAndRotation(new Vector3(0, 0, 4), Quaternion.Euler(0, 180, 0));
+        Assert.Equal(seen ? s_red : s_blue, _scene.Draw());
+    }
+
+    [Fact]
+    public void TheCubeIsSeenThroughTheGlassBeforeIt()
+    {
+        _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 3), PixelScene.Unlit(Color.red, 2000)).sortingOrder = 5;
+        _scene.AddMesh(BuiltinMeshes.Quad, new Vector3(0, 0, 1), PixelScene.Unlit(new Color(0, 1, 0, 0.2f), 3000));
+        Assert.Equal(new Color32(204, 51, 0, 255), _scene.Draw() with { a = 255 });
+    }
+
+    [Fact]
+    public void ReplacementShadersTakeTheMaterialsTagsIntoAccount()
+    {
+        var material = PixelScene.Unlit(Color.red);
+        _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 3), material);
+        var caster = Shader.Find("Fernhollow/Plume/Internal-ShadowCaster-Projector")!;
+        _scene.Camera.RenderWithShader(caster, "CastShadow");
+        Assert.Equal(new Color32(0, 0, 0, 255), PixelScene.Read(_scene.Target)[PixelScene.Size * PixelScene.Size / 2 + PixelScene.Size / 2]);
+        material.SetOverrideTag("CastShadow", "No");
+        _scene.Camera.RenderWithShader(caster, "CastShadow");
+        Assert.All(PixelScene.Read(_scene.Target), pixel => Assert.Equal(s_blue, pixel));
+    }
+
+    [Fact]
+    public void CopiesKeepRowsAndColours()
+    {
+        var picture = new Texture2D(4, 4, TextureFormat.RGBA32, false) { filterMode = FilterMode.Point };
+        picture.SetPixels32([.. Enumerable.Repeat(s_green, 4), .. Enumerable.Repeat(s_red, 12)]);
+        RenderTexture plain = new(4, 4, 0), through = new(4, 4, 0), samples = new(4, 4, 0) { antiAliasing = 4 };
+        Graphics.Blit(picture, plain);
+        Graphics.Blit(plain, through, new Material(Shader.Find("Fernhollow/Postprocess/GaussianBlur")));
+        Graphics.Blit(picture, samples);
+        foreach (var copy in new[] { plain, samples }) Assert.Equal(picture.GetPixels32(), PixelScene.Read(copy));
+        Assert.Equal(s_green, PixelScene.Read(through)[0]);
+        Assert.Equal(s_red, PixelScene.Read(through)[12]);
+    }
+
+    [Fact]
+    public void SkinnedVerticesFollowTheirBones()
+    {
+        var mesh = new Mesh { vertices = BuiltinMeshes.Cube.vertices };
+        mesh.SetIndices(BuiltinMeshes.Cube.GetIndices(0), MeshTopology.Triangles, 0);
+        mesh.bindposes = [Matrix4x4.identity];
+        mesh.boneWeights = [.. Enumerable.Repeat(new BoneWeight { weight0 = 1 }, mesh.vertexCount)];
+        var (owner, bone) = (_scene.Add("model"), _scene.Add("bone"));
+        var renderer = owner.AddComponent<SkinnedMeshRenderer>();
+        (renderer.sharedMesh, renderer.bones, renderer.sharedMaterial) = (mesh, [bone.transform], PixelScene.Unlit(Color.red));
+        bone.transform.position = new Vector3(0, 0, 3);
+        Assert.Equal(s_red, _scene.Draw());
+        bone.transform.position = new Vector3(2, 0, 3);
+        Assert.Equal((s_blue, s_red), (_scene.Draw(), _scene.Draw(PixelScene.Size - 4)));
+    }
+
+    [Fact]
+    public void GlobalValuesReachOnlyWhatTheShaderDoesNotList()
+    {
+        var shader = new Shader(ShaderParser.Parse("""
+            @shader Test/Globals
+            @property _Listed color 0 0 0 1
+            @pass
+            @vertex
+            void main() { gl_Position = _ViewProjection * _ObjectToWorld * vec4(ObjectPosition(), 1); }
+            @fragment
+            uniform int _Number; uniform vec4 _Array[8]; uniform float _Unset = 1.0;
+            void main() { fragColor = vec4(_Listed.r, _Array[7].y * float(_Number), _Unset, 1); }
+            """, "globals.shader", _ => null));
+        var material = new Material(shader);
+        _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 3), material);
+        Shader.SetGlobalColor("_Listed", Color.white);
+        Shader.SetGlobalFloat("_Number", 2);
+        Shader.SetGlobalVectorArray("_Array", [.. Enumerable.Repeat(new Vector4(0, 0.5f, 0, 0), 8)]);
+        Assert.Equal(new Color32(0, 255, 255, 255), _scene.Draw());
+        material.SetInt("_Number", 1);
+        Assert.Equal(new Color32(0, 128, 255, 255), _scene.Draw());
+    }
+}
