@@ -4,9 +4,6 @@ namespace Engine;
 
 static partial class LifeCycle
 {
-    // Objects that make new ones while they are destroyed must not keep the program from ending.
-    const int MostDestroyRounds = 10;
-
     internal static void SendPause(bool paused)
     {
         List<Component> woken = FindAwake(Callback.OnApplicationPause);
@@ -44,16 +41,7 @@ static partial class LifeCycle
     /// <summary>Ends every object of every scene, the kept ones last.</summary>
     internal static void DestroyEverything()
     {
-        for (int round = 0; round < MostDestroyRounds; round++)
-        {
-            bool found = false;
-            foreach (SceneData scene in SceneData.Loaded.ToArray())
-            {
-                found |= scene.Roots.Count > 0;
-                scene.DestroyRoots();
-            }
-            if (!found) return;
-        }
+        foreach (SceneData scene in SceneData.Loaded.ToArray()) scene.DestroyRoots();
     }
 
     static void Quit(Component component)

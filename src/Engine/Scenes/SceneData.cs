@@ -7,6 +7,9 @@ namespace Engine;
 /// <summary>What a <see cref="Scene"/> handle stands for. Kept after the unload: handlers still compare names and paths.</summary>
 sealed class SceneData
 {
+    // Objects that make new ones while they are destroyed must not hold the program for ever.
+    const int MostRounds = 10;
+
     static readonly List<SceneData> s_all = [];
     static readonly List<SceneData> s_loaded = [];
 
@@ -37,6 +40,9 @@ sealed class SceneData
 
     internal static SceneData? Find(int handle) => handle > 0 && handle <= s_all.Count ? s_all[handle - 1] : null;
 
+    /// <summary>The newest that has not been unloaded; null when there is none.</summary>
+    internal static SceneData? Find(Predicate<SceneData> match) => s_all.FindLast(scene => !scene.IsClosed && match(scene));
+
     internal void Open()
     {
         IsLoaded = true;
@@ -51,9 +57,21 @@ sealed class SceneData
         s_loaded.Remove(this);
     }
 
+    /// <summary>Callbacks may make new objects while the old ones end; those end too.</summary>
     internal void DestroyRoots()
     {
-        foreach (Transform root in Roots.ToArray()) Destruction.Destroy(root.gameObject);
+        for (int round = 0; Roots.Count > 0 && round < MostRounds; round++)
+        {
+            foreach (Transform root in Roots.ToArray()) Destruction.Destroy(root.gameObject);
+        }
+    }
+
+    /// <summary>Takes over what handlers made while the other scene was closing.</summary>
+    internal void Adopt(SceneData closed)
+    {
+        Transform[] roots = closed.Roots.ToArray();
+        closed.Roots.Clear();
+        foreach (Transform root in roots) Add(root);
     }
 
     internal void Add(Transform root)

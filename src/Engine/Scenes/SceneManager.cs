@@ -2,10 +2,13 @@ using System;
 
 namespace Engine;
 
+/// <summary>Loads and unloads scenes. Handlers of its events that fail are logged and keep no other from running.</summary>
 public static partial class SceneManager
 {
+    /// <summary>The objects have woken. What a handler makes belongs to the new scene if that is the active one.</summary>
     public static event Action<Scene, LoadSceneMode>? sceneLoaded;
     public static event Action<Scene>? sceneUnloaded;
+    /// <summary>The scene before, then the present one.</summary>
     public static event Action<Scene, Scene>? activeSceneChanged;
 
     static SceneData? s_active;
@@ -13,7 +16,7 @@ public static partial class SceneManager
     /// <summary>New objects go there. Before the first load it is an empty scene without a name.</summary>
     public static Scene GetActiveScene() => new(Active.Handle);
 
-    static SceneData Active
+    internal static SceneData Active
     {
         get
         {
@@ -24,17 +27,75 @@ public static partial class SceneManager
         }
     }
 
-    public static Scene GetSceneByName(string name) => throw new NotImplementedException();
-    public static Scene GetSceneByPath(string path) => throw new NotImplementedException();
-    public static void LoadScene(string name, LoadSceneMode mode = LoadSceneMode.Single) => throw new NotImplementedException();
-    public static AsyncOperation? LoadSceneAsync(string name, LoadSceneMode mode = LoadSceneMode.Single) => throw new NotImplementedException();
-    public static AsyncOperation? UnloadSceneAsync(Scene scene) => throw new NotImplementedException();
-    public static bool UnloadScene(Scene scene) => throw new NotImplementedException();
+    /// <summary>Also a scene that is still to be loaded. Of several the newest; an invalid one when there is none.</summary>
+    public static Scene GetSceneByName(string name) => new(SceneData.Find(scene => scene.Name.Equals(name, StringComparison.OrdinalIgnoreCase))?.Handle ?? 0);
 
-    static void Raise()
+    public static Scene GetSceneByPath(string path) => new(SceneData.Find(scene => scene.Path.Equals(path, StringComparison.OrdinalIgnoreCase))?.Handle ?? 0);
+
+    /// <summary>The scene is valid at once; it replaces the others, or joins them, in the early part of the next frame.</summary>
+    public static void LoadScene(string name, LoadSceneMode mode = LoadSceneMode.Single) => SceneSwitches.Add(name, mode, null);
+
+    /// <summary>Done once the objects have woken; null for an unknown scene.</summary>
+    public static AsyncOperation? LoadSceneAsync(string name, LoadSceneMode mode = LoadSceneMode.Single)
     {
-        sceneLoaded?.Invoke(default, default);
-        sceneUnloaded?.Invoke(default);
-        activeSceneChanged?.Invoke(default, default);
+        var operation = new AsyncOperation();
+        return SceneSwitches.Add(name, mode, operation) ? operation : null;
     }
+
+    /// <summary>Null for a scene that is not loaded, and for the last one.</summary>
+    public static AsyncOperation? UnloadSceneAsync(Scene scene)
+    {
+        if (!CanUnload(scene)) return null;
+        var operation = new AsyncOperation();
+        MainThread.Post(() =>
+        {
+            UnloadScene(scene);
+            operation.Complete();
+        });
+        return operation;
+    }
+
+    /// <summary>At once; false for a scene that is not loaded, and for the last one.</summary>
+    public static bool UnloadScene(Scene scene)
+    {
+        if (!CanUnload(scene)) return false;
+        SceneData data = scene.Data!;
+        Close(data);
+        if (data != s_active) return true;
+        s_active = SceneData.Loaded[^2];
+        s_active.Adopt(data);
+        RaiseActiveChanged(data, s_active);
+        return true;
+    }
+
+    /// <summary>Ends the objects of a scene, then the scene.</summary>
+    static void Close(SceneData scene)
+    {
+        scene.DestroyRoots();
+        scene.Close();
+        foreach (var handler in Delegate.EnumerateInvocationList(sceneUnloaded)) Guard.Run(() => handler(new Scene(scene.Handle)));
+    }
+
+    /// <summary>Puts a new scene in the place of all others but the kept one.</summary>
+    internal static void Replace(SceneData scene)
+    {
+        SceneData[] old = SceneData.Loaded[..^1].ToArray();
+        foreach (SceneData closing in old) Close(closing);
+        s_active = scene;
+        scene.Open();
+        foreach (SceneData closed in old) scene.Adopt(closed);
+    }
+
+    internal static void RaiseActiveChanged(SceneData before, SceneData now)
+    {
+        foreach (var handler in Delegate.EnumerateInvocationList(activeSceneChanged)) Guard.Run(() => handler(new Scene(before.Handle), new Scene(now.Handle)));
+    }
+
+    internal static void RaiseLoaded(SceneData scene, LoadSceneMode mode)
+    {
+        foreach (var handler in Delegate.EnumerateInvocationList(sceneLoaded)) Guard.Run(() => handler(new Scene(scene.Handle), mode));
+    }
+
+    // The kept scene is always there and does not count.
+    static bool CanUnload(Scene scene) => scene.Data is { IsLoaded: true } data && data != SceneData.Kept && SceneData.Loaded.Length > 2;
 }
