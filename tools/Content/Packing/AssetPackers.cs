@@ -16,6 +16,8 @@ static class AssetPackers
         Add(new PlainPacker(nameof(PlayableAsset)), ".playable");
         Add(new PlainPacker(nameof(ComputeShader)), ".compute");
 
+        Add(new ImagePacker(), ".png", ".tga", ".jpg", ".bmp", ".psd", ".hdr");
+
         Add(new DocumentPacker(nameof(GameObject)), ".prefab");
         Add(new DocumentPacker(nameof(Scene)), ".engine");
         Add(new DocumentPacker(nameof(DataAsset)), ".asset");

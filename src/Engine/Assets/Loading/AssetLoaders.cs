@@ -11,6 +11,7 @@ static class AssetLoaders
         [nameof(GameObject)] = new TemplateLoader(),
         [nameof(Scene)] = new SceneLoader(),
         [nameof(TextAsset)] = new TextLoader(),
+        [nameof(Texture2D)] = new ImageLoader(),
     };
 
     internal static IAssetLoader Find(string type) =>

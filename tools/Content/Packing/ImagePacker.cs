@@ -1,0 +1,88 @@
+using System;
+using System.Linq;
+using System.Runtime.InteropServices;
+using System.Text.Json;
+using Engine;
+using StbImageSharp;
+
+namespace Content;
+
+/// <summary>
+/// Pictures. Options: wrap, filter, aniso, mips, readable, and sprites: [{name, rect, pivot, border, pixelsPerUnit}] in pixels from the bottom left;
+/// what a sprite leaves out is the whole picture under the name of the file.
+/// </summary>
+sealed class ImagePacker : IAssetPacker
+{
+    public AssetData Pack(AssetSource source)
+    {
+        byte[] bytes = source.ReadBytes();
+        try
+        {
+            bool isHdr = source.Path.EndsWith(".hdr", StringComparison.OrdinalIgnoreCase);
+            var image = Describe(source, isHdr ? DecodeHdr(bytes) : Decode(bytes));
+            bool mipmaps = !source.Options.TryGetProperty("mips", out var mips) || mips.GetBoolean();
+            if (mipmaps) image = image with { Mipmaps = true, Pixels = isHdr ? MipChain.Make<Half>(image) : MipChain.Make<byte>(image) };
+            return new AssetData(nameof(Texture2D), image.Write(), [.. image.Sprites.Select(sprite => sprite.Name)]);
+        }
+        catch (Exception failure) when (failure is not ContentException)
+        {
+            throw source.Fault(1, $"the picture or its options cannot be read: {failure.Message}");
+        }
+    }
+
+    static PackedImage Decode(byte[] bytes)
+    {
+        var result = ImageResult.FromMemory(bytes, ColorComponents.RedGreenBlueAlpha);
+        return new PackedImage(result.Width, result.Height, TextureFormat.RGBA32, FromBottom(result.Data, result.Height));
+    }
+
+    static PackedImage DecodeHdr(byte[] bytes)
+    {
+        var result = ImageResultFloat.FromMemory(bytes, ColorComponents.RedGreenBlueAlpha);
+        var halves = Array.ConvertAll(result.Data, number => (Half)number);
+        return new PackedImage(result.Width, result.Height, TextureFormat.RGBAHalf, FromBottom(MemoryMarshal.AsBytes<Half>(halves), result.Height));
+    }
+
+    static byte[] FromBottom(ReadOnlySpan<byte> pixels, int height)
+    {
+        var turned = new byte[pixels.Length];
+        int row = pixels.Length / height;
+        for (int y = 0; y < height; y++) pixels.Slice(y * row, row).CopyTo(turned.AsSpan((height - 1 - y) * row));
+        return turned;
+    }
+
+    static PackedImage Describe(AssetSource source, PackedImage image)
+    {
+        var options = source.Options;
+        var sprites = options.TryGetProperty("sprites", out var list) ? list.EnumerateArray().Select(sprite => ReadSprite(source, sprite, image)).ToArray() : [];
+        return image with
+        {
+            Wrap = ReadChoice(options, "wrap", TextureWrapMode.Repeat),
+            Filter = ReadChoice(options, "filter", FilterMode.Bilinear),
+            Anisotropy = options.TryGetProperty("aniso", out var level) ? level.GetInt32() : 1,
+            Readable = options.TryGetProperty("readable", out var readable) && readable.GetBoolean(),
+            Sprites = sprites,
+        };
+    }
+
+    static PackedSprite ReadSprite(AssetSource source, JsonElement sprite, PackedImage image)
+    {
+        string name = sprite.TryGetProperty("name", out var text) ? text.GetString()! : System.IO.Path.GetFileNameWithoutExtension(source.Path);
+        float[] rect = ReadNumbers(sprite, "rect", 0, 0, image.Width, image.Height);
+        if (rect[0] < 0 || rect[1] < 0 || rect[0] + rect[2] > image.Width || rect[1] + rect[3] > image.Height)
+            throw source.Fault(1, $"sprite '{name}' reaches beyond the picture of {image.Width} x {image.Height}");
+        float[] pivot = ReadNumbers(sprite, "pivot", 0.5f, 0.5f), border = ReadNumbers(sprite, "border", 0, 0, 0, 0);
+        return new PackedSprite(name, new Rect(rect[0], rect[1], rect[2], rect[3]), new Vector2(pivot[0], pivot[1]),
+            new Vector4(border[0], border[1], border[2], border[3]), ReadNumbers(sprite, "pixelsPerUnit", 100)[0]);
+    }
+
+    static float[] ReadNumbers(JsonElement element, string name, params float[] fallback)
+    {
+        if (!element.TryGetProperty(name, out var value)) return fallback;
+        float[] numbers = value.ValueKind == JsonValueKind.Array ? [.. value.EnumerateArray().Select(number => number.GetSingle())] : [value.GetSingle()];
+        return numbers.Length == fallback.Length ? numbers : throw new FormatException($"\"{name}\" takes {fallback.Length} numbers");
+    }
+
+    static T ReadChoice<T>(JsonElement options, string name, T fallback) where T : struct, Enum =>
+        options.TryGetProperty(name, out var value) ? Enum.Parse<T>(value.GetString()!, true) : fallback;
+}
