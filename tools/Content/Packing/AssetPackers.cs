@@ -17,6 +17,8 @@ static class AssetPackers
         Add(new PlainPacker(nameof(ComputeShader)), ".compute");
 
         Add(new ImagePacker(), ".png", ".tga", ".jpg", ".bmp", ".psd", ".hdr");
+        Add(new ObjPacker(), ".obj");
+        Add(new MeshPacker(), ".mesh.asset");
 
         Add(new DocumentPacker(nameof(GameObject)), ".prefab");
         Add(new DocumentPacker(nameof(Scene)), ".engine");

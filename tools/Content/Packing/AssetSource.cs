@@ -14,6 +14,8 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree)
     /// <summary>Project path, "Assets/..".</summary>
     internal string Path => asset.Path;
 
+    internal string Id => asset.Id;
+
     /// <summary>The sidecar, with the options of this asset.</summary>
     internal JsonElement Options => asset.Sidecar.Options;
 

@@ -9,6 +9,8 @@ static class AssetLoaders
     {
         [nameof(DataAsset)] = new DataAssetLoader(),
         [nameof(GameObject)] = new TemplateLoader(),
+        [nameof(Mesh)] = new MeshLoader(),
+        [ModelLoader.Type] = new ModelLoader(),
         [nameof(Scene)] = new SceneLoader(),
         [nameof(TextAsset)] = new TextLoader(),
         [nameof(Texture2D)] = new ImageLoader(),

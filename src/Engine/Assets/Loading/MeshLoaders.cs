@@ -1,0 +1,31 @@
+using System.IO;
+
+namespace Engine;
+
+sealed class MeshLoader : IAssetLoader
+{
+    public void Load(AssetReader asset) => asset.Add(Mesh.Read(new BinaryReader(new MemoryStream(asset.Data))));
+}
+
+/// <summary>A template with its meshes as parts: the document, then the meshes.</summary>
+sealed class ModelLoader : IAssetLoader
+{
+    internal const string Type = "Model";
+
+    public object Decode(byte[] data, string path)
+    {
+        var reader = new BinaryReader(new MemoryStream(data));
+        var document = ObjectDocument.Parse(reader.ReadBytes(reader.ReadInt32()), path);
+        var meshes = new Mesh[reader.ReadInt32()];
+        for (int i = 0; i < meshes.Length; i++) meshes[i] = Mesh.Read(reader);
+        return (document, meshes);
+    }
+
+    public void Load(AssetReader asset)
+    {
+        var (document, meshes) = ((ObjectDocument, Mesh[]))asset.Content;
+        asset.Add(document.CreateTemplate());
+        foreach (var mesh in meshes) asset.Add(mesh, mesh.name);
+        document.Fill(asset);
+    }
+}

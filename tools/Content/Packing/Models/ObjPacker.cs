@@ -1,0 +1,49 @@
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Text.Json;
+using Engine;
+
+namespace Content;
+
+/// <summary>
+/// Models: a template with one object for each mesh. Option: materials: {"name in the model": asset}, by path or id.
+/// </summary>
+sealed class ObjPacker : IAssetPacker
+{
+    public AssetData Pack(AssetSource source)
+    {
+        var meshes = new ObjFile(source).Meshes;
+        byte[] document = JsonSerializer.SerializeToUtf8Bytes(new { id = source.Id, objects = DescribeObjects(source, meshes) });
+        var stream = new MemoryStream();
+        var writer = new BinaryWriter(stream);
+        writer.Write(document.Length);
+        writer.Write(document);
+        writer.Write(meshes.Count);
+        foreach (var mesh in meshes) mesh.Build().Write(writer);
+        return new AssetData(ModelLoader.Type, stream.ToArray(), [.. meshes.Select(mesh => mesh.Name)]);
+    }
+
+    /// <summary>A model of one mesh is one object; several hang below a common root.</summary>
+    static IEnumerable<object> DescribeObjects(AssetSource source, List<ObjMesh> meshes)
+    {
+        string name = Path.GetFileNameWithoutExtension(source.Path);
+        if (meshes.Count == 1) return [Describe(source, meshes[0], name, 1, null)];
+        return meshes.Select((mesh, i) => Describe(source, mesh, mesh.Name, i + 2, 1)).Prepend(new { id = 1, name });
+    }
+
+    static object Describe(AssetSource source, ObjMesh mesh, string name, int id, int? parent)
+    {
+        object filter = new { type = NameOf<MeshFilter>(), f = new { sharedMesh = new { a = source.Id, p = mesh.Name } } };
+        object renderer = new { type = NameOf<MeshRenderer>(), f = new { materials = mesh.Materials.Select(material => FindMaterial(source, material)) } };
+        return new { id, parent, name, components = new[] { filter, renderer } };
+    }
+
+    static object? FindMaterial(AssetSource source, string name)
+    {
+        if (!source.Options.TryGetProperty("materials", out var materials) || !materials.TryGetProperty(name, out var target)) return null;
+        return new { a = source.Refer(target.GetString()!) ?? throw source.Fault(1, $"the material '{target}' of '{name}' does not exist") };
+    }
+
+    static string NameOf<T>() => $"{typeof(T).FullName}, {typeof(T).Assembly.GetName().Name}";
+}
