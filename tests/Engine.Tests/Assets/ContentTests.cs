@@ -7,24 +7,22 @@ namespace Engine.Tests;
 
 public sealed class ContentTests : IDisposable
 {
-    readonly string _folder = Directory.CreateTempSubdirectory("content-").FullName;
+    readonly ContentFolder _content = new();
 
     public ContentTests() => TestHost.Get();
 
-    string Package => $"{_folder}/out/base.apk";
-
-    public void Dispose() => Directory.Delete(_folder, true);
+    public void Dispose() => _content.Dispose();
 
     [Fact]
     public void ResourcesAreReadInPlaceFromThePackage()
     {
-        Write("Assets/Resources/Texts/Hello.txt", "hello");
-        Write("StreamingAssets/Config/plain.cfg", "plain");
-        Assert.True(Build());
-        Assert.Equal("plain", ReadEntry("assets/Config/plain.cfg"));
+        _content.Write("Assets/Resources/Texts/Hello.txt", "hello");
+        _content.Write("StreamingAssets/Config/plain.cfg", "plain");
+        Assert.True(_content.Build());
+        Assert.Equal("plain", _content.ReadEntry("assets/Config/plain.cfg"));
 
-        var bundle = ZipFiles.FindStored(Package, "assets/" + BuiltinAssets.FileName)!.Value;
-        BuiltinAssets.Mount(new BundleContents(BundleFile.Open(new BundleFileData(Package, bundle.Offset)), "test"));
+        var bundle = ZipFiles.FindStored(_content.Package, "assets/" + BuiltinAssets.FileName)!.Value;
+        BuiltinAssets.Mount(new BundleContents(BundleFile.Open(new BundleFileData(_content.Package, bundle.Offset)), "test"));
 
         var text = Resources.Load<TextAsset>("texts/Hello")!;
         Assert.Equal("hello", text.text);
@@ -41,22 +39,22 @@ public sealed class ContentTests : IDisposable
     [Fact]
     public void BuildsOnlyWhatChangedAndAlwaysTheSame()
     {
-        Write("Resources/A.txt", "a");
-        Write("Resources/B.json", "{}");
-        Assert.True(Build());
-        byte[] first = File.ReadAllBytes(Package);
-        string sidecar = File.ReadAllText($"{_folder}/in/Resources/A.txt.import");
-        Assert.False(Build());
+        _content.Write("Resources/A.txt", "a");
+        _content.Write("Resources/B.json", "{}");
+        Assert.True(_content.Build());
+        byte[] first = File.ReadAllBytes(_content.Package);
+        string sidecar = File.ReadAllText(_content.Source("Resources/A.txt.import"));
+        Assert.False(_content.Build());
 
-        Write("Resources/A.txt", "changed");
-        Assert.True(Build());
-        Assert.NotEqual(ReadEntry("assets/" + BuiltinAssets.BuildGuidFileName, first), ReadEntry("assets/" + BuiltinAssets.BuildGuidFileName));
+        _content.Write("Resources/A.txt", "changed");
+        Assert.True(_content.Build());
+        Assert.NotEqual(_content.ReadEntry("assets/" + BuiltinAssets.BuildGuidFileName, first), _content.ReadEntry("assets/" + BuiltinAssets.BuildGuidFileName));
 
-        Write("Resources/A.txt", "a");
-        Directory.Delete($"{_folder}/out", true);
-        Assert.True(Build());
-        Assert.Equal(first, File.ReadAllBytes(Package));
-        Assert.Equal(sidecar, File.ReadAllText($"{_folder}/in/Resources/A.txt.import"));
+        _content.Write("Resources/A.txt", "a");
+        _content.DeleteOutput();
+        Assert.True(_content.Build());
+        Assert.Equal(first, File.ReadAllBytes(_content.Package));
+        Assert.Equal(sidecar, File.ReadAllText(_content.Source("Resources/A.txt.import")));
     }
 
     [Theory]
@@ -69,26 +67,10 @@ public sealed class ContentTests : IDisposable
     [InlineData("Resources/Same.json", "", "Resources/Same.json has the same name")]
     public void FaultsNameFileAndLine(string path, string content, string message)
     {
-        Write("Texts/same.txt", "");
-        Write("Resources/Same.txt", "");
-        Write(path, content);
-        Assert.Contains(message, Assert.Throws<ContentException>(() => Build()).Message);
-        Assert.False(File.Exists(Package));
-    }
-
-    bool Build() => new ContentBuild([$"{_folder}/in"], $"{_folder}/out").Run();
-
-    void Write(string path, string content)
-    {
-        string file = $"{_folder}/in/{path}";
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllText(file, content);
-    }
-
-    string ReadEntry(string name, byte[]? package = null)
-    {
-        using var zip = new System.IO.Compression.ZipArchive(new MemoryStream(package ?? File.ReadAllBytes(Package)));
-        using var reader = new StreamReader(zip.GetEntry(name)!.Open());
-        return reader.ReadToEnd();
+        _content.Write("Texts/same.txt", "");
+        _content.Write("Resources/Same.txt", "");
+        _content.Write(path, content);
+        Assert.Contains(message, Assert.Throws<ContentException>(() => _content.Build()).Message);
+        Assert.False(File.Exists(_content.Package));
     }
 }

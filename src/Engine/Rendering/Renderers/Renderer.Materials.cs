@@ -5,7 +5,7 @@ namespace Engine;
 
 public abstract partial class Renderer
 {
-    Material?[] _materials = [];
+    [Stored] Material?[] _materials = [];
     bool _ownsMaterials;
 
     /// <summary>The material of slot 0 as it was assigned.</summary>

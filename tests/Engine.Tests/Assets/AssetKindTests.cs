@@ -1,0 +1,67 @@
+using System;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public sealed class AssetKindTests : IDisposable
+{
+    static readonly Color32 s_red = new(255, 0, 0, 255), s_green = new(0, 255, 0, 255), s_clear = new(0, 0, 255, 0);
+
+    readonly ContentFolder _content = new();
+
+    public AssetKindTests() => TestHost.Get();
+
+    public void Dispose()
+    {
+        AssetBundle.UnloadAll(true);
+        _content.Dispose();
+    }
+
+    [Fact]
+    public void PictureStartsAtItsBottomRowAndKeepsItsTextureWhenASpriteGoes()
+    {
+        _content.WritePicture("Resources/P.tga", 2, s_red, s_clear, s_green, s_green);
+        _content.Write("Resources/P.tga.import", """{"id": "p", "readable": true, "wrap": "clamp", "sprites": [{"name": "top", "rect": [0, 1, 2, 1]}, {}]}""");
+        var bundle = _content.BuildAndOpen();
+
+        var texture = bundle.LoadAsset<Texture2D>("Resources/P.tga")!;
+        Assert.Equal([s_green, s_green, s_red, s_clear], texture.GetPixels32());
+        Assert.Equal((2, TextureWrapMode.Clamp), (texture.mipmapCount, texture.wrapMode));
+
+        var objects = bundle.LoadAssetWithSubAssets("Resources/P.tga");
+        Assert.Equal(["P", "top", "P"], objects.Select(part => part.name));
+        var sprite = (Sprite)objects[1];
+        Assert.Equal((texture, new Rect(0, 1, 2, 1)), (sprite.texture, sprite.rect));
+        Resources.UnloadAsset(sprite);
+        Assert.Equal("top", bundle.LoadAsset<Sprite>("Resources/P.tga")!.name);
+        Assert.Same(texture, bundle.LoadAsset("Resources/P.tga"));
+    }
+
+    [Fact]
+    public void ModelIsATemplateWithMeshesAndTurnsToTheEnginesSpace()
+    {
+        _content.Write("Resources/M.obj", """
+            v 1 0 0
+            v 0 0 0
+            v 0 1 0
+            v 1 1 0
+            usemtl front
+            f 1 4 3 2
+            """);
+        _content.Write("Resources/Scene.prefab", """{"objects": [{"id": 1, "name": "S", "components": [{"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Resources/M.obj", "p": "M"}}}]}]}""");
+        var bundle = _content.BuildAndOpen();
+
+        var template = bundle.LoadAsset<GameObject>("Resources/M.obj")!;
+        var mesh = template.GetComponent<MeshFilter>()!.sharedMesh!;
+        Assert.Same(mesh, bundle.LoadAsset<GameObject>("Resources/Scene.prefab")!.GetComponent<MeshFilter>()!.sharedMesh);
+        Assert.Equal(new Bounds(new Vector3(-0.5f, 0.5f, 0), new Vector3(1, 1, 0)), mesh.bounds);
+        Assert.Equal((4, 6), (mesh.vertexCount, mesh.GetIndices(0).Length));
+        Assert.All(mesh.normals, normal => Assert.Equal(new Vector3(0, 0, 1), normal));
+        Assert.Single(template.GetComponent<MeshRenderer>()!.sharedMaterials);
+
+        var copy = EngineObject.Instantiate(template);
+        bundle.Unload(true);
+        Assert.True(template == null && mesh == null && copy != null);
+        EngineObject.DestroyImmediate(copy);
+    }
+}
