@@ -1,0 +1,52 @@
+using System;
+using System.Reflection;
+
+namespace Engine;
+
+/// <summary>What a stored listener is called with.</summary>
+public enum ListenerArgument { OfEvent = 0, None = 1, Object = 2, Integer = 3, Number = 4, Text = 5, Flag = 6 }
+
+/// <summary>A method call that is stored with the scene: target, method name and, unless it takes what the event hands over, a constant argument.</summary>
+public sealed class StoredListener
+{
+    public EngineObject? target;
+    public string method = "";
+    public ListenerArgument argument;
+    public EngineObject? objectValue;
+    public double numberValue;
+    public string textValue = "";
+
+    /// <summary>A delegate for the event's own arguments, an <see cref="Action"/> for a constant one; null when the target has no such method.</summary>
+    internal Delegate? Bind(Type eventDelegate, Type[] eventArguments)
+    {
+        if (!target) return null;
+        if (argument == ListenerArgument.OfEvent && Find(eventArguments) is { } own) return own.CreateDelegate(eventDelegate, target);
+        object? constant = Constant;
+        if (Find(constant == null ? [] : [constant.GetType()]) is not { } found)
+        {
+            Debug.LogError($"{target} has no method '{method}' that fits the event");
+            return null;
+        }
+        object?[]? arguments = constant == null ? null : [constant];
+        return (Action)(() => found.Invoke(target, BindingFlags.DoNotWrapExceptions, null, arguments, null));
+    }
+
+    object? Constant => argument switch
+    {
+        ListenerArgument.Object => objectValue,
+        ListenerArgument.Integer => (int)numberValue,
+        ListenerArgument.Number => (float)numberValue,
+        ListenerArgument.Text => textValue,
+        ListenerArgument.Flag => numberValue != 0,
+        _ => null,
+    };
+
+    MethodInfo? Find(Type[] arguments)
+    {
+        for (Type? level = target!.GetType(); level != null; level = level.BaseType)
+        {
+            if (level.GetMethod(method, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly, arguments) is { } found) return found;
+        }
+        return null;
+    }
+}

@@ -1,0 +1,50 @@
+using System;
+
+namespace Engine.Tests.Objects;
+
+public sealed class EventTests : IDisposable
+{
+    readonly GameObject _object = new("Bell");
+
+    public void Dispose() => EngineObject.DestroyImmediate(_object);
+
+    [Fact]
+    public void Stored_listeners_are_called_first_and_follow_a_copy()
+    {
+        var ringer = _object.AddComponent<Ringer>();
+        ringer.OnRing.Add(new StoredListener { target = ringer, method = "Hear" });
+        ringer.OnRing.Add(new StoredListener { target = ringer, method = "Count", argument = ListenerArgument.Integer, numberValue = 3 });
+        ringer.OnRing.Add(new StoredListener { target = ringer, method = "Rest", argument = ListenerArgument.None });
+        ringer.OnRing.AddListener(text => ringer.Heard += $" added:{text}");
+
+        Ringer copy = EngineObject.Instantiate(ringer);
+        copy.OnRing.Invoke("a");
+        Assert.Equal((" hear:a count:3 rest", "", 3), (copy.Heard, ringer.Heard, copy.OnRing.storedListenerCount));
+
+        ringer.OnRing.Invoke("b");
+        ringer.OnRing.RemoveAllListeners();
+        ringer.OnRing.Invoke("c");
+        Assert.Equal(" hear:b count:3 rest added:b hear:c count:3 rest", ringer.Heard);
+        EngineObject.DestroyImmediate(copy.gameObject);
+    }
+
+    [Fact]
+    public void What_a_listener_throws_reaches_the_caller()
+    {
+        var bell = new EngineEvent<int, string>();
+        bell.AddListener((_, text) => throw new InvalidOperationException(text));
+        Assert.Equal("loud", Assert.Throws<InvalidOperationException>(() => bell.Invoke(1, "loud")).Message);
+    }
+
+    sealed class TextEvent : EngineEvent<string>;
+
+    sealed class Ringer : Behaviour
+    {
+        public TextEvent OnRing = new();
+        [NotStored] public string Heard = "";
+
+        void Hear(string text) => Heard += $" hear:{text}";
+        void Count(int number) => Heard += $" count:{number}";
+        void Rest() => Heard += " rest";
+    }
+}
