@@ -9,6 +9,7 @@ static class LastFrame
 
     internal static void Schedule(int frame, string? picture)
     {
+        int exitCode = 0;
         var loop = PlayerLoop.Get();
         foreach (ref var system in loop.subSystems.AsSpan())
         {
@@ -19,8 +20,12 @@ static class LastFrame
         void Run()
         {
             if (Time.frameCount < frame) return;
-            if (Time.frameCount == frame && picture != null) Screenshot.Save(picture);
-            Application.Quit();
+            if (Time.frameCount == frame && picture != null && !Screenshot.Save(picture))
+            {
+                Debug.LogError($"The picture in '{picture}' is empty: nothing was drawn in frame {frame}.");
+                exitCode = 1;
+            }
+            Application.Quit(exitCode);
         }
     }
 }

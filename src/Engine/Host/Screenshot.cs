@@ -10,12 +10,13 @@ public static class Screenshot
 {
     static ReadOnlySpan<byte> Signature => [0x89, (byte)'P', (byte)'N', (byte)'G', 0x0D, 0x0A, 0x1A, 0x0A];
 
-    /// <summary>To be called between the cameras and the end of the frame.</summary>
-    public static void Save(string path)
+    /// <summary>To be called between the cameras and the end of the frame. False when the picture is a single colour.</summary>
+    public static bool Save(string path)
     {
         var pixels = new Color32[Screen.width * Screen.height];
         Graphics.Device.ReadPixels(0, new RectInt(0, 0, Screen.width, Screen.height), pixels);
         AtomicFile.Write(Path.GetFullPath(path), Encode(pixels, Screen.width, Screen.height));
+        return pixels.AsSpan().ContainsAnyExcept(pixels[0]);
     }
 
     /// <summary>Rows come from the bottom, as the engine keeps them; what shows through is left out.</summary>
