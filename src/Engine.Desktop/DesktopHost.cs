@@ -27,6 +27,14 @@ public sealed partial class DesktopHost(HostOptions options) : EngineHost(option
         AudioOutput = SoundDevice.Open();
     }
 
+    protected internal override void OpenUrl(string url) => SDL_OpenURL(url);
+
+    protected internal override string ClipboardText
+    {
+        get => SDL_GetClipboardText() ?? "";
+        set => SDL_SetClipboardText(value);
+    }
+
     protected internal override void Present() => _window.Swap(QualitySettings.vSyncCount);
 
     protected internal override void CloseDevices()

@@ -45,7 +45,7 @@ public static partial class Application
     public static string systemCulture => s_profile.Culture;
     /// <summary>Two letters.</summary>
     public static string systemRegion => s_profile.Region;
-    public static NetworkReachability internetReachability => s_profile.Network.Reachability;
+    public static NetworkReachability internetReachability => s_profile.Network;
 
     /// <summary>The package file on a phone, the data folder elsewhere. No path ends with "/".</summary>
     public static string dataPath { get; private set; } = "";
@@ -62,7 +62,12 @@ public static partial class Application
     /// <summary>Asks for the end; it comes after this frame, unless a listener of <see cref="wantsToQuit"/> refuses. Any thread.</summary>
     public static void Quit(int exitCode = 0) => EngineHost.RequestQuit(exitCode);
 
-    public static void OpenURL(string url) => throw new NotImplementedException();
+    /// <summary>Shows the address outside the game. Only whole addresses count, so that none can pass for an option of another program.</summary>
+    public static void OpenURL(string url)
+    {
+        if (Uri.TryCreate(url, UriKind.Absolute, out _)) EngineHost.Current?.OpenUrl(url);
+        else Debug.LogWarning($"'{url}' was not opened: it is no address.");
+    }
 
     static string Place(string path) => path == "" ? "" : Path.GetFullPath(Path.Combine(s_profile.Root, path)).Replace('\\', '/').TrimEnd('/');
 }

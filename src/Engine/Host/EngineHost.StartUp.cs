@@ -16,6 +16,7 @@ public abstract partial class EngineHost
         HostStopwatch.HostClock = Clock;
         Application.Profile = Options.Profile;
         ConsoleLog.Sink = new LogSink(Application.consoleLogPath);
+        CrashReports.Listen();
         Screen.TakeProfile();
         OpenDevices();
 

@@ -42,4 +42,9 @@ public abstract partial class EngineHost(HostOptions options, IHostClock clock) 
 
     /// <summary>Shows the picture that was drawn.</summary>
     protected internal virtual void Present() { }
+
+    protected internal virtual void OpenUrl(string url) => Debug.Log($"Open '{url}'");
+
+    /// <summary>Text that the player copies and pastes.</summary>
+    protected internal virtual string ClipboardText { get; set; } = "";
 }

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 
 namespace Engine;
@@ -10,4 +11,6 @@ public sealed record HostOptions
     public string? FirstScene { get; init; }
     /// <summary>Simple names of the compiled modules, in the order in which they are loaded and their start-up hooks run.</summary>
     public IReadOnlyList<string> Modules { get; init; } = [];
+    /// <summary>What a restart does; tests only note that one was asked for.</summary>
+    public Action Restart { get; init; } = ProcessImage.Restart;
 }

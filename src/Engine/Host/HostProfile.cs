@@ -36,6 +36,6 @@ public sealed partial record HostProfile
 
     public DeviceProfile Device { get; init; } = new();
     public DisplayProfile Display { get; init; } = new();
-    public NetworkProfile Network { get; init; } = new();
+    public NetworkReachability Network { get; init; } = NetworkReachability.ReachableViaLocalAreaNetwork;
     public PermissionProfile Permissions { get; init; } = new();
 }

@@ -1,11 +1,37 @@
+using System;
+using System.Diagnostics;
+
 namespace Engine;
 
-/// <summary>The switch and the sample marks of a profiler. None is built in: marks cost nothing and go nowhere.</summary>
+/// <summary>What the process uses, in bytes, and marks for a profiler that is attached from outside.</summary>
 public static class Profiler
 {
-    public static bool supported => false;
+    static readonly ActivitySource s_samples = new("Engine");
+    [ThreadStatic] static Activity? t_sample;
+
+    /// <summary>Something outside listens to the samples.</summary>
+    public static bool supported => s_samples.HasListeners();
     public static bool enabled { get; set; }
 
-    public static void BeginSample(string name) { }
-    public static void EndSample() { }
+    public static long usedHeapSize => GC.GetTotalMemory(false);
+    public static long maxUsedMemory => Process.GetCurrentProcess().PeakWorkingSet64;
+    public static long scriptHeapSize => GC.GetGCMemoryInfo().TotalCommittedBytes;
+    public static long scriptUsedSize => GC.GetTotalMemory(false);
+    public static long tempAllocatorSize => 0;
+    public static long totalAllocatedMemory => Environment.WorkingSet;
+    public static long totalReservedMemory => Math.Max(Environment.WorkingSet, scriptHeapSize);
+    public static long totalUnusedReservedMemory => totalReservedMemory - totalAllocatedMemory;
+
+    /// <summary>Samples nest; each must be ended on the thread that began it.</summary>
+    public static void BeginSample(string name)
+    {
+        if (enabled && s_samples.StartActivity(name) is { } sample) t_sample = sample;
+    }
+
+    public static void EndSample()
+    {
+        if (t_sample is not { } sample) return;
+        t_sample = sample.Parent;
+        sample.Dispose();
+    }
 }
