@@ -36,7 +36,7 @@ public sealed partial class AssetBundle
     static BundleContents? OpenFile(string path, long offset, uint checksum) =>
         Open(Path.GetFileName(path) ?? "", $"'{path}' from byte {offset} on", () => new BundleFileData(path, offset), checksum);
 
-    static BundleContents? OpenMemory(byte[] data) => Open("memory", $"{data.Length} bytes in memory", () => new BundleMemoryData(data));
+    internal static BundleContents? OpenMemory(byte[] data) => Open("memory", $"{data.Length} bytes in memory", () => new BundleMemoryData(data));
 
     static BundleContents? OpenStream(Stream stream) => Open("stream", "a stream", () => new BundleStreamData(stream));
 

@@ -6,6 +6,7 @@ namespace Engine;
 public partial class AsyncOperation
 {
     Action<AsyncOperation>? _completed;
+    bool _isOver;
 
     public virtual bool isDone { get; internal set; }
     /// <summary>From 0 to 1; exactly 1 when done.</summary>
@@ -20,7 +21,7 @@ public partial class AsyncOperation
     {
         add
         {
-            if (isDone) value?.Invoke(this);
+            if (_isOver) value?.Invoke(this);
             else _completed += value;
         }
         remove => _completed -= value;
@@ -29,8 +30,8 @@ public partial class AsyncOperation
     /// <summary>Marks the operation as done and tells the listeners. Main thread; a second call does nothing.</summary>
     protected internal void Complete()
     {
-        if (isDone) return;
-        isDone = true;
+        if (_isOver) return;
+        _isOver = isDone = true;
         progress = 1;
         var completed = _completed;
         _completed = null;

@@ -1,0 +1,38 @@
+using System;
+using System.IO;
+using System.IO.Compression;
+
+namespace Engine;
+
+/// <summary>Answers addresses of files, and of entries in zip files such as the installed package.</summary>
+static class LocalFiles
+{
+    const string FileScheme = "file://", PackageScheme = "jar:file://";
+
+    /// <summary>Null when the address is no local one. What follows the scheme is the plain path, nothing in it is escaped.</summary>
+    internal static WebAnswer? Open(string url)
+    {
+        if (url.StartsWith(PackageScheme, StringComparison.OrdinalIgnoreCase)) return OpenEntry(url[PackageScheme.Length..]);
+        if (url.StartsWith(FileScheme, StringComparison.OrdinalIgnoreCase)) return OpenFile(url[FileScheme.Length..]);
+        return null;
+    }
+
+    static WebAnswer OpenFile(string path)
+    {
+        if (!File.Exists(path)) return NotFound($"there is no file '{path}'");
+        var file = File.OpenRead(path);
+        return new WebAnswer(200, "OK", file, file.Length, file);
+    }
+
+    static WebAnswer OpenEntry(string path)
+    {
+        int mark = path.IndexOf("!/", StringComparison.Ordinal);
+        if (mark < 0 || !File.Exists(path[..mark])) return NotFound($"there is no package '{path}'");
+        var package = ZipFile.OpenRead(path[..mark]);
+        if (package.GetEntry(path[(mark + 2)..]) is { } entry) return new WebAnswer(200, "OK", entry.Open(), entry.Length, package);
+        package.Dispose();
+        return NotFound($"the package holds no '{path[(mark + 2)..]}'");
+    }
+
+    static WebAnswer NotFound(string reason) => new(404, $"Not Found: {reason}", Stream.Null, 0, Stream.Null);
+}

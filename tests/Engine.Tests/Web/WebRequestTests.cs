@@ -1,0 +1,159 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.IO.Compression;
+using System.Threading;
+using System.Threading.Tasks;
+
+namespace Engine.Tests;
+
+public sealed class WebRequestTests : IDisposable
+{
+    readonly string _folder = Directory.CreateTempSubdirectory("web-").FullName;
+    readonly HeadlessHost _host = TestHost.Get();
+
+    string File => $"{_folder}/file";
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Fact]
+    public void TransferEndsWhileTheMainThreadOnlyAsks()
+    {
+        using var server = new LoopbackServer(async context =>
+        {
+            using var reader = new StreamReader(context.Request.InputStream);
+            context.Response.Headers["X-Kind"] = context.Request.ContentType;
+            LoopbackServer.Reply(context, 200, $"{context.Request.HttpMethod} {context.Request.Headers["X-Id"]} {await reader.ReadToEndAsync()}");
+        });
+        var requests = new (WebRequest Request, string Answer)[]
+        {
+            (WebRequest.Get(LoopbackServer.Url), "GET 7 "),
+            (WebRequest.Post(LoopbackServer.Url, new Dictionary<string, string> { ["a b"] = "1&2", ["ä"] = "" }), "POST 7 a+b=1%262&%C3%A4="),
+            (new WebRequest(LoopbackServer.Url, "GET", new BufferDownloadHandler(), new UploadHandler("{}"u8, "application/json")), "GET 7 {}"),
+        };
+        foreach (var (request, answer) in requests)
+        {
+            request.SetRequestHeader("X-Id", "7");
+            AsyncOperation? heard = null;
+            var operation = request.Send();
+            operation.completed += done => heard = done;
+            Spin(request);
+
+            Assert.Equal((WebRequestResult.Success, 200, null), (request.result, request.responseCode, request.error));
+            Assert.Equal(answer, request.downloadHandler!.text);
+            Assert.Equal((ulong)answer.Length, request.downloadedBytes);
+            Assert.Equal(request.uploadHandler?.contentType, request.GetResponseHeader("x-kind") is { Length: > 0 } kind ? kind : null);
+            Assert.Null(heard);
+            _host.Step(0.01);
+            Assert.Same(operation, heard);
+            request.Dispose();
+            request.Dispose();
+            Assert.True(request.isDisposed);
+        }
+    }
+
+    [Fact]
+    public void FileTakesOnlySuccessfulAnswers()
+    {
+        System.IO.File.WriteAllText(File, "0123456789");
+        int status = 500;
+        using var server = new LoopbackServer(context =>
+        {
+            LoopbackServer.Reply(context, status, "body");
+            return Task.CompletedTask;
+        });
+        foreach (var (code, text) in new[] { (500, "0123456789"), (404, "0123456789"), (206, "0123456789body"), (200, "0123456789bodybody") })
+        {
+            status = code;
+            using var request = new WebRequest(LoopbackServer.Url, "GET", new FileDownloadHandler(File, append: true));
+            request.Send();
+            Spin(request);
+            Assert.Equal(text, System.IO.File.ReadAllText(File));
+            Assert.Equal(code < 300, string.IsNullOrEmpty(request.error));
+        }
+    }
+
+    [Fact]
+    public void BrokenOffTransferLeavesWhatItsByteCountSaid()
+    {
+        using var more = new ManualResetEventSlim();
+        using var server = new LoopbackServer(async context =>
+        {
+            context.Response.ContentLength64 = 3000;
+            await context.Response.OutputStream.WriteAsync(new byte[1000]);
+            more.Wait();
+            await context.Response.OutputStream.WriteAsync(new byte[1000]);
+        });
+        var request = new WebRequest(LoopbackServer.Url, "GET", new FileDownloadHandler(File));
+        request.Send();
+        while (request.downloadedBytes < 1000) Thread.Yield();
+        more.Set();
+        while (new FileInfo(File).Length < 2000) Thread.Yield();
+        request.Dispose();
+
+        Assert.Equal(1000, new FileInfo(File).Length);
+        Assert.Equal(1000ul, request.downloadedBytes);
+        using (System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.None)) { }
+        Spin(request);
+        Assert.Equal((WebRequestResult.ConnectionError, 1000), (request.result, new FileInfo(File).Length));
+    }
+
+    [Fact]
+    public void FailuresHaveAnErrorText()
+    {
+        using var server = new LoopbackServer(_ => Task.CompletedTask);
+        var late = WebRequest.Get(LoopbackServer.Url);
+        late.timeout = 1;
+        var stopped = WebRequest.Get(LoopbackServer.Url);
+        var full = new WebRequest($"file://{typeof(WebRequest).Assembly.Location}", "GET", new FileDownloadHandler("/dev/full"));
+        var requests = new[] { late, stopped, full, WebRequest.Get($"http://127.0.0.1:{LoopbackServer.FreePort()}/"), WebRequest.Get("no address"), WebRequest.Get("file:///none") };
+        foreach (var request in requests) request.Send();
+        stopped.Abort();
+        foreach (var request in requests)
+        {
+            Spin(request);
+            Assert.False(string.IsNullOrEmpty(request.error));
+            Assert.Equal(request == full ? WebRequestResult.DataProcessingError : request == requests[^1] ? WebRequestResult.ProtocolError : WebRequestResult.ConnectionError, request.result);
+        }
+        Assert.Equal("No full answer within 1 s", late.error);
+    }
+
+    [Fact]
+    public void FilesAndPackagesAreFetchedByTheirPlainPath()
+    {
+        string odd = $"{_folder}/a %20#b.txt", package = $"{_folder}/base.apk";
+        System.IO.File.WriteAllText(odd, "plain");
+        using (var zip = ZipFile.Open(package, ZipArchiveMode.Create))
+        using (var writer = new StreamWriter(zip.CreateEntry("assets/c.txt").Open())) writer.Write("packed");
+
+        foreach (var (url, text) in new[] { ($"file://{odd}", "plain"), ($"jar:file://{package}!/assets/c.txt", "packed"), ($"jar:file://{package}!/assets/none", "") })
+        {
+            using var fetch = new FetchObject(url);
+            while (!fetch.isDone) Thread.Yield();
+            Assert.Equal(text, fetch.text);
+            Assert.Equal(text == "", fetch.error != "");
+        }
+    }
+
+    [Fact]
+    public void BundleIsMadeFromTheAnswerWhenAskedFor()
+    {
+        System.IO.File.WriteAllBytes(File, SampleBundle.Make(("t.txt", "text")));
+        var handler = new BundleDownloadHandler { autoLoadAssetBundle = false };
+        using (var request = new WebRequest($"file://{File}", "GET", handler))
+        {
+            request.Send();
+            Spin(request);
+            request.downloadHandler = null;
+        }
+        var bundle = handler.assetBundle!;
+        Assert.Same(bundle, handler.assetBundle);
+        Assert.Equal("text", bundle.Read("t.txt"));
+        bundle.Unload(true);
+    }
+
+    static void Spin(WebRequest request)
+    {
+        while (!request.isDone) Thread.Yield();
+    }
+}
