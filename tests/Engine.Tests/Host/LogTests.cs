@@ -1,0 +1,61 @@
+using System;
+using System.Collections.Generic;
+using System.Threading;
+
+namespace Engine.Tests.Host;
+
+public class LogTests
+{
+    readonly HeadlessHost _host = TestHost.Get();
+
+    [Fact]
+    public void A_workers_message_is_heard_there_at_once_and_by_the_main_thread_in_the_next_frame()
+    {
+        var log = new List<string>();
+        Application.LogCallback threaded = (message, _, type) => log.Add($"{type} {message}, main {MainThread.IsCurrent}");
+        Application.LogCallback main = (message, _, type) => log.Add($"{type} {message} in frame");
+        Application.logMessageReceivedThreaded += threaded;
+        Application.logMessageReceived += main;
+        try
+        {
+            var worker = new Thread(() =>
+            {
+                Debug.LogFormat(LogType.Error, LogOption.None, "{0}", "x{1}");
+                log.Add("returned");
+            });
+            worker.Start();
+            worker.Join();
+            Assert.Equal(["Error x{1}, main False", "returned"], log);
+
+            _host.Step(0.1);
+            _host.Step(0.1);
+            Assert.Equal("Error x{1} in frame", log[2]);
+            Assert.Equal(3, log.Count);
+        }
+        finally
+        {
+            Application.logMessageReceivedThreaded -= threaded;
+            Application.logMessageReceived -= main;
+        }
+    }
+
+    [Fact]
+    public void A_failing_listener_does_not_keep_the_others_from_hearing()
+    {
+        int heard = 0;
+        Application.LogCallback failing = (_, _, _) => throw new InvalidOperationException("listener");
+        Application.LogCallback counting = (_, _, _) => heard++;
+        Application.logMessageReceived += failing;
+        Application.logMessageReceived += counting;
+        Debug.Log("message");
+        Application.logMessageReceived -= failing;
+        Application.logMessageReceived -= counting;
+        Assert.Equal(1, heard);
+    }
+
+    [Theory]
+    [InlineData("<color=#ff0000>red</color> and <b>bold</b>", "red and <b>bold</b>")]
+    [InlineData("see <a href=\"x\">this</a>, 1 < 2", "see this, 1 < 2")]
+    [InlineData("cut <color=re", "cut <color=re")]
+    public void The_console_shows_marks_as_plain_text(string text, string plain) => Assert.Equal(plain, RichText.Strip(text));
+}

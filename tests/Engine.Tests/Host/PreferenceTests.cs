@@ -1,0 +1,58 @@
+using System;
+using System.IO;
+using System.Runtime.Versioning;
+
+namespace Engine.Tests.Host;
+
+[SupportedOSPlatform("linux")]
+public sealed class PreferenceTests : IDisposable
+{
+    readonly string _folder = Directory.CreateTempSubdirectory("engine-prefs-").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Fact]
+    public void Values_are_read_back_by_their_own_kind_only()
+    {
+        TestHost.Get();
+        PlayerPrefs.SetInt("n", 5);
+        PlayerPrefs.SetFloat("f", 1.5f);
+        Assert.Equal((5, "d", 0f), (PlayerPrefs.GetInt("n"), PlayerPrefs.GetString("n", "d"), PlayerPrefs.GetFloat("n")));
+        PlayerPrefs.DeleteKey("n");
+        Assert.False(PlayerPrefs.HasKey("n"));
+        Assert.Equal(1.5f, PlayerPrefs.GetFloat("f"));
+        PlayerPrefs.DeleteAll();
+    }
+
+    [Fact]
+    public void A_damaged_file_is_kept_aside_and_the_store_starts_empty()
+    {
+        string path = _folder + "/values.json";
+        File.WriteAllText(path, "{\"n\": {\"I\": 5}, \"tex");
+        var store = new ValueStore(() => path);
+        Assert.False(store.Has("n"));
+        store.Set("m", new(S: "名"));
+        store.Save();
+        Assert.Equal("名", new ValueStore(() => path).Get("m").S);
+        Assert.True(File.Exists(path + ".damaged"));
+    }
+
+    [Fact]
+    public void Credentials_lie_encrypted_in_a_file_of_their_owner()
+    {
+        string path = _folder + "/secure.bin";
+        var store = Open();
+        store.Set("token", new(S: "secret"));
+        store.Save();
+        Assert.Equal("secret", Open().Get("token").S);
+        Assert.DoesNotContain("secret", File.ReadAllText(path));
+        Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(path));
+
+        byte[] content = File.ReadAllBytes(path);
+        content[^1] ^= 1;
+        File.WriteAllBytes(path, content);
+        Assert.False(Open().Has("token"));
+
+        EncryptedStore Open() => new(() => path, () => _folder + "/keys/key");
+    }
+}
