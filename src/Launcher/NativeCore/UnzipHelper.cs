@@ -1,0 +1,93 @@
+using System;
+using System.Runtime.InteropServices;
+using Morvek.Base;
+
+namespace Morvek.NativeCore;
+
+/// <summary>Extracts zip archives by the native library. Others fetch the table of single entries by the name of this class.</summary>
+public sealed partial class UnzipHelper
+{
+    static volatile bool _IsValid_Unzip = true;
+
+    public string[]? srcDirs, excludeDirs;
+    public Action? onBegin, onEnd;
+    /// <summary>Hears the name (when asked for) and size of each entry, on the thread of the library's choice.</summary>
+    public Action<string, int>? onProgress;
+    public int outTotalsize, outTotalwrote, outFilenum;
+    public bool scanOnly, useSubUnzipPath, showFileNameInProgress;
+
+    /// <summary>The four numbers that <see cref="Unzip"/> gives.</summary>
+    public struct UnzipResult(int[] values)
+    {
+        public int error = values[0], fileCount = values[1], totalBytes = values[2], totalWroteBytes = values[3];
+    }
+
+    public static object[] GetInterfaces() =>
+    [
+        new Func<string, nint>(_ZipOpen),
+        new Func<nint, int>(DLLAPI.Morvek_ZipClose),
+        new Func<nint, string, int>(_ZipFileSize),
+        new Func<nint, string, string, int, int, int>(_UnzipFile),
+        new Func<string, string, int, nint, int>(_Unzip),
+    ];
+
+    public static int[] Unzip(
+        string zipfile, string outpath, string[]? srcDirs, string[]? excludeDirs, Action? onBegin, Action<string, int>? onProgress, Action? onEnd,
+        bool useSubUnzipPath, bool scanOnly, bool showFileNameInProgress, int usage)
+    {
+        int[] result = new int[4];
+        var helper = new UnzipHelper
+        {
+            srcDirs = srcDirs, excludeDirs = excludeDirs, onBegin = onBegin, onProgress = onProgress, onEnd = onEnd,
+            useSubUnzipPath = useSubUnzipPath, scanOnly = scanOnly, showFileNameInProgress = showFileNameInProgress,
+        };
+        result[0] = helper._Unzip(zipfile, outpath, usage);
+        (result[1], result[2], result[3]) = (helper.outFilenum, helper.outTotalsize, helper.outTotalwrote);
+        if (result[0] != 0)
+        {
+            ULogFile.Shared.instance.LogError("Unzip( {0} ) -> '{1}' failed: errno = {2}, desc = '{3}'", zipfile, outpath, DLLAPI.crt_errno(), DLLAPI.crt_strerror());
+        }
+        return result;
+    }
+
+    public static nint _ZipOpen(string zipfilePath) => DLLAPI.MarshalStringCall(zipfilePath, 0, static (path, _) => DLLAPI.Morvek_ZipOpen(path));
+
+    public static int _ZipFileSize(nint zipfile, string name) => DLLAPI.MarshalStringCall(name, zipfile, static (entry, zip) => DLLAPI.Morvek_ZipFileSize(zip, entry));
+
+    /// <summary>Gives the number of bytes written.</summary>
+    public static int _UnzipFile(nint zipfile, string name, string path, int flatten, int usage) =>
+        DLLAPI.MarshalStringCall(name, path, (zipfile, flatten, usage), static (entry, folder, call) => DLLAPI.Morvek_UnzipFile(call.zipfile, entry, folder, call.flatten, call.usage));
+
+    public static int _Unzip(string zipfilePath, string outPath, int usage, nint args) =>
+        DLLAPI.MarshalStringCall(zipfilePath, outPath, (usage, args), static (zip, folder, call) => DLLAPI.Morvek_Unzip(zip, folder, call.usage, call.args));
+
+    /// <summary>Gives 0 for a success. A library that could not be called is not called again.</summary>
+    public unsafe int _Unzip(string zipfile, string outpath, int usage)
+    {
+        if (!_IsValid_Unzip) return -1;
+        var handle = GCHandle.Alloc(this);
+        using var sources = new TextList(srcDirs);
+        using var excluded = new TextList(excludeDirs);
+        var args = new DLLAPI.UnzipArgs
+        {
+            src_dirs = sources.Pointer, exclude_dirs = excluded.Pointer,
+            on_begin = s_beginPointer, on_progress = s_progressPointer, on_end = s_endPointer,
+            scanonly = scanOnly ? 1 : 0, use_sub_unzip_path = useSubUnzipPath ? 1 : 0, context = GCHandle.ToIntPtr(handle),
+        };
+        try
+        {
+            return _Unzip(zipfile, outpath, usage, (nint)(&args));
+        }
+        catch (Exception e)
+        {
+            _IsValid_Unzip = false;
+            ULogFile.Shared.instance.LogException(e);
+            return -1;
+        }
+        finally
+        {
+            handle.Free();
+            (outTotalsize, outTotalwrote, outFilenum) = (args.out_totalsize, args.out_totalwrote, args.out_filenum);
+        }
+    }
+}

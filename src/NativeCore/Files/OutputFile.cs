@@ -1,0 +1,32 @@
+using System.IO;
+
+namespace NativeCore;
+
+/// <summary>A file that appears under its name only when it is whole.</summary>
+sealed class OutputFile : System.IDisposable
+{
+    readonly string _path, _temporary;
+
+    internal OutputFile(string path)
+    {
+        (_path, _temporary) = (path, path + ".part");
+        if (Path.GetDirectoryName(path) is { Length: > 0 } folder) Directory.CreateDirectory(folder);
+        Stream = File.Create(_temporary);
+    }
+
+    internal FileStream Stream { get; }
+
+    internal void Finish()
+    {
+        Stream.Flush(flushToDisk: true);
+        Stream.Dispose();
+        File.Move(_temporary, _path, overwrite: true);
+    }
+
+    /// <summary>Leaves nothing behind of a file that was not finished.</summary>
+    public void Dispose()
+    {
+        Stream.Dispose();
+        File.Delete(_temporary);
+    }
+}

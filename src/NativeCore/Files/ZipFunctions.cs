@@ -1,0 +1,122 @@
+using System;
+using System.Collections.Concurrent;
+using System.Collections.Generic;
+using System.IO;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Text;
+using System.Threading;
+using Engine;
+
+namespace NativeCore;
+
+static unsafe class ZipFunctions
+{
+    const int Success = 0, Failure = -1;
+
+    /// <summary>Callers hold numbers: one that is wrong or closed finds nothing and harms nothing.</summary>
+    static readonly ConcurrentDictionary<nint, ZipReader> s_open = new();
+    static int s_lastHandle;
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    internal static nint Open(byte* path)
+    {
+        try
+        {
+            var archive = ZipReader.Open(NativeText.ReadPath(path));
+            nint handle = Interlocked.Increment(ref s_lastHandle);
+            s_open[handle] = archive;
+            return handle;
+        }
+        catch (Exception failure)
+        {
+            return LastError.Answer(failure, 0);
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    internal static int Close(nint handle)
+    {
+        if (!s_open.TryRemove(handle, out var archive)) return Failure;
+        archive.Dispose();
+        return Success;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    internal static int GetSize(nint handle, byte* name)
+    {
+        try
+        {
+            return checked((int)Find(handle, name).Size);
+        }
+        catch (Exception failure)
+        {
+            return LastError.Answer(failure, Failure);
+        }
+    }
+
+    /// <summary>Gives the number of bytes written. A flattened file lies in the folder itself, else in the entry's folders below it.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    internal static int Extract(nint handle, byte* name, byte* folder, int flatten, int usage)
+    {
+        try
+        {
+            ZipEntry entry = Find(handle, name);
+            DiskSpace.Require(usage, entry.Size, 0);
+            return Write(entry, ZipSelection.PlaceIn(NativeText.ReadPath(folder), flatten != 0 ? Path.GetFileName(entry.Name) : entry.Name));
+        }
+        catch (Exception failure)
+        {
+            return LastError.Answer(failure, Failure);
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    internal static int Unzip(byte* path, byte* folder, int usage, UnzipArgs* args)
+    {
+        try
+        {
+            (args->TotalSize, args->TotalWritten, args->FileCount) = (0, 0, 0);
+            using var archive = ZipReader.Open(NativeText.ReadPath(path));
+            var chosen = new ZipSelection(args).Choose(archive);
+            long total = 0;
+            foreach (var (entry, _) in chosen) total += entry.Size;
+            (args->TotalSize, args->FileCount) = (checked((int)total), chosen.Count);
+
+            if (args->OnBegin != null) args->OnBegin(args->Context);
+            if (args->ScanOnly == 0) DiskSpace.Require(usage, total, args->Context);
+            foreach (var (entry, name) in chosen)
+            {
+                if (args->ScanOnly == 0) args->TotalWritten += Write(entry, ZipSelection.PlaceIn(NativeText.ReadPath(folder), name));
+                Report(args, entry);
+            }
+            if (args->OnEnd != null) args->OnEnd(args->Context);
+            return Success;
+        }
+        catch (Exception failure)
+        {
+            return LastError.Answer(failure, Failure);
+        }
+    }
+
+    static void Report(UnzipArgs* args, ZipEntry entry)
+    {
+        if (args->OnProgress == null) return;
+        fixed (byte* name = Encoding.UTF8.GetBytes(entry.Name + '\0')) args->OnProgress(name, (int)entry.Size, args->Context);
+    }
+
+    static ZipEntry Find(nint handle, byte* name)
+    {
+        if (!s_open.TryGetValue(handle, out var archive)) throw new ArgumentException("the zip archive is not open");
+        string wanted = NativeText.ReadPath(name);
+        return archive.Find(wanted) is { IsFolder: false } entry ? entry : throw new FileNotFoundException($"the zip archive has no file '{wanted}'");
+    }
+
+    static int Write(ZipEntry entry, string path)
+    {
+        using var target = new OutputFile(path);
+        using (Stream source = entry.Open()) source.CopyTo(target.Stream);
+        target.Finish();
+        return (int)entry.Size;
+    }
+}

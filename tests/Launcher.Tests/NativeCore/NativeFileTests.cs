@@ -1,0 +1,87 @@
+using System;
+using System.IO;
+using System.Linq;
+using Engine;
+using Morvek.NativeCore;
+
+namespace Launcher.Tests.NativeCore;
+
+public class NativeFileTests
+{
+    [Fact]
+    public void Files_are_asked_read_moved_and_deleted()
+    {
+        using var folder = new NativeFolder();
+        string file = folder.Write("é.bin", [1, 2, 3, 4, 5]);
+        Assert.True(IOUtil._IsFile(file) && IOUtil._IsDirectory(folder.Path) && !IOUtil._IsFile(folder.Path));
+        Assert.Equal(5, IOUtil._GetFileSize(file));
+        Assert.Equal(new DateTimeOffset(File.GetLastWriteTimeUtc(file)).ToUnixTimeSeconds(), IOUtil._GetLastWriteTime(file));
+        byte[] buffer = new byte[2];
+        Assert.Equal(2, IOUtil._ReadFileBytesEx(file, buffer, 100, 3, 0));
+        Assert.Equal([4, 5], buffer);
+        Assert.Equal("7cfdd07889b3295d6a550914ab35e068", DLLAPI.Morvek_MD5File(file));
+        Assert.True(IOUtil._RenameFile(file, folder["b"]) && IOUtil._DeleteFile(folder["b"]));
+        Assert.False(IOUtil._DeleteFile(folder["b"]));
+        Assert.Equal(2, DLLAPI.crt_errno());
+        Assert.Contains(folder["b"], DLLAPI.crt_strerror());
+        Assert.Equal((-1, -1L, "", false), (IOUtil._GetFileSize(""), IOUtil._GetLastWriteTime(null!), DLLAPI.Morvek_MD5File(folder["none"]), IOUtil._RenameFile("", "x")));
+    }
+
+    /// <summary>Such a path would reach native code with half of each character, and name another file.</summary>
+    [Fact]
+    public void Long_paths_that_would_be_cut_are_refused()
+    {
+        using var folder = new NativeFolder();
+        string deep = string.Join('/', Enumerable.Repeat(new string('日', 60), 4));
+        Directory.CreateDirectory(folder[deep]);
+        string file = folder.Write(deep + "/x", [1]);
+        Assert.False(IOUtil._DeleteFile(file));
+        Assert.True(File.Exists(file));
+    }
+
+    [Fact]
+    public void Free_space_is_that_of_the_disk_also_for_a_path_to_come()
+    {
+        using var folder = new NativeFolder();
+        long free = DiskSpaceRequireHandler.GetDiskFreeSpace(folder["not/yet"]);
+        Assert.InRange(free, 1, new DriveInfo(folder.Path).TotalSize);
+    }
+
+    /// <summary>Every seed gives one of five kinds of pad block: 12, 16, 20, 24 or 28 bytes.</summary>
+    [Fact]
+    public void Stored_bundles_are_decoded_whatever_stands_in_front()
+    {
+        using var folder = new NativeFolder();
+        byte[] plain = [.. "ENGPACK\0"u8, 0, 0, 0, 1, .. Enumerable.Range(0, 100).Select(i => (byte)i)];
+        byte[] hidden = [.. plain];
+        Assert.True(StoredBundle.Hide(hidden));
+        var lengths = Enumerable.Range(0, 60).Select(i =>
+        {
+            byte[] pad = StoredBundle.MakePad(i * 0x12345677);
+            string input = folder.Write("in", [.. pad, .. hidden]), output = folder["out"];
+            int size = 0, usage = 0;
+            nint none = 0;
+            Assert.Equal(0, AssetBundleUtil._Decompress(ref input, ref output, ref size, ref usage, ref none, ref none));
+            Assert.Equal((plain.Length, Convert.ToHexString(plain)), (size, Convert.ToHexString(File.ReadAllBytes(output))));
+            Assert.Equal(pad.Length, AssetBundleUtil._GetHeadOffset(ref input, ref size));
+            return pad.Length;
+        }).Distinct().Order();
+        Assert.Equal([12, 16, 20, 24, 28], lengths);
+    }
+
+    [Theory]
+    [InlineData("plain", 1)]
+    [InlineData("rubbish", -2)]
+    [InlineData("missing", -1)]
+    public void Other_inputs_are_answered_by_number(string kind, int expected)
+    {
+        using var folder = new NativeFolder();
+        if (kind != "missing") folder.Write("in", [.. kind == "plain" ? "ENGPACK\0"u8 : "RUBBISH\0"u8, .. new byte[60]]);
+        string input = folder["in"], output = folder["out"];
+        int size = -5, usage = 0;
+        nint none = 0;
+        Assert.Equal(expected, AssetBundleUtil._Decompress(ref input, ref output, ref size, ref usage, ref none, ref none));
+        Assert.Equal(kind == "plain" ? 68 : 0, size);
+        Assert.False(File.Exists(output));
+    }
+}

@@ -1,0 +1,61 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using Morvek.NativeCore;
+
+namespace Launcher.Tests.NativeCore;
+
+public class ZipTests
+{
+    [Fact]
+    public void A_whole_archive_is_extracted_by_folders_and_reported()
+    {
+        using var folder = new NativeFolder();
+        string zip = folder.WriteZip("a.zip", ("scripts/a/b.txt", "123"), ("scripts/c.txt", "1234"), ("scriptsx/d.txt", "1"));
+        var seen = new List<string>();
+        int[] result = UnzipHelper.Unzip(
+            zip, folder["out"], ["scripts"], ["scripts/a"], () => seen.Add("begin"), (name, size) => seen.Add($"{name} {size}"), () => seen.Add("end"),
+            useSubUnzipPath: true, scanOnly: false, showFileNameInProgress: true, usage: 0);
+        Assert.Equal([0, 1, 4, 4], result);
+        Assert.Equal(["begin", "scripts/c.txt 4", "end"], seen);
+        Assert.Equal("1234", File.ReadAllText(folder["out/c.txt"]));
+        Assert.Single(Directory.GetFiles(folder["out"], "*", SearchOption.AllDirectories));
+    }
+
+    [Fact]
+    public void Entries_that_leave_the_folder_are_refused()
+    {
+        using var folder = new NativeFolder();
+        string zip = folder.WriteZip("a.zip", ("../evil.txt", "1"));
+        Assert.NotEqual(0, UnzipHelper.Unzip(zip, folder["out"], null, null, null, null, null, false, false, false, 0)[0]);
+        Assert.False(File.Exists(folder["evil.txt"]));
+    }
+
+    [Fact]
+    public void Single_entries_are_read_by_name()
+    {
+        using var folder = new NativeFolder();
+        nint zip = UnzipHelper._ZipOpen(folder.WriteZip("a.zip", ("a/b.txt", "hello")));
+        Assert.Equal(5, UnzipHelper._ZipFileSize(zip, "a/b.txt"));
+        Assert.True(UnzipHelper._ZipFileSize(zip, "a") < 0);
+        Assert.Equal(5, UnzipHelper._UnzipFile(zip, "a/b.txt", folder["out"], 1, 0));
+        Assert.Equal("hello", File.ReadAllText(folder["out/b.txt"]));
+        Assert.Equal(0, DLLAPI.Morvek_ZipClose(zip));
+        Assert.True(UnzipHelper._ZipFileSize(zip, "a/b.txt") < 0);
+        Assert.Equal(0, UnzipHelper._ZipOpen(folder.Write("no.zip", [1, 2, 3])));
+    }
+
+    [Fact]
+    public void A_registered_answer_can_refuse_the_room()
+    {
+        using var folder = new NativeFolder();
+        nint zip = UnzipHelper._ZipOpen(folder.WriteZip("a.zip", ("b.txt", "hello")));
+        Func<int, nint, int> refuse = (size, _) => size == 5 ? 0 : 1;
+        DiskSpaceRequireHandler.RegisterRequireDiskSpaceHook(12, refuse);
+        Assert.True(UnzipHelper._UnzipFile(zip, "b.txt", folder["out"], 1, 12) < 0);
+        Assert.False(File.Exists(folder["out/b.txt"]));
+        DiskSpaceRequireHandler.UnregisterRequireDiskSpaceHook(12, refuse);
+        Assert.Equal(5, UnzipHelper._UnzipFile(zip, "b.txt", folder["out"], 1, 12));
+        DLLAPI.Morvek_ZipClose(zip);
+    }
+}
