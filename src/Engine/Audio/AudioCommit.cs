@@ -1,7 +1,91 @@
+using System;
+using System.Collections.Generic;
+
 namespace Engine;
 
-/// <summary>Hands the state of all sources to the mixer together, once per frame.</summary>
-static partial class AudioCommit
+/// <summary>Hands the state of all sources to the mixer together, once per frame, and learns how far each has come.</summary>
+static class AudioCommit
 {
-    internal static void Run() { }
+    const int SilentRate = 48000;
+
+    static readonly List<AudioSource> s_playing = [];
+    static VoiceMixer? s_mixer;
+    static float[] s_unheard = [];
+    static double s_owed;
+    static Vector3 s_earPlace;
+
+    internal static void Add(AudioSource source)
+    {
+        if (!s_playing.Contains(source)) s_playing.Add(source);
+    }
+
+    internal static void Run()
+    {
+        HandOver();
+        if (EngineHost.Current!.AudioOutput == null) MixUnheard(Time.unscaledDeltaTime);
+        for (int i = s_playing.Count - 1; i >= 0; i--)
+        {
+            if (!s_playing[i].Follow()) Drop(i);
+        }
+        RememberPlaces();
+    }
+
+    internal static void HandOver()
+    {
+        if (s_playing.Count == 0) return;
+        VoiceMixer mixer = s_mixer ??= StartMixer();
+        Transform? ears = AudioListener.Current is { } listener ? listener.transform : null;
+        Vector3 earSpeed = ears is null ? Vector3.zero : Speed(ears.position, s_earPlace);
+        lock (mixer.Orders)
+        {
+            foreach (AudioSource source in s_playing)
+            {
+                AudioOrder order = OrderFor(source, ears, earSpeed);
+                source.Voice.Order(order);
+                if (order.Samples != null) mixer.Join(source.Voice);
+            }
+        }
+    }
+
+    static AudioOrder OrderFor(AudioSource source, Transform? ears, Vector3 earSpeed)
+    {
+        if (!source.isPlaying || AudioSettings.paused || source.clip == null || source.clip.Samples is not { } samples) return default;
+        var sound = new SpatialSound(source, ears, earSpeed, Speed(source.transform.position, source.LastPlace));
+        return new AudioOrder(samples, source.time, sound.Pitch, source.loop, sound.Left, sound.Right);
+    }
+
+    /// <summary>Without an output nobody asks for samples: the sounds run on the engine's clock.</summary>
+    static void MixUnheard(double seconds)
+    {
+        if (s_mixer == null) return;
+        s_owed += seconds * SilentRate;
+        int frames = (int)Math.Round(s_owed);
+        s_owed -= frames;
+        if (s_unheard.Length < frames * 2) s_unheard = new float[frames * 2];
+        s_mixer.Mix(s_unheard.AsSpan(0, frames * 2));
+    }
+
+    static VoiceMixer StartMixer()
+    {
+        IAudioOutput? output = EngineHost.Current!.AudioOutput;
+        var mixer = new VoiceMixer(output?.SampleRate ?? SilentRate);
+        output?.Start(mixer.Mix);
+        return mixer;
+    }
+
+    static void Drop(int index)
+    {
+        // The order to fall silent must reach the mixer before the source is forgotten.
+        lock (s_mixer!.Orders) s_playing[index].Voice.Order(default);
+        s_playing[index] = s_playing[^1];
+        s_playing.RemoveAt(s_playing.Count - 1);
+    }
+
+    static void RememberPlaces()
+    {
+        if (AudioListener.Current is { } listener) s_earPlace = listener.transform.position;
+        foreach (AudioSource source in s_playing) source.LastPlace = source.transform.position;
+    }
+
+    static Vector3 Speed(Vector3 now, Vector3 before) => Time.deltaTime > 0 ? (now - before) / Time.deltaTime : Vector3.zero;
 }

@@ -20,6 +20,9 @@ static class AssetPackers
         Add(new ObjPacker(), ".obj");
         Add(new MeshPacker(), ".mesh.asset");
 
+        Add(new SoundPacker(), ".wav", ".mp3", ".ogg");
+        Add(new PlainPacker(nameof(AudioMixer)), ".mixer");
+
         Add(new DocumentPacker(nameof(GameObject)), ".prefab");
         Add(new DocumentPacker(nameof(Scene)), ".engine");
         Add(new DocumentPacker(nameof(DataAsset)), ".asset");

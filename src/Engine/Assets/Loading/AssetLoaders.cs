@@ -7,6 +7,8 @@ static class AssetLoaders
 {
     internal static readonly Dictionary<string, IAssetLoader> ByType = new()
     {
+        [nameof(AudioClip)] = new AudioClipLoader(),
+        [nameof(AudioMixer)] = new AudioMixerLoader(),
         [nameof(DataAsset)] = new DataAssetLoader(),
         [nameof(GameObject)] = new TemplateLoader(),
         [nameof(Mesh)] = new MeshLoader(),

@@ -1,0 +1,24 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>Groups of sources whose volumes are set together. A group below another is turned down with it.</summary>
+public sealed partial class AudioMixer : EngineObject
+{
+    readonly List<AudioMixerGroup> _groups = [];
+
+    public IReadOnlyList<AudioMixerGroup> groups => _groups;
+
+    /// <summary>By its whole path, such as "Master/Music"; null when there is none.</summary>
+    public AudioMixerGroup? FindGroup(string path) => _groups.Find(group => group.path == path);
+
+    /// <summary>Groups above others come first.</summary>
+    internal AudioMixerGroup Add(string path, float volume)
+    {
+        int cut = path.LastIndexOf('/');
+        var group = new AudioMixerGroup(this, path, cut < 0 ? null : FindGroup(path[..cut])) { volume = volume };
+        _groups.Add(group);
+        return group;
+    }
+}

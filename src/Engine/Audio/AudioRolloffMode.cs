@@ -1,0 +1,4 @@
+namespace Engine;
+
+/// <summary>How a sound gets quieter with its distance.</summary>
+public enum AudioRolloffMode { Logarithmic = 0, Linear = 1, Custom = 2 }

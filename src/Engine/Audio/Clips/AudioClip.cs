@@ -1,0 +1,73 @@
+using System;
+using System.Threading.Tasks;
+
+namespace Engine;
+
+/// <summary>A sound that sources play. Its samples are unpacked on a worker, at once or when first needed.</summary>
+public sealed partial class AudioClip : EngineObject
+{
+    readonly byte[]? _file;
+    volatile AudioSamples? _samples;
+    volatile AudioLoadState _state;
+
+    internal AudioClip(AudioFormat format, byte[] file)
+    {
+        (Format, _file) = (format, file);
+        if (format.Preload) LoadData();
+    }
+
+    AudioClip(string name, AudioSamples samples)
+    {
+        this.name = name;
+        Format = new AudioFormat(samples.Rate, samples.Channels, (float)samples.Length / samples.Rate, Preload: true);
+        (_samples, _state) = (samples, AudioLoadState.Loaded);
+    }
+
+    /// <summary>In seconds.</summary>
+    public float length => Format.Length;
+    public int channels => Format.Channels;
+    public int frequency => Format.Rate;
+    public bool preload => Format.Preload;
+    public AudioLoadState loadState => _state;
+
+    internal AudioFormat Format { get; }
+
+    /// <summary>Null until it is loaded.</summary>
+    internal AudioSamples? Samples => _samples;
+
+    /// <summary>A sound made by the program; samples of the channels follow each other.</summary>
+    public static AudioClip Create(string name, ReadOnlySpan<float> samples, int channels, int frequency)
+    {
+        ArgumentOutOfRangeException.ThrowIfNotEqual(channels is 1 or 2, true, nameof(channels));
+        ArgumentOutOfRangeException.ThrowIfLessThan(frequency, 1);
+        var converted = new short[samples.Length];
+        AudioSamples.Convert(samples, converted);
+        return new AudioClip(name, new AudioSamples(converted, channels, frequency));
+    }
+
+    /// <summary>Begins to unpack the sound; false when that is not possible. Does nothing for a sound that is loaded or on its way.</summary>
+    public bool LoadData()
+    {
+        if (_file == null || _state is AudioLoadState.Loading or AudioLoadState.Loaded) return _state != AudioLoadState.Failed;
+        if (IsDestroyed) return false;
+        _state = AudioLoadState.Loading;
+        Task.Run(Decode);
+        return true;
+    }
+
+    internal override void FreeResources() => (_samples, _state) = (null, AudioLoadState.Unloaded);
+
+    void Decode()
+    {
+        try
+        {
+            _samples = AudioDecoder.Decode(_file!);
+            _state = AudioLoadState.Loaded;
+        }
+        catch (Exception failure)
+        {
+            _state = AudioLoadState.Failed;
+            Debug.LogError($"The sound '{name}' cannot be played: {failure.Message}");
+        }
+    }
+}

@@ -1,0 +1,54 @@
+using System;
+using System.IO;
+using NLayer;
+using NVorbis;
+
+namespace Engine;
+
+/// <summary>Reads WAV, MP3 and OGG files, told apart by how they begin.</summary>
+static class AudioDecoder
+{
+    /// <summary>Reads some samples into the buffer; 0 at the end.</summary>
+    delegate int ReadSamples(float[] buffer, int offset, int count);
+
+    /// <exception cref="InvalidDataException">The file is damaged or of another kind.</exception>
+    internal static AudioSamples Decode(byte[] file)
+    {
+        try
+        {
+            if (WaveFile.IsWave(file)) return WaveFile.Decode(file);
+            if (IsOgg(file))
+            {
+                using var ogg = new VorbisReader(new MemoryStream(file));
+                return ReadAll(ogg.ReadSamples, ogg.Channels, ogg.SampleRate);
+            }
+            using var mp3 = new MpegFile(new MemoryStream(file));
+            return ReadAll(mp3.ReadSamples, mp3.Channels, mp3.SampleRate);
+        }
+        catch (Exception failure) when (failure is not (InvalidDataException or OutOfMemoryException))
+        {
+            throw new InvalidDataException($"it is no sound that can be read ({failure.Message})");
+        }
+    }
+
+    static bool IsOgg(ReadOnlySpan<byte> file) => file.StartsWith("OggS"u8);
+
+    /// <summary>Sounds of more than two channels keep the first two.</summary>
+    static AudioSamples ReadAll(ReadSamples read, int channels, int rate)
+    {
+        int kept = Math.Min(channels, 2);
+        var buffer = new float[channels * 4096];
+        var samples = new short[buffer.Length];
+        int length = 0;
+        for (int count; (count = read(buffer, 0, buffer.Length)) > 0;)
+        {
+            int frames = count / channels;
+            if (length + frames * kept > samples.Length) Array.Resize(ref samples, samples.Length * 2);
+            if (kept == channels) AudioSamples.Convert(buffer.AsSpan(0, count), samples.AsSpan(length));
+            else for (int i = 0; i < frames; i++) AudioSamples.Convert(buffer.AsSpan(i * channels, kept), samples.AsSpan(length + i * kept));
+            length += frames * kept;
+        }
+        if (length == 0) throw new InvalidDataException("it holds no sound");
+        return new AudioSamples(samples[..length], kept, rate);
+    }
+}

@@ -1,0 +1,129 @@
+using System;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public class AudioTests
+{
+    static AudioClip Tone(float seconds, int rate = 48000) => AudioClip.Create("tone", Enumerable.Repeat(0.5f, (int)(seconds * rate)).ToArray(), 1, rate);
+
+    static AudioSource Play(Stage stage, AudioClip clip, Action<AudioSource>? change = null)
+    {
+        var source = stage.Add<AudioSource>();
+        source.clip = clip;
+        change?.Invoke(source);
+        source.Play();
+        return source;
+    }
+
+    [Fact]
+    public void A_sound_runs_on_the_engines_clock_and_keeps_its_place_in_a_pause()
+    {
+        using var stage = new Stage();
+        AudioSource source = Play(stage, Tone(0.5f), s => s.pitch = 2);
+        Assert.True(source.isPlaying);
+        TestHost.Get().Step(0.1);
+        source.Pause();
+        for (int i = 0; i < 10; i++) TestHost.Get().Step(0.1);
+        Assert.False(source.isPlaying);
+        Assert.Equal(0.2f, source.time, 0.001f);
+        source.Play();
+        TestHost.Get().Step(0.14);
+        Assert.True(source.isPlaying);
+        TestHost.Get().Step(0.011);
+        Assert.Equal((false, 0f), (source.isPlaying, source.time));
+    }
+
+    [Fact]
+    public void Loops_go_on_backwards_too_and_the_global_pause_holds_everything()
+    {
+        using var stage = new Stage();
+        AudioSource source = Play(stage, Tone(0.5f, 22050), s => (s.loop, s.pitch, s.time) = (true, -1, 0.2f));
+        TestHost.Get().Step(0.3);
+        Assert.Equal(0.4f, source.time, 0.001f);
+        AudioSettings.paused = true;
+        for (int i = 0; i < 5; i++) TestHost.Get().Step(0.1);
+        Assert.True(source.isPlaying);
+        AudioSettings.paused = false;
+        TestHost.Get().Step(0.1);
+        Assert.InRange(source.time, 0.29f, 0.301f);
+    }
+
+    [Theory]
+    [InlineData(8, 1)]
+    [InlineData(12, 0.69492f)]
+    [InlineData(17, 0.15f)]
+    [InlineData(30, 0.1f)]
+    public void A_roll_off_curve_decides_by_distance(float distance, float expected)
+    {
+        using var stage = new Stage();
+        var source = stage.Add<AudioSource>();
+        (source.spatialBlend, source.maxDistance) = (1, 20);
+        source.rolloffCurve = new AnimationCurve(new Keyframe(0.4f, 1), new Keyframe(0.85f, 0.15f, -1, -1), new Keyframe(1, 0.1f));
+        var ears = stage.Add<AudioListener>().transform;
+        ears.position = new Vector3(0, 0, -distance);
+        var sound = new SpatialSound(source, ears, Vector3.zero, Vector3.zero);
+        Assert.Equal((expected, expected), (sound.Left, sound.Right), (a, b) => MathF.Abs(a.Item1 - b.Item1) < 1e-4f && MathF.Abs(a.Item2 - b.Item2) < 1e-4f);
+    }
+
+    /// <summary>Left and right of the first and last sample: a sound from the right, through a group turned down by half.</summary>
+    [Fact]
+    public void Groups_places_and_gliding_volumes_reach_the_samples()
+    {
+        using var stage = new Stage();
+        var mixer = new AudioMixer();
+        mixer.Add("Master", 0.5f);
+        var source = stage.Add<AudioSource>();
+        (source.output, source.spatialBlend, source.minDistance) = (mixer.Add("Master/Music", 1), 1, 10);
+        source.transform.position = Vector3.right;
+        var sound = new SpatialSound(source, stage.Add<AudioListener>().transform, Vector3.zero, Vector3.zero);
+
+        var voices = new VoiceMixer(48000);
+        var voice = new AudioVoice();
+        voice.Order(new AudioOrder(Tone(1).Samples, 0, sound.Pitch, false, sound.Left, sound.Right));
+        voices.Join(voice);
+        var output = new float[1024];
+        voices.Mix(output);
+        Assert.Equal((0f, 0.25f), (output[0], MathF.Round(output[1], 3)));
+
+        voice.Order(default);
+        voices.Mix(output);
+        Assert.InRange(output[1], 0.24f, 0.25f);
+        Assert.InRange(output[511], 0, 0.001f);
+        Assert.False(voice.IsMixed);
+    }
+
+    [Fact]
+    public void Wave_files_of_all_widths_are_read_and_damaged_ones_refused()
+    {
+        foreach (int bits in new[] { 8, 16, 24, 32 })
+        {
+            byte[] samples = new byte[bits / 8 * 4];
+            for (int i = 0; i < 4; i++) samples[(i + 1) * bits / 8 - 1] = (byte)(bits == 8 ? 192 : 64);
+            AudioSamples read = AudioDecoder.Decode(Wave(bits, samples));
+            Assert.Equal((2, 2, 0x4000), (read.Length, read.Channels, (int)read.Data[3]));
+        }
+        Assert.Throws<System.IO.InvalidDataException>(() => AudioDecoder.Decode(Wave(16, [])));
+        Assert.Throws<System.IO.InvalidDataException>(() => AudioDecoder.Decode("nothing that sounds"u8.ToArray()));
+    }
+
+    static byte[] Wave(int bits, byte[] samples)
+    {
+        var file = new System.IO.MemoryStream();
+        var writer = new System.IO.BinaryWriter(file);
+        writer.Write("RIFF"u8);
+        writer.Write(36 + samples.Length);
+        writer.Write("WAVEfmt "u8);
+        writer.Write(16);
+        writer.Write((short)1);
+        writer.Write((short)2);
+        writer.Write(44100);
+        writer.Write(0);
+        writer.Write((short)0);
+        writer.Write((short)bits);
+        writer.Write("data"u8);
+        writer.Write(samples.Length);
+        writer.Write(samples);
+        return file.ToArray();
+    }
+}
