@@ -12,6 +12,7 @@ enum Callback
     OnGUI, OnDebugDraw, OnChildrenChanged, OnParentChanged,
     OnPreCull, OnPreRender, OnPostRender, OnRenderImage,
     OnTriggerEnter, OnTriggerStay, OnTriggerExit,
+    OnCollisionEnter, OnCollisionStay, OnCollisionExit,
 }
 
 static class Callbacks
@@ -27,13 +28,15 @@ static class Callbacks
     {
         Callback.OnApplicationPause or Callback.OnApplicationFocus => s_flag,
         Callback.OnRenderImage => s_images,
-        Callback.OnTriggerEnter or Callback.OnTriggerStay or Callback.OnTriggerExit => s_contact,
+        Callback.OnTriggerEnter or Callback.OnTriggerStay or Callback.OnTriggerExit => s_partner,
+        Callback.OnCollisionEnter or Callback.OnCollisionStay or Callback.OnCollisionExit => s_contact,
         _ => [],
     };
 
     static readonly Type[] s_flag = [typeof(bool)];
     static readonly Type[] s_images = [typeof(RenderTexture), typeof(RenderTexture)];
-    static readonly Type[] s_contact = [typeof(Collider)];
+    static readonly Type[] s_partner = [typeof(Collider)];
+    static readonly Type[] s_contact = [typeof(Collision)];
 
     static FrozenDictionary<string, Callback> ByName()
     {

@@ -18,6 +18,9 @@ public partial class Transform
     /// <summary>Changes whenever the world pose does after it has been read.</summary>
     internal int PoseVersion { get; private set; }
 
+    /// <summary>Counts the changes of all transforms, so that followers of many need not ask each.</summary>
+    internal static int Moves { get; private set; }
+
     public Vector3 localPosition
     {
         get => _localPosition;
@@ -138,6 +141,7 @@ public partial class Transform
         if (!_isWorldKnown) return;
         _isWorldKnown = false;
         PoseVersion++;
+        Moves++;
         foreach (Transform child in Children) child.MarkMoved();
     }
 

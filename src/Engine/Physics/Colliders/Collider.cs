@@ -1,0 +1,82 @@
+using Jitter2.Collision;
+using Jitter2.LinearMath;
+
+namespace Engine;
+
+/// <summary>A shape that rays hit and other shapes touch. It follows its transform; nothing pushes it.</summary>
+public abstract partial class Collider : Component
+{
+    int _poseVersion = -1;
+    bool _isReshaped;
+
+    protected Collider() => Proxy = new ColliderProxy(this);
+
+    public bool enabled { get => IsSwitchedOn; set => IsSwitchedOn = value; }
+
+    /// <summary>Hears of others inside it instead of being bumped into; rays pass through.</summary>
+    public bool isTrigger { get; set; }
+
+    /// <summary>In the world; empty while the collider takes no part.</summary>
+    public Bounds bounds
+    {
+        get
+        {
+            if (!TakesPart) return default;
+            PhysicsWorld.Follow();
+            return WorldBounds;
+        }
+    }
+
+    internal ColliderProxy Proxy { get; }
+
+    internal Bounds WorldBounds { get; private set; }
+
+    /// <summary>Since the last step.</summary>
+    internal bool HasMoved { get; set; }
+
+    internal override void EngineEnable() => PhysicsWorld.Add(this);
+    internal override void EngineDisable() => PhysicsWorld.Remove(this);
+
+    /// <summary>Works out the shape in the world.</summary>
+    private protected abstract Bounds Place(Matrix4x4 pose);
+
+    /// <summary>The nearest point where a ray of length 1 enters the shape from outside.</summary>
+    internal abstract bool IsHit(Ray ray, out float distance, out Vector3 normal);
+
+    /// <summary>The point and direction in which the shapes touch, seen from this one.</summary>
+    internal abstract bool Touches(Collider other, out Vector3 point, out Vector3 normal);
+
+    private protected void Reshape()
+    {
+        _isReshaped = true;
+        PhysicsWorld.MarkReshaped();
+    }
+
+    /// <summary>True when the shape is no longer where it was.</summary>
+    internal bool FollowTransform()
+    {
+        Matrix4x4 pose = transform.localToWorldMatrix;
+        if (_poseVersion == transform.PoseVersion && !_isReshaped) return false;
+        (_poseVersion, _isReshaped) = (transform.PoseVersion, false);
+        WorldBounds = Place(pose);
+        return true;
+    }
+}
+
+/// <summary>A collider's place in the tree in which rays and overlaps are looked up.</summary>
+sealed class ColliderProxy(Collider collider) : IDynamicTreeProxy, IRayCastable
+{
+    internal readonly Collider Collider = collider;
+
+    public int SetIndex { get; set; } = -1;
+    public int NodePtr { get; set; }
+    public JVector Velocity => JVector.Zero;
+    public JBoundingBox WorldBoundingBox => Collider.WorldBounds.ToTree();
+
+    public bool RayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
+    {
+        bool isHit = Collider.IsHit(new Ray(origin.ToEngine(), direction.ToEngine()), out lambda, out Vector3 side);
+        normal = side.ToTree();
+        return isHit;
+    }
+}

@@ -1,0 +1,61 @@
+using System.Collections.Generic;
+using Jitter2.Collision;
+using Jitter2.LinearMath;
+
+namespace Engine;
+
+/// <summary>The triangles of a mesh, hit from their front only. It touches convex shapes, but no other mesh.</summary>
+public sealed partial class MeshCollider : Collider
+{
+    static readonly List<IDynamicTreeProxy> s_near = [];
+
+    [Stored] Mesh? _sharedMesh;
+    MeshTree? _tree;
+    Matrix4x4 _toLocal, _toWorld;
+
+    /// <summary>Null takes the mesh that the object draws.</summary>
+    public Mesh? sharedMesh
+    {
+        get => _sharedMesh;
+        set
+        {
+            _sharedMesh = value;
+            Reshape();
+        }
+    }
+
+    private protected override Bounds Place(Matrix4x4 pose)
+    {
+        Mesh? mesh = _sharedMesh != null ? _sharedMesh : TryGetComponent(out MeshFilter? drawn) ? drawn.sharedMesh : null;
+        _tree = MeshTree.Of(mesh);
+        (_toWorld, _toLocal) = (pose, pose.inverse);
+        return _tree == null ? new Bounds(pose.position, Vector3.zero) : mesh!.bounds.Transformed(pose);
+    }
+
+    /// <summary>In the mesh's own space. The ray keeps its length there, so distances agree.</summary>
+    internal override bool IsHit(Ray ray, out float distance, out Vector3 normal)
+    {
+        (distance, normal) = (0, default);
+        if (_tree == null) return false;
+        Vector3 origin = _toLocal.MultiplyPoint3x4(ray.origin), direction = _toLocal.MultiplyVector(ray.direction);
+        if (!_tree.RayCast(origin, direction, out normal, out distance)) return false;
+        normal = _toLocal.transpose.MultiplyVector(normal).normalized;
+        return true;
+    }
+
+    internal override bool Touches(Collider other, out Vector3 point, out Vector3 normal)
+    {
+        (point, normal) = (default, default);
+        if (_tree == null || other is not ConvexCollider convex) return false;
+        s_near.Clear();
+        _tree.Query(other.WorldBounds.Transformed(_toLocal), s_near);
+        foreach (IDynamicTreeProxy near in s_near)
+        {
+            MeshTriangle triangle = ((MeshTriangle)near).Moved(_toWorld);
+            if (!NarrowPhase.Collision(triangle, convex.Shape, JQuaternion.Identity, JQuaternion.Identity, JVector.Zero, JVector.Zero, out JVector own, out _, out JVector side, out _)) continue;
+            (point, normal) = (own.ToEngine(), side.ToEngine());
+            return true;
+        }
+        return false;
+    }
+}

@@ -1,0 +1,85 @@
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+using Jitter2.Collision;
+
+namespace Engine;
+
+/// <summary>Finds which colliders touch and tells both. Pairs that never moved are left out.</summary>
+static class Contacts
+{
+    static readonly Dictionary<(int, int), Contact> s_touching = [];
+    static readonly List<(int, int)> s_ended = [];
+    static readonly List<IDynamicTreeProxy> s_near = [];
+    static readonly List<(Callback Trigger, Callback Bump, Contact Contact)> s_news = [];
+
+    internal static bool Any => s_touching.Count > 0;
+
+    internal static void Update(DynamicTree tree, List<Collider> colliders)
+    {
+        CheckKnown();
+        foreach (Collider collider in colliders)
+        {
+            if (collider.HasMoved) FindNew(tree, collider);
+        }
+        foreach (Collider collider in colliders) collider.HasMoved = false;
+        Tell();
+    }
+
+    static void CheckKnown()
+    {
+        foreach (var (pair, known) in s_touching)
+        {
+            bool ends = known.IsBroken || IsIgnored(known.First, known.Second) || (known.HasChanged && !known.First.Touches(known.Second, out _, out _));
+            if (ends) s_ended.Add(pair);
+            else s_news.Add((Callback.OnTriggerStay, Callback.OnCollisionStay, known));
+        }
+        foreach (var pair in s_ended)
+        {
+            s_touching.Remove(pair, out Contact ended);
+            s_news.Add((Callback.OnTriggerExit, Callback.OnCollisionExit, ended));
+        }
+        s_ended.Clear();
+    }
+
+    static void FindNew(DynamicTree tree, Collider moved)
+    {
+        s_near.Clear();
+        tree.Query(s_near, moved.WorldBounds.ToTree());
+        foreach (IDynamicTreeProxy proxy in s_near)
+        {
+            Collider other = ((ColliderProxy)proxy).Collider;
+            if (ReferenceEquals(other.gameObject, moved.gameObject) || IsIgnored(moved, other)) continue;
+            var pair = moved.instanceId < other.instanceId ? (moved.instanceId, other.instanceId) : (other.instanceId, moved.instanceId);
+            if (s_touching.ContainsKey(pair) || !moved.Touches(other, out Vector3 point, out Vector3 normal)) continue;
+            var contact = new Contact { First = moved, Second = other, Point = point, Normal = normal, IsTrigger = moved.isTrigger || other.isTrigger };
+            s_touching.Add(pair, contact);
+            s_news.Add((Callback.OnTriggerEnter, Callback.OnCollisionEnter, contact));
+        }
+    }
+
+    static bool IsIgnored(Collider a, Collider b) => Physics.Ignored[a.gameObject.layer, b.gameObject.layer];
+
+    /// <summary>Listeners may move and destroy colliders: they are called when all is found.</summary>
+    static void Tell()
+    {
+        foreach (var (trigger, bump, contact) in CollectionsMarshal.AsSpan(s_news))
+        {
+            if (contact.IsTrigger)
+            {
+                Tell(trigger, contact.First, contact.Second);
+                Tell(trigger, contact.Second, contact.First);
+            }
+            else
+            {
+                Tell(bump, contact.First, new Collision(contact.Second, contact.Point, -contact.Normal));
+                Tell(bump, contact.Second, new Collision(contact.First, contact.Point, contact.Normal));
+            }
+        }
+        s_news.Clear();
+    }
+
+    static void Tell<T>(Callback callback, Collider listener, T news)
+    {
+        if (!listener.IsDestroyed) listener.gameObject.Call(callback, news);
+    }
+}

@@ -1,0 +1,11 @@
+namespace Engine;
+
+/// <summary>The table that flat games would use; kept for the program.</summary>
+public static class Physics2D
+{
+    static readonly LayerPairs s_ignored = new();
+
+    public static void IgnoreLayerCollision(int layer1, int layer2, bool ignore = true) => s_ignored.Set(layer1, layer2, ignore);
+
+    public static bool GetIgnoreLayerCollision(int layer1, int layer2) => s_ignored[layer1, layer2];
+}

@@ -1,0 +1,60 @@
+using System.Collections.Generic;
+
+namespace Engine.Tests;
+
+public class ContactTests
+{
+    sealed class Listener : Behaviour
+    {
+        public readonly List<string> Heard = [];
+
+        void OnTriggerEnter(Collider other) => Heard.Add($"enter {other.name}");
+        void OnTriggerStay(Collider other) => Heard.Add($"stay {other.name}");
+        void OnTriggerExit(Collider other) => Heard.Add("exit");
+        void OnCollisionEnter(Collision contact) => Heard.Add($"bump {contact.collider.name} {contact.normal.y:0}");
+        void OnCollisionExit(Collision contact) => Heard.Add("apart");
+    }
+
+    static Listener AddBox(Stage stage, string name, float y, bool isTrigger)
+    {
+        var listener = stage.Add<Listener>(name);
+        listener.transform.position = new Vector3(0, y, 0);
+        listener.gameObject.AddComponent<BoxCollider>().isTrigger = isTrigger;
+        return listener;
+    }
+
+    static void Steps(int count)
+    {
+        for (int i = 0; i < count; i++) TestHost.Get().Step(Time.fixedDeltaTime);
+    }
+
+    [Fact]
+    public void A_trigger_that_comes_stays_and_is_destroyed_is_heard_so()
+    {
+        using var stage = new Stage();
+        Listener resting = AddBox(stage, "resting", 0, false), moving = AddBox(stage, "moving", 5, true);
+        Steps(2);
+        Assert.Empty(resting.Heard);
+        moving.transform.position = new Vector3(0, 0.5f, 0);
+        Steps(3);
+        EngineObject.DestroyImmediate(moving.gameObject);
+        Steps(2);
+        Assert.Equal(["enter moving", "stay moving", "stay moving", "exit"], resting.Heard);
+    }
+
+    [Fact]
+    public void Solid_shapes_bump_unless_their_layers_ignore_each_other()
+    {
+        using var stage = new Stage();
+        Listener below = AddBox(stage, "below", 0, false), above = AddBox(stage, "above", 5, false);
+        Steps(1);
+        above.transform.position = new Vector3(0, 0.9f, 0);
+        Steps(1);
+        Assert.Equal("bump above -1, bump below 1", $"{below.Heard[0]}, {above.Heard[0]}");
+        above.gameObject.layer = 9;
+        Physics.IgnoreLayerCollision(9, 0);
+        Steps(2);
+        Physics.IgnoreLayerCollision(0, 9, false);
+        Assert.Equal("apart", above.Heard[^1]);
+    }
+}

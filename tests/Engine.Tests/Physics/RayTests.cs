@@ -1,0 +1,63 @@
+using System;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public class RayTests
+{
+    static T Shape<T>(Stage stage, string name, Vector3 position, Vector3 scale) where T : Collider
+    {
+        var shape = stage.Add<T>(name);
+        (shape.transform.position, shape.transform.localScale) = (position, scale);
+        return shape;
+    }
+
+    [Fact]
+    public void What_moved_in_this_frame_is_hit_where_it_is_now()
+    {
+        using var stage = new Stage();
+        var ground = Shape<BoxCollider>(stage, "ground", new Vector3(0, -0.5f, 0), new Vector3(10, 1, 10));
+        Vector3 eye = new(0, 5, 0);
+        Assert.True(Physics.Raycast(eye, Vector3.down, out RaycastHit hit, 10));
+        ground.transform.position += Vector3.up;
+        Assert.True(Physics.Raycast(eye, Vector3.down, out hit, 10));
+        Assert.Equal((4f, Vector3.up, new Vector3(0, 1, 0), (Collider?)ground), (hit.distance, hit.normal, hit.point, hit.collider));
+        Assert.False(Physics.Raycast(eye, Vector3.down, 10, 1 << 3));
+        ground.gameObject.layer = 3;
+        Assert.True(Physics.Raycast(eye, Vector3.down, 10, 1 << 3));
+        Assert.False(Physics.Raycast(eye, Vector3.down, 3.9f) || Physics.Raycast(eye, Vector3.down, 0) || Physics.Raycast(eye, Vector3.up));
+        ground.enabled = false;
+        Assert.False(Physics.Raycast(eye, Vector3.down, 10));
+    }
+
+    /// <summary>Each shape reaches from -1 to 1 along z at x = 0, seen from z = -5.</summary>
+    [Theory]
+    [InlineData(typeof(BoxCollider), 2, 4)]
+    [InlineData(typeof(SphereCollider), 2, 4)]
+    [InlineData(typeof(CapsuleCollider), 2, 4)]
+    [InlineData(typeof(MeshCollider), 2, 4)]
+    public void Every_shape_is_hit_from_outside_only(Type type, float scale, float expected)
+    {
+        using var stage = new Stage();
+        var shape = (Collider)stage.Add<MeshFilter>().gameObject.AddComponent(type);
+        if (shape is MeshCollider mesh) mesh.sharedMesh = BuiltinMeshes.Cube;
+        shape.transform.localScale = Vector3.one * scale;
+        Assert.True(Physics.Raycast(new Vector3(0, 0, -5), Vector3.forward, out RaycastHit hit));
+        Assert.Equal(expected, hit.distance, 0.001f);
+        Assert.True(Vector3.Dot(hit.normal, Vector3.back) > 0.999f, $"{hit.normal}");
+        Assert.False(Physics.Raycast(Vector3.zero, Vector3.forward));
+        Assert.False(Physics.Raycast(new Vector3(1.5f, 0, -5), Vector3.forward));
+    }
+
+    [Fact]
+    public void The_nearest_hits_fill_the_buffer_and_triggers_only_when_asked_for()
+    {
+        using var stage = new Stage();
+        foreach (int z in new[] { 3, 1, 4, 2 }) Shape<SphereCollider>(stage, $"{z}", new Vector3(0, 0, z * 2), Vector3.one).isTrigger = z == 1;
+        var hits = new RaycastHit[2];
+        Assert.Equal(2, Physics.RaycastNonAlloc(Vector3.zero, Vector3.forward, hits));
+        Assert.Equal("2 3", string.Join(' ', hits.Select(hit => hit.collider!.name)));
+        Assert.Equal(2, Physics.RaycastNonAlloc(Vector3.zero, Vector3.forward, hits, triggers: true));
+        Assert.Equal("1 2", string.Join(' ', hits.Select(hit => hit.collider!.name)));
+    }
+}
