@@ -31,6 +31,9 @@ sealed unsafe partial class ComponentType
 
         internal readonly MethodInfo Method;
 
+        /// <summary>Null when it takes nothing.</summary>
+        internal Type? Parameter => _parameter;
+
         internal Message(MethodInfo method)
         {
             Method = method;

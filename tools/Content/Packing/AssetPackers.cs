@@ -23,6 +23,10 @@ static class AssetPackers
         Add(new SoundPacker(), ".wav", ".mp3", ".ogg");
         Add(new PlainPacker(nameof(AudioMixer)), ".mixer");
 
+        Add(new DocumentPacker(nameof(AnimationClip)), ".anim");
+        Add(new DocumentPacker(nameof(AnimatorController)), ".controller");
+        Add(new DocumentPacker(nameof(AvatarMask)), ".mask");
+
         Add(new DocumentPacker(nameof(GameObject)), ".prefab");
         Add(new DocumentPacker(nameof(Scene)), ".engine");
         Add(new DocumentPacker(nameof(DataAsset)), ".asset");

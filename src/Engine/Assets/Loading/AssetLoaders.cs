@@ -7,6 +7,9 @@ static class AssetLoaders
 {
     internal static readonly Dictionary<string, IAssetLoader> ByType = new()
     {
+        [nameof(AnimationClip)] = new AnimationClipLoader(),
+        [nameof(AnimatorController)] = new AnimatorControllerLoader(),
+        [nameof(AvatarMask)] = new AvatarMaskLoader(),
         [nameof(AudioClip)] = new AudioClipLoader(),
         [nameof(AudioMixer)] = new AudioMixerLoader(),
         [nameof(DataAsset)] = new DataAssetLoader(),

@@ -1,0 +1,57 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>Events that clips have passed. They are called when all clips have moved on: a listener may change any of them.</summary>
+static class ClipEvents
+{
+    static readonly List<(GameObject Target, AnimationEvent Event)> s_passed = [];
+
+    /// <summary>Notes the events from one running time up to another, round by round.</summary>
+    internal static void Pass(GameObject target, AnimationClip clip, float from, float to, bool loops)
+    {
+        ReadOnlySpan<AnimationEvent> events = clip.Events;
+        if (events.Length == 0 || to <= from || clip.length <= 0) return;
+        int first = loops ? (int)MathF.Floor(from / clip.length) : 0, last = loops ? (int)MathF.Floor(to / clip.length) : 0;
+        for (int round = first; round <= last; round++)
+        {
+            foreach (AnimationEvent passed in events)
+            {
+                float time = passed.time + round * clip.length;
+                if (time >= from && (time < to || (!loops && time == to))) s_passed.Add((target, passed));
+            }
+        }
+    }
+
+    internal static void Call()
+    {
+        for (int i = 0; i < s_passed.Count; i++)
+        {
+            var (target, passed) = s_passed[i];
+            if (target == null) continue;
+            foreach (Component component in target.Components.ToArray()) Call(component, passed);
+        }
+        s_passed.Clear();
+    }
+
+    /// <summary>The method gets what it takes: nothing, a number, a text or the event itself.</summary>
+    static void Call(Component component, AnimationEvent passed)
+    {
+        if (component.IsDestroyed || component.Class.FindMessage(passed.function) is not { } message) return;
+        object? argument =
+            message.Parameter == typeof(int) ? passed.intValue :
+            message.Parameter == typeof(float) ? passed.floatValue :
+            message.Parameter == typeof(string) ? passed.text :
+            message.Parameter == typeof(AnimationEvent) ? passed : null;
+        if (argument == null && message.Parameter != null) return;
+        try
+        {
+            message.Call(component, argument);
+        }
+        catch (Exception failure)
+        {
+            Failures.Report(failure, component, passed.function);
+        }
+    }
+}

@@ -1,0 +1,120 @@
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>Plays the states of a controller on its object.</summary>
+public sealed partial class Animator : Behaviour
+{
+    [Stored] AnimatorController? _controller;
+
+    readonly List<LayerPlayback> _layers = [];
+    readonly Dictionary<string, float> _parameters = [];
+    readonly HashSet<string> _triggers = [];
+    readonly List<(int State, int Layer, float Time)> _requests = [];
+    AnimatedPose? _pose;
+    bool _isHeld;
+
+    public AnimatorController? controller
+    {
+        get => _controller;
+        set
+        {
+            _controller = value;
+            Restart();
+        }
+    }
+
+    public float speed { get; set; } = 1;
+    public int layerCount => _layers.Count;
+
+    /// <summary>The number that a state or parameter of this name has; the same in every run.</summary>
+    public static int StringToId(string name)
+    {
+        uint hash = 2166136261;
+        foreach (char c in name) hash = (hash ^ c) * 16777619;
+        return (int)hash;
+    }
+
+    /// <summary>Goes to the state with the next update; <see cref="Update"/>(0) does it at once. An unknown state changes nothing.</summary>
+    public void Play(string state, int layer = 0, float normalizedTime = 0) => Play(StringToId(state), layer, normalizedTime);
+
+    public void Play(int state, int layer = 0, float normalizedTime = 0)
+    {
+        _requests.Add((state, layer, normalizedTime));
+        _isHeld = false;
+    }
+
+    /// <summary>Holds the pose until something plays again.</summary>
+    public void StopPlayback() => _isHeld = true;
+
+    public void Update(float seconds)
+    {
+        Advance(seconds);
+        ClipEvents.Call();
+        TakePose();
+    }
+
+    public AnimatorStateInfo GetState(int layer) => layer >= 0 && layer < _layers.Count ? _layers[layer].Info : default;
+
+    /// <summary>The clips of the state that the layer is in.</summary>
+    public void GetClips(int layer, List<AnimationClip> clips)
+    {
+        clips.Clear();
+        if (layer >= 0 && layer < _layers.Count && _layers[layer].Clip is { } clip) clips.Add(clip);
+    }
+
+    public void SetFloat(string parameter, float value) => _parameters[parameter] = value;
+    public void SetInteger(string parameter, int value) => _parameters[parameter] = value;
+    public void SetBool(string parameter, bool value) => _parameters[parameter] = value ? 1 : 0;
+    public float GetFloat(string parameter) => _parameters.GetValueOrDefault(parameter);
+
+    /// <summary>On until a transition has used it.</summary>
+    public void SetTrigger(string parameter)
+    {
+        _triggers.Add(parameter);
+        _parameters[parameter] = 1;
+    }
+
+    /// <summary>Finds the moved parts again after some of the object's children were replaced.</summary>
+    public void Rebind() => _pose?.Forget();
+
+    internal override void EngineLoaded() => Restart();
+
+    internal override void EngineEnable()
+    {
+        AnimationSystem.Animators.Add(this);
+        Restart();
+    }
+
+    internal override void EngineDisable() => AnimationSystem.Animators.Remove(this);
+
+    internal void Advance(float seconds)
+    {
+        foreach (var (state, layer, time) in _requests)
+        {
+            int found = layer >= 0 && layer < _layers.Count ? _controller!.Layers[layer].Find(state) : -1;
+            if (found >= 0) _layers[layer].Enter(found, time);
+        }
+        _requests.Clear();
+        if (_isHeld) return;
+        foreach (LayerPlayback layer in _layers) layer.Advance(gameObject, seconds * speed, _parameters, _triggers);
+    }
+
+    internal void TakePose()
+    {
+        if (_layers.Count == 0 || _isHeld) return;
+        _pose ??= new AnimatedPose(transform);
+        foreach (LayerPlayback layer in _layers) layer.AddTo(_pose);
+        _pose.Write();
+    }
+
+    void Restart()
+    {
+        _layers.Clear();
+        _parameters.Clear();
+        _isHeld = false;
+        if (_controller == null) return;
+        foreach (AnimatorLayer layer in _controller.Layers) _layers.Add(new LayerPlayback(layer));
+        foreach (var (name, value) in _controller.Parameters) _parameters[name] = value;
+    }
+}

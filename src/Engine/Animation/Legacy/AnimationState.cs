@@ -1,0 +1,43 @@
+namespace Engine;
+
+/// <summary>A clip of an <see cref="Animation"/>, running while it is enabled.</summary>
+public sealed class AnimationState
+{
+    readonly Animation _owner;
+
+    internal AnimationState(Animation owner, AnimationClip clip, string name) => (_owner, this.clip, this.name) = (owner, clip, name);
+
+    public string name { get; }
+    public AnimationClip clip { get; }
+    public float length => clip.length;
+
+    /// <summary>Switching it on is enough to play it.</summary>
+    public bool enabled { get; set; }
+    public float weight { get; set; } = 1;
+    public float speed { get; set; } = 1;
+    /// <summary>In seconds; grows past the clip's length when it loops.</summary>
+    public float time { get; set; }
+    public float normalizedTime { get => length > 0 ? time / length : 0; set => time = value * length; }
+    /// <summary>Default leaves it to the component, then to the clip.</summary>
+    public WrapMode wrapMode { get; set; }
+
+    WrapMode Wrap => wrapMode != WrapMode.Default ? wrapMode : _owner.wrapMode != WrapMode.Default ? _owner.wrapMode : clip.wrapMode;
+
+    bool EndsByItself => Wrap is WrapMode.Default or WrapMode.Once;
+
+    internal float ClipTime => Engine.ClipTime.Wrap(time, length, Wrap);
+
+    /// <summary>It has shown its last pose.</summary>
+    internal bool IsOver => EndsByItself && (speed >= 0 ? time >= length : time <= 0);
+
+    internal void Advance(float seconds)
+    {
+        float from = time;
+        time += seconds * speed;
+        bool loops = Wrap is WrapMode.Loop or WrapMode.PingPong;
+        // Events at the very start belong to the first step, those where the last step ended were called then.
+        ClipEvents.Pass(_owner.gameObject, clip, from, time, loops);
+    }
+
+    internal void Stop() => (enabled, time) = (false, 0);
+}

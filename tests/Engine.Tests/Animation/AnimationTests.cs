@@ -1,0 +1,119 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public class AnimationTests
+{
+    sealed class Listener : Behaviour
+    {
+        public readonly List<string> Heard = [];
+
+        void Number(int value) => Heard.Add($"{value}");
+        void Word(string text) => Heard.Add(text);
+    }
+
+    /// <summary>x runs from 0 to 10 within a second.</summary>
+    static AnimationClip Slide(string name = "slide", float to = 10)
+    {
+        var clip = new AnimationClip { name = name };
+        clip.SetCurve("", typeof(Transform), "localPosition.x", AnimationCurve.Linear(0, 0, 1, to));
+        return clip;
+    }
+
+    static string Run(Stage stage, WrapMode mode)
+    {
+        var animation = stage.Add<Animation>();
+        animation.transform.localPosition = new Vector3(0, 7, 0);
+        (animation.wrapMode, animation.clip) = (mode, Slide());
+        AnimationState state = animation["slide"]!;
+        state.enabled = true;
+        return string.Join(' ', Enumerable.Range(0, 3).Select(_ =>
+        {
+            TestHost.Get().Step(0.4);
+            Assert.Equal(7, animation.transform.localPosition.y);
+            return $"{(state.enabled ? "on" : "off")}:{animation.transform.localPosition.x:0.#}:{state.normalizedTime:0.#}";
+        }));
+    }
+
+    [Theory]
+    [InlineData(WrapMode.Once, "on:4:0.4 on:8:0.8 off:10:0")]
+    [InlineData(WrapMode.ClampForever, "on:4:0.4 on:8:0.8 on:10:1.2")]
+    [InlineData(WrapMode.Loop, "on:4:0.4 on:8:0.8 on:2:1.2")]
+    [InlineData(WrapMode.PingPong, "on:4:0.4 on:8:0.8 on:8:1.2")]
+    public void A_state_that_is_switched_on_runs_and_ends_as_its_mode_says(WrapMode mode, string expected)
+    {
+        using var stage = new Stage();
+        // Frames longer than a third of a second are cut by the engine's clock.
+        (float before, Time.maximumDeltaTime) = (Time.maximumDeltaTime, 1);
+        Assert.Equal(expected, Run(stage, mode));
+        Time.maximumDeltaTime = before;
+    }
+
+    [Fact]
+    public void Events_passed_in_one_long_step_come_in_order_with_what_the_method_takes()
+    {
+        using var stage = new Stage();
+        var listener = stage.Add<Listener>();
+        AnimationClip clip = Slide();
+        clip.events =
+        [
+            new AnimationEvent { time = 0.2f, function = "Word", text = "x" }, new AnimationEvent { time = 0.1f, function = "Number", intValue = 7 },
+            new AnimationEvent { time = 0.15f, function = "Nobody" },
+        ];
+        listener.gameObject.AddComponent<Animation>().clip = clip;
+        listener.GetComponent<Animation>()!.Play();
+        TestHost.Get().Step(0.3);
+        TestHost.Get().Step(0.3);
+        Assert.Equal(["7", "x"], listener.Heard);
+    }
+
+    [Fact]
+    public void An_animator_changes_state_at_once_when_asked_and_by_its_transitions()
+    {
+        using var stage = new Stage();
+        var controller = new AnimatorController();
+        var layer = new AnimatorLayer();
+        layer.States.AddRange([new AnimatorStateData("idle", Slide("a", 0), 1, true), new AnimatorStateData("run", Slide("b"), 1, true), new AnimatorStateData("finishing", null, 1, false)]);
+        layer.Transitions.Add(new AnimatorTransition(0, 1, null, 0.2f, [new AnimatorCondition("speed", '>', 0.5f)]));
+        controller.Layers.Add(layer);
+        var animator = stage.Add<Animator>();
+        animator.controller = controller;
+
+        animator.Play("finishing", 0, 0);
+        Assert.True(animator.GetState(0).IsName("idle"));
+        animator.Update(0);
+        Assert.Equal((true, 0f), (animator.GetState(0).IsName("finishing"), animator.GetState(0).normalizedTime));
+
+        animator.Play("idle");
+        animator.SetFloat("speed", 1);
+        animator.Update(0.1f);
+        animator.Update(0.1f);
+        Assert.True(animator.GetState(0).IsName("run"));
+        Assert.Equal(0.5f, animator.transform.localPosition.x, 0.001f);
+        animator.Update(0.1f);
+        Assert.Equal(2, animator.transform.localPosition.x, 0.001f);
+    }
+
+    [Fact]
+    public void Rotations_of_children_blend_and_other_properties_follow()
+    {
+        using var stage = new Stage();
+        var animation = stage.Add<Animation>();
+        var light = new GameObject("lamp").AddComponent<Light>();
+        light.transform.SetParent(animation.transform);
+        foreach (float angle in new[] { 0f, 90f })
+        {
+            var clip = new AnimationClip { name = $"{angle}" };
+            Vector4 turn = Quaternion.Euler(0, angle, 0).ToVector();
+            for (int i = 0; i < 4; i++) clip.SetCurve("lamp", typeof(Transform), "localRotation." + "xyzw"[i], AnimationCurve.Linear(0, turn[i], 1, turn[i]));
+            clip.SetCurve("lamp", typeof(Light), "color.g", AnimationCurve.Linear(0, angle / 90, 1, angle / 90));
+            animation.AddClip(clip, clip.name);
+            animation[clip.name]!.enabled = true;
+        }
+        animation.Sample();
+        Assert.Equal(45, light.transform.localEulerAngles.y, 0.01f);
+        Assert.Equal(new Color(1, 0.5f, 1, 1), light.color);
+    }
+}
