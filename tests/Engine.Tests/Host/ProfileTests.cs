@@ -1,0 +1,49 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+
+namespace Engine.Tests.Host;
+
+public class ProfileTests
+{
+    readonly HeadlessHost _host = TestHost.Get();
+
+    [Fact]
+    public void The_default_device_is_a_phone_with_a_package()
+    {
+        Assert.Equal((RuntimePlatform.Android, true, false), (Application.platform, Application.isMobilePlatform, Application.isEditor));
+        Assert.EndsWith("/base.apk", Application.dataPath);
+        Assert.Equal($"jar:file://{Application.dataPath}!/assets", Application.streamingAssetsPath);
+        Assert.Contains("API-33", SystemInfo.operatingSystem);
+        Assert.True(SystemInfo.SupportsTextureFormat(TextureFormat.ASTC_12x12) && !SystemInfo.SupportsTextureFormat(TextureFormat.DXT1));
+    }
+
+    [Fact]
+    public void A_profile_file_with_a_misspelt_entry_is_refused_by_name()
+    {
+        string path = Path.GetTempFileName();
+        File.WriteAllText(path, """{ "name": "mine", "langauge": "English" }""");
+        var failure = Assert.Throws<InvalidDataException>(() => HostProfile.Load(path));
+        Assert.Contains("langauge", failure.Message);
+        Assert.Contains(path, failure.Message);
+        File.Delete(path);
+        Assert.Equal(RuntimePlatform.LinuxPlayer, HostProfile.Load("linux").Platform);
+    }
+
+    [Fact]
+    public void The_profile_answers_for_the_player_when_it_says_so()
+    {
+        var before = Application.Profile;
+        Application.Profile = before with
+        {
+            Permissions = new PermissionProfile { DelayFrames = 1, Answers = new Dictionary<string, PermissionAnswer> { ["camera"] = PermissionAnswer.Denied } },
+        };
+        var log = new List<string>();
+        Permissions.Request(["storage", "camera"], name => log.Add($"+{name}"), name => log.Add($"-{name}"), null);
+        Assert.Empty(log);
+        _host.Step(0.1);
+        Application.Profile = before;
+        Assert.Equal(["+storage", "-camera"], log);
+        Assert.True(Permissions.HasPermission("storage") && !Permissions.HasPermission("camera"));
+    }
+}
