@@ -17,55 +17,50 @@ partial class LogFile
     }
 
     /// <summary>Writes what stands before the message. A name with "@" becomes a tag, and the entry goes to the default file.</summary>
-    static TextBuilder BeginEntry(ref string? groupName)
+    static LogEntry BeginEntry(ref string? groupName)
     {
-        var entry = new TextBuilder();
+        var entry = new LogEntry();
         ref readonly LogTitle title = ref Nullable.GetValueRefOrDefaultRef(ref _curLogTitle);
-        if (!string.IsNullOrEmpty(title.type)) AppendTitle(ref entry, title);
+        if (!string.IsNullOrEmpty(title.type)) AppendTitle(ref entry.Text, title);
         if (groupName is ['@', _, ..])
         {
-            if (title.type != groupName) entry.AppendFormat("[{0}] ", groupName[1..]);
+            if (title.type != groupName) entry.Text.AppendFormat("[{0}] ", groupName[1..]);
             groupName = null;
         }
-        if (title.color != ColorIndex.Default) entry.Append(ColorHelper.GetColorHTML(title.color));
+        if (title.color != ColorIndex.Default) entry.Text.Append(ColorHelper.GetColorHTML(title.color));
         return entry;
     }
 
-    static void AppendTitle(ref TextBuilder entry, in LogTitle title)
+    static void AppendTitle(ref Utf8TextBuilder text, in LogTitle title)
     {
-        ReadOnlySpan<char> label = title.type![0] == '@' ? title.type.AsSpan(1) : title.type;
+        string label = title.type![0] == '@' ? title.type[1..] : title.type;
         bool isLink = !string.IsNullOrEmpty(title.userdata);
-        if (isLink) entry.AppendFormat("<a type=\"{0}\" userdata=\"{1}\">", label.Length == 0 ? "@" : label.ToString(), title.userdata);
-        else if (label.Length > 0)
-        {
-            entry.Append('[');
-            entry.Append(label);
-            entry.Append(']');
-        }
+        if (isLink) text.AppendFormat("<a type=\"{0}\" userdata=\"{1}\">", label == "" ? "@" : label, title.userdata);
+        else if (label != "") text.AppendFormat("[{0}]", label);
         bool hasFields = !string.IsNullOrEmpty(title.owner) || !string.IsNullOrEmpty(title.version) || !string.IsNullOrEmpty(title.desc);
-        if (hasFields) AppendFields(ref entry, title);
-        if (isLink) entry.Append("</a>");
-        entry.Append(hasFields ? Environment.NewLine : " ");
+        if (hasFields) AppendFields(ref text, title);
+        if (isLink) text.Append("</a>");
+        text.Append(hasFields ? Environment.NewLine : " ");
     }
 
-    static void AppendFields(ref TextBuilder entry, in LogTitle title)
+    static void AppendFields(ref Utf8TextBuilder text, in LogTitle title)
     {
         string? owner = title.owner;
         if (owner == "&" && CurrentSign is { location.Length: > 0 } sign) owner = sign.location;
         bool isLabelled = false;
-        entry.Append('{');
-        AppendField(ref entry, owner, TitleFieldNames.owner, "<{1}>", "{0}{1}", ref isLabelled);
-        AppendField(ref entry, title.version, TitleFieldNames.version, "({1})", "{0}{1}", ref isLabelled);
-        AppendField(ref entry, title.desc, TitleFieldNames.desc, "\"{1}\"", "{0}[ {1} ]", ref isLabelled);
-        entry.Append('}');
+        text.Append("{"u8);
+        AppendField(ref text, owner, TitleFieldNames.owner, "<{1}>", "{0}{1}", ref isLabelled);
+        AppendField(ref text, title.version, TitleFieldNames.version, "({1})", "{0}{1}", ref isLabelled);
+        AppendField(ref text, title.desc, TitleFieldNames.desc, "\"{1}\"", "{0}[ {1} ]", ref isLabelled);
+        text.Append("}"u8);
     }
 
-    static void AppendField(ref TextBuilder entry, string? value, string? label, string bare, string labelled, ref bool follows)
+    static void AppendField(ref Utf8TextBuilder text, string? value, string? label, string bare, string labelled, ref bool follows)
     {
         if (string.IsNullOrEmpty(value)) return;
         bool hasLabel = !string.IsNullOrEmpty(label);
-        if (hasLabel && follows) entry.Append(" | ");
-        entry.AppendFormat(hasLabel ? labelled : bare, label, value);
+        if (hasLabel && follows) text.Append(" | ");
+        text.AppendFormat(hasLabel ? labelled : bare, label, value);
         follows |= hasLabel;
     }
 
@@ -74,23 +69,23 @@ partial class LogFile
         string.IsNullOrEmpty(_logSignFormated) && _logSign is { Value.platform.Length: > 0 } sign ? sign.Value : null;
 
     /// <summary>Writes what stands after the message.</summary>
-    static void AppendSign(ref TextBuilder entry)
+    static void AppendSign(ref Utf8TextBuilder text)
     {
-        if (_curLogTitle is { color: not ColorIndex.Default }) entry.Append(ColorHelper.ClosingTag);
-        if (_logSignFormated is { Length: > 0 } text) entry.AppendFormat("{0}{0}{1}{0}", Environment.NewLine, text);
+        if (_curLogTitle is { color: not ColorIndex.Default }) text.Append(ColorHelper.ClosingTag);
+        if (_logSignFormated is { Length: > 0 } ready) text.AppendFormat("{0}{0}{1}{0}", Environment.NewLine, ready);
         else if (CurrentSign is { } sign)
         {
-            entry.AppendFormat("{0}{0}sign = {{\n", Environment.NewLine);
-            AppendFact(ref entry, "platform", sign.platform);
-            AppendFact(ref entry, "version", sign.version);
-            AppendFact(ref entry, "location", sign.location);
-            AppendFact(ref entry, "uuid", sign.uuid);
-            entry.AppendFormat("}}{0}", Environment.NewLine);
+            text.AppendFormat("{0}{0}sign = {{\n", Environment.NewLine);
+            AppendFact(ref text, "platform", sign.platform);
+            AppendFact(ref text, "version", sign.version);
+            AppendFact(ref text, "location", sign.location);
+            AppendFact(ref text, "uuid", sign.uuid);
+            text.AppendFormat("}}{0}", Environment.NewLine);
         }
     }
 
-    static void AppendFact(ref TextBuilder entry, string name, string? value)
+    static void AppendFact(ref Utf8TextBuilder text, string name, string? value)
     {
-        if (!string.IsNullOrEmpty(value)) entry.AppendFormat("    {0} = \"{1}\"\n", name, value);
+        if (!string.IsNullOrEmpty(value)) text.AppendFormat("    {0} = \"{1}\"\n", name, value);
     }
 }

@@ -1,6 +1,7 @@
 using System;
 using System.IO;
 using System.Text;
+using System.Threading;
 using Engine;
 using Microsoft.Win32.SafeHandles;
 
@@ -22,7 +23,7 @@ partial class LogFile
         public readonly string groupName = name;
 
         /// <summary>Guards what callers touch. Held for moments only, never while the file is written.</summary>
-        readonly object m_locker = new();
+        readonly Lock m_locker = new();
         readonly LogTextList m_content = new();
         bool m_isAnnounced;
 
@@ -39,11 +40,11 @@ partial class LogFile
         public int CompareTo(Group? other) => string.CompareOrdinal(groupName, other?.groupName);
 
         /// <summary>True when the writer does not know yet that something waits.</summary>
-        public bool Add(ReadOnlySpan<char> text, int frameCount, out Timestamp timestamp)
+        public bool Add(ReadOnlySpan<byte> entry)
         {
             lock (m_locker)
             {
-                timestamp = m_content.Add(text, frameCount);
+                m_content.Add(entry);
                 bool isNews = !m_isAnnounced;
                 m_isAnnounced = true;
                 return isNews;

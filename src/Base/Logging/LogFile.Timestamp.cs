@@ -1,12 +1,11 @@
 using System;
 using System.Globalization;
-using Engine;
 
 namespace Morvek.Base;
 
 partial class LogFile
 {
-    /// <summary>The time and frame that head an entry. The text of the time is made anew every 10 ms at most.</summary>
+    /// <summary>Time and frame in front of a text. The text of the time is made anew every 10 ms at most.</summary>
     public struct Timestamp
     {
         const long KeptFor = 10 * TimeSpan.TicksPerMillisecond;
@@ -32,26 +31,18 @@ partial class LogFile
         }
     }
 
-    /// <summary>The frame to show on an entry of the calling thread; -1 for none.</summary>
-    static int CurrentFrame() => MainThread.IsCurrent && Application.isPlaying ? Time.frameCount : -1;
-
     /// <summary>Heads a text with the time, and with the frame unless that is negative.</summary>
     public static string ToQualifiedLogText(string? text, ref Timestamp timestamp, string? tag)
     {
-        if (timestamp.frameCount < 1 && CurrentFrame() is >= 0 and int frame) timestamp.frameCount = frame;
+        if (timestamp.frameCount < 1 && LogTime.Frame is >= 0 and int current) timestamp.frameCount = current;
         timestamp.Refresh();
-        return Qualify(text, timestamp, tag);
+        string frame = timestamp.frameCount < 0 ? "" : $"(frame:{timestamp.frameCount})";
+        return $"<{timestamp.formatedDateTime}>{tag} {frame}{Environment.NewLine}{text}{Environment.NewLine}";
     }
 
     public static string ToQualifiedLogText(string? text)
     {
         Timestamp timestamp = default;
         return ToQualifiedLogText(text, ref timestamp, "");
-    }
-
-    static string Qualify(ReadOnlySpan<char> text, in Timestamp timestamp, string? tag)
-    {
-        string frame = timestamp.frameCount < 0 ? "" : $"(frame:{timestamp.frameCount})";
-        return $"<{timestamp.formatedDateTime}>{tag} {frame}{Environment.NewLine}{text}{Environment.NewLine}";
     }
 }

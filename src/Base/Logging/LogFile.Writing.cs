@@ -1,18 +1,16 @@
 using System;
-using System.Runtime.CompilerServices;
 using Engine;
 using Morvek.Generators;
 
 namespace Morvek.Base;
 
-// An entry is made in one buffer of the calling thread: title and tag, message, sign, call stack.
 partial class LogFile
 {
     void WriteText(EngineLogType type, string? group, string? text)
     {
         if (!m_enable) return;
-        TextBuilder entry = BeginEntry(ref group);
-        entry.Append(text);
+        LogEntry entry = BeginEntry(ref group);
+        entry.Text.Append(text.AsSpan());
         EndEntry(ref entry, type, group);
     }
 
@@ -20,26 +18,26 @@ partial class LogFile
     {
         if (!m_enable) return;
         if (value == null) throw new NullReferenceException("There is nothing to log: the value is null.");
-        TextBuilder entry = BeginEntry(ref group);
-        entry.Append(value);
-        EndEntry(ref entry, type, group);
-    }
-
-    void WriteList(EngineLogType type, string? group, string? format, object?[]? args)
-    {
-        if (!m_enable) return;
-        TextBuilder entry = BeginEntry(ref group);
-        entry.AppendFormat(format, args);
+        LogEntry entry = BeginEntry(ref group);
+        entry.Text.Append(value);
         EndEntry(ref entry, type, group);
     }
 
     // A format that fails leaves the message empty; the entry is written all the same.
+    void WriteList(EngineLogType type, string? group, string? format, object?[]? args)
+    {
+        if (!m_enable) return;
+        LogEntry entry = BeginEntry(ref group);
+        entry.Text.AppendFormat(format, args);
+        EndEntry(ref entry, type, group);
+    }
+
     [Overloads(16)]
     void WriteFormat<T1>(EngineLogType type, string? group, string? format, T1 arg1)
     {
         if (!m_enable) return;
-        TextBuilder entry = BeginEntry(ref group);
-        entry.AppendFormat(format, arg1);
+        LogEntry entry = BeginEntry(ref group);
+        entry.Text.AppendFormat(format, arg1);
         EndEntry(ref entry, type, group);
     }
 
@@ -49,31 +47,25 @@ partial class LogFile
         string text = exception.ToString(), stack = exception.StackTrace ?? "";
         // The stack follows by itself, when it is wanted.
         if (stack != "" && text.EndsWith(stack, StringComparison.Ordinal)) text = text[..^stack.Length].TrimEnd();
-        TextBuilder entry = BeginEntry(ref group);
-        entry.Append(text);
+        LogEntry entry = BeginEntry(ref group);
+        entry.Text.Append(text.AsSpan());
         EndEntry(ref entry, EngineLogType.Exception, group, exception);
     }
 
-    void EndEntry(ref TextBuilder entry, EngineLogType type, string? group, Exception? exception = null)
+    void EndEntry(ref LogEntry entry, EngineLogType type, string? group, Exception? exception = null)
     {
-        AppendSign(ref entry);
-        int message = entry.Length, stack = message;
-        if (type != EngineLogType.Log && CheckStackTraceEnabled(type))
-        {
-            entry.Append(Environment.NewLine);
-            stack = entry.Length;
-            if (exception == null) UDebug.AppendCallerStack(ref entry);
-            else entry.Append(exception.StackTrace);
-        }
+        AppendSign(ref entry.Text);
+        bool withStack = type != EngineLogType.Log && CheckStackTraceEnabled(type);
+        string stack = !withStack ? "" : exception == null ? UDebug.GetCallerStack() : exception.StackTrace ?? "";
         if (logHook != null)
+            CallHook(new EngineLogArgs { type = type, message = entry.Message, stackTrace = stack, exception = exception, title = _curLogTitle });
+        if (withStack)
         {
-            CallHook(new EngineLogArgs
-            {
-                type = type, message = entry.Text[..message].ToString(), stackTrace = entry.Text[stack..].ToString(),
-                exception = exception, title = _curLogTitle,
-            });
+            entry.AppendLine();
+            entry.Text.Append(stack.AsSpan());
         }
-        _RawLog(entry.Text, group, type, exception);
+        _RawLog(ref entry, group);
+        if (UDebug.enabled) Echo(entry.ToString(), type, exception);
         entry.Dispose();
     }
 
@@ -94,33 +86,28 @@ partial class LogFile
     {
         if (!m_enable) return;
         if (notify && args != null) CallHook(args.Value);
-        Enqueue(text, group);
+        var entry = new LogEntry();
+        entry.Text.Append(text.AsSpan());
+        _RawLog(ref entry, group);
+        entry.Dispose();
     }
 
-    void _RawLog(ReadOnlySpan<char> text, string? group, EngineLogType type, Exception? exception)
+    void _RawLog(ref LogEntry entry, string? groupName)
     {
-        Timestamp timestamp = Enqueue(text, group);
-        if (UDebug.enabled) Echo(Qualify(text, timestamp, ":"), type, exception);
-    }
-
-    Timestamp Enqueue(ReadOnlySpan<char> text, string? groupName)
-    {
+        entry.End();
         Group group = GetGroup(groupName);
-        if (group.Add(text, CurrentFrame(), out Timestamp timestamp)) m_event.Set();
-        if (group.IsOverfull)
-        {
-            // Who logs faster than the disk writes has to wait for it.
-            if (!m_paused) group.ToFile();
-            group.DropOldest();
-        }
-        return timestamp;
+        if (group.Add(entry.Text.Text)) m_event.Set();
+        if (!group.IsOverfull) return;
+        // Who logs faster than the disk writes has to wait for it.
+        if (!m_paused) group.ToFile();
+        group.DropOldest();
     }
 
     static void Echo(string text, EngineLogType type, Exception? exception)
     {
         using var scope = new EngineUtils.DisableEngineLogToFile(0);
         if (type == EngineLogType.Log) UDebug.Print(text);
-        else if (type == EngineLogType.Exception) Debug.LogException(exception!);
+        else if (exception != null) Debug.LogException(exception);
         else UDebug.Write(type, text);
     }
 }

@@ -45,6 +45,8 @@ public partial class LogFile : IDisposable
         {
             m_event.WaitOne();
             if (!m_paused) Flush();
+            // Entries that follow closely are written together: to wake this thread costs the one that logs.
+            Thread.Sleep(1);
         }
     }
 

@@ -3,31 +3,27 @@ using System.Collections.Generic;
 
 namespace Morvek.Base;
 
-/// <summary>Entries that wait for their file, as the bytes that it gets. Whoever uses the list locks it.</summary>
+/// <summary>Entries that wait for their file. Whoever uses the list locks it.</summary>
 sealed class LogTextList
 {
-    const int MaxSpares = 8;
+    const int MaxSpares = 32;
 
     readonly Queue<LogChunk> m_chunks = new();
     readonly Stack<LogChunk> m_spares = new();
+    LogChunk? m_last;
     /// <summary>The chunk that is being written. It stays until all of it is in the file.</summary>
     LogChunk? m_inWork;
-    LogChunk? m_last;
-    LogFile.Timestamp _timestamp = LogFile.Timestamp.Now();
-    long m_lost;
+    int m_lost;
 
     /// <summary>How many chunks <see cref="Next"/> has to give until all entries so far are written.</summary>
     public int ChunkCount => m_chunks.Count + (m_inWork is { IsWritten: false } ? 1 : 0) + (m_lost > 0 ? 1 : 0);
-    /// <summary>Of all chunks, full or not.</summary>
+
+    /// <summary>Memory that the waiting entries take.</summary>
     public long Bytes { get; private set; }
 
-    /// <summary>Returns what the entry is headed with.</summary>
-    public LogFile.Timestamp Add(ReadOnlySpan<char> text, int frameCount)
+    public void Add(ReadOnlySpan<byte> entry)
     {
-        _timestamp.Refresh();
-        _timestamp.frameCount = frameCount;
-        while (m_last == null || !m_last.TryAdd(text, _timestamp)) AddChunk(LogChunk.SizeOf(text));
-        return _timestamp;
+        while (m_last == null || !m_last.TryAdd(entry)) AddChunk(entry.Length);
     }
 
     void AddChunk(int bytes)
@@ -65,10 +61,13 @@ sealed class LogTextList
 
     LogChunk LossNotice()
     {
-        string text = $"{m_lost} entries are missing here: the file could not be written.";
+        var notice = new LogEntry();
+        notice.Text.AppendFormat("{0} entries are missing here: the file could not be written.", m_lost);
+        notice.End();
+        var chunk = new LogChunk(notice.Text.Length);
+        chunk.TryAdd(notice.Text.Text);
+        notice.Dispose();
         m_lost = 0;
-        var notice = new LogChunk(LogChunk.SizeOf(text));
-        notice.TryAdd(text, _timestamp);
-        return notice;
+        return chunk;
     }
 }

@@ -10,41 +10,19 @@ partial class UDebug
 {
     /// <summary>The calling thread's stack, a line for each frame: 0 begins with this method, 1 with its caller.</summary>
     [MethodImpl(MethodImplOptions.NoInlining | MethodImplOptions.NoOptimization)]
-    public static string GetCallStack(int skipFrame)
-    {
-        var text = new TextBuilder();
-        AppendFrames(ref text, new StackTrace(skipFrame, true), 0, int.MaxValue);
-        string result = text.ToString();
-        text.Dispose();
-        return result;
-    }
+    public static string GetCallStack(int skipFrame) => Describe(new StackTrace(skipFrame, true), 0, int.MaxValue);
 
     /// <summary>The number of frames on the calling thread's stack, without this method's own.</summary>
     [MethodImpl(MethodImplOptions.NoInlining | MethodImplOptions.NoOptimization)]
     public static int GetCallStackSize() => new StackTrace(1, false).FrameCount;
 
-    /// <summary>The prefix, and below it the frames from the one that called into logging.</summary>
-    static string _GetCallStack(int maxFrame, string? prefix)
-    {
-        var text = new TextBuilder();
-        if (!string.IsNullOrEmpty(prefix))
-        {
-            text.Append(prefix);
-            text.Append(Environment.NewLine);
-        }
-        AppendCallerStack(ref text, maxFrame);
-        string result = text.ToString();
-        text.Dispose();
-        return result;
-    }
-
-    /// <summary>Appends the stack from the frame that called into logging.</summary>
-    internal static void AppendCallerStack(ref TextBuilder text, int maxFrame = int.MaxValue)
+    /// <summary>The stack from the frame that called into logging.</summary>
+    internal static string GetCallerStack(int maxFrame = int.MaxValue)
     {
         var trace = new StackTrace(true);
         int first = 0;
         while (first < trace.FrameCount && IsLogging(trace.GetFrame(first)?.GetMethod())) first++;
-        AppendFrames(ref text, trace, first, maxFrame);
+        return Describe(trace, first, maxFrame);
     }
 
     static bool IsLogging(MethodBase? method)
@@ -54,8 +32,9 @@ partial class UDebug
         return type == typeof(UDebug) || type == typeof(LogFile);
     }
 
-    static void AppendFrames(ref TextBuilder text, StackTrace trace, int first, int max)
+    static string Describe(StackTrace trace, int first, int max)
     {
+        var text = new TextBuilder();
         int end = (int)Math.Min(trace.FrameCount, (long)first + max);
         for (int i = first; i < end; i++)
         {
@@ -64,8 +43,9 @@ partial class UDebug
                 text.AppendFormat("{0}(at {1}: {2})", method, frame.GetFileName(), frame.GetFileLineNumber());
             text.Append(Environment.NewLine);
         }
-        if (end >= trace.FrameCount) return;
-        text.Append("...");
-        text.Append(Environment.NewLine);
+        if (end < trace.FrameCount) text.AppendFormat("...{0}", Environment.NewLine);
+        string result = text.ToString();
+        text.Dispose();
+        return result;
     }
 }

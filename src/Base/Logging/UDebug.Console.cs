@@ -16,7 +16,7 @@ partial class UDebug
     static readonly LogDelegate _EngineAPI_LogError = static text => Call(text, Debug.LogError);
     static readonly LogExceptionDelegate _EngineAPI_LogException = static e => Call(e, Debug.LogException);
     static readonly LogDelegate _EngineAPI_Log_NoStacktrace =
-        static text => Write(EngineLogType.Log, _enabled ? _GetCallStack(PrintedFrames, text) : text);
+        static text => Write(EngineLogType.Log, _enabled ? $"{text}{Environment.NewLine}{GetCallerStack(PrintedFrames)}" : text);
 
     /// <summary>How deep this thread is in calls that this class makes to the engine's console.</summary>
     [ThreadStatic] static int _apiWrapped;

@@ -39,6 +39,11 @@ public ref partial struct Utf8TextBuilder : ITextSink, IDisposable
             _buffer.Length += written;
             return;
         }
+        if (!TextFormatters<T>.WritesInPlace(value))
+        {
+            Append(TextFormatters<T>.Text(value, format).AsSpan());
+            return;
+        }
         using var text = new TextBuilder();
         text.Append(value, format);
         Append(text.Text);
