@@ -21,7 +21,7 @@ if (line.WantsHelp)
     return 0;
 }
 
-if (profile.Root == "") profile = profile with { Root = DeviceFolder(profile.Name) };
+profile = Installation.Prepare(profile);
 if (line.Size is { } size) profile = profile with { Display = profile.Display with { Width = size.Width, Height = size.Height } };
 var options = new HostOptions { Profile = profile, FirstScene = line.Scene, Modules = GameModules.Names };
 using EngineHost host = line.Headless ? new HeadlessHost(options, new SystemClock()) : new DesktopHost(options);
@@ -34,8 +34,6 @@ catch (IOException failure)
     Console.Error.WriteLine($"{failure.Message} (--headless runs without a screen)");
     return 1;
 }
+if (line.Scene == null) FirstScene.Build();
 if (line.Frames > 0) LastFrame.Schedule(line.Frames, line.Picture);
 return host.Run();
-
-static string DeviceFolder(string profile) =>
-    Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "plume", profile);

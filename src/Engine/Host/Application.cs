@@ -19,7 +19,7 @@ public static partial class Application
             temporaryCachePath = Place(value.TemporaryCachePath);
             consoleLogPath = Place(value.ConsoleLogPath);
             keyStorePath = Place(value.KeyStorePath);
-            streamingAssetsPath = value.Platform == RuntimePlatform.Android ? $"jar:file://{dataPath}!/assets" : $"{dataPath}/StreamingAssets";
+            streamingAssetsPath = value.Platform == RuntimePlatform.Android ? $"jar:file://{dataPath}!/assets" : dataPath;
         }
     }
 

@@ -15,7 +15,7 @@ public sealed class HostPing : IDisposable
     public HostPing(string host)
     {
         int colon = host.LastIndexOf(':');
-        _ = Send(colon < 0 ? host : host[..colon]);
+        _ = Send(HostNames.Resolve(colon < 0 ? host : host[..colon], 0).Host);
     }
 
     public bool isDone => _time >= 0;

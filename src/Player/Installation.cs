@@ -1,0 +1,39 @@
+using System;
+using System.IO;
+using System.IO.Compression;
+using Engine;
+
+/// <summary>Puts the game's package where the device of a profile keeps it.</summary>
+static class Installation
+{
+    /// <summary>Made by the content tool, beside the program.</summary>
+    static string Package => Path.Combine(AppContext.BaseDirectory, "content", "base.apk");
+
+    /// <summary>A phone reads the package itself; elsewhere the program has a folder with what is in it.</summary>
+    internal static HostProfile Prepare(HostProfile profile)
+    {
+        if (profile.Root == "") profile = profile with { Root = DeviceFolder(profile.Name) };
+        if (!File.Exists(Package)) return profile;
+        if (profile.Platform == RuntimePlatform.Android) return profile with { DataPath = Package };
+        Unpack(Path.Combine(profile.Root, profile.DataPath));
+        return profile;
+    }
+
+    static string DeviceFolder(string profile) =>
+        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "plume", profile);
+
+    /// <summary>The folder carries the time of the package it was made from; it gets its name when it is whole.</summary>
+    static void Unpack(string folder)
+    {
+        var version = File.GetLastWriteTimeUtc(Package);
+        if (Directory.Exists(folder) && Directory.GetLastWriteTimeUtc(folder) == version) return;
+        string unfinished = folder + ".tmp";
+        if (Directory.Exists(unfinished)) Directory.Delete(unfinished, true);
+        ZipFile.ExtractToDirectory(Package, unfinished);
+        if (Directory.Exists(folder)) Directory.Delete(folder, true);
+        string data = Path.Combine(unfinished, "assets");
+        Directory.SetLastWriteTimeUtc(data, version);
+        Directory.Move(data, folder);
+        Directory.Delete(unfinished, true);
+    }
+}
