@@ -1,0 +1,115 @@
+using System;
+
+namespace Engine;
+
+public sealed partial class ParticleSystem
+{
+    static readonly Vector3 s_gravity = new(0, -9.81f, 0);
+
+    /// <summary>Pull, push and speed of the present step, in the space that the particles live in.</summary>
+    Vector3 _pull;
+    Quaternion _fromWorld, _fromLocal;
+
+    /// <summary>One step of the simulation.</summary>
+    internal void Advance(float seconds)
+    {
+        if (!isPlaying) return;
+        seconds *= main.simulationSpeed;
+        PrepareStep();
+        if (Store.Count > main.maxParticles) Store.DropYoungest(main.maxParticles);
+        foreach (ref Particle particle in Store.Living) Move(ref particle, seconds);
+        if (!_isEnding) Emit(seconds);
+        if (subEmitters.enabled) ReportDead();
+        Store.RemoveDead();
+        EndWhenOver();
+    }
+
+    internal void AdvanceFrame() =>
+        Advance(Math.Min(main.useUnscaledTime ? Time.unscaledDeltaTime : Time.deltaTime, Time.maximumParticleDeltaTime));
+
+    void PrepareStep()
+    {
+        Quaternion turned = transform.rotation;
+        (_fromWorld, _fromLocal) = main.simulationSpace switch
+        {
+            ParticleSpace.Local => (Quaternion.Inverse(turned), Quaternion.identity),
+            ParticleSpace.Custom when main.customSimulationSpace != null => (Quaternion.Inverse(main.customSimulationSpace.rotation), Quaternion.Inverse(main.customSimulationSpace.rotation) * turned),
+            _ => (Quaternion.identity, turned),
+        };
+        _pull = _fromWorld * s_gravity * main.gravityModifier.Evaluate(main.duration > 0 ? _time / main.duration : 0);
+    }
+
+    void Move(ref Particle particle, float seconds)
+    {
+        particle.Age += seconds;
+        particle.Velocity += _pull * seconds;
+        Vector3 speed = particle.Velocity;
+        if (forceOverLifetime.enabled) speed = particle.Velocity += Push(particle) * seconds;
+        if (limitVelocityOverLifetime.enabled) speed = particle.Velocity = Limit(particle, seconds);
+        if (velocityOverLifetime.enabled) speed = Speed(particle);
+        if (rotationOverLifetime.enabled) Turn(ref particle, seconds);
+        particle.Position += speed * seconds;
+    }
+
+    Vector3 Push(in Particle particle)
+    {
+        float share = particle.Share, random = particle.Random(ParticleRandom.Force);
+        ParticleForce force = forceOverLifetime;
+        return Into(force.space, new Vector3(force.x.Evaluate(share, random), force.y.Evaluate(share, random), force.z.Evaluate(share, random)));
+    }
+
+    Vector3 Speed(in Particle particle)
+    {
+        float share = particle.Share, random = particle.Random(ParticleRandom.Velocity);
+        ParticleVelocity velocity = velocityOverLifetime;
+        Vector3 added = Into(velocity.space, new Vector3(velocity.x.Evaluate(share, random), velocity.y.Evaluate(share, random), velocity.z.Evaluate(share, random)));
+        Vector3 around = new(velocity.orbitalX.Evaluate(share, random), velocity.orbitalY.Evaluate(share, random), velocity.orbitalZ.Evaluate(share, random));
+        float outwards = velocity.radial.Evaluate(share, random);
+        if (around != Vector3.zero || outwards != 0)
+        {
+            Vector3 center = new(velocity.orbitalOffsetX.Evaluate(share, random), velocity.orbitalOffsetY.Evaluate(share, random), velocity.orbitalOffsetZ.Evaluate(share, random));
+            Vector3 arm = particle.Position - center - (main.simulationSpace == ParticleSpace.Local ? Vector3.zero : _place);
+            added += Vector3.Cross(around, arm) + arm.normalized * outwards;
+        }
+        return (particle.Velocity + added) * velocity.speedModifier.Evaluate(share, random);
+    }
+
+    Vector3 Limit(in Particle particle, float seconds)
+    {
+        float share = particle.Share, random = particle.Random(ParticleRandom.Limit);
+        ParticleVelocityLimit limits = limitVelocityOverLifetime;
+        // The part that is kept of what lies above the limit; stated for a thirtieth of a second.
+        float kept = MathF.Pow(1 - Math.Clamp(limits.dampen, 0, 1), seconds * 30);
+        Vector3 velocity = particle.Velocity;
+        if (limits.separateAxes)
+        {
+            velocity = new Vector3(
+                Cut(velocity.x, limits.limitX.Evaluate(share, random), kept), Cut(velocity.y, limits.limitY.Evaluate(share, random), kept), Cut(velocity.z, limits.limitZ.Evaluate(share, random), kept));
+        }
+        else if (velocity.magnitude is > 0 and var speed)
+        {
+            velocity *= Cut(speed, limits.limit.Evaluate(share, random), kept) / speed;
+        }
+        float drag = limits.drag.Evaluate(share, random);
+        if (drag <= 0) return velocity;
+        if (limits.multiplyDragByParticleSize) drag *= particle.Size.x * particle.Size.x;
+        if (limits.multiplyDragByParticleVelocity) drag *= velocity.magnitude;
+        return velocity * Math.Max(0, 1 - drag * seconds);
+    }
+
+    static float Cut(float speed, float limit, float kept)
+    {
+        float above = MathF.Abs(speed) - limit;
+        return above > 0 ? MathF.CopySign(limit + above * kept, speed) : speed;
+    }
+
+    void Turn(ref Particle particle, float seconds)
+    {
+        float share = particle.Share, random = particle.Random(ParticleRandom.Rotation);
+        ParticleRotationOverLifetime turn = rotationOverLifetime;
+        float z = turn.z.Evaluate(share, random);
+        particle.Rotation += seconds * (turn.separateAxes ? new Vector3(turn.x.Evaluate(share, random), turn.y.Evaluate(share, random), z) : new Vector3(0, 0, z));
+    }
+
+    Vector3 Into(ParticleSpace space, Vector3 vector) => (space == ParticleSpace.Local ? _fromLocal : _fromWorld) * vector;
+}

@@ -1,0 +1,99 @@
+using System;
+
+namespace Engine;
+
+public sealed partial class ParticleSystem
+{
+    enum State { Stopped, Playing, Paused }
+
+    State _state;
+    /// <summary>Living particles go on, but no more come.</summary>
+    bool _isEnding;
+
+    public bool isPlaying => _state == State.Playing;
+    public bool isPaused => _state == State.Paused;
+    public bool isStopped => _state == State.Stopped;
+    public bool isEmitting => isPlaying && !_isEnding;
+
+    public void Play(bool withChildren = true)
+    {
+        ForEach(withChildren, static system => system.Begin());
+    }
+
+    public void Pause(bool withChildren = true) => ForEach(withChildren, static system =>
+    {
+        if (system.isPlaying) system._state = State.Paused;
+    });
+
+    /// <summary>Ends the emission; living particles finish their lives.</summary>
+    public void Stop(bool withChildren = true) => ForEach(withChildren, static system =>
+    {
+        system._isEnding = true;
+        if (system.Store.Count == 0) system._state = State.Stopped;
+        else system._state = State.Playing;
+    });
+
+    public void Clear(bool withChildren = true) => ForEach(withChildren, static system => system.Store.Clear());
+
+    /// <summary>Runs the given time at once, in one step or in steps of the physics.</summary>
+    public void Simulate(float time, bool withChildren = true, bool restart = true, bool fixedTimeStep = true)
+    {
+        ForEach(withChildren, system =>
+        {
+            if (restart) system.Restart();
+            float step = fixedTimeStep ? Time.fixedDeltaTime : time;
+            for (float left = time; left > 0; left -= step) system.Advance(Math.Min(step, left));
+        });
+    }
+
+    internal override void EngineEnable()
+    {
+        ParticleWorld.Add(this);
+        if (main.playOnAwake) Restart();
+    }
+
+    internal override void EngineDisable()
+    {
+        ParticleWorld.Remove(this);
+        _state = State.Stopped;
+        Store.Clear();
+    }
+
+    void Begin()
+    {
+        if (_state == State.Paused) _state = State.Playing;
+        else if (!isEmitting) Restart();
+    }
+
+    void Restart()
+    {
+        Store.Clear();
+        (_state, _isEnding) = (State.Playing, false);
+        ResetEmission();
+        if (!main.prewarm || !main.loop) return;
+        const float Step = 1 / 30f;
+        for (float left = main.duration; left > 0; left -= Step) Advance(Math.Min(Step, left));
+    }
+
+    void EndWhenOver()
+    {
+        if (Store.Count > 0 || (!_isEnding && (main.loop || _time < main.duration))) return;
+        _state = State.Stopped;
+        switch (main.stopAction)
+        {
+            case ParticleStopAction.Disable: gameObject.SetActive(false); break;
+            case ParticleStopAction.Destroy: Destroy(gameObject); break;
+            case ParticleStopAction.Callback: gameObject.SendMessage("OnParticleSystemStopped"); break;
+        }
+    }
+
+    void ForEach(bool withChildren, Action<ParticleSystem> action)
+    {
+        action(this);
+        if (!withChildren) return;
+        foreach (Transform child in transform.Children)
+        {
+            if (child.TryGetComponent(out ParticleSystem? below)) below.ForEach(true, action);
+        }
+    }
+}

@@ -1,0 +1,47 @@
+using System;
+
+namespace Engine;
+
+public sealed partial class ParticleSystem
+{
+    void ReportDead()
+    {
+        foreach (ref readonly Particle particle in Store.Living)
+        {
+            if (particle.Age >= particle.Lifetime) RunSubEmitters(ParticleSubEmitterType.Death, particle);
+        }
+    }
+
+    void RunSubEmitters(ParticleSubEmitterType type, in Particle particle)
+    {
+        if (!subEmitters.enabled) return;
+        foreach (ParticleSubEmitter emitter in subEmitters.Emitters)
+        {
+            if (emitter.type != type || emitter.system == null || ReferenceEquals(emitter.system, this) || _random.NextSingle() > emitter.emitProbability) continue;
+            emitter.system.EmitAt(ToWorld.MultiplyPoint3x4(particle.Position));
+        }
+    }
+
+    /// <summary>Sets off the first bursts of this system at a place in the world.</summary>
+    void EmitAt(Vector3 place)
+    {
+        if (!isPlaying) Restart();
+        PrepareStep();
+        int before = Store.Count;
+        foreach (ref readonly ParticleBurst burst in emission.Bursts)
+        {
+            int count = (int)MathF.Round(burst.count.Evaluate(0, _random.NextSingle()));
+            for (int i = 0; i < count; i++) Bear(0);
+        }
+        Vector3 shift = ToWorld.inverse.MultiplyPoint3x4(place) - (main.simulationSpace == ParticleSpace.Local ? Vector3.zero : _place);
+        foreach (ref Particle particle in Store.Living[before..]) particle.Position += shift;
+    }
+
+    /// <summary>From the space that the particles live in.</summary>
+    internal Matrix4x4 ToWorld => main.simulationSpace switch
+    {
+        ParticleSpace.Local => transform.localToWorldMatrix,
+        ParticleSpace.Custom when main.customSimulationSpace != null => main.customSimulationSpace.localToWorldMatrix,
+        _ => Matrix4x4.identity,
+    };
+}

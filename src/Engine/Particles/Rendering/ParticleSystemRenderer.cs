@@ -1,0 +1,63 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>Draws the particles of the <see cref="ParticleSystem"/> on the same object.</summary>
+public sealed partial class ParticleSystemRenderer : DynamicRenderer
+{
+    static readonly List<ParticleVertexStream> s_defaultStreams = [ParticleVertexStream.Position, ParticleVertexStream.Normal, ParticleVertexStream.Color, ParticleVertexStream.UV];
+
+    readonly List<ParticleVertexStream> _streams = [.. s_defaultStreams];
+    ParticleSystem? _system;
+
+    public ParticleAlignment alignment { get; set; }
+    public ParticleRenderMode renderMode { get; set; }
+    public ParticleSortMode sortMode { get; set; }
+    /// <summary>Of stretched particles: length by their size, and by their speed.</summary>
+    public float lengthScale { get; set; } = 2;
+    public float velocityScale { get; set; }
+    /// <summary>Kept without effect, like the other properties without a word on them.</summary>
+    public float cameraVelocityScale { get; set; }
+    public float normalDirection { get; set; } = 1;
+    public float shadowBias { get; set; }
+    public float sortingFudge { get; set; }
+    /// <summary>Smallest and largest size on the screen, as share of its height.</summary>
+    public float minParticleSize { get; set; }
+    public float maxParticleSize { get; set; } = 0.5f;
+    /// <summary>Moves particles by shares of their size.</summary>
+    public Vector3 pivot { get; set; }
+    /// <summary>Share of the particles that are mirrored, per axis.</summary>
+    public Vector3 flip { get; set; }
+    public int maskInteraction { get; set; }
+    public Material? trailMaterial { get; set; }
+    public bool enableGPUInstancing { get; set; } = true;
+    public bool allowRoll { get; set; } = true;
+    public Mesh? mesh { get; set; }
+
+    public int activeVertexStreamsCount => _streams.Count;
+
+    public void GetActiveVertexStreams(List<ParticleVertexStream> streams)
+    {
+        streams.Clear();
+        streams.AddRange(_streams);
+    }
+
+    public void SetActiveVertexStreams(List<ParticleVertexStream> streams)
+    {
+        _streams.Clear();
+        _streams.AddRange(streams);
+    }
+
+    private protected override Bounds OwnBounds => System is { } system && system && system.particleCount > 0 ? ParticleBounds.Measure(system, this) : default;
+
+    internal ParticleSystem? System => _system ?? (TryGetComponent(out _system) ? _system : null);
+
+    protected internal override void WriteGeometry(Camera camera, GeometryWriter writer)
+    {
+        if (System is not { } system || !system || system.particleCount == 0 || renderMode == ParticleRenderMode.None) return;
+        writer.Begin(sharedMaterial);
+        if (renderMode == ParticleRenderMode.Mesh) ParticleMeshes.Write(system, this, writer);
+        else ParticleQuads.Write(system, this, camera, writer);
+    }
+}

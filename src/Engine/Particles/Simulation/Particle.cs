@@ -1,0 +1,30 @@
+namespace Engine;
+
+/// <summary>One living particle, as it is simulated.</summary>
+struct Particle
+{
+    internal Vector3 Position, Velocity;
+    /// <summary>In radians.</summary>
+    internal Vector3 Rotation;
+    internal Vector3 Size;
+    internal Color Color;
+    internal float Age, Lifetime;
+    internal uint Seed;
+
+    internal readonly float Share => Age / Lifetime;
+
+    /// <summary>0 to 1, the same for the particle's whole life, and another for every use.</summary>
+    internal readonly float Random(uint use)
+    {
+        uint x = Seed ^ use * 0x9E3779B9;
+        x = (x ^ x >> 16) * 0x7FEB352D;
+        x = (x ^ x >> 15) * 0x846CA68B;
+        return ((x ^ x >> 16) >> 8) / (float)0xFFFFFF;
+    }
+}
+
+/// <summary>Names for the uses of <see cref="Particle.Random"/>.</summary>
+static class ParticleRandom
+{
+    internal const uint Size = 1, Color = 2, Velocity = 3, Force = 4, Rotation = 5, Sheet = 6, Row = 7, Limit = 8, Flip = 9;
+}

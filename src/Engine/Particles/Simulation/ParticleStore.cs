@@ -1,0 +1,45 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Living particles, the oldest first. Most die in the order of their birth, which costs nothing here.</summary>
+sealed class ParticleStore
+{
+    Particle[] _particles = [];
+    int _start, _end;
+
+    internal int Count => _end - _start;
+    internal Span<Particle> Living => _particles.AsSpan(_start, Count);
+
+    internal void Clear() => _start = _end = 0;
+
+    internal ref Particle Add()
+    {
+        if (_end == _particles.Length) MakeRoom();
+        return ref _particles[_end++];
+    }
+
+    /// <summary>Closes the gaps that the dead have left.</summary>
+    internal void RemoveDead()
+    {
+        while (_start < _end && _particles[_start].Age >= _particles[_start].Lifetime) _start++;
+        int kept = _start;
+        for (int i = _start; i < _end; i++)
+        {
+            if (_particles[i].Age >= _particles[i].Lifetime) continue;
+            if (kept != i) _particles[kept] = _particles[i];
+            kept++;
+        }
+        _end = kept;
+    }
+
+    internal void DropYoungest(int limit) => _end = Math.Min(_end, _start + Math.Max(0, limit));
+
+    void MakeRoom()
+    {
+        int count = Count;
+        Particle[] target = count >= _particles.Length / 2 ? new Particle[Math.Max(16, count * 2)] : _particles;
+        Living.CopyTo(target);
+        (_particles, _start, _end) = (target, 0, count);
+    }
+}

@@ -1,0 +1,120 @@
+using System;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public class ParticleTests
+{
+    static ParticleSystem Add(Stage stage, Action<ParticleSystem>? change = null)
+    {
+        var system = stage.Add<ParticleSystem>();
+        change?.Invoke(system);
+        system.Play();
+        return system;
+    }
+
+    [Fact]
+    public void Emission_ends_with_the_duration_and_the_system_with_its_last_particle()
+    {
+        using var stage = new Stage();
+        ParticleSystem system = stage.Add<ParticleSystem>();
+        (system.main.duration, system.main.loop, system.main.startLifetime) = (1, false, 0.5f);
+        system.Stop();
+        system.Clear();
+        system.Simulate(0, restart: true);
+        int born = 0, stoppedAfter = 0, after9 = 0;
+        for (int step = 1; step <= 16; step++)
+        {
+            int before = system.particleCount;
+            system.Simulate(0.1f, restart: false, fixedTimeStep: false);
+            // One comes with every step, one goes with every step from the sixth on.
+            born += step <= 10 ? system.particleCount - before + (step > 5 ? 1 : 0) : 0;
+            if (step == 9) after9 = system.particleCount;
+            if (system.isStopped && stoppedAfter == 0) stoppedAfter = step;
+        }
+        Assert.Equal((10, 5, 15), (born, after9, stoppedAfter));
+    }
+
+    [Fact]
+    public void A_multiplier_is_the_curves_own_scale()
+    {
+        using var stage = new Stage();
+        ParticleMain main = stage.Add<ParticleSystem>().main;
+        main.startSize = 3;
+        Assert.Equal(3, main.startSizeMultiplier);
+        main.startSizeMultiplier = 3;
+        Assert.Equal(3, main.startSize.Evaluate(0));
+        main.startSizeMultiplier = 2;
+        Assert.Equal(2, main.startSize.Evaluate(0));
+        main.startSize = new ParticleCurve(5, AnimationCurve.Linear(0, 0, 1, 1));
+        main.startSizeMultiplier = 4;
+        Assert.Equal(2, main.startSize.Evaluate(0.5f));
+    }
+
+    [Fact]
+    public void Switching_the_object_off_and_on_starts_anew()
+    {
+        using var stage = new Stage();
+        ParticleSystem system = Add(stage);
+        for (int i = 0; i < 30; i++) TestHost.Get().Step(0.03);
+        Assert.InRange(system.particleCount, 8, 10);
+        system.gameObject.SetActive(false);
+        Assert.Equal(0, system.particleCount);
+        system.gameObject.SetActive(true);
+        Assert.Equal((0, 0f, true), (system.particleCount, system.time, system.isPlaying));
+    }
+
+    [Fact]
+    public void Bursts_forces_and_colours_do_what_they_say_and_particles_stay_oldest_first()
+    {
+        using var stage = new Stage();
+        ParticleSystem system = stage.Add<ParticleSystem>();
+        (system.main.startSpeed, system.main.startLifetime, system.main.gravityModifier) = (0, 2, 0);
+        system.emission.rateOverTime = 0;
+        system.emission.SetBursts([new ParticleBurst(0, 3), new ParticleBurst(0.5f, 1) { cycleCount = 2, repeatInterval = 0.25f }]);
+        system.shape.enabled = false;
+        (system.forceOverLifetime.enabled, system.forceOverLifetime.x) = (true, 1);
+        (system.colorOverLifetime.enabled, system.colorOverLifetime.color) = (true, new ParticleColor(new ColorGradient { alphaKeys = [new AlphaKey(1, 0), new AlphaKey(0, 1)] }));
+        system.Simulate(1, fixedTimeStep: true);
+        var particles = new ParticleInfo[10];
+        Assert.Equal(5, system.GetParticles(particles));
+        Assert.Equal(0.5f, particles[0].position.x, 0.02f);
+        Assert.Equal(0.5f, particles[0].color.a, 0.01f);
+        Assert.True(particles.Take(5).Select(p => p.position.x).Zip(particles.Skip(1).Take(4).Select(p => p.position.x)).All(pair => pair.First >= pair.Second));
+    }
+
+    [Fact]
+    public void World_particles_stay_behind_a_moving_emitter_and_local_ones_follow()
+    {
+        using var stage = new Stage();
+        foreach (ParticleSpace space in new[] { ParticleSpace.World, ParticleSpace.Local })
+        {
+            ParticleSystem system = stage.Add<ParticleSystem>();
+            (system.main.startSpeed, system.main.simulationSpace, system.shape.enabled) = (0, space, false);
+            system.emission.rateOverTime = 0;
+            system.emission.SetBursts([new ParticleBurst(0, 1)]);
+            system.Simulate(0.1f);
+            system.transform.position = Vector3.right * 10;
+            Assert.Equal(space == ParticleSpace.World ? 0 : 10, system.ToWorld.MultiplyPoint3x4(system.Store.Living[0].Position).x, 0.001f);
+        }
+    }
+
+    [Fact]
+    public void Particles_and_trails_are_drawn()
+    {
+        using var stage = new Stage();
+        stage.AddCamera();
+        ParticleSystem system = Add(stage, s => s.transform.position = new Vector3(0, 0, 10));
+        system.GetComponent<ParticleSystemRenderer>()!.sharedMaterial = new Material(Stage.MakeShader());
+        system.name = "sparks";
+        var trail = stage.Add<TrailRenderer>("trail");
+        trail.sharedMaterial = new Material(Stage.MakeShader());
+        for (int i = 0; i < 20; i++)
+        {
+            trail.transform.position = new Vector3(i * 0.2f, 0, 10);
+            TestHost.Get().Step(0.03);
+        }
+        Assert.Contains("sparks", Stage.Drawn);
+        Assert.Contains("trail", Stage.Drawn);
+    }
+}
