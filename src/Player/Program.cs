@@ -24,6 +24,7 @@ if (line.WantsHelp)
 profile = Installation.Prepare(profile);
 if (line.Size is { } size) profile = profile with { Display = profile.Display with { Width = size.Width, Height = size.Height } };
 var options = new HostOptions { Profile = profile, FirstScene = line.Scene, Modules = GameModules.Names };
+using var signals = new QuitSignals();
 using EngineHost host = line.Headless ? new HeadlessHost(options, new SystemClock()) : new DesktopHost(options);
 try
 {

@@ -24,10 +24,9 @@ public abstract partial class EngineHost(HostOptions options, IHostClock clock) 
         return !HasEnded;
     }
 
-    /// <summary>Runs frames until something asks to quit, signals of the system included; returns the exit code.</summary>
+    /// <summary>Runs frames until something asks to quit; returns the exit code.</summary>
     public int Run()
     {
-        using var signals = new QuitSignals();
         while (Step()) { }
         return ExitCode;
     }

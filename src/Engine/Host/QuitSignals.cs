@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Lets the signals that would end the process ask for a clean end instead.</summary>
-sealed class QuitSignals : IDisposable
+/// <summary>From its making on, the signals that would end the process ask for a clean end instead.</summary>
+public sealed class QuitSignals : IDisposable
 {
     readonly PosixSignalRegistration[] _registrations =
         Array.ConvertAll([PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP], signal => PosixSignalRegistration.Create(signal, Handle));

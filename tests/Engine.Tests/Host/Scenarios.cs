@@ -8,6 +8,7 @@ static class Scenarios
     internal static int Run(string name, string root)
     {
         var options = new HostOptions { Profile = HostProfile.SimulatedAndroid with { Root = root, ConsoleLogPath = "" } };
+        using var signals = new QuitSignals();
         using var host = new HeadlessHost(options, new SystemClock());
         host.Start();
         PlayerPrefs.SetInt("number", 5);

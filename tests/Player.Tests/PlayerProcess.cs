@@ -1,0 +1,37 @@
+using System;
+using System.Diagnostics;
+using System.IO;
+
+namespace Player.Tests;
+
+/// <summary>The player program as a process of its own, with a home that is gone with it.</summary>
+sealed class PlayerProcess : IDisposable
+{
+    const int MostMilliseconds = 60_000;
+
+    internal string Home { get; } = Directory.CreateTempSubdirectory("player-home-").FullName;
+
+    /// <summary>Beside this program, in the folder of the player and of the same build.</summary>
+    static string Program => Path.GetFullPath(AppContext.BaseDirectory.Replace("/tests/Player.Tests/", "/src/Player/") + "Player.dll");
+
+    internal Process Start(string videoDriver, params string[] arguments)
+    {
+        var start = new ProcessStartInfo("dotnet", [Program, .. arguments]) { RedirectStandardOutput = true, RedirectStandardError = true };
+        start.Environment["XDG_DATA_HOME"] = Home;
+        start.Environment["SDL_VIDEO_DRIVER"] = videoDriver;
+        start.Environment["SDL_AUDIO_DRIVER"] = "dummy";
+        return Process.Start(start)!;
+    }
+
+    /// <summary>Waits for the end; answers with the exit code and what was written as an error.</summary>
+    internal static (int Code, string Errors) End(Process process)
+    {
+        process.OutputDataReceived += static (_, _) => { };
+        process.BeginOutputReadLine();
+        string errors = process.StandardError.ReadToEnd();
+        if (!process.WaitForExit(MostMilliseconds)) process.Kill();
+        return (process.ExitCode, errors);
+    }
+
+    public void Dispose() => Directory.Delete(Home, true);
+}

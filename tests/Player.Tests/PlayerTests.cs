@@ -1,0 +1,45 @@
+using System;
+using System.Diagnostics;
+using System.IO;
+using System.Threading;
+
+namespace Player.Tests;
+
+public sealed class PlayerTests : IDisposable
+{
+    readonly PlayerProcess _player = new();
+
+    public void Dispose() => _player.Dispose();
+
+    [Fact]
+    public void It_ends_after_the_last_frame_and_keeps_its_picture()
+    {
+        string picture = _player.Home + "/last.png";
+        var (code, errors) = PlayerProcess.End(_player.Start("offscreen", "--frames", "5", "--size", "200x100", "--picture", picture));
+        Assert.Equal((0, ""), (code, errors));
+        // The width follows eight bytes of signature and eight of the first block's head.
+        Assert.Equal([0, 0, 0, 200, 0, 0, 0, 100], File.ReadAllBytes(picture)[16..24]);
+    }
+
+    [Fact]
+    public void A_signal_ends_it_cleanly()
+    {
+        using var process = _player.Start("offscreen");
+        while (!File.Exists(_player.Home + "/plume/android/log/console.log")) Thread.Sleep(20);
+        Process.Start("kill", ["-TERM", $"{process.Id}"]).WaitForExit();
+        Assert.Equal(0, PlayerProcess.End(process).Code);
+    }
+
+    [Theory]
+    [InlineData(2, "There is no option '--fast'", "--fast")]
+    [InlineData(2, "'3' is no size", "--size", "3")]
+    [InlineData(2, "'nothing' cannot be read", "--profile", "nothing")]
+    [InlineData(1, "There is no screen")]
+    public void It_says_in_one_line_why_it_cannot_play(int expected, string reason, params string[] arguments)
+    {
+        var (code, errors) = PlayerProcess.End(_player.Start("none", arguments));
+        Assert.Equal(expected, code);
+        Assert.Contains(reason, errors);
+        Assert.Single(errors.Split('\n', StringSplitOptions.RemoveEmptyEntries));
+    }
+}

@@ -1,0 +1,26 @@
+using System;
+using System.IO;
+using Engine;
+using Engine.Desktop;
+using static SDL.SDL3;
+
+namespace Player.Tests;
+
+/// <summary>A host with a window that no screen shows; made by the first test that asks, it lives as long as the process.</summary>
+static class WindowHost
+{
+    static DesktopHost? s_host;
+
+    internal static DesktopHost Get()
+    {
+        if (s_host != null) return s_host;
+        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen"u8);
+        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
+        string root = Directory.CreateTempSubdirectory("player-tests-").FullName;
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(root, true);
+        s_host = new DesktopHost(new HostOptions { Profile = HostProfile.SimulatedAndroid with { Root = root } });
+        s_host.Start();
+        QualitySettings.vSyncCount = 0;
+        return s_host;
+    }
+}

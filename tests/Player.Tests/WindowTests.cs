@@ -1,0 +1,99 @@
+using System;
+using System.Collections.Generic;
+using System.Threading;
+using Engine;
+using Engine.Desktop;
+using SDL;
+using static SDL.SDL3;
+
+namespace Player.Tests;
+
+public sealed unsafe class WindowTests : IDisposable
+{
+    readonly DesktopHost _host = WindowHost.Get();
+    readonly GameObject _object = new("listener");
+
+    public void Dispose() => EngineObject.DestroyImmediate(_object);
+
+    sealed class Listener : Behaviour
+    {
+        internal readonly List<string> Log = [];
+
+        void OnApplicationPause(bool paused) => Log.Add($"pause {paused}");
+        void OnApplicationFocus(bool focused) => Log.Add($"focus {focused}");
+    }
+
+    [Fact]
+    public void A_hidden_window_lets_the_game_rest_until_it_is_shown_again()
+    {
+        var listener = _object.AddComponent<Listener>();
+        _host.Step();
+        listener.Log.Clear();
+
+        Push(SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST);
+        Push(SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED);
+        using var later = new Timer(_ => Push(SDL_EventType.SDL_EVENT_WINDOW_RESTORED), null, 300, Timeout.Infinite);
+        _host.Step();
+        _host.Step();
+
+        Assert.Equal(["focus False", "pause True", "pause False"], listener.Log);
+        Assert.True(Time.unscaledDeltaTime > 0.2f);
+    }
+
+    [Fact]
+    public void Closing_the_window_asks_the_game_which_may_refuse()
+    {
+        int asked = 0;
+        Func<bool> refuse = () => asked++ > 5;
+        Application.wantsToQuit += refuse;
+        Push(SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED);
+        Assert.True(_host.Step());
+        Assert.True(_host.Step());
+        Application.wantsToQuit -= refuse;
+        Assert.Equal(1, asked);
+    }
+
+    [Fact]
+    public void Keys_and_pointer_reach_the_game_in_its_own_numbers_and_pixels()
+    {
+        var key = new SDL_Event { key = { type = SDL_EventType.SDL_EVENT_KEY_DOWN, key = SDL_Keycode.SDLK_LEFT, down = true } };
+        SDL_PushEvent(&key);
+        var motion = new SDL_Event { motion = { type = SDL_EventType.SDL_EVENT_MOUSE_MOTION, x = 10, y = 20 } };
+        SDL_PushEvent(&motion);
+        _host.Step();
+        Assert.True(Input.GetKeyDown(Key.Left));
+        Assert.Equal(new Vector2(10, Screen.height - 20), Input.pointerPosition);
+
+        key.key.type = SDL_EventType.SDL_EVENT_KEY_UP;
+        SDL_PushEvent(&key);
+        _host.Step();
+        Assert.True(Input.GetKeyUp(Key.Left) && !Input.anyKey);
+    }
+
+    [Fact]
+    public void A_steady_picture_allocates_nothing()
+    {
+        var camera = _object.AddComponent<Camera>();
+        var cube = GameObject.CreatePrimitive(PrimitiveType.Cube);
+        cube.transform.position = new Vector3(0, 0, 5);
+        Run(100);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Run(600);
+        long allocated = GC.GetAllocatedBytesForCurrentThread() - before;
+        EngineObject.DestroyImmediate(cube);
+        Assert.Equal(0, allocated);
+
+        void Run(int frames)
+        {
+            Application.targetFrameRate = 10_000;
+            for (int i = 0; i < frames; i++) _host.Step();
+            Application.targetFrameRate = -1;
+        }
+    }
+
+    static void Push(SDL_EventType type)
+    {
+        var pushed = new SDL_Event { window = { type = type } };
+        SDL_PushEvent(&pushed);
+    }
+}
