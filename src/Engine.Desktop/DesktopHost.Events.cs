@@ -18,6 +18,8 @@ public sealed unsafe partial class DesktopHost
         }
     }
 
+    public override void KeepWindowAlive() => SDL_PumpEvents();
+
     void Take(in SDL_Event received)
     {
         switch (received.Type)

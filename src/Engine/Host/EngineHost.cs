@@ -39,6 +39,9 @@ public abstract partial class EngineHost(HostOptions options, IHostClock clock) 
     /// <summary>Takes in what the window and the input devices report.</summary>
     protected internal virtual void PollEvents() { }
 
+    /// <summary>Lets the window answer the system while the main thread waits for others. What it reports counts in the next frame.</summary>
+    public virtual void KeepWindowAlive() { }
+
     /// <summary>Shows the picture that was drawn.</summary>
     protected internal virtual void Present() { }
 

@@ -56,6 +56,7 @@ sealed class SceneSwitch
     void Switch(SceneDocument? document)
     {
         SceneData before = SceneManager.Active;
+        if (_mode == LoadSceneMode.Single) Time.MarkLevelLoad();
         if (_mode == LoadSceneMode.Single) SceneManager.Replace(_scene);
         else _scene.Open();
         if (document != null) Guard.Run(() => Fill(document));
