@@ -27,6 +27,9 @@ public partial class Transform : Component
     /// <summary>Valid until a child comes or goes.</summary>
     internal ReadOnlySpan<Transform> Children => CollectionsMarshal.AsSpan(_children);
 
+    /// <summary>Changes whenever any transform gets another parent or place among its siblings.</summary>
+    internal static int OrderVersion { get; private set; }
+
     List<Transform>? Siblings => _parent is { } above ? above._children : gameObject.SceneData?.Roots;
 
     public Transform GetChild(int index) =>
@@ -58,6 +61,7 @@ public partial class Transform : Component
         if (index == present) return;
         siblings.RemoveAt(present);
         siblings.Insert(index, this);
+        OrderVersion++;
         if (_parent is { } above) Tell(above, Callback.OnChildrenChanged);
     }
 
@@ -99,6 +103,7 @@ public partial class Transform : Component
         SceneData? scene = parent is { } above ? above.gameObject.SceneData : gameObject.SceneData;
         Detach();
         _parent = parent;
+        OrderVersion++;
         if (parent is { } owner) (owner._children ??= []).Add(this);
         else scene?.Roots.Add(this);
         gameObject.JoinScene(scene);

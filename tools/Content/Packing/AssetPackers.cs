@@ -27,6 +27,9 @@ static class AssetPackers
         Add(new DocumentPacker(nameof(AnimatorController)), ".controller");
         Add(new DocumentPacker(nameof(AvatarMask)), ".mask");
 
+        Add(new FontPacker(), ".ttf", ".otf");
+        Add(new DocumentPacker(BitmapFontLoader.Type), ".fontsettings");
+
         Add(new DocumentPacker(nameof(GameObject)), ".prefab");
         Add(new DocumentPacker(nameof(Scene)), ".engine");
         Add(new DocumentPacker(nameof(DataAsset)), ".asset");

@@ -13,6 +13,8 @@ static class AssetLoaders
         [nameof(AudioClip)] = new AudioClipLoader(),
         [nameof(AudioMixer)] = new AudioMixerLoader(),
         [nameof(DataAsset)] = new DataAssetLoader(),
+        [nameof(Font)] = new FontLoader(),
+        [BitmapFontLoader.Type] = new BitmapFontLoader(),
         [nameof(GameObject)] = new TemplateLoader(),
         [nameof(Mesh)] = new MeshLoader(),
         [ModelLoader.Type] = new ModelLoader(),

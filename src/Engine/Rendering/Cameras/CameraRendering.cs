@@ -21,6 +21,7 @@ static partial class CameraRendering
             // An earlier camera's callbacks may have switched it off.
             if (camera.TakesPart) Guarded(camera);
         MeshQueue.Clear();
+        Guard.Run(UiOverlay.DrawCanvases);
     }
 
     static void Guarded(Camera camera)

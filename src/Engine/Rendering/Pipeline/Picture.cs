@@ -57,7 +57,7 @@ sealed partial class Picture
             if ((mask >> (found.Layer = renderer.gameObject.layer) & 1) == 0) continue;
             if (renderer.shadowCastingMode == ShadowCastingMode.ShadowsOnly && _replacement is null) continue;
             renderer.GetPlace(out found.Matrix, out found.Bounds);
-            if (!_frustum.Touches(found.Bounds)) continue;
+            if (!_frustum.Touches(found.Bounds) || !renderer.IsSeenBy(camera)) continue;
             found.Renderer = renderer;
             renderer.MarkSeen();
             _visible.Add(found);

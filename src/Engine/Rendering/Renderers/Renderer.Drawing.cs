@@ -36,6 +36,9 @@ public abstract partial class Renderer
         world = _bounds ?? Place(matrix, localBounds);
     }
 
+    /// <summary>Some are meant for one camera only, or for none.</summary>
+    internal virtual bool IsSeenBy(Camera camera) => true;
+
     internal void MarkSeen() => _lastSeen = Time.frameCount;
 
     /// <summary>Adds what is to be drawn of a renderer that is in view.</summary>

@@ -1,0 +1,53 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>Draws over the finished picture, in pixels from the window's bottom left.</summary>
+static class UiOverlay
+{
+    const float Depth = 10000;
+
+    static readonly List<Canvas> s_order = [];
+    static readonly Action<GeometryWriter> s_writeCanvases = WriteCanvases;
+
+    internal static void DrawCanvases()
+    {
+        s_order.Clear();
+        foreach (Canvas canvas in Canvas.Enabled)
+        {
+            if (!canvas.isOverlay) continue;
+            int place = s_order.Count;
+            while (place > 0 && s_order[place - 1].sortingOrder > canvas.sortingOrder) place--;
+            s_order.Insert(place, canvas);
+        }
+        if (s_order.Count > 0) Draw(s_writeCanvases);
+    }
+
+    internal static void Draw(Action<GeometryWriter> write)
+    {
+        Picture picture = Picture.Take();
+        try
+        {
+            Vector2Int size = Graphics.Device.WindowSize;
+            picture.SetView(Matrix4x4.identity, Matrix4x4.Ortho(0, size.x, 0, size.y, -Depth, Depth), Vector3.zero, null);
+            write(picture.Writer);
+            picture.Build();
+            picture.Draw();
+        }
+        finally
+        {
+            picture.Return();
+        }
+    }
+
+    static void WriteCanvases(GeometryWriter writer)
+    {
+        foreach (Canvas canvas in s_order)
+        {
+            writer.Open(new VisibleRenderer { Renderer = canvas.Renderer, Matrix = Matrix4x4.identity });
+            canvas.Renderer.WriteGeometry(null!, writer);
+            writer.Finish();
+        }
+    }
+}

@@ -1,0 +1,16 @@
+namespace Engine;
+
+public sealed partial class ToggleGroup : Behaviour
+{
+    /// <summary>Whether a click on the one that is on may leave none on.</summary>
+    public bool allowSwitchOff { get; set; }
+
+    internal Toggle? ActiveToggle { get; private set; }
+
+    internal void SwitchOthersOff(Toggle on)
+    {
+        Toggle? before = ActiveToggle;
+        ActiveToggle = on;
+        if (before != null && before != on && before.isOn) before.Set(false);
+    }
+}

@@ -1,0 +1,72 @@
+namespace Engine;
+
+/// <summary>Something seen on a canvas. Its vertices are made anew when they have changed, once per frame.</summary>
+[Requires(typeof(RectTransform))]
+public abstract partial class Graphic : Behaviour
+{
+    [Stored] Color _color = Color.white;
+    [Stored] Material? _material;
+
+    bool _isDirty = true;
+    Rect _knownRect;
+
+    public Color color
+    {
+        get => _color;
+        set
+        {
+            if (_color == value) return;
+            _color = value;
+            MarkVerticesDirty();
+        }
+    }
+
+    /// <summary>Null takes the usual one.</summary>
+    public Material? material
+    {
+        get => _material;
+        set
+        {
+            _material = value;
+            MarkVerticesDirty();
+        }
+    }
+
+    /// <summary>Whether the pointer meets it.</summary>
+    public bool raycastTarget { get; set; } = true;
+
+    public RectTransform rectTransform => (RectTransform)transform;
+
+    public Canvas? canvas => GetComponentInParent<Canvas>();
+
+    internal QuadList Quads { get; } = new();
+
+    // Written when the canvas collects its graphics.
+    internal RectMask? Mask { get; set; }
+    internal Canvas? Owner { get; set; }
+
+    public void MarkVerticesDirty() => _isDirty = true;
+    public virtual void MarkLayoutDirty() => _isDirty = true;
+
+    /// <summary>Fills the list for the present size and colour.</summary>
+    protected abstract void Populate(QuadList quads);
+
+    internal override void EngineLoaded() => MarkVerticesDirty();
+
+    internal override void EngineEnable()
+    {
+        MarkVerticesDirty();
+        GraphicRegistry.MarkChanged(this);
+    }
+
+    internal override void EngineDisable() => GraphicRegistry.MarkChanged(this);
+
+    internal void Rebuild()
+    {
+        Rect rect = rectTransform.rect;
+        if (!_isDirty && rect == _knownRect) return;
+        (_isDirty, _knownRect) = (false, rect);
+        Quads.Clear();
+        Populate(Quads);
+    }
+}

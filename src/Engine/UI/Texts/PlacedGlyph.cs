@@ -1,0 +1,30 @@
+namespace Engine;
+
+/// <summary>A character or sprite at its place in a line.</summary>
+struct PlacedGlyph
+{
+    /// <summary>How far the top of slanted letters leans, by their height.</summary>
+    const float Slant = 0.2f;
+
+    internal float X, Advance, Scale;
+    internal TextStyle Style;
+    internal Glyph Glyph;
+    internal Sprite? Sprite;
+
+    internal readonly void Write(QuadList quads, float x, float baseLine)
+    {
+        if (Sprite is not null && Sprite)
+        {
+            quads.Insert(DefaultMaterials.UI, Sprite.texture, new Rect(x, baseLine - Style.Size * 0.1f, Style.Size, Style.Size), Sprite.UV, new Color32(255, 255, 255, (byte)(Style.Color.a * 255)));
+            return;
+        }
+        if (Glyph.vertex.width <= 0) return;
+        Rect box = Glyph.vertex;
+        var place = new Rect(x + box.x * Scale, baseLine + box.y * Scale, box.width * Scale, box.height * Scale);
+        float lean = Style.IsItalic ? place.height * Slant : 0;
+        quads.Add(place, Glyph.uv, Style.Color, lean);
+        if (!Style.IsBold) return;
+        place.x += 1;
+        quads.Add(place, Glyph.uv, Style.Color, lean);
+    }
+}

@@ -1,0 +1,129 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>Puts the characters of a text into lines. One is shared by all texts: it keeps nothing but its buffers.</summary>
+sealed class TextLayout
+{
+    internal static readonly TextLayout Shared = new();
+
+    readonly List<PlacedGlyph> _glyphs = [];
+    readonly List<TextLine> _lines = [];
+    readonly Stack<TextStyle> _outer = new();
+
+    /// <summary>Width of the longest line, height of all.</summary>
+    internal Vector2 Size { get; private set; }
+
+    internal IReadOnlyList<PlacedGlyph> Glyphs => _glyphs;
+
+    /// <param name="width">Lines that are longer are broken; infinite leaves them.</param>
+    internal void Arrange(ReadOnlySpan<char> text, Font font, TextStyle style, float width, bool hasMarks, float lineSpacing = 1)
+    {
+        _glyphs.Clear();
+        _lines.Clear();
+        _outer.Clear();
+        var line = new TextLine();
+        float pen = 0;
+        int breakAt = -1;
+        var reader = new RichTextReader(text, style, _outer, hasMarks);
+        while (reader.Read(out int code))
+        {
+            if (code == '\n')
+            {
+                End(ref line, ref pen, _glyphs.Count, font, style, lineSpacing);
+                breakAt = -1;
+                continue;
+            }
+            // Game texts are filled up with zeros: they are not there.
+            if (code == 0 && reader.Sprite == null) continue;
+            PlacedGlyph placed = Place(font, reader.Style, code, reader.Sprite, pen);
+            if (pen + placed.Advance > width && code != ' ' && _glyphs.Count > line.First)
+            {
+                int next = breakAt > line.First ? breakAt : _glyphs.Count;
+                End(ref line, ref pen, next, font, style, lineSpacing);
+                pen = MoveToStart(next);
+                placed.X = pen;
+                breakAt = -1;
+            }
+            _glyphs.Add(placed);
+            pen += placed.Advance;
+            line.Size = Math.Max(line.Size, reader.Style.Size);
+            // Chinese and its neighbours may be broken anywhere.
+            if (code is ' ' or > 0x2E7F) breakAt = _glyphs.Count;
+        }
+        End(ref line, ref pen, _glyphs.Count, font, style, lineSpacing);
+        Measure();
+    }
+
+    /// <summary>Writes the quads for a rectangle; lines below its end are left out when the text is to be cut.</summary>
+    internal void Write(QuadList quads, Font font, Rect place, TextAnchor alignment, bool cut)
+    {
+        int column = (int)alignment % 3, row = (int)alignment / 3;
+        float top = row == 0 ? place.yMax : row == 1 ? place.yMax - (place.height - Size.y) / 2 : place.yMin + Size.y;
+        float y = top;
+        quads.Begin(font.material != null ? font.material : DefaultMaterials.Text, font.material != null ? font.material.mainTexture : null);
+        foreach (TextLine line in _lines)
+        {
+            if (cut && top - y + line.Height > place.height + 0.5f && y < top) break;
+            float x = place.xMin + (place.width - line.Width) * column / 2, baseLine = MathF.Round(y - line.Ascent);
+            for (int i = line.First; i < line.End; i++) _glyphs[i].Write(quads, MathF.Round(x + _glyphs[i].X), baseLine);
+            y -= line.Height;
+        }
+    }
+
+    static PlacedGlyph Place(Font font, TextStyle style, int code, string? sprite, float pen)
+    {
+        if (sprite != null) return new PlacedGlyph { X = pen, Style = style, Sprite = Text.FindSprite(sprite), Advance = style.Size, Scale = 1 };
+        if (!font.GetGlyph(code, style.Size, out Glyph glyph) && code is not (' ' or '\t')) font.GetGlyph('?', style.Size, out glyph);
+        float scale = glyph.size > 0 ? (float)style.Size / glyph.size : 1;
+        return new PlacedGlyph { X = pen, Style = style, Glyph = glyph, Scale = scale, Advance = glyph.advance * scale + (style.IsBold ? 1 : 0) };
+    }
+
+    void End(ref TextLine line, ref float pen, int next, Font font, TextStyle style, float spacing)
+    {
+        int size = line.Size > 0 ? line.Size : style.Size;
+        float scale = (float)size / font.size;
+        (line.End, line.Ascent, line.Height) = (next, font.ascent * scale, font.lineHeight * scale * spacing);
+        _lines.Add(line);
+        line = new TextLine { First = next };
+        pen = 0;
+    }
+
+    /// <summary>What stood after the break goes to the start of the new line; gives the pen's place.</summary>
+    float MoveToStart(int first)
+    {
+        if (first >= _glyphs.Count) return 0;
+        float shift = _glyphs[first].X, pen = 0;
+        for (int i = first; i < _glyphs.Count; i++)
+        {
+            PlacedGlyph glyph = _glyphs[i];
+            glyph.X -= shift;
+            _glyphs[i] = glyph;
+            pen = glyph.X + glyph.Advance;
+        }
+        return pen;
+    }
+
+    void Measure()
+    {
+        Vector2 size = Vector2.zero;
+        for (int i = 0; i < _lines.Count; i++)
+        {
+            TextLine line = _lines[i];
+            // Blanks at the end are not seen.
+            int last = line.End - 1;
+            while (last >= line.First && _glyphs[last].Glyph.code == ' ') last--;
+            line.Width = last < line.First ? 0 : _glyphs[last].X + _glyphs[last].Advance;
+            _lines[i] = line;
+            size = new Vector2(Math.Max(size.x, line.Width), size.y + line.Height);
+        }
+        Size = size;
+    }
+
+    struct TextLine
+    {
+        internal int First, End, Size;
+        internal float Width, Ascent, Height;
+    }
+}

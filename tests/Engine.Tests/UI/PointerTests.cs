@@ -1,0 +1,76 @@
+using System.Collections.Generic;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public class PointerTests
+{
+    readonly HeadlessHost _host = TestHost.Get();
+
+    void Click(Vector2 down, Vector2 up)
+    {
+        _host.Input.Touch(1, TouchPhase.Began, down);
+        _host.Step(0.05);
+        _host.Input.Touch(1, TouchPhase.Ended, up);
+        _host.Step(0.05);
+        _host.Step(0.05);
+    }
+
+    [Fact]
+    public void A_click_goes_to_the_upper_button_and_can_be_sent_on()
+    {
+        using var stage = new Stage();
+        var events = stage.Add<EventSystem>();
+        var canvas = stage.Add<Canvas>();
+        var clicked = new List<string>();
+        foreach (string name in new[] { "lower", "upper" })
+        {
+            Image image = UiStage.Add<Image>(canvas.transform, name, new Vector2(100, 40));
+            image.gameObject.AddComponent<Button>().onClick.AddListener(() => clicked.Add(name));
+        }
+        Vector2 middle = new(640, 360);
+        Click(middle, middle + Vector2.right * 10);
+        Click(middle, middle + Vector2.right * 100);
+        Assert.Equal(["upper"], clicked);
+
+        var hits = new List<GameObject>();
+        var pointer = new PointerEvent(middle);
+        events.CastAll(pointer, hits);
+        Assert.Equal(["upper", "lower"], hits.Select(hit => hit.name));
+        Assert.Same(hits[0], pointer.hit);
+        Assert.True(events.Click(hits[1], pointer));
+        Assert.Equal(["upper", "lower"], clicked);
+    }
+
+    [Fact]
+    public void Of_a_group_one_toggle_is_on()
+    {
+        using var stage = new Stage();
+        var group = stage.Add<ToggleGroup>();
+        Toggle[] toggles = [stage.Add<Toggle>(), stage.Add<Toggle>()];
+        var heard = new List<string>();
+        for (int i = 0; i < 2; i++)
+        {
+            int number = i;
+            toggles[i].group = group;
+            toggles[i].onValueChanged.AddListener(on => heard.Add($"{number}{(on ? '+' : '-')}"));
+        }
+        toggles[0].isOn = true;
+        toggles[1].isOn = true;
+        toggles[1].isOn = false;
+        Assert.Equal("0+ 1+ 0-", string.Join(' ', heard));
+    }
+
+    [Fact]
+    public void Overlays_and_labels_are_drawn_after_the_cameras()
+    {
+        using var stage = new Stage();
+        stage.AddCamera();
+        stage.AddCube("cube", new Vector3(0, 0, 10));
+        var canvas = stage.Add<Canvas>("canvas");
+        UiStage.Add<global::Engine.Text>(canvas.transform, "text", new Vector2(200, 40)).font = UiStage.Font;
+        canvas.GetComponentInChildren<global::Engine.Text>()!.text = "hello";
+        _host.Step(0.05);
+        Assert.Equal(["cube", "canvas"], Stage.Drawn);
+    }
+}

@@ -1,0 +1,31 @@
+using System.IO;
+using System.Text.Json;
+using Engine;
+
+namespace Content;
+
+/// <summary>TrueType files as they are. Option "fallbacks": fonts, by path, that lend the characters that this one lacks.</summary>
+sealed class FontPacker : IAssetPacker
+{
+    public AssetData Pack(AssetSource source)
+    {
+        byte[] file = source.ReadBytes();
+        try
+        {
+            _ = new FontOutline(file);
+        }
+        catch (InvalidDataException failure)
+        {
+            throw source.Fault(1, failure.Message);
+        }
+        if (source.Options.ValueKind == JsonValueKind.Object && source.Options.TryGetProperty("fallbacks", out JsonElement fallbacks))
+        {
+            foreach (JsonElement fallback in fallbacks.EnumerateArray())
+            {
+                string path = fallback.GetString()!;
+                if (source.Refer(path) == null) throw source.Fault(1, $"there is no font '{path}'");
+            }
+        }
+        return new AssetData(nameof(Font), file);
+    }
+}
