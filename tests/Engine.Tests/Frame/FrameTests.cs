@@ -28,14 +28,19 @@ public class FrameTests
         Insert(ref loop.subSystems![0], 1, () => log.Add("begin " + Time.frameCount));
         Insert(ref loop.subSystems![5], 6, () => log.Add("end"));
         PlayerLoop.Set(loop);
+        var camera = new GameObject("camera").AddComponent<Camera>();
+        Action<Camera> draw = _ => log.Add("camera");
+        Camera.onPreCull += draw;
         try
         {
             MainThread.Post(() => log.Add("posted"));
             host.Step(0.1);
-            Assert.Equal(["begin " + Time.frameCount, "posted", "end"], log);
+            Assert.Equal(["begin " + Time.frameCount, "posted", "camera", "end"], log);
         }
         finally
         {
+            Camera.onPreCull -= draw;
+            EngineObject.DestroyImmediate(camera.gameObject);
             PlayerLoop.Set(PlayerLoop.GetDefault());
         }
 
