@@ -1,5 +1,3 @@
-using System.Linq;
-
 namespace Engine.Tests;
 
 public sealed class ShaderTests
@@ -18,5 +16,19 @@ public sealed class ShaderTests
             Assert.NotNull(pass.GetVariant(0, RendererFeatures.Skinned | RendererFeatures.Lightmap).Program);
             for (int i = 0; i < pass.Keywords.Count; i++) Assert.NotNull(pass.GetVariant(1ul << i, RendererFeatures.None).Program);
         }
+    }
+
+    [Fact]
+    public void CompilerMessagesNameFileAndLine()
+    {
+        GraphicsContext.Get();
+        string text = "@shader Test/Fault\n@pass\n@vertex\nvoid main() { gl_Position = vec4(0); }\n@fragment\n@include part.cginc\nvoid main() {}\n";
+        string log = "";
+        Application.LogCallback listen = (message, _, _) => log += message;
+        Application.logMessageReceivedThreaded += listen;
+        bool supported = new Shader(ShaderParser.Parse(text, "fault.shader", _ => "// first line\nfloat wrong() { return missing; }\n")).isSupported;
+        Application.logMessageReceivedThreaded -= listen;
+        Assert.False(supported);
+        Assert.Contains("part.cginc(2): error", log);
     }
 }

@@ -34,6 +34,11 @@ static class AssetPackers
         Add(new DocumentPacker(nameof(Scene)), ".engine");
         Add(new DocumentPacker(nameof(DataAsset)), ".asset");
         Add(new DocumentPacker(nameof(Material)), ".mat");
+        Add(new DocumentPacker(nameof(ShaderVariantCollection)), ".shadervariants");
+        Add(new DocumentPacker(nameof(RenderTexture)), ".rendertexture");
+
+        Add(new ShaderPacker(), ".shader");
+        Add(new PlainPacker(nameof(TextAsset)), ".cginc");
 
         Add(new RefusedPacker("save it as .png, .tga or .hdr"), ".dds", ".exr");
         Add(new RefusedPacker("export it as .obj"), ".fbx");

@@ -16,9 +16,13 @@ static class AssetLoaders
         [nameof(Font)] = new FontLoader(),
         [BitmapFontLoader.Type] = new BitmapFontLoader(),
         [nameof(GameObject)] = new TemplateLoader(),
+        [nameof(Material)] = new MaterialLoader(),
         [nameof(Mesh)] = new MeshLoader(),
         [ModelLoader.Type] = new ModelLoader(),
+        [nameof(RenderTexture)] = new RenderTextureLoader(),
         [nameof(Scene)] = new SceneLoader(),
+        [nameof(Shader)] = new ShaderLoader(),
+        [nameof(ShaderVariantCollection)] = new ShaderVariantsLoader(),
         [nameof(TextAsset)] = new TextLoader(),
         [nameof(Texture2D)] = new ImageLoader(),
     };

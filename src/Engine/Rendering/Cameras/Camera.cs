@@ -9,7 +9,7 @@ public sealed partial class Camera : Behaviour
     public static event Action<Camera>? onPreCull;
     public static event Action<Camera>? onPostRender;
 
-    float _aspect;
+    [Stored] float _aspect;
 
     /// <summary>Cameras draw in ascending depth, equal ones in the order of their creation.</summary>
     public float depth { get; set; }

@@ -26,6 +26,8 @@ public sealed partial class Material : EngineObject
         foreach (var (tag, value) in source._tags) _tags[tag] = value;
     }
 
+    internal override EngineObject Duplicate() => new Material(this);
+
     /// <summary>A change keeps all values, keywords and tags, also those that the new shader lacks.</summary>
     public Shader? shader
     {

@@ -12,7 +12,7 @@ public sealed partial class MeshRenderer : Renderer
     public override bool isPartOfStaticBatch => _firstStaticSubMesh >= 0;
 
     /// <summary>First of its own sub-meshes in the combined mesh, -1 when the mesh is its own.</summary>
-    int _firstStaticSubMesh = -1;
+    [Stored] int _firstStaticSubMesh = -1;
 
     Mesh? Mesh
     {

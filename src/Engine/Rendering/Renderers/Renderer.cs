@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>Base of everything that cameras see.</summary>
 public abstract partial class Renderer : Component
 {
-    Bounds? _bounds, _localBounds;
+    [Stored] Bounds? _bounds, _localBounds;
 
     public bool enabled { get => IsSwitchedOn; set => IsSwitchedOn = value; }
 

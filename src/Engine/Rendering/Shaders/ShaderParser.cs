@@ -35,6 +35,8 @@ namespace Engine;
 /// </summary>
 sealed partial class ShaderParser
 {
+    internal const int LinesPerFile = 10000;
+
     readonly ShaderSource _source = new();
     readonly Func<string, string?> _include;
     readonly StringBuilder _shared = new(), _passShared = new(), _vertex = new(), _fragment = new();
@@ -113,8 +115,8 @@ sealed partial class ShaderParser
         _fragment.Clear();
     }
 
-    /// <summary>Tells the compiler where the next line of code comes from.</summary>
-    void MarkLine() => _target.Append(CultureInfo.InvariantCulture, $"#line {_line + 1} {_file}\n");
+    /// <summary>Tells the compiler where the next line of code comes from. Some lose the file's own number, so it is part of the line's.</summary>
+    void MarkLine() => _target.Append(CultureInfo.InvariantCulture, $"#line {_file * LinesPerFile + _line + 1}\n");
 
     void Fail(string message) => _source.Errors.Add($"{_source.Files[_file]}({_line}): {message}");
 }

@@ -10,7 +10,7 @@ sealed class ShaderSource
     internal readonly List<ShaderPropertySource> Properties = [];
     internal readonly Dictionary<string, string> Tags = [];
     internal readonly List<ShaderPassSource> Passes = [];
-    /// <summary>Files by the numbers that line marks in the code refer to; 0 is the engine's own part.</summary>
+    /// <summary>Files by the numbers in the code's line marks; 0 is the engine's own part.</summary>
     internal readonly List<string> Files = ["engine"];
     /// <summary>Messages with file and line; a shader with any is drawn as broken.</summary>
     internal readonly List<string> Errors = [];
