@@ -3,6 +3,8 @@ using System.IO;
 using Engine;
 using Engine.Desktop;
 
+const string FirstScene = "Gallery";
+
 CommandLine line;
 HostProfile profile;
 try
@@ -23,7 +25,7 @@ if (line.WantsHelp)
 
 profile = Installation.Prepare(profile);
 if (line.Size is { } size) profile = profile with { Display = profile.Display with { Width = size.Width, Height = size.Height } };
-var options = new HostOptions { Profile = profile, FirstScene = line.Scene, Modules = GameModules.Names };
+var options = new HostOptions { Profile = profile, FirstScene = line.Scene ?? FirstScene, Modules = GameModules.Names };
 using var signals = new QuitSignals();
 using EngineHost host = line.Headless ? new HeadlessHost(options, new SystemClock()) : new DesktopHost(options);
 try
@@ -35,6 +37,5 @@ catch (IOException failure)
     Console.Error.WriteLine($"{failure.Message} (--headless runs without a screen)");
     return 1;
 }
-if (line.Scene == null) FirstScene.Build();
 if (line.Frames > 0) LastFrame.Schedule(line.Frames, line.Picture);
 return host.Run();
