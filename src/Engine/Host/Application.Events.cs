@@ -9,7 +9,6 @@ public static partial class Application
     /// <summary>Every listener is asked; one false answer cancels the quit.</summary>
     public static event Func<bool>? wantsToQuit;
     public static event Action? lowMemory;
-    public static event Action<bool>? focusChanged;
     /// <summary>Main thread only; messages of other threads arrive in the next frame.</summary>
     public static event LogCallback? logMessageReceived;
     /// <summary>Raised on the logging thread, inside the log call.</summary>
@@ -22,8 +21,6 @@ public static partial class Application
     {
         if (lowMemory != null) Guard.Run(lowMemory);
     }
-
-    internal static void RaiseFocus(bool focused) => focusChanged?.Invoke(focused);
 
     /// <summary>Asks all listeners, also after one refused.</summary>
     internal static bool AskToQuit()

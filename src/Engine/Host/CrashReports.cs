@@ -18,10 +18,12 @@ public static class CrashReports
     {
         get
         {
+            const DateTimeStyles universal = DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal;
             var reports = new List<CrashReport>();
             foreach (string file in Files())
             {
-                if (DateTime.TryParseExact(Path.GetFileNameWithoutExtension(file), TimeFormat, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal, out var time))
+                string name = Path.GetFileNameWithoutExtension(file);
+                if (DateTime.TryParseExact(name, TimeFormat, CultureInfo.InvariantCulture, universal, out var time))
                     reports.Add(new CrashReport(time, File.ReadAllText(file)));
             }
             return [.. reports];

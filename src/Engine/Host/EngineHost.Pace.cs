@@ -27,9 +27,5 @@ public abstract partial class EngineHost
         LifeCycle.SendPause(paused);
     }
 
-    public void SetFocused(bool focused)
-    {
-        Application.RaiseFocus(focused);
-        LifeCycle.SendFocus(focused);
-    }
+    public void SetFocused(bool focused) => LifeCycle.SendFocus(focused);
 }

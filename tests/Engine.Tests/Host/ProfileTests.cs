@@ -36,7 +36,11 @@ public class ProfileTests
         var before = Application.Profile;
         Application.Profile = before with
         {
-            Permissions = new PermissionProfile { DelayFrames = 1, Answers = new Dictionary<string, PermissionAnswer> { ["camera"] = PermissionAnswer.Denied } },
+            Permissions = new PermissionProfile
+            {
+                DelayFrames = 1,
+                Answers = new Dictionary<string, PermissionAnswer> { ["camera"] = PermissionAnswer.Denied },
+            },
         };
         var log = new List<string>();
         Permissions.Request(["storage", "camera"], name => log.Add($"+{name}"), name => log.Add($"-{name}"), null);
