@@ -1,19 +1,17 @@
 using System;
 using System.IO;
 using System.Text;
-using System.Threading;
-using Engine;
 using Microsoft.Win32.SafeHandles;
 
 namespace Morvek.Base;
 
 partial class LogFile
 {
-    /// <summary>The entries of one file: those that wait in memory, and the file.</summary>
-    sealed class Group(string name) : IComparable<Group>, IDisposable
+    /// <summary>One file, and the entries that wait for it. Only for whoever holds the lock of the writer.</summary>
+    internal sealed class Group(string name)
     {
         const long MaxFileSize = 10 << 20, RewrittenFrom = 1 << 20;
-        const int MaxWaitingBytes = 8 << 20, MaxReports = 10;
+        const int MaxWaitingBytes = 8 << 20;
 
         static readonly byte[] s_byteOrderMark = [0xEF, 0xBB, 0xBF];
         static readonly byte[] s_blankLines = Encoding.UTF8.GetBytes(Environment.NewLine + Environment.NewLine);
@@ -21,97 +19,61 @@ partial class LogFile
             Environment.NewLine, "", "", new string('-', 27), ">>> Log file out of range!", new string('-', 27), ""));
 
         public readonly string groupName = name;
-
-        /// <summary>Guards what callers touch. Held for moments only, never while the file is written.</summary>
-        readonly Lock m_locker = new();
-        readonly LogTextList m_content = new();
-        bool m_isAnnounced;
-
-        /// <summary>Held by whoever writes the file, and taken before the other lock.</summary>
-        readonly object m_fileLocker = new();
+        readonly LogChunks m_content = new();
+        /// <summary>Stays until all of it is in the file.</summary>
+        LogChunk? m_inWork;
+        int m_lost;
         SafeFileHandle? m_stream;
         long m_position;
-        int m_ioErrorCount;
-        bool m_isWriting, m_wasOpened, m_isClosed;
+        bool m_wasOpened;
 
         /// <summary>"" while this run has no folder yet.</summary>
         public string outputFilePath => GetLogFilePath(groupName);
 
-        public int CompareTo(Group? other) => string.CompareOrdinal(groupName, other?.groupName);
+        /// <summary>Failures that the console was told of.</summary>
+        public int m_ioErrorCount;
 
-        /// <summary>True when the writer does not know yet that something waits.</summary>
-        public bool Add(ReadOnlySpan<byte> entry)
+        /// <summary>Memory stays bounded while the file cannot be written; the file tells later how many entries are missing.</summary>
+        public void Add(ReadOnlySpan<byte> entry)
         {
-            lock (m_locker)
-            {
-                m_content.Add(entry);
-                bool isNews = !m_isAnnounced;
-                m_isAnnounced = true;
-                return isNews;
-            }
+            m_content.Add(entry, this, 0);
+            while (m_content.Bytes > MaxWaitingBytes) m_lost += m_content.Take()!.EntryCount;
         }
 
-        public bool IsOverfull => m_content.Bytes > MaxWaitingBytes;
-
-        /// <summary>Keeps memory bounded while the file cannot be written. The file tells later how many entries are missing.</summary>
-        public void DropOldest()
-        {
-            lock (m_locker)
-            {
-                while (IsOverfull) m_content.DropOldest();
-            }
-        }
-
-        /// <summary>Writes everything that waits by now. What cannot be written goes on waiting.</summary>
+        /// <summary>Writes everything that waits. What cannot be written goes on waiting.</summary>
         public void ToFile()
         {
-            Exception? failure = null;
-            lock (m_fileLocker)
+            if (m_inWork == null && m_content.IsEmpty || !_CheckStream()) return;
+            while (true)
             {
-                if (m_isWriting || m_isClosed) return;
-                m_isWriting = true;
-                try
-                {
-                    WriteWaiting();
-                }
-                catch (Exception e)
-                {
-                    failure = e;
-                    CloseStream();
-                }
-                m_isWriting = false;
+                m_inWork ??= m_lost > 0 ? LossNotice() : m_content.Take();
+                if (m_inWork == null) return;
+                Write(m_inWork);
+                m_inWork.Return();
+                m_inWork = null;
             }
-            // The console hands this back as entries, maybe of this very group.
-            if (failure == null || m_ioErrorCount++ >= MaxReports) return;
-            Debug.LogError($"The log file {outputFilePath} cannot be written; its entries wait in memory.");
-            Debug.LogException(failure);
         }
 
-        void WriteWaiting()
+        LogChunk LossNotice()
         {
-            int chunks;
-            lock (m_locker)
-            {
-                m_isAnnounced = false;
-                chunks = m_content.ChunkCount;
-            }
-            if (chunks == 0 || !_CheckStream()) return;
-            while (chunks-- > 0 && Next() is { } chunk) Write(chunk);
-        }
-
-        LogChunk? Next()
-        {
-            lock (m_locker) return m_content.Next();
+            var notice = new LogEntry();
+            notice.Text.AppendFormat("{0} entries are missing here: the file could not be written.", m_lost);
+            notice.End();
+            LogChunk chunk = LogChunk.Rent(notice.Text.Length);
+            chunk.TryAdd(notice.Text.Text, this, 0);
+            notice.Dispose();
+            m_lost = 0;
+            return chunk;
         }
 
         void Write(LogChunk chunk)
         {
-            while (!chunk.IsWritten)
+            while (!chunk.IsRead)
             {
                 // Near the limit, any of the entries may be the one that passes it.
-                ReadOnlySpan<byte> bytes = m_position + chunk.Unwritten.Length > MaxFileSize ? chunk.NextEntry : chunk.Unwritten;
+                ReadOnlySpan<byte> bytes = m_position + chunk.Unread.Length > MaxFileSize ? chunk.NextEntry : chunk.Unread;
                 Append(bytes);
-                chunk.MarkWritten(bytes.Length);
+                chunk.Skip(bytes.Length);
                 if (m_position > MaxFileSize) StartOver();
             }
         }
@@ -143,26 +105,13 @@ partial class LogFile
             return true;
         }
 
-        /// <summary>The next write opens the file again and goes on where this one ended.</summary>
-        public void CloseStream()
+        /// <summary>The next write opens the file again and goes on where this one ended. False when it was not open.</summary>
+        public bool CloseStream()
         {
-            lock (m_fileLocker)
-            {
-                m_stream?.Dispose();
-                m_stream = null;
-            }
-        }
-
-        public void Dispose()
-        {
-            ToFile();
-            bool wasOpen = m_stream != null;
-            lock (m_fileLocker)
-            {
-                m_isClosed = true;
-                CloseStream();
-            }
-            if (wasOpen) UDebug.Print("Logger [{0}] has exited.", groupName);
+            if (m_stream == null) return false;
+            m_stream.Dispose();
+            m_stream = null;
+            return true;
         }
     }
 }

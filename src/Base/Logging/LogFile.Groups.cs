@@ -12,8 +12,9 @@ partial class LogFile
     Group GetGroup(string? name)
     {
         if (string.IsNullOrEmpty(name) || name == DefaultLogFileName) return m_defaultGroup ??= FindOrCreateGroup(DefaultLogFileName);
-        int position = Position(m_groups, name);
-        return position >= 0 ? m_groups[position] : FindOrCreateGroup(SafeFileName(name));
+        Group[] groups = m_groups;
+        int position = Position(groups, name);
+        return position >= 0 ? groups[position] : FindOrCreateGroup(SafeFileName(name));
     }
 
     Group FindOrCreateGroup(string name)
@@ -25,6 +26,17 @@ partial class LogFile
             var group = new Group(name);
             m_groups = [.. m_groups[..~position], group, .. m_groups[~position..]];
             return group;
+        }
+    }
+
+    Group[] TakeGroups()
+    {
+        lock (m_groupsLock)
+        {
+            Group[] groups = m_groups;
+            m_groups = [];
+            m_defaultGroup = null;
+            return groups;
         }
     }
 

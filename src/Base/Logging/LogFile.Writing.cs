@@ -95,12 +95,7 @@ partial class LogFile
     void _RawLog(ref LogEntry entry, string? groupName)
     {
         entry.End();
-        Group group = GetGroup(groupName);
-        if (group.Add(entry.Text.Text)) m_event.Set();
-        if (!group.IsOverfull) return;
-        // Who logs faster than the disk writes has to wait for it.
-        if (!m_paused) group.ToFile();
-        group.DropOldest();
+        Enqueue(GetGroup(groupName), entry.Text.Text);
     }
 
     static void Echo(string text, EngineLogType type, Exception? exception)

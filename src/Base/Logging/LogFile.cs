@@ -11,8 +11,6 @@ namespace Morvek.Base;
 /// </summary>
 public partial class LogFile : IDisposable
 {
-    readonly AutoResetEvent m_event = new(false);
-    readonly Thread m_workThread;
     volatile bool m_willExit;
     volatile bool m_enable = true;
     volatile bool m_paused;
@@ -22,6 +20,7 @@ public partial class LogFile : IDisposable
     {
         Debug.Log("Create file logger with thread.");
         _ = RunFolder;
+        m_entries = new ThreadLocal<ThreadEntries>(AddThread);
         m_workThread = new Thread(TaskFun) { IsBackground = true, Name = "Log file" };
         m_workThread.Start();
         AppDomain.CurrentDomain.ProcessExit += FlushAtExit;
@@ -38,25 +37,7 @@ public partial class LogFile : IDisposable
 
     public bool disposed => m_disposed;
 
-    void TaskFun()
-    {
-        ClearOldLogs();
-        while (!m_willExit)
-        {
-            m_event.WaitOne();
-            if (!m_paused) Flush();
-            // Entries that follow closely are written together: to wake this thread costs the one that logs.
-            Thread.Sleep(1);
-        }
-    }
-
     void FlushAtExit(object? sender, EventArgs e) => Flush();
-
-    /// <summary>Returns when everything logged so far is in the files, also while paused.</summary>
-    public void Flush()
-    {
-        foreach (Group group in m_groups) group.ToFile();
-    }
 
     /// <summary>Does nothing: the logger has a thread of its own.</summary>
     public void Step(long maxSystemTicks) { }
@@ -71,7 +52,10 @@ public partial class LogFile : IDisposable
     /// <summary>Closes the files; the next entry of a group opens its file again and goes on where it ended.</summary>
     public void CloseStreams()
     {
-        foreach (Group group in m_groups) group.CloseStream();
+        lock (m_writing)
+        {
+            foreach (Group group in m_groups) group.CloseStream();
+        }
     }
 
     /// <summary>Name and file of every group so far.</summary>
@@ -90,11 +74,12 @@ public partial class LogFile : IDisposable
         m_willExit = true;
         m_event.Set();
         m_workThread.Join(1000);
-        lock (m_groupsLock)
+        Flush();
+        foreach (Group group in TakeGroups())
         {
-            foreach (Group group in m_groups) group.Dispose();
-            m_groups = [];
-            m_defaultGroup = null;
+            bool wasOpen;
+            lock (m_writing) wasOpen = group.CloseStream();
+            if (wasOpen) UDebug.Print("Logger [{0}] has exited.", group.groupName);
         }
     }
 
