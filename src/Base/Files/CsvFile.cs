@@ -1,0 +1,65 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Text;
+
+namespace Morvek.Base;
+
+/// <summary>Tables as text, one row a line, cells between commas. A cell in quotes may hold commas, lines, and quotes written twice.</summary>
+public static partial class CsvFile
+{
+    static ReadOnlySpan<byte> ByteOrderMark => [0xEF, 0xBB, 0xBF];
+
+    /// <param name="escapeNewline">Lines inside a cell become backslash and n.</param>
+    /// <param name="utf8">False takes each byte as one character; a file with a byte-order mark is UTF-8 whatever is said.</param>
+    public static List<List<string?>> Load(string filePath, bool escapeNewline = false, bool? utf8 = null)
+    {
+        using var file = File.OpenRead(filePath);
+        return Load(file, escapeNewline, utf8);
+    }
+
+    public static List<List<string?>> Load(Stream fs, bool escapeNewline = false, bool? utf8 = null)
+    {
+        fs.Position = 0;
+        byte[] content = new byte[fs.Length];
+        fs.ReadExactly(content);
+        ReadOnlySpan<byte> text = content;
+        bool isMarked = text.StartsWith(ByteOrderMark);
+        return new Parser(isMarked ? text[ByteOrderMark.Length..] : text, escapeNewline, isMarked || (utf8 ?? true)).Read();
+    }
+
+    public static void Save(string filePath, List<List<string?>?>? table, bool escapeNewline = false, bool utf8 = true, bool withBOM = false)
+    {
+        using var file = File.Create(filePath);
+        using var buffer = new BufferedStream(file);
+        if (utf8 && withBOM) buffer.Write(ByteOrderMark);
+        foreach (List<string?>? row in table ?? [])
+        {
+            if (row == null) continue;
+            for (int i = 0; i < row.Count; i++)
+            {
+                if (i > 0) buffer.WriteByte((byte)',');
+                WriteCell(buffer, row[i] ?? "", escapeNewline, utf8);
+            }
+            buffer.Write(Encoding.ASCII.GetBytes(Environment.NewLine));
+        }
+    }
+
+    static void WriteCell(Stream file, string cell, bool escapeNewline, bool utf8)
+    {
+        bool isQuoted = cell.AsSpan().ContainsAny(CsvRow.Separators);
+        if (isQuoted) file.WriteByte((byte)'"');
+        foreach (byte b in (utf8 ? Encoding.UTF8 : Encoding.Latin1).GetBytes(utf8 ? cell : LowBytes(cell)))
+        {
+            if (b == '"') file.Write("\"\""u8);
+            else if (b == '\n' && escapeNewline) file.Write("\\n"u8);
+            else file.WriteByte(b);
+        }
+        if (isQuoted) file.WriteByte((byte)'"');
+    }
+
+    static string LowBytes(string text) => string.Create(text.Length, text, static (target, source) =>
+    {
+        for (int i = 0; i < target.Length; i++) target[i] = (char)(byte)source[i];
+    });
+}

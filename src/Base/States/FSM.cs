@@ -1,0 +1,146 @@
+using System.Collections.Generic;
+
+namespace Morvek.Base;
+
+/// <summary>A machine with one current state; a machine is a state itself. One switch is done per update.</summary>
+public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
+{
+    public const int DefaultCapacity = 4;
+
+    public delegate int IDComparerImp(ID left, ID right);
+    public delegate int IDGetHashCode(ID id);
+
+    public static IDComparerImp IDComparer { get; set; } = Comparer<ID>.Default.Compare;
+    public static IDGetHashCode IDHashCode { get; set; } = static id => id.GetHashCode();
+
+    protected FSMState<ID>? m_lastState, m_currentState, m_defaultState, m_goalState;
+    protected bool m_updating;
+    protected object? m_goalStateParam, m_userData;
+    protected IFSMNotify<ID>? m_notify;
+    List<FSMState<ID>>? m_states = new(capacity < 1 ? DefaultCapacity : capacity);
+    bool m_statesSorted;
+    int _switches;
+
+    public static int CompareID(ID left, ID right) => IDComparer(left, right);
+
+    public FSMState<ID>? GetDefaultState() => m_defaultState;
+    public FSMState<ID>? GetGoalState() => m_goalState;
+    public bool IsUpdating() => m_updating;
+
+    /// <summary>What came with the transition, while its target is being entered.</summary>
+    public object? GetEnterParam() => m_goalStateParam;
+
+    public bool AddState(FSMState<ID> state)
+    {
+        if (m_states == null) return false;
+        int place = LowerBound(state.id);
+        if (place < m_states.Count && CompareID(m_states[place].id, state.id) == 0) return false;
+        m_states.Insert(place, state);
+        state.parent = this;
+        return true;
+    }
+
+    public bool SetDefaultStateId(ID _id)
+    {
+        if (Find(_id) is not { } state) return false;
+        m_defaultState = state;
+        return true;
+    }
+
+    /// <summary>The next update performs the switch. One that is still pending is performed first.</summary>
+    public bool TransTo(ID goalId, object? arg)
+    {
+        if (m_goalState != null) Update(0);
+        if (Find(goalId) is not { } state || !state.TryTrans()) return false;
+        (m_goalState, m_goalStateParam) = (state, arg);
+        return true;
+    }
+
+    public new bool Update(float _dt)
+    {
+        m_updating = true;
+        try
+        {
+            if (!OnUpdate(_dt) || m_states is not { Count: > 0 }) return false;
+            if (m_goalState != null) SwitchToGoal(_dt);
+            else if (m_currentState != null) m_currentState.Update(_dt);
+            else if (m_defaultState != null) EnterState(m_defaultState, _dt);
+            if (m_currentState == null) return true;
+            ID next = m_currentState.CheckTrans(_dt);
+            if (CompareID(next, m_currentState.id) != 0) TransTo(next, m_goalStateParam);
+            return true;
+        }
+        finally
+        {
+            m_updating = false;
+        }
+    }
+
+    /// <summary>Performs pending switches, and those that follow from them, as long as each update switches something.</summary>
+    public void FinishTransition()
+    {
+        for (int before = -1; m_goalState != null && before != _switches; Update(0)) before = _switches;
+    }
+
+    protected override bool OnInit(object? param)
+    {
+        if (m_states == null) return true;
+        if (!m_statesSorted) m_states.Sort(static (a, b) => CompareID(a.id, b.id));
+        m_statesSorted = true;
+        foreach (FSMState<ID> state in m_states)
+        {
+            state.parent = this;
+            if (!state.Init(param)) return false;
+        }
+        if (m_defaultState != null && m_states.Count > 0) m_defaultState = m_states[0];
+        return true;
+    }
+
+    protected override void OnDestroy()
+    {
+        foreach (FSMState<ID> state in m_states ?? []) state.Destroy();
+        m_states = null;
+    }
+
+    void SwitchToGoal(float dt)
+    {
+        FSMState<ID> goal = m_goalState!;
+        if (m_currentState is { } left)
+        {
+            left.Exit();
+            m_notify?.NotifyStateExit(left);
+        }
+        (m_lastState, m_goalState) = (m_currentState, null);
+        EnterState(goal, dt);
+    }
+
+    void EnterState(FSMState<ID> state, float dt)
+    {
+        m_currentState = state;
+        _switches++;
+        bool isEntered = state.Enter();
+        m_goalStateParam = null;
+        if (!isEntered) return;
+        m_notify?.NotifyStateEnter(state);
+        state.Update(dt);
+    }
+
+    FSMState<ID>? Find(ID id)
+    {
+        if (m_states == null) return null;
+        int place = LowerBound(id);
+        return place < m_states.Count && CompareID(m_states[place].id, id) == 0 ? m_states[place] : null;
+    }
+
+    int LowerBound(ID id)
+    {
+        int low = 0, high = m_states!.Count;
+        while (low < high)
+        {
+            int middle = (low + high) / 2;
+            if (CompareID(m_states[middle].id, id) < 0) low = middle + 1;
+            else high = middle;
+        }
+        return low;
+    }
+}

@@ -1,0 +1,94 @@
+using System;
+using System.Collections.Generic;
+
+namespace Morvek.Base;
+
+/// <summary>A stack of states; the top one is the current one. States join and leave it in <see cref="_Update_Internal"/> only.</summary>
+public abstract partial class IGameScene(int id)
+{
+    readonly LinkedList<StateCue> m_stateStack = [], m_newSceneStack = [];
+    readonly StackLock m_lock = new();
+    readonly LinkedList<IGameState> m_dynamicStateContainer = [];
+    bool m_isExited;
+    int m_Id = id;
+
+    protected internal virtual bool OnProcessTransition() => true;
+    protected internal virtual void OnEnterScene() { }
+    protected internal virtual void OnExitScene() { }
+    protected internal virtual void OnBeginRender() { }
+    protected internal virtual void OnEndRender() { }
+    protected internal virtual void OnUpdate(float deltaTime) { }
+
+    /// <summary>Scenes that know their states by number override this.</summary>
+    protected virtual bool PushState(uint SceneTypeID, object? arg, ReservedAction InReserved) => false;
+
+    protected virtual void DeleteState(IGameState state) => m_dynamicStateContainer.Remove(state);
+
+    /// <summary>The state joins the stack with the next update. False while states are being entered.</summary>
+    public bool PushState(IGameState? state, object? arg, ReservedAction inReserved, bool isDynamicState)
+    {
+        if (state == null || m_lock.newLocked()) return false;
+        var cue = new StateCue(state, arg, inReserved, isDynamicState);
+        if ((m_newSceneStack.Last ?? m_stateStack.Last)?.Value is { } before)
+        {
+            before.SetNextState(state);
+            cue.SetPrevState(before.state);
+        }
+        m_newSceneStack.AddLast(cue);
+        if (isDynamicState) m_dynamicStateContainer.AddLast(state);
+        return true;
+    }
+
+    public void PushState<T>(T SceneTypeID, object? arg, ReservedAction InReserved) where T : IConvertible => PushState(SceneTypeID.ToUInt32(null), arg, InReserved);
+
+    /// <summary>What becomes of the present state, the reserved action says.</summary>
+    public void ChangeToState<T>(T SceneTypeID, object? arg, ReservedAction InReserved) where T : IConvertible => PushState(SceneTypeID.ToUInt32(null), arg, InReserved);
+
+    /// <summary>The current state begins to leave. A caller that is not the current state changes nothing.</summary>
+    public bool PopState(IGameState? caller)
+    {
+        if (m_stateStack.Last is not { } top || (caller != null && top.Value.state != caller)) return false;
+        for (var node = top; node != null; node = node.Previous)
+        {
+            StateCue cue = node.Value;
+            if (cue.GetState() is StateType.New or StateType.TransOut) continue;
+            cue.SetState(StateType.TransOut);
+            node.Previous?.Value.SetNextState(cue.state);
+            return true;
+        }
+        return false;
+    }
+
+    /// <summary>All states leave, one after the other from the top.</summary>
+    public bool PopAll()
+    {
+        if (m_stateStack.Count == 0) return false;
+        for (var node = m_stateStack.First; node != null; node = node.Next)
+        {
+            if (node.Next is { } above) node.Value.SetNextState(above.Value.state);
+            StateType state = node.Value.GetState();
+            if (state != StateType.TransOut) node.Value.SetState(state == StateType.New ? StateType.Exited : StateType.TransOut);
+        }
+        return true;
+    }
+
+    public IGameState? GetCurrentState() => GetCurrentStateCue()?.state;
+    public StateCue? GetCurrentStateCue() => m_stateStack.Last?.Value;
+
+    public T? GetState<T>() where T : class => GetState(out T? state) ? state : null;
+
+    public bool GetState<T>(out T? scene) where T : class
+    {
+        foreach (StateCue cue in m_stateStack)
+        {
+            if ((scene = cue.state as T) != null) return true;
+        }
+        scene = null;
+        return false;
+    }
+
+    public bool WantExit() => m_isExited;
+    public int GetId() => m_Id;
+
+    public static StateType _ActionToState(ReservedAction action) => ((uint)action & ~StateCue.FlagMask & ~2u) == 0 ? StateType.Suspend : StateType.Running;
+}

@@ -1,0 +1,106 @@
+using System.Collections.Generic;
+
+namespace Morvek.Base.Tests;
+
+public class SceneStackTests
+{
+    const ReservedAction Recursive = unchecked((ReservedAction)StateCue.RecursiveFlag), StopsRecursion = (ReservedAction)StateCue.StopRecursiveFlag;
+
+    readonly List<string> _log = [];
+    readonly TestScene _scene = new();
+
+    sealed class TestScene() : IGameScene(1);
+
+    sealed class TestState(string name, List<string> log) : IGameState
+    {
+        public bool Stays = true;
+        public int TransitionFrames;
+        public float TimeOut;
+
+        public override void OnEnter(StateCue cue) => log.Add($"{name}.Enter");
+        public override void OnSuspend(StateCue cue) => log.Add($"{name}.Suspend");
+        public override void OnResume(StateCue cue) => log.Add($"{name}.Resume");
+        public override void OnLeave(StateCue cue) => log.Add($"{name}.Leave");
+        public override void OnRelease() => log.Add($"{name}.Release");
+
+        public override bool OnUpdate(float deltaTime)
+        {
+            log.Add(name);
+            return Stays;
+        }
+
+        public override bool OnTransitionOut(float dt)
+        {
+            TimeOut += dt;
+            return TransitionFrames-- <= 0;
+        }
+    }
+
+    TestState Push(string name, ReservedAction action)
+    {
+        var state = new TestState(name, _log);
+        Assert.True(_scene.PushState(state, null, action, false));
+        return state;
+    }
+
+    string Frames(int count)
+    {
+        _log.Clear();
+        for (int i = 0; i < count; i++)
+        {
+            _scene._Update_Internal(1);
+            _scene._Update_Finished(1);
+        }
+        return string.Join(' ', _log);
+    }
+
+    [Fact]
+    public void States_tick_suspend_and_end_as_those_above_ask()
+    {
+        Push("A", ReservedAction.Suspend);
+        Assert.Equal("A.Enter A", Frames(2));
+        Push("B", ReservedAction.Suspend | StopsRecursion);
+        Assert.Equal("A.Suspend B.Enter B", Frames(2));
+        Push("C", ReservedAction.TickAndRender);
+        Assert.Equal("C.Enter B C", Frames(2));
+        TestState d = Push("D", ReservedAction.Terminate | Recursive);
+        Assert.Equal("C.Leave B.Leave D.Enter D", Frames(2));
+        _scene.PopState(d);
+        Assert.Equal("D.Leave A.Resume A", Frames(1));
+    }
+
+    [Fact]
+    public void Two_states_of_one_frame_run_one_after_the_other_and_wake_the_one_below()
+    {
+        Push("A", ReservedAction.Suspend);
+        Frames(2);
+        TestState b = Push("B", ReservedAction.Suspend), c = Push("C", ReservedAction.Suspend);
+        Assert.Equal("A.Suspend B.Enter B", Frames(2));
+        b.Stays = false;
+        Assert.Equal("B B.Leave", Frames(1));
+        c.Stays = false;
+        Assert.Equal("C.Enter C C.Leave A.Resume A", Frames(3));
+    }
+
+    [Fact]
+    public void A_transition_out_gets_each_frames_time_once()
+    {
+        TestState a = Push("A", ReservedAction.Suspend);
+        Frames(2);
+        a.TransitionFrames = 5;
+        _scene.PopAll();
+        Frames(2);
+        Assert.Equal(2, a.TimeOut);
+    }
+
+    [Fact]
+    public void The_exit_releases_all_and_leaves_only_what_was_entered()
+    {
+        Push("A", ReservedAction.Suspend);
+        Frames(1);
+        Push("B", ReservedAction.Suspend);
+        _log.Clear();
+        _scene._Exit_Internal();
+        Assert.Equal(["A.Leave", "A.Release", "B.Release"], _log);
+    }
+}

@@ -1,0 +1,51 @@
+using System.Collections.Generic;
+
+namespace Morvek.Base.Tests;
+
+public class StateMachineTests
+{
+    sealed class TestState(int id, List<string> log) : FSMState<int>(id)
+    {
+        public int Next = id;
+        public bool Refuses;
+
+        protected override bool OnTryTrans() => !Refuses;
+        protected override int CheckTransImp(float _dt) => Next;
+
+        protected override bool OnEnter()
+        {
+            log.Add($"+{m_id}");
+            return true;
+        }
+
+        protected override void OnExit() => log.Add($"-{m_id}");
+    }
+
+    [Fact]
+    public void One_switch_is_done_per_update_and_refusals_change_nothing()
+    {
+        var log = new List<string>();
+        var machine = new FSM<int>(0, 0);
+        TestState one = new(1, log), two = new(2, log), three = new(3, log);
+        Assert.True(machine.AddState(three) && machine.AddState(one) && machine.AddState(two));
+        Assert.False(machine.AddState(new TestState(2, log)) || machine.SetDefaultStateId(9));
+        machine.SetDefaultStateId(3);
+        machine.Init(null);
+        machine.Update(1);
+        Assert.Equal(["+1"], log);
+
+        one.Next = 2;
+        machine.Update(1);
+        Assert.Equal(["+1"], log);
+        machine.Update(1);
+        three.Refuses = true;
+        Assert.False(machine.TransTo(3, null));
+        Assert.True(machine.TransTo(1, null) && machine.TransTo(2, null));
+        Assert.Equal(["+1", "-1", "+2", "-2", "+1"], log);
+
+        // Both want the other for ever: each update still switches, so the loop is ended by the states alone.
+        one.Next = 1;
+        machine.FinishTransition();
+        Assert.Null(machine.GetGoalState());
+    }
+}
