@@ -4,3 +4,4 @@ global using Fx = Morvek.Collections.Generic;
 global using Sys = System.Collections.Generic;
 global using Random = System.Random;
 global using SysUnsafe = System.Runtime.CompilerServices.Unsafe;
+global using EngineLogType = Engine.LogType;

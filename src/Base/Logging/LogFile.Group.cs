@@ -98,6 +98,7 @@ partial class LogFile
             if (m_stream != null) return true;
             string path = outputFilePath;
             if (path == "") return false;
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
             m_stream = File.OpenHandle(path, m_wasOpened ? FileMode.OpenOrCreate : FileMode.Create, FileAccess.Write, FileShare.ReadWrite);
             m_wasOpened = true;
             m_position = Math.Min(m_position, RandomAccess.GetLength(m_stream));

@@ -2,14 +2,12 @@ using System;
 using System.Globalization;
 using System.IO;
 using System.Linq;
-using System.Text.RegularExpressions;
 using Engine;
 
 namespace Morvek.Base;
 
 partial class LogFile
 {
-    public const string LogFolderNamePattern = @"^\d{4}-\d{2}-\d{2} \d{2}-\d\d-\d\d \(\d{4}\)$";
     public const int HowLongForStoreLogInHours = 168;
 
     /// <summary>Deletes the folders of runs that began more than a week ago.</summary>
@@ -38,15 +36,17 @@ partial class LogFile
         try
         {
             // Not every file system keeps the time at which a folder was made; its name does.
-            if (Regex.IsMatch(Path.GetFileName(folder), LogFolderNamePattern)
-                && DateTime.TryParseExact(Path.GetFileName(folder), FolderNameFormat, CultureInfo.InvariantCulture, DateTimeStyles.None, out DateTime start)
-                && start < oldest && Directory.Exists(folder) && !IsInUse(folder, oldest)) Directory.Delete(folder, true);
+            if (TryGetStart(folder, out DateTime start) && start < oldest && Directory.Exists(folder) && !IsInUse(folder, oldest))
+                Directory.Delete(folder, true);
         }
         catch (Exception e)
         {
             Debug.LogException(e);
         }
     }
+
+    static bool TryGetStart(string folder, out DateTime start) => DateTime.TryParseExact(
+        Path.GetFileName(folder), FolderNameFormat, CultureInfo.InvariantCulture, DateTimeStyles.None, out start);
 
     /// <summary>A file that others may write to as well is not seen as open everywhere, so a recent change counts too.</summary>
     static bool IsInUse(string folder, DateTime oldest) => Directory

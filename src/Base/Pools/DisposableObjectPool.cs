@@ -5,6 +5,9 @@ namespace Morvek.Base;
 /// <summary>Spare instances of a class whose <see cref="IDisposable.Dispose"/> makes them ready for the next user. Main thread only.</summary>
 public static class DisposableObjectPool<T> where T : class, IDisposable, new()
 {
+    /// <summary>For dynamic values that hold such an instance: gives it back when the value ends.</summary>
+    public static readonly Action_ByRef<SValue> dtor = Free;
+
     static DisposableObjectPool()
     {
         SimplePool<T>.CreateInstance = static () => new T();

@@ -9,7 +9,7 @@ namespace Morvek.Base;
 /// </summary>
 public sealed partial class SimplePool<T> where T : class
 {
-    public static readonly string PoolName = typeof(T).Name;
+    public static readonly string PoolName = typeof(T).ToGenericTypeString();
     public static Func<T>? CreateInstance;
     /// <summary>Runs on every instance that is handed out.</summary>
     public static Action<T>? CtorFunc;

@@ -18,6 +18,8 @@ public class QuitTests
         Assert.True(ended);
         string file = root.GetFiles("default.txt", SearchOption.AllDirectories).Single().FullName;
         Assert.Equal(Enumerable.Range(0, 1000).Select(i => $"{i}"), File.ReadLines(file).Where(line => int.TryParse(line, out _)));
+        string commandLine = File.ReadLines(Path.Combine(Path.GetDirectoryName(file)!, "LogCreateInfo.txt")).First();
+        Assert.EndsWith("LogAndQuit.dll ***", commandLine);
         root.Delete(true);
     }
 }
