@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine;
 
@@ -7,7 +8,7 @@ partial class Dataset
 {
     /// <summary>The plain part of a dynamic value: all members lie over each other from the first byte on.</summary>
     [StructLayout(LayoutKind.Explicit, Size = Size)]
-    public unsafe struct PODValue
+    public struct PODValue
     {
         public const int Size = 16;
 
@@ -37,6 +38,13 @@ partial class Dataset
         [FieldOffset(0)] public Color _Color;
         [FieldOffset(0)] public double _Double;
         [FieldOffset(0)] public decimal _Decimal;
-        [FieldOffset(0)] public fixed byte _Buffer[Size];
+        [FieldOffset(0)] public Bytes _Buffer;
+
+        /// <summary>Not a fixed buffer: that would make every method that touches a value guard its stack.</summary>
+        [InlineArray(Size)]
+        public struct Bytes
+        {
+            byte _first;
+        }
     }
 }

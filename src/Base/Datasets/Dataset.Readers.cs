@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 
 namespace Morvek.Base;
 
@@ -7,6 +8,7 @@ partial class Dataset
 {
     partial class Value
     {
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
         internal T? Read<T>() =>
             SValue.IsInline<T>() && _value._type == (int)TypeID<T>.ID ? SysUnsafe.As<PODValue, T>(ref _value._val) : Reader<T>.invoke(this);
 

@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Morvek.Base;
 
 // Reads convert as the entry does; an entry that is there but empty counts as none, except for the plain Get.
@@ -34,7 +36,8 @@ partial class Dataset
     public bool Set<T>(string? name, T? value)
     {
         if (string.IsNullOrEmpty(name) || !_CheckTable()) return false;
-        if (!m_table!.TryGetValue(name, out Value? entry)) m_table.Add(name, entry = Value.FromPool());
+        ref Value? entry = ref CollectionsMarshal.GetValueRefOrAddDefault(m_table!, name, out _);
+        entry ??= Value.FromPool();
         entry.Write(value);
         return true;
     }

@@ -22,7 +22,7 @@ partial class Dataset
         public double GetDouble() => Scalar.ToDouble();
         public decimal GetDecimal() => Scalar.ToDecimal();
 
-        Number Scalar => new(IsEnum ? UnderlyingKind : Type, _value._val);
+        Number Scalar => new(IsEnum ? UnderlyingKind : Type, in _value._val);
 
         SValue.DataType UnderlyingKind => GetEnumUnderlyingTypeCode() switch
         {

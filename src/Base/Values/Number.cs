@@ -8,55 +8,42 @@ namespace Morvek.Base;
 /// The number at the start of a dynamic value, on its way into another numeric type. Integers wrap, floats are cut towards
 /// zero and held at the bounds; only a decimal that does not fit throws.
 /// </summary>
-readonly struct Number
+readonly ref struct Number
 {
     enum Form : byte { None, Signed, Unsigned, Single, Double, Decimal }
 
     readonly Form _form;
-    readonly Dataset.PODValue _raw;
+    readonly long _integer;
+    readonly double _real;
+    readonly ref readonly Dataset.PODValue _raw;
 
-    public Number(Kind kind, in Dataset.PODValue raw)
+    public Number(Kind kind, ref readonly Dataset.PODValue raw)
     {
-        _raw = raw;
-        _form = kind switch
+        _raw = ref raw;
+        (_form, _integer, _real) = kind switch
         {
-            Kind.Single or Kind.Vector2 or Kind.Vector3 or Kind.Vector4 or Kind.Quaternion or Kind.Color => Form.Single,
-            Kind.Double => Form.Double,
-            Kind.Decimal => Form.Decimal,
-            Kind.UInt64 or Kind.UIntPtr => Form.Unsigned,
-            > Kind.Null and < Kind.Single => Form.Signed,
-            _ => Form.None,
+            Kind.Boolean or Kind.Byte => (Form.Signed, raw._Byte, 0),
+            Kind.SByte => (Form.Signed, raw._SByte, 0),
+            Kind.Char or Kind.UInt16 => (Form.Signed, raw._UInt16, 0),
+            Kind.Int16 => (Form.Signed, raw._Int16, 0),
+            Kind.Int32 or Kind.Vector2Int or Kind.Vector3Int or Kind.Vector4Int => (Form.Signed, raw._Int32, 0),
+            Kind.UInt32 or Kind.Color32 => (Form.Signed, raw._UInt32, 0),
+            Kind.Int64 or Kind.IntPtr => (Form.Signed, raw._Int64, 0),
+            Kind.UInt64 or Kind.UIntPtr => (Form.Unsigned, raw._Int64, 0),
+            Kind.Single or Kind.Vector2 or Kind.Vector3 or Kind.Vector4 or Kind.Quaternion or Kind.Color => (Form.Single, 0, raw._Single),
+            Kind.Double => (Form.Double, 0, raw._Double),
+            Kind.Decimal => (Form.Decimal, 0, 0),
+            _ => default((Form, long, double)),
         };
-        if (_form == Form.Signed) _raw._Int64 = Widen(kind, raw);
     }
 
-    static long Widen(Kind kind, in Dataset.PODValue raw) => kind switch
-    {
-        Kind.Boolean or Kind.Byte => raw._Byte,
-        Kind.SByte => raw._SByte,
-        Kind.Char or Kind.UInt16 => raw._UInt16,
-        Kind.Int16 => raw._Int16,
-        Kind.UInt32 or Kind.Color32 => raw._UInt32,
-        Kind.Int64 or Kind.IntPtr => raw._Int64,
-        _ => raw._Int32,
-    };
-
-    public bool IsNotZero => _form switch
-    {
-        Form.None => false,
-        Form.Single => _raw._Single != 0,
-        Form.Double => _raw._Double != 0,
-        Form.Decimal => _raw._Decimal != 0,
-        _ => _raw._Int64 != 0,
-    };
+    public bool IsNotZero => _form == Form.Decimal ? _raw._Decimal != 0 : _integer != 0 || _real != 0;
 
     public T ToInteger<T>() where T : unmanaged, IBinaryInteger<T> => _form switch
     {
-        Form.None => T.Zero,
-        Form.Single => Cut<T>(_raw._Single),
-        Form.Double => Cut<T>(_raw._Double),
+        Form.Single or Form.Double => Cut<T>(_real),
         Form.Decimal => T.CreateChecked(_raw._Decimal),
-        _ => T.CreateTruncating(_raw._Int64),
+        _ => T.CreateTruncating(_integer),
     };
 
     /// <summary>
@@ -73,30 +60,26 @@ readonly struct Number
 
     public float ToSingle() => _form switch
     {
-        Form.None => 0,
-        Form.Signed => _raw._Int64,
-        Form.Single => _raw._Single,
+        Form.None or Form.Signed => _integer,
         // By way of a double, also where that rounds a large number twice: stored results were made so.
         _ => (float)ToDouble(),
     };
 
     public double ToDouble() => _form switch
     {
-        Form.None => 0,
-        Form.Signed => _raw._Int64,
-        Form.Unsigned => _raw._UInt64,
-        Form.Single => _raw._Single,
-        Form.Double => _raw._Double,
-        _ => (double)_raw._Decimal,
+        Form.None or Form.Signed => _integer,
+        Form.Unsigned => (ulong)_integer,
+        Form.Decimal => (double)_raw._Decimal,
+        _ => _real,
     };
 
     public decimal ToDecimal() => _form switch
     {
-        Form.None => 0,
-        Form.Signed => _raw._Int64,
-        Form.Unsigned => _raw._UInt64,
-        Form.Single => (decimal)_raw._Single,
-        Form.Double => (decimal)_raw._Double,
-        _ => _raw._Decimal,
+        Form.None or Form.Signed => _integer,
+        Form.Unsigned => (ulong)_integer,
+        Form.Decimal => _raw._Decimal,
+        // A float gives fewer digits than a double.
+        Form.Single => (decimal)(float)_real,
+        _ => (decimal)_real,
     };
 }

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Engine;
 
 namespace Morvek.Base;
@@ -5,7 +6,7 @@ namespace Morvek.Base;
 // Converting reads. What cannot be converted reads as zero; only decimals that do not fit throw.
 partial struct SValue
 {
-    public readonly bool GetBoolean() => new Number(_type, _val).IsNotZero;
+    public readonly bool GetBoolean() => new Number(_type, in _val).IsNotZero;
     public readonly char GetChar() => Scalar.ToInteger<char>();
     public readonly sbyte GetSByte() => Scalar.ToInteger<sbyte>();
     public readonly byte GetByte() => Scalar.ToInteger<byte>();
@@ -20,7 +21,8 @@ partial struct SValue
     public readonly decimal GetDecimal() => Scalar.ToDecimal();
 
     /// <summary>A float vector counts as the bits of its x here, in contrast to an entry of a dataset: scripts rely on it.</summary>
-    readonly Number Scalar => new((DataType)_type is >= DataType.Vector2 and <= DataType.Vector4 ? DataType.Int32 : _type, _val);
+    [UnscopedRef]
+    readonly Number Scalar => new(Type is >= DataType.Vector2 and <= DataType.Vector4 ? DataType.Int32 : Type, in _val);
 
     // Read only as what they are.
     public nint GetIntPtr() => Get<nint>();

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 
 namespace Morvek.Base;
 
@@ -8,6 +9,7 @@ namespace Morvek.Base;
 partial struct SValue
 {
     /// <summary>Reads a value as a T, converting between the plain kinds.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public T? Read<T>() => IsInline<T>() && _type == (int)TypeID<T>.ID ? SysUnsafe.As<Dataset.PODValue, T>(ref _val) : Reader<T>.invoke(ref this);
 
     /// <summary>How values are read as a T: <see cref="Get{T}"/> for all but the plain kinds and the arrays.</summary>

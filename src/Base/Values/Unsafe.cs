@@ -36,10 +36,11 @@ public static unsafe class Unsafe
     {
         internal static class _I2E
         {
-            public static int ToInt32(T value) => (int)_L2E.ToInt64(value);
+            public static int ToInt32(T value) => SysUnsafe.SizeOf<T>() == sizeof(int) ? SysUnsafe.BitCast<T, int>(value) : (int)_L2E.ToInt64(value);
 
             public static T ToEnum(int value)
             {
+                if (SysUnsafe.SizeOf<T>() == sizeof(int)) return SysUnsafe.BitCast<int, T>(value);
                 long wide = (uint)value;
                 return SysUnsafe.As<long, T>(ref wide);
             }
