@@ -2,8 +2,9 @@ using Engine;
 
 namespace Morvek.Base;
 
+/// <summary>Short ways into the engine that the whole framework uses.</summary>
 public static partial class EngineUtils
 {
-    /// <summary>The camera that counts as the main one; null when there is none.</summary>
-    public static Camera? mainCamera => Camera.main;
+    /// <summary>The camera that shows the game.</summary>
+    public static Camera? mainCamera => Application.isPlaying && CameraTracker.sharedInstance is { } tracker && tracker ? tracker.main : Camera.main;
 }

@@ -1,0 +1,10 @@
+using Engine;
+
+namespace Morvek.Base;
+
+public class BehaviourCallback_OnGUI : Behaviour
+{
+    [NotStored] public BetterEvent<GameObject> onGUI;
+
+    void OnGUI() => CallbackGuard.Call(onGUI, gameObject);
+}

@@ -1,0 +1,22 @@
+using System;
+using Engine;
+
+namespace Morvek.Base;
+
+/// <summary>A listener must fill the destination.</summary>
+public class BehaviourCallback_OnRenderImage : Behaviour
+{
+    [NotStored] public BetterEvent<RenderTexture, RenderTexture> onRenderImage;
+
+    void OnRenderImage(RenderTexture source, RenderTexture destination)
+    {
+        if (onRenderImage.count == 0) return;
+        try
+        {
+            onRenderImage.Invoke(source, destination);
+        }
+        catch (Exception)
+        {
+        }
+    }
+}

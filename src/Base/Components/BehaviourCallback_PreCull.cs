@@ -1,0 +1,10 @@
+using Engine;
+
+namespace Morvek.Base;
+
+public class BehaviourCallback_PreCull : Behaviour
+{
+    [NotStored] public BetterEvent<GameObject> onPreCull;
+
+    void OnPreCull() => CallbackGuard.CallQuietly(onPreCull, gameObject);
+}

@@ -1,0 +1,11 @@
+using Engine;
+
+namespace Morvek.Base;
+
+public class BehaviourCallback_Update : Behaviour
+{
+    [NotStored] public BetterEvent<GameObject> onUpdate, onLateUpdate;
+
+    void Update() => CallbackGuard.Call(onUpdate, gameObject);
+    void LateUpdate() => CallbackGuard.Call(onLateUpdate, gameObject);
+}

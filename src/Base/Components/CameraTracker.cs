@@ -1,0 +1,82 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Morvek.Base;
+
+/// <summary>Knows the main camera, and which cameras drew in the latest frame.</summary>
+public sealed class CameraTracker : BehaviourSingleton<CameraTracker>
+{
+    static readonly Fx.List<Camera> _cameraBuffer = new();
+
+    readonly List<CameraStat> _cameras = [];
+    readonly Dictionary<int, int> _cameraSet = [];
+    Camera? _main;
+    Action<Camera>? _OnCameraPreCull;
+    int _curFrame = -1;
+
+    public struct CameraStat
+    {
+        public Camera camera;
+        public int frame;
+    }
+
+    public Camera? main => _main;
+
+    /// <summary>-1 for a camera that has not drawn in the latest frame.</summary>
+    public int GetLastActiveFrame(Camera? camera) => camera != null && _cameraSet.TryGetValue(camera.instanceId, out int index) ? _cameras[index].frame : -1;
+
+    public static int GetAllCameras(List<Camera>? list)
+    {
+        if (list == null) return 0;
+        list.Clear();
+        int count = Camera.allCamerasCount;
+        if (count == 0) return 0;
+        if (_cameraBuffer.Capacity < count) _cameraBuffer.Capacity = count;
+        Camera[] buffer = _cameraBuffer.InternalData;
+        count = Camera.GetAllCameras(buffer);
+        for (int i = 0; i < count; i++) list.Add(buffer[i]);
+        return list.Count;
+    }
+
+    /// <summary>For the editor, after it has loaded code anew.</summary>
+    public static void Reload()
+    {
+        if (Application.isEditor && TryGet(out CameraTracker? tracker)) tracker!.Bind();
+    }
+
+    protected override void OnInitialize()
+    {
+        Bind();
+        _main = Camera.main;
+        _cameras.Clear();
+        _cameraSet.Clear();
+    }
+
+    protected override void OnUninitialize() => Unbind();
+
+    void Bind()
+    {
+        Unbind();
+        Camera.onPreCull += _OnCameraPreCull = Track;
+    }
+
+    void Unbind()
+    {
+        if (_OnCameraPreCull != null) Camera.onPreCull -= _OnCameraPreCull;
+        _OnCameraPreCull = null;
+    }
+
+    void Track(Camera camera)
+    {
+        int frame = Time.frameCount;
+        if (frame != _curFrame || !Application.isPlaying)
+        {
+            _curFrame = frame;
+            _cameras.Clear();
+            _cameraSet.Clear();
+        }
+        if (_cameraSet.TryAdd(camera.instanceId, _cameras.Count)) _cameras.Add(new CameraStat { camera = camera, frame = frame });
+        if (camera.isActiveAndEnabled && camera.CompareTag("MainCamera")) _main = camera;
+    }
+}

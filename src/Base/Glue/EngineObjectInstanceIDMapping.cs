@@ -1,0 +1,90 @@
+using System;
+using Engine;
+
+namespace Morvek.Base;
+
+/// <summary>Finds engine objects by their numbers. Most are held weakly: to be listed here keeps nothing alive.</summary>
+public static class EngineObjectInstanceIDMapping
+{
+    static readonly DataCache<int, Instance> _id2Obj = new(
+        sweeper: new GcFramebasedSweepingStrategy(-1), gen: GcFramebasedGenerationStrategy.sharedInstance, collectableFunc: AskCollectable);
+
+    static EngineObjectInstanceIDMapping() =>
+        (SimplePool<Instance>.CreateInstance, SimplePool<Instance>.DtorFunc) = (static () => new Instance(), static instance => instance.Reset());
+
+    sealed class Instance
+    {
+        internal WeakReference<EngineObject>? _weakref;
+        internal EngineObject? _ref;
+        internal int instanceID;
+
+        /// <summary>Null once the object was destroyed, or collected.</summary>
+        internal EngineObject? Living
+        {
+            get
+            {
+                EngineObject? found = _ref;
+                if (found == null) _weakref?.TryGetTarget(out found);
+                return found != null && found.instanceId == instanceID ? found : null;
+            }
+        }
+
+        internal void Reset()
+        {
+            _weakref?.SetTarget(null!);
+            (_ref, instanceID) = (null, 0);
+        }
+    }
+
+    public static int GetInstanceID(EngineObject? obj, bool weakref)
+    {
+        if (obj == null) return 0;
+        int key = obj.instanceId;
+        if (_id2Obj.TryGetValue(key, out Instance? known, sweep: false))
+        {
+            if (known.instanceID == key && ReferenceEquals(known.Living, obj))
+            {
+                if (!weakref && known._ref == null) known._ref = obj;
+                return key;
+            }
+            _id2Obj.Remove(key);
+        }
+        Instance added = SimplePool<Instance>.sharedInstance.Allocate();
+        added.instanceID = key;
+        if (!weakref) added._ref = obj;
+        else if (added._weakref == null) added._weakref = new WeakReference<EngineObject>(obj);
+        else added._weakref.SetTarget(obj);
+        _id2Obj.Add(key, added);
+        return key;
+    }
+
+    public static EngineObject? FindObjectFromInstanceID(int instanceID)
+    {
+        if (instanceID == 0 || !_id2Obj.TryGetValue(instanceID, out Instance? known, sweep: false)) return null;
+        EngineObject? living = known.instanceID == instanceID ? known.Living : null;
+        if (living == null) Forget(instanceID, known);
+        return living;
+    }
+
+    /// <summary>False when the number is not known.</summary>
+    public static bool Release(int instanceID, bool destroy)
+    {
+        if (instanceID == 0 || !_id2Obj.TryGetValue(instanceID, out Instance? known, sweep: false)) return false;
+        if (destroy) EngineObject.DestroyImmediate(known.Living);
+        Forget(instanceID, known);
+        return true;
+    }
+
+    public static int Sweep(DataCacheSweepLevel level) => _id2Obj.Sweep(level);
+    public static void Clear() => _id2Obj.Clear();
+
+    static void Forget(int instanceID, Instance? known)
+    {
+        _id2Obj.Remove(instanceID);
+        SimplePool<Instance>.sharedInstance.Free(ref known);
+    }
+
+    /// <summary>One dead entry per step is enough.</summary>
+    static DataCacheCollectableFlag AskCollectable(Instance? known) =>
+        known == null || (known.instanceID != 0 && known.Living != null) ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes | DataCacheCollectableFlag.BreakCollect;
+}

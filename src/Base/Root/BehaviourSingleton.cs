@@ -1,0 +1,160 @@
+using System;
+using System.Globalization;
+using Engine;
+
+namespace Morvek.Base;
+
+/// <summary>A component of which there is one, on an object below the program root. Made when first used, or taken from a scene.</summary>
+public abstract partial class BehaviourSingleton<T> : Behaviour where T : BehaviourSingleton<T>
+{
+    static T? _sharedInstance;
+
+    [Stored] string _createDate = "";
+    [Stored] string _lastAwakeDate = "";
+    [Stored] string _createLevelPath = "";
+    bool _manually;
+
+    static bool IsTooLate => BehaviourSingletonSaver._hasQuit && Application.isPlaying;
+
+    public static bool valid => _sharedInstance != null;
+
+    public static T? sharedInstance
+    {
+        get
+        {
+            if (_sharedInstance != null || IsTooLate) return _sharedInstance;
+            if (Application.isUnloading) return null;
+            ULogFile.Shared.instance.Log("Initialize BehaviourSingleton '{0}'...", typeof(T).Name);
+            _sharedInstance = FindObjectOfType<T>();
+            if (_sharedInstance == null) AddNew();
+            if (_sharedInstance != null) Adopt(_sharedInstance);
+            return _sharedInstance;
+        }
+    }
+
+    public static T? Create() => sharedInstance;
+
+    /// <summary>Finds one that a scene holds, but makes none.</summary>
+    public static bool TryGet(out T? instance)
+    {
+        if (_sharedInstance == null && !IsTooLate)
+        {
+            ULogFile.Shared.instance.Log("TryGet BehaviourSingleton '{0}'...", typeof(T).Name);
+            _sharedInstance = FindObjectOfType<T>();
+            if (_sharedInstance != null)
+            {
+                _sharedInstance.NameObject();
+                Adopt(_sharedInstance);
+            }
+        }
+        instance = _sharedInstance;
+        return instance != null;
+    }
+
+    public static void Destroy()
+    {
+        if (_sharedInstance != null)
+        {
+            BehaviourSingletonSaver.Remove(_sharedInstance);
+            Guard(() => DestroyImmediate(_sharedInstance.gameObject));
+        }
+        _sharedInstance = null;
+    }
+
+    public static string GetTitleName() => GetTitleName(typeof(T).Name);
+    public static string GetTitleName(string typeName) => $"[{typeName}]";
+
+    /// <summary>Puts the instance below the program root.</summary>
+    protected virtual void OnResetSingletonProperties()
+    {
+        transform.SetParent(Application.isPlaying ? Root.root : null);
+        EngineUtils.Reset(transform);
+        FixTag();
+    }
+
+    protected virtual void OnInitialize() { }
+    protected virtual void OnUninitialize() { }
+    protected virtual void OnAppQuit() { }
+
+    protected void FixTag()
+    {
+        if (transform.parent == null && Application.isPlaying) return;
+        string wanted = transform.parent != null ? "Untagged" : "EditorOnly";
+        if (!CompareTag(wanted)) tag = wanted;
+    }
+
+    void Awake()
+    {
+        _manually = BehaviourSingletonSaver._createFlag != 0;
+        if (Application.isEditor || Application.isDebugBuild) NoteDates();
+        NameObject();
+        FixTag();
+        if (_sharedInstance != null && _sharedInstance.gameObject != gameObject)
+        {
+            ULogFile.Shared.instance.LogError("BehaviourSingleton destroy: {0}", typeof(T).Name);
+            DestroyImmediate(this);
+            // It must not start what nobody would end: the other instance runs already.
+            return;
+        }
+        if (_sharedInstance == null) _sharedInstance = (T)this;
+        BehaviourSingletonSaver.Save(_sharedInstance, _manually);
+        Guard(OnInitialize);
+    }
+
+    void OnApplicationQuit()
+    {
+        BehaviourSingletonSaver._hasQuit = true;
+        Guard(OnAppQuit);
+    }
+
+    void OnDestroy()
+    {
+        ULogFile.Shared.instance.Log("BehaviourSingleton<{0}>.OnDestroy()", typeof(T).Name);
+        if (!ReferenceEquals(_sharedInstance, this)) return;
+        Guard(OnUninitialize);
+        _sharedInstance = null;
+    }
+
+    static void AddNew()
+    {
+        ULogFile.Shared.instance.Log("new BehaviourSingleton: '{0}'", typeof(T).Name);
+        var owner = new GameObject(typeof(T).Name);
+        if (!Application.isPlaying) owner.tag = "EditorOnly";
+        BehaviourSingletonSaver._createFlag = 1;
+        Guard(() => _sharedInstance = owner.AddComponent<T>());
+        BehaviourSingletonSaver._createFlag = 0;
+    }
+
+    static void Adopt(T instance)
+    {
+        BehaviourSingletonSaver.Save(instance, instance._manually);
+        Guard(instance.OnResetSingletonProperties);
+    }
+
+    /// <summary>An object that has nothing else on it goes by the name of its singleton.</summary>
+    void NameObject()
+    {
+        using var all = GlobalBuffer<Behaviour>.Get();
+        GetComponents(all);
+        if (all.Count == 1) gameObject.name = GetTitleName();
+    }
+
+    void NoteDates()
+    {
+        string now = DateTime.Now.ToString(CultureInfo.InvariantCulture);
+        if (_createDate.Length == 0) (_createDate, _createLevelPath) = (now, SceneManager.GetActiveScene().path);
+        _lastAwakeDate = now;
+    }
+
+    static void Guard(Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+        }
+    }
+}

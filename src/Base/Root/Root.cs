@@ -1,0 +1,87 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Morvek.Base;
+
+/// <summary>The object that the framework's own objects hang below. It outlives scenes and is made when first needed.</summary>
+public static class Root
+{
+    public const string Name = "[ProgramRoot]";
+
+    internal static bool _hasInitialized;
+    static GameObject? _node;
+    static Transform? _root;
+    static RootCoroutine? _coroutine;
+
+    public static bool hasInitialized => _hasInitialized;
+
+    public static Transform? root
+    {
+        get
+        {
+            CheckInitialized();
+            return _root;
+        }
+    }
+
+    public static GameObject? node
+    {
+        get
+        {
+            CheckInitialized();
+            return _node;
+        }
+    }
+
+    public static RootCoroutine? coro
+    {
+        get
+        {
+            CheckInitialized();
+            return _coroutine;
+        }
+    }
+
+    public static void Initialize()
+    {
+        // Once the program is quitting nobody would take a new root down.
+        if (_node != null || (BehaviourSingletonSaver._hasQuit && Application.isPlaying))
+        {
+            if (_hasInitialized) Debug.LogError($"Can not create {Name}!");
+            return;
+        }
+        _hasInitialized = true;
+        GameObject? found = GameObject.Find(Name);
+        _node = found != null ? found : new GameObject(Name);
+        EngineUtils.RequireComponent<RootGuard>(_node)!.hideFlags = HideFlags.HideInInspector;
+        _coroutine = EngineUtils.RequireComponent<RootCoroutine>(_node);
+        _coroutine!.hideFlags = HideFlags.HideInInspector;
+        if (Application.isPlaying) EngineObject.DontDestroyOnLoad(_node);
+        else _node.hideFlags = HideFlags.DontSaveInEditor;
+        ULogFile.Shared.instance.Log("ProgramRoot Startup!\n{0}", UDebug.GetCallStack(1));
+        _root = _node.transform;
+        _node.tag = "EditorOnly";
+    }
+
+    /// <summary>Calls the action once, after so many seconds and never inside this call. The routine is the handle to cancel it by.</summary>
+    public static IEnumerator<float>? PostCall(Action action, float delayTime) => Run(Call(action, delayTime));
+    public static IEnumerator<float>? PostCall<T>(Action<T> action, T arg, float delayTime) => PostCall(() => action(arg), delayTime);
+    public static IEnumerator<float>? PostCall<T1, T2>(Action<T1, T2> action, T1 arg1, T2 arg2, float delayTime) => PostCall(() => action(arg1, arg2), delayTime);
+    public static IEnumerator<float>? PostCall<T1, T2, T3>(Action<T1, T2, T3> action, T1 arg1, T2 arg2, T3 arg3, float delayTime) => PostCall(() => action(arg1, arg2, arg3), delayTime);
+    public static IEnumerator<float>? PostCall<T1, T2, T3, T4>(Action<T1, T2, T3, T4> action, T1 arg1, T2 arg2, T3 arg3, T4 arg4, float delayTime) =>
+        PostCall(() => action(arg1, arg2, arg3, arg4), delayTime);
+
+    static IEnumerator<float>? Run(IEnumerator<float> routine) => coro is { } host && host ? host.RunCoroutine(routine, RoutineSegment.Update) : null;
+
+    static IEnumerator<float> Call(Action action, float delayTime)
+    {
+        yield return delayTime;
+        action();
+    }
+
+    static void CheckInitialized()
+    {
+        if (!_hasInitialized || _node == null) Initialize();
+    }
+}

@@ -1,0 +1,68 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace Morvek.Base;
+
+partial class Timer
+{
+    /// <summary>Advances all timers once per frame.</summary>
+    public class TimerManager : Behaviour
+    {
+        const string Name = "[TimerManager]";
+
+        static TimerManager? _manager;
+
+        List<Timer> _timers = [], _timersToAdd = [];
+
+        internal static TimerManager? Existing => _manager != null ? _manager : null;
+
+        internal static TimerManager? Require()
+        {
+            if (_manager != null) return _manager;
+            TimerManager? found = FindObjectOfType<TimerManager>();
+            _manager = found != null ? found : new GameObject(Name).AddComponent<TimerManager>();
+            _manager.transform.SetParent(Root.root);
+            return _manager;
+        }
+
+        public void RegisterTimer(Timer timer) => _timersToAdd.Add(timer);
+
+        public void CancelAllTimers()
+        {
+            foreach (Timer timer in _timers) timer.Cancel();
+            (_timers, _timersToAdd) = ([], []);
+        }
+
+        public void PauseAllTimers()
+        {
+            for (int i = 0, count = _timers.Count; i < count; i++) _timers[i].Pause();
+        }
+
+        public void ResumeAllTimers()
+        {
+            for (int i = 0, count = _timers.Count; i < count; i++) _timers[i].Resume();
+        }
+
+        void Update()
+        {
+            List<Timer> timers = _timers;
+            timers.AddRange(_timersToAdd);
+            _timersToAdd.Clear();
+            int kept = 0;
+            for (int i = 0; i < timers.Count; i++)
+            {
+                Timer timer = timers[i];
+                if (timer.isDone)
+                {
+                    Free(timer);
+                    continue;
+                }
+                timers[kept++] = timer;
+                timer.Update();
+                // All were cancelled by a callback: the new list is the next frame's.
+                if (!ReferenceEquals(timers, _timers)) return;
+            }
+            timers.RemoveRange(kept, timers.Count - kept);
+        }
+    }
+}

@@ -1,0 +1,128 @@
+using System;
+using Engine;
+
+namespace Morvek.Base;
+
+/// <summary>Calls back after a time, once or again and again. Timers are recycled: keep the handle, not the timer.</summary>
+public partial class Timer : IRefable
+{
+    static readonly ID64Generator _idGen;
+
+    public SValue context;
+    Action<Timer>? _onComplete;
+    Action<Timer, float>? _onUpdate;
+    double _startTime, _lastUpdateTime;
+    ID64 _id;
+    ITime? _timeAPI;
+    float? _timeElapsedBeforeCancel, _timeElapsedBeforePause;
+    Component? _autoDestroyOwner;
+    bool _hasAutoDestroyOwner;
+
+    static Timer() => (SimplePool<Timer>.CreateInstance, SimplePool<Timer>.DtorFunc) = (static () => new Timer(), static timer => timer.Dtor());
+
+    public float duration { get; private set; }
+    public bool isLooped { get; set; }
+    public bool isCompleted { get; private set; }
+    public bool usesRealTime { get; private set; }
+
+    public bool isPaused => _timeElapsedBeforePause != null;
+    public bool isCancelled => _timeElapsedBeforeCancel != null;
+    public bool isDone => isCompleted || isCancelled || isOwnerDestroyed;
+    bool isOwnerDestroyed => _hasAutoDestroyOwner && _autoDestroyOwner == null;
+
+    public ID64 GetRefID() => _id;
+
+    public static HandleRef<Timer> Register(
+        float duration, Action<Timer>? onComplete, Action<Timer, float>? onUpdate = null, bool isLooped = false, bool useRealTime = true,
+        Component? autoDestroyOwner = null, ITime? timeAPI = null)
+    {
+        Timer timer = Allocate(duration, onComplete, onUpdate, isLooped, useRealTime, autoDestroyOwner, timeAPI);
+        TimerManager.Require()?.RegisterTimer(timer);
+        return timer;
+    }
+
+    /// <summary>A timer that nothing advances.</summary>
+    public static Timer Allocate(
+        float duration, Action<Timer>? onComplete, Action<Timer, float>? onUpdate, bool isLooped, bool usesRealTime, Component? autoDestroyOwner, ITime? timeAPI = null)
+    {
+        Timer timer = SimplePool<Timer>.sharedInstance.Allocate();
+        timer._id = _idGen.GenerateUUID();
+        (timer.duration, timer._onComplete, timer._onUpdate) = (duration, onComplete, onUpdate);
+        (timer.isLooped, timer.usesRealTime, timer._timeAPI) = (isLooped, usesRealTime, timeAPI);
+        (timer._autoDestroyOwner, timer._hasAutoDestroyOwner) = (autoDestroyOwner, autoDestroyOwner != null);
+        timer._startTime = timer._lastUpdateTime = timer.GetWorldTime();
+        return timer;
+    }
+
+    public static void Free(Timer? o) => SimplePool<Timer>.sharedInstance.Free(ref o);
+    public static void Free(ref Timer? o) => SimplePool<Timer>.sharedInstance.Free(ref o);
+
+    public void Cancel()
+    {
+        if (!isDone) (_timeElapsedBeforeCancel, _timeElapsedBeforePause) = (GetTimeElapsed(), null);
+    }
+
+    public void Pause()
+    {
+        if (!isPaused && !isDone) _timeElapsedBeforePause = GetTimeElapsed();
+    }
+
+    public void Resume()
+    {
+        if (isPaused && !isDone) _timeElapsedBeforePause = null;
+    }
+
+    public static void Cancel(Timer? timer) => timer?.Cancel();
+    public static void Pause(Timer? timer) => timer?.Pause();
+    public static void Resume(Timer? timer) => timer?.Resume();
+
+    public static void CancelAllRegisteredTimers() => TimerManager.Existing?.CancelAllTimers();
+    public static void PauseAllRegisteredTimers() => TimerManager.Existing?.PauseAllTimers();
+    public static void ResumeAllRegisteredTimers() => TimerManager.Existing?.ResumeAllTimers();
+
+    /// <summary>Never more than the duration.</summary>
+    public float GetTimeElapsed() => isCompleted || GetWorldTime() >= GetFireTime() ? duration : GetRealTimeElapsed();
+    public float GetRealTimeElapsed() => _timeElapsedBeforeCancel ?? _timeElapsedBeforePause ?? (float)(GetWorldTime() - _startTime);
+    public float GetTimeRemaining() => duration - GetTimeElapsed();
+    public float GetRatioComplete() => GetTimeElapsed() / duration;
+    public float GetRatioRemaining() => GetTimeRemaining() / duration;
+    public double GetWorldTime() => _timeAPI?.time ?? (usesRealTime ? Time.realtimeSinceStartupAsDouble : Time.timeAsDouble);
+    public double GetFireTime() => _startTime + duration;
+    public float GetTimeDelta() => (float)(GetWorldTime() - _lastUpdateTime);
+
+    void Update()
+    {
+        if (isDone) return;
+        double now = GetWorldTime();
+        if (isPaused) _startTime += (float)(now - _lastUpdateTime);
+        _lastUpdateTime = now;
+        if (isPaused) return;
+        Guard(_onUpdate, static (timer, onUpdate) => onUpdate(timer, timer.GetTimeElapsed()));
+        if (GetWorldTime() < GetFireTime() || isDone) return;
+        // Marked first: a callback that fails must not come again with every frame.
+        if (isLooped) _startTime = GetWorldTime();
+        else isCompleted = true;
+        Guard(_onComplete, static (timer, onComplete) => onComplete(timer));
+    }
+
+    void Guard<T>(T? callback, Action<Timer, T> call) where T : Delegate
+    {
+        if (callback == null) return;
+        try
+        {
+            call(this, callback);
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+        }
+    }
+
+    void Dtor()
+    {
+        (_onComplete, _onUpdate, _autoDestroyOwner, _timeAPI, context) = (null, null, null, null, default);
+        (_startTime, _lastUpdateTime, _id, duration) = (0, 0, ID64.Zero, 0);
+        (_timeElapsedBeforeCancel, _timeElapsedBeforePause) = (null, null);
+        _hasAutoDestroyOwner = isLooped = isCompleted = usesRealTime = false;
+    }
+}

@@ -1,0 +1,48 @@
+using System;
+using Engine;
+
+namespace Morvek.Base.Tests;
+
+public class TimerTests
+{
+    readonly HeadlessHost _host = TestHost.Get();
+
+    [Fact]
+    public void A_paused_timer_on_the_scaled_clock_fires_when_its_time_is_over()
+    {
+        TimeSettings.timeScale = 0.53f;
+        Assert.Equal(0.5f, Time.timeScale);
+        int frame = 0, fired = 0;
+        HandleRef<Timer> timer = Timer.Register(2, _ => fired = frame, useRealTime: false);
+        for (frame = 1; frame <= 41; frame++)
+        {
+            _host.Step(0.125);
+            if (frame == 4) timer.refvalue!.Pause();
+            if (frame == 8) Assert.Equal(0.25f, timer.refvalue!.GetTimeElapsed());
+            if (frame == 12) timer.refvalue!.Resume();
+        }
+        TimeSettings.timeScale = 1;
+        Assert.Equal(40, fired);
+        Assert.Null(timer.refvalue);
+    }
+
+    [Fact]
+    public void A_failing_callback_comes_once_and_stops_no_other()
+    {
+        int failed = 0, called = 0, loops = 0;
+        Timer.Register(0.1f, _ =>
+        {
+            failed++;
+            throw new InvalidOperationException();
+        });
+        Timer.Register(0.1f, _ => called++);
+        HandleRef<Timer> loop = Timer.Register(0.1f, _ => loops++, isLooped: true);
+        var owner = new GameObject("owner").AddComponent<BehaviourTracker>();
+        owner.AttachTimer(0.1f, _ => called += 100);
+        EngineObject.DestroyImmediate(owner.gameObject);
+        for (int i = 0; i < 5; i++) _host.Step(0.11);
+        loop.refvalue!.Cancel();
+        _host.Step(0.11);
+        Assert.Equal((1, 1, 5), (failed, called, loops));
+    }
+}
