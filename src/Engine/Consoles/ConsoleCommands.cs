@@ -1,0 +1,85 @@
+using System;
+using System.Collections.Generic;
+using System.Globalization;
+using System.Linq;
+using System.Reflection;
+
+namespace Engine;
+
+/// <summary>Finds the commands of all loaded modules and runs lines. What goes wrong comes back as text.</summary>
+public static class ConsoleCommands
+{
+    static readonly SortedDictionary<string, (MethodInfo Method, string Description)> s_commands = new(StringComparer.OrdinalIgnoreCase);
+    static readonly HashSet<Assembly> s_searched = [];
+
+    public static IEnumerable<(string Name, string Description)> All
+    {
+        get
+        {
+            Search();
+            return s_commands.Select(static command => (command.Key, command.Value.Description));
+        }
+    }
+
+    /// <summary>A command with its arguments between blanks; an argument with blanks stands in quotes.</summary>
+    public static string Run(string line)
+    {
+        List<string> words = Split(line);
+        if (words.Count == 0) return "";
+        Search();
+        if (!s_commands.TryGetValue(words[0], out var command)) return $"There is no command '{words[0]}'";
+        ParameterInfo[] parameters = command.Method.GetParameters();
+        if (words.Count - 1 != parameters.Length) return $"'{words[0]}' takes {string.Join(", ", parameters.Select(static p => $"{p.Name} ({p.ParameterType.Name})"))}";
+        var arguments = new object[parameters.Length];
+        for (int i = 0; i < arguments.Length; i++)
+        {
+            if (Parse(words[i + 1], parameters[i].ParameterType) is not { } value) return $"'{words[i + 1]}' is no {parameters[i].ParameterType.Name} for {parameters[i].Name}";
+            arguments[i] = value;
+        }
+        try
+        {
+            return command.Method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null)?.ToString() ?? "";
+        }
+        catch (Exception failure)
+        {
+            return $"{words[0]} failed: {failure.Message}";
+        }
+    }
+
+    static object? Parse(string word, Type type)
+    {
+        if (type == typeof(string)) return word;
+        if (type == typeof(bool)) return word is "1" or "on" || word.Equals("true", StringComparison.OrdinalIgnoreCase) ? true : word is "0" or "off" || word.Equals("false", StringComparison.OrdinalIgnoreCase) ? false : null;
+        if (type == typeof(int)) return int.TryParse(word, CultureInfo.InvariantCulture, out int whole) ? whole : null;
+        if (type == typeof(float)) return float.TryParse(word, CultureInfo.InvariantCulture, out float number) ? number : null;
+        return null;
+    }
+
+    /// <summary>Modules that came since the last time.</summary>
+    static void Search()
+    {
+        foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
+        {
+            if (assembly.IsDynamic || !s_searched.Add(assembly) || !(assembly == typeof(ConsoleCommands).Assembly || assembly.GetReferencedAssemblies().Any(static name => name.Name == "Engine"))) continue;
+            foreach (Type type in assembly.GetTypes())
+            {
+                foreach (MethodInfo method in type.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.DeclaredOnly))
+                {
+                    foreach (ConsoleMethodAttribute command in method.GetCustomAttributes<ConsoleMethodAttribute>()) s_commands[command.Command] = (method, command.Description);
+                }
+            }
+        }
+    }
+
+    static List<string> Split(string line)
+    {
+        var words = new List<string>();
+        string[] parts = line.Split('"');
+        for (int i = 0; i < parts.Length; i++)
+        {
+            if (i % 2 == 1) words.Add(parts[i]);
+            else words.AddRange(parts[i].Split(' ', StringSplitOptions.RemoveEmptyEntries));
+        }
+        return words;
+    }
+}

@@ -1,0 +1,11 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Makes a public static method a command of the console.</summary>
+[AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
+public sealed class ConsoleMethodAttribute(string command, string description = "") : Attribute
+{
+    public string Command { get; } = command;
+    public string Description { get; } = description;
+}

@@ -1,0 +1,92 @@
+using System.Collections.Generic;
+using System.Linq;
+
+namespace Engine;
+
+/// <summary>Shows the last log lines over the game and takes commands. The key above the tabulator opens and closes it.</summary>
+public sealed class IngameConsole : Behaviour
+{
+    const int OpenKey = '`', EnterKey = 13, EraseKey = 8, Lines = 22, MostLines = 200;
+
+    readonly Queue<string> _lines = new();
+    Text? _shown;
+    string _typed = "";
+
+    public bool isOpen { get; private set; }
+
+    [ConsoleMethod("help", "Lists the commands")]
+    public static string ListCommands() => string.Join('\n', ConsoleCommands.All.Select(static command => $"{command.Name}  {command.Description}"));
+
+    /// <summary>Runs a line as if it had been typed.</summary>
+    public void Enter(string line)
+    {
+        Write("> " + line);
+        string answer = ConsoleCommands.Run(line);
+        if (answer.Length > 0) Write(answer);
+    }
+
+    public void Show(bool open)
+    {
+        isOpen = open;
+        if (_shown == null) Build();
+        _shown!.canvas!.gameObject.SetActive(open);
+        ShowText();
+    }
+
+    void OnEnable() => Application.logMessageReceived += Hear;
+    void OnDisable() => Application.logMessageReceived -= Hear;
+
+    void Update()
+    {
+        if (Input.GetKeyDown(OpenKey))
+        {
+            Show(!isOpen);
+            return;
+        }
+        if (!isOpen) return;
+        string before = _typed;
+        _typed += Input.typedText.Replace("`", "");
+        if (Input.GetKeyDown(EraseKey) && _typed.Length > 0) _typed = _typed[..^1];
+        if (Input.GetKeyDown(EnterKey) && _typed.Length > 0)
+        {
+            string line = _typed;
+            _typed = "";
+            Enter(line);
+        }
+        if (before != _typed) ShowText();
+    }
+
+    void Hear(string message, string stackTrace, LogType type) => Write(type == LogType.Log ? message : $"{type}: {message}");
+
+    void Write(string text)
+    {
+        foreach (string line in text.Split('\n')) _lines.Enqueue(line);
+        while (_lines.Count > MostLines) _lines.Dequeue();
+        if (isOpen) ShowText();
+    }
+
+    void ShowText()
+    {
+        if (_shown != null) _shown.text = string.Join('\n', _lines.TakeLast(Lines)) + $"\n> {_typed}_";
+    }
+
+    void Build()
+    {
+        var canvas = new GameObject("Console").AddComponent<Canvas>();
+        canvas.sortingOrder = short.MaxValue;
+        canvas.transform.SetParent(transform, false);
+        Image back = Fill(new GameObject("Back").AddComponent<Image>(), canvas.transform, 0);
+        back.color = new Color(0, 0, 0, 0.8f);
+        _shown = Fill(new GameObject("Lines").AddComponent<Text>(), back.transform, 12);
+        (_shown.alignment, _shown.supportRichText, _shown.fontSize) = (TextAnchor.LowerLeft, false, 15);
+    }
+
+    static T Fill<T>(T graphic, Transform parent, float border) where T : Graphic
+    {
+        RectTransform place = graphic.rectTransform;
+        place.SetParent(parent, false);
+        (place.anchorMin, place.anchorMax) = (Vector2.zero, Vector2.one);
+        (place.offsetMin, place.offsetMax) = (Vector2.one * border, Vector2.one * -border);
+        return graphic;
+    }
+}

@@ -1,0 +1,136 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Net;
+using System.Reflection;
+using System.Security.Cryptography;
+using System.Text;
+using System.Threading;
+
+namespace Engine;
+
+/// <summary>
+/// Answers a browser on this machine, in debug builds or where the player's own settings switch it on. Every request must carry the
+/// token that the log shows at the start.
+/// </summary>
+public sealed class RemoteConsole : Behaviour
+{
+    public const string OptInKey = "RemoteConsole";
+    const int Unauthorized = 401, NotFound = 404, Failed = 500;
+
+    readonly List<(RouteAttribute Route, Action<RouteContext> Answer)> _routes = [];
+    HttpListener? _listener;
+
+    public int port = 55055;
+
+    public string token { get; } = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
+
+    public static bool isAllowed => Application.isDebugBuild || PlayerPrefs.GetInt(OptInKey) == 1;
+
+    [Route("/run", "POST")]
+    public static void RunCommand(RouteContext context)
+    {
+        using var reader = new System.IO.StreamReader(context.request.InputStream);
+        Write(context.response, ConsoleCommands.Run(reader.ReadToEnd()));
+    }
+
+    public static void Write(HttpListenerResponse response, string text)
+    {
+        response.ContentType = "text/plain; charset=utf-8";
+        response.OutputStream.Write(Encoding.UTF8.GetBytes(text));
+    }
+
+    void OnEnable()
+    {
+        if (!isAllowed) return;
+        FindRoutes();
+        _listener = new HttpListener();
+        _listener.Prefixes.Add($"http://127.0.0.1:{port}/");
+        try
+        {
+            _listener.Start();
+        }
+        catch (HttpListenerException failure)
+        {
+            Debug.LogWarning($"The remote console cannot use port {port}: {failure.Message}");
+            _listener = null;
+            return;
+        }
+        new Thread(Listen) { Name = nameof(RemoteConsole), IsBackground = true }.Start(_listener);
+        Debug.Log($"Remote console: http://127.0.0.1:{port}/?token={token}");
+    }
+
+    void OnDisable()
+    {
+        _listener?.Close();
+        _listener = null;
+    }
+
+    void FindRoutes()
+    {
+        _routes.Clear();
+        foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
+        {
+            if (assembly.IsDynamic || !(assembly == typeof(RemoteConsole).Assembly || assembly.GetReferencedAssemblies().Any(static name => name.Name == "Engine"))) continue;
+            foreach (MethodInfo method in assembly.GetTypes().SelectMany(static type => type.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.DeclaredOnly)))
+            {
+                if (method.GetCustomAttribute<RouteAttribute>() is { } route) _routes.Add((route, method.CreateDelegate<Action<RouteContext>>()));
+            }
+        }
+    }
+
+    void Listen(object? listener)
+    {
+        while (listener is HttpListener { IsListening: true } open)
+        {
+            try
+            {
+                Answer(open.GetContext());
+            }
+            catch (Exception failure) when (failure is HttpListenerException or ObjectDisposedException or InvalidOperationException)
+            {
+                // Closed while it waited, or the browser went away.
+            }
+        }
+    }
+
+    void Answer(HttpListenerContext context)
+    {
+        using HttpListenerResponse response = context.Response;
+        string given = context.Request.QueryString["token"] ?? "";
+        if (!CryptographicOperations.FixedTimeEquals(Encoding.ASCII.GetBytes(given), Encoding.ASCII.GetBytes(token)))
+        {
+            response.StatusCode = Unauthorized;
+            return;
+        }
+        foreach (var (route, answer) in _routes)
+        {
+            var match = route.Pattern.Match(context.Request.Url!.AbsolutePath);
+            if (!match.Success || !route.Methods.Split(',').Contains(context.Request.HttpMethod)) continue;
+            Call(route, answer, new RouteContext(match, context.Request, response));
+            return;
+        }
+        response.StatusCode = NotFound;
+    }
+
+    static void Call(RouteAttribute route, Action<RouteContext> answer, RouteContext context)
+    {
+        using var done = new ManualResetEventSlim();
+        void Run()
+        {
+            try
+            {
+                answer(context);
+            }
+            catch (Exception failure)
+            {
+                context.response.StatusCode = Failed;
+                Debug.LogException(failure);
+            }
+            done.Set();
+        }
+        if (!route.MainThread) Run();
+        else MainThread.Post(Run);
+        done.Wait();
+    }
+}

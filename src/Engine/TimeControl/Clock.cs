@@ -1,0 +1,34 @@
+namespace Engine;
+
+/// <summary>A clock that can run faster or slower than the game's, and with it all that follow it.</summary>
+[ExecutionOrder(-1500000)]
+public abstract class Clock : Behaviour
+{
+    /// <summary>Against the parent, or against the game's clock.</summary>
+    public float localTimeScale { get; set; } = 1;
+    /// <summary>Null follows the game's clock.</summary>
+    public Clock? parent { get; set; }
+
+    /// <summary>With all clocks above.</summary>
+    public float timeScale => localTimeScale * (parent != null ? parent.timeScale : Time.timeScale);
+
+    public float deltaTime => Time.unscaledDeltaTime * timeScale;
+    public float fixedDeltaTime => Time.fixedDeltaTime * (parent != null ? localTimeScale * parent.timeScale : localTimeScale);
+    public float time { get; private set; }
+    public float unscaledTime { get; private set; }
+
+    void Update()
+    {
+        time += deltaTime;
+        unscaledTime += Time.unscaledDeltaTime;
+    }
+}
+
+/// <summary>The clock of one object.</summary>
+public sealed class LocalClock : Clock;
+
+/// <summary>A clock that others find by its key.</summary>
+public sealed class GlobalClock : Clock
+{
+    public string key = "";
+}

@@ -1,0 +1,14 @@
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>A screen of the UI that a <see cref="UiWindowManager"/> opens and closes.</summary>
+public class UiWindow : Behaviour
+{
+    public bool isOpen { get; internal set; }
+    /// <summary>It may be shown; windows that load something first say so themselves.</summary>
+    public virtual bool isReady => isOpen;
+
+    /// <summary>Gets what the caller of the window wants it to show.</summary>
+    public virtual void SetProperties(IReadOnlyDictionary<string, object?>? properties) { }
+}

@@ -1,0 +1,38 @@
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>Opens windows from their templates, below its own object. A closed window is kept for the next time.</summary>
+public sealed class UiWindowManager : Behaviour
+{
+    readonly Dictionary<string, UiWindowId> _ids = [];
+
+    /// <summary>Null when no window has the name.</summary>
+    public UiWindowId? this[string name] => _ids.GetValueOrDefault(name);
+
+    public UiWindowId Register(string name, GameObject template) =>
+        _ids[name] = new UiWindowId(name, this, template.TryGetComponent(out UiWindow? window) ? window.GetType() : typeof(UiWindow), template);
+
+    public UiWindow? Open(UiWindowId id, IReadOnlyDictionary<string, object?>? properties = null)
+    {
+        if (id.instance is not { } window || !window)
+        {
+            GameObject made = Instantiate(id.Template);
+            made.transform.SetParent(transform, false);
+            window = made.TryGetComponent(out UiWindow? found) ? found : made.AddComponent<UiWindow>();
+            id.instance = window;
+        }
+        window.SetProperties(properties);
+        window.gameObject.SetActive(true);
+        window.transform.SetAsLastSibling();
+        window.isOpen = true;
+        return window;
+    }
+
+    public void Close(UiWindowId id)
+    {
+        if (id.instance is not { } window || !window) return;
+        window.isOpen = false;
+        window.gameObject.SetActive(false);
+    }
+}

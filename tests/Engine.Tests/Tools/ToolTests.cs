@@ -1,0 +1,81 @@
+using System;
+using System.Net.Http;
+using System.Threading;
+using System.Threading.Tasks;
+
+namespace Engine.Tests;
+
+public class ToolTests
+{
+    readonly HeadlessHost _host = TestHost.Get();
+
+    static class Commands
+    {
+        [ConsoleMethod("test.add", "Adds")]
+        public static int Add(int a, int b) => a + b;
+
+        [ConsoleMethod("test.fail")]
+        public static void Fail(string text, bool loud) => throw new InvalidOperationException(loud ? text.ToUpperInvariant() : text);
+    }
+
+    [Theory]
+    [InlineData("test.add 2 3", "5")]
+    [InlineData("TEST.ADD 2", "'TEST.ADD' takes a (Int32), b (Int32)")]
+    [InlineData("test.add 2 x", "'x' is no Int32 for b")]
+    [InlineData("test.fail \"two words\" on", "test.fail failed: TWO WORDS")]
+    [InlineData("nothing", "There is no command 'nothing'")]
+    [InlineData("  ", "")]
+    public void Commands_are_parsed_and_their_failures_shown(string line, string answer) => Assert.Equal(answer, ConsoleCommands.Run(line));
+
+    [Fact]
+    public async Task The_remote_console_wants_its_token()
+    {
+        CancellationToken stop = TestContext.Current.CancellationToken;
+        using var stage = new Stage();
+        PlayerPrefs.SetInt(RemoteConsole.OptInKey, 1);
+        var console = stage.Add<RemoteConsole>();
+        PlayerPrefs.DeleteKey(RemoteConsole.OptInKey);
+        using var browser = new HttpClient();
+        string address = $"http://127.0.0.1:{console.port}/run";
+        Assert.Equal(401, (int)(await browser.PostAsync(address, new StringContent("test.add 1 1"), stop)).StatusCode);
+        Task<HttpResponseMessage> request = browser.PostAsync($"{address}?token={console.token}", new StringContent("test.add 1 1"), stop);
+        while (!request.IsCompleted) _host.Step(0.01);
+        Assert.Equal("2", await (await request).Content.ReadAsStringAsync(stop));
+    }
+
+    [Fact]
+    public void Clocks_follow_those_above_them()
+    {
+        using var stage = new Stage();
+        GlobalClock scene = Timekeeper.instance.Clock("Scene")!;
+        var clock = stage.Add<LocalClock>();
+        (clock.parent, clock.localTimeScale, scene.localTimeScale) = (scene, 0.5f, 0.5f);
+        _host.Step(0.2);
+        Assert.Equal((0.25f, 0.05f), (clock.timeScale, MathF.Round(clock.time, 4)));
+        scene.localTimeScale = 1;
+    }
+
+    sealed class Shapes : Behaviour
+    {
+        void OnDebugDraw()
+        {
+            DebugDraw.WireCube(Vector3.zero, Vector3.one);
+            DebugDraw.Sphere(Vector3.zero, 1);
+        }
+    }
+
+    [Fact]
+    public void Debug_shapes_are_kept_only_with_the_switch_on()
+    {
+        using var stage = new Stage();
+        stage.Add<Shapes>();
+        _host.Step(0.1);
+        Assert.Equal(0, DebugDrawing.Count);
+        DebugDraw.enabled = true;
+        _host.Step(0.1);
+        Assert.Equal(13, DebugDrawing.Count);
+        DebugDraw.enabled = false;
+        DebugDraw.Line(Vector3.zero, Vector3.one);
+        Assert.Equal(13, DebugDrawing.Count);
+    }
+}
