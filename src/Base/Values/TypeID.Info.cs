@@ -37,7 +37,8 @@ partial struct TypeID
                 IsBlittable = unmanaged && IsPinnable<T>(),
                 IsUnmanaged = unmanaged,
                 Size = unmanaged ? SysUnsafe.SizeOf<T>() : 0,
-                MarshalSize = type.IsEnum ? 0 : NativeSize<T>(),
+                // Asked for the usual class, the platform would throw.
+                MarshalSize = type.IsEnum || type.IsAutoLayout ? 0 : NativeSize<T>(),
                 IsRefable = typeof(IRefable).IsAssignableFrom(type),
             };
         }

@@ -5,7 +5,7 @@ namespace Morvek.Base;
 
 public partial struct Vector4Int : IEquatable<Vector4Int>, ISpanFormattable
 {
-    /// <summary>The fourth part is 0 here, as stored data relies on.</summary>
+    /// <summary>The fourth part is 0 in all of them, also in one: stored data relies on it.</summary>
     public static readonly Vector4Int s_Zero, s_One = new(1, 1, 1), s_Up = new(0, 1), s_Down = new(0, -1), s_Left = new(-1), s_Right = new(1);
 
     public static Vector4Int zero => s_Zero;
