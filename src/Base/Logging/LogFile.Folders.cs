@@ -15,17 +15,10 @@ partial class LogFile
     const string FolderNameFormat = "yyyy-MM-dd HH-mm-ss (ffff)";
 
     static readonly object s_folderLock = new();
-    static string? _root;
     static volatile string _outPath = "";
 
     /// <summary>The folder of all runs; null until the engine knows its folders.</summary>
-    public static string? ROOT => _root ??= FindRoot();
-
-    static string? FindRoot()
-    {
-        if (OperatingSystem.IsWindows() && File.Exists("Engine.Desktop.dll")) return Environment.CurrentDirectory.Replace('\\', '/') + "/Log";
-        return Application.persistentDataPath == "" ? null : Application.persistentDataPath + "/Log";
-    }
+    public static string? ROOT => Application.persistentDataPath == "" ? null : ProjectPath.LOG_ROOT;
 
     /// <summary>The folder of this run, made on first use; "" until the engine knows its folders.</summary>
     static string RunFolder

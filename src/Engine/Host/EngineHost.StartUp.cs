@@ -16,6 +16,7 @@ public abstract partial class EngineHost
         HostStopwatch.HostClock = Clock;
         Application.Profile = Options.Profile;
         ConsoleLog.Sink = new LogSink(Application.consoleLogPath);
+        Guard.Run(MakeDeviceFolders);
         CrashReports.Listen();
         Screen.TakeProfile();
         OpenDevices();
@@ -27,6 +28,13 @@ public abstract partial class EngineHost
         if (Options.FirstScene != null) LoadFirstScene(Options.FirstScene);
         hooks.Run(StartupPhase.AfterFirstScene);
         Time.MarkStart(Clock.Now);
+    }
+
+    /// <summary>A device has them before a program runs for the first time.</summary>
+    static void MakeDeviceFolders()
+    {
+        foreach (string folder in new[] { Application.persistentDataPath, Application.temporaryCachePath })
+            if (folder != "") Directory.CreateDirectory(folder);
     }
 
     static void LoadFirstScene(string name)

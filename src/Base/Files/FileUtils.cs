@@ -1,0 +1,76 @@
+using System;
+using System.IO;
+using System.Text;
+
+namespace Morvek.Base;
+
+/// <summary>Folders and files of the device. Paths may be written with '/' and '\'; those that come out have '/'. Any thread.</summary>
+public static partial class FileUtils
+{
+    /// <summary>Makes every missing folder of a path; false, with a note in the log, when that fails.</summary>
+    /// <param name="pathIsFileName">Whether the path ends with the name of a file. If nothing is said, a name with an extension is one.</param>
+    public static bool CreateDirectory(string path, bool? pathIsFileName = null)
+    {
+        try
+        {
+            string[] names = path.Split(StringUtils.Path_Separators, StringSplitOptions.RemoveEmptyEntries);
+            if (names.Length == 0) throw new ArgumentException($"'{path}' names no folder.");
+            bool hasFile = path[^1] is not ('/' or '\\') && (pathIsFileName ?? Path.HasExtension(names[^1]));
+            string folder = string.Join('/', names, 0, hasFile ? names.Length - 1 : names.Length);
+            if (folder != "") Directory.CreateDirectory(path[0] == '/' ? "/" + folder : folder);
+            return true;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return false;
+        }
+    }
+
+    /// <summary>False when there is no such folder. A file that exists at the destination is never replaced: it ends the copying.</summary>
+    public static bool CopyDirectory(string sourceDirName, string destDirName, bool copySubDirs)
+    {
+        if (!Directory.Exists(sourceDirName)) return false;
+        // Listed first: the destination may lie inside.
+        string[] subfolders = copySubDirs ? Directory.GetDirectories(sourceDirName) : [];
+        Directory.CreateDirectory(destDirName);
+        foreach (string file in Directory.GetFiles(sourceDirName))
+            MakeFile(Path.Combine(destDirName, Path.GetFileName(file)), overwrite: false, unfinished => File.Copy(file, unfinished, overwrite: true));
+        bool isDone = true;
+        foreach (string folder in subfolders) isDone &= CopyDirectory(folder, Path.Combine(destDirName, Path.GetFileName(folder)), copySubDirs);
+        return isDone;
+    }
+
+    /// <summary>Null, with a note in the log, when the file cannot be read.</summary>
+    public static Stream? OpenFile(string fullPath)
+    {
+        try
+        {
+            return new FileStream(fullPath, FileMode.Open, FileAccess.Read, FileShare.Read);
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return null;
+        }
+    }
+
+    /// <summary>Only systems that ignore the case of letters need the check.</summary>
+    public static void DebugCheckFilePathLetterCase(string fullPath) { }
+    public static void DebugCheckFilePathLetterCase(StringBuilder fullPath) { }
+
+    /// <summary>Gives the file its name when it is whole: a program that ends in between leaves the old file, or none.</summary>
+    static void MakeFile(string path, bool overwrite, Action<string> write)
+    {
+        string unfinished = path + ".tmp";
+        try
+        {
+            write(unfinished);
+            File.Move(unfinished, path, overwrite);
+        }
+        finally
+        {
+            File.Delete(unfinished);
+        }
+    }
+}

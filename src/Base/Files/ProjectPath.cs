@@ -1,0 +1,101 @@
+using System;
+using System.IO;
+using Engine;
+
+namespace Morvek.Base;
+
+/// <summary>
+/// Where the game's files lie on the device. The same tree of data exists twice: as it was installed, read-only, and, once the patch system
+/// has put it there, as a copy that it updates. Every path leads to the copy as soon as that is complete.
+/// </summary>
+public static partial class ProjectPath
+{
+    public const string
+        ROOT_NAME = "FileRoot",
+        LUA_ROOT_NAME = "LuaRoot",
+        SOUNDROOT_NAME = "Sound",
+        SOUNDLIST_FILENAME = "Sound.xml",
+        VERSION_FILENAME = "AssetsVersion.json";
+
+    public static readonly RuntimePlatform platform = Application.platform;
+    public static readonly string persistentDataPath = PersistentPath.persistentDataPath;
+    /// <summary>The data as it was installed; on Android an address in the package, which no file operation can open.</summary>
+    public static readonly string streamingAssetsPath = Application.streamingAssetsPath;
+    /// <summary>On Android the package file.</summary>
+    public static readonly string dataPath = Application.dataPath;
+    /// <summary>The copy of the data.</summary>
+    public static readonly string persistentDataPath_StreamingAssets = persistentDataPath + "/StreamingAssets";
+
+    /// <summary>Comes last into the copy, and so tells that it is complete.</summary>
+    static readonly string assetsTransferredTagFilePath = StringUtils.CombinePath(persistentDataPath_StreamingAssets, VERSION_FILENAME);
+    static readonly string logFileRootPath = FindLogRoot();
+
+    static readonly Layout s_installed = new(streamingAssetsPath), s_copy = new(persistentDataPath_StreamingAssets);
+
+    /// <summary>Above 0 the copy is in use; the number grows each time it is found again.</summary>
+    internal static int _hasAssetsTransferred;
+
+    public static string LOG_ROOT => logFileRootPath;
+    public static string writablePath => persistentDataPath;
+    public static string writableStreamingAssets => persistentDataPath_StreamingAssets;
+
+    public static string ROOT => Current.Files;
+    public static string LOCAL_ROOT => ROOT_NAME;
+    public static string LUAFILE_LUA_ROOT => Current.Scripts;
+    public static string LUAFILE_LUA_LOCAL_ROOT => LUA_ROOT_NAME;
+    public static string soundListFilePath => Current.SoundList;
+    public static string localVersionPath => Current.Version;
+    public static string globalConfigPath => Current.Config;
+
+    /// <summary>Whether the game lives from the copy alone, complete or not.</summary>
+    public static bool isDownloaderApp { get; set; }
+
+    public static bool hasAssetsTransferred => _assetRootVersion > 0;
+
+    static Layout Current => hasAssetsTransferred || isDownloaderApp ? s_copy : s_installed;
+
+    static int _assetRootVersion
+    {
+        get
+        {
+            int version = _hasAssetsTransferred;
+            if (version > 0 || !Application.isPlaying || !File.Exists(assetsTransferredTagFilePath)) return version;
+            return _hasAssetsTransferred = Math.Abs(version) + 1;
+        }
+    }
+
+    /// <summary>Finds the folders before anything needs them. Without one to write to the game could keep nothing: it ends.</summary>
+    public static void Setup()
+    {
+        if (persistentDataPath != "") return;
+        Debug.LogError($"The game cannot write to '{Application.persistentDataPath}' nor to any other folder of this device; it ends.");
+        Application.Exit(-1);
+    }
+
+    public static string GetAssetRoot() => Current.Root;
+
+    /// <summary>Looks for the copy anew at the next question, after it was deleted or changed.</summary>
+    public static void ResetAssetsTransferredVersion()
+    {
+        int version = _hasAssetsTransferred;
+        _hasAssetsTransferred = -Math.Abs(version);
+        ForgetDatabaseFolders();
+        ULogFile.Shared.instance.Log("ResetAssetsTransferredVersion: {0} -> {1}", version, _hasAssetsTransferred);
+    }
+
+    static string FindLogRoot()
+    {
+        bool isDesktop = OperatingSystem.IsWindows() && File.Exists("Engine.Desktop.dll");
+        return (isDesktop ? Environment.CurrentDirectory.Replace('\\', '/') : persistentDataPath) + "/Log";
+    }
+
+    /// <summary>The paths in one of the two trees.</summary>
+    sealed class Layout(string root)
+    {
+        internal readonly string Root = root, Files = $"{root}/{ROOT_NAME}", Scripts = $"{root}/{LUA_ROOT_NAME}", Config = $"{root}/Config",
+            SoundList = $"{root}/{SOUNDROOT_NAME}/{SOUNDLIST_FILENAME}", Version = $"{root}/{VERSION_FILENAME}";
+
+        /// <summary>Null until it is looked for.</summary>
+        internal string? Database;
+    }
+}
