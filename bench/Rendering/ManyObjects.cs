@@ -13,6 +13,16 @@ public class ManyObjects
 {
     const int Objects = 5000, Size = 64;
 
+    const string PlainColor = """
+        @shader Bench/PlainColor
+        @property _Color color
+        @pass
+        @vertex
+        void main() { gl_Position = _ViewProjection * _ObjectToWorld * vec4(inPosition, 1); }
+        @fragment
+        void main() { fragColor = _Color; }
+        """;
+
     readonly Vector3[] _places = new Vector3[Objects];
     readonly Transform[] _cubes = new Transform[Objects];
     readonly Color[] _colors = new Color[20];
@@ -26,7 +36,7 @@ public class ManyObjects
     {
         _gl = OffscreenHost.EnterFresh();
         SetUpCamera();
-        _raw = new RawCubes(_gl, Size, _colors);
+        _raw = new RawCubes(_gl, Size, BuiltinMeshes.Cube, _colors);
     }
 
     [GlobalSetup(Target = nameof(Engine))]
@@ -34,7 +44,8 @@ public class ManyObjects
     {
         _gl = OffscreenHost.Enter();
         SetUpCamera();
-        var materials = Array.ConvertAll(_colors, color => new Material(Shader.Find("Fernhollow/Unlit")) { color = color });
+        var shader = new Shader(ShaderParser.Parse(PlainColor, "plain.shader", _ => null));
+        var materials = Array.ConvertAll(_colors, color => new Material(shader) { color = color });
         for (int i = 0; i < Objects; i++)
         {
             var cube = GameObject.CreatePrimitive(PrimitiveType.Cube);

@@ -22,7 +22,8 @@ static unsafe class OffscreenHost
             SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
             string root = Directory.CreateTempSubdirectory("bench-").FullName;
             new DesktopHost(new HostOptions { Profile = HostProfile.SimulatedAndroid with { Root = root } }).Start();
-            (s_window, s_context) = (SDL_GL_GetCurrentWindow(), SDL_GL_GetCurrentContext());
+            s_window = SDL_GL_GetCurrentWindow();
+            s_context = SDL_GL_GetCurrentContext();
         }
         SDL_GL_MakeCurrent(s_window, s_context);
         MainThread.Bind();

@@ -26,7 +26,7 @@ sealed unsafe class RawCubes
     readonly int _world, _viewProjection, _tint, _size;
     readonly Color[] _materials;
 
-    internal RawCubes(GL gl, int size, Color[] materials)
+    internal RawCubes(GL gl, int size, Mesh mesh, Color[] materials)
     {
         (_gl, _size, _materials) = (gl, size, materials);
         _program = Link();
@@ -34,7 +34,7 @@ sealed unsafe class RawCubes
         _world = _gl.GetUniformLocation(_program, "world");
         _viewProjection = _gl.GetUniformLocation(_program, "viewProjection");
         _tint = _gl.GetUniformLocation(_program, "tint");
-        _cube = MakeCube();
+        _cube = MakeCube(mesh);
         _target = MakeTarget((uint)size);
     }
 
@@ -45,6 +45,8 @@ sealed unsafe class RawCubes
         _gl.ClearColor(0, 0, 0, 1);
         _gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         _gl.Enable(EnableCap.DepthTest);
+        _gl.Enable(EnableCap.CullFace);
+        _gl.FrontFace(FrontFaceDirection.CW);
         _gl.UseProgram(_program);
         _gl.BindVertexArray(_cube);
         _gl.UniformMatrix4(_viewProjection, 1, false, (float*)&viewProjection);
@@ -76,17 +78,14 @@ sealed unsafe class RawCubes
         return program;
     }
 
-    uint MakeCube()
+    uint MakeCube(Mesh mesh)
     {
-        float[] corners = new float[24];
-        for (int i = 0; i < 24; i++) corners[i] = (i / 3 >> i % 3 & 1) - 0.5f;
-        ushort[] indices = [0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4, 2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5];
         uint cube = _gl.GenVertexArray();
         _gl.BindVertexArray(cube);
         _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _gl.GenBuffer());
-        _gl.BufferData<float>(BufferTargetARB.ArrayBuffer, corners, BufferUsageARB.StaticDraw);
+        _gl.BufferData<Vector3>(BufferTargetARB.ArrayBuffer, mesh.vertices, BufferUsageARB.StaticDraw);
         _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _gl.GenBuffer());
-        _gl.BufferData<ushort>(BufferTargetARB.ElementArrayBuffer, indices, BufferUsageARB.StaticDraw);
+        _gl.BufferData<ushort>(BufferTargetARB.ElementArrayBuffer, Array.ConvertAll(mesh.GetIndices(0), index => (ushort)index), BufferUsageARB.StaticDraw);
         _gl.EnableVertexAttribArray(0);
         _gl.VertexAttribPointer(0, 3, VertexAttribPointerType.Float, false, 12, null);
         return cube;
