@@ -103,8 +103,21 @@ public sealed partial class JsonNode
 
     static void WriteText(ref TextBuilder text, ReadOnlySpan<char> value)
     {
+        int plain = value.IndexOfAny(s_escaped);
+        if (plain >= 0)
+        {
+            WriteEscapedText(ref text, value, plain);
+            return;
+        }
+        Span<char> place = text.Take(value.Length + 2);
+        place[0] = place[^1] = '"';
+        value.CopyTo(place[1..]);
+    }
+
+    static void WriteEscapedText(ref TextBuilder text, ReadOnlySpan<char> value, int plain)
+    {
         text.Append('"');
-        while (value.IndexOfAny(s_escaped) is >= 0 and int plain)
+        for (; plain >= 0; plain = value.IndexOfAny(s_escaped))
         {
             text.Append(value[..plain]);
             char c = value[plain];

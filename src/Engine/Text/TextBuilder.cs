@@ -23,7 +23,10 @@ public ref partial struct TextBuilder : ITextSink, IDisposable
         set => _buffer.Length = (uint)value <= (uint)_buffer.Length ? value : throw new ArgumentOutOfRangeException(nameof(value), value, $"the text has {_buffer.Length} characters");
     }
 
-    public void Append(char c) => _buffer.Append([c]);
+    /// <summary>The next characters, for the caller to fill.</summary>
+    internal Span<char> Take(int count) => _buffer.Take(count);
+
+    public void Append(char c) => _buffer.Append(c);
     public void Append(ReadOnlySpan<char> text) => _buffer.Append(text);
 
     /// <summary>Appends the value's own text; nothing for null.</summary>

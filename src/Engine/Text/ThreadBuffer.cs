@@ -42,15 +42,21 @@ internal struct ThreadBuffer<T>
         Grow(Kept);
     }
 
-    public void Append(ReadOnlySpan<T> items)
+    /// <summary>The next items, for the caller to fill.</summary>
+    public Span<T> Take(int count)
     {
-        if (!items.TryCopyTo(Free))
-        {
-            Grow(items.Length);
-            items.CopyTo(Free);
-        }
-        Length += items.Length;
+        if (Free.Length < count) Grow(count);
+        Length += count;
+        return _items.AsSpan(Length - count, count);
     }
+
+    public void Append(T item)
+    {
+        if (Free.IsEmpty) Grow(1);
+        _items![Length++] = item;
+    }
+
+    public void Append(ReadOnlySpan<T> items) => items.CopyTo(Take(items.Length));
 
     /// <summary>Gives the array back: the usual size to the thread, others to the pool.</summary>
     public void Release()
