@@ -21,7 +21,8 @@ public sealed class CameraTracker : BehaviourSingleton<CameraTracker>
         public int frame;
     }
 
-    public Camera? main => _main;
+    /// <summary>The main camera that drew last; while that one is off or gone, the engine's own answer.</summary>
+    public Camera? main => _main != null && _main.isActiveAndEnabled ? _main : Camera.main;
 
     /// <summary>-1 for a camera that has not drawn in the latest frame.</summary>
     public int GetLastActiveFrame(Camera? camera) => camera != null && _cameraSet.TryGetValue(camera.instanceId, out int index) ? _cameras[index].frame : -1;

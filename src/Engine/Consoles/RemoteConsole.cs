@@ -11,12 +11,13 @@ namespace Engine;
 
 /// <summary>
 /// Answers a browser on this machine, in debug builds or where the player's own settings switch it on. Every request must carry the
-/// token that the log shows at the start.
+/// token that the terminal shows at the start (never the log, which players send in).
 /// </summary>
 public sealed class RemoteConsole : Behaviour
 {
     public const string OptInKey = "RemoteConsole";
     const int Unauthorized = 401, NotFound = 404, Failed = 500;
+    const int PortsToTry = 20;
 
     readonly List<(RouteAttribute Route, Action<RouteContext> Answer)> _routes = [];
     HttpListener? _listener;
@@ -40,24 +41,35 @@ public sealed class RemoteConsole : Behaviour
         response.OutputStream.Write(Encoding.UTF8.GetBytes(text));
     }
 
+    /// <summary>Another running game may hold the port; then one of the next ports is taken.</summary>
+    HttpListener? Open()
+    {
+        for (int tries = 0; tries < PortsToTry; tries++, port++)
+        {
+            var listener = new HttpListener();
+            listener.Prefixes.Add($"http://127.0.0.1:{port}/");
+            try
+            {
+                listener.Start();
+                return listener;
+            }
+            catch (HttpListenerException)
+            {
+                listener.Close();
+            }
+        }
+        Debug.LogWarning($"The remote console finds no free port below {port}");
+        return null;
+    }
+
     void OnEnable()
     {
         if (!isAllowed) return;
         FindRoutes();
-        _listener = new HttpListener();
-        _listener.Prefixes.Add($"http://127.0.0.1:{port}/");
-        try
-        {
-            _listener.Start();
-        }
-        catch (HttpListenerException failure)
-        {
-            Debug.LogWarning($"The remote console cannot use port {port}: {failure.Message}");
-            _listener = null;
-            return;
-        }
+        _listener = Open();
+        if (_listener == null) return;
         new Thread(Listen) { Name = nameof(RemoteConsole), IsBackground = true }.Start(_listener);
-        Debug.Log($"Remote console: http://127.0.0.1:{port}/?token={token}");
+        Console.WriteLine($"Remote console: http://127.0.0.1:{port}/?token={token}");
     }
 
     void OnDisable()
