@@ -1,0 +1,35 @@
+using System;
+using System.Collections.Generic;
+
+namespace Morvek.Base;
+
+/// <summary>The features that this build was made with, so that code compiled once can still ask.</summary>
+public static class ScriptingDefineSymbols
+{
+    public const string BuildTargetName = "Android";
+
+    /// <summary>The runtime for downloaded game code; without it no code module is loaded.</summary>
+    public const string CodeRuntime = "ENABLE_CODE_RUNTIME";
+
+    public static readonly string[] Values =
+    [
+        "_PRODUCT_NAME_TS",
+        "MORVEK_BUILT_PROJECT",
+        "USE_NATIVE_LUA",
+        "ENABLE_CORE_SOUND",
+        "DISABLE_MINI_PROFILE",
+        "ENABLE_SDKPACKAGE_QUICK_SDK",
+        CodeRuntime,
+    ];
+
+    static HashSet<string>? _Values;
+
+    public static bool IsDefined(string? symbol)
+    {
+        _Values ??= new HashSet<string>(Values, StringComparer.Ordinal);
+        return !string.IsNullOrEmpty(symbol) && _Values.Contains(symbol);
+    }
+
+    /// <summary>Takes the full name, as in "ENABLE_SDKPACKAGE_QUICK_SDK".</summary>
+    public static bool HasSDK(string? sdkSymbol) => IsDefined(sdkSymbol);
+}

@@ -1,0 +1,36 @@
+namespace Morvek.Localization;
+
+/// <summary>Where the game is sold. The names stand in files, preferences and paths.</summary>
+public enum DistributionRegion
+{
+    NotSet = 0,
+    Universal = 1,
+    China = 2,
+    Taiwan = 3,
+    HongKong = 4,
+    USA = 5,
+    Thailand = 6,
+    Russian = 7,
+    Korea = 8,
+    Japan = 9,
+    Vietnam = 10,
+    Portugal = 11,
+    Spain = 12,
+    Brazil = 13,
+    Germany = 14,
+    Italy = 15,
+    India = 16,
+    SG_MY_TH = 17,
+    HK_MO_TW = 18,
+    CN_WeChat = 19,
+    CN_ByteDance = 20,
+    CN_Huawei = 21,
+    CN_Huawei_QuickApp = 22,
+    CN_KuaiShou = 23,
+    CN_WeChat_A = 1019,
+    CN_WeChat_B = 1020,
+    CN_WeChat_C = 1021,
+    CN_ByteDance_A = 1120,
+    CN_ByteDance_B = 1121,
+    CN_ByteDance_C = 1122,
+}
