@@ -1,0 +1,15 @@
+using System.Runtime.CompilerServices;
+
+namespace Morvek.Core;
+
+/// <summary>Facts about this build that scripts and reports read.</summary>
+public static class BuildConfig
+{
+    public static string Name = "Release_NativeLua";
+    public static string Path = __FILE__();
+
+    /// <summary>Set by name when the bundle runtime plugs itself in.</summary>
+    public static bool _Pylonix_Enabled;
+
+    static string __FILE__([CallerFilePath] string path = "") => path;
+}

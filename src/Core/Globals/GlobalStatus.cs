@@ -1,0 +1,57 @@
+using System;
+using System.Text.RegularExpressions;
+using Morvek.Base;
+
+namespace Morvek.Core;
+
+/// <summary>Flags of the whole process, and which localised variant of the assets is in use.</summary>
+public static partial class GlobalStatus
+{
+    public const string LocalizeVariant_Format = "Localized/{0}/{1}";
+    public const string SFXNameVariantPrefix_Format = "[{0}^{1}]:";
+
+    public static BehaviourCallType curBehaviourCallType;
+    public static bool appQuited;
+    public static bool appProfiling;
+    /// <summary>Above 0 while object pools destroy or collect.</summary>
+    public static int spawnPoolCollecting;
+    public static bool isoTiledMapMode;
+
+    static string _curAssetVariant = "";
+    static string _curSFXNameVariant = "";
+    static BetterEvent<string, string> _onAssetVariantChanged;
+
+    /// <summary>Listeners get the new and the old variant. They run before the prefix of the sound names changes.</summary>
+    public static event Action<string, string> onAssetVariantChanged
+    {
+        add => _onAssetVariantChanged += value;
+        remove => _onAssetVariantChanged -= value;
+    }
+
+    public static string curSFXNameVariant => _curSFXNameVariant;
+
+    public static string curAssetVariant
+    {
+        get => _curAssetVariant;
+        set
+        {
+            value ??= "";
+            if (value == _curAssetVariant) return;
+            (string old, _curAssetVariant) = (_curAssetVariant, value);
+            _onAssetVariantChanged.Invoke(value, old);
+            _curSFXNameVariant = ParseSFXNamePrefixFromVariant(value);
+        }
+    }
+
+    public static BehaviourCallTypeGuard EnterBehaviourCallScope(BehaviourCallType type) => new(type);
+
+    public static string ParseSFXNamePrefixFromVariant(string? variant)
+    {
+        if (string.IsNullOrEmpty(variant)) return "";
+        Match match = VariantParser().Match(variant);
+        return match.Success ? string.Format(SFXNameVariantPrefix_Format, match.Groups[1].Value, match.Groups[2].Value) : "";
+    }
+
+    [GeneratedRegex(@"Localized/(\w+)/(\w+\S?\w+)")]
+    private static partial Regex VariantParser();
+}
