@@ -46,7 +46,8 @@ partial class FunctionCallStack
         {
             lock (_stack)
             {
-                int index = _stack.FindIndex(region => region.guid == guid);
+                int index = _stack.Count - 1;
+                while (index >= 0 && _stack[index].guid != guid) index--;
                 if (index >= 0) _stack.RemoveAt(index);
                 return index >= 0;
             }

@@ -5,7 +5,7 @@ using System.Text;
 namespace Morvek.Base;
 
 /// <summary>Spare text builders, ordinary and large ones. Any thread.</summary>
-static class StringBuilderPool
+public static class StringBuilderPool
 {
     const int BigBoundary = 512, MaxKeptCapacity = 204800, MaxNormal = 32, MaxBig = 4;
 

@@ -1,5 +1,6 @@
 using System;
 using System.Net.Http;
+using System.Net.Security;
 using System.Net.Sockets;
 using System.Runtime.CompilerServices;
 using System.Threading;
@@ -32,8 +33,9 @@ static class WebConnections
     static HttpClient Create(CertificateHandler? certificates)
     {
         var handler = new SocketsHttpHandler { ConnectCallback = Connect, UseProxy = false, UseCookies = false, PooledConnectionLifetime = TimeSpan.FromMinutes(5) };
-        if (certificates != null)
-            handler.SslOptions.RemoteCertificateValidationCallback = (_, certificate, chain, errors) => certificates.Validate(certificate, chain, errors);
+        handler.SslOptions.RemoteCertificateValidationCallback = certificates != null
+            ? (_, certificate, chain, errors) => certificates.Validate(certificate, chain, errors)
+            : static (sender, certificate, chain, errors) => WebRequest.certificateCheck?.Invoke(sender, certificate, chain, errors) ?? errors == SslPolicyErrors.None;
         return new HttpClient(handler) { Timeout = Timeout.InfiniteTimeSpan };
     }
 

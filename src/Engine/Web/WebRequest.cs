@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Net.Security;
 
 namespace Engine;
 
@@ -26,7 +27,10 @@ public sealed partial class WebRequest : CustomYieldInstruction, IDisposable
     /// <summary>None drops the answer's body. A handler taken out before the request is disposed lives on.</summary>
     public DownloadHandler? downloadHandler { get; set; }
 
-    /// <summary>None makes the standard check.</summary>
+    /// <summary>Decides on the certificates of all requests without a handler of their own; none makes the standard check. Called on any thread.</summary>
+    public static RemoteCertificateValidationCallback? certificateCheck { get; set; }
+
+    /// <summary>None makes the check of all requests.</summary>
     public CertificateHandler? certificateHandler { get; set; }
 
     /// <summary>Turned off for handlers that several requests share.</summary>

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Morvek.Base;
 
 namespace ZUVovadar;
@@ -8,7 +9,7 @@ public sealed class FrameActionQueue : IRefable, IDisposable
 {
     static ID64Generator s_idGen;
 
-    public readonly Fx.Queue<HandleRef<FrameActionId>> queue = new();
+    public readonly Queue<HandleRef<FrameActionId>> queue = new();
     public float totalEstimatedTimeCost, totalTimeCost;
     public int activeFrame;
     public ID64 id;

@@ -43,7 +43,7 @@ public sealed class GOU_FrameActionSmoother : Behaviour
     /// <summary>Seconds that this frame may spend on smoothed actions.</summary>
     public static float GetFrameBudget()
     {
-        if (BackgroundLoadingPriority.current == ThreadPriority.High) return Unlimited;
+        if (EngineUtils.BackgroundLoadingPriority.current == ThreadPriority.High) return Unlimited;
         float rest = MathF.Max(GamePlayerLoop.shortTermFrameInterval * 0.001f - (GamePlayerLoop.lastFrameElapsedTime - m_lastFrameTotalCost), LeastBudget);
         float usual = GamePlayerLoop.longTermFPS + (GamePlayerLoop.shortTermFPS - GamePlayerLoop.longTermFPS) * 0.75f;
         if (GamePlayerLoop.momentaryFPS < usual - usual / 8) rest *= 0.8f;
@@ -109,7 +109,7 @@ public sealed class GOU_FrameActionSmoother : Behaviour
     static float AnalyzeFrameTotalCost(FrameActionQueue queue)
     {
         float smoothed = 0;
-        for (int i = 0; i < queue.queue.Count; i++) smoothed += queue.queue[i].refvalue?.timeCost ?? 0;
+        foreach (HandleRef<FrameActionId> action in queue.queue) smoothed += action.refvalue?.timeCost ?? 0;
         return GamePlayerLoop.lastFrameElapsedTime - smoothed;
     }
 

@@ -1,0 +1,88 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Queue = Morvek.Core.DeferredActionQueue;
+
+namespace Morvek.Tests.Frame;
+
+public class DeferredActionQueueTests
+{
+    readonly HeadlessHost _host = TestHost.Get();
+
+    public DeferredActionQueueTests()
+    {
+        EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
+        EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
+        EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        // The first registration makes the proxies; they take part from the next frame on.
+        Queue.PostAction(() => { }, 0, Queue.UpdateType.Update);
+        Queue.PostAction(() => { });
+        _host.Step(0.01);
+        _host.Step(0.01);
+    }
+
+    [Fact]
+    public void Ticks_run_on_consecutive_frames_until_their_limit()
+    {
+        var frames = new List<int>();
+        ID64 id = Queue.PostTick(list => { list.Add(Time.frameCount); return false; }, frames, frames: 2);
+        int start = Time.frameCount;
+        for (int i = 0; i < 5; i++) _host.Step(0.01);
+        Assert.Equal([start + 1, start + 2], frames);
+        Assert.False(Queue.Cancel(ref id));
+        Assert.Equal(0, id.Value);
+    }
+
+    [Fact]
+    public void Waiting_actions_run_in_time_and_can_be_cancelled()
+    {
+        string ran = "";
+        Queue.DelayAction(text => ran += text, "a", 0.05f, Queue.UpdateType.Update);
+        ID64 cancelled = Queue.DelayAction(() => ran += "b", 0.01f);
+        Queue.PostAction(() => Queue.PostAction(() => ran += "c", 0, Queue.UpdateType.LateUpdate), 0, Queue.UpdateType.Update);
+        Assert.True(Queue.IsAlive(cancelled));
+        Assert.True(Queue.Cancel(cancelled));
+        Assert.False(Queue.IsAlive(cancelled));
+        _host.Step(0.02);
+        Assert.Equal("c", ran);
+        _host.Step(0.04);
+        Assert.Equal("ca", ran);
+        ID64 foreign = AsyncID.GenID(200);
+        Assert.Null(Queue.IsAlive(foreign));
+        Assert.False(Queue.Cancel(ref foreign));
+        Assert.NotEqual(0, foreign.Value);
+    }
+
+    [Fact]
+    public void An_action_can_hand_its_id_to_the_next()
+    {
+        int steps = 0;
+        ID64 id = Queue.PostAction(() =>
+        {
+            steps++;
+            Queue.LinkToNextAction();
+            Queue.PostAction(() => steps += 10, 3);
+        });
+        _host.Step(0.01);
+        Assert.Equal(1, steps);
+        Assert.True(Queue.Cancel(id));
+        for (int i = 0; i < 5; i++) _host.Step(0.01);
+        Assert.Equal(1, steps);
+    }
+
+    [Fact]
+    public void Steady_ticking_allocates_nothing()
+    {
+        int calls = 0;
+        ID64 id = Queue.PostTask(() => ++calls < 0);
+        ID64 other = Queue.PostTick(static box => box[0]++ < 0, new int[1], type: Queue.UpdateType.Update);
+        for (int i = 0; i < 10; i++) _host.Step(0.01);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 100; i++) _host.Step(0.01);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Queue.Cancel(id);
+        Queue.Cancel(other);
+    }
+}

@@ -1,0 +1,61 @@
+using System;
+using System.Collections.Generic;
+using Launcher;
+
+namespace Morvek.Tests.Frame;
+
+public class UpdateCallbackGroupTests
+{
+    [Fact]
+    public void Actions_may_come_and_go_while_the_group_runs()
+    {
+        var group = new UpdateCallbackGroup();
+        string calls = "";
+        Action c = () => calls += "C", d = () => calls += "D";
+        bool isFirst = true;
+        group.Register(() => calls += "A", 5);
+        group.Register(() =>
+        {
+            calls += "B";
+            if (isFirst) group.Register(d, -10);
+            if (isFirst) Assert.True(group.Unregister(c, 5));
+            isFirst = false;
+        }, -1);
+        group.Register(c, 5);
+        Assert.Equal((3, "BA"), (group.Update(), calls));
+        calls = "";
+        Assert.Equal((3, "DBA"), (group.Update(), calls));
+        Assert.False(group.Unregister(d, 0));
+    }
+
+    [Fact]
+    public void A_failing_action_stops_no_other_and_stays()
+    {
+        var group = new UpdateCallbackGroup();
+        int calls = 0;
+        Action failing = () => throw new InvalidOperationException($"{++calls}");
+        group.Register(failing, 0);
+        group.Register(() => calls += 10, 0);
+        group.Update();
+        group.Update();
+        Assert.Equal(22, calls);
+        group.Unregister(failing, 0);
+        Assert.Equal(2, group.Count);
+        Assert.Equal(1, group.Update());
+    }
+
+    [Fact]
+    public void Many_new_actions_are_sorted_in()
+    {
+        var group = new UpdateCallbackGroup();
+        var order = new List<int>();
+        group.Register(() =>
+        {
+            if (group.Count > 1) return;
+            foreach (int id in (int[])[7, -3, 5, 1]) group.Register(() => order.Add(id), id);
+        }, 0);
+        group.Update();
+        group.Update();
+        Assert.Equal([-3, 1, 5, 7], order);
+    }
+}

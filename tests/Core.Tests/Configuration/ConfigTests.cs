@@ -1,0 +1,55 @@
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
+
+namespace Morvek.Tests.Configuration;
+
+public class ConfigTests
+{
+    [Fact]
+    public void A_patched_file_is_read_again_after_the_old_copy_was_dropped()
+    {
+        using (var files = new DataCopy(("Global.cfg", """{"app":{"version":"1.2"}}""")))
+        {
+            Assert.Same(Config.global, Config.Get("gLoBaL", true));
+            Assert.Equal("Global", Config.global.Get("__name__", ""));
+            Assert.Equal("1.2", Config.TryGetValue(Config.global, "app/version")!.Text);
+            Assert.False(Config.IsDirty("Global", true));
+            Assert.Equal(1, Config.RemoveAllNonBuiltinConfigs());
+        }
+        using var patched = new DataCopy(("Global.cfg", """{"app":{"version":"1.3"}}"""));
+        Assert.True(Config.IsDirty("Global", true));
+        Assert.Equal("1.3", Config.TryGetValue(Config.global, "app.version")!.Text);
+    }
+
+    [Theory]
+    [InlineData("damaged.cfg", "{\"a\":")]
+    [InlineData("list.cfg", "[1]")]
+    public void What_is_no_object_reads_as_an_empty_one(string name, string content)
+    {
+        using var files = new DataCopy((name, content));
+        JsonNode json = Config.Get(name, true);
+        Assert.Equal((1, name), (json.Count, json.Get("__name__", "")));
+    }
+
+    [Fact]
+    public void Values_are_converted_only_on_request()
+    {
+        JsonNode json = JsonNode.Parse("""{"n":12,"f":2.9,"t":"7","b":true,"big":4294967297,"o":{"x":1,"y":false}}""")!;
+        string? text = "kept";
+        Assert.False(Config.TryReadValue(json, "n", ref text));
+        Assert.Equal("kept", text);
+        Assert.True(Config.TryReadValue(json, "n", ref text, compat: true));
+        Assert.Equal("12", text);
+        int number = 0;
+        Assert.Equal((true, 7), (Config.TryReadValue(json, "t", ref number, compat: true), number));
+        Assert.Equal((true, 1), (Config.TryGetValue(json, "big", out number, 0), number));
+        Assert.Equal((true, 2), (Config.TryGetValue(json, "f", out number, 0), number));
+        Assert.Equal((false, -1), (Config.TryGetValue(json, "b", out number, -1), number));
+        Assert.Null(Config.TryGetValue(json, "t.length"));
+        List<int>? list = [5];
+        Assert.True(Config.TryReadValue(json, "o", ref list, compat: true));
+        Assert.Equal([5, 1, 0], list);
+    }
+}
