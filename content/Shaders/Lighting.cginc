@@ -53,6 +53,12 @@ vec3 Mirrored(Surface s) {
     return AmbientLight(reflect(-toEye, s.normal)) * s.specular * (0.25 + 2.0 * edge) * s.smoothness;
 }
 
+// Very bright places keep their colour and shape instead of turning white at once.
+vec3 Softened(vec3 color) {
+    vec3 above = max(color - 0.75, 0.0);
+    return min(color, 0.75) + 0.25 * (1.0 - exp(-above * 4.0));
+}
+
 float FogShare(vec3 position) {
     float distance = length(position - _CameraPosition.xyz);
     float thickness = fogDensity * distance;

@@ -48,5 +48,5 @@ void main() {
     if (left < 0.0) discard;
     light += _RimColor.rgb * (1.0 - smoothstep(0.0, 0.08, left)) * 2.0;
 #endif
-    fragColor = vec4(Fogged(light, position), base.a * _TintColor.a * _Alpha);
+    fragColor = vec4(Fogged(Softened(light), position), base.a * _TintColor.a * _Alpha);
 }

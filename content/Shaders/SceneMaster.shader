@@ -61,9 +61,9 @@ void main() {
 #ifdef LIGHTMAP
     vec3 light = s.albedo * texture(_Lightmap, lightmapUV).rgb * mix(0.5, 1.0, shadow);
 #else
-    vec3 light = s.albedo * AmbientLight(s.normal) * _User_GlobalIndirectDiffuseIntensity + LitByScene(s, shadow) * _User_GlobalDirectLightIntensity;
+    vec3 light = s.albedo * AmbientLight(s.normal) * _User_GlobalIndirectDiffuseIntensity * mix(0.5, 1.0, shadow) + LitByScene(s, shadow) * _User_GlobalDirectLightIntensity;
 #endif
     light += LitByUserLights(s);
     light += Mirrored(s) * _User_GlobalIndirectSpecularIntensity * (_PlaneReflection > 0.5 ? 1.0 + 2.0 * _RefIntensity : 1.0);
-    fragColor = vec4(Fogged(light, position), base.a);
+    fragColor = vec4(Fogged(Softened(light), position), base.a);
 }

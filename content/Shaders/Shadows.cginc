@@ -10,13 +10,20 @@ float ModelShadow(vec3 position) {
     vec3 place = clip.xyz / clip.w * 0.5 + 0.5;
     // Beside the picture there are no casters; before its near plane the point lies above them.
     if (any(lessThan(place, vec3(0))) || any(greaterThan(place.xy, vec2(1)))) return 1.0;
-    float seen = texture(_MyShadowMap, place.xy).r;
 #ifdef USE_PROJECTOR_SHADOW
-    return mix(_ShadowIntensity, 1.0, seen);
+    return mix(_ShadowIntensity, 1.0, texture(_MyShadowMap, place.xy).r);
 #else
     float near = 1.0 / _ShadowDepthBufferParams.w, far = _ShadowDepthBufferParams.y / _ShadowDepthBufferParams.w;
-    float depth = (near + place.z * (far - near)) / SHADOW_REACH;
-    return seen < 0.996 && seen + 0.01 < depth ? _ShadowIntensity : 1.0;
+    float depth = (near + place.z * (far - near)) / SHADOW_REACH, lit = 0.0;
+    // Depths must not be mixed, so the answers of neighbouring texels are.
+    vec2 texel = place.xy * vec2(textureSize(_MyShadowMap, 0)) - 0.5, part = fract(texel);
+    for (int i = 0; i < 4; i++) {
+        vec2 corner = vec2(i & 1, i >> 1);
+        float seen = texture(_MyShadowMap, (floor(texel) + corner + 0.5) / vec2(textureSize(_MyShadowMap, 0))).r;
+        vec2 share = mix(1.0 - part, part, corner);
+        lit += seen < 0.996 && seen + 0.01 < depth ? 0.0 : share.x * share.y;
+    }
+    return mix(_ShadowIntensity, 1.0, lit);
 #endif
 }
 #else
