@@ -91,6 +91,8 @@ partial class FileUtils
     /// </summary>
     public static bool RemoveTree(string dirName, bool delSelf)
     {
+        // With a separator at its end the name of a link would mean the folder behind it.
+        dirName = Path.TrimEndingDirectorySeparator(dirName);
         var deleter = new TreeDeleter();
         int count;
         using (deleter)
@@ -103,5 +105,5 @@ partial class FileUtils
         return count > 0 && deleter.error == 0;
     }
 
-    static bool IsLink(string folder) => new DirectoryInfo(Path.TrimEndingDirectorySeparator(folder)).LinkTarget != null;
+    static bool IsLink(string folder) => new DirectoryInfo(folder).LinkTarget != null;
 }

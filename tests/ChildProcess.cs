@@ -2,9 +2,7 @@ using System;
 using System.Diagnostics;
 using System.IO;
 
-namespace Engine.Tests;
-
-/// <summary>This program run again, to see how a process of the engine ends. Its files are gone with it.</summary>
+/// <summary>This test program run again, to see how a process ends. Its files are gone with it.</summary>
 sealed class ChildProcess : IDisposable
 {
     internal const string Option = "--scenario";

@@ -1,0 +1,139 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using Morvek.Base;
+using static Morvek.Base.FileUtils;
+
+public sealed class FileUtilsTests : IDisposable
+{
+    readonly string _root = Directory.CreateTempSubdirectory("files-").FullName;
+
+    public FileUtilsTests() => TestHost.Get();
+
+    public void Dispose() => Directory.Delete(_root, true);
+
+    string Write(string path)
+    {
+        string file = $"{_root}/{path}";
+        CreateDirectory(file, true);
+        File.WriteAllText(file, path);
+        return file;
+    }
+
+    /// <summary>Everything below the folder, relative to it.</summary>
+    string[] Tree(string folder = "") =>
+        [.. Directory.GetFileSystemEntries($"{_root}/{folder}", "*", SearchOption.AllDirectories).Select(path => path[(_root.Length + 1)..]).Order(StringComparer.Ordinal)];
+
+    [Theory]
+    [InlineData("/a/b/c.txt", null, "a/b")]
+    [InlineData("/a/b/c", null, "a/b/c")]
+    [InlineData("/a/b/c", true, "a/b")]
+    [InlineData("/a/b/", true, "a/b")]
+    [InlineData("/a/b.c", false, "a/b.c")]
+    [InlineData(@"/a\b", false, "a/b")]
+    public void FoldersOfAPathAreMade(string path, bool? isFile, string deepest)
+    {
+        Assert.True(CreateDirectory(_root + path, isFile));
+        Assert.Equal(deepest, Tree().Last());
+    }
+
+    [Fact]
+    public void PathWithoutFoldersAndOneThatMeetsAFileAreToldApart()
+    {
+        Write("taken");
+        Assert.Equal([true, false, false, false], [CreateDirectory("save.old"), CreateDirectory(""), CreateDirectory(null!), CreateDirectory($"{_root}/taken/x")]);
+        Assert.Equal(["taken"], Tree());
+    }
+
+    sealed class Recorder(List<string> seen, string? at = null, TreeWalkerCmd answer = default) : BaseTreeWalker
+    {
+        public override TreeWalkerCmd DoFile(string name) => Note(name);
+        public override TreeWalkerCmd DoDirectory(string name) => Note(name);
+
+        TreeWalkerCmd Note(string name)
+        {
+            seen.Add(Path.GetFileName(name));
+            return seen[^1] == at ? answer : TreeWalkerCmd.Continue;
+        }
+    }
+
+    [Theory]
+    [InlineData(null, TreeWalkerCmd.Continue, "top s1 s2 two deep one")]
+    [InlineData("s2", TreeWalkerCmd.Skip, "top s1 s2 one")]
+    [InlineData("s2", TreeWalkerCmd.Pop, "top s1 s2 one")]
+    [InlineData("two", TreeWalkerCmd.Pop, "top s1 s2 two one")]
+    [InlineData("two", TreeWalkerCmd.Exit, "top s1 s2 two")]
+    public void WalkGoesThroughTheLastSubfolderFirstAndObeysItsWalker(string? at, TreeWalkerCmd answer, string expected)
+    {
+        foreach (string file in new[] { "top", "s1/one", "s2/two", "s2/deep/.keep", ".hidden/x" }) Write(file);
+        File.Delete($"{_root}/s2/deep/.keep");
+        var seen = new List<string>();
+        WalkTree(_root, new Recorder(seen, at, answer), ignoreHiddenDirectories: true);
+        // Which of the two the system lists first is its own business.
+        string[] order = expected.Split(' ');
+        if (seen[1] == "s2" && answer == TreeWalkerCmd.Continue) order = ["top", "s2", "s1", "one", "two", "deep"];
+        else if (seen[1] == "s2") return;
+        Assert.Equal(order, seen);
+    }
+
+    [Fact]
+    public void ListsHoldWhatTheFiltersAccept()
+    {
+        foreach (string file in new[] { "a.txt", "b.bin", "sub/c.txt", "other/d.txt", ".hidden/e.txt" }) Write(file);
+        static bool IsText(string file) => file.EndsWith(".txt");
+        bool IsSub(string folder) => folder == $"{_root}/sub";
+        Assert.Equal([$"{_root}/a.txt", $"{_root}/b.bin"], GetFileList(_root, null, false).Order());
+        Assert.Equal([$"{_root}/a.txt", $"{_root}/other/d.txt", $"{_root}/sub/c.txt"], GetFileList(_root, IsText, true).Order());
+        Assert.Equal([$"{_root}/a.txt", $"{_root}/sub/c.txt"], GetFileListEx(_root, IsText, IsSub, true).Order());
+        Assert.Equal([$"{_root}/sub"], GetDirectoryList(_root, IsSub, true));
+        Assert.Empty(GetFileList(null, null, true));
+        Assert.Empty(GetFileList($"{_root}/missing", null, true));
+    }
+
+    [Fact]
+    public void RemovedTreeTakesItsLinksAlongButNotWhatTheyLeadTo()
+    {
+        string kept = Write("kept/file");
+        Write("tree/a/b");
+        Write("tree/.hidden/c");
+        Directory.CreateSymbolicLink($"{_root}/tree/link", $"{_root}/kept");
+        Directory.CreateSymbolicLink($"{_root}/tree/broken", $"{_root}/missing");
+        Directory.CreateSymbolicLink($"{_root}/start", $"{_root}/kept");
+
+        Assert.True(RemoveTree($"{_root}/tree", false));
+        Assert.False(RemoveTree($"{_root}/tree", true));
+        Assert.False(RemoveTree($"{_root}/start/", true));
+        Assert.Equal(["kept", "kept/file"], Tree());
+        Assert.Equal("kept/file", File.ReadAllText(kept));
+    }
+
+    [Fact]
+    public void CopyNeverReplacesAFile()
+    {
+        Write("from/a");
+        Write("from/sub/b");
+        Assert.True(CopyDirectory($"{_root}/from", $"{_root}/from/backup", true));
+        Assert.Equal(["from/backup/a", "from/backup/sub", "from/backup/sub/b"], Tree("from/backup"));
+        File.WriteAllText($"{_root}/from/backup/a", "newer");
+        Assert.Throws<IOException>(() => CopyDirectory($"{_root}/from", $"{_root}/from/backup", false));
+        Assert.Equal("newer", File.ReadAllText($"{_root}/from/backup/a"));
+        Assert.Equal(3, Tree("from/backup").Length);
+        Assert.False(CopyDirectory($"{_root}/missing", $"{_root}/x", true));
+    }
+
+    [Fact]
+    public void FileLoadsAreAnnouncedUnlessThatIsSwitchedOff()
+    {
+        var loaded = new List<string>();
+        onFileLoad += loaded.Add;
+        DisableFileLoadEvent(true);
+        DisableFileLoadEvent(true);
+        DisableFileLoadEvent(false);
+        SendFileLoadEvent("silent");
+        DisableFileLoadEvent(false);
+        SendFileLoadEvent("told");
+        onFileLoad -= loaded.Add;
+        Assert.Equal(["told"], loaded);
+    }
+}

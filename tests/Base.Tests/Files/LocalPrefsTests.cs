@@ -1,0 +1,34 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+public sealed class LocalPrefsTests : IDisposable
+{
+    public LocalPrefsTests() => TestHost.Get();
+
+    public void Dispose()
+    {
+        LocalPrefs.hooks = default;
+        LocalPrefs.DeleteAll();
+    }
+
+    [Fact]
+    public void EngineKeepsWhatNoHookTakes()
+    {
+        var taken = new List<string>();
+        LocalPrefs.hooks = new LocalPrefs.Hooks
+        {
+            SetString = (key, value) => taken.Add($"{key}={value} {LocalPrefs.depth}"),
+            GetInt = static (_, _) => throw new InvalidOperationException("hook"),
+        };
+        LocalPrefs.SetString("text", "hooked");
+        LocalPrefs.SetInt("number", 3);
+        LocalPrefs.SetFloat("part", 0.5f);
+
+        Assert.Equal(["text=hooked 1"], taken);
+        Assert.Equal(("", "none", 3, 5, 0.5f), (LocalPrefs.GetString("text"), LocalPrefs.GetString("text", "none"), LocalPrefs.GetInt("number"), LocalPrefs.GetInt("other", 5), LocalPrefs.GetFloat("part")));
+        LocalPrefs.DeleteKey("number");
+        Assert.Equal((false, true, 0), (LocalPrefs.HasKey("number"), PlayerPrefs.HasKey("part"), LocalPrefs.depth));
+    }
+}

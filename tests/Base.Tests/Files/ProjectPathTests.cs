@@ -1,0 +1,57 @@
+using System;
+using System.IO;
+using Engine;
+using Morvek.Base;
+
+public sealed class ProjectPathTests : IDisposable
+{
+    readonly PackageFixture _package = new();
+
+    public void Dispose()
+    {
+        ProjectPath.isDownloaderApp = false;
+        (ProjectPath.dbLocale, ProjectPath.dbLocaleFallback) = ("", "");
+        _package.Dispose();
+    }
+
+    [Theory]
+    [InlineData("", "", "", "")]
+    [InlineData("fr", "", "/fr", "/fr")]
+    [InlineData("de", "en", "/de", "/en")]
+    [InlineData("fr", "en", "/en", "/en")]
+    [InlineData("fr", "it", "/fr", "/it")]
+    public void TablesOfAMissingLanguageComeFromTheFallBack(string locale, string fallback, string folder, string inPackage)
+    {
+        foreach (string present in new[] { "de", "en" }) PackageFixture.Write($"Database/{present}/table", "");
+        ProjectPath.isDownloaderApp = true;
+        (ProjectPath.dbLocale, ProjectPath.dbLocaleFallback) = (locale, fallback);
+        Assert.Equal($"{ProjectPath.writableStreamingAssets}/Database{folder}", ProjectPath.LUA_DATABASE_ROOT);
+        Assert.Equal($"Database{inPackage}", ProjectPath.LUA_DATABASE_LOCAL_ROOT);
+    }
+
+    [Fact]
+    public void PathsFollowTheDownloaderSwitch()
+    {
+        Assert.Equal($"jar:file://{Application.dataPath}!/assets/Sound/Sound.xml", ProjectPath.soundListFilePath);
+        ProjectPath.isDownloaderApp = true;
+        Assert.Equal($"{Application.persistentDataPath}/StreamingAssets/Sound/Sound.xml", ProjectPath.soundListFilePath);
+        Assert.False(ProjectPath.hasAssetsTransferred);
+    }
+
+    [Theory]
+    [InlineData("game_remote_build", "game")]
+    [InlineData("game_build_remote", "game_build")]
+    public void TagsOfAProjectAreTakenOffInOrder(string name, string plain) => Assert.Equal(plain, ProjectPath.RemoveProjectNameTag(name));
+
+    [Fact]
+    public void FolderToWriteToIsMadeOnlyBelowOneThatExists()
+    {
+        string root = Directory.CreateTempSubdirectory("device-").FullName[1..];
+        Assert.Equal($"/{root}/files", PersistentPath.AssemblyPersistentDataPath([root, "files"]));
+        Assert.Equal("", PersistentPath.AssemblyPersistentDataPath([root, "missing", "files"]));
+        File.WriteAllText($"/{root}/taken", "");
+        Assert.Equal("", PersistentPath.AssemblyPersistentDataPath([root, "taken"]));
+        Assert.Equal([$"/{root}/files"], Directory.GetDirectories($"/{root}"));
+        Directory.Delete($"/{root}", true);
+    }
+}

@@ -1,0 +1,95 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.IO.Compression;
+using System.Linq;
+using Morvek.Base;
+
+public sealed class ZipExtractionTests : IDisposable
+{
+    readonly string _root = Directory.CreateTempSubdirectory("zip-").FullName;
+    readonly List<string> _calls = [];
+    readonly FileUtils.ExtractZipArgs _args;
+
+    public ZipExtractionTests()
+    {
+        TestHost.Get();
+        _args = new FileUtils.ExtractZipArgs
+        {
+            onBegin = (count, bytes) => _calls.Add($"begin {count} {bytes}"),
+            onProgress = (name, size) => _calls.Add($"{name} {size}"),
+            onEnd = () => _calls.Add("end"),
+        };
+    }
+
+    string Archive => $"{_root}/archive.zip";
+    string Target => $"{_root}/out";
+
+    public void Dispose() => Directory.Delete(_root, true);
+
+    void Extract(params (string name, int size)[] entries)
+    {
+        using (var zip = new ZipArchive(File.Create(Archive), ZipArchiveMode.Create))
+        {
+            foreach ((string name, int size) in entries)
+            {
+                using Stream entry = zip.CreateEntry(name).Open();
+                entry.Write(new byte[size]);
+            }
+        }
+        FileUtils.ExtractZipFile(Archive, Target, _args);
+    }
+
+    string[] Files() => [.. Directory.GetFiles(_root, "*", SearchOption.AllDirectories).Where(file => file != Archive).Select(file => file[(_root.Length + 1)..]).Order()];
+
+    [Fact]
+    public void FilesOfAFolderAreWrittenWithoutItAndNoneLeavesTheTarget()
+    {
+        var log = new List<string?>();
+        LogFile.logHook += entry => log.Add(entry.message);
+        (_args.srcDirectories, _args.excludeDirectories) = (["scripts"], ["*/a/*"]);
+        Extract(("scripts/a/b.txt", 3), ("scriptsx/c.txt", 1), ("scripts/../../evil.txt", 4), ("scripts/x.y/", 0), ("scripts/x.y/data.bin", 6));
+        LogFile.ResetLogHook();
+
+        Assert.Equal(["begin 2 10", "data.bin 6", "end"], _calls);
+        Assert.Equal(["out/x.y/data.bin"], Files());
+        Assert.Contains("'scripts/../../evil.txt'", Assert.Single(log));
+    }
+
+    [Fact]
+    public void RootedPathsAndThoseOfWindowsStayInsideToo()
+    {
+        Extract((@"sub\..\..\evil", 1), ("/evil", 1), (@"sub\good", 1), ("..", 1));
+        Assert.Equal(["begin 4 4", @"sub\good 1", "end"], _calls);
+        Assert.Equal(["out/sub/good"], Files());
+        Assert.False(File.Exists("/evil"));
+    }
+
+    [Fact]
+    public void ScanTellsWholePathsAndWritesNothing()
+    {
+        _args.scanOnly = true;
+        Extract(("a/b", 2), ("c", 3));
+        Assert.Equal(["begin 2 5", "a/b 2", "c 3", "end"], _calls);
+        Assert.Empty(Files());
+    }
+
+    [Fact]
+    public void EndIsToldAlsoWhenThereIsNothingToDoOrTheArchiveIsDamaged()
+    {
+        _args.srcDirectories = [];
+        Extract(("a", 1));
+        File.WriteAllText(Archive, "no archive");
+        Assert.Throws<InvalidDataException>(() => FileUtils.ExtractZipFile(Archive, Target, _args));
+        Assert.Throws<FileNotFoundException>(() => FileUtils.ExtractZipFile(Target, Target, _args));
+        Assert.Equal(["end", "end", "end"], _calls);
+    }
+
+    [Fact]
+    public void ListenerThatFailsStopsNothing()
+    {
+        _args.onBegin = static (_, _) => throw new InvalidOperationException();
+        Extract(("a", 1), ("b", 1));
+        Assert.Equal(["a 1", "b 1", "end"], _calls);
+    }
+}

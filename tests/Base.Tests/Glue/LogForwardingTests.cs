@@ -1,0 +1,72 @@
+using System;
+using System.Collections.Generic;
+using System.Threading;
+using Engine;
+using Morvek.Base;
+
+public sealed class LogForwardingTests : IDisposable
+{
+    readonly List<LogFile.EngineLogArgs> _log = [];
+
+    public LogForwardingTests()
+    {
+        TestHost.Get();
+        EngineUtils.RegisterLogCallback();
+        EngineUtils.RegisterLogCallback();
+        LogFile.logHook += _log.Add;
+    }
+
+    public void Dispose() => LogFile.ResetLogHook();
+
+    [Fact]
+    public void ErrorsOfTheEngineReachTheLogFileOnce()
+    {
+        Application.LogCallback faulty = static (_, _, _) => throw new InvalidOperationException();
+        EngineUtils.LogCallbackThreaded += faulty;
+        Debug.Log("log");
+        Debug.LogWarning("warning");
+        Debug.LogError("error");
+        Debug.LogException(new FormatException("exception"));
+        using (EngineUtils.DisableLogCallbackScope())
+        {
+            Debug.LogError("silent");
+            var other = new Thread(static () => Debug.LogAssertion("other thread"));
+            other.Start();
+            other.Join();
+        }
+        EngineUtils.LogCallbackThreaded -= faulty;
+
+        Assert.Equal([("error", false), ("FormatException: exception", true), ("other thread", false)], _log.ConvertAll(entry => (entry.message, entry.uncaught)));
+        Assert.All(_log, static entry => Assert.Equal(2, entry.fromEngineCallback));
+    }
+
+    [Fact]
+    public void ErrorCarriesTheRegionsOfCodeThatRan()
+    {
+        var console = new List<string>();
+        Application.LogCallback note = (text, _, type) => console.Add($"{type} {text}");
+        Application.logMessageReceived += note;
+        using (new FunctionCallStackScope("Load", "Level.cs", 12)) Debug.LogError("error");
+        Application.logMessageReceived -= note;
+        Assert.Contains(console, static line => line.StartsWith("Warning <Extra stacktrace for below error>: ") && line.Contains("Level.cs:(12)"));
+        Assert.Single(_log);
+    }
+
+    [Theory]
+    [InlineData(LogType.Log, LogType.Error, true)]
+    [InlineData(LogType.Assert, LogType.Error, false)]
+    [InlineData(LogType.Error, LogType.Warning, true)]
+    public void CheckedCallFailsByErrorsNotByOtherMessages(LogType message, LogType counted, bool isFine)
+    {
+        Assert.Equal(isFine, EngineUtils.CheckEngineAPICall(() => Debug.LogFormat(message, LogOption.None, "{0}", "message"), counted, 1 << (int)LogType.Log));
+        Assert.Equal((isFine, 7), EngineUtils.CheckEngineAPIRCall(() => { Debug.LogFormat(message, LogOption.None, "{0}", "message"); return 7; }, counted, 0));
+        Assert.Equal(message == LogType.Log ? 1 : 0, _log.FindAll(static entry => entry.message == "message\n").Count);
+    }
+
+    [Fact]
+    public void ExceptionFailsACheckedCallOfAnyKind()
+    {
+        Assert.Equal((false, 0), EngineUtils.CheckEngineAPIRCall<int>(static () => throw new FormatException(), LogType.Warning, 0));
+        Assert.True(EngineUtils.CheckEngineAPICall(null, LogType.Error, 0));
+    }
+}
