@@ -15,6 +15,8 @@ public sealed class FrustumTests : IDisposable
         _camera = (Camera)_object.AddComponent(typeof(Camera))!;
         _object.tag = "MainCamera";
         (_camera.fieldOfView, _camera.aspect, _camera.nearClipPlane, _camera.farClipPlane) = (60, 1, 0.3f, 1000);
+        // The main camera is known once it has drawn.
+        _host.Step(0.02);
     }
 
     public void Dispose() => EngineObject.DestroyImmediate(_object);
@@ -47,10 +49,11 @@ public sealed class FrustumTests : IDisposable
     public void WithoutACameraNothingIsVisible()
     {
         _camera.enabled = false;
-        Assert.False(MathLib.TestSphereWithCameraFrustum(Vector3.forward, 1));
-        MathLib.GetCameraFrustumPlanes(out bool isThere);
-        Assert.False(isThere);
-        MathLib.GetCameraFrustumPlanes(out isThere, _camera);
+        MathLib.GetCameraFrustumPlanes(out bool isThere, _camera);
         Assert.True(isThere);
+        EngineObject.DestroyImmediate(_object);
+        Assert.False(MathLib.TestSphereWithCameraFrustum(Vector3.forward, 1));
+        MathLib.GetCameraFrustumPlanes(out isThere);
+        Assert.False(isThere);
     }
 }
