@@ -22,6 +22,9 @@ public sealed partial class AssetBundle : EngineObject
         SceneCatalog.Add(contents);
     }
 
+    /// <summary>Takes all requests for bundles and assets, built-in ones too.</summary>
+    public static ILoadQueue loadQueue { get; set; } = LoadQueue.Own;
+
     public static AssetBundle[] All => [.. s_open];
 
     public static void UnloadAll(bool withObjects)
@@ -46,7 +49,7 @@ public sealed partial class AssetBundle : EngineObject
     public void Unload(bool withObjects)
     {
         if (IsDestroyed) return;
-        LoadQueue.FinishAll(_contents);
+        LoadQueue.Own.FinishAll(_contents);
         s_open.Remove(this);
         AssetCatalog.Remove(_contents);
         SceneCatalog.Remove(_contents);

@@ -15,7 +15,7 @@ public partial class AssetBundleCreateRequest : LoadRequest
     {
         _contents = new Lazy<BundleContents?>(open, LazyThreadSafetyMode.ExecutionAndPublication);
         _work = Task.Run(() => _contents.Value);
-        LoadQueue.Current.Add(this);
+        AssetBundle.loadQueue.Add(this);
     }
 
     /// <summary>Null when the data is no whole bundle.</summary>

@@ -26,6 +26,7 @@ static partial class BuiltinAssets
     static BundleFileData? Open(string package, string name)
     {
         if (Directory.Exists(package)) return File.Exists($"{package}/{name}") ? new BundleFileData($"{package}/{name}", 0) : null;
-        return ZipFiles.FindStored(package, "assets/" + name) is { } entry ? new BundleFileData(package, entry.Offset) : null;
+        using var zip = ZipReader.Open(package);
+        return zip.Find("assets/" + name) is { IsStored: true } entry ? new BundleFileData(package, entry.FindData()) : null;
     }
 }

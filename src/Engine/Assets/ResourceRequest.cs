@@ -14,7 +14,7 @@ public partial class ResourceRequest : LoadRequest
     {
         if (asset != null) _load = new AssetLoad(asset);
         Type = type;
-        LoadQueue.Current.Add(this);
+        AssetBundle.loadQueue.Add(this);
     }
 
     /// <summary>Null when there is no such asset of the type.</summary>

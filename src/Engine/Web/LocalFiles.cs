@@ -1,6 +1,5 @@
 using System;
 using System.IO;
-using System.IO.Compression;
 
 namespace Engine;
 
@@ -28,8 +27,8 @@ static class LocalFiles
     {
         int mark = path.IndexOf("!/", StringComparison.Ordinal);
         if (mark < 0 || !File.Exists(path[..mark])) return NotFound($"there is no package '{path}'");
-        var package = ZipFile.OpenRead(path[..mark]);
-        if (package.GetEntry(path[(mark + 2)..]) is { } entry) return new WebAnswer(200, "OK", entry.Open(), entry.Length, package);
+        var package = ZipReader.Open(path[..mark]);
+        if (package.Find(path[(mark + 2)..]) is { } entry) return new WebAnswer(200, "OK", entry.Open(), entry.Size, package);
         package.Dispose();
         return NotFound($"the package holds no '{path[(mark + 2)..]}'");
     }

@@ -64,4 +64,24 @@ public sealed class AssetKindTests : IDisposable
         Assert.True(template == null && mesh == null && copy != null);
         EngineObject.DestroyImmediate(copy);
     }
+
+    [Fact]
+    public void EveryKindLoadsAsItsType()
+    {
+        var kinds = new (string File, string Content, Type Type)[]
+        {
+            ("a.mp4", "", typeof(VideoClip)), ("b.playable", "", typeof(PlayableAsset)), ("c.compute", "", typeof(ComputeShader)), ("d.shadergraph", "", typeof(Shader)),
+            ("e.asset", $$"""{"type": "{{TypeNames.Of(typeof(Recipe))}}", "f": {"servings": 4} }""", typeof(Recipe)), ("f.lua", "return 1", typeof(TextAsset)),
+            ("g.mesh.asset", """{"vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "indices": [[0, 1, 2]]}""", typeof(Mesh)),
+        };
+        foreach (var (file, content, _) in kinds) _content.Write("Resources/" + file, content);
+        var bundle = _content.BuildAndOpen();
+        foreach (var (file, _, type) in kinds) Assert.IsType(type, bundle.LoadAsset("Resources/" + file));
+        Assert.Equal(4, ((Recipe)bundle.LoadAsset("Resources/e.asset")!).servings);
+    }
+
+    sealed class Recipe : DataAsset
+    {
+        public int servings;
+    }
 }

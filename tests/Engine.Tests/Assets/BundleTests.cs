@@ -1,6 +1,8 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
 using System.Linq;
+using System.Runtime.CompilerServices;
 using System.Security.Cryptography;
 
 namespace Engine.Tests;
@@ -149,6 +151,52 @@ public class BundleTests
         var request = bundle.LoadAssetAsync("t.txt");
         bundle.Unload(false);
         Assert.Equal("text", ((TextAsset)request.asset!).text);
+    }
+
+    [Fact]
+    public void ATestCanHoldRequestsAndFinishThemByHand()
+    {
+        var held = new HeldRequests();
+        var own = AssetBundle.loadQueue;
+        AssetBundle.loadQueue = held;
+        var request = AssetBundle.LoadFromMemoryAsync(SampleBundle.Make(("t.txt", "text")));
+        AssetBundle.loadQueue = own;
+
+        for (int i = 0; i < 5; i++) _host.Step(0.01);
+        Assert.False(request.isDone);
+        held.Requests.Single().Finish();
+        Assert.True(request.isDone);
+        request.assetBundle!.Unload(true);
+    }
+
+    [Fact]
+    public void UnusedAssetsAreFreedUnlessTheyAreToStay()
+    {
+        var bundle = SampleBundle.Open(("free.txt", ""), ("kept.txt", ""));
+        var (free, kept) = LoadWeakly(bundle);
+        var operation = Resources.UnloadUnusedAssets();
+        Assert.Same(operation, Resources.UnloadUnusedAssets());
+        Assert.False(operation.isDone);
+        while (!operation.isDone) _host.Step(0.01);
+
+        Assert.False(free.IsAlive);
+        Assert.Same(kept.Target, bundle.LoadAsset("kept.txt"));
+        bundle.Unload(true);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static (WeakReference Free, WeakReference Kept) LoadWeakly(AssetBundle bundle)
+    {
+        var kept = bundle.LoadAsset("kept.txt")!;
+        kept.hideFlags = HideFlags.DontUnloadUnusedAsset;
+        return (new WeakReference(bundle.LoadAsset("free.txt")), new WeakReference(kept));
+    }
+
+    sealed class HeldRequests : ILoadQueue
+    {
+        internal readonly List<LoadRequest> Requests = [];
+
+        public void Add(LoadRequest request) => Requests.Add(request);
     }
 
     static string RandomText() => Convert.ToHexString(RandomNumberGenerator.GetBytes(200));

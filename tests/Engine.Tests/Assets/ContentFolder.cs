@@ -41,7 +41,17 @@ sealed class ContentFolder : IDisposable
     internal AssetBundle BuildAndOpen()
     {
         Build();
-        return AssetBundle.LoadFromFile(Package, ZipFiles.FindStored(Package, "assets/" + BuiltinAssets.FileName)!.Value.Offset)!;
+        return AssetBundle.LoadFromFile(Package, BuiltinOffset)!;
+    }
+
+    /// <summary>Where the bundle of built-in assets begins in the package.</summary>
+    internal long BuiltinOffset
+    {
+        get
+        {
+            using var zip = ZipReader.Open(Package);
+            return zip.Find("assets/" + BuiltinAssets.FileName)!.FindData();
+        }
     }
 
     internal string ReadEntry(string name, byte[]? package = null)

@@ -21,8 +21,7 @@ public sealed class ContentTests : IDisposable
         Assert.True(_content.Build());
         Assert.Equal("plain", _content.ReadEntry("assets/Config/plain.cfg"));
 
-        var bundle = ZipFiles.FindStored(_content.Package, "assets/" + BuiltinAssets.FileName)!.Value;
-        BuiltinAssets.Mount(new BundleContents(BundleFile.Open(new BundleFileData(_content.Package, bundle.Offset)), "test"));
+        BuiltinAssets.Mount(new BundleContents(BundleFile.Open(new BundleFileData(_content.Package, _content.BuiltinOffset)), "test"));
 
         var text = Resources.Load<TextAsset>("texts/Hello")!;
         Assert.Equal("hello", text.text);

@@ -15,6 +15,7 @@ static class AssetPackers
         Add(new PlainPacker(nameof(VideoClip)), ".mp4");
         Add(new PlainPacker(nameof(PlayableAsset)), ".playable");
         Add(new PlainPacker(nameof(ComputeShader)), ".compute");
+        Add(new PlainPacker(ShaderGraphLoader.Type), ".shadergraph");
 
         Add(new ImagePacker(), ".png", ".tga", ".jpg", ".bmp", ".psd", ".hdr");
         Add(new ObjPacker(), ".obj");

@@ -12,6 +12,7 @@ static class AssetLoaders
         [nameof(AvatarMask)] = new AvatarMaskLoader(),
         [nameof(AudioClip)] = new AudioClipLoader(),
         [nameof(AudioMixer)] = new AudioMixerLoader(),
+        [nameof(ComputeShader)] = new InertLoader<ComputeShader>(),
         [nameof(DataAsset)] = new DataAssetLoader(),
         [nameof(Font)] = new FontLoader(),
         [BitmapFontLoader.Type] = new BitmapFontLoader(),
@@ -19,12 +20,15 @@ static class AssetLoaders
         [nameof(Material)] = new MaterialLoader(),
         [nameof(Mesh)] = new MeshLoader(),
         [ModelLoader.Type] = new ModelLoader(),
+        [nameof(PlayableAsset)] = new InertLoader<PlayableAsset>(),
         [nameof(RenderTexture)] = new RenderTextureLoader(),
         [nameof(Scene)] = new SceneLoader(),
         [nameof(Shader)] = new ShaderLoader(),
+        [ShaderGraphLoader.Type] = new ShaderGraphLoader(),
         [nameof(ShaderVariantCollection)] = new ShaderVariantsLoader(),
         [nameof(TextAsset)] = new TextLoader(),
         [nameof(Texture2D)] = new ImageLoader(),
+        [nameof(VideoClip)] = new InertLoader<VideoClip>(),
     };
 
     internal static IAssetLoader Find(string type) =>

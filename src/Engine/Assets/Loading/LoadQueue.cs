@@ -7,16 +7,13 @@ namespace Engine;
 /// <summary>Works on requests in the early part of each frame, for a share of it that the loading priority sets.</summary>
 sealed class LoadQueue : ILoadQueue
 {
+    internal static readonly LoadQueue Own = new();
+
     readonly List<LoadRequest> _pending = [];
     readonly Action _run;
     bool _isPosted;
 
     LoadQueue() => _run = Run;
-
-    static readonly LoadQueue s_own = new();
-
-    /// <summary>The queue that new requests go to.</summary>
-    internal static ILoadQueue Current { get; set; } = s_own;
 
     static double MillisecondsPerFrame => Application.backgroundLoadingPriority switch
     {
@@ -33,9 +30,9 @@ sealed class LoadQueue : ILoadQueue
     }
 
     /// <summary>The bundle is about to close: what still needs it is done now.</summary>
-    internal static void FinishAll(BundleContents bundle)
+    internal void FinishAll(BundleContents bundle)
     {
-        foreach (var request in s_own._pending.ToArray())
+        foreach (var request in _pending.ToArray())
             if (!request.isDone && request.Uses(bundle)) request.Finish();
     }
 
