@@ -4,7 +4,6 @@ using Morvek.Base;
 namespace Bench;
 
 /// <summary>A log line of three values.</summary>
-[MemoryDiagnoser]
 public class Formatting
 {
     int _count = 12345;

@@ -8,7 +8,6 @@ using SystemNode = System.Text.Json.Nodes.JsonNode;
 namespace Bench;
 
 /// <summary>A manifest of 2000 assets: reading it and looking at every value, and printing it.</summary>
-[MemoryDiagnoser]
 public class JsonNodes
 {
     readonly string _text;
