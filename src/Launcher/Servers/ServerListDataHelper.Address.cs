@@ -1,0 +1,98 @@
+using System;
+using Assets.Plugins.Launcher;
+using Morvek.Base;
+using Morvek.Localization;
+using static Launcher.ServerListDataHelperAPI;
+
+namespace Launcher;
+
+// On the content server a list lies at root/product/platform/region/group/version; what is not set is left out.
+public partial class ServerListDataHelper
+{
+    public string cdnUrl => GetCdnUrl(m_data);
+
+    public static string GetServerListURL() => StringUtils.CombinePath(sharedInstance is { } holder ? holder.cdnUrl : "", FileName);
+
+    public static string GetCdnUrl(Data? data, bool forceRefresh = false)
+    {
+        Platform platform = 0;
+        return GetCdnUrl(data, ref platform, forceRefresh);
+    }
+
+    /// <param name="platform">A single one takes the place of the build's; otherwise it receives the one that was used.</param>
+    /// <param name="cdnRoot">Null takes the one of the working environment.</param>
+    /// <param name="appVersion">Null takes the list's, or the application's when the list only stands in for another.</param>
+    public static string GetCdnUrl(
+        Data? data, ref Platform platform, bool forceRefresh = false, string? cdnRoot = null, string? appVersion = null, bool enableOverride = true)
+    {
+        appVersion ??= data is { fallback: false, appVersion.Length: > 0 } ? data.appVersion : GetCurrentAppVersion();
+        Locale.ReadLocaleInfo(out LocaleInfo locale);
+        string platformName = EnumInt32<BuildPlatformGroup>.ToString(EngineUtils.buildPlatformGroup), region = EnumInt32<DistributionRegion>.ToString(locale.region);
+        string productCode = "", group = "";
+        if (enableOverride) ReadOverrides(ref productCode, ref platformName, ref region, ref group);
+        if (int.IsPow2((int)platform)) platformName = platform.ToString();
+        else UDebug.Ensure(EnumInt32<Platform>.TryParse(platformName, out platform, StringComparison.Ordinal), $"There are no server lists for platform '{platformName}'.");
+        return MakeURL(cdnRoot ?? ApplicationWorkingEnvAPI.TryGetData(forceRefresh)?.GetCDN() ?? "", platformName, region, appVersion!, productCode, group);
+    }
+
+    public static string MakeURL(string? cdnRoot, string? platform, string? region, string? appVersion, string? productCode = null, string? group = null) =>
+        StringUtils.CombinePath(cdnRoot, StringUtils.CombinePath(productCode, platform), StringUtils.CombinePath(region, group), appVersion);
+
+    public static string MakeDefaultUrl(string? cdnRoot, string? appVersion = null, bool enableOverride = true)
+    {
+        Platform platform = 0;
+        return StringUtils.CombinePath(GetCdnUrl(null, ref platform, false, cdnRoot, appVersion, enableOverride), FileName);
+    }
+
+    public static string GetDefaultUrl() => MakeDefaultUrl(null);
+
+    public static bool LoadOverridedInfoFromGlobal(out string productCode, out string platform, out string region, out string group, string? prefix = null) =>
+        ApplicationWorkingEnv.LoadOverridedInfoFromGlobal(prefix ?? GlobalFieldPrefix, out productCode, out platform, out region, out group);
+
+    public static bool LoadOverridedInfoFromGlobal(ref Data data)
+    {
+        try
+        {
+            bool isAny = LoadOverridedInfoFromGlobal(out string productCode, out string platform, out string region, out string group);
+            EnumInt32<BuildPlatformGroup>.TryParse(platform, out data.overridedPlatform, StringComparison.OrdinalIgnoreCase);
+            (data.overridedProductCode, data.overridedRegion, data.overridedGroup) = (productCode, region, group.Trim());
+            return isAny;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return false;
+        }
+    }
+
+    public static bool SaveOverridedInfoToGlobal(Data data)
+    {
+        try
+        {
+            data.overridedProductCode = data.overridedProductCode?.Trim() ?? "";
+            data.overridedRegion = data.overridedRegion?.Trim() ?? "";
+            data.overridedGroup = data.overridedGroup?.Trim() ?? "";
+            string platform = data.overridedPlatform == BuildPlatformGroup.Unknown ? "" : EnumInt32<BuildPlatformGroup>.ToString(data.overridedPlatform);
+            return ApplicationWorkingEnv.SaveOverridedInfoToGlobal(GlobalFieldPrefix, data.overridedProductCode, platform, data.overridedRegion, data.overridedGroup);
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return false;
+        }
+    }
+
+    static void ReadOverrides(ref string productCode, ref string platform, ref string region, ref string group)
+    {
+        try
+        {
+            if (!LoadOverridedInfoFromGlobal(out productCode, out string otherPlatform, out string otherRegion, out group)) return;
+            if (otherPlatform.Length > 0) platform = otherPlatform;
+            if (otherRegion.Length > 0) region = otherRegion;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+        }
+    }
+}
