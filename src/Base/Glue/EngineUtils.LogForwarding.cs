@@ -75,6 +75,8 @@ partial class EngineUtils
 
     static void _PostToFileLogger(string condition, string stackTrace, EngineLogType type)
     {
+        // What listeners of the log file report on their part must not come back here.
+        using DisableEngineLogToFile scope = DisableLogCallbackScope();
         string regions = FunctionCallStack.sharedInstance.Dump(compact: true), text = condition;
         if (regions != "") text += Environment.NewLine + regions;
         if (stackTrace != "") text += Environment.NewLine + stackTrace;
@@ -83,8 +85,6 @@ partial class EngineUtils
             type = type, message = condition, stackTrace = stackTrace, uncaught = type == EngineLogType.Exception, fromEngineCallback = 2,
         };
         ULogFile.Shared.instance.RawLog(text, null, entry, notify: true);
-        if (regions == "") return;
-        using DisableEngineLogToFile scope = DisableLogCallbackScope();
-        UDebug.Write(EngineLogType.Warning, $"<Extra stacktrace for below error>: {regions}");
+        if (regions != "") UDebug.Write(EngineLogType.Warning, $"<Extra stacktrace for below error>: {regions}");
     }
 }

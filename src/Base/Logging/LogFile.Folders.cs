@@ -17,8 +17,8 @@ partial class LogFile
     static readonly object s_folderLock = new();
     static volatile string _outPath = "";
 
-    /// <summary>The folder of all runs; null until the engine knows its folders.</summary>
-    public static string? ROOT => Application.persistentDataPath == "" ? null : ProjectPath.LOG_ROOT;
+    /// <summary>The folder of all runs; null until the engine knows its folders, and where none can be written to.</summary>
+    public static string? ROOT => Application.persistentDataPath == "" || ProjectPath.persistentDataPath == "" ? null : ProjectPath.LOG_ROOT;
 
     /// <summary>The folder of this run, made on first use; "" until the engine knows its folders.</summary>
     static string RunFolder

@@ -46,35 +46,38 @@ public sealed class FileUtilsTests : IDisposable
         Assert.Equal(["taken"], Tree());
     }
 
-    sealed class Recorder(List<string> seen, string? at = null, TreeWalkerCmd answer = default) : BaseTreeWalker
+    sealed class Recorder(string? at, TreeWalkerCmd answer) : BaseTreeWalker
     {
+        internal readonly List<string> Seen = [];
+
         public override TreeWalkerCmd DoFile(string name) => Note(name);
         public override TreeWalkerCmd DoDirectory(string name) => Note(name);
 
         TreeWalkerCmd Note(string name)
         {
-            seen.Add(Path.GetFileName(name));
-            return seen[^1] == at ? answer : TreeWalkerCmd.Continue;
+            Seen.Add(Path.GetFileName(name));
+            return Seen[^1] == at ? answer : TreeWalkerCmd.Continue;
         }
     }
 
     [Theory]
-    [InlineData(null, TreeWalkerCmd.Continue, "top s1 s2 two deep one")]
-    [InlineData("s2", TreeWalkerCmd.Skip, "top s1 s2 one")]
-    [InlineData("s2", TreeWalkerCmd.Pop, "top s1 s2 one")]
-    [InlineData("two", TreeWalkerCmd.Pop, "top s1 s2 two one")]
-    [InlineData("two", TreeWalkerCmd.Exit, "top s1 s2 two")]
+    [InlineData(null, TreeWalkerCmd.Continue, "top {0} {1} two deep one")]
+    [InlineData("{0}", TreeWalkerCmd.Skip, "top {0} {1} two deep")]
+    [InlineData("{0}", TreeWalkerCmd.Pop, "top {0}")]
+    [InlineData("two", TreeWalkerCmd.Pop, "top {0} {1} two one")]
+    [InlineData("two", TreeWalkerCmd.Exit, "top {0} {1} two")]
     public void WalkGoesThroughTheLastSubfolderFirstAndObeysItsWalker(string? at, TreeWalkerCmd answer, string expected)
     {
-        foreach (string file in new[] { "top", "s1/one", "s2/two", "s2/deep/.keep", ".hidden/x" }) Write(file);
-        File.Delete($"{_root}/s2/deep/.keep");
-        var seen = new List<string>();
-        WalkTree(_root, new Recorder(seen, at, answer), ignoreHiddenDirectories: true);
-        // Which of the two the system lists first is its own business.
-        string[] order = expected.Split(' ');
-        if (seen[1] == "s2" && answer == TreeWalkerCmd.Continue) order = ["top", "s2", "s1", "one", "two", "deep"];
-        else if (seen[1] == "s2") return;
-        Assert.Equal(order, seen);
+        Directory.CreateDirectory($"{_root}/a");
+        Directory.CreateDirectory($"{_root}/b");
+        // The system lists folders in an order of its own.
+        string[] folders = [.. Directory.GetDirectories(_root).Select(Path.GetFileName)!];
+        foreach (string file in new[] { "top", $"{folders[0]}/one", $"{folders[1]}/two", ".hidden/x" }) Write(file);
+        Directory.CreateDirectory($"{_root}/{folders[1]}/deep");
+
+        var recorder = new Recorder(at == null ? null : string.Format(at, folders), answer);
+        WalkTree(_root, recorder, ignoreHiddenDirectories: true);
+        Assert.Equal(string.Format(expected, folders).Split(' '), recorder.Seen);
     }
 
     [Fact]
