@@ -1,0 +1,69 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace NativeLua;
+
+unsafe partial class LuaDLL
+{
+    static nint s_status, s_resume;
+
+    public static int lua_status(nint L) => ((delegate* unmanaged[SuppressGCTransition]<nint, int>)Entry(ref s_status, "lua_status"))(L);
+
+    public static int lua_resume(nint L, nint from, int narg) =>
+        ((delegate* unmanaged<nint, nint, int, int>)Entry(ref s_resume, "lua_resume"))(L, from, narg);
+
+    static nint s_pcallk, s_yield, s_callafter;
+
+    public static int lua_pcall(nint L, int nargs, int nresults, int errfunc)
+    {
+        APICrossCounter.host2lua_pcall++;
+        return ProtectedCall(L, nargs, nresults, errfunc);
+    }
+
+    /// <summary>
+    /// With a continuation, what is called may yield. The call is then made when the managed function that Lua called has returned,
+    /// and the continuation gets its status, with or without a yield: <c>return lua_pcallk(...)</c> at once.
+    /// </summary>
+    public static int lua_pcallk(nint L, int nargs, int nresults, int errfunc, nint ctx, lua_KFunction? k)
+    {
+        if (k == null || !CallAfter(L, true, nargs, nresults, errfunc, ctx, k)) return lua_pcall(L, nargs, nresults, errfunc);
+        APICrossCounter.host2lua_pcall++;
+        return LUA_OK;
+    }
+
+    /// <summary>An error goes on to the Lua function that called the managed one.</summary>
+    public static void lua_call(nint L, int nargs, int nresults)
+    {
+        APICrossCounter.host2lua_call++;
+        Check(L, ProtectedCall(L, nargs, nresults, 0));
+    }
+
+    /// <inheritdoc cref="lua_pcallk"/>
+    public static int lua_callk(nint L, int nargs, int nresults, nint ctx, lua_KFunction? k)
+    {
+        if (k == null || !CallAfter(L, false, nargs, nresults, 0, ctx, k)) lua_call(L, nargs, nresults);
+        else APICrossCounter.host2lua_call++;
+        return LUA_OK;
+    }
+
+    static bool CallAfter(nint L, bool isProtected, int nargs, int nresults, int errfunc, nint ctx, lua_KFunction k) =>
+        ((delegate* unmanaged<nint, int, int, int, int, nint, nint, int>)Entry(ref s_callafter, "host_callafter"))(
+            L, isProtected ? 1 : 0, nargs, nresults, errfunc, ctx, Callbacks.Pointer(k)) != 0;
+
+    static int ProtectedCall(nint L, int nargs, int nresults, int errfunc) =>
+        ((delegate* unmanaged<nint, int, int, int, int, nint, int>)Entry(ref s_pcallk, "lua_pcallk"))(L, nargs, nresults, errfunc, 0, 0);
+
+    public static int lua_yield(nint L, int nresults) => lua_yieldk(L, nresults, 0, null);
+
+    /// <summary>The thread yields as soon as the managed function that Lua called has returned.</summary>
+    public static int lua_yieldk(nint L, int nresults, nint ctx, lua_KFunction? k)
+    {
+        var yield = (delegate* unmanaged[SuppressGCTransition]<nint, int, nint, nint, int>)Entry(ref s_yield, "host_yield");
+        return yield(L, nresults, ctx, Callbacks.Pointer(k)) != 0
+            ? nresults
+            : throw new LuaException("attempt to yield where no function runs");
+    }
+
+    /// <summary>Raises the value on top of the stack.</summary>
+    [DoesNotReturn]
+    public static int lua_error(nint L) => throw LuaException.Take(L);
+}

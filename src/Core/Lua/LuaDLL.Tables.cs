@@ -1,0 +1,98 @@
+using System;
+
+namespace NativeLua;
+
+unsafe partial class LuaDLL
+{
+    static nint s_rawget, s_rawgetp, s_getmetatable, s_getuservalue, s_rawsetp, s_setmetatable, s_setuservalue;
+
+    public static void lua_rawget(nint L, int idx) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, int, void>)Entry(ref s_rawget, "lua_rawget"))(L, idx);
+    public static void lua_rawgetp(nint L, int idx, nint p) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, int, nint, void>)Entry(ref s_rawgetp, "lua_rawgetp"))(L, idx, p);
+    public static bool lua_getmetatable(nint L, int objindex) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, int, int>)Entry(ref s_getmetatable, "lua_getmetatable"))(L, objindex) != 0;
+    public static void lua_getuservalue(nint L, int idx) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, int, void>)Entry(ref s_getuservalue, "lua_getuservalue"))(L, idx);
+
+    public static void lua_rawsetp(nint L, int idx, nint p) =>
+        ((delegate* unmanaged<nint, int, nint, void>)Entry(ref s_rawsetp, "lua_rawsetp"))(L, idx, p);
+    public static int lua_setmetatable(nint L, int objindex) =>
+        ((delegate* unmanaged<nint, int, int>)Entry(ref s_setmetatable, "lua_setmetatable"))(L, objindex);
+    public static void lua_setuservalue(nint L, int idx) =>
+        ((delegate* unmanaged<nint, int, void>)Entry(ref s_setuservalue, "lua_setuservalue"))(L, idx);
+
+    static nint s_rawgeti, s_rawseti, s_getglobal, s_setglobal, s_getfield, s_setfield, s_gettable, s_settable, s_rawset, s_next, s_len;
+    static nint s_createtable, s_newuserdata;
+
+    public static void lua_rawgeti(nint L, int idx, int n) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, int, long, void>)Entry(ref s_rawgeti, "lua_rawgeti"))(L, idx, n);
+
+    public static void lua_rawseti(nint L, int idx, int n) =>
+        ((delegate* unmanaged<nint, int, long, void>)Entry(ref s_rawseti, "lua_rawseti"))(L, idx, n);
+
+    public static void lua_rawset(nint L, int idx) =>
+        Check(L, ((delegate* unmanaged<nint, int, int>)Entry(ref s_rawset, "host_rawset"))(L, idx));
+
+    public static void lua_gettable(nint L, int idx) =>
+        Check(L, ((delegate* unmanaged<nint, int, int>)Entry(ref s_gettable, "host_gettable"))(L, idx));
+
+    public static void lua_settable(nint L, int idx) =>
+        Check(L, ((delegate* unmanaged<nint, int, int>)Entry(ref s_settable, "host_settable"))(L, idx));
+
+    public static void lua_getglobal(nint L, nint name) =>
+        Check(L, ((delegate* unmanaged<nint, nint, int>)Entry(ref s_getglobal, "host_getglobal"))(L, name));
+
+    public static void lua_getglobal(nint L, string name)
+    {
+        ArgumentNullException.ThrowIfNull(name);
+        using var text = new NativeText(name, stackalloc byte[NativeText.Room(name)]);
+        lua_getglobal(L, (nint)text.Pointer);
+    }
+
+    public static void lua_setglobal(nint L, string name)
+    {
+        ArgumentNullException.ThrowIfNull(name);
+        using var text = new NativeText(name, stackalloc byte[NativeText.Room(name)]);
+        Check(L, ((delegate* unmanaged<nint, byte*, int>)Entry(ref s_setglobal, "host_setglobal"))(L, text.Pointer));
+    }
+
+    public static void lua_getfield(nint L, int idx, nint name) =>
+        Check(L, ((delegate* unmanaged<nint, int, nint, int>)Entry(ref s_getfield, "host_getfield"))(L, idx, name));
+
+    public static void lua_getfield(nint L, int idx, string name)
+    {
+        ArgumentNullException.ThrowIfNull(name);
+        using var text = new NativeText(name, stackalloc byte[NativeText.Room(name)]);
+        lua_getfield(L, idx, (nint)text.Pointer);
+    }
+
+    public static void lua_setfield(nint L, int idx, string name)
+    {
+        ArgumentNullException.ThrowIfNull(name);
+        using var text = new NativeText(name, stackalloc byte[NativeText.Room(name)]);
+        Check(L, ((delegate* unmanaged<nint, int, byte*, int>)Entry(ref s_setfield, "host_setfield"))(L, idx, text.Pointer));
+    }
+
+    public static bool lua_next(nint L, int idx)
+    {
+        int result = ((delegate* unmanaged<nint, int, int>)Entry(ref s_next, "host_next"))(L, idx);
+        return result >= 0 ? result != 0 : throw LuaException.Take(L);
+    }
+
+    public static void lua_len(nint L, int idx) =>
+        Check(L, ((delegate* unmanaged<nint, int, int>)Entry(ref s_len, "host_len"))(L, idx));
+
+    public static void lua_createtable(nint L, int narr, int nrec) =>
+        Check(L, ((delegate* unmanaged<nint, int, int, int>)Entry(ref s_createtable, "host_createtable"))(L, narr, nrec));
+
+    public static void lua_newtable(nint L) => lua_createtable(L, 0, 0);
+
+    public static nint lua_newuserdata(nint L, nuint sz)
+    {
+        Check(L, ((delegate* unmanaged<nint, nuint, int>)Entry(ref s_newuserdata, "host_newuserdata"))(L, sz));
+        return lua_touserdata(L, -1);
+    }
+
+    public static void lua_pushglobaltable(nint L) => lua_rawgeti(L, LUA_REGISTRYINDEX, LUA_RIDX_GLOBALS);
+}

@@ -1,0 +1,135 @@
+// Managed functions as Lua functions: calls, errors, yields and continuations.
+#include <stdlib.h>
+#include "host.h"
+
+// What a managed function wants done when it has returned.
+enum after { NOTHING, YIELD, CALL, PROTECTED_CALL };
+static struct { lua_State *thread; enum after what; int arguments, results, handler, continuation; } s_after;
+
+// Lua 5.2 hands a plain int to a continuation: the number of its entry here.
+static struct continuation { host_continuation function; intptr_t context; } *s_continuations;
+static int s_continuationCount;
+
+static int leave(lua_State *L, int results);
+
+static int resume(lua_State *L, int status, int entry)
+{
+    struct continuation next = s_continuations[entry];
+    return leave(L, next.function(L, status, next.context));
+}
+
+static int resumed(lua_State *L)
+{
+    int entry;
+    int status = lua_getctx(L, &entry);
+    return resume(L, status, entry);
+}
+
+static int goOn(lua_State *L)
+{
+    enum after what = s_after.what;
+    int entry = s_after.continuation, status = LUA_OK;
+    s_after.thread = NULL;
+    if (what == YIELD) return lua_yieldk(L, s_after.results, entry, entry >= 0 ? resumed : NULL);
+    if (what == CALL) lua_callk(L, s_after.arguments, s_after.results, entry, resumed);
+    else status = lua_pcallk(L, s_after.arguments, s_after.results, s_after.handler, entry, resumed);
+    return resume(L, status, entry);
+}
+
+static int leave(lua_State *L, int results)
+{
+    if (results == HOST_ERROR) {
+        if (s_after.thread == L) s_after.thread = NULL;
+        return lua_error(L);
+    }
+    return s_after.thread == L ? goOn(L) : results;
+}
+
+static int call(lua_State *L, int upvalue)
+{
+    // A script can overwrite it through the debug library.
+    host_function function = (host_function)lua_touserdata(L, lua_upvalueindex(upvalue));
+    return function ? leave(L, function(L)) : luaL_error(L, "the host function is gone");
+}
+
+// The function stands behind the upvalues that its owner gave it, so that theirs keep their numbers.
+static int call0(lua_State *L) { return call(L, 1); }
+static int call1(lua_State *L) { return call(L, 2); }
+static int call2(lua_State *L) { return call(L, 3); }
+
+static int callMany(lua_State *L)
+{
+    int last = 4;
+    while (lua_type(L, lua_upvalueindex(last + 1)) != LUA_TNONE) last++;
+    return call(L, last);
+}
+
+static const lua_CFunction s_calls[] = { call0, call1, call2, callMany };
+
+static int makeClosure(lua_State *L)
+{
+    int upvalues = lua_gettop(L) - 1;
+    lua_pushcclosure(L, s_calls[upvalues < 3 ? upvalues : 3], upvalues + 1);
+    return 1;
+}
+
+HOST_API int host_pushcclosure(lua_State *L, host_function function, int upvalues)
+{
+    lua_pushlightuserdata(L, (void *)function);
+    return host_protect(L, makeClosure, upvalues + 1, 1);
+}
+
+HOST_API void *host_tocfunction(lua_State *L, int index)
+{
+    lua_CFunction function = lua_tocfunction(L, index);
+    int upvalue = 1;
+    while (upvalue <= 4 && s_calls[upvalue - 1] != function) upvalue++;
+    if (upvalue > 4) return (void *)function;
+    index = lua_absindex(L, index);
+    if (upvalue == 4)
+        while (lua_getupvalue(L, index, upvalue + 1)) { lua_pop(L, 1); upvalue++; }
+    lua_getupvalue(L, index, upvalue);
+    void *host = lua_touserdata(L, -1);
+    lua_pop(L, 1);
+    return host;
+}
+
+static int continuationEntry(host_continuation function, intptr_t context)
+{
+    for (int i = 0; i < s_continuationCount; i++)
+        if (s_continuations[i].function == function && s_continuations[i].context == context) return i;
+    if ((s_continuationCount & (s_continuationCount - 1)) == 0) {
+        int room = s_continuationCount ? s_continuationCount * 2 : 1;
+        struct continuation *grown = realloc(s_continuations, room * sizeof *grown);
+        if (!grown) abort();
+        s_continuations = grown;
+    }
+    s_continuations[s_continuationCount] = (struct continuation){ function, context };
+    return s_continuationCount++;
+}
+
+// 0: no function runs on the thread that could return first.
+static int setAfter(lua_State *L, enum after what, host_continuation function, intptr_t context)
+{
+    lua_Debug running;
+    if (!lua_getstack(L, 0, &running)) return 0;
+    s_after.continuation = function ? continuationEntry(function, context) : -1;
+    s_after.what = what;
+    s_after.thread = L;
+    return 1;
+}
+
+HOST_API int host_yield(lua_State *L, int results, intptr_t context, host_continuation function)
+{
+    s_after.results = results;
+    return setAfter(L, YIELD, function, context);
+}
+
+// What is called may yield; the continuation gets the status in any case.
+HOST_API int host_callafter(lua_State *L, int isProtected, int arguments, int results, int handler, intptr_t context, host_continuation function)
+{
+    s_after.arguments = arguments;
+    s_after.results = results;
+    s_after.handler = handler;
+    return setAfter(L, isProtected ? PROTECTED_CALL : CALL, function, context);
+}

@@ -1,0 +1,23 @@
+// Lua for managed callers.
+//
+// Errors and yields of Lua are long jumps, and a jump over a managed frame breaks the runtime. So a managed function never
+// raises: it returns what it wants, and the C function around it jumps when the managed frame is gone. And whatever may
+// raise runs in a protected call when managed code asks for it: a status comes back, with the error on top of the stack.
+#pragma once
+#include <stddef.h>
+#include <stdint.h>
+#include <lua.h>
+#include <lauxlib.h>
+#include <lualib.h>
+
+#define HOST_API __attribute__((visibility("default")))
+
+// Gives the number of results, or HOST_ERROR when the error is on top of the stack.
+typedef int (*host_function)(lua_State *L);
+typedef int (*host_continuation)(lua_State *L, int status, intptr_t context);
+
+enum { HOST_ERROR = -1 };
+
+// Puts the results in the place of the top `arguments` values (no more results than arguments, if there are any).
+// A script's failing finaliser can end any call that allocates: it is reported, and the call is made again.
+int host_protect(lua_State *L, lua_CFunction function, int arguments, int results);

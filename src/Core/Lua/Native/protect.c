@@ -1,0 +1,26 @@
+#include "host.h"
+
+static void (*s_report)(const char *text);
+
+// Told of errors in the finalisers of scripts, which belong to no caller.
+HOST_API void host_onfinalizererror(void (*report)(const char *text)) { s_report = report; }
+
+int host_protect(lua_State *L, lua_CFunction function, int arguments, int results)
+{
+    int first = lua_gettop(L) - arguments + 1;
+    lua_checkstack(L, arguments + 4);
+    for (;;) {
+        lua_pushcfunction(L, function);
+        for (int i = 0; i < arguments; i++) lua_pushvalue(L, first + i);   // kept for another try
+        int status = lua_pcall(L, arguments, results, 0);
+        if (status != LUA_ERRGCMM) {
+            int produced = status == LUA_OK ? results : 1;
+            if (arguments == 0) return status;
+            for (int i = produced - 1; i >= 0; i--) lua_replace(L, first + i);
+            lua_settop(L, first + produced - 1);
+            return status;
+        }
+        if (s_report) s_report(lua_tostring(L, -1));
+        lua_pop(L, 1);
+    }
+}
