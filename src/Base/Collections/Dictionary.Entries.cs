@@ -13,72 +13,87 @@ partial class Dictionary<TKey, TValue>
 
     public void Add(TKey key, TValue value) => Store(key, value, replace: false);
 
-    public bool TryGetValue(TKey key, [MaybeNullWhen(false)] out TValue value)
-    {
-        int slot = Find(key);
-        if (slot < 0)
-        {
-            value = default;
-            return false;
-        }
-        value = valueSlots[slot];
-        return true;
-    }
+    public bool TryGetValue(TKey key, [MaybeNullWhen(false)] out TValue value) => typeof(TKey).IsValueType && _plainKeys
+        ? Find(new PlainKeys(), key, out value)
+        : Find(hcp, key, out value);
 
-    public bool ContainsKey(TKey key) => Find(key) >= 0;
+    public bool ContainsKey(TKey key) => TryGetValue(key, out _);
 
     public bool Remove(TKey key)
     {
         int hash = Hash(key);
-        ref int bucket = ref table[Bucket(hash)];
-        int slot = bucket - 1, previous = NO_SLOT;
-        while (slot != NO_SLOT && !Matches(slot, hash, key))
+        ref int bucket = ref Bucket(hash);
+        int previous = NO_SLOT;
+        for (int i = bucket - 1; i != NO_SLOT; previous = i, i = _slots[i].Next)
         {
-            previous = slot;
-            slot = linkSlots[slot].Next;
+            ref Slot slot = ref _slots[i];
+            if (!Matches(ref slot, hash, key)) continue;
+            Unlink(ref bucket, ref slot, previous);
+            slot = default;
+            slot.Next = emptySlot;
+            emptySlot = i;
+            count--;
+            return true;
         }
-        if (slot == NO_SLOT) return false;
+        return false;
+    }
 
-        Unlink(ref bucket, slot, previous);
-        linkSlots[slot] = new Link { HashCode = 0, Next = emptySlot };
-        emptySlot = slot;
-        keySlots[slot] = default!;
-        valueSlots[slot] = default!;
-        count--;
-        return true;
+    bool Find<TComparer>(TComparer comparer, TKey key, [MaybeNullWhen(false)] out TValue value) where TComparer : Sys.IEqualityComparer<TKey>
+    {
+        int hash = comparer.GetHashCode(key!) | HASH_FLAG;
+        Slot[] slots = _slots;
+        int i = Bucket(hash) - 1;
+        while ((uint)i < (uint)slots.Length)
+        {
+            ref Slot slot = ref slots[i];
+            if (slot.HashCode == hash && comparer.Equals(slot.Key, key))
+            {
+                value = slot.Value;
+                return true;
+            }
+            i = slot.Next;
+        }
+        value = default;
+        return false;
     }
 
     void Store(TKey key, TValue value, bool replace)
     {
         int hash = Hash(key);
-        ref int bucket = ref table[Bucket(hash)];
+        ref int bucket = ref Bucket(hash);
         int previous = NO_SLOT;
-        for (int slot = bucket - 1; slot != NO_SLOT; previous = slot, slot = linkSlots[slot].Next)
+        for (int i = bucket - 1; i != NO_SLOT; previous = i, i = _slots[i].Next)
         {
-            if (!Matches(slot, hash, key)) continue;
+            ref Slot slot = ref _slots[i];
+            if (!Matches(ref slot, hash, key)) continue;
             if (!replace) throw new ArgumentException("An element with the same key already exists in the dictionary.");
-            if (previous != NO_SLOT)
-            {
-                Unlink(ref bucket, slot, previous);
-                PutFirst(ref bucket, slot);
-            }
-            valueSlots[slot] = value;
+            slot.Value = value;
+            if (previous == NO_SLOT) return;
+            // What was written last is looked for first.
+            Unlink(ref bucket, ref slot, previous);
+            PutFirst(ref bucket, ref slot, i);
             return;
         }
-        Append(hash, key, value);
+        if (count == threshold)
+        {
+            Resize();
+            bucket = ref Bucket(hash);
+        }
+        ref Slot added = ref TakeSlot(out int index);
+        PutFirst(ref bucket, ref added, index);
+        added.HashCode = hash;
+        added.Key = key;
+        added.Value = value;
+        count++;
     }
 
-    void Append(int hash, TKey key, TValue value)
+    ref Slot TakeSlot(out int index)
     {
-        if (count == threshold) Resize();
-        int slot = emptySlot;
-        if (slot == NO_SLOT) slot = touchedSlots++;
-        else emptySlot = linkSlots[slot].Next;
-        linkSlots[slot].HashCode = hash;
-        PutFirst(ref table[Bucket(hash)], slot);
-        keySlots[slot] = key;
-        valueSlots[slot] = value;
-        count++;
+        index = emptySlot;
+        if (index == NO_SLOT) return ref _slots[index = touchedSlots++];
+        ref Slot slot = ref _slots[index];
+        emptySlot = slot.Next;
+        return ref slot;
     }
 
     /// <summary>Grows the table. It only happens when every touched slot is in use, so there are no free ones to carry over.</summary>
@@ -86,53 +101,40 @@ partial class Dictionary<TKey, TValue>
     {
         int size = Hashtable.ToPrime(checked(2 * table.Length + 1));
         table = new int[size];
-        Array.Resize(ref linkSlots, size);
-        Array.Resize(ref keySlots, size);
-        Array.Resize(ref valueSlots, size);
-        SizeChanged();
-        for (int slot = 0; slot < touchedSlots; slot++)
+        Array.Resize(ref _slots, size + 1);
+        threshold = ThresholdOf(size);
+        for (int i = 0; i < touchedSlots; i++)
         {
-            int hash = linkSlots[slot].HashCode = Hash(keySlots[slot]);
-            PutFirst(ref table[Bucket(hash)], slot);
+            ref Slot slot = ref _slots[i];
+            slot.HashCode = Hash(slot.Key);
+            PutFirst(ref Bucket(slot.HashCode), ref slot, i);
         }
     }
 
-    void PutFirst(ref int bucket, int slot)
+    static void PutFirst(ref int bucket, ref Slot slot, int index)
     {
-        linkSlots[slot].Next = bucket - 1;
-        bucket = slot + 1;
+        slot.Next = bucket - 1;
+        bucket = index + 1;
     }
 
-    void Unlink(ref int bucket, int slot, int previous)
+    void Unlink(ref int bucket, ref Slot slot, int previous)
     {
-        if (previous == NO_SLOT) bucket = linkSlots[slot].Next + 1;
-        else linkSlots[previous].Next = linkSlots[slot].Next;
+        if (previous == NO_SLOT) bucket = slot.Next + 1;
+        else _slots[previous].Next = slot.Next;
     }
 
+    bool Matches(ref Slot slot, int hash, TKey key) => slot.HashCode == hash && hcp.Equals(slot.Key, key);
+
+    int Hash(TKey key) => hcp.GetHashCode(key!) | HASH_FLAG;
+
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    int Find(TKey key)
+    ref int Bucket(int hash) => ref table[HashHelpers.Bucket(hash, table.Length)];
+
+    /// <summary>The default comparer of a value type, which the compiler inlines into the code made for this type.</summary>
+    readonly struct PlainKeys : Sys.IEqualityComparer<TKey>
     {
-        int hash = Hash(key);
-        Link[] links = linkSlots;
-        int slot = table[Bucket(hash)] - 1;
-        while ((uint)slot < (uint)links.Length)
-        {
-            if (links[slot].HashCode == hash && KeyEquals(keySlots[slot], key)) return slot;
-            slot = links[slot].Next;
-        }
-        return NO_SLOT;
+        public bool Equals(TKey? x, TKey? y) => Sys.EqualityComparer<TKey>.Default.Equals(x, y);
+
+        public int GetHashCode(TKey key) => Sys.EqualityComparer<TKey>.Default.GetHashCode(key!);
     }
-
-    bool Matches(int slot, int hash, TKey key) => linkSlots[slot].HashCode == hash && KeyEquals(keySlots[slot], key);
-
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    bool KeyEquals(TKey stored, TKey key) =>
-        _plainKeys ? Sys.EqualityComparer<TKey>.Default.Equals(stored, key) : hcp.Equals(stored, key);
-
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    int Hash(TKey key) =>
-        (_plainKeys ? Sys.EqualityComparer<TKey>.Default.GetHashCode(key!) : hcp.GetHashCode(key!)) | HASH_FLAG;
-
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    int Bucket(int hash) => (int)HashHelpers.Bucket((uint)(hash & int.MaxValue), table.Length, _bucketFactor);
 }

@@ -27,17 +27,24 @@ partial class Dictionary<TKey, TValue>
             Next();
         }
 
-        public readonly TKey Key => this ? _this.keySlots[index] : default!;
+        public readonly TKey Key => _this._slots[index].Key;
 
-        public readonly TValue Value => this ? _this.valueSlots[index] : default!;
+        public readonly TValue Value => _this._slots[index].Value;
 
         /// <summary>Moves to the next entry; false when there is none.</summary>
         public bool Next()
         {
-            Link[] links = _this.linkSlots;
-            int end = _this.touchedSlots;
+            Slot[] slots = _this._slots;
             int next = index + 1;
-            while (next < end && links[next].HashCode >= 0) next++;
+            if ((uint)next >= (uint)slots.Length || slots[next].HashCode == 0) return SkipFree(next);
+            index = next;
+            return true;
+        }
+
+        bool SkipFree(int next)
+        {
+            int end = _this.touchedSlots;
+            while (next < end && _this._slots[next].HashCode == 0) next++;
             index = Math.Min(next, end);
             return next < end;
         }

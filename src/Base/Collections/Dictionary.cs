@@ -13,16 +13,28 @@ public partial class Dictionary<TKey, TValue>
     const int INITIAL_SIZE = 10;
     const int NO_SLOT = -1;
 
+    struct Slot
+    {
+        /// <summary>The key's hash with the top bit set; 0 while the slot is free.</summary>
+        public int HashCode;
+
+        /// <summary>The next slot of the bucket, or of the free slots.</summary>
+        public int Next;
+        public TKey Key;
+        public TValue Value;
+    }
+
     int count;
     int emptySlot;
     Sys.IEqualityComparer<TKey> hcp = null!;
-    TKey[] keySlots = null!;
-    Link[] linkSlots = null!;
+
+    /// <summary>One more than the table has, never used: there an iterator at the end reads defaults.</summary>
+    Slot[] _slots = null!;
+
+    /// <summary>Per bucket its first slot plus 1.</summary>
     int[] table = null!;
     int threshold;
     int touchedSlots;
-    TValue[] valueSlots = null!;
-    ulong _bucketFactor;
     bool _plainKeys;
 
     public Dictionary() => Init(INITIAL_SIZE, null);
@@ -32,9 +44,9 @@ public partial class Dictionary<TKey, TValue>
     protected void Init(int capacity, Sys.IEqualityComparer<TKey>? hcp)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(capacity);
-        this.hcp = hcp ?? Sys.EqualityComparer<TKey>.Default;
+        this.hcp = hcp ?? HashHelpers.DefaultComparer<TKey>();
         // The compiler inlines the default comparer of a value type, which a call through the field would prevent.
-        _plainKeys = typeof(TKey).IsValueType && ReferenceEquals(this.hcp, Sys.EqualityComparer<TKey>.Default);
+        _plainKeys = ReferenceEquals(this.hcp, Sys.EqualityComparer<TKey>.Default);
         if (capacity == 0) capacity = INITIAL_SIZE;
         InitArrays((int)(capacity / DEFAULT_LOAD_FACTOR) + 1);
     }
@@ -42,19 +54,13 @@ public partial class Dictionary<TKey, TValue>
     void InitArrays(int size)
     {
         table = new int[size];
-        linkSlots = new Link[size];
-        keySlots = new TKey[size];
-        valueSlots = new TValue[size];
+        _slots = new Slot[size + 1];
         emptySlot = NO_SLOT;
         touchedSlots = 0;
-        SizeChanged();
+        threshold = ThresholdOf(size);
     }
 
-    void SizeChanged()
-    {
-        threshold = Math.Max(1, (int)(table.Length * DEFAULT_LOAD_FACTOR));
-        _bucketFactor = HashHelpers.BucketFactor(table.Length);
-    }
+    static int ThresholdOf(int size) => Math.Max(1, (int)(size * DEFAULT_LOAD_FACTOR));
 
     public int Count => count;
 
@@ -63,9 +69,7 @@ public partial class Dictionary<TKey, TValue>
     {
         count = 0;
         Array.Clear(table);
-        Array.Clear(linkSlots);
-        Array.Clear(keySlots);
-        Array.Clear(valueSlots);
+        Array.Clear(_slots);
         touchedSlots = 0;
         emptySlot = NO_SLOT;
     }
@@ -73,8 +77,8 @@ public partial class Dictionary<TKey, TValue>
     public void CopyValuesTo(TValue[] array, int index)
     {
         CopyToCheck(array, index);
-        for (int slot = 0; slot < touchedSlots; slot++)
-            if (linkSlots[slot].HashCode < 0) array[index++] = valueSlots[slot];
+        foreach (ref readonly Slot slot in _slots.AsSpan(0, touchedSlots))
+            if (slot.HashCode != 0) array[index++] = slot.Value;
     }
 
     void CopyToCheck(Array array, int index)

@@ -33,11 +33,13 @@ static class HashHelpers
         return true;
     }
 
-    /// <summary>The factor that lets <see cref="Bucket"/> do without a division for tables of this size.</summary>
-    internal static ulong BucketFactor(int size) => ulong.MaxValue / (uint)size + 1;
+    internal static Sys.IEqualityComparer<T> DefaultComparer<T>() =>
+        typeof(T) == typeof(string) ? (Sys.IEqualityComparer<T>)(object)TextComparer.Instance : Sys.EqualityComparer<T>.Default;
 
-    /// <summary>hash % size, for a hash of 31 bits and the factor of that size.</summary>
+    /// <summary>
+    /// The bucket of a hash. The multiplication spreads keys that have a factor in common with the size, which a remainder
+    /// would put into few buckets.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal static uint Bucket(uint hash, int size, ulong factor) =>
-        (uint)(((((factor * hash) >> 32) + 1) * (uint)size) >> 32);
+    internal static uint Bucket(int hash, int size) => (uint)((ulong)((uint)hash * 0x9E3779B1) * (uint)size >> 32);
 }

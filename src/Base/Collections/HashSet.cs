@@ -22,13 +22,12 @@ public class HashSet<T>
     int m_freeList = -1;
     int m_lastIndex;
     Slot[] m_slots = [];
-    ulong _bucketFactor;
 
     public HashSet() : this(null)
     {
     }
 
-    public HashSet(Sys.IEqualityComparer<T>? comparer) => m_comparer = comparer ?? Sys.EqualityComparer<T>.Default;
+    public HashSet(Sys.IEqualityComparer<T>? comparer) => m_comparer = comparer ?? HashHelpers.DefaultComparer<T>();
 
     public int Count => m_count;
 
@@ -114,7 +113,6 @@ public class HashSet<T>
     {
         Array.Resize(ref m_slots, size);
         m_buckets = new int[size];
-        _bucketFactor = HashHelpers.BucketFactor(size);
     }
 
     void Link(int index, int hash)
@@ -137,7 +135,7 @@ public class HashSet<T>
         return index;
     }
 
-    int Bucket(int hash) => (int)HashHelpers.Bucket((uint)hash, m_slots.Length, _bucketFactor);
+    int Bucket(int hash) => (int)HashHelpers.Bucket(hash, m_slots.Length);
 
     int InternalGetHashCode(T item) => item == null ? 0 : m_comparer.GetHashCode(item) & Lower31BitMask;
 }

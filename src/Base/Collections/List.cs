@@ -60,8 +60,19 @@ public class List<T>
         }
     }
 
-    public void Add(T item) => Add(ref item);
+    public void Add(T item)
+    {
+        T[] items = _items;
+        int size = _size;
+        if ((uint)size >= (uint)items.Length) Add(ref item);
+        else
+        {
+            items[size] = item;
+            _size = size + 1;
+        }
+    }
 
+    /// <summary>The same for large values, which are copied only once.</summary>
     public void Add(ref T item)
     {
         PreAdd() = item;
