@@ -33,6 +33,7 @@ public sealed partial class OpenGLDevice : IGraphicsDevice
 
     public void Delete(DeviceObject kind, int id)
     {
+        if (_uniformBuffer == 0) return;
         uint name = (uint)id;
         switch (kind)
         {

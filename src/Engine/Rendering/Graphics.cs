@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 public enum GraphicsTier { Tier1 = 0, Tier2 = 1, Tier3 = 2 }
@@ -22,7 +20,11 @@ public static partial class Graphics
     public static void Blit(Texture source, RenderTexture? target, Material? material = null, int pass = -1)
     {
         if (source == null || target is { IsDestroyed: true }) return;
-        if (ReferenceEquals(source, target)) throw new ArgumentException($"Texture '{source.name}' cannot be copied onto itself");
+        if (ReferenceEquals(source, target))
+        {
+            Debug.LogError($"Texture '{source.name}' cannot be copied onto itself");
+            return;
+        }
         // Without a card nothing shades the copy: it stays plain.
         if (material == null || Device is HeadlessGraphicsDevice) Device.Copy(source.DeviceId, target != null ? target.RequireTarget() : 0);
         if (target != null) target.MarkDrawn();

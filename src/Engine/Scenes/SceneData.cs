@@ -17,6 +17,7 @@ sealed class SceneData
     internal readonly string Name, Path;
     internal readonly int BuildIndex;
     internal readonly List<Transform> Roots = [];
+    internal SceneLighting Lighting { get; private set; } = new();
 
     internal SceneData(string name, string path, int buildIndex)
     {
@@ -54,6 +55,8 @@ sealed class SceneData
     {
         IsLoaded = false;
         IsClosed = true;
+        // Sky and lightmaps are large, and this record stays.
+        Lighting = new SceneLighting();
         s_loaded.Remove(this);
     }
 

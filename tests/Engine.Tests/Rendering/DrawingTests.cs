@@ -105,6 +105,37 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
+    public void EveryScenesLightingIsItsOwn()
+    {
+        (RenderSettings.fog, RenderSettings.fogDensity, LightmapSettings.lightmaps) = (true, 5, [new LightmapData()]);
+        SceneManager.LoadScene("Off");
+        TestHost.Get().Step(0.01);
+        Assert.Equal((false, 0.01f, 0), (RenderSettings.fog, RenderSettings.fogDensity, LightmapSettings.lightmaps.Length));
+    }
+
+    [Fact]
+    public void NeighboursInACombinedMeshAreDrawnAtOnceWhereTheyLie()
+    {
+        var mesh = new Mesh();
+        mesh.SetVertices([new(0, 0, 5), new(0, 1, 5), new(1, 1, 5), new(0, 0, 6), new(0, 1, 6), new(1, 1, 6), new(0, 0, -5), new(0, 1, -5), new(1, 1, -5)]);
+        mesh.SetIndexBufferParams(9, IndexFormat.UInt16);
+        mesh.SetIndexBufferData<ushort>([0, 1, 2, 3, 4, 5, 6, 7, 8], 0, 0, 9);
+        mesh.subMeshCount = 3;
+        for (int i = 0; i < 3; i++) mesh.SetSubMesh(i, new SubMeshDescriptor(i * 3, 3) { firstVertex = i * 3, vertexCount = 3 });
+        var material = new Material(Stage.MakeShader());
+        for (int i = 0; i < 3; i++)
+        {
+            var part = _stage.AddCube($"part {i}", new Vector3(50, 0, 0), material);
+            part.GetComponent<MeshFilter>()!.sharedMesh = mesh;
+            part.firstStaticSubMesh = i;
+            Assert.True(part.isPartOfStaticBatch);
+        }
+        _stage.AddCamera().Render();
+        Assert.Equal(["part 0", "part 1"], Stage.Drawn);
+        Assert.Equal(1, Stage.Device.DrawCalls);
+    }
+
+    [Fact]
     public void MeshesDrawnByHandLastOneFrame()
     {
         var camera = _stage.AddCamera();

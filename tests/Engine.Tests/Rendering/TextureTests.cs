@@ -32,7 +32,7 @@ public sealed class TextureTests : IDisposable
         RenderTexture.active = active;
         Graphics.Blit(from, to);
         Assert.Equal(active, RenderTexture.active);
-        Assert.Throws<ArgumentException>(() => Graphics.Blit(to, to));
+        Graphics.Blit(to, to);
         RenderTexture.active = null;
         var pixels = new Color32[16];
         Graphics.Device.ReadPixels(to.RequireTarget(), new RectInt(0, 0, 4, 4), pixels);

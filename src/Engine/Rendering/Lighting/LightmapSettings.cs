@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 public sealed class LightmapData
@@ -12,18 +10,22 @@ public sealed class LightmapData
 /// <summary>Kept without effect.</summary>
 public enum LightmapMode { NonDirectional = 0, Directional = 1 }
 
-public static partial class LightmapSettings
+/// <summary>The lightmaps of the active scene.</summary>
+public static class LightmapSettings
 {
-    static LightmapData[] s_lightmaps = [];
-
     /// <summary>Replaced as a whole; a renderer whose index lies beyond the list is drawn without a lightmap.</summary>
     public static LightmapData[] lightmaps
     {
-        get => (LightmapData[])s_lightmaps.Clone();
-        set => s_lightmaps = value is null ? [] : (LightmapData[])value.Clone();
+        get => (LightmapData[])SceneManager.Active.Lighting.Lightmaps.Clone();
+        set => SceneManager.Active.Lighting.Lightmaps = value is null ? [] : (LightmapData[])value.Clone();
     }
 
-    internal static LightmapData? Find(int index) => (uint)index < (uint)s_lightmaps.Length ? s_lightmaps[index] : null;
-
     public static LightmapMode lightmapsMode { get; set; }
+
+    internal static LightmapData? Find(int index)
+    {
+        if (index < 0) return null;
+        var lightmaps = SceneManager.Active.Lighting.Lightmaps;
+        return index < lightmaps.Length ? lightmaps[index] : null;
+    }
 }

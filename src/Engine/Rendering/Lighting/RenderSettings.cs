@@ -1,29 +1,31 @@
 namespace Engine;
 
-/// <summary>Ambient light, fog and sky of the active scene.</summary>
-public static partial class RenderSettings
+/// <summary>Ambient light, fog and sky of the active scene. Every scene starts with the defaults.</summary>
+public static class RenderSettings
 {
-    public static AmbientMode ambientMode { get; set; }
-    public static Color ambientSkyColor { get; set; } = new(0.21f, 0.23f, 0.26f, 1);
-    public static Color ambientEquatorColor { get; set; } = new(0.11f, 0.13f, 0.13f, 1);
-    public static Color ambientGroundColor { get; set; } = new(0.05f, 0.04f, 0.04f, 1);
-    public static Color ambientLight { get; set; } = new(0.21f, 0.23f, 0.26f, 1);
-    public static float ambientIntensity { get; set; } = 1;
-    public static AmbientProbe ambientProbe { get; set; }
-    public static Texture? customReflection { get; set; }
-    public static DefaultReflectionMode defaultReflectionMode { get; set; }
-    public static int defaultReflectionResolution { get; set; } = 128;
-    public static float reflectionIntensity { get; set; } = 1;
-    public static int reflectionBounces { get; set; } = 1;
-    public static bool fog { get; set; }
-    public static Color fogColor { get; set; } = new(0.5f, 0.5f, 0.5f, 1);
-    public static FogMode fogMode { get; set; } = FogMode.ExponentialSquared;
-    public static float fogDensity { get; set; } = 0.01f;
-    public static float fogStartDistance { get; set; }
-    public static float fogEndDistance { get; set; } = 300;
-    public static float flareFadeSpeed { get; set; } = 3;
-    public static float flareStrength { get; set; } = 1;
-    public static float haloStrength { get; set; } = 0.5f;
-    public static Material? skybox { get; set; }
-    public static Light? sun { get; set; }
+    static SceneLighting Now => SceneManager.Active.Lighting;
+
+    public static AmbientMode ambientMode { get => Now.AmbientMode; set => Now.AmbientMode = value; }
+    public static Color ambientSkyColor { get => Now.AmbientSkyColor; set => Now.AmbientSkyColor = value; }
+    public static Color ambientEquatorColor { get => Now.AmbientEquatorColor; set => Now.AmbientEquatorColor = value; }
+    public static Color ambientGroundColor { get => Now.AmbientGroundColor; set => Now.AmbientGroundColor = value; }
+    public static Color ambientLight { get => Now.AmbientLight; set => Now.AmbientLight = value; }
+    public static float ambientIntensity { get => Now.AmbientIntensity; set => Now.AmbientIntensity = value; }
+    public static AmbientProbe ambientProbe { get => Now.AmbientProbe; set => Now.AmbientProbe = value; }
+    public static Texture? customReflection { get => Now.CustomReflection; set => Now.CustomReflection = value; }
+    public static DefaultReflectionMode defaultReflectionMode { get => Now.DefaultReflectionMode; set => Now.DefaultReflectionMode = value; }
+    public static int defaultReflectionResolution { get => Now.DefaultReflectionResolution; set => Now.DefaultReflectionResolution = value; }
+    public static float reflectionIntensity { get => Now.ReflectionIntensity; set => Now.ReflectionIntensity = value; }
+    public static int reflectionBounces { get => Now.ReflectionBounces; set => Now.ReflectionBounces = value; }
+    public static bool fog { get => Now.Fog; set => Now.Fog = value; }
+    public static Color fogColor { get => Now.FogColor; set => Now.FogColor = value; }
+    public static FogMode fogMode { get => Now.FogMode; set => Now.FogMode = value; }
+    public static float fogDensity { get => Now.FogDensity; set => Now.FogDensity = value; }
+    public static float fogStartDistance { get => Now.FogStartDistance; set => Now.FogStartDistance = value; }
+    public static float fogEndDistance { get => Now.FogEndDistance; set => Now.FogEndDistance = value; }
+    public static float flareFadeSpeed { get => Now.FlareFadeSpeed; set => Now.FlareFadeSpeed = value; }
+    public static float flareStrength { get => Now.FlareStrength; set => Now.FlareStrength = value; }
+    public static float haloStrength { get => Now.HaloStrength; set => Now.HaloStrength = value; }
+    public static Material? skybox { get => Now.Skybox; set => Now.Skybox = value; }
+    public static Light? sun { get => Now.Sun; set => Now.Sun = value; }
 }

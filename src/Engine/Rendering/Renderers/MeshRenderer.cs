@@ -9,10 +9,10 @@ public sealed partial class MeshRenderer : Renderer
     public Mesh? additionalVertexStreams { get; set; }
 
     /// <summary>Its mesh was combined with others by the content tool; the vertices are in the world.</summary>
-    public override bool isPartOfStaticBatch => _firstStaticSubMesh >= 0;
+    public override bool isPartOfStaticBatch => firstStaticSubMesh >= 0;
 
     /// <summary>First of its own sub-meshes in the combined mesh, -1 when the mesh is its own.</summary>
-    [Stored] int _firstStaticSubMesh = -1;
+    [field: Stored] internal int firstStaticSubMesh { get; set; } = -1;
 
     Mesh? Mesh
     {
@@ -29,7 +29,7 @@ public sealed partial class MeshRenderer : Renderer
         {
             var mesh = Mesh;
             if (mesh == null) return default;
-            return isPartOfStaticBatch ? mesh.GetSubMesh(_firstStaticSubMesh).bounds : mesh.bounds;
+            return isPartOfStaticBatch ? mesh.GetSubMesh(firstStaticSubMesh).bounds : mesh.bounds;
         }
     }
 
@@ -47,6 +47,6 @@ public sealed partial class MeshRenderer : Renderer
     internal override void Collect(Picture picture, in VisibleRenderer place)
     {
         var mesh = Mesh;
-        if (mesh != null) picture.AddMesh(place, mesh, mesh.RequireInput(additionalVertexStreams), isPartOfStaticBatch ? _firstStaticSubMesh : 0, Slots);
+        if (mesh != null) picture.AddMesh(place, mesh, mesh.RequireInput(additionalVertexStreams), isPartOfStaticBatch ? firstStaticSubMesh : 0, Slots);
     }
 }

@@ -5,8 +5,8 @@ namespace Engine;
 
 public sealed partial class Shader
 {
-    /// <summary>The same number for the same name as long as the process runs, at least 1. Any thread.</summary>
-    public static int PropertyToID(string name) => ShaderNames.ToId(name);
+    /// <summary>The same number for the same name as long as the process runs, at least 1; 0 for no name. Any thread.</summary>
+    public static int PropertyToID(string name) => string.IsNullOrEmpty(name) ? 0 : ShaderNames.ToId(name);
 
     /// <summary>Looks among the loaded shaders for exactly this name.</summary>
     public static Shader? Find(string name) => string.IsNullOrEmpty(name) ? null : Resources.overrideApi.FindShaderByName(name);

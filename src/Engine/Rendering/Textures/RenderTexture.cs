@@ -44,11 +44,20 @@ public sealed partial class RenderTexture : Texture
     public RenderBuffer colorBuffer => new(this, false);
     public RenderBuffer depthBuffer => new(this, true);
 
+    /// <summary>False when the device cannot make it; the log says why.</summary>
     public bool Create()
     {
         if (IsDestroyed) return false;
-        RequireTarget();
-        return true;
+        try
+        {
+            RequireTarget();
+            return true;
+        }
+        catch (Exception failure) when (failure is NotSupportedException or InvalidOperationException)
+        {
+            Debug.LogError(failure.Message);
+            return false;
+        }
     }
 
     public bool IsCreated() => _target != null;
