@@ -13,8 +13,13 @@ public partial class ServerListDataHelper
     public static bool Load(Data data, bool force = false, bool print = false, string? externalFilePath = null)
     {
         using var scope = StreamingAssetsLoader.FallbackToBuiltinResources.Scope();
-        bool builtin = false;
-        string text = StreamingAssetsLoader.LoadText(FileName, ref builtin, out AssetLocation location);
+        // An updated copy that is of no use gives way to the installed file.
+        return Load(data, false, print, out AssetLocation location) || (location.type == AssetLocation.Type.PersistentFile && Load(data, true, print, out _));
+    }
+
+    static bool Load(Data data, bool builtin, bool print, out AssetLocation location)
+    {
+        string text = StreamingAssetsLoader.LoadText(FileName, ref builtin, out location);
         if (print && text.Length > 0) ULogFile.Shared.instance.Log(ToPrintable(text));
         return LoadFromText(data, text, 0, location);
     }
