@@ -1,7 +1,4 @@
 using System;
-using System.Net.Http;
-using System.Threading;
-using System.Threading.Tasks;
 
 namespace Engine.Tests;
 
@@ -28,19 +25,20 @@ public class ToolTests
     public void Commands_are_parsed_and_their_failures_shown(string line, string answer) => Assert.Equal(answer, ConsoleCommands.Run(line));
 
     [Fact]
-    public async Task The_remote_console_wants_its_token()
+    public void The_remote_console_wants_its_token()
     {
-        CancellationToken stop = TestContext.Current.CancellationToken;
         using var stage = new Stage();
         PlayerPrefs.SetInt(RemoteConsole.OptInKey, 1);
         var console = stage.Add<RemoteConsole>();
         PlayerPrefs.DeleteKey(RemoteConsole.OptInKey);
-        using var browser = new HttpClient();
-        string address = $"http://127.0.0.1:{console.port}/run";
-        Assert.Equal(401, (int)(await browser.PostAsync(address, new StringContent("test.add 1 1"), stop)).StatusCode);
-        Task<HttpResponseMessage> request = browser.PostAsync($"{address}?token={console.token}", new StringContent("test.add 1 1"), stop);
-        while (!request.IsCompleted) _host.Step(0.01);
-        Assert.Equal("2", await (await request).Content.ReadAsStringAsync(stop));
+        foreach (var (token, code, answer) in new[] { ("", 401, null), (console.token, 200, "2") })
+        {
+            using var request = WebRequest.Post($"http://127.0.0.1:{console.port}/run?token={token}", new UploadHandler("test.add 1 1"u8));
+            request.Send();
+            while (!request.isDone) _host.Step(0.01);
+            Assert.Equal(code, request.responseCode);
+            if (answer != null) Assert.Equal(answer, request.downloadHandler!.text);
+        }
     }
 
     [Fact]

@@ -17,11 +17,19 @@ static partial class CameraRendering
         Sort();
         if (!CollectionsMarshal.AsSpan(s_order).SequenceEqual(s_announced)) s_announced = [.. s_order];
         RenderPipeline.BeginFrame(s_announced);
+        if (!Array.Exists(s_announced, static camera => camera.targetTexture == null)) ClearWindow(color: true);
         foreach (var camera in s_announced)
             // An earlier camera's callbacks may have switched it off.
             if (camera.TakesPart) Guarded(camera);
         MeshQueue.Clear();
         Guard.Run(UiOverlay.DrawCanvases);
+    }
+
+    /// <summary>Window pixels are undefined until something clears them.</summary>
+    internal static void ClearWindow(bool color)
+    {
+        Graphics.Device.SetTarget(0);
+        Graphics.Device.Clear(color, depth: true, Color.black, 1);
     }
 
     static void Guarded(Camera camera)

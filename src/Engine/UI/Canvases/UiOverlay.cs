@@ -29,6 +29,7 @@ static class UiOverlay
         Picture picture = Picture.Take();
         try
         {
+            CameraRendering.ClearWindow(color: false);
             Vector2Int size = Graphics.Device.WindowSize;
             picture.SetView(Matrix4x4.identity, Matrix4x4.Ortho(0, size.x, 0, size.y, -Depth, Depth), Vector3.zero, null);
             write(picture.Writer);
