@@ -9,7 +9,8 @@ using Type = Morvek.Base.StreamingAssetsLoader.AssetLocation.Type;
 public sealed class DataFileTests : IDisposable
 {
     readonly PackageFixture _package = new(
-        ("assets/Config/a.json", "B"), ("assets/config/A.JSON", "second"), ("assets/top.txt", "\xEF\xBB\xBFtop"), ("assets/empty.txt", ""), ("lib/x.so", "code"));
+        ("assets/Config/a.json", "B"), ("assets/config/A.JSON", "second"),
+        ("assets/top.txt", "\xEF\xBB\xBFtop"), ("assets/empty.txt", ""), ("lib/x.so", "code"));
     readonly List<string?> _log = [];
 
     public DataFileTests() => LogFile.logHook += Note;
@@ -124,7 +125,11 @@ public sealed class DataFileTests : IDisposable
         });
         worker.Start();
         worker.Join();
-        Assert.Equal(["StreamingAssetsLoader can not fallback to Engine builtin resources in background thread.", "StreamingAssetsLoader load failed: Server.v1/List.json, builtin = True"], _log);
+        Assert.Equal(
+            [
+                "StreamingAssetsLoader can not fallback to Engine builtin resources in background thread.",
+                "StreamingAssetsLoader load failed: Server.v1/List.json, builtin = True",
+            ], _log);
     }
 
     sealed class OneResource : ResourcesApi

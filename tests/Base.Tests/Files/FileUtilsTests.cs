@@ -23,7 +23,7 @@ public sealed class FileUtilsTests : IDisposable
 
     /// <summary>Everything below the folder, relative to it.</summary>
     string[] Tree(string folder = "") =>
-        [.. Directory.GetFileSystemEntries($"{_root}/{folder}", "*", SearchOption.AllDirectories).Select(path => path[(_root.Length + 1)..]).Order(StringComparer.Ordinal)];
+        [.. from path in Directory.GetFileSystemEntries($"{_root}/{folder}", "*", SearchOption.AllDirectories) orderby path select path[(_root.Length + 1)..]];
 
     [Theory]
     [InlineData("/a/b/c.txt", null, "a/b")]
@@ -42,7 +42,8 @@ public sealed class FileUtilsTests : IDisposable
     public void PathWithoutFoldersAndOneThatMeetsAFileAreToldApart()
     {
         Write("taken");
-        Assert.Equal([true, false, false, false], [CreateDirectory("save.old"), CreateDirectory(""), CreateDirectory(null!), CreateDirectory($"{_root}/taken/x")]);
+        Assert.True(CreateDirectory("save.old"));
+        foreach (string? path in new[] { "", null, $"{_root}/taken/x" }) Assert.False(CreateDirectory(path!));
         Assert.Equal(["taken"], Tree());
     }
 

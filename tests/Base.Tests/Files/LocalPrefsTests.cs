@@ -27,7 +27,8 @@ public sealed class LocalPrefsTests : IDisposable
         LocalPrefs.SetFloat("part", 0.5f);
 
         Assert.Equal(["text=hooked 1"], taken);
-        Assert.Equal(("", "none", 3, 5, 0.5f), (LocalPrefs.GetString("text"), LocalPrefs.GetString("text", "none"), LocalPrefs.GetInt("number"), LocalPrefs.GetInt("other", 5), LocalPrefs.GetFloat("part")));
+        Assert.Equal(("", "none"), (LocalPrefs.GetString("text"), LocalPrefs.GetString("text", "none")));
+        Assert.Equal((3, 5, 0.5f), (LocalPrefs.GetInt("number"), LocalPrefs.GetInt("other", 5), LocalPrefs.GetFloat("part")));
         LocalPrefs.DeleteKey("number");
         Assert.Equal((false, true, 0), (LocalPrefs.HasKey("number"), PlayerPrefs.HasKey("part"), LocalPrefs.depth));
     }

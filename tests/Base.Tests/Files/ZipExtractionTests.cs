@@ -40,7 +40,8 @@ public sealed class ZipExtractionTests : IDisposable
         FileUtils.ExtractZipFile(Archive, Target, _args);
     }
 
-    string[] Files() => [.. Directory.GetFiles(_root, "*", SearchOption.AllDirectories).Where(file => file != Archive).Select(file => file[(_root.Length + 1)..]).Order()];
+    string[] Files() =>
+        [.. from file in Directory.GetFiles(_root, "*", SearchOption.AllDirectories) where file != Archive select file[(_root.Length + 1)..]];
 
     [Fact]
     public void FilesOfAFolderAreWrittenWithoutItAndNoneLeavesTheTarget()

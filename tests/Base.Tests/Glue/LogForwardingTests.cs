@@ -36,7 +36,8 @@ public sealed class LogForwardingTests : IDisposable
         }
         EngineUtils.LogCallbackThreaded -= faulty;
 
-        Assert.Equal([("error", false), ("FormatException: exception", true), ("other thread", false)], _log.ConvertAll(entry => (entry.message, entry.uncaught)));
+        Assert.Equal(["error", "FormatException: exception", "other thread"], _log.ConvertAll(static entry => entry.message));
+        Assert.Equal([false, true, false], _log.ConvertAll(static entry => entry.uncaught));
         Assert.All(_log, static entry => Assert.Equal(2, entry.fromEngineCallback));
     }
 

@@ -21,7 +21,8 @@ public class ModuleTests
 
         Assert.Contains("Assembly loaded: 'TextDef, Version=0.0.0.0, Culture=neutral, PublicKeyToken=null', path: '*'", log);
         Assembly? found = GetAssembly(AssemblyID.TextDef);
-        Assert.Equal(("TextDef", found, null, found), (found?.GetName().Name, GetAssemblyFromName("TextDef"), GetAssemblyFromName("textdef"), FindAssembly("textdef", ignoreCase: true)));
+        Assert.Equal("TextDef", found?.GetName().Name);
+        Assert.Equal((found, null, found), (GetAssemblyFromName("TextDef"), GetAssemblyFromName("textdef"), FindAssembly("textdef", ignoreCase: true)));
         Assert.Same(found, Utils.ext.FindType("Morvek.Base.Utils", AssemblyID.Game_Main, AssemblyID.TextDef, AssemblyID.Morvek_Base)?.Assembly);
     }
 
