@@ -16,25 +16,25 @@ unsafe partial class LuaDLL
     public static nint lua_atpanic(nint L, nint panicf) =>
         ((delegate* unmanaged<nint, nint, nint>)Entry(ref s_atpanic, "lua_atpanic"))(L, panicf);
 
-    static nint s_Lnewstate, s_newstate, s_onfinalizererror, s_newthread, s_version, s_gc;
+    static nint s_Lnewstate, s_newstate, s_onerror, s_newthread, s_version, s_gc;
 
     public static nint luaL_newstate()
     {
-        ReportFinalizerErrors();
+        ReportErrors();
         return ((delegate* unmanaged<nint>)Entry(ref s_Lnewstate, "luaL_newstate"))();
     }
 
     public static nint lua_newstate(nint f, nint ud)
     {
-        ReportFinalizerErrors();
+        ReportErrors();
         return ((delegate* unmanaged<nint, nint, nint>)Entry(ref s_newstate, "lua_newstate"))(f, ud);
     }
 
-    static void ReportFinalizerErrors() =>
-        ((delegate* unmanaged<delegate* unmanaged<nint, void>, void>)Entry(ref s_onfinalizererror, "host_onfinalizererror"))(&LogFinalizerError);
+    static void ReportErrors() =>
+        ((delegate* unmanaged<delegate* unmanaged<nint, void>, void>)Entry(ref s_onerror, "host_onerror"))(&LogError);
 
     [UnmanagedCallersOnly]
-    static void LogFinalizerError(nint text) => ULogFile.sharedInstance.LogError(Marshal.PtrToStringUTF8(text));
+    static void LogError(nint text) => ULogFile.sharedInstance.LogError(Marshal.PtrToStringUTF8(text));
 
     public static nint lua_newthread(nint L)
     {

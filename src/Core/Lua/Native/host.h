@@ -21,3 +21,10 @@ enum { HOST_ERROR = -1 };
 // Puts the results in the place of the top `arguments` values (no more results than arguments, if there are any).
 // A script's failing finaliser can end any call that allocates: it is reported, and the call is made again.
 int host_protect(lua_State *L, lua_CFunction function, int arguments, int results);
+
+// Logs an error that belongs to no caller.
+void host_report(const char *text);
+
+HOST_API const char *host_pushlstring(lua_State *L, const char *bytes, size_t length);
+HOST_API int host_numbertotext(lua_State *L, int index);
+HOST_API int host_gettable(lua_State *L, int index);

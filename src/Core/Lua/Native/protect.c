@@ -2,8 +2,12 @@
 
 static void (*s_report)(const char *text);
 
-// Told of errors in the finalisers of scripts, which belong to no caller.
-HOST_API void host_onfinalizererror(void (*report)(const char *text)) { s_report = report; }
+HOST_API void host_onerror(void (*report)(const char *text)) { s_report = report; }
+
+void host_report(const char *text)
+{
+    if (s_report && text) s_report(text);
+}
 
 int host_protect(lua_State *L, lua_CFunction function, int arguments, int results)
 {
@@ -20,7 +24,7 @@ int host_protect(lua_State *L, lua_CFunction function, int arguments, int result
             lua_settop(L, first + produced - 1);
             return status;
         }
-        if (s_report) s_report(lua_tostring(L, -1));
+        host_report(lua_tostring(L, -1));
         lua_pop(L, 1);
     }
 }
