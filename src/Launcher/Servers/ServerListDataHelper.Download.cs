@@ -34,7 +34,8 @@ public partial class ServerListDataHelper
         HandleRef<Dataset.Value> handle = Dataset.Value.FromPool();
         string url = StringUtils.CombinePath(apiServerURL, string.IsNullOrEmpty(api) ? "getServerList" : api);
         WebRequestOperation? operation = GOA_PostWebRequest.WebPost(url, args, done => OnAnswered(url, done, handle, callback), toJson: true, withLog: UDebug.enabled);
-        handle.refvalue?.Set(operation is { isDone: false });
+        // Also an answer that is already there reaches the callback only later.
+        handle.refvalue?.Set(operation != null);
         return handle.refvalue;
     }
 

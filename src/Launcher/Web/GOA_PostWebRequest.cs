@@ -42,8 +42,8 @@ public partial class GOA_PostWebRequest
     {
         if (string.IsNullOrEmpty(value) || value[0] == '"') json[name] = value ?? "";
         else if (bool.TryParse(value, out bool flag)) json[name] = flag;
-        else if (int.TryParse(value, NumberStyles.Integer, CultureInfo.InvariantCulture, out int integer)) json[name] = integer;
-        else if (float.TryParse(value, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out float number) && float.IsFinite(number)) json[name] = number;
+        else if (long.TryParse(value, NumberStyles.Integer, CultureInfo.InvariantCulture, out long integer)) json[name] = integer;
+        else if (double.TryParse(value, CultureInfo.InvariantCulture, out double number) && double.IsFinite(number)) json[name] = number;
         else json[name] = value;
     }
 }

@@ -1,0 +1,59 @@
+using Engine;
+using GOActions;
+using Launcher.Tests.Servers;
+using Morvek.Base;
+using Morvek.Core.Net;
+using Morvek.Modules;
+
+namespace Launcher.Tests.Web;
+
+public class SimpleDownloaderTests : ServerListTest
+{
+    [Theory]
+    [InlineData("http://h/f?a=1&timestamp=123", "123", "http://h/f?a=1")]
+    [InlineData("http://h/f?timestamp=5", "5", "http://h/f")]
+    [InlineData("http://h/f?timestamp=x", "", "http://h/f?timestamp=x")]
+    [InlineData(null, "", "")]
+    public void A_time_stamp_is_taken_out_of_its_address(string? url, string timestamp, string rest)
+    {
+        Assert.Equal(timestamp, SimpleDownloader.ParseTimestampFromURL(url, out string original));
+        Assert.Equal(rest, original);
+    }
+
+    [Fact]
+    public void A_time_stamp_that_worked_is_used_again_until_it_is_dropped()
+    {
+        Assert.True(SimpleDownloader.SaveTimestampForURL("http://h/f?a=1&timestamp=123"));
+        Assert.Equal("http://h/f?a=1&timestamp=123", SimpleDownloader.ApplyTimestampForURL("http://h/f?a=1"));
+        Assert.True(SimpleDownloader.DeleteTimestampForURL("http://h/f?a=1&timestamp=9"));
+        Assert.Matches(@"^http://h/f\?a=1&timestamp=\d{13}$", SimpleDownloader.ApplyTimestampForURL("http://h/f?a=1"));
+    }
+
+    [Fact]
+    public void Without_its_owner_a_download_ends_silently()
+    {
+        using var server = new ListServer();
+        var owner = new GameObject("owner");
+        int answers = 0;
+        SimpleDownloader.DownloadAsync(server.Url + "/a", (_, _) => answers++, owner: owner);
+        EngineObject.DestroyImmediate(owner);
+        SimpleDownloader.DownloadAsync(server.Url + "/b", (_, request) => answers += request == null ? 10 : 100, retry: 2);
+        StepUntil(() => answers >= 10);
+        Assert.Equal(10, answers);
+    }
+
+    [Fact]
+    public void Fields_get_the_kind_that_their_text_reads_as()
+    {
+        JsonNode json = JsonNode.NewObject();
+        foreach (string value in new[] { "TRUE", "-7", "1.5", "1,000", "12345678901", "\"42\"", "abc", "" }) GOA_PostWebRequest._SetJSONField(json, "f" + json.Count, value);
+        Assert.Equal("""{"f0":true,"f1":-7,"f2":1.5,"f3":1000.0,"f4":12345678901,"f5":"\"42\"","f6":"abc","f7":""}""", json.ToString());
+    }
+
+    [Theory]
+    [InlineData("1.2", "1.2.0")]
+    [InlineData("1.2.3.4", "1.2.3")]
+    [InlineData("1.x.3", "1.3.0")]
+    [InlineData("", "0.0.0")]
+    public void A_version_always_has_three_numbers(string version, string expected) => Assert.Equal(expected, PatchSystem.GetFixedAppVersion(version));
+}
