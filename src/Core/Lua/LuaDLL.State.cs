@@ -12,7 +12,13 @@ unsafe partial class LuaDLL
     public static int lua_gethookcount(nint L) =>
         ((delegate* unmanaged[SuppressGCTransition]<nint, int>)Entry(ref s_gethookcount, "lua_gethookcount"))(L);
 
-    public static void lua_close(nint L) => ((delegate* unmanaged<nint, void>)Entry(ref s_close, "lua_close"))(L);
+
+    /// <summary>Runs the finalisers of everything that Lua still has.</summary>
+    public static void lua_close(nint L)
+    {
+        ObjectCache.Close(L, (delegate* unmanaged<nint, void>)Entry(ref s_close, "lua_close"));
+    }
+
     public static nint lua_atpanic(nint L, nint panicf) =>
         ((delegate* unmanaged<nint, nint, nint>)Entry(ref s_atpanic, "lua_atpanic"))(L, panicf);
 

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -22,6 +23,21 @@ internal static class FormatString
         }
         sink.Length = start;
         return false;
+    }
+
+    /// <summary>The same with the arguments in an array; false when there is none.</summary>
+    public static unsafe bool TryWrite<TSink>(ref TSink sink, string? format, object?[]? arguments)
+        where TSink : struct, ITextSink, allows ref struct
+    {
+        if (arguments == null) return false;
+        var places = arguments.Length <= 16 ? stackalloc FormatArgument<TSink>[arguments.Length] : new FormatArgument<TSink>[arguments.Length];
+#pragma warning disable CS8500 // The array is pinned, so pointers to its elements hold.
+        fixed (object?* first = arguments)
+#pragma warning restore CS8500
+        {
+            for (int i = 0; i < places.Length; i++) places[i] = FormatArgument<TSink>.Of(ref Unsafe.AsRef<object?>(first + i));
+            return TryWrite(ref sink, format, places);
+        }
     }
 
     static bool Write<TSink>(ref TSink sink, ReadOnlySpan<char> rest, scoped ReadOnlySpan<FormatArgument<TSink>> arguments)

@@ -47,18 +47,7 @@ public ref partial struct TextBuilder : ITextSink, IDisposable
     public bool AppendFormat<T1>(string? format, T1 arg1) => FormatString.TryWrite(ref this, format, [FormatArgument<TextBuilder>.Of(ref arg1)]);
 
     /// <summary>The same with the arguments in an array; false when it is null.</summary>
-    public unsafe bool AppendFormat(string? format, object?[]? arguments)
-    {
-        if (arguments == null) return false;
-        var places = arguments.Length <= 16 ? stackalloc FormatArgument<TextBuilder>[arguments.Length] : new FormatArgument<TextBuilder>[arguments.Length];
-#pragma warning disable CS8500 // The array is pinned, so pointers to its elements hold.
-        fixed (object?* first = arguments)
-#pragma warning restore CS8500
-        {
-            for (int i = 0; i < places.Length; i++) places[i] = FormatArgument<TextBuilder>.Of(ref Unsafe.AsRef<object?>(first + i));
-            return FormatString.TryWrite(ref this, format, places);
-        }
-    }
+    public bool AppendFormat(string? format, object?[]? arguments) => FormatString.TryWrite(ref this, format, arguments);
 
     public override readonly string ToString() => Text.ToString();
 

@@ -53,6 +53,9 @@ public ref partial struct Utf8TextBuilder : ITextSink, IDisposable
     [Overloads(16)]
     public bool AppendFormat<T1>(string? format, T1 arg1) => FormatString.TryWrite(ref this, format, [FormatArgument<Utf8TextBuilder>.Of(ref arg1)]);
 
+    /// <summary>The same with the arguments in an array; false when it is null.</summary>
+    public bool AppendFormat(string? format, object?[]? arguments) => FormatString.TryWrite(ref this, format, arguments);
+
     public override readonly string ToString() => Encoding.UTF8.GetString(Text);
 
     public void Dispose() => _buffer.Release();

@@ -87,6 +87,13 @@ public sealed class LogEntryTests : IDisposable
     }
 
     [Fact]
+    public void ArgumentsMayComeInAnArray()
+    {
+        _log.Log("{0} of {1}", new object[] { 1, "two" });
+        Assert.Equal("1 of two", _seen.Single().message);
+    }
+
+    [Fact]
     public void StackBeginsWithTheCallerAndStaysOutOfTheMessage()
     {
         _log.LogError("{0} of {1}", 1, 2);

@@ -1,0 +1,81 @@
+using System;
+using Morvek.Base;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua;
+
+/// <summary>
+/// Holds a value of Lua beyond the stack. It keeps the Lua thread on which it was made alive too; when the state is closed, it holds
+/// nothing any more. Main thread only; one that nobody disposed is released there.
+/// </summary>
+public abstract class LuaHandle : IDisposable
+{
+    /// <summary>Lives as long as the state.</summary>
+    ObjectCache? _state;
+    int _threadRef = LUA_NOREF;
+
+    internal nint m_L;
+    internal int m_ref = LUA_NOREF;
+
+    /// <summary>The record by which the state itself keeps this handle, and disposes it at its end.</summary>
+    internal int m_thisRef = LUA_NOREF;
+
+    private protected LuaHandle(nint L)
+    {
+        if (L == 0) return;
+        (m_L, _state) = (L, ObjectCache.Get(L));
+    }
+
+    ~LuaHandle()
+    {
+        if (_state is { L: not 0 } && m_ref != LUA_NOREF && MainDispatcher.Exists) MainDispatcher.Queue(Release);
+    }
+
+    /// <summary>The thread that the handle was made on; 0 when it is released or the state is closed.</summary>
+    public nint L => _state is { L: not 0 } ? m_L : 0;
+
+    internal bool IsBound => m_ref != LUA_NOREF && L != 0;
+
+    private protected nint MainThread => _state!.L;
+
+    private protected void Bind(int index, bool luaGC)
+    {
+        lua_pushvalue(m_L, index);
+        m_ref = luaL_ref(m_L, LUA_REGISTRYINDEX);
+        if (lua_pushthread(m_L)) lua_pop(m_L, 1);
+        else _threadRef = luaL_ref(m_L, LUA_REGISTRYINDEX);
+        if (luaGC) m_thisRef = ObjectCache.MakeLuaRef(m_L, this, out _, ObjectCache.__gc_disposable);
+    }
+
+    /// <summary>Pushes one value onto any thread of the state: what the handle holds, or nil.</summary>
+    internal void Push(nint L)
+    {
+        if (IsBound && ObjectCache.TryGet(L) == _state) lua_rawgeti(L, LUA_REGISTRYINDEX, m_ref);
+        else lua_pushnil(L);
+    }
+
+    private protected void Release()
+    {
+        if (L != 0)
+        {
+            Release(ref m_ref);
+            Release(ref m_thisRef);
+            Release(ref _threadRef);
+        }
+        (m_L, _state) = (0, null);
+    }
+
+    void Release(ref int reference)
+    {
+        luaL_unref(MainThread, LUA_REGISTRYINDEX, reference);
+        reference = LUA_NOREF;
+    }
+
+    public void Dispose()
+    {
+        Dispose(true);
+        GC.SuppressFinalize(this);
+    }
+
+    protected virtual void Dispose(bool disposing) => Release();
+}

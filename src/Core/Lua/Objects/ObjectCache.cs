@@ -1,0 +1,116 @@
+using System;
+using System.Collections.Generic;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua;
+
+/// <summary>
+/// Gives each managed object one userdata in a Lua state, and keeps the object alive as long as Lua has it. There is one cache per
+/// state, which ends with it.
+/// </summary>
+public sealed unsafe partial class ObjectCache : IDisposable
+{
+    static readonly Dictionary<nint, ObjectCache> _luaTranslators = [];
+    static ObjectCache? s_last;
+
+    readonly Dictionary<ObjectKey, nint> _obj2lua = [];
+    int _objTableRef = LUA_NOREF, _thisRef = LUA_NOREF, _objMetaRef = LUA_NOREF;
+    nint _this;
+    bool _disposed;
+
+    ObjectCache(nint main)
+    {
+        L = main;
+        _luaTranslators[main] = this;
+        lua_newtable(L);
+        lua_newtable(L);
+        lua_pushstring(L, "v");
+        lua_setfield(L, -2, "__mode");
+        lua_setmetatable(L, -2);
+        _objTableRef = luaL_ref(L, LUA_REGISTRYINDEX);
+
+        // Closing the state collects the cache with everything else.
+        _thisRef = MakeLuaRef(L, this, out _this, __gc_this);
+
+        PushCollector(L, __gc);
+        _objMetaRef = luaL_ref(L, LUA_REGISTRYINDEX);
+    }
+
+    /// <summary>The state's main thread; 0 when the state is closed.</summary>
+    public nint L { get; private set; }
+
+    /// <summary>The cache of the state that the thread belongs to, made at the first call.</summary>
+    public static ObjectCache Get(nint L) => TryGet(L) ?? new ObjectCache(MainThreadOf(L));
+
+    public static ObjectCache? TryGet(nint L)
+    {
+        nint main = MainThreadOf(L);
+        if (s_last is { } last && last.L == main) return last;
+        return _luaTranslators.TryGetValue(main, out ObjectCache? cache) ? s_last = cache : null;
+    }
+
+    /// <summary>
+    /// A finaliser of a script can ask for the cache when it is gone already. The one made then must not wait for a later state at
+    /// the same address.
+    /// </summary>
+    internal static void Close(nint L, delegate* unmanaged<nint, void> close)
+    {
+        nint main = MainThreadOf(L);
+        close(L);
+        if (!_luaTranslators.TryGetValue(main, out ObjectCache? late)) return;
+        late.L = 0;
+        late.Forget(main);
+    }
+
+    static nint MainThreadOf(nint L)
+    {
+        lua_rawgeti(L, LUA_REGISTRYINDEX, LUA_RIDX_MAINTHREAD);
+        nint main = lua_tothread(L, -1);
+        lua_pop(L, 1);
+        return main;
+    }
+
+    /// <summary>The object behind a handle of this cache.</summary>
+    public object? GetObject(nint ptr) => HostHandles.Find(ptr, this);
+
+    public nint Add(object o)
+    {
+        var key = new ObjectKey(o);
+        if (!_obj2lua.TryGetValue(key, out nint handle)) _obj2lua[key] = handle = HostHandles.Add(o, this, key.GetHashCode());
+        return handle;
+    }
+
+    public bool Remove(nint ptr)
+    {
+        if (GetObject(ptr) is not { } o) return false;
+        _obj2lua.Remove(new ObjectKey(o, HostHandles.Hash(ptr)));
+        return HostHandles.Remove(ptr, this);
+    }
+
+    /// <summary>Userdata that Lua still has read as null from now on.</summary>
+    public void Dispose()
+    {
+        if (_disposed) return;
+        Forget(L);
+        Release(ref _objTableRef);
+        Release(ref _objMetaRef);
+        Release(ref _thisRef);
+        L = 0;
+    }
+
+    void Forget(nint main)
+    {
+        _disposed = true;
+        foreach (nint handle in _obj2lua.Values) HostHandles.Remove(handle, this);
+        _obj2lua.Clear();
+        HostHandles.Remove(_this);
+        _luaTranslators.Remove(main);
+        if (s_last == this) s_last = null;
+    }
+
+    void Release(ref int reference)
+    {
+        luaL_unref(L, LUA_REGISTRYINDEX, reference);
+        reference = LUA_NOREF;
+    }
+}

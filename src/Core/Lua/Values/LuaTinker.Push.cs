@@ -1,0 +1,78 @@
+using System;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua;
+
+// Each pushes exactly one value.
+partial class LuaTinker
+{
+    /// <summary>Pushes by the value's own type. What Lua has no form for becomes the object's userdata.</summary>
+    public static void PushObject(nint L, object? value)
+    {
+        if (Hooks.Push(L, value)) return;
+        switch (value)
+        {
+            case null: lua_pushnil(L); break;
+            case int n: lua_pushinteger(L, n); break;
+            case bool b: lua_pushboolean(L, b); break;
+            case string s: lua_pushstring(L, s); break;
+            case float n: lua_pushnumber(L, n); break;
+            case uint n: lua_pushunsigned(L, n); break;
+            case double n: lua_pushnumber(L, n); break;
+            case Enum e: lua_pushinteger(L, ToInt32(e)); break;
+            case short n: lua_pushinteger(L, n); break;
+            case ushort n: lua_pushinteger(L, n); break;
+            case long n: lua_pushinteger64(L, n); break;
+            case ulong n: Push(L, n); break;
+            case Table table: Push(L, table); break;
+            case LuaTable table: Push(L, table); break;
+            default: lua_pushobject(L, value); break;
+        }
+    }
+
+    /// <summary>The low 32 bits: an enumeration can have greater values than its number in Lua.</summary>
+    static int ToInt32(Enum e) => e.GetTypeCode() == TypeCode.UInt64 ? (int)Convert.ToUInt64(e) : (int)Convert.ToInt64(e);
+
+    public static void Push(nint L, bool value) => lua_pushboolean(L, value);
+    public static void Push(nint L, char value) => lua_pushunsigned(L, value);
+    public static void Push(nint L, byte value) => lua_pushinteger(L, value);
+    public static void Push(nint L, sbyte value) => lua_pushinteger(L, value);
+    public static void Push(nint L, short value) => lua_pushinteger(L, value);
+    public static void Push(nint L, ushort value) => lua_pushunsigned(L, value);
+    public static void Push(nint L, int value) => lua_pushinteger(L, value);
+    public static void Push(nint L, uint value) => lua_pushunsigned(L, value);
+    public static void Push(nint L, long value) => lua_pushinteger64(L, value);
+
+    /// <summary>A number, as no integer of Lua holds the greatest values.</summary>
+    public static void Push(nint L, ulong value) => lua_pushnumber(L, value);
+
+    public static void Push(nint L, string? value) => lua_pushstring(L, value);
+    public static void Push(nint L, float value) => lua_pushnumber(L, value);
+    public static void Push(nint L, double value) => lua_pushnumber(L, value);
+    public static void Push(nint L, nint value) => lua_pushlightuserdata(L, value);
+
+    /// <summary>The table again; nil when it has left the stack.</summary>
+    public static void Push(nint L, Table value)
+    {
+        int index = value.index;
+        if (index == 0) lua_pushnil(L);
+        else lua_pushvalue(value.L, index);
+        if (index != 0 && value.L != L) lua_xmove(value.L, L, 1);
+    }
+
+    public static void Push(nint L, lua_CFunction value) => lua_pushcfunction(L, value);
+
+    /// <summary>nil for a handle that holds nothing or belongs to another state.</summary>
+    public static void Push(nint L, LuaTable? value)
+    {
+        if (value == null) lua_pushnil(L);
+        else value.Push(L);
+    }
+
+    /// <inheritdoc cref="Push(nint, LuaTable?)"/>
+    public static void Push(nint L, LuaFunctor? value)
+    {
+        if (value == null) lua_pushnil(L);
+        else value.Push(L);
+    }
+}

@@ -1,0 +1,99 @@
+using System;
+using System.Globalization;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua;
+
+partial class LuaTinker
+{
+    /// <summary>The value as the wanted type. What cannot be one is logged and gives null.</summary>
+    public static object? ReadObjectAsType(nint L, Type type, int index)
+    {
+        int luaType = lua_type(L, index);
+        if (Hooks.Read(L, index, luaType, type) is { } read) return read;
+        try
+        {
+            switch (luaType)
+            {
+                case LUA_TBOOLEAN: return ToType(lua_toboolean(L, index), type);
+                case LUA_TNUMBER: return ReadNumber(lua_tonumber(L, index), type) ?? Failed();
+                case LUA_TSTRING: return ToType(lua_tostring(L, index), type);
+                case LUA_TTABLE when type == typeof(Table): return new Table(L, index);
+                case LUA_TTABLE: return type == typeof(LuaTable) ? new LuaTable(L, index, true) : null;
+                default: return ReadOther(L, index, luaType);
+            }
+        }
+        catch (Exception e)
+        {
+            return Failed(e);
+        }
+    }
+
+    /// <summary>The value as what it is in Lua; a whole number that fits is an int.</summary>
+    public static object? ReadObjectAsLuaType(nint L, int index)
+    {
+        int luaType = lua_type(L, index);
+        if (Hooks.Read(L, index, luaType, null) is { } read) return read;
+        try
+        {
+            switch (luaType)
+            {
+                case LUA_TBOOLEAN: return lua_toboolean(L, index);
+                case LUA_TNUMBER:
+                    double number = lua_tonumber(L, index);
+                    return number == (int)number ? (object)(int)number : number;
+                case LUA_TSTRING: return lua_tostring(L, index);
+                case LUA_TTABLE: return new Table(L, index);
+                default: return ReadOther(L, index, luaType);
+            }
+        }
+        catch (Exception e)
+        {
+            return Failed(e);
+        }
+    }
+
+    static object? ReadOther(nint L, int index, int luaType)
+    {
+        switch (luaType)
+        {
+            case LUA_TLIGHTUSERDATA: return lua_touserdata(L, index);
+            case LUA_TFUNCTION: return new LuaFunctor(L, index, false, null);
+            case LUA_TUSERDATA:
+                object o = lua_toobject(L, index) ?? throw new InvalidOperationException("The userdata holds no object.");
+                return o.Equals(null) ? null : o;
+            default: return null;
+        }
+    }
+
+    static object ToType(object value, Type type) =>
+        type.IsInstanceOfType(value) ? value : Convert.ChangeType(value, type, CultureInfo.InvariantCulture);
+
+    static object? ReadNumber(double number, Type type)
+    {
+        int integer = (int)number;   // toward zero, and no further than the limits of 32 bits
+        if (type.IsEnum) return Enum.ToObject(type, integer);
+        return Type.GetTypeCode(type) switch
+        {
+            TypeCode.Int32 => integer,
+            TypeCode.Single => (float)number,
+            TypeCode.UInt32 => number < 0 ? (uint)integer : (uint)number,
+            TypeCode.Int16 => (short)integer,
+            TypeCode.UInt16 => (ushort)integer,
+            TypeCode.Char => (char)integer,
+            TypeCode.Byte => (byte)integer,
+            TypeCode.SByte => (sbyte)integer,
+            TypeCode.Double => number,
+            TypeCode.Boolean => number != 0,
+            TypeCode.String => number.ToString(CultureInfo.InvariantCulture),
+            _ => null,
+        };
+    }
+
+    static object? Failed(Exception? e = null)
+    {
+        if (e != null) LogError("ReadObjectAsType failed: {0}", e);
+        LogError("ReadObjectAsType failed");
+        return null;
+    }
+}

@@ -1,0 +1,77 @@
+using System;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua;
+
+partial class LuaTinker
+{
+    /// <summary>
+    /// A table by its place on the stack. It is found again when the stack has changed below it, and lost for good when it has left
+    /// the stack.
+    /// </summary>
+    public partial struct TableObject : IEquatable<TableObject>
+    {
+        public static readonly TableObject Empty;
+
+        nint m_L;
+        nint m_pointer;
+        int m_index;
+
+        public TableObject(nint L, int index)
+        {
+            if (L != 0 && lua_istable(L, index)) (m_L, m_pointer, m_index) = (L, lua_topointer(L, index), index);
+        }
+
+        public readonly nint L => m_L;
+
+        public int index => Validate() ? m_index : 0;
+
+        public int Length => Validate() ? (int)lua_rawlen(m_L, m_index) : 0;
+
+        public bool Validate()
+        {
+            if (m_pointer == 0) return false;
+            if (lua_topointer(m_L, m_index) == m_pointer) return true;
+            for (int i = 1, top = lua_gettop(m_L); i <= top; i++)
+            {
+                if (lua_topointer(m_L, i) != m_pointer) continue;
+                m_index = i;
+                return true;
+            }
+            m_pointer = 0;
+            return false;
+        }
+
+        /// <summary>Takes the table from the stack.</summary>
+        public bool Remove()
+        {
+            if (!Validate()) return false;
+            lua_remove(m_L, m_index);
+            (m_index, m_pointer) = (0, 0);
+            return true;
+        }
+
+        /// <summary>Pushes the table in that field; nothing is pushed for an empty view.</summary>
+        public Table GetSubTable(string name)
+        {
+            if (!IsThere()) return Table.Empty;
+            lua_getfield(m_L, m_index, name);
+            if (lua_istable(m_L, -1)) return new Table(m_L, -1);
+            lua_pop(m_L, 1);
+            return Table.Empty;
+        }
+
+        public readonly bool Equals(TableObject other) => m_L == other.m_L && m_pointer == other.m_pointer && m_index == other.m_index;
+        public override readonly bool Equals(object? obj) => Equals(obj is TableObject other ? other : Empty);
+        public override readonly int GetHashCode() => m_index;
+        public static bool operator ==(TableObject a, TableObject b) => a.Equals(b);
+        public static bool operator !=(TableObject a, TableObject b) => !a.Equals(b);
+
+        bool IsThere()
+        {
+            if (Validate()) return true;
+            LogError("invalid table!");
+            return false;
+        }
+    }
+}

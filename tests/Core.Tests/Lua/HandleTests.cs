@@ -1,0 +1,129 @@
+using System;
+using static NativeLua.LuaDLL;
+using static NativeLua.LuaTinker;
+
+namespace NativeLua.Tests;
+
+public sealed class HandleTests : LuaFixture
+{
+    LuaFunctor Function(string expression, bool luaGC = false)
+    {
+        Run("return " + expression);
+        var functor = new LuaFunctor(L, -1, luaGC, null);
+        lua_settop(L, 0);
+        return functor;
+    }
+
+    [Fact]
+    public void AFunctionIsCalledWithManagedValues()
+    {
+        using LuaFunctor add = Function("function(a, b) sum = (a or 0) + (b or 0) return sum end");
+        add.Invoke(2, 3);
+        Assert.Equal("5", Eval("sum"));
+        add.Invoke([4]);
+        Assert.Equal("4", Eval("sum"));
+        Assert.Equal(0, add.RInvoke<int, int, int>(7, 8));   // no result type was declared
+        Assert.Equal("15", Eval("sum"));
+        add.m_returnType = typeof(int);
+        Assert.Equal((5, 5), (add.RInvoke<int, int, int>(2, 3), add.Invoke([2, 3])));
+        add.m_parametersType = [typeof(int), typeof(string)];
+        Assert.Empty(TakeLog());
+        Assert.Null(add.Invoke([4L]));
+        Assert.Equal(["Parameter type missmatch!"], TakeLog());
+        add.Invoke(1, 2);
+        Assert.Equal(["Parameter 2 type[String] missmatch with arg[Int32]!"], TakeLog());
+        Assert.Equal(0, lua_gettop(L));
+    }
+
+    [Fact]
+    public void AnErrorIsReportedWithItsTracebackAndGivesTheDefault()
+    {
+        Run("function inner() error('broken') end");
+        using LuaFunctor functor = Function("function(a) inner() end");
+        functor.m_returnType = typeof(int);
+        Assert.Equal(0, functor.Invoke(null));
+        string log = Assert.Single(TakeLog());
+        Assert.Contains("broken", log);
+        Assert.Contains("in function 'inner'", log);
+        functor.Invoke("x");
+        Assert.Equal("LuaFunctor.Call<String>( x ) failed!", TakeLog()[1]);
+        Assert.Equal(0, lua_gettop(L));
+    }
+
+    [Fact]
+    public void AHandleIsReleasedOnceAndThenHoldsNothing()
+    {
+        Run("t = setmetatable({}, { __mode = 'k' }) f = function() end t[f] = 1 return f");
+        var functor = new LuaFunctor(L, -1, true, null);
+        var table = new LuaTable(L, -1, false);
+        Assert.False(table.PushToStack() || table.ToStackTable() != Table.Empty);
+        Run("f = nil");
+        lua_settop(L, 0);
+        lua_gc(L, LUA_GCCOLLECT, 0);
+        Assert.Equal(("function", true), (Eval("type(next(t))"), (bool)functor));
+        functor.Dispose();
+        functor.Dispose();
+        lua_gc(L, LUA_GCCOLLECT, 0);
+        Assert.Equal(("nil", false), (Eval("type(next(t))"), (bool)functor));
+        functor.Invoke();
+        Push(L, functor);
+        Push(L, table);
+        Assert.True(lua_gettop(L) == 2 && lua_isnil(L, 1) && lua_isnil(L, 2));
+    }
+
+    [Fact]
+    public void AHandleIsPushedOnEveryThreadOfItsStateButOnNoOther()
+    {
+        Run("return { 7 }");
+        using var table = new LuaTable(L, -1, false);
+        nint thread = lua_newthread(L);
+        Push(thread, table);
+        Assert.Equal(7, new Table(thread, -1).ArrayGet<int>(0));
+        NLuaState other = NLuaState.NewState();
+        Push(other, table);
+        Assert.True(lua_isnil(other, -1));
+        other.Close();
+    }
+
+    [Fact]
+    public void AHandleOutlivesTheThreadItWasMadeOn()
+    {
+        nint thread = lua_newthread(L);
+        luaL_dostring(thread, "return function() ran = true end");
+        using var functor = new LuaFunctor(thread, -1, false, null);
+        lua_settop(L, 0);
+        lua_gc(L, LUA_GCCOLLECT, 0);
+        functor.Invoke();
+        Assert.Equal("true", Eval("ran"));
+    }
+
+    [Fact]
+    public void AFunctionOfAWaitingThreadRunsOnTheMainThread()
+    {
+        nint thread = lua_newthread(L);
+        luaL_loadstring(thread, "coroutine.yield(function() ran = select(2, coroutine.running()) end) finished = true");
+        Assert.Equal(LUA_YIELD, lua_resume(thread, L, 0));
+        using var functor = new LuaFunctor(thread, -1, false, null);
+        functor.Invoke();
+        Assert.Equal(("true", "nil", LUA_YIELD), (Eval("ran"), Eval("finished"), lua_status(thread)));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AHandleOfAClosedStateIsHarmless(bool luaGC)
+    {
+        LuaFunctor functor = Function("print", luaGC);
+        Run("return {}");
+        var table = new LuaTable(L, -1, luaGC);
+        var forgotten = new WeakReference(Function("print"));
+        Lua.Close();
+        functor.Invoke();
+        Assert.False(functor || functor.PushToStack() || table.PushToStack());
+        functor.Dispose();
+        table.Dispose();
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        TestHost.Get().Step(0.01);
+    }
+}
