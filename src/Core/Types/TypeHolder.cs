@@ -1,0 +1,12 @@
+using System;
+using System.Collections.Generic;
+
+namespace Morvek.Core;
+
+/// <summary>A type name that was understood.</summary>
+public sealed class TypeHolder
+{
+    public required Type type;
+    /// <summary>One entry for each generic argument; null for a name without any.</summary>
+    public List<TypeHolder>? genericTypeInfoList;
+}
