@@ -66,6 +66,38 @@ public sealed class AssetKindTests : IDisposable
     }
 
     [Fact]
+    public void ThingsThatNeverMoveShareOneMeshInTheWorld()
+    {
+        _content.Write("Models/M.obj", "v 0 0 0\nv 0 1 0\nv -1 0 0\nf 1 2 3");
+        const string Parts = """{"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Models/M.obj", "p": "M"}}}, {"type": "Engine.MeshRenderer, Engine"}""";
+        _content.Write("Scenes/Static.engine", $$"""
+            {"objects": [
+              {"id": 1, "static": true, "name": "T1", "components": [{"type": "Engine.Transform, Engine", "f": {"localPosition": [10, 0, 0], "localScale": [2, 2, 2]} }, {{Parts}}]},
+              {"id": 2, "parent": 1, "static": true, "name": "T2", "components": [{"type": "Engine.Transform, Engine", "f": {"localScale": [-1, 1, 1]} }, {{Parts}}]}
+            ]}
+            """);
+        var bundle = _content.BuildAndOpen();
+        SceneManager.LoadScene("Static");
+        bundle.Unload(false);
+        TestHost.Get().Step(0.01);
+
+        var (first, second) = (GameObject.Find("/T1")!.GetComponent<MeshRenderer>()!, GameObject.Find("/T1/T2")!.GetComponent<MeshRenderer>()!);
+        var mesh = first.GetComponent<MeshFilter>()!.sharedMesh!;
+        Assert.Same(mesh, second.GetComponent<MeshFilter>()!.sharedMesh);
+        Assert.True(first.isPartOfStaticBatch && second.isPartOfStaticBatch);
+        Assert.Equal((new Bounds(new Vector3(11, 1, 0), new Vector3(2, 2, 0)), new Bounds(new Vector3(9, 1, 0), new Vector3(2, 2, 0))), (first.bounds, second.bounds));
+        Assert.All(new[] { 0, 1 }, part => Assert.Equal(mesh.normals[mesh.GetIndices(part)[0]], FaceNormal(mesh, part)));
+        SceneManager.LoadScene("Off");
+        TestHost.Get().Step(0.01);
+    }
+
+    static Vector3 FaceNormal(Mesh mesh, int part)
+    {
+        var corners = Array.ConvertAll(mesh.GetIndices(part), index => mesh.vertices[index]);
+        return Vector3.Normalize(Vector3.Cross(corners[1] - corners[0], corners[2] - corners[0]));
+    }
+
+    [Fact]
     public void EveryKindLoadsAsItsType()
     {
         var kinds = new (string File, string Content, Type Type)[]

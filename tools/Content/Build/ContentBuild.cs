@@ -37,7 +37,7 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder)
     List<PackedAsset> Pack(SourceTree tree)
     {
         var cache = new PackCache(CacheFolder, tree);
-        var packed = new ConcurrentDictionary<SourceAsset, PackedAsset>();
+        var packed = new ConcurrentDictionary<SourceAsset, IReadOnlyList<PackedAsset>>();
         var faults = new ConcurrentDictionary<string, string>();
         Parallel.ForEach(tree.Assets, asset =>
         {
@@ -51,7 +51,7 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder)
             }
         });
         if (!faults.IsEmpty) throw new ContentException(string.Join('\n', faults.OrderBy(fault => fault.Key, StringComparer.Ordinal).Select(fault => fault.Value)));
-        return [.. tree.Assets.Select(asset => packed[asset])];
+        return [.. tree.Assets.SelectMany(asset => packed[asset])];
     }
 
     /// <summary>The resources, the scenes, and all that they refer to.</summary>

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 using System.Text.Json;
@@ -14,38 +15,40 @@ sealed class PackCache(string folder, SourceTree tree)
     /// <summary>Changes with the packers.</summary>
     internal static readonly string ToolVersion = typeof(PackCache).Module.ModuleVersionId.ToString();
 
-    /// <summary>Any thread.</summary>
-    internal PackedAsset Get(SourceAsset asset)
+    /// <summary>The asset, and what its packer made besides. Any thread.</summary>
+    internal IReadOnlyList<PackedAsset> Get(SourceAsset asset)
     {
         string file = Path.Combine(folder, asset.Id);
         return TryRead(file, asset) ?? Pack(file, asset);
     }
 
-    PackedAsset Pack(string file, SourceAsset asset)
+    List<PackedAsset> Pack(string file, SourceAsset asset)
     {
-        var source = new AssetSource(asset, tree);
+        var source = new AssetSource(asset, tree, new SortedDictionary<string, string>(StringComparer.Ordinal));
         var data = AssetPackers.Find(asset).Pack(source);
         var entry = new BundleEntry(asset.Path, data.Type, asset.Id) { Parts = data.Parts, References = [.. source.References] };
-        var packed = PackedAsset.Pack(entry, data.Bytes);
+        List<PackedAsset> packed = [PackedAsset.Pack(entry, data.Bytes)];
+        foreach (var (name, companion) in data.Companions)
+            packed.Add(PackedAsset.Pack(new BundleEntry($"{asset.Path}/{name}", companion.Type, source.CompanionId(name)) { Parts = companion.Parts }, companion.Bytes));
 
         source.Inputs["options"] = OptionsOf(asset);
         var writer = new BundleWriter();
-        writer.Add(packed);
         writer.Add(new BundleEntry(InputList, "", ""), JsonSerializer.SerializeToUtf8Bytes(source.Inputs));
+        foreach (var one in packed) writer.Add(one);
         Output.Replace(file, writer.Write);
         return packed;
     }
 
-    PackedAsset? TryRead(string file, SourceAsset asset)
+    List<PackedAsset>? TryRead(string file, SourceAsset asset)
     {
         if (!File.Exists(file)) return null;
         try
         {
             using var bundle = BundleFile.Open(new BundleFileData(file, 0));
             var entries = bundle.Directory.Assets;
-            using var inputs = JsonDocument.Parse(bundle.Read(entries[1]));
-            bool isCurrent = entries[0].Path == asset.Path && inputs.RootElement.EnumerateObject().All(input => input.Value.ValueEquals(StateOf(input.Name, asset)));
-            return isCurrent ? new PackedAsset(entries[0], bundle.ReadPacked(entries[0])) : null;
+            using var inputs = JsonDocument.Parse(bundle.Read(entries[0]));
+            bool isCurrent = entries[1].Path == asset.Path && inputs.RootElement.EnumerateObject().All(input => input.Value.ValueEquals(StateOf(input.Name, asset)));
+            return isCurrent ? [.. entries.Skip(1).Select(entry => new PackedAsset(entry, bundle.ReadPacked(entry)))] : null;
         }
         catch (Exception failure) when (failure is BundleException or JsonException or IOException)
         {

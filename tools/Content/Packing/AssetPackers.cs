@@ -32,7 +32,7 @@ static class AssetPackers
         Add(new DocumentPacker(BitmapFontLoader.Type), ".fontsettings");
 
         Add(new DocumentPacker(nameof(GameObject)), ".prefab");
-        Add(new DocumentPacker(nameof(Scene)), ".engine");
+        Add(new ScenePacker(), ".engine");
         Add(new DocumentPacker(nameof(DataAsset)), ".asset");
         Add(new DocumentPacker(nameof(Material)), ".mat");
         Add(new DocumentPacker(nameof(ShaderVariantCollection)), ".shadervariants");

@@ -7,7 +7,7 @@ using System.Text.Json;
 namespace Content;
 
 /// <summary>What a packer gets to read. It notes everything that was read, so that an asset is packed again only when some of it changed.</summary>
-sealed class AssetSource(SourceAsset asset, SourceTree tree)
+sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<string, string> inputs)
 {
     readonly SortedSet<string> _references = new(StringComparer.Ordinal);
 
@@ -23,7 +23,7 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree)
     internal IReadOnlyCollection<string> References => _references;
 
     /// <summary>What was read, with the state it was in.</summary>
-    internal SortedDictionary<string, string> Inputs { get; } = new(StringComparer.Ordinal);
+    internal SortedDictionary<string, string> Inputs => inputs;
 
     internal byte[] ReadBytes() => Read(asset.DataFile);
 
@@ -42,6 +42,20 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree)
         if (id != null) _references.Add(id);
         return id;
     }
+
+    /// <summary>Another asset whose content goes into this one.</summary>
+    internal AssetSource Open(string id) => new(tree.Find(id) ?? throw Fault(1, $"there is no asset '{id}'"), tree, Inputs);
+
+    /// <summary>The id of an asset that the packer makes beside this one.</summary>
+    internal string CompanionId(string name)
+    {
+        string id = $"{Id}.{name}";
+        _references.Add(id);
+        return id;
+    }
+
+    /// <summary>Drops references that the packed bytes no longer hold.</summary>
+    internal void KeepReferences(Predicate<string> isUsed) => _references.RemoveWhere(id => !isUsed(id));
 
     internal ContentException Fault(int line, string message) => new(asset.File, line, message);
 

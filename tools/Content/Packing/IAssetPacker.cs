@@ -15,4 +15,8 @@ interface IAssetPacker
 
 /// <param name="Type">Name under which the engine finds the loader.</param>
 /// <param name="Parts">Names of the objects beside the main one.</param>
-sealed record AssetData(string Type, ReadOnlyMemory<byte> Bytes, params IReadOnlyList<string> Parts);
+sealed record AssetData(string Type, ReadOnlyMemory<byte> Bytes, params IReadOnlyList<string> Parts)
+{
+    /// <summary>Assets that the packer made besides, by name; their ids come from <see cref="AssetSource.CompanionId"/>.</summary>
+    internal IReadOnlyDictionary<string, AssetData> Companions { get; init; } = new Dictionary<string, AssetData>();
+}

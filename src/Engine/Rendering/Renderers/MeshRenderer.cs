@@ -33,11 +33,11 @@ public sealed partial class MeshRenderer : Renderer
         }
     }
 
-    internal override void GetPlace(out Matrix4x4 matrix, out Bounds world)
+    private protected override void FindPlace(out Matrix4x4 matrix, out Bounds world)
     {
         if (!isPartOfStaticBatch)
         {
-            base.GetPlace(out matrix, out world);
+            base.FindPlace(out matrix, out world);
             return;
         }
         matrix = Matrix4x4.identity;

@@ -30,10 +30,16 @@ public abstract partial class Renderer
     }
 
     /// <summary>Where the renderer is now, and the box that decides whether it is seen.</summary>
-    internal virtual void GetPlace(out Matrix4x4 matrix, out Bounds world)
+    internal void GetPlace(out Matrix4x4 matrix, out Bounds world)
+    {
+        FindPlace(out matrix, out world);
+        if (_bounds is { } set) world = set;
+    }
+
+    private protected virtual void FindPlace(out Matrix4x4 matrix, out Bounds world)
     {
         matrix = transform.localToWorldMatrix;
-        world = _bounds ?? Place(matrix, localBounds);
+        world = Place(matrix, localBounds);
     }
 
     /// <summary>Some are meant for one camera only, or for none.</summary>

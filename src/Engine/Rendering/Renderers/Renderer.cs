@@ -15,7 +15,11 @@ public abstract partial class Renderer : Component
     /// <summary>The box around what is drawn, in the world; can be overridden.</summary>
     public Bounds bounds
     {
-        get => _bounds ?? Place(transform.localToWorldMatrix, localBounds);
+        get
+        {
+            GetPlace(out _, out Bounds world);
+            return world;
+        }
         set => _bounds = value;
     }
 

@@ -17,9 +17,9 @@ public sealed partial class SkinnedMeshRenderer : Renderer
 
     private protected override Bounds OwnBounds => sharedMesh != null ? sharedMesh.bounds : default;
 
-    internal override void GetPlace(out Matrix4x4 matrix, out Bounds world)
+    private protected override void FindPlace(out Matrix4x4 matrix, out Bounds world)
     {
-        base.GetPlace(out matrix, out world);
+        base.FindPlace(out matrix, out world);
         if (sharedMesh == null) return;
         int root = rootBone == null ? 0 : Math.Max(0, Array.IndexOf(bones, rootBone));
         if (root >= bones.Length || root >= sharedMesh.BindPoses.Length || bones[root] == null) return;

@@ -15,14 +15,19 @@ sealed class MeshPacker : IAssetPacker
 {
     public AssetData Pack(AssetSource source)
     {
+        var stream = new MemoryStream();
+        Read(source).Write(new BinaryWriter(stream));
+        return new AssetData(nameof(Mesh), stream.ToArray());
+    }
+
+    internal static Mesh Read(AssetSource source)
+    {
         try
         {
             using var document = JsonDocument.Parse(source.ReadBytes());
             var mesh = Read(document.RootElement);
             mesh.name = Path.GetFileNameWithoutExtension(Path.GetFileNameWithoutExtension(source.Path));
-            var stream = new MemoryStream();
-            mesh.Write(new BinaryWriter(stream));
-            return new AssetData(nameof(Mesh), stream.ToArray());
+            return mesh;
         }
         catch (Exception failure) when (failure is JsonException or InvalidOperationException or ArgumentException or FormatException)
         {
