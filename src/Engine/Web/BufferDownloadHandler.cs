@@ -1,10 +1,12 @@
 using System;
+using System.Threading;
 
 namespace Engine;
 
 /// <summary>Keeps the answer in memory.</summary>
 public class BufferDownloadHandler : DownloadHandler
 {
+    readonly Lock _lock = new();
     byte[] _buffer = [];
     byte[]? _data;
 
@@ -13,7 +15,7 @@ public class BufferDownloadHandler : DownloadHandler
     {
         get
         {
-            lock (this)
+            lock (_lock)
             {
                 if (_data?.Length != Count) _data = Count == _buffer.Length ? _buffer : _buffer[..(int)Count];
                 return _data;
@@ -29,7 +31,7 @@ public class BufferDownloadHandler : DownloadHandler
 
     internal override void Receive(ReadOnlySpan<byte> part)
     {
-        lock (this)
+        lock (_lock)
         {
             int end = checked((int)Count + part.Length);
             if (end > _buffer.Length) Array.Resize(ref _buffer, Math.Max(end, (int)Math.Min(Array.MaxLength, _buffer.Length * 2L)));
