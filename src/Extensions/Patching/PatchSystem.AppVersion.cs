@@ -3,7 +3,7 @@ using System.Linq;
 using Engine;
 using Morvek.Base;
 
-namespace Morvek.Modules;
+namespace Morvek.Modules.PatchSystem;
 
 public partial class PatchSystem
 {
@@ -25,4 +25,18 @@ public partial class PatchSystem
         var parts = (version ?? "").Split('.').Where(static part => uint.TryParse(part, out _));
         return string.Join('.', parts.Concat(["0", "0", "0"]).Take(3));
     }
+
+    /// <summary>The version as one number that compares; each part counts up to 999.</summary>
+    public static long VersionToNumber(string? version)
+    {
+        long number = 0;
+        foreach (string part in GetFixedAppVersion(version).Split('.')) number = number * 1000 + (int.TryParse(part, out int value) ? Math.Clamp(value, 0, 999) : 0);
+        return number;
+    }
+
+    /// <summary>In a browser the server always sends the newest data.</summary>
+    public static bool IsEnabled() => Application.platform != RuntimePlatform.WebGLPlayer;
+
+    /// <summary>Where the list of resource versions is; the launcher sets it.</summary>
+    public static string Default_RemoteVersioningURL = $"http://127.0.0.1/Patches/{AssetsVersionManifest.RemoteVersioningFileName}";
 }

@@ -1,6 +1,6 @@
 using System;
 using Morvek.Base;
-using Morvek.Modules;
+using Morvek.Modules.PatchSystem;
 using AssetLocation = Morvek.Base.StreamingAssetsLoader.AssetLocation;
 
 namespace Launcher;

@@ -2,7 +2,7 @@ using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
-using Morvek.Modules;
+using Morvek.Modules.PatchSystem;
 using static Launcher.ServerListDataHelperAPI;
 
 namespace Launcher;

@@ -1,0 +1,46 @@
+namespace Morvek.Core;
+
+public sealed partial class AssetObject
+{
+    /// <summary>Who answers for a record. A higher level takes a record over from a lower one.</summary>
+    public readonly record struct Owner(Owner.ScopeId id, int level, object? obj = null)
+    {
+        public enum ScopeId
+        {
+            None = 0,
+            AssetBundleManager = 1,
+            WebRequest = 2,
+            EngineResourcesLoader = 3,
+            LoadQueue = 4,
+            SpawnPool = 5,
+            AssetCache = 6,
+            AudioManager = 7,
+            Custom = 100,
+            Reset = 10000,
+        }
+
+        public static readonly (ScopeId id, int level)
+            Scope_None = (ScopeId.None, 0),
+            Scope_AssetBundleManager = (ScopeId.AssetBundleManager, 1),
+            Scope_WebRequest = (ScopeId.WebRequest, 1),
+            Scope_EngineResourcesLoader = (ScopeId.EngineResourcesLoader, 1),
+            Scope_LoadQueue = (ScopeId.LoadQueue, 2),
+            Scope_SpawnPool = (ScopeId.SpawnPool, 3),
+            Scope_AssetCache = (ScopeId.AssetCache, 3),
+            Scope_AudioManager = (ScopeId.AudioManager, 3),
+            Scope_Custom = (ScopeId.Custom, 100),
+            Scope_Reset = (ScopeId.Reset, 10000);
+
+        public override string ToString() => id + (level == 0 ? "" : $",{level}") + (obj == null ? "" : $",{obj}");
+    }
+
+    public (bool changed, Owner previous) SetOwner((Owner.ScopeId id, int level) scope, object? owner)
+    {
+        Owner previous = m_owner;
+        if (scope.level <= previous.level) return (false, previous);
+        m_owner = new Owner(scope.id, scope.level, owner);
+        return (true, previous);
+    }
+
+    public bool IsOwnedBy((Owner.ScopeId id, int level) scope, object? owner) => m_owner.id == scope.id && m_owner.level == scope.level && ReferenceEquals(m_owner.obj, owner);
+}

@@ -1,0 +1,56 @@
+using System;
+using System.Buffers;
+using System.IO;
+using System.Runtime.InteropServices;
+using System.Security.Cryptography;
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Core;
+
+public static partial class NativeAPI
+{
+    const int PartSize = 1 << 16;
+
+    /// <summary>The checksum of zip files, as 8 lower-case hexadecimal digits.</summary>
+    public static string HashFileCrc32(string path) => Try(() =>
+    {
+        using FileStream file = File.OpenRead(path);
+        byte[] part = ArrayPool<byte>.Shared.Rent(PartSize);
+        uint crc = 0;
+        while (file.Read(part) is > 0 and int count) crc = Crc32.Compute(part.AsSpan(0, count), crc);
+        ArrayPool<byte>.Shared.Return(part);
+        return crc.ToString("x8");
+    }, "", isLogged: true);
+
+    public static string HashFileMD5(string path)
+    {
+        LazyInit();
+        if (Func_MD5File != null && Try(() => Func_MD5File(path), null!) is { } digest) return digest;
+        return Try(() =>
+        {
+            using FileStream file = File.OpenRead(path);
+            return Convert.ToHexStringLower(MD5.HashData(file));
+        }, "");
+    }
+
+    /// <summary>Calls the function with the text as native code wants it; the memory lasts as long as the call.</summary>
+    public static SValue MarshalStringCall(string str, SValue ctx, Func<nint, SValue, SValue>? func)
+    {
+        LazyInit();
+        if (func == null) return default;
+        if (Func_MarshalStringCall != null) return Try(() => Func_MarshalStringCall(str, ctx, func), default);
+        ULogFile.Shared.instance.LogWarning("Invoke MarshalStringCall failed.");
+        nint text = Marshal.StringToCoTaskMemUTF8(str);
+        try
+        {
+            return func(text, ctx);
+        }
+        finally
+        {
+            Marshal.FreeCoTaskMem(text);
+        }
+    }
+
+    public static char _ToHex(int i) => "0123456789abcdef"[i];
+}
