@@ -4,7 +4,7 @@ using System.Diagnostics;
 using Assets.Plugins.Launcher;
 using Engine;
 using Morvek.Base;
-using Morvek.Modules;
+using Morvek.Modules.PatchSystem;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 using SystemInfoAPI = Morvek.Base.EngineAPIWrapperBase.SystemInfoAPI;
 

@@ -3,7 +3,7 @@ using GOActions;
 using Launcher.Tests.Servers;
 using Morvek.Base;
 using Morvek.Core.Net;
-using Morvek.Modules;
+using Morvek.Modules.PatchSystem;
 
 namespace Launcher.Tests.Web;
 
