@@ -7,4 +7,5 @@ public enum BehaviourCallType
     FixedUpdate = 5,
     Update = 28,
     LateUpdate = 33,
+    ApplicationQuit = 34,
 }

@@ -13,16 +13,23 @@ public sealed class Timeline : Behaviour
 
     public float timeScale => clock is { } own && own ? own.timeScale : Time.timeScale;
     public float deltaTime => clock is { } own && own ? own.deltaTime : Time.deltaTime;
+    public float fixedDeltaTime => clock is { } own && own ? own.fixedDeltaTime : Time.fixedDeltaTime;
 
     /// <summary>Seconds since the start, or since the last reset.</summary>
     public float time { get; private set; }
+    /// <summary>Seconds since the start, whatever the clocks say.</summary>
+    public float unscaledTime { get; private set; }
 
     public void Reset() => time = 0;
 
     /// <summary>Nothing is recorded here: time only runs forwards.</summary>
     public void ResetRecording() { }
 
-    void Update() => time += deltaTime;
+    void Update()
+    {
+        time += deltaTime;
+        unscaledTime += Time.unscaledDeltaTime;
+    }
 }
 
 /// <summary>Takes its time from the timeline above it.</summary>

@@ -57,4 +57,19 @@ public class ContactTests
         Physics.IgnoreLayerCollision(0, 9, false);
         Assert.Equal("apart", above.Heard[^1]);
     }
+
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(0.7f, true)]
+    [InlineData(0.72f, false)]
+    public void Balls_touch_by_their_surface_and_not_by_the_box_around_them(float offset, bool touches)
+    {
+        using var stage = new Stage();
+        var listener = stage.Add<Listener>("resting");
+        listener.gameObject.AddComponent<SphereCollider>().isTrigger = true;
+        var moving = stage.Add<SphereCollider>("moving");
+        moving.transform.position = new Vector3(offset, offset, 0);
+        Steps(1);
+        Assert.Equal(touches, listener.Heard.Contains("enter moving"));
+    }
 }

@@ -31,7 +31,7 @@ public abstract class ConvexCollider : Collider
             normal = -normal;
             return touches;
         }
-        bool overlap = NarrowPhase.Collision(
+        bool overlap = NarrowPhase.MprEpa(
             Shape, convex.Shape, JQuaternion.Identity, JQuaternion.Identity, JVector.Zero, JVector.Zero, out JVector own, out _, out JVector side, out _);
         (point, normal) = (own.ToEngine(), side.ToEngine());
         return overlap;

@@ -52,7 +52,7 @@ public sealed partial class MeshCollider : Collider
         foreach (IDynamicTreeProxy near in s_near)
         {
             MeshTriangle triangle = ((MeshTriangle)near).Moved(_toWorld);
-            if (!NarrowPhase.Collision(triangle, convex.Shape, JQuaternion.Identity, JQuaternion.Identity, JVector.Zero, JVector.Zero, out JVector own, out _, out JVector side, out _)) continue;
+            if (!NarrowPhase.MprEpa(triangle, convex.Shape, JQuaternion.Identity, JQuaternion.Identity, JVector.Zero, JVector.Zero, out JVector own, out _, out JVector side, out _)) continue;
             (point, normal) = (own.ToEngine(), side.ToEngine());
             return true;
         }

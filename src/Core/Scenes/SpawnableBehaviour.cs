@@ -1,0 +1,52 @@
+using System;
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Core;
+
+/// <summary>Base of components on pooled objects. It remembers the pool that its object came from.</summary>
+public abstract class SpawnableBehaviour : CachedBehaviour, ISpawnable
+{
+    [Stored] PoolName m_poolType;
+    SpawnPool? m_fromPool;
+
+    public PoolName poolType => m_poolType;
+
+    protected override void OnFinish() { }
+
+    public virtual void OnDespawned()
+    {
+        if (!UDebug.enabled || !WentToOwnPool()) m_fromPool = null;
+    }
+
+    public virtual void OnSpawned()
+    {
+        if (m_fromPool != null) return;
+        // Asking for the pool makes it when the scene has none.
+        if (UDebug.enabled && SpawnPool.current != null && GameObjectPool.valid) GameObjectPool.GetPool(m_poolType);
+        m_fromPool = SpawnPool.current;
+    }
+
+    /// <summary>An object that was given to a wrong pool goes back to where it came from.</summary>
+    bool WentToOwnPool()
+    {
+        try
+        {
+            SpawnPool? current = SpawnPool.current;
+            if (!GameObjectPool.valid || current == null || current == m_fromPool) return false;
+            if (!IsQuitting) ULogFile.Shared.instance.LogError(
+                "Despawn SpawnableBehaviour '{0}' into incorrect SpawnPool '{1}', correct pool is '{2}'.",
+                EngineUtils.GetHierarchyPath(transform), current.name, m_fromPool != null ? m_fromPool.name : "??");
+            if (m_fromPool == null) return false;
+            m_fromPool.Despawn(transform, true, false);
+            return true;
+        }
+        catch (Exception)
+        {
+            // The check only helps to find faults: it must not keep an object from its pool.
+            return false;
+        }
+    }
+
+    static bool IsQuitting => GlobalStatus.appQuited || GlobalStatus.curBehaviourCallType == BehaviourCallType.ApplicationQuit;
+}

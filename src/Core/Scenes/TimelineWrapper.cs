@@ -1,0 +1,48 @@
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Core;
+
+/// <summary>The time of an object: its own, that of an object above it, or the game's. Bound once, when it is taken.</summary>
+public sealed class TimelineWrapper
+{
+    public enum Type { None = 0, Root = 1, Child = 2 }
+
+    Type m_type;
+    Timeline? m_timeline;
+    TimelineChild? m_timelineChild;
+
+    static TimelineWrapper()
+    {
+        SimplePool<TimelineWrapper>.CreateInstance = static () => new TimelineWrapper();
+        SimplePool<TimelineWrapper>.DtorFunc = static wrapper => (wrapper.m_type, wrapper.m_timeline, wrapper.m_timelineChild) = (Type.None, null, null);
+    }
+
+    TimelineWrapper() { }
+
+    public float timeScale => Source is { } source ? source.timeScale : Time.timeScale;
+    public float deltaTime => Source is { } source ? source.deltaTime : Time.deltaTime;
+    public float fixedDeltaTime => Source is { } source ? source.fixedDeltaTime : Time.fixedDeltaTime;
+    public float time => Source is { } source ? source.time : Time.time;
+    public float unscaledTime => Source is { } source ? source.unscaledTime : Time.unscaledTime;
+
+    /// <summary>Null when there is none, or when it is gone.</summary>
+    Timeline? Source
+    {
+        get
+        {
+            Timeline? source = m_type == Type.Child && m_timelineChild != null ? m_timelineChild.parent : m_timeline;
+            return source != null ? source : null;
+        }
+    }
+
+    public static TimelineWrapper Allocate(GameObject gameObject)
+    {
+        TimelineWrapper wrapper = SimplePool<TimelineWrapper>.sharedInstance.Allocate();
+        if (gameObject.TryGetComponent(out wrapper.m_timeline)) wrapper.m_type = Type.Root;
+        else if (gameObject.TryGetComponent(out wrapper.m_timelineChild)) wrapper.m_type = Type.Child;
+        return wrapper;
+    }
+
+    public static void Free(ref TimelineWrapper? wrapper) => SimplePool<TimelineWrapper>.sharedInstance.Free(ref wrapper);
+}
