@@ -20,43 +20,49 @@ static class Callbacks
     static readonly List<Delegate> s_guards = [];
 
     internal static nint Pointer(lua_CFunction function) =>
-        s_pointers.TryGetValue(function, out nint pointer) ? pointer : Add(function, (lua_CFunction)(L =>
-        {
-            try
-            {
-                return function(L);
-            }
-            catch (Exception e)
-            {
-                return Raise(L, e);
-            }
-        }));
+        s_pointers.TryGetValue(function, out nint pointer) ? pointer : Add(function, Guard(function));
 
     internal static nint Pointer(lua_KFunction? function) =>
-        function == null ? 0 : s_pointers.TryGetValue(function, out nint pointer) ? pointer : Add(function, (lua_KFunction)((L, status, ctx) =>
-        {
-            try
-            {
-                return function(L, status, ctx);
-            }
-            catch (Exception e)
-            {
-                return Raise(L, e);
-            }
-        }));
+        function == null ? 0 : s_pointers.TryGetValue(function, out nint pointer) ? pointer : Add(function, Guard(function));
 
     internal static nint Pointer(lua_Hook? function) =>
-        function == null ? 0 : s_pointers.TryGetValue(function, out nint pointer) ? pointer : Add(function, (lua_Hook)((L, ar) =>
+        function == null ? 0 : s_pointers.TryGetValue(function, out nint pointer) ? pointer : Add(function, Guard(function));
+
+    static lua_CFunction Guard(lua_CFunction function) => L =>
+    {
+        try
         {
-            try
-            {
-                function(L, ar);
-            }
-            catch (Exception e)
-            {
-                ULogFile.sharedInstance.LogException(e);
-            }
-        }));
+            return function(L);
+        }
+        catch (Exception e)
+        {
+            return Raise(L, e);
+        }
+    };
+
+    static lua_KFunction Guard(lua_KFunction function) => (L, status, ctx) =>
+    {
+        try
+        {
+            return function(L, status, ctx);
+        }
+        catch (Exception e)
+        {
+            return Raise(L, e);
+        }
+    };
+
+    static lua_Hook Guard(lua_Hook function) => (L, ar) =>
+    {
+        try
+        {
+            function(L, ar);
+        }
+        catch (Exception e)
+        {
+            ULogFile.sharedInstance.LogException(e);
+        }
+    };
 
     /// <summary>A function of the library itself is called through Lua, which catches its errors.</summary>
     internal static lua_CFunction Function(nint pointer)

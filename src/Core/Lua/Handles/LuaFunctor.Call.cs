@@ -27,7 +27,7 @@ partial class LuaFunctor
             _results = wantsResult && functor.m_returnType is { } type && type != typeof(void) ? 1 : 0;
             lua_checkstack(L, arguments + 4);
             lua_pushcfunction(L, LuaTinker.ReportRunTimeError);
-            functor.Push(L);
+            lua_rawgeti(L, LUA_REGISTRYINDEX, functor.m_ref);
         }
 
         /// <summary>0: there is no function.</summary>

@@ -73,10 +73,21 @@ static int makeClosure(lua_State *L)
     return 1;
 }
 
+// A function without upvalues is made once, as it is equal to itself in Lua.
 HOST_API int host_pushcclosure(lua_State *L, host_function function, int upvalues)
 {
+    if (upvalues == 0) {
+        lua_rawgetp(L, LUA_REGISTRYINDEX, (void *)function);
+        if (lua_tocfunction(L, -1) == call0) return LUA_OK;
+        lua_pop(L, 1);
+    }
     lua_pushlightuserdata(L, (void *)function);
-    return host_protect(L, makeClosure, upvalues + 1, 1);
+    int status = host_protect(L, makeClosure, upvalues + 1, 1);
+    if (upvalues == 0 && status == LUA_OK) {
+        lua_pushvalue(L, -1);
+        lua_rawsetp(L, LUA_REGISTRYINDEX, (void *)function);
+    }
+    return status;
 }
 
 HOST_API void *host_tocfunction(lua_State *L, int index)
