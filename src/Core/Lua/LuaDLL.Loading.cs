@@ -1,11 +1,19 @@
 using System;
+using System.IO;
+using System.Text;
 
 namespace NativeLua;
 
 // Each gives the status; the chunk, or the message of what went wrong, is pushed.
 unsafe partial class LuaDLL
 {
-    static nint s_Lloadbufferx, s_loadfilex;
+    static nint s_Lloadbufferx;
+
+    /// <summary>
+    /// Tells whether a compiled chunk is as its maker signed it. Lua does not check them, and a crafted one breaks the process: without
+    /// an answer none is loaded.
+    /// </summary>
+    public static Func<ReadOnlySpan<byte>, bool>? IsTrustedChunk;
 
     /// <summary>Text and compiled chunks.</summary>
     public static int luaL_loadfile(nint L, string filename) => luaL_loadfilex(L, filename, null);
@@ -13,15 +21,40 @@ unsafe partial class LuaDLL
     /// <summary>The mode names what is accepted: "b" compiled chunks, "t" text; neither means both.</summary>
     public static int luaL_loadfilex(nint L, string filename, string? mode)
     {
-        if (mode == "") mode = null;
-        using var path = new NativeText(filename, stackalloc byte[NativeText.Room(filename)]);
-        using var kinds = new NativeText(mode, stackalloc byte[NativeText.Room(mode)]);
-        return ((delegate* unmanaged<nint, byte*, byte*, int>)Entry(ref s_loadfilex, "host_loadfilex"))(L, path.Pointer, kinds.Pointer);
+        byte[] bytes;
+        try
+        {
+            bytes = File.ReadAllBytes(filename);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)
+        {
+            lua_pushstring(L, $"cannot read {filename}: {e.Message}");
+            return LUA_ERRFILE;
+        }
+        fixed (byte* start = bytes)
+        {
+            int skipped = Preamble(bytes);
+            return luaL_loadbufferx(L, start + skipped, (nuint)(bytes.Length - skipped), "@" + filename, mode);
+        }
+    }
+
+    /// <summary>The mark of UTF-8, and a first line for the system's shell; its end stays, for the numbers of the lines.</summary>
+    static int Preamble(ReadOnlySpan<byte> file)
+    {
+        int start = file.StartsWith(Encoding.UTF8.Preamble) ? Encoding.UTF8.Preamble.Length : 0;
+        if (!file[start..].StartsWith("#"u8)) return start;
+        int line = file.IndexOf((byte)'\n');
+        return line >= 0 ? line : file.Length;
     }
 
     /// <inheritdoc cref="luaL_loadfilex"/>
     public static int luaL_loadbufferx(nint L, byte* buff, nuint sz, string? name, string? mode)
     {
+        if (sz > 0 && *buff == 0x1b && IsTrustedChunk?.Invoke(new ReadOnlySpan<byte>(buff, checked((int)sz))) != true)
+        {
+            lua_pushstring(L, $"{name}: the compiled chunk is not on the signed list");
+            return LUA_ERRSYNTAX;
+        }
         if (mode == "") mode = null;
         using var title = new NativeText(name, stackalloc byte[NativeText.Room(name)]);
         using var kinds = new NativeText(mode, stackalloc byte[NativeText.Room(mode)]);
@@ -43,8 +76,7 @@ unsafe partial class LuaDLL
     {
         ArgumentNullException.ThrowIfNull(s);
         using var text = new NativeText(s, stackalloc byte[NativeText.Room(s)]);
-        return ((delegate* unmanaged<nint, byte*, nuint, byte*, byte*, int>)Entry(ref s_Lloadbufferx, "luaL_loadbufferx"))(
-            L, text.Pointer, (nuint)text.Length, text.Pointer, null);
+        return luaL_loadbufferx(L, text.Pointer, (nuint)text.Length, s, "t");
     }
 
     public static int luaL_dofile(nint L, string filename) => Run(L, luaL_loadfile(L, filename));

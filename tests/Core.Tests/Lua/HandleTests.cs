@@ -35,6 +35,38 @@ public sealed class HandleTests : LuaFixture
         Assert.Equal(0, lua_gettop(L));
     }
 
+    [Theory]
+    [InlineData("int Tool.Add( int a, int b )", 5)]
+    [InlineData("void Tool.Add( int a, int b )", null)]
+    [InlineData("int sum(int,int)", 5)]
+    [InlineData("string local.Add(int, int)", "5")]
+    [InlineData("float -2.Add(int, int)", 5f)]
+    public void AFunctionIsFoundByItsSignature(string signature, object? result)
+    {
+        Run("Tool = { Add = function(a, b) return a + b end } sum = Tool.Add return Tool, Tool");
+        using var functor = new LuaFunctor(L, signature, false, null, null);
+        Assert.True(functor);
+        Assert.Equal(result, functor.Invoke([2, 3]));
+        Assert.Equal(2, lua_gettop(L));
+    }
+
+    [Theory]
+    [InlineData("int Nowhere.Add(int a)")]
+    [InlineData("int Tool.None(int a)")]
+    [InlineData("int print.x.Add(int a)")]
+    [InlineData("int 7.Add(int a)")]
+    [InlineData("int local.Add(int a)")]
+    [InlineData("NoSuchType print(int a)")]
+    [InlineData("void print(NoSuchType a)")]
+    [InlineData("")]
+    public void AHandleOnNoFunctionHoldsNothing(string signature)
+    {
+        Run("Tool = {}");
+        using var functor = new LuaFunctor(L, signature, false, null, null);
+        Assert.False(functor);
+        Assert.Equal((null, 0), (functor.Invoke([1]), lua_gettop(L)));
+    }
+
     [Fact]
     public void AnErrorIsReportedWithItsTracebackAndGivesTheDefault()
     {

@@ -127,24 +127,6 @@ HOST_API int host_gc(lua_State *L, int what, int data)
     return collection.result;
 }
 
-struct file { const char *path, *mode; int status; };
-
-static int loadFile(lua_State *L)
-{
-    struct file *file = lua_touserdata(L, 1);
-    file->status = luaL_loadfilex(L, file->path, file->mode);
-    return 1;
-}
-
-// The status of loading; the chunk or the message is pushed.
-HOST_API int host_loadfilex(lua_State *L, const char *path, const char *mode)
-{
-    struct file file = { path, mode, LUA_OK };
-    lua_pushlightuserdata(L, &file);
-    int status = host_protect(L, loadFile, 1, 1);
-    return status != LUA_OK ? status : file.status;
-}
-
 struct trace { lua_State *thread; const char *message; int level; };
 
 // The protected function itself is one more level on its own thread.

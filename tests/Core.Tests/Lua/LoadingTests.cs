@@ -1,0 +1,104 @@
+using System;
+using System.IO;
+using System.Text;
+using Morvek.Base;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua.Tests;
+
+public sealed class LoadingTests : LuaFixture
+{
+    readonly string _folder = Directory.CreateTempSubdirectory("脚本-").FullName;
+
+    public override void Dispose()
+    {
+        IsTrustedChunk = null;
+        StreamingAssetsLoader.SetPackageFileSizeHook(null);
+        StreamingAssetsLoader.SetFindPackageFileHook(null);
+        Directory.Delete(_folder, true);
+        base.Dispose();
+    }
+
+    string Write(string name, ReadOnlySpan<byte> content)
+    {
+        string path = Path.Combine(_folder, name);
+        File.WriteAllBytes(path, content);
+        return path;
+    }
+
+    byte[] Compile(string chunk)
+    {
+        Run("return (string.dump(load[[" + chunk + "]]):gsub('.', function(c) return ('%02x'):format(c:byte()) end))");
+        byte[] bytes = Convert.FromHexString(lua_tostring(L, -1));
+        lua_pop(L, 1);
+        return bytes;
+    }
+
+    [Fact]
+    public void AFileIsCompiledUnderItsName()
+    {
+        string path = Write("数.lua", Encoding.UTF8.GetBytes("\ufeff#!/usr/bin/lua\nreturn debug.getinfo(1, 'S').source, debug.getinfo(1, 'l').currentline"));
+        Assert.Equal(LUA_OK, luaL_dofile(L, path));
+        Assert.Equal(("@" + path, 2), (lua_tostring(L, 1), lua_tointeger(L, 2)));
+        Assert.Equal(LUA_ERRSYNTAX, luaL_loadfilex(L, path, "b"));
+        Assert.Equal(LUA_OK, luaL_loadfilex(L, path, ""));
+        Assert.Equal(LUA_ERRFILE, luaL_loadfile(L, path + "x"));
+        Assert.Contains("数.luax", lua_tostring(L, -1));
+    }
+
+    [Fact]
+    public void ACompiledChunkIsLoadedOnlyWhenItIsTrusted()
+    {
+        byte[] chunk = Compile("return 7");
+        string path = Write("a.luac", chunk);
+        Assert.Equal(LUA_ERRSYNTAX, luaL_loadfile(L, path));
+        Assert.Equal(LUA_ERRSYNTAX, luaL_loadbuffer(L, chunk, chunk.Length, "a"));
+        IsTrustedChunk = bytes => bytes.SequenceEqual(chunk);
+        Assert.Equal(LUA_OK, luaL_dofile(L, path));
+        Assert.Equal(7, lua_tointeger(L, -1));
+        chunk[^1]++;
+        Assert.Equal(LUA_ERRSYNTAX, luaL_loadfile(L, path));
+    }
+
+    [Theory]
+    [InlineData("load(string.dump(print and function() end))")]
+    [InlineData("load(string.dump(function() end), 'x', 'b')")]
+    [InlineData("loadfile(file)")]
+    [InlineData("pcall(dofile, file) and 1 or nil")]
+    [InlineData("pcall(require, 'a') and 1 or nil")]
+    [InlineData("os.execute or io.popen or package.loadlib")]
+    public void ScriptsGetNoCompiledChunkAndNoProgram(string expression)
+    {
+        lua_pushstring(L, Write("a.lua", Compile("return 7")));
+        lua_setglobal(L, "file");
+        lua_pushstring(L, _folder + "/?.lua");
+        lua_setglobal(L, "path");
+        Run("package.path = path");
+        Assert.Equal("nil", Eval("(" + expression + ")"));
+    }
+
+    [Fact]
+    public void ScriptsStillLoadText()
+    {
+        Write("m.lua", "return { name = ... }"u8);
+        lua_pushstring(L, _folder + "/?.lua");
+        lua_setglobal(L, "path");
+        Run("package.path = path");
+        Assert.Equal("m 5", Eval("require('m').name .. ' ' .. load('return x', 'c', nil, { x = 5 })()"));
+    }
+
+    [Fact]
+    public void AScriptComesFromLooseFilesOrThePackageAndFromNowhereElse()
+    {
+        byte[] script = "return 3"u8.ToArray();
+        long Size(string name) => name.EndsWith("packed.lua") ? script.Length : name.EndsWith("empty.lua") ? 0 : -1;
+        StreamingAssetsLoader.SetPackageFileSizeHook(Size);
+        StreamingAssetsLoader.SetFindPackageFileHook(name => (Size(name), new MemoryStream(script)));
+        Assert.Equal(ThreadStatus.LUA_OK, Lua.L_LoadFile("packed.lua"));
+        lua_settop(L, 0);
+        foreach (string name in new[] { "empty.lua", "none.lua", "../packed.lua", "/packed.lua", "C:\\packed.lua", "a\\..\\..\\packed.lua" })
+        {
+            Assert.Equal((ThreadStatus.LUA_ERRFILE, 0), (Lua.L_LoadFile(name), lua_gettop(L)));
+        }
+    }
+}
