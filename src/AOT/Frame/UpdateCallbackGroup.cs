@@ -54,6 +54,7 @@ public sealed class UpdateCallbackGroup
             catch (Exception)
             {
                 // One bad frame of one service must not fill the log, nor stop the others.
+                GlobalStatus.droppedExceptions++;
             }
             // Read again: the action may have removed itself.
             m_updateItems[kept++] = m_updateItems[i];

@@ -16,6 +16,8 @@ public static partial class GlobalStatus
     /// <summary>Above 0 while object pools destroy or collect.</summary>
     public static int spawnPoolCollecting;
     public static bool isoTiledMapMode;
+    /// <summary>Failures of what runs every frame. They are not logged, since one a frame would bury the log.</summary>
+    public static int droppedExceptions;
 
     static string _curAssetVariant = "";
     static string _curSFXNameVariant = "";

@@ -27,6 +27,7 @@ sealed unsafe partial class ComponentType
     internal sealed class Message
     {
         readonly Type? _parameter;
+        /// <summary>0 for a method with a result.</summary>
         readonly nint _plain;
 
         internal readonly MethodInfo Method;
@@ -38,19 +39,26 @@ sealed unsafe partial class ComponentType
         {
             Method = method;
             _parameter = method.GetParameters() is [var only] ? only.ParameterType : null;
-            if (_parameter == null && method.ReturnType == typeof(void)) _plain = method.MethodHandle.GetFunctionPointer();
+            if (method.ReturnType == typeof(void)) _plain = method.MethodHandle.GetFunctionPointer();
         }
 
         /// <summary>Hands the argument over when the method takes one; a method that takes another kind is not called.</summary>
         internal object? Call(Component target, object? argument)
         {
-            if (_plain != 0)
+            if (_plain != 0 && _parameter == null)
             {
                 ((delegate*<Component, void>)_plain)(target);
                 return null;
             }
             if (_parameter != null && argument != null && !_parameter.IsInstanceOfType(argument)) return null;
             return Method.Invoke(target, BindingFlags.DoNotWrapExceptions, null, _parameter == null ? null : [argument], null);
+        }
+
+        /// <summary>Without boxing, for a method that takes exactly a <typeparamref name="T"/>.</summary>
+        internal void Call<T>(Component target, T argument)
+        {
+            if (_plain != 0) ((delegate*<Component, T, void>)_plain)(target, argument);
+            else Call(target, (object?)argument);
         }
     }
 }

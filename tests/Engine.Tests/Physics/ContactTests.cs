@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 
 namespace Engine.Tests;
@@ -59,15 +60,19 @@ public class ContactTests
     }
 
     [Theory]
-    [InlineData(0, true)]
-    [InlineData(0.7f, true)]
-    [InlineData(0.72f, false)]
-    public void Balls_touch_by_their_surface_and_not_by_the_box_around_them(float offset, bool touches)
+    [InlineData(typeof(SphereCollider), 0, true)]
+    [InlineData(typeof(SphereCollider), 0.7f, true)]
+    [InlineData(typeof(SphereCollider), 0.72f, false)]
+    [InlineData(typeof(MeshCollider), 0.84f, true)]
+    [InlineData(typeof(MeshCollider), 0.87f, false)]
+    public void A_ball_touches_by_its_surface_and_not_by_the_box_around_it(Type type, float offset, bool touches)
     {
         using var stage = new Stage();
         var listener = stage.Add<Listener>("resting");
-        listener.gameObject.AddComponent<SphereCollider>().isTrigger = true;
+        var resting = (Collider)listener.gameObject.AddComponent(type);
+        if (resting is MeshCollider mesh) mesh.sharedMesh = BuiltinMeshes.Cube;
         var moving = stage.Add<SphereCollider>("moving");
+        moving.isTrigger = true;
         moving.transform.position = new Vector3(offset, offset, 0);
         Steps(1);
         Assert.Equal(touches, listener.Heard.Contains("enter moving"));

@@ -122,6 +122,7 @@ public static partial class DeferredActionQueue
 
     static void Report(string what, in ExcAction record, Exception e)
     {
+        GlobalStatus.droppedExceptions++;
         if (!string.IsNullOrEmpty(record.callStack)) ULogFile.Shared.instance.LogError("{0}\n>>\ncreate on stack:\n'{1}'\n>>\nexception:{2}", what, record.callStack, e.ToString());
     }
 

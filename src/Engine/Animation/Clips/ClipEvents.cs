@@ -19,7 +19,8 @@ static class ClipEvents
             foreach (AnimationEvent passed in events)
             {
                 float time = passed.time + round * clip.length;
-                if (time >= from && (time < to || (!loops && time == to))) s_passed.Add((target, passed));
+                // What lies where the last step ended was called then; only the very start has no step before it.
+                if (time <= to && (time > from || (time == 0 && from == 0))) s_passed.Add((target, passed));
             }
         }
     }
@@ -30,7 +31,10 @@ static class ClipEvents
         {
             var (target, passed) = s_passed[i];
             if (target == null) continue;
-            foreach (Component component in target.Components.ToArray()) Call(component, passed);
+            List<Component> components = Scratch<Component>.Rent();
+            components.AddRange(target.Components);
+            foreach (Component component in components) Call(component, passed);
+            Scratch<Component>.Return(components);
         }
         s_passed.Clear();
     }
@@ -39,15 +43,13 @@ static class ClipEvents
     static void Call(Component component, AnimationEvent passed)
     {
         if (component.IsDestroyed || component.Class.FindMessage(passed.function) is not { } message) return;
-        object? argument =
-            message.Parameter == typeof(int) ? passed.intValue :
-            message.Parameter == typeof(float) ? passed.floatValue :
-            message.Parameter == typeof(string) ? passed.text :
-            message.Parameter == typeof(AnimationEvent) ? passed : null;
-        if (argument == null && message.Parameter != null) return;
         try
         {
-            message.Call(component, argument);
+            if (message.Parameter == null) message.Call(component, null);
+            else if (message.Parameter == typeof(int)) message.Call(component, passed.intValue);
+            else if (message.Parameter == typeof(float)) message.Call(component, passed.floatValue);
+            else if (message.Parameter == typeof(string)) message.Call(component, passed.text);
+            else if (message.Parameter == typeof(AnimationEvent)) message.Call(component, passed);
         }
         catch (Exception failure)
         {

@@ -35,7 +35,6 @@ public sealed class AnimationState
         float from = time;
         time += seconds * speed;
         bool loops = Wrap is WrapMode.Loop or WrapMode.PingPong;
-        // Events at the very start belong to the first step, those where the last step ended were called then.
         ClipEvents.Pass(_owner.gameObject, clip, from, time, loops);
     }
 
