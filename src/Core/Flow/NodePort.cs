@@ -1,0 +1,53 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace NodeGraph;
+
+/// <summary>One end of links. Both ends know each other.</summary>
+public sealed class NodePort(BaseNode? owner, PortData data)
+{
+    public readonly PortData data = data;
+    public readonly BaseNode? owner = owner;
+    public readonly List<NodePort> connections = [];
+
+    bool _hasReportedLoop;
+
+    public string portName => data.name;
+
+    public void LinkTo(NodePort port)
+    {
+        if (!connections.Contains(port)) connections.Add(port);
+    }
+
+    public void Delink(NodePort port) => connections.Remove(port);
+
+    /// <summary>Wakes the nodes at the other ends.</summary>
+    public void Impulse(FlowContext ctx)
+    {
+        // A node that is woken may link others, which must wait, or cut links.
+        int count = connections.Count;
+        for (int i = 0; i < count && i < connections.Count; i++)
+        {
+            if (connections[i].owner is not { } woken) continue;
+            woken.ImpulseInPort(connections[i].portName, ctx);
+            ctx.TryAddNode(woken);
+        }
+    }
+
+    /// <summary>Adds the nodes that lie behind this port, each as often as there are ways to it.</summary>
+    public void CollectConnectionNodes(List<BaseNode> list)
+    {
+        foreach (NodePort port in connections)
+        {
+            if (port.owner is not { } next) continue;
+            if (next.IsBeingCollected)
+            {
+                if (!_hasReportedLoop) Debug.LogError($"The links of a node graph run in a circle through '{next.name}': the flow takes each node once.");
+                _hasReportedLoop = true;
+                continue;
+            }
+            list.Add(next);
+            next.CollectConnectionNodes(list);
+        }
+    }
+}

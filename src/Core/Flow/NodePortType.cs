@@ -1,0 +1,3 @@
+namespace NodeGraph;
+
+public enum NodePortType { Input = 0, Output = 1 }
