@@ -33,3 +33,4 @@ VARYING vec3 position;
 VARYING vec3 normal;
 VARYING vec4 color;
 VARYING vec2 uv;
+VARYING vec3 userLight;

@@ -18,17 +18,12 @@ void main() {
 #ifdef _ALPHATEST_ON
     if (base.a < _Cutoff) discard;
 #endif
-    Surface s;
-    s.position = position;
-    s.normal = normalize(normal);
-    s.albedo = base.rgb * _TintColor.rgb;
-    s.smoothness = _Smoothness;
-    s.specular = vec3(_Specular);
+    Surface s = SurfaceAt(position, normalize(normal), base.rgb * _TintColor.rgb, _Smoothness, _Specular);
     vec3 light = s.albedo * AmbientLight(s.normal) * _User_GlobalIndirectDiffuseIntensity + LitByScene(s, 1.0) * _User_GlobalDirectLightIntensity;
-    light += LitByUserLights(s) + Mirrored(s) * _User_GlobalIndirectSpecularIntensity;
+    light += s.albedo * (userLight + UserSpotLight(position)) + Mirrored(s) * _User_GlobalIndirectSpecularIntensity;
 
-    vec3 toEye = normalize(_CameraPosition.xyz - position);
-    float rim = pow(1.0 - max(dot(s.normal, toEye), 0.0), 3.0);
+    float rim = 1.0 - max(dot(s.normal, s.toEye), 0.0);
+    rim *= rim * rim;
 #ifdef _MAIN_FX_RIM_LIT
     light += _RimColor.rgb * rim * _RimColor.a;
 #endif

@@ -4,5 +4,6 @@ void main() {
     normal = ToWorldNormal(ObjectNormal());
     color = inColor * _Color;
     uv = inUV0 * _MainTex_ST.xy + _MainTex_ST.zw;
+    userLight = UserVertexLight(position, normal);
     gl_Position = _ViewProjection * place;
 }

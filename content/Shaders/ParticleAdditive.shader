@@ -1,5 +1,5 @@
 @shader Fernhollow/Particles/Additive
-@include Lighting.cginc
+@include Fog.cginc
 @include Unlit.cginc
 @queue 3000
 @tag RenderType Transparent

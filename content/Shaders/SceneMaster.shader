@@ -19,13 +19,14 @@
 @property _RimIntensity float 0
 @tag RenderType Opaque
 @pass
-@keywords USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
+@keywords _NORMALMAP _PLANEREFLECTION_BUMPY USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
 @shared
 VARYING vec3 position;
 VARYING vec3 normal;
 VARYING vec4 color;
 VARYING vec2 uv;
 VARYING vec2 lightmapUV;
+VARYING vec3 userLight;
 @vertex
 void main() {
     vec4 place = _ObjectToWorld * vec4(ObjectPosition(), 1);
@@ -34,9 +35,11 @@ void main() {
     color = inColor * _Color;
     uv = inUV0 * _MainTex_ST.xy + _MainTex_ST.zw;
     lightmapUV = inUV1 * _LightmapST.xy + _LightmapST.zw;
+    userLight = UserVertexLight(position, normal);
     gl_Position = _ViewProjection * place;
 }
 @fragment
+#if defined(_NORMALMAP) || defined(_PLANEREFLECTION_BUMPY)
 // The bumps' own axes follow from how the texture lies on the screen: meshes need no tangents.
 vec3 Bumped(vec3 n) {
     vec3 bump = texture(_BumpMap, uv).xyz * 2.0 - 1.0;
@@ -47,23 +50,21 @@ vec3 Bumped(vec3 n) {
     if (size < 1e-12) return n;
     return normalize((right * bump.x + up * bump.y) * inversesqrt(size) + n * bump.z);
 }
+#else
+vec3 Bumped(vec3 n) { return n; }
+#endif
 
 void main() {
     vec4 base = texture(_MainTex, uv) * color;
     if (base.a < _Cutoff) discard;
-    Surface s;
-    s.position = position;
-    s.normal = Bumped(normalize(normal));
-    s.albedo = base.rgb;
-    s.smoothness = _Smoothness;
-    s.specular = vec3(_Specular);
+    Surface s = SurfaceAt(position, Bumped(normalize(normal)), base.rgb, _Smoothness, _Specular);
     float shadow = _ShadowType > 1.5 ? ModelShadow(position) : 1.0;
 #ifdef LIGHTMAP
     vec3 light = s.albedo * texture(_Lightmap, lightmapUV).rgb * mix(0.5, 1.0, shadow);
 #else
     vec3 light = s.albedo * AmbientLight(s.normal) * _User_GlobalIndirectDiffuseIntensity * mix(0.5, 1.0, shadow) + LitByScene(s, shadow) * _User_GlobalDirectLightIntensity;
 #endif
-    light += LitByUserLights(s);
+    light += s.albedo * (userLight + UserSpotLight(position));
     light += Mirrored(s) * _User_GlobalIndirectSpecularIntensity * (_PlaneReflection > 0.5 ? 1.0 + 2.0 * _RefIntensity : 1.0);
     fragColor = vec4(Fogged(Softened(light), position), base.a);
 }

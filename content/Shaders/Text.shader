@@ -1,5 +1,5 @@
 @shader Fernhollow/Text
-@include Lighting.cginc
+@include Fog.cginc
 @include Unlit.cginc
 @queue 3000
 @tag RenderType Transparent

@@ -1,5 +1,5 @@
 @shader Fernhollow/Unlit
-@include Lighting.cginc
+@include Fog.cginc
 @include Unlit.cginc
 @property _SrcBlend float 1
 @property _DstBlend float 0

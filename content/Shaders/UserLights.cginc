@@ -17,31 +17,36 @@ float UserFade(float square) {
     return end / (1.0 + 25.0 * square);
 }
 
-vec3 LitByUserLights(Surface s) {
+// For the vertex stage: the game's small lights, which are many, and its own directional one.
+vec3 UserVertexLight(vec3 position, vec3 normal) {
     vec3 sum = vec3(0);
     for (int i = 0; i < min(_User_LightCount, 8); i++) {
         int k = i & 3;
         vec3 place = i < 4 ? vec3(_User_4LightPosX0[k], _User_4LightPosY0[k], _User_4LightPosZ0[k]) : vec3(_User_4LightPosX1[k], _User_4LightPosY1[k], _User_4LightPosZ1[k]);
-        float factor = i < 4 ? _User_4LightAtten0[k] : _User_4LightAtten1[k];
-        vec3 way = place - s.position;
+        vec3 way = place - position;
         // The factor is 25 by the squared range.
-        float fade = UserFade(dot(way, way) * factor / 25.0);
-        if (fade > 0.0) sum += LitBy(s, normalize(way), _User_LightColor[i].rgb * fade);
+        float fade = UserFade(dot(way, way) * (i < 4 ? _User_4LightAtten0[k] : _User_4LightAtten1[k]) / 25.0);
+        sum += _User_LightColor[i].rgb * fade * Wrapped(dot(normal, normalize(way)));
     }
 #ifdef _USER_VERTEX_DIRECTIONAL_LIGHT_ON
-    if (dot(_User_WorldSpaceLightPos0, _User_WorldSpaceLightPos0) > 0.0) sum += LitBy(s, normalize(_User_WorldSpaceLightPos0.xyz), _User_LightColor0.rgb);
+    sum += _User_LightColor0.rgb * Wrapped(dot(normal, _User_WorldSpaceLightPos0.xyz));
 #endif
+    return sum;
+}
+
+// For the fragment stage: the light around the viewer and the one around a chosen spot.
+vec3 UserSpotLight(vec3 position) {
+    vec3 sum = vec3(0);
 #ifdef _VIEW_LIGHT_ON
-    vec3 fromEye = s.position - _CameraPosition.xyz;
+    vec3 fromEye = position - _CameraPosition.xyz;
     vec3 forward = -vec3(_View[0][2], _View[1][2], _View[2][2]);
     float along = dot(fromEye, forward);
     vec3 aside = fromEye - forward * along;
-    float spread = 1.0 / (1.0 + _View_LightAtten.x * dot(aside, aside)), reach = 1.0 / (1.0 + _View_LightAtten.y * along * along);
-    sum += s.albedo * _View_LightColor.rgb * spread * reach;
+    sum += _View_LightColor.rgb / ((1.0 + _View_LightAtten.x * dot(aside, aside)) * (1.0 + _View_LightAtten.y * along * along));
 #endif
 #ifdef _SPOT_POINT_LIGHT_ON
-    float distance = length(_SpotPointLight_Position.xyz - s.position) * _SpotPointLight_Atten.y;
-    sum += s.albedo * _SpotPointLight_Color.rgb * (1.0 - smoothstep(_SpotPointLight_Atten.z, _SpotPointLight_Atten.w, distance));
+    float distance = length(_SpotPointLight_Position.xyz - position) * _SpotPointLight_Atten.y;
+    sum += _SpotPointLight_Color.rgb * (1.0 - smoothstep(_SpotPointLight_Atten.z, _SpotPointLight_Atten.w, distance));
 #endif
     return sum;
 }

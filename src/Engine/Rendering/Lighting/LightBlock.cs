@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>The block "Lights" of all shaders: directions have w 0 and come first, points have w 1.</summary>
+/// <summary>The block "Lights" of all shaders: a direction with w 0, then points with w 1.</summary>
 [StructLayout(LayoutKind.Sequential)]
 struct LightBlock
 {
@@ -20,13 +20,31 @@ struct LightBlock
         Vector4 _first;
     }
 
-    internal void Add(Light light)
+    /// <summary>The place of the directional light comes first; without one it is dark.</summary>
+    internal LightBlock(Light? directional)
     {
-        bool directional = light.type == LightType.Directional;
-        Vector3 place = directional ? light.transform.forward * -1 : light.transform.position;
-        Positions[Count] = new Vector4(place.x, place.y, place.z, directional ? 0 : 1);
-        Color color = light.color;
-        Colors[Count] = new Vector4(color.r, color.g, color.b, color.a) * light.intensity;
+        for (int i = 0; i < Most; i++) (Positions[i], Ranges[i]) = (new Vector4(0, 1, 0, i == 0 ? 0 : 1), Vector4.one);
+        Count = 1;
+        if (directional is null) return;
+        Positions[0] = directional.transform.forward * -1;
+        Colors[0] = ColorOf(directional);
+    }
+
+    internal readonly RendererFeatures Feature => Count switch
+    {
+        1 => RendererFeatures.None,
+        2 => RendererFeatures.TwoLights,
+        3 => RendererFeatures.ThreeLights,
+        _ => RendererFeatures.FiveLights,
+    };
+
+    internal void AddPoint(Light light)
+    {
+        Vector3 place = light.transform.position;
+        Positions[Count] = new Vector4(place.x, place.y, place.z, 1);
+        Colors[Count] = ColorOf(light);
         Ranges[Count++] = new Vector4(light.range, 0, 0, 0);
     }
+
+    static Vector4 ColorOf(Light light) => light.color * light.intensity;
 }

@@ -60,9 +60,8 @@ sealed class LightSelector
         for (int i = 0; i < count; i++) key = key << 14 | (uint)(_chosen[i] + 1);
         if (_known.TryGetValue(key, out short set)) return set;
 
-        LightBlock block = default;
-        if (lit) block.Add(_main!);
-        for (int i = 0; i < count; i++) block.Add(_points[_chosen[i]]);
+        var block = new LightBlock(lit ? _main : null);
+        for (int i = 0; i < count; i++) block.AddPoint(_points[_chosen[i]]);
         _sets.Add(block);
         return _known[key] = (short)(_sets.Count - 1);
     }

@@ -82,11 +82,12 @@ sealed partial class Picture
             Shader = _replacement is not null ? _replacement : material.shader != null ? material.shader : ErrorShader.Get(),
             Matrix = place.Matrix, Lights = _lights.Choose(place.Bounds, place.Layer), Lightmap = -1, OnlyPass = -1,
         };
+        item.Features = _lights.Sets[item.Lights].Feature;
         if (renderer is not null && LightmapSettings.Find(renderer.lightmapIndex) != null)
         {
             item.Lightmap = (short)renderer.lightmapIndex;
             item.LightmapScaleOffset = renderer.lightmapScaleOffset;
-            item.Features = RendererFeatures.Lightmap;
+            item.Features |= RendererFeatures.Lightmap;
         }
         _keys.Add(SortKey.Of(index, material.renderQueue, renderer is null ? 0 : SortingLayer.ValueOf(renderer.sortingLayerID),
             renderer is null ? 0 : renderer.sortingOrder, DistanceTo(place.Bounds.center), material.instanceId, mesh));
@@ -96,7 +97,7 @@ sealed partial class Picture
     /// <summary>Parallel views sort by depth, others by the way to the eye.</summary>
     float DistanceTo(Vector3 point) => _projection.m33 == 1
         ? -(_view.m20 * point.x + _view.m21 * point.y + _view.m22 * point.z + _view.m23)
-        : (point - _eye).sqrMagnitude;
+        : (point - _eye).magnitude;
 
     static bool IsMirrored(in Matrix4x4 m) =>
         m.m00 * (m.m11 * m.m22 - m.m12 * m.m21) - m.m01 * (m.m10 * m.m22 - m.m12 * m.m20) + m.m02 * (m.m10 * m.m21 - m.m11 * m.m20) < 0;

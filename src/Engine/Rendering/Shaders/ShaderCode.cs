@@ -14,11 +14,20 @@ static partial class ShaderCode
         var defines = new StringBuilder(ShaderPrelude.Version);
         if ((features & RendererFeatures.Skinned) != 0) defines.Append("#define SKINNED 1\n");
         if ((features & RendererFeatures.Lightmap) != 0) defines.Append("#define LIGHTMAP 1\n");
+        defines.Append($"#define LIGHTS {LightsOf(features)}\n");
         for (int i = 0; i < pass.Keywords.Count; i++)
             if ((keywords >> i & 1) != 0) defines.Append($"#define {pass.Keywords[i]} 1\n");
         string head = $"{defines}{ShaderPrelude.Common}{layout.Declaration}";
         return (head + ShaderPrelude.Vertex + pass.Vertex, head + ShaderPrelude.Fragment + pass.Fragment);
     }
+
+    static int LightsOf(RendererFeatures features) => (features & RendererFeatures.FiveLights) switch
+    {
+        RendererFeatures.FiveLights => 5,
+        RendererFeatures.ThreeLights => 3,
+        RendererFeatures.TwoLights => 2,
+        _ => 1,
+    };
 
     /// <summary>Names of the keywords that are on, with blanks between them.</summary>
     internal static string NamesOf(ShaderPassSource pass, ulong keywords) => string.Join(' ', pass.Keywords.FindAll(keyword => (keywords >> pass.Keywords.IndexOf(keyword) & 1) != 0));

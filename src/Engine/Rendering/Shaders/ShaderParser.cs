@@ -30,8 +30,9 @@ namespace Engine;
 ///
 /// Every shader also has, in ShaderPrelude: the attributes inPosition inNormal inTangent inColor inUV0 inUV1 inCustom;
 /// _View _Projection _ViewProjection _CameraPosition _Time _ScreenSize; the lights, ambient colours and fog; and in the
-/// vertex stage _ObjectToWorld, _WorldToObject and the functions ObjectPosition(), ObjectNormal(), ToWorldNormal(n), which follow the bones
-/// of skinned models.
+/// vertex stage _ObjectToWorld, _WorldToObject and the functions ObjectPosition(), ObjectNormal(), ToWorldNormal(n), which
+/// follow the bones of skinned models. LIGHTMAP is defined for renderers with one, LIGHTS is how many lights reach the object
+/// at most; code that asks for them gets a program for each case.
 /// </summary>
 sealed partial class ShaderParser
 {

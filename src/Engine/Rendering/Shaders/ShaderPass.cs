@@ -3,9 +3,9 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>What the engine adds to the keywords of a pass for one renderer.</summary>
+/// <summary>What the engine adds to the keywords of a pass for one renderer. The number of lights fits two bits.</summary>
 [Flags]
-enum RendererFeatures { None = 0, Skinned = 1, Lightmap = 2 }
+enum RendererFeatures { None = 0, Skinned = 1, Lightmap = 2, TwoLights = 4, ThreeLights = 8, FiveLights = 12 }
 
 /// <summary>One pass of a shader with a program for each keyword set that was ever drawn.</summary>
 sealed class ShaderPass(Shader shader, int index, ShaderPassSource source)
@@ -13,6 +13,7 @@ sealed class ShaderPass(Shader shader, int index, ShaderPassSource source)
     internal const int MostKeywords = 60;
 
     readonly Dictionary<ulong, ShaderVariant> _variants = [];
+    readonly RendererFeatures _known = FeaturesOf(source);
 
     internal Shader Shader => shader;
     internal int Index => index;
@@ -34,9 +35,19 @@ sealed class ShaderPass(Shader shader, int index, ShaderPassSource source)
     /// <summary>The program of a keyword set, compiled at its first use.</summary>
     internal ShaderVariant GetVariant(ulong mask, RendererFeatures features)
     {
+        features &= _known;
         ulong key = mask | (ulong)features << MostKeywords;
         if (!_variants.TryGetValue(key, out var variant)) _variants[key] = variant = new ShaderVariant(this, mask, features);
         return variant;
+    }
+
+    /// <summary>Programs differ only in what the code asks about.</summary>
+    static RendererFeatures FeaturesOf(ShaderPassSource source)
+    {
+        var features = RendererFeatures.Skinned;
+        if (source.Fragment.Contains("LIGHTMAP") || source.Vertex.Contains("LIGHTMAP")) features |= RendererFeatures.Lightmap;
+        if (source.Fragment.Contains("LIGHTS") || source.Vertex.Contains("LIGHTS")) features |= RendererFeatures.FiveLights;
+        return features;
     }
 
     internal void Release()
