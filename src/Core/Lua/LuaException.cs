@@ -1,4 +1,5 @@
 using System;
+using System.Globalization;
 
 namespace NativeLua;
 
@@ -15,13 +16,15 @@ public sealed class LuaException : Exception
     /// <summary>Takes the error from the top of the stack.</summary>
     internal static LuaException Take(nint L)
     {
-        if (LuaDLL.lua_type(L, -1) is not LuaDLL.LUA_TSTRING)
+        int type = LuaDLL.lua_type(L, -1);
+        if (type == LuaDLL.LUA_TSTRING)
         {
-            return new LuaException($"A Lua error that is a {LuaDLL.luaL_typename(L, -1)}.", LuaDLL.luaL_ref(L, LuaDLL.LUA_REGISTRYINDEX));
+            string text = LuaDLL.lua_tostring(L, -1);
+            LuaDLL.lua_pop(L, 1);
+            return new LuaException(text);
         }
-        string text = LuaDLL.lua_tostring(L, -1);
-        LuaDLL.lua_pop(L, 1);
-        return new LuaException(text);
+        string value = type == LuaDLL.LUA_TNUMBER ? LuaDLL.lua_tonumber(L, -1).ToString(CultureInfo.InvariantCulture) : LuaDLL.lua_typename(L, type);
+        return new LuaException($"Lua error: {value}", LuaDLL.luaL_ref(L, LuaDLL.LUA_REGISTRYINDEX));
     }
 
     internal void Push(nint L)

@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Runtime.InteropServices;
 using System.Text;
 using Morvek.Base;
 using static NativeLua.LuaDLL;
@@ -75,6 +76,32 @@ public sealed class LoadingTests : LuaFixture
         lua_setglobal(L, "path");
         Run("package.path = path");
         Assert.Equal("nil", Eval("(" + expression + ")"));
+    }
+
+    [Fact]
+    public void AFunctionIsWrittenAndReadInBlocks()
+    {
+        var dumped = new MemoryStream();
+        Run("return function() return 7 end");
+        Assert.Equal(0, lua_dump(L, (_, block, size, _) =>
+        {
+            for (int i = 0; i < (int)size; i++) dumped.WriteByte(Marshal.ReadByte(block, i));
+            return 0;
+        }, 0));
+        IsTrustedChunk = static _ => true;
+        byte[] chunk = dumped.ToArray();
+        nint copy = Marshal.AllocHGlobal(chunk.Length);
+        Marshal.Copy(chunk, 0, copy, chunk.Length);
+        int at = 0;
+        Assert.Equal(LUA_OK, lua_load(L, (nint _, nint _, out nuint size) =>
+        {
+            size = (nuint)Math.Min(10, chunk.Length - at);
+            at += (int)size;
+            return copy + at - (int)size;
+        }, 0, "blocks", "b"));
+        Marshal.FreeHGlobal(copy);
+        lua_call(L, 0, 1);
+        Assert.Equal(7, lua_tointeger(L, -1));
     }
 
     [Fact]

@@ -69,6 +69,7 @@ public sealed class LuaStateTests : IDisposable
     [InlineData("return onlylog()", "")]
     [InlineData("return select('#', pcall(call, error, nil))", "2")]
     [InlineData("local e = {} return select(2, pcall(call, error, e)) == e", "true")]
+    [InlineData("function f() call(f) end return select(2, pcall(f)):match('%a+ stack overflow')", "C stack overflow")]
     [InlineData("return 1 +", "error 3: [string \"return 1 +\"]:1: unexpected symbol near <eof>")]
     [InlineData("local t = setmetatable({}, {__gc = function() error 'dying' end}) t = nil collectgarbage() return 1", "error 5: error in __gc metamethod ([string \"local t = setmetatable({}, {__gc = function()...\"]:1: dying)")]
     public void AnErrorReachesTheScriptThatCanCatchIt(string chunk, string result) => Assert.Equal(result, Run(chunk));
@@ -82,6 +83,41 @@ public sealed class LuaStateTests : IDisposable
     [InlineData("return pcall(yieldarguments)", "false attempt to yield from outside a coroutine")]
     [InlineData("return coroutine.wrap(function() return pcall(call, coroutine.yield) end)()", "false attempt to yield across a C-call boundary")]
     public void AManagedFunctionYieldsAndGoesOn(string chunk, string result) => Assert.Equal(result, Run(chunk));
+
+    [Fact]
+    public void AWaitingThreadTakesNewValuesWithItsNextStep()
+    {
+        nint thread = lua_newthread(L);
+        luaL_loadstring(thread, "local text, t = coroutine.yield() return text .. #t");
+        Assert.Equal(LUA_YIELD, lua_resume(thread, L, 0));
+        lua_pushstring(thread, "items: ");
+        lua_newtable(thread);
+        lua_pushstring(thread, "one");
+        lua_rawseti(thread, -2, 1);
+        Assert.Equal(LUA_OK, lua_resume(thread, L, 2));
+        Assert.Equal("items: 1", lua_tostring(thread, -1));
+    }
+
+    [Fact]
+    public void SteppingThreadsAllocatesNothing()
+    {
+        var threads = new nint[1000];
+        lua_checkstack(L, threads.Length);
+        for (int i = 0; i < threads.Length; i++)
+        {
+            threads[i] = lua_newthread(L);
+            luaL_loadstring(threads[i], "steps = 0 while true do yieldandgoon() steps = steps + 1 end");
+        }
+        void Step()
+        {
+            foreach (nint thread in threads) lua_resume(thread, L, 0);
+        }
+        for (int i = 0; i < 3; i++) Step();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Step();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal("3000", Run("return steps"));
+    }
 
     [Fact]
     public void ErrorsInARowHarmNothing()
@@ -174,6 +210,16 @@ public sealed class LuaStateTests : IDisposable
         Assert.Null(lua_getupvalue(L, 1, 9));
         lua_pushnil(L);
         Assert.Equal("", lua_setupvalue(L, 1, 9));
+    }
+
+    [Fact]
+    public void ALibraryIsOpenedAlone()
+    {
+        NLuaState bare = NLuaState.NewState();
+        bare.L_RequireF("maths", luaopen_math, true);
+        Assert.Equal(LUA_OK, luaL_dostring(bare, "return maths.max(1, 2), os"));
+        Assert.Equal((2, true), (lua_tointeger(bare, 2), lua_isnil(bare, 3)));
+        bare.Close();
     }
 
     [Fact]

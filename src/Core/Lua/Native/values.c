@@ -15,7 +15,17 @@ HOST_API const char *host_pushlstring(lua_State *L, const char *bytes, size_t le
 {
     struct text text = { bytes, length };
     lua_pushlightuserdata(L, &text);
-    return host_protect(L, pushText, 1, 1) == LUA_OK ? lua_tostring(L, -1) : NULL;
+    int status = host_protect(L, pushText, 1, 1);
+    if (status == LUA_ERRRUN) {
+        // Calls are nested too deeply for one more, but the error that tells so needs its text. No finaliser may run here.
+        int collects = lua_gc(L, LUA_GCISRUNNING, 0);
+        lua_pop(L, 1);
+        lua_gc(L, LUA_GCSTOP, 0);
+        lua_pushlstring(L, bytes, length);
+        if (collects) lua_gc(L, LUA_GCRESTART, 0);
+        status = LUA_OK;
+    }
+    return status == LUA_OK ? lua_tostring(L, -1) : NULL;
 }
 
 static int pushTable(lua_State *L)
