@@ -1,0 +1,11 @@
+using Engine;
+
+namespace Morvek.Modules.MotionImpulse;
+
+/// <summary>A movement over time.</summary>
+public interface ISignalSource6D
+{
+    /// <summary>Seconds; 0 or less for one without end.</summary>
+    float SignalDuration { get; }
+    void GetSignal(float timeSinceSignalStart, out Vector3 pos, out Quaternion rot);
+}

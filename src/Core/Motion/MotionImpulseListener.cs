@@ -1,0 +1,43 @@
+using Engine;
+
+namespace Morvek.Modules.MotionImpulse;
+
+/// <summary>Shakes its object by the impulses that reach it. The object's own movement goes on below.</summary>
+public sealed class MotionImpulseListener : Behaviour
+{
+    Vector3 impulsePosLastFrame;
+    Quaternion impulseRotLastFrame = Quaternion.identity;
+
+    [MotionImpulseChannelProperty] public int m_ChannelMask;
+    public float m_Gain;
+    /// <summary>Distances are measured in x and y only.</summary>
+    public bool m_Use2DDistance;
+
+    /// <summary>What a new component gets in the editor.</summary>
+    public void Reset() => (m_ChannelMask, m_Gain, m_Use2DDistance) = (1, 1, false);
+
+    /// <summary>Ends all impulses of its channels, for every listener.</summary>
+    public void Clear() => MotionImpulseManager.Instance.Clear(m_ChannelMask);
+
+    void Update() => TakeBack();
+
+    // Else an object that is switched off within a shake would stay where the shake had put it.
+    void OnDisable() => TakeBack();
+
+    void TakeBack()
+    {
+        if (impulsePosLastFrame == Vector3.zero && impulseRotLastFrame == Quaternion.identity) return;
+        transform.position -= impulsePosLastFrame;
+        transform.rotation *= Quaternion.Inverse(impulseRotLastFrame);
+        (impulsePosLastFrame, impulseRotLastFrame) = (Vector3.zero, Quaternion.identity);
+    }
+
+    void LateUpdate()
+    {
+        if (!MotionImpulseManager.Instance.GetImpulseAt(transform.position, m_Use2DDistance, m_ChannelMask, out Vector3 pos, out Quaternion rot)) return;
+        impulsePosLastFrame = pos * m_Gain;
+        impulseRotLastFrame = Quaternion.SlerpUnclamped(Quaternion.identity, rot, -m_Gain);
+        transform.position += impulsePosLastFrame;
+        transform.rotation *= impulseRotLastFrame;
+    }
+}
