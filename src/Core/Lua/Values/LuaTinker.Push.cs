@@ -1,4 +1,5 @@
 using System;
+using Morvek.Base;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;
@@ -32,6 +33,9 @@ partial class LuaTinker
 
     /// <summary>The low 32 bits: an enumeration can have greater values than its number in Lua.</summary>
     static int ToInt32(Enum e) => e.GetTypeCode() == TypeCode.UInt64 ? (int)Convert.ToUInt64(e) : (int)Convert.ToInt64(e);
+
+    /// <summary>The text with one character for each byte of its UTF-8.</summary>
+    public static string ToNative_UTF8(string? text) => StringUtils.EncodeToUtf8(text);
 
     public static void Push(nint L, bool value) => lua_pushboolean(L, value);
     public static void Push(nint L, char value) => lua_pushunsigned(L, value);
