@@ -1,9 +1,72 @@
+using System;
+using Morvek.Base;
+
 namespace Morvek.Services.Authentication;
 
-/// <summary>Which way to sign in is in use.</summary>
+/// <summary>Which way to sign in is in use, and which the build supports.</summary>
 public partial class AuthenticationHelperAPI
 {
+    public const string LogGroupName = "@AuthenticationService";
+
     public static AuthenticationType _current;
+    public static Func<AuthenticationType, bool>? API_IsSupported;
+
+    static BetterEvent<AuthenticationType> _onAuthenticationChanged;
+
+    static AuthenticationHelperAPI() => Utils.PCall(Bind);
+
+    static void Bind() =>
+        Utils.RflxStaticCall(Utils.FindTypeInAssembly("Morvek.Services.Authentication.AuthenticationHelper", EngineUtils.Assembly_Host_firstpass), "ExportAPIs");
+
+    public static event Action<AuthenticationType> onAuthenticationChanged
+    {
+        add => _onAuthenticationChanged += value;
+        remove => _onAuthenticationChanged -= value;
+    }
 
     public static AuthenticationType current => _current;
+
+    public static bool IsCurrent(params ReadOnlySpan<AuthenticationType> types) => types.Contains(_current);
+
+    public static bool IsSupported(AuthenticationType type) => API_IsSupported?.Invoke(type) ?? false;
+
+    public static bool SetCurrent(AuthenticationType type)
+    {
+        if (!IsSupported(type) || type == _current) return false;
+        ULogFile.Shared.instance.GLog(LogGroupName, "Set Authentication type: '{0}' -> '{1}'", _current, type);
+        _current = type;
+        _onAuthenticationChanged.Invoke(type);
+        return true;
+    }
+
+    /// <summary>What the game server calls the account of a sign-in; none where it knows no such account.</summary>
+    public static ServerAccountType GetAccountType(AuthenticationType authType, BuildPlatformGroup? runtimePlatform = null, bool? isEditor = null)
+    {
+        if (isEditor ?? EngineUtils.isEditor) return ServerAccountType.None;
+        BuildPlatformGroup platform = runtimePlatform ?? EngineUtils.buildPlatformGroup;
+        if (platform is not (BuildPlatformGroup.Android or BuildPlatformGroup.iOS or BuildPlatformGroup.WebGL)) return ServerAccountType.None;
+        return (authType, platform) switch
+        {
+            (AuthenticationType.Google, BuildPlatformGroup.Android) => ServerAccountType.Google,
+            (AuthenticationType.GooglePlay, BuildPlatformGroup.Android) => ServerAccountType.GooglePlay,
+            (AuthenticationType.Facebook, BuildPlatformGroup.Android) => ServerAccountType.Facebook_Android,
+            (AuthenticationType.Facebook, BuildPlatformGroup.iOS) => ServerAccountType.Facebook_iOS,
+            (AuthenticationType.Apple, BuildPlatformGroup.iOS) => ServerAccountType.Apple,
+            (AuthenticationType.AppleGameCenter, BuildPlatformGroup.iOS) => ServerAccountType.AppleGameCenter,
+            (AuthenticationType.WeChat, BuildPlatformGroup.WebGL) => ServerAccountType.WeChat,
+            (AuthenticationType.WeChat_Velka, BuildPlatformGroup.WebGL) => ServerAccountType.WeChat_Velka,
+            (AuthenticationType.WeChat_Ulvo, BuildPlatformGroup.WebGL) => ServerAccountType.WeChat_Ulvo,
+            (AuthenticationType.Huawei_QuickApp, BuildPlatformGroup.WebGL) => ServerAccountType.Huawei_QuickApp,
+            (AuthenticationType.Velka_WeChat, BuildPlatformGroup.WebGL) => ServerAccountType.Velka_WeChat,
+            (AuthenticationType.Velka_ByteDance, BuildPlatformGroup.WebGL) => ServerAccountType.Velka_ByteDance,
+            (AuthenticationType.Velka_KuaiShou, BuildPlatformGroup.WebGL) => ServerAccountType.Velka_KuaiShou,
+            (AuthenticationType.ZarvoLand, not BuildPlatformGroup.WebGL) => ServerAccountType.ZarvoLand,
+            (AuthenticationType.ByteDance, _) => ServerAccountType.ByteDance,
+            (AuthenticationType.Quick, _) => ServerAccountType.Quick,
+            (AuthenticationType.QuickGame, _) => ServerAccountType.QuickGame,
+            (AuthenticationType.Tovar, _) => ServerAccountType.Tovar,
+            (AuthenticationType.KuaiShou, _) => ServerAccountType.KuaiShou,
+            _ => ServerAccountType.None,
+        };
+    }
 }

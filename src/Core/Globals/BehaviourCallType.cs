@@ -4,8 +4,11 @@ namespace Morvek.Core;
 public enum BehaviourCallType
 {
     None = 0,
+    Start = 4,
     FixedUpdate = 5,
     Update = 28,
+    ApplicationPause = 30,
     LateUpdate = 33,
     ApplicationQuit = 34,
+    Destroy = 35,
 }

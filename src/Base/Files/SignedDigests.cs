@@ -1,0 +1,74 @@
+using System;
+using System.Collections.Generic;
+using System.Security.Cryptography;
+using Engine;
+
+namespace Morvek.Base;
+
+/// <summary>
+/// Which code may run: a list of digests, signed by whoever builds the game. A newer list can come with a patch; the key to check it
+/// is taken from the installed package only. Any thread.
+/// </summary>
+public static class SignedDigests
+{
+    public const string ListFile = "CodeDigests.json", SignatureFile = "CodeDigests.sig", KeyFile = "CodeKey.pem";
+
+    static readonly object s_lock = new();
+    static Dictionary<string, string>? s_digests;
+
+    /// <summary>Whether the list has exactly this content under the name.</summary>
+    public static bool IsTrusted(string name, ReadOnlySpan<byte> content)
+    {
+        Dictionary<string, string> digests;
+        lock (s_lock) digests = s_digests ??= Load();
+        return digests.TryGetValue(name, out string? digest) && digest == Convert.ToHexStringLower(SHA256.HashData(content));
+    }
+
+    /// <summary>After a patch.</summary>
+    public static void Reload()
+    {
+        lock (s_lock) s_digests = null;
+    }
+
+    static Dictionary<string, string> Load()
+    {
+        bool isInstalled = true;
+        string key = StreamingAssetsLoader.LoadText(KeyFile, ref isInstalled, true, false);
+        if (key.Length > 0)
+        {
+            if (TryLoad(key, fromPackage: false) is { } patched) return patched;
+            if (TryLoad(key, fromPackage: true) is { } installed) return installed;
+        }
+        ULogFile.Shared.instance.LogError("There is no validly signed list of code; no code will be loaded.");
+        return [];
+    }
+
+    static Dictionary<string, string>? TryLoad(string key, bool fromPackage)
+    {
+        bool builtin = fromPackage;
+        byte[]? list = StreamingAssetsLoader.LoadBytes(ListFile, ref builtin, false);
+        builtin = fromPackage;
+        byte[]? signature = StreamingAssetsLoader.LoadBytes(SignatureFile, ref builtin, false);
+        if (list == null || signature == null) return null;
+        try
+        {
+            using var rsa = RSA.Create();
+            rsa.ImportFromPem(key);
+            if (rsa.VerifyData(list, signature, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1)) return Read(list);
+        }
+        catch (Exception e) when (e is CryptographicException or ArgumentException)
+        {
+            ULogFile.Shared.instance.LogException(e);
+        }
+        ULogFile.Shared.instance.LogWarning("The signature of '{0}' is wrong; the list is not used.", ListFile);
+        return null;
+    }
+
+    static Dictionary<string, string> Read(byte[] list)
+    {
+        var digests = new Dictionary<string, string>(StringComparer.Ordinal);
+        JsonNode? json = JsonNode.Parse(System.Text.Encoding.UTF8.GetString(list));
+        for (int i = 0; i < (json?.Count ?? 0); i++) digests[json!.Names[i]] = json.Children[i].Text ?? "";
+        return digests;
+    }
+}

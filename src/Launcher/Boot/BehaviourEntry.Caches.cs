@@ -1,0 +1,51 @@
+using System;
+using System.Collections;
+using System.IO;
+using System.Linq;
+using Assets.Plugins.Launcher;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using PlumeGame;
+
+namespace Launcher;
+
+public sealed partial class BehaviourEntry
+{
+    const string Key_BuildGuid = "APP_BUILD_GUID", Key_ClearCaches = "^-^__RESTART_APP_WITH_CLEAR_CACHE";
+
+    /// <summary>A new build must not use what an older one left. The game can also ask for a clean start.</summary>
+    static IEnumerator ClearOldVersionAppCaches()
+    {
+        string build = $"{Application.buildGUID}|{EngineAPIWrapper.Application.version}|{(ApplicationWorkingEnv.isDebugBuild ? "dev|" : "")}{Application.engineVersion}";
+        if (LocalPrefs.GetString(Key_BuildGuid) == build && LocalPrefs.GetInt(Key_ClearCaches) < 1) yield break;
+        ULogFile.Shared.instance.Log("clear old version app caches...");
+        WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_ClearOldVersionAppCaches);
+        DLLLoader.ClearCache();
+        LocalPrefs.DeleteKey(Key_ClearCaches);
+        string[] removable = [.. LocalPrefsKeyRecorder.GetPlayerPrefsKeys().Where(static key => key.StartsWith(LocalPrefsKeyRecorder.RemoveableKeyPrefix, StringComparison.Ordinal))];
+        foreach (string key in removable) LocalPrefs.DeleteKey(key);
+        if (DefaultResources.ClearCache()) yield return null;
+
+        // The file that says "this copy is whole" goes first: a start that is broken off here must not take the rest for whole.
+        string copy = ProjectPath.persistentDataPath_StreamingAssets;
+        File.Delete(StringUtils.CombinePath(copy, ProjectPath.VERSION_FILENAME));
+        ProjectPath.ResetAssetsTransferredVersion();
+        bool isClean = Empty(ProjectPath.persistentDataPath + "/__cache__");
+        yield return null;
+        isClean &= Empty(copy);
+        yield return null;
+        if (!isClean) yield break;
+        LocalPrefs.SetString(Key_BuildGuid, build);
+        LocalPrefs.Save();
+    }
+
+    /// <summary>False when something could not be deleted; the next start tries again.</summary>
+    static bool Empty(string folder)
+    {
+        if (!Directory.Exists(folder)) return true;
+        ULogFile.Shared.instance.Log("Clear cache: {0}", folder);
+        FileUtils.RemoveTree(folder, false);
+        return !Directory.EnumerateFileSystemEntries(folder).Any();
+    }
+}

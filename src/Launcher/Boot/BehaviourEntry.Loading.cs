@@ -1,0 +1,90 @@
+using System;
+using System.Collections;
+using System.Text;
+using Assets.Plugins.Launcher;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Core.Net;
+using Morvek.Localization;
+using PlumeGame;
+using ElementMask = Launcher.SimpleProgressUIBase.ElementMask;
+
+namespace Launcher;
+
+public sealed partial class BehaviourEntry
+{
+    const int CreepIntervalMS = 999, ReportIntervalFrames = 60, DownloadRetries = 3;
+    const float CreepStep = 0.01f;
+    const DefaultResources.Status LastStatusWhileLoading = (DefaultResources.Status)9999;
+
+    static readonly WaitForEndOfFrame s_endOfFrame = new();
+
+    /// <summary>What the player sees the loading screen for.</summary>
+    IEnumerator _Loading()
+    {
+        SimpleProgressUI.Open(ElementMask.Background | ElementMask.ProgressBar | ElementMask.Text, 0, "", SimpleProgressUIBase.BarColor_0);
+        Utils.PCall(_StartPreDownloadingTasks);
+        RequestAdvertisingId();
+        SimpleProgressUI.SetVersion(ServerListDataHelper.GetCurrentAppVersion(), 0, null);
+        yield return StartRoutine(ClearOldVersionAppCaches());
+        SimpleProgressUI.SetProgress(0.125f, false);
+        CheckCamera(gameObject);
+        yield return s_endOfFrame;
+        SimpleProgressUI.SetProgress(0.25f, false);
+        yield return StartRoutine(SetupAllSDK());
+        SimpleProgressUI.SetProgress(0.5f, false);
+        yield return s_endOfFrame;
+        WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_Loading);
+        yield return StartRoutine(WaitForDefaultResources());
+        SimpleProgressUI.SetProgress(1, false);
+    }
+
+    static IEnumerator WaitForDefaultResources()
+    {
+        DefaultResources? resources = DefaultResources.sharedInstance;
+        yield return s_endOfFrame;
+        long last = Utils.GetSystemTicksMS();
+        while (resources != null && resources.m_status <= LastStatusWhileLoading)
+        {
+            if (debugEnabled && Time.frameCount % ReportIntervalFrames == 0) UDebug.Print($"Waiting for DefaultResources[{resources.m_status}] initialization...");
+            if (resources.m_status >= DefaultResources.Status.Downloading && Utils.GetSystemTicksMS() - last > CreepIntervalMS)
+            {
+                last = Utils.GetSystemTicksMS();
+                SimpleProgressUI.SetProgress(SimpleProgressUI.GetProgress() + CreepStep, true);
+            }
+            yield return s_endOfFrame;
+        }
+    }
+
+    static void RequestAdvertisingId()
+    {
+        if (!Application.isMobilePlatform) return;
+        ULogFile.Shared.instance.Log("Application.RequestAdvertisingIdentifierAsync -> ...");
+        Application.RequestAdvertisingIdentifierAsync(static (id, isTrackingEnabled, error) =>
+        {
+            if (isTrackingEnabled && id.Length > 0) EngineAPIWrapper.RuntimePrefs.Set("ADVERTISING_IDENTIFIER", id);
+            // The id itself belongs to the player, not into a log.
+            ULogFile.Shared.instance.Log("Application.RequestAdvertisingIdentifierAsync -> known = '{0}', trackingEnabled = '{1}', errorMsg = '{2}'", id.Length > 0, isTrackingEnabled, error);
+        });
+    }
+
+    /// <summary>Fetches the list of game servers while the rest loads; whoever needs it first takes it from the run's store.</summary>
+    static void _StartPreDownloadingTasks()
+    {
+        if (!ApplicationWorkingEnv.hasData) return;
+        string loginServer = ApplicationWorkingEnvAPI.GetCurrent(false).GetLoginServerURL();
+        if (loginServer.Length > 0)
+        {
+            ULogFile.Shared.instance.Log("Login Server URL: '{0}'", loginServer);
+            _WebRequestGameServerList();
+            return;
+        }
+        SimpleDownloader.DownloadFileAsync(ServerListDataHelperAPI.GetServerListURL(), static (url, bytes) =>
+        {
+            string text = bytes == null ? "" : Encoding.UTF8.GetString(bytes);
+            if (bytes == null) ULogFile.Shared.instance.LogError("Download failed: '{0}'", url);
+            else if (text.Length > 0) EngineAPIWrapper.RuntimePrefs.Set($"SimpleDownloader.cache[{url}]", text);
+        }, null, DownloadRetries, null);
+    }
+}

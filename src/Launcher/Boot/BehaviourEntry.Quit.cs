@@ -1,0 +1,59 @@
+using System;
+using System.Threading;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
+
+namespace Launcher;
+
+public sealed partial class BehaviourEntry
+{
+    const int QuitLimitMS = 5000;
+
+    /// <summary>Each handler must agree to a quit.</summary>
+    public static Func<bool>? onQuit;
+
+    /// <summary>Ends the game, unless a handler objects. Should the engine not get there in time, the process is ended.</summary>
+    public static void Quit()
+    {
+        LocalPrefs.Save();
+        foreach (Func<bool> handler in Delegate.EnumerateInvocationList(onQuit))
+        {
+            if (!Utils.PRCall(handler, false)) return;
+        }
+        bool isKillWanted = Config.global.Get("exit_via_kill_proccess", false);
+        ULogFile.Shared.instance.Log("Exit Application: kill = {0}", isKillWanted ? "true" : "false");
+        new Thread(() =>
+        {
+            // The quit handlers, the saves and the log come first, also when the process is to be killed.
+            Thread.Sleep(QuitLimitMS);
+            if (isKillWanted) Application.Kill();
+            Utils.PCall(Application.ForceCrash, CrashKind.Abort);
+            Application.Exit();
+        }) { Name = "QuitWatchdog", IsBackground = true }.Start();
+        Application.Quit();
+    }
+
+    /// <summary>Each step runs, whatever becomes of the ones before it.</summary>
+    void OnApplicationQuit()
+    {
+        using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.OnApplicationQuit);
+        GlobalStatus.appQuited = true;
+        Utils.PCall(() => m_main?.OnApplicationQuit());
+        Utils.PCall(MainDispatcher.Destroy);
+        Utils.PCall(BehaviourSingletonSaver.DeleteAll);
+        Utils.PCall(DetachRootChildren);
+    }
+
+    static void DetachRootChildren()
+    {
+        Transform? root = Root.root;
+        while (root != null && root.childCount > 0)
+        {
+            Transform child = root.GetChild(0);
+            UDebug.Print($"Detach Root's child: {child.name}");
+            child.SetParent(null, false);
+        }
+    }
+}

@@ -1,0 +1,115 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using Assets.Plugins.Launcher;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using PlumeGame;
+
+namespace Launcher;
+
+/// <summary>
+/// The one component of the first scene. It brings the program up to the point where the game's own code takes over, and then passes the
+/// engine's callbacks on to it.
+/// </summary>
+[ExecutionOrder(-10_000)]
+public sealed partial class BehaviourEntry : Behaviour
+{
+    const string DefaultEntryName = "Main";
+
+    public static string RevisionTag = "";
+    public static bool EnableEditorSeparatedAtlasSprite = true, EditorUseBundle, EnableWWise, IsEditorApplication;
+
+    [Stored] string m_entryName = DefaultEntryName;
+    [Stored] string m_revisionTag = "";
+    [Stored] bool m_enableDevelopmentDebugLog = true;
+    [Stored] bool m_enableEditorSeparatedAtlasSprite = true;
+    [Stored] bool m_editorUseBundle;
+    [Stored] bool m_enableWwise;
+    [Stored] bool m_autoCrashIfStuck30s;
+    [Stored] string[] m_androidPermissions = [];
+    [Stored] Sprite[]? m_splashSprites;
+
+    IBehaviour? m_main;
+
+    /// <summary>The part of the start that needs no frame.</summary>
+    void Awake()
+    {
+        Utils.SaveMainThreadId();
+        if (Application.isMobilePlatform && Screen.currentResolution.refreshRate is > 0 and int rate && Application.targetFrameRate < 1)
+        {
+            ULogFile.Shared.instance.Log("Application.targetFrameRate = {0} -> {1}", Application.targetFrameRate, rate);
+            Application.targetFrameRate = rate;
+        }
+        if (m_autoCrashIfStuck30s) InitCrashChecker();
+        RevisionTag = m_revisionTag;
+        SetupLocalPrefs();
+        ULogFile.Shared.instance.Log("{0}, revision: '{1}', debug build: {2}", Application.productName, RevisionTag, EngineUtils.isDebugBuild);
+        MainDispatcher.Create();
+        EngineUtils.RegisterLogCallback();
+        EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
+        EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
+        EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+    }
+
+    IEnumerator Start()
+    {
+        if (Application.platform == RuntimePlatform.Android && m_androidPermissions.Length > 0) yield return StartRoutine(AskForPermissions());
+        _Awake();
+        using (GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.Start))
+        {
+            WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_Start);
+            Utils.PCall(Initialize);
+            Utils.PCall(RegisterSplashScreensUnloader);
+        }
+        IEnumerator loading = _Loading();
+        // Whatever happens to the loading, the game is started; only a quit ends the start.
+        while (TryMoveNext(loading)) yield return loading.Current;
+        if (!GlobalStatus.appQuited) LaunchGame();
+    }
+
+    static bool TryMoveNext(IEnumerator routine)
+    {
+        try
+        {
+            return routine.MoveNext();
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return false;
+        }
+    }
+
+    void LaunchGame()
+    {
+        WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_LaunchGame);
+        Utils.PCall(DLLLoader.Setup);
+        _CallMain();
+    }
+
+    void _CallMain()
+    {
+        string name = string.IsNullOrWhiteSpace(m_entryName) ? DefaultEntryName : m_entryName.Trim();
+        Type? type = Utils.ext.FindType(name, UtilsExtensions.AssemblyID.Game_Main);
+        if (type == null)
+        {
+            ULogFile.Shared.instance.LogError("Entry \"{0}\" not found!", name);
+            SimpleProgressUI.TryShowTipMessage("The game's code is missing or damaged. Please install the game again.");
+            return;
+        }
+        try
+        {
+            var main = (IBehaviour)Activator.CreateInstance(type)!;
+            ULogFile.Shared.instance.Log("Entry: \"{0}\"", name);
+            main.Create(gameObject);
+            main.Awake();
+            m_main = main;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+        }
+    }
+}

@@ -1,0 +1,83 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using Morvek.Base;
+
+namespace Launcher;
+
+/// <summary>Remembers every key that was written to the preferences, which cannot list them.</summary>
+static class LocalPrefsKeyRecorder
+{
+    internal const string PlayerPrefsKeysFileName = "^o^";
+
+    /// <summary>Keys that begin so go with the caches.</summary>
+    internal const string RemoveableKeyPrefix = "^-^";
+
+    static List<string>? playerPrefsKeys;
+    static int playerPrefsKeysDirty;
+
+    static string KeyFile => StringUtils.CombinePath(ProjectPath.persistentDataPath, PlayerPrefsKeysFileName);
+
+    internal static bool dirty => playerPrefsKeysDirty > 0;
+
+    /// <summary>In ascending order.</summary>
+    internal static List<string> GetPlayerPrefsKeys()
+    {
+        if (playerPrefsKeys != null) return playerPrefsKeys;
+        var keys = new SortedSet<string>(StringComparer.Ordinal);
+        try
+        {
+            if (File.Exists(KeyFile)) keys.UnionWith(File.ReadAllLines(KeyFile));
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+        }
+        keys.Remove("");
+        playerPrefsKeysDirty = 0;
+        return playerPrefsKeys = [.. keys];
+    }
+
+    internal static void RecordKey(string key)
+    {
+        if (string.IsNullOrEmpty(key)) return;
+        int place = GetPlayerPrefsKeys().BinarySearch(key, StringComparer.Ordinal);
+        if (place >= 0) return;
+        playerPrefsKeys!.Insert(~place, key);
+        playerPrefsKeysDirty++;
+    }
+
+    internal static void DeleteKey(string key)
+    {
+        int place = string.IsNullOrEmpty(key) ? -1 : GetPlayerPrefsKeys().BinarySearch(key, StringComparer.Ordinal);
+        if (place < 0) return;
+        playerPrefsKeys!.RemoveAt(place);
+        playerPrefsKeysDirty++;
+    }
+
+    internal static void DeleteAll()
+    {
+        playerPrefsKeys = [];
+        playerPrefsKeysDirty++;
+    }
+
+    /// <summary>A failed save is tried again with the next one.</summary>
+    internal static void Save()
+    {
+        if (!dirty) return;
+        try
+        {
+            if (playerPrefsKeys is { Count: > 0 })
+            {
+                File.WriteAllLines(KeyFile + ".tmp", playerPrefsKeys);
+                File.Move(KeyFile + ".tmp", KeyFile, true);
+            }
+            else File.Delete(KeyFile);
+            playerPrefsKeysDirty = 0;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+        }
+    }
+}

@@ -1,0 +1,79 @@
+using System;
+using Engine;
+using Morvek.Base;
+
+namespace Launcher;
+
+/// <summary>Is there while the game starts, and shows the id of the installation. The game destroys it when it has taken over.</summary>
+public sealed class ApplicationStartupMarker : Behaviour
+{
+    const string BuildTag = "??";
+
+    public static readonly string Name = nameof(ApplicationStartupMarker);
+
+    static Action<Rect>[]? s_draws;
+
+    /// <summary>Run when the start is over.</summary>
+    public static event Action? postStartupActions;
+
+    public static string GetAppInstanceID()
+    {
+        string id = EngineAPIWrapper.SystemInfo.deviceUniqueIdentifier;
+        return BuildTag.Length == 0 ? $"ID:{id}" : $"ID:{id}-{BuildTag[(BuildTag.IndexOf('-') + 1)..]}";
+    }
+
+    /// <summary>A black picture, while nothing else draws.</summary>
+    public void CheckCamera()
+    {
+        if (Camera.main != null) return;
+        var owner = new GameObject("StartUPCamera") { tag = "MainCamera" };
+        owner.transform.SetParent(transform, false);
+        Camera camera = owner.AddComponent<Camera>()!;
+        (camera.clearFlags, camera.backgroundColor) = (CameraClearFlags.SolidColor, Color.black);
+    }
+
+    void Awake()
+    {
+        string id = GetAppInstanceID();
+        gameObject.name = Name;
+        s_draws = [place => DrawShadowed(place, id)];
+        ULogFile.Shared.instance.Log("ApplicationStartupMarker.Awake: {0}", id);
+    }
+
+    void OnGUI()
+    {
+        if (s_draws == null) return;
+        Color color = GUI.color;
+        try
+        {
+            var place = new Rect(4, Screen.height - 20, 240, 20);
+            foreach (Action<Rect> draw in s_draws)
+            {
+                draw(place);
+                place.y += place.height;
+            }
+        }
+        catch (Exception)
+        {
+            enabled = false;
+        }
+        finally
+        {
+            GUI.color = color;
+        }
+    }
+
+    void OnDestroy()
+    {
+        Utils.PCall(postStartupActions);
+        ULogFile.Shared.instance.Log("ApplicationStartupMarker.OnDestroy");
+    }
+
+    static void DrawShadowed(Rect place, string text)
+    {
+        GUI.color = Color.black;
+        GUI.Label(new Rect(place.x + 1, place.y + 1, place.width, place.height), text);
+        GUI.color = Color.white;
+        GUI.Label(place, text);
+    }
+}

@@ -1,0 +1,72 @@
+using Morvek.Base;
+using Morvek.Modules.PatchSystem;
+
+namespace Launcher;
+
+public sealed partial class SimpleProgressUI
+{
+    public static string GetDefaultInstallingText(float? progress) => InstallingText;
+
+    /// <summary>Takes a text of the launcher's table.</summary>
+    public static void SetText(string? text)
+    {
+        if (isOpened) _UI!.Show(LoadingText.PadEnding(Translate(text)));
+    }
+
+    public static void SetRawText(string? text)
+    {
+        if (isOpened) _UI!.Show(LoadingText.ReplaceTextWithEnding(_UI._rawText, text));
+    }
+
+    public static string GetRawText() => isOpened ? _UI!._rawText : "";
+
+    public static string AppendRawText(string? text)
+    {
+        if (!isOpened) return "";
+        string shown = LoadingText.TrimEnding(_UI!._rawText);
+        if (string.IsNullOrEmpty(text)) return shown;
+        _UI.Show(shown + LoadingText.PadEnding(text));
+        return shown + text;
+    }
+
+    public static void SetVersion(string? appVersion, int resVersion, bool? debugAssetsVersion)
+    {
+        if (!isOpened || _UI!.version == null) return;
+        if (string.IsNullOrEmpty(appVersion)) appVersion = PatchSystem.GetAppVersion();
+        string resources = resVersion < 0 ? "" : $"-{resVersion}{(debugAssetsVersion == true ? "*" : "")}";
+        string tag = BehaviourEntry.RevisionTag;
+        if (!UDebug.enabled) tag = tag[(tag.LastIndexOf('-') + 1)..];
+        _UI.version.text = $"Version: {appVersion}{resources} ({BuildbotInfo.sharedInstance?.buildNumber}|{tag})";
+    }
+
+    /// <summary>Shows a message alone; everything else is hidden.</summary>
+    public static bool TryShowTipMessage(string message) => Utils.PRCall(ShowTip, message, false);
+
+    static bool ShowTip(string message)
+    {
+        if (!isOpened) Open(ElementMask.Tips, 0, null, null);
+        if (!isOpened) return false;
+        _UI!.ActiveElements(ElementMask.Tips, GetProgress(), null, null);
+        if (_UI.tipsText != null) _UI.tipsText.text = message;
+        return true;
+    }
+
+    public static void ExportAPIs(Dataset? exports)
+    {
+        if (exports == null) return;
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_get_sharedInstance), new System.Func<SimpleProgressUIBase?>(() => sharedInstance));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_get_isOpened), new System.Func<bool>(() => isOpened));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_Close), new System.Action(Close));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_Reset), new System.Action(Reset));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_SetVersion), new System.Action<string?, int, bool?>(SetVersion));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_SetText), new System.Action<string?>(SetText));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_SetRawText), new System.Action<string?>(SetRawText));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_GetRawText), new System.Func<string?>(GetRawText));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_AppendRawText), new System.Func<string?, string?>(AppendRawText));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_GetProgress), new System.Func<float>(GetProgress));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_SetProgress), new System.Action<float, bool>(SetProgress));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_TryShowTipMessage), new System.Func<string, bool>(TryShowTipMessage));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_Open), new System.Action<ElementMask, float, string?, Engine.Color?>(Open));
+        exports.Set(nameof(SimpleProgressUIBaseAPI.API_GetDefaultInstallingText), new System.Func<float?, string?>(GetDefaultInstallingText));
+    }
+}
