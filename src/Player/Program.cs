@@ -2,8 +2,9 @@ using System;
 using System.IO;
 using Engine;
 using Engine.Desktop;
+using NativeCore;
 
-const string FirstScene = "Gallery";
+const string FirstScene = "Boot";
 
 CommandLine line;
 HostProfile profile;
@@ -23,6 +24,7 @@ if (line.WantsHelp)
     return 0;
 }
 
+CoreLibrary.Register();
 profile = Installation.Prepare(profile);
 if (line.Size is { } size) profile = profile with { Display = profile.Display with { Width = size.Width, Height = size.Height } };
 var options = new HostOptions { Profile = profile, FirstScene = line.Scene ?? FirstScene, Modules = GameModules.Names };

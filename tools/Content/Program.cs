@@ -2,14 +2,17 @@ using System;
 using System.Diagnostics;
 using Content;
 
+CodeModules? code = null;
+if (args is [.. var others, "--code", var codeFolder, "--key", var keyFile]) (args, code) = (others, new CodeModules(codeFolder, keyFile));
 if (args is not ["build", _, .., _] || args.Length < 3)
 {
     Console.Error.WriteLine("""
         Packs content for the engine.
 
-        Content build <source folder>.. <output folder>
+        Content build <source folder>.. <output folder> [--code <folder> --key <file>]
 
         Several source folders count as one tree. The output folder gets base.apk, and keeps what was packed so that the next build is quick.
+        With a folder of code modules, those that the settings name go into the package, signed with the key, which is made when it is missing.
         """);
     return 2;
 }
@@ -17,7 +20,7 @@ if (args is not ["build", _, .., _] || args.Length < 3)
 var watch = Stopwatch.StartNew();
 try
 {
-    bool changed = new ContentBuild(args[1..^1], args[^1]).Run();
+    bool changed = new ContentBuild(args[1..^1], args[^1], code).Run();
     Console.WriteLine(changed ? $"Content built in {watch.Elapsed.TotalSeconds:0.0} s" : "Content is up to date");
     return 0;
 }

@@ -29,7 +29,7 @@ public sealed partial class BehaviourEntry
 
         // The file that says "this copy is whole" goes first: a start that is broken off here must not take the rest for whole.
         string copy = ProjectPath.persistentDataPath_StreamingAssets;
-        File.Delete(StringUtils.CombinePath(copy, ProjectPath.VERSION_FILENAME));
+        if (Directory.Exists(copy)) File.Delete(StringUtils.CombinePath(copy, ProjectPath.VERSION_FILENAME));
         ProjectPath.ResetAssetsTransferredVersion();
         bool isClean = Empty(ProjectPath.persistentDataPath + "/__cache__");
         yield return null;

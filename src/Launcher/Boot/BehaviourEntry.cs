@@ -57,6 +57,7 @@ public sealed partial class BehaviourEntry : Behaviour
     {
         if (Application.platform == RuntimePlatform.Android && m_androidPermissions.Length > 0) yield return StartRoutine(AskForPermissions());
         _Awake();
+        StartRoutine(StartClock.Report("Loading screen"));
         using (GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.Start))
         {
             WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_Start);
@@ -106,6 +107,7 @@ public sealed partial class BehaviourEntry : Behaviour
             main.Create(gameObject);
             main.Awake();
             m_main = main;
+            StartRoutine(StartClock.Report("First picture of the game"));
         }
         catch (Exception e)
         {

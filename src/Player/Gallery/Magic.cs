@@ -1,5 +1,6 @@
 using System;
 using Engine;
+using Scenery;
 
 namespace Player;
 

@@ -10,7 +10,7 @@ using Engine;
 namespace Content;
 
 /// <summary>One run of the tool: reads the sources, packs what changed and writes the package.</summary>
-sealed class ContentBuild(string[] sourceFolders, string outputFolder)
+sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModules? code = null)
 {
     string PackageFile => Path.Combine(outputFolder, "base.apk");
     string CacheFolder => Path.Combine(outputFolder, "cache");
@@ -28,6 +28,7 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder)
         var package = new Package();
         package.Add(BuiltinAssets.FileName, BuiltinBundle(Pack(tree)));
         foreach (var (name, file) in tree.PlainFiles) package.Add(name, File.ReadAllBytes(file));
+        code?.AddTo(package, tree);
         package.Add(BuiltinAssets.BuildGuidFileName, Encoding.ASCII.GetBytes(package.Digest()));
         Output.Replace(PackageFile, package.Write);
         File.WriteAllText(StateFile, SourceState());
@@ -84,6 +85,6 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder)
                 var info = new FileInfo(file);
                 state.Append('\n').Append(path).Append(' ').Append(info.Length).Append(' ').Append(info.LastWriteTimeUtc.Ticks);
             }
-        return state.ToString();
+        return state.Append(code?.State()).ToString();
     }
 }

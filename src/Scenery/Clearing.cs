@@ -1,7 +1,7 @@
 using System;
 using Engine;
 
-namespace Player;
+namespace Scenery;
 
 /// <summary>Ground, trees, mushrooms, a stone table, and a plant with bones that sways.</summary>
 static class Clearing

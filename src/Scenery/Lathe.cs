@@ -1,7 +1,7 @@
 using System;
 using Engine;
 
-namespace Player;
+namespace Scenery;
 
 /// <summary>Turned models: an outline of radius and height, from the bottom up, that goes once around the y axis.</summary>
 static class Lathe

@@ -1,6 +1,6 @@
 using Engine;
 
-namespace Player;
+namespace Scenery;
 
 /// <summary>Late afternoon: a warm sun, a sky from blue to gold, and haze.</summary>
 static class Sky

@@ -1,7 +1,7 @@
 using System;
 using Engine;
 
-namespace Player;
+namespace Scenery;
 
 /// <summary>Textures and materials that are painted when the scene opens.</summary>
 static class Paint

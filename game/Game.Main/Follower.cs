@@ -1,0 +1,23 @@
+using System;
+using Engine;
+
+namespace PlumeGame;
+
+/// <summary>Keeps the hero in the picture and lags a little behind.</summary>
+sealed class Follower : Behaviour
+{
+    const float Speed = 3.5f;
+
+    static readonly Vector3 s_offset = new(0, 4.6f, -8.5f), s_look = new(0, 1, 0.8f);
+
+    internal Transform? Target { get; set; }
+
+    void Start() => transform.position = Target!.position + s_offset;
+
+    void LateUpdate()
+    {
+        Vector3 wanted = Target!.position + s_offset;
+        transform.position = Vector3.Lerp(transform.position, wanted, 1 - MathF.Exp(-Speed * Time.deltaTime));
+        transform.LookAt(transform.position - s_offset + s_look, Vector3.up);
+    }
+}

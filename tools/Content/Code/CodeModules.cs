@@ -1,0 +1,82 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Security.Cryptography;
+using System.Text;
+using Engine;
+using NativeCore;
+
+namespace Content;
+
+/// <summary>
+/// The game's code modules: each goes into the package behind a picture, and the list of their digests is signed. The settings name
+/// them, "icons_m" the images that come first, "icons_a" the modules.
+/// </summary>
+sealed class CodeModules(string folder, string keyFile)
+{
+    const string Settings = "Global.cfg", Cover = "Resources/Default/UI/Feather.png";
+    const int KeyBits = 3072;
+
+    internal void AddTo(Package package, SourceTree tree)
+    {
+        if (!tree.PlainFiles.TryGetValue(Settings, out string? settingsFile)) return;
+        JsonNode? settings = JsonNode.Parse(File.ReadAllText(settingsFile));
+        string cover = tree.Find(Cover)?.File ?? throw new ContentException($"error: '{Cover}' is missing; it is the picture in front of code");
+        JsonNode digests = JsonNode.NewObject();
+        foreach (string list in (ReadOnlySpan<string>)["icons_m", "icons_a"])
+        {
+            if (settings?[list] is not { IsArray: true } names) continue;
+            foreach (JsonNode name in names.Children) Add(package, digests, settingsFile, name.Text ?? "", cover);
+        }
+        Sign(package, digests);
+    }
+
+    void Add(Package package, JsonNode digests, string settingsFile, string name, string cover)
+    {
+        string file = Path.Combine(folder, name + ".dll");
+        if (!File.Exists(file)) throw new ContentException($"{settingsFile}(1): error: there is no module '{name}' in {folder}");
+        byte[] code = File.ReadAllBytes(file);
+        var picture = new MemoryStream();
+        CoverPicture.Write(picture, cover);
+        PackedFile.Write(picture, code, "");
+        package.Add($"Images/{name}.png", picture.ToArray());
+        digests[name] = Convert.ToHexStringLower(SHA256.HashData(code));
+    }
+
+    /// <summary>The same list gets the same signature, so that equal content stays equal.</summary>
+    void Sign(Package package, JsonNode digests)
+    {
+        using RSA key = LoadKey();
+        byte[] list = Encoding.UTF8.GetBytes(digests.ToString(pretty: true));
+        package.Add("CodeDigests.json", list);
+        package.Add("CodeDigests.sig", key.SignData(list, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1));
+        package.Add("CodeKey.pem", Encoding.ASCII.GetBytes(key.ExportSubjectPublicKeyInfoPem()));
+    }
+
+    /// <summary>Made when there is none. Whoever has it can sign code for the game: it stays on the machine that builds.</summary>
+    RSA LoadKey()
+    {
+        if (File.Exists(keyFile))
+        {
+            var key = RSA.Create();
+            key.ImportFromPem(File.ReadAllText(keyFile));
+            return key;
+        }
+        var fresh = RSA.Create(KeyBits);
+        Output.Replace(keyFile, stream => stream.Write(Encoding.ASCII.GetBytes(fresh.ExportPkcs8PrivateKeyPem())));
+        if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(keyFile, UnixFileMode.UserRead | UnixFileMode.UserWrite);
+        return fresh;
+    }
+
+    /// <summary>Size and time of each module.</summary>
+    internal string State()
+    {
+        var state = new StringBuilder();
+        foreach (string file in Directory.GetFiles(folder, "*.dll"))
+        {
+            var info = new FileInfo(file);
+            state.Append('\n').Append(info.Name).Append(' ').Append(info.Length).Append(' ').Append(info.LastWriteTimeUtc.Ticks);
+        }
+        return state.ToString();
+    }
+}
