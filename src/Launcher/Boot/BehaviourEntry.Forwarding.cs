@@ -30,7 +30,7 @@ public sealed partial class BehaviourEntry
     void _OnApplicationPause(bool paused)
     {
         if (!_isPauseFromEngine) return;
-        using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.OnApplicationPause);
+        using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.ApplicationPause);
         if (paused) Utils.PauseGlobalTimer();
         else Utils.ResumeGlobalTimer();
         ULogFile.Shared.instance.Log("OnApplicationPause( {0} ): {1} global timer.", paused, paused ? "Pause" : "Resume");
@@ -39,7 +39,7 @@ public sealed partial class BehaviourEntry
 
     void OnDestroy()
     {
-        using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.OnDestroy);
+        using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.Destroy);
         m_main?.OnDestroy();
     }
 

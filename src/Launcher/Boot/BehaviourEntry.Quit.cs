@@ -38,7 +38,7 @@ public sealed partial class BehaviourEntry
     /// <summary>Each step runs, whatever becomes of the ones before it.</summary>
     void OnApplicationQuit()
     {
-        using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.OnApplicationQuit);
+        using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.ApplicationQuit);
         GlobalStatus.appQuited = true;
         Utils.PCall(() => m_main?.OnApplicationQuit());
         Utils.PCall(MainDispatcher.Destroy);
