@@ -90,6 +90,28 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
+    public void ThingsAreLitFromWhereTheirLightsAre()
+    {
+        _scene.AddMesh(BuiltinMeshes.Sphere, new Vector3(0, 0, 1), DefaultMaterials.Model);
+        RenderSettings.ambientMode = AmbientMode.Flat;
+        RenderSettings.ambientLight = Color.black;
+        const int Left = PixelScene.Size / 4, Right = PixelScene.Size - Left;
+        var sun = _scene.Add("sun").AddComponent<Light>();
+        sun.transform.rotation = Quaternion.Euler(0, 90, 0);
+        Assert.True(_scene.Draw(Left).r > _scene.Draw(Right).r + 50);
+
+        for (int i = 0; i < 6; i++)
+        {
+            var lamp = _scene.Add("lamp").AddComponent<Light>();
+            (lamp.type, lamp.range, lamp.color) = (LightType.Point, 5, Color.green);
+            // Four are in reach; the others must not take their places.
+            lamp.transform.position = new Vector3(i < 2 ? 90 : 2, 0, 0);
+        }
+        Color32 right = _scene.Draw(Right);
+        Assert.True(right.g > 150 && right.r < 50, $"{right}");
+    }
+
+    [Fact]
     public void GlobalValuesReachOnlyWhatTheShaderDoesNotList()
     {
         var shader = new Shader(ShaderParser.Parse("""

@@ -101,7 +101,7 @@ public sealed partial class Material
     void RefreshTexture(int index, in PropertySlot slot)
     {
         Texture? texture = GetTexture(slot.Id);
-        if (texture == null) texture = DefaultTexture(slot.DefaultTexture);
+        if (texture == null) texture = slot.IsCube ? Cubemap.White : DefaultTexture(slot.DefaultTexture);
         _textures[index] = texture.DeviceId;
         var size = new Vector4(1f / texture.width, 1f / texture.height, texture.width, texture.height);
         MemoryMarshal.Write(MemoryMarshal.AsBytes(_block.AsSpan(slot.TexelSize, 4)), size);

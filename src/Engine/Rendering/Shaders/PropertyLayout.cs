@@ -4,7 +4,7 @@ using System.Text;
 namespace Engine;
 
 /// <summary>Where one property lies in the material's block of uniforms, in floats; for a texture, its scale and offset.</summary>
-readonly record struct PropertySlot(int Id, ShaderPropertyKind Kind, int Offset, Vector4 Default, string DefaultTexture)
+readonly record struct PropertySlot(int Id, ShaderPropertyKind Kind, int Offset, Vector4 Default, string DefaultTexture, bool IsCube)
 {
     /// <summary>A texture's size follows its scale and offset.</summary>
     internal int TexelSize => Offset + 4;
@@ -30,7 +30,7 @@ sealed class PropertyLayout
                 bool isNumber = property.Kind is ShaderPropertyKind.Float or ShaderPropertyKind.Range;
                 if (isNumber != (pass == 1)) continue;
                 int id = ShaderNames.ToId(property.Name);
-                Slots[i] = new PropertySlot(id, property.Kind, Length, property.Default, property.DefaultTexture);
+                Slots[i] = new PropertySlot(id, property.Kind, Length, property.Default, property.DefaultTexture, property.IsCube);
                 _indices.TryAdd(id, i);
                 Length += isNumber ? 1 : property.Kind == ShaderPropertyKind.Texture ? 8 : 4;
                 if (property.Kind == ShaderPropertyKind.Texture)

@@ -7,6 +7,8 @@ public sealed partial class Cubemap : Texture
 {
     const int Faces = 6;
 
+    static Cubemap? s_white;
+
     readonly byte[][] _faces = new byte[Faces][];
     DeviceMemory? _memory;
     bool _changed = true;
@@ -19,6 +21,18 @@ public sealed partial class Cubemap : Texture
     }
 
     public TextureFormat format { get; }
+
+    /// <summary>White in all directions.</summary>
+    internal static Cubemap White
+    {
+        get
+        {
+            if (s_white != null) return s_white;
+            s_white = new Cubemap(1, TextureFormat.RGBA32, false) { name = "white", hideFlags = HideFlags.DontUnloadUnusedAsset };
+            for (int face = 0; face < Faces; face++) s_white.LoadRawData(face, [255, 255, 255, 255]);
+            return s_white;
+        }
+    }
 
     /// <summary>Pixels of one face as the format stores them; smaller levels are made from them.</summary>
     public void LoadRawData(int face, ReadOnlySpan<byte> data)
