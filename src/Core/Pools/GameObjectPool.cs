@@ -15,7 +15,8 @@ public sealed class GameObjectPool : BehaviourSingleton<GameObjectPool>
         if (s_pools.TryGetValue(name, out SpawnPool? pool) && pool != null) return pool;
         pool = new GameObject($"{name}Pool").AddComponent<SpawnPool>();
         (pool.poolName, pool.poolType) = (name.ToString(), (int)name);
-        if (sharedInstance is { } registry) pool.transform.SetParent(registry.transform, false);
+        GameObjectPool? registry = sharedInstance;
+        if (registry != null) pool.transform.SetParent(registry.transform, false);
         return s_pools[name] = pool;
     }
 
