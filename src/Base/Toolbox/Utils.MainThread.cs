@@ -33,6 +33,7 @@ partial class Utils
     public static int GetMainThreadId()
     {
         if (CheckForMainThread()) return _mainThreadId;
+        using var scope = new EngineUtils.DisableEngineLogToFile(0);
         Debug.LogError("Get main thread id failed!");
         return 1;
     }

@@ -91,11 +91,15 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void FailingListenersStopNothing()
+    public void FailingListenersAreLoggedAndStopNothing()
     {
+        var logged = new List<string?>();
+        LogFile.logHook += entry => logged.Add(entry.message);
         _event += Listener("a", () => throw new InvalidOperationException("a listener fails"));
         _event += Listener("b");
         Assert.Equal("a1 b1", Raise("1"));
+        LogFile.ResetLogHook();
+        Assert.Contains("System.InvalidOperationException: a listener fails", logged);
     }
 
     [Fact]

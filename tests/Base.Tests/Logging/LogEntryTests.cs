@@ -17,7 +17,11 @@ public sealed class LogEntryTests : IDisposable
     {
         TestHost.Get();
         _log = Shared.instance;
-        LogFile.logHook += _seen.Add;
+        LogFile.logHook += entry =>
+        {
+            // The platform loads modules when it likes, also in the middle of a test.
+            if (!entry.message!.StartsWith("Assembly loaded")) _seen.Add(entry);
+        };
     }
 
     public void Dispose()
