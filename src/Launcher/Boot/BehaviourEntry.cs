@@ -70,7 +70,7 @@ public sealed partial class BehaviourEntry : Behaviour
         if (!GlobalStatus.appQuited) LaunchGame();
     }
 
-    static bool TryMoveNext(IEnumerator routine)
+    internal static bool TryMoveNext(IEnumerator routine)
     {
         try
         {

@@ -26,7 +26,9 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         Directory.CreateDirectory(CacheFolder);
         var tree = new SourceTree(sourceFolders);
         var package = new Package();
-        package.Add(BuiltinAssets.FileName, BuiltinBundle(Pack(tree)));
+        List<PackedAsset> assets = Pack(tree);
+        package.Add(BuiltinAssets.FileName, BuiltinBundle(assets));
+        new DefaultBundles(assets).AddTo(package);
         foreach (var (name, file) in tree.PlainFiles) package.Add(name, File.ReadAllBytes(file));
         code?.AddTo(package, tree);
         package.Add(BuiltinAssets.BuildGuidFileName, Encoding.ASCII.GetBytes(package.Digest()));
@@ -55,17 +57,17 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         return [.. tree.Assets.SelectMany(asset => packed[asset])];
     }
 
-    /// <summary>The resources, the scenes, and all that they refer to.</summary>
+    /// <summary>The resources, the scenes, and all that they and the default bundles refer to; but not what lies in those bundles.</summary>
     static byte[] BuiltinBundle(List<PackedAsset> assets)
     {
         var byId = assets.ToDictionary(asset => asset.Entry.Id);
         var needed = new HashSet<string>();
         foreach (var (path, type, id) in assets.Select(asset => asset.Entry))
-            if (type == nameof(Scene) || BuiltinAssets.ShortPath(path) != null) Need(id);
+            if (type == nameof(Scene) || BuiltinAssets.ShortPath(path) != null || DefaultBundles.IsIn(path)) Need(id);
 
         var writer = new BundleWriter();
         foreach (var asset in assets)
-            if (needed.Contains(asset.Entry.Id)) writer.Add(asset);
+            if (needed.Contains(asset.Entry.Id) && !DefaultBundles.IsIn(asset.Entry.Path)) writer.Add(asset);
         return writer.ToArray();
 
         void Need(string id)

@@ -1,0 +1,130 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.IO;
+using Morvek.Base;
+using BundleInfo = Launcher.AssetBundleManifest.BundleInfo;
+
+namespace Launcher;
+
+public sealed partial class DefaultResources
+{
+    const string ManifestName = "DefaultAssetBundleManifest.json", DebugManifestName = "DefaultAssetBundleManifest_Debug.json", BundleInfoName = "BundleInfo.json";
+    const int MostFetchesAtOnce = 4;
+
+    /// <summary>Everything that can fail; it sets <see cref="_hasAllBundles"/> as its last deed.</summary>
+    IEnumerable LoadDefaultBundles(List<WWWLoaderImp> loaders)
+    {
+        string root = GetBundleRootURL(m_downloadURL);
+        ULogFile.Shared.instance.Log("DefaultResources: Preload start, root: '{0}'", root);
+        foreach (object? wait in LoadManifest(root, loaders)) yield return wait;
+        foreach (object? wait in LoadBundleInfo(root, loaders)) yield return wait;
+        if (m_manifest == null)
+        {
+            ULogFile.Shared.instance.LogError("Load default AssetBundleManifest failed!");
+            yield break;
+        }
+        if (m_loadedBundles == null) m_loadedCacheRef = Veakref.Alloc(m_loadedBundles = []);
+        m_loadedAssets ??= [];
+        foreach (string asset in m_manifest.allAssets)
+        {
+            BundleInfo bundle = m_manifest.Find(asset)!;
+            for (int first = 0; first < bundle.deps?.Count; first += MostFetchesAtOnce)
+            {
+                List<BundleInfo> group = bundle.deps.GetRange(first, Math.Min(MostFetchesAtOnce, bundle.deps.Count - first));
+                foreach (object? wait in LoadGroup(root, group, loaders)) yield return wait;
+                if (!group.TrueForAll(IsLoaded)) yield break;
+            }
+            foreach (object? wait in LoadGroup(root, [bundle], loaders)) yield return wait;
+            if (!IsLoaded(bundle)) yield break;
+        }
+        _hasAllBundles = true;
+    }
+
+    bool IsLoaded(BundleInfo bundle) => m_loadedBundles!.ContainsKey(bundle.guid);
+
+    IEnumerable LoadManifest(string root, List<WWWLoaderImp> loaders)
+    {
+        bool isPackaged = StreamingAssetsPackage.containsAssetBundle;
+        foreach (string name in EngineUtils.isDebugBuild ? (string[])[DebugManifestName, ManifestName] : [ManifestName, DebugManifestName])
+        {
+            string text = "", path = $"{ProjectPath.persistentDataPath_StreamingAssets}/{AssetBundles}/{name}";
+            if (File.Exists(path)) text = File.ReadAllText(path);
+            else if (isPackaged) text = ReadPackageText(path = $"{AssetBundles}/{name}");
+            if (text.Length == 0 && !isPackaged)
+            {
+                WWWLoaderImp loader = Fetch(path = $"{root}/{name}", loaders);
+                yield return loader;
+                text = TextOf(loader);
+            }
+            if (text.Length == 0) continue;
+            var manifest = new AssetBundleManifest();
+            if (!manifest.Load(text)) continue;
+            m_manifest = manifest;
+            m_loadedContents[ManifestName] = ContentReady;
+            ULogFile.Shared.instance.Log("DefaultResources: AssetBundleManifest loaded: '{0}'", path);
+            yield break;
+        }
+    }
+
+    /// <summary>The list is a help, not a need.</summary>
+    IEnumerable LoadBundleInfo(string root, List<WWWLoaderImp> loaders)
+    {
+        string text, path;
+        if (StreamingAssetsPackage.containsAssetBundle)
+        {
+            text = ReadPackageText(path = $"{AssetBundles}/{BundleInfoName}");
+        }
+        else
+        {
+            WWWLoaderImp loader = Fetch(path = $"{root}/{BundleInfoName}", loaders);
+            yield return loader;
+            text = TextOf(loader);
+        }
+        if (text.Length == 0) yield break;
+        m_bundleInfoList = new BundleInfoList();
+        m_bundleInfoList.Load(text);
+        m_loadedContents[BundleInfoName] = ContentReady;
+        ULogFile.Shared.instance.Log("DefaultResources: BundleInfo.json loaded: '{0}', count: {1}", path, m_bundleInfoList.count);
+    }
+
+    /// <summary>Fetches the bundles side by side and opens them in their order, up to the first that fails.</summary>
+    IEnumerable LoadGroup(string root, List<BundleInfo> group, List<WWWLoaderImp> loaders)
+    {
+        var pending = new List<(BundleInfo bundle, WWWLoaderImp loader)>();
+        foreach (BundleInfo bundle in group)
+        {
+            if (!IsLoaded(bundle) && !pending.Exists(other => other.bundle.guid == bundle.guid)) pending.Add((bundle, NewWWW(loaders, $"{root}/{bundle.fileName}", m_bundleInfoList?.Get(bundle.id) ?? default)));
+        }
+        foreach ((BundleInfo bundle, WWWLoaderImp loader) in pending)
+        {
+            // A damaged copy shows only when it is opened, and is fetched then.
+            while (loader.assetBundle == null && !loader.isDone)
+            {
+                m_loadingNowTime = TimeNow();
+                yield return s_endOfFrame;
+            }
+            if (loader.assetBundle == null)
+            {
+                ULogFile.Shared.instance.LogError("Load Bundle failed! path = {0}, encrypted = {1}", loader.url, bundle.encrypted);
+                yield break;
+            }
+            m_loadedBundles!.TryAdd(bundle.guid, new IDefaultResources.AssetBundleHolder { _pathOrUrl = loader.url, _ab = loader.assetBundle });
+            m_loadedContents[BundleContentName(bundle.guid)] = ContentReady;
+        }
+    }
+
+    WWWLoaderImp Fetch(string url, List<WWWLoaderImp> loaders)
+    {
+        ULogFile.Shared.instance.Log("WWW Load: '{0}'", url);
+        m_loadingNowTime = TimeNow();
+        return NewWWW(loaders, url);
+    }
+
+    static string TextOf(WWWLoaderImp loader) => loader.error.Length == 0 ? loader.text : "";
+
+    static string ReadPackageText(string path) =>
+        StreamingAssetsLoader.GetPackageFileSize(path) < 1 ? "" : StreamingAssetsLoader.ReadStringFromUTF8Stream(StreamingAssetsLoader.OpenPackageFileStream(path), true);
+
+    static string BundleContentName(ulong guid) => $"DefaultAssetBundle.{guid}";
+}

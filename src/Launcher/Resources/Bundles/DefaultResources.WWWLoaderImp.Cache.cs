@@ -1,0 +1,88 @@
+using System;
+using System.IO;
+using System.Security.Cryptography;
+using Morvek.Base;
+
+namespace Launcher;
+
+public sealed partial class DefaultResources
+{
+    partial class WWWLoaderImp
+    {
+        const string FolderName = "__default_ab_cache__", StampExtension = ".stamp";
+
+        static string _ROOT = "";
+
+        public static string GetROOT() => $"{ProjectPath.persistentDataPath}/{FolderName}";
+
+        /// <summary>The folder of the copies, which is made when it is missing.</summary>
+        public static string EnsureROOT()
+        {
+            if (_ROOT.Length > 0 && Directory.Exists(_ROOT)) return _ROOT;
+            _ROOT = GetROOT();
+            FileUtils.CreateDirectory(_ROOT, false);
+            Utils.PCall(static () => File.SetAttributes(_ROOT, File.GetAttributes(_ROOT) | FileAttributes.Hidden));
+            ULogFile.Shared.instance.Log("Default AssetBundleCache ROOT : {0}", _ROOT);
+            return _ROOT;
+        }
+
+        bool Store(ReadOnlySpan<byte> container, in Stamp stamp) =>
+            _cacheFilePath.Length > 0 && _write_bytes_to_file(_cacheFilePath, container) && stamp.Write(_cacheFilePath);
+
+        void DropCached()
+        {
+            if (_cacheFilePath.Length == 0) return;
+            Utils.PCall(File.Delete, _cacheFilePath);
+            Utils.PCall(File.Delete, _cacheFilePath + StampExtension);
+        }
+
+        static bool _write_bytes_to_file(string filePath, ReadOnlySpan<byte> bytes)
+        {
+            string unfinished = filePath + ".tmp";
+            try
+            {
+                using (var file = new FileStream(unfinished, FileMode.Create, FileAccess.Write))
+                {
+                    file.Write(bytes);
+                    file.Flush(true);
+                }
+                File.Move(unfinished, filePath, true);
+                return true;
+            }
+            catch (Exception e)
+            {
+                ULogFile.Shared.instance.LogException(e);
+                Utils.PCall(File.Delete, unfinished);
+                return false;
+            }
+        }
+
+        /// <summary>Lies beside each copy: size and digest of the file that it was made from, and the check sum of the copy itself.</summary>
+        struct Stamp
+        {
+            long _size;
+            string _md5;
+
+            /// <summary>0 when it is not known.</summary>
+            public uint Crc;
+
+            public static Stamp Of(ReadOnlySpan<byte> file) => new() { _size = file.Length, _md5 = Convert.ToHexStringLower(MD5.HashData(file)) };
+
+            /// <summary>An empty one when there is none, or none that can be read.</summary>
+            public static Stamp Read(string cacheFilePath)
+            {
+                string path = cacheFilePath + StampExtension;
+                string[] parts = File.Exists(path) ? File.ReadAllText(path).Split(' ') : [];
+                return parts.Length == 3 && long.TryParse(parts[0], out long size) && uint.TryParse(parts[2], out uint crc)
+                    ? new Stamp { _size = size, _md5 = parts[1], Crc = crc }
+                    : default;
+            }
+
+            public readonly bool Write(string cacheFilePath) => _write_bytes_to_file(cacheFilePath + StampExtension, System.Text.Encoding.ASCII.GetBytes($"{_size} {_md5} {Crc}"));
+
+            /// <summary>Whether the copy is still the published file. Without a word about that file every copy is.</summary>
+            public readonly bool IsOf(BundleInfoList.Info published) =>
+                (published.size < 1 || published.size == _size) && (string.IsNullOrEmpty(published.md5) || published.md5.Equals(_md5, StringComparison.OrdinalIgnoreCase));
+        }
+    }
+}
