@@ -8,7 +8,7 @@ public sealed class GlobalBuffer<T> : List<T>, IDisposable
 {
     const int MaxStackSize = 8, MaxCapacity = 1024;
 
-    static readonly List<GlobalBuffer<T>> _poolOnStack = [];
+    static readonly SpareStack<GlobalBuffer<T>> _poolOnStack = new(MaxStackSize);
     public static readonly int ElementSize = GlobalBufferManager.SizeOfElement<T>();
 
     bool _dispose;
@@ -19,14 +19,9 @@ public sealed class GlobalBuffer<T> : List<T>, IDisposable
 
     public static GlobalBuffer<T> Get()
     {
-        lock (_poolOnStack)
-        {
-            if (_poolOnStack.Count == 0) return new GlobalBuffer<T>();
-            GlobalBuffer<T> spare = _poolOnStack[^1];
-            _poolOnStack.RemoveAt(_poolOnStack.Count - 1);
-            spare._dispose = false;
-            return spare;
-        }
+        GlobalBuffer<T> lease = _poolOnStack.Take() ?? new GlobalBuffer<T>();
+        lease._dispose = false;
+        return lease;
     }
 
     public void Dispose()
@@ -34,33 +29,15 @@ public sealed class GlobalBuffer<T> : List<T>, IDisposable
         if (_dispose) return;
         _dispose = true;
         Clear();
-        lock (_poolOnStack)
-        {
-            // One spare may stay large; every further one is cut.
-            if (_poolOnStack.Count > 0 && Capacity > MaxCapacity + MaxCapacity / 2) Capacity = MaxCapacity;
-            if (_poolOnStack.Count < MaxStackSize) _poolOnStack.Add(this);
-        }
+        // One spare may stay large; every further one is cut.
+        if (!_poolOnStack.IsEmpty && Capacity > MaxCapacity + MaxCapacity / 2) Capacity = MaxCapacity;
+        _poolOnStack.Give(this);
     }
 
-    public static void ClearAll()
-    {
-        lock (_poolOnStack)
-        {
-            _poolOnStack.Clear();
-            _poolOnStack.Capacity = 0;
-        }
-    }
+    public static void ClearAll() => _poolOnStack.Clear();
 
     /// <summary>Bytes held by the spares; what is on lease does not count.</summary>
-    public static int GetTotalMemoryUsed()
-    {
-        lock (_poolOnStack)
-        {
-            int bytes = 0;
-            foreach (GlobalBuffer<T> spare in _poolOnStack) bytes += spare.Capacity * ElementSize;
-            return bytes;
-        }
-    }
+    public static int GetTotalMemoryUsed() => _poolOnStack.Sum(static spare => spare.Capacity * ElementSize);
 
     public List<T> ToList()
     {

@@ -8,7 +8,7 @@ public sealed class GlobalDictionary<TKey, TValue> : Dictionary<TKey, TValue>, I
 {
     const int MaxStackSize = 16;
 
-    static readonly List<GlobalDictionary<TKey, TValue>> _poolOnStack = [];
+    static readonly SpareStack<GlobalDictionary<TKey, TValue>> _poolOnStack = new(MaxStackSize);
     public static readonly int ElementSize = GlobalBufferManager.SizeOfElement<TValue>();
 
     bool _dispose;
@@ -19,14 +19,9 @@ public sealed class GlobalDictionary<TKey, TValue> : Dictionary<TKey, TValue>, I
 
     public static GlobalDictionary<TKey, TValue> Get()
     {
-        lock (_poolOnStack)
-        {
-            if (_poolOnStack.Count == 0) return new GlobalDictionary<TKey, TValue>();
-            GlobalDictionary<TKey, TValue> spare = _poolOnStack[^1];
-            _poolOnStack.RemoveAt(_poolOnStack.Count - 1);
-            spare._dispose = false;
-            return spare;
-        }
+        GlobalDictionary<TKey, TValue> lease = _poolOnStack.Take() ?? new GlobalDictionary<TKey, TValue>();
+        lease._dispose = false;
+        return lease;
     }
 
     public void Dispose()
@@ -34,29 +29,11 @@ public sealed class GlobalDictionary<TKey, TValue> : Dictionary<TKey, TValue>, I
         if (_dispose) return;
         _dispose = true;
         Clear();
-        lock (_poolOnStack)
-        {
-            if (_poolOnStack.Count < MaxStackSize) _poolOnStack.Add(this);
-        }
+        _poolOnStack.Give(this);
     }
 
-    public static void ClearAll()
-    {
-        lock (_poolOnStack)
-        {
-            _poolOnStack.Clear();
-            _poolOnStack.Capacity = 0;
-        }
-    }
+    public static void ClearAll() => _poolOnStack.Clear();
 
     /// <summary>Bytes of elements held by the spares, which are empty.</summary>
-    public static int GetTotalMemoryUsed()
-    {
-        lock (_poolOnStack)
-        {
-            int bytes = 0;
-            foreach (GlobalDictionary<TKey, TValue> spare in _poolOnStack) bytes += spare.Count * ElementSize;
-            return bytes;
-        }
-    }
+    public static int GetTotalMemoryUsed() => _poolOnStack.Sum(static spare => spare.Count * ElementSize);
 }
