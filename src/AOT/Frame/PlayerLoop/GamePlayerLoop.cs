@@ -1,5 +1,6 @@
 using Engine;
 using Morvek.Base;
+using NativeLua;
 
 namespace Morvek.Core;
 
@@ -26,6 +27,10 @@ public static partial class GamePlayerLoop
     // Part of the interface; nothing here measures them.
     public static float vsyncTime => 0;
     public static double waitForLastPresentationTime => 0;
+
+    /// <summary>Calls across the border to Lua. The counters only grow.</summary>
+    public static int lastFrameHost2LuaCallCount => LuaDLL.APICrossCounter.host2lua_call + LuaDLL.APICrossCounter.host2lua_pcall;
+    public static int lastFrameLua2HostCallCount => LuaDLL.APICrossCounter.lua2host_call;
 
     /// <summary>Kept for the game-logic module, which measures it.</summary>
     public static int shortTermLogicFrameElapsedTimeMS { get; set; }

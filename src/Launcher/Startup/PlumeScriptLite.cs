@@ -1,0 +1,83 @@
+using System;
+using Engine;
+using Morvek.Base;
+using static NativeLua.LuaDLL;
+
+namespace PlumeLua;
+
+/// <summary>Calls the functions of one Lua module. The module table stays alive until this is disposed.</summary>
+public sealed class PlumeScriptLite(nint L, int refs) : IDisposable
+{
+    public enum ExecutePhase { Default, Initialized, PostInitialized, EarlySetupFinished, PrepareAccessed, MainLaunched }
+
+    static readonly lua_CFunction s_whenErr = Stub_WhenErr;
+
+    /// <summary>How the game puts an action and an object on a Lua stack; the second form of <see cref="Action(string, EngineObject, Action)"/> needs both.</summary>
+    public static Action<nint, Action>? fixPushAction_;
+    public static Action<nint, EngineObject>? fixPushObj_;
+
+    // Kept for the game.
+    public static ExecutePhase phase;
+    public static Action<float>? useToTick_;
+    public static Func<string, PlumeScriptLite?>? requireModule_;
+
+    nint env_ = L;
+    int refs_ = refs;
+
+    public bool selfCall { get; set; }
+
+    public void Action(string name) => Call(name, null, null);
+
+    public void Action(string name, EngineObject go, Action todo) => Call(name, go, todo);
+
+    public void Dispose()
+    {
+        if (refs_ > 0 && env_ != 0) luaL_unref(env_, LUA_REGISTRYINDEX, refs_);
+        (env_, refs_) = (0, 0);
+    }
+
+    /// <summary>A function that the module lacks is no fault. An error goes to the log, with the place in the script.</summary>
+    void Call(string name, EngineObject? go, Action? todo)
+    {
+        if (refs_ <= 0 || env_ == 0 || string.IsNullOrEmpty(name)) return;
+        nint L = env_;
+        int top = lua_gettop(L);
+        try
+        {
+            int handler = PushErrFunc(L);
+            lua_rawgeti(L, LUA_REGISTRYINDEX, refs_);
+            lua_getfield(L, -1, name);
+            if (!lua_isfunction(L, -1)) return;
+            if (go != null) fixPushObj_!(L, go);
+            if (todo != null) fixPushAction_!(L, todo);
+            if (lua_pcall(L, go == null ? 0 : 2, 0, handler) != 0) ThrowErr(L, "", top);
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogError(e.Message);
+        }
+        finally
+        {
+            lua_settop(L, top);
+        }
+    }
+
+    public static int PushErrFunc(nint L)
+    {
+        lua_pushcfunction(L, s_whenErr);
+        return lua_gettop(L);
+    }
+
+    public static int Stub_WhenErr(nint L)
+    {
+        luaL_traceback(L, L, lua_tostring(L, -1), 2);
+        return 1;
+    }
+
+    public static void ThrowErr(nint L, string? msg, int size)
+    {
+        string text = $"{msg}\n{lua_tostring(L, -1)}";
+        lua_settop(L, size);
+        throw new InvalidOperationException(text);
+    }
+}
