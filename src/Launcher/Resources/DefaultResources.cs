@@ -29,7 +29,7 @@ public sealed partial class DefaultResources : BehaviourSingleton<DefaultResourc
     Dictionary<string, AssetObjectRef>? m_loadedAssets;
     /// <summary>Assets hold references on the bundles only while this handle resolves.</summary>
     HandleRef<Dataset.Value> m_loadedCacheRef;
-    string m_downloadURL = "";
+    internal string m_downloadURL = "";
     Dictionary<string, AssetsVersionManifest.Asset>? m_networkBundles;
     Dictionary<string, IDefaultResources.AssetBundleHolder>? m_preloaders;
     Dictionary<string, string>? m_resPathToAssetPathMapping;

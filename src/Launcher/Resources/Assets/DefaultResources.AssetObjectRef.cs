@@ -7,9 +7,11 @@ namespace Launcher;
 public sealed partial class DefaultResources
 {
     /// <summary>A loaded asset, and how many scene objects show it.</summary>
-    public sealed class AssetObjectRef(HandleRef<AssetObject> asset)
+    public sealed class AssetObjectRef(HandleRef<AssetObject> asset, AssetBundleManifest.BundleInfo? bundle)
     {
         internal HandleRef<AssetObject> _asset = asset;
+        /// <summary>Null for a built-in resource.</summary>
+        internal readonly AssetBundleManifest.BundleInfo? _bundle = bundle;
         int _ref;
 
         public int refCount => _ref;

@@ -50,13 +50,11 @@ public sealed partial class DefaultResources
     AssetObjectRef? LoadFromBundle(string filePath, string fullPath, Type type)
     {
         if (m_manifest?.Find(fullPath) is not { } bundle || m_loadedBundles?.GetValueOrDefault(bundle.guid)?._ab is not { } file || file == null) return null;
-        if (type == typeof(Sprite))
-        {
-            EngineObject[] parts = file.LoadAssetWithSubAssets(fullPath, type);
-            return parts.Length == 0 ? null : new AssetObjectRef(AssetObject.New(parts, filePath, type, AssetLoadFlag.StrongReferences | AssetLoadFlag.LoadAssetWithSubAssets, MakeReference(bundle), CallStack(), fullPath));
-        }
-        EngineObject? obj = file.LoadAsset(fullPath, type);
-        return obj == null ? null : new AssetObjectRef(AssetObject.New(obj, filePath, type, AssetLoadFlag.StrongReferences, MakeReference(bundle), CallStack(), fullPath));
+        bool hasParts = type == typeof(Sprite);
+        EngineObject[] found = hasParts ? file.LoadAssetWithSubAssets(fullPath, type) : file.LoadAsset(fullPath, type) is { } single ? [single] : [];
+        if (found.Length == 0) return null;
+        AssetLoadFlag flags = AssetLoadFlag.StrongReferences | (hasParts ? AssetLoadFlag.LoadAssetWithSubAssets : 0);
+        return new AssetObjectRef(AssetObject.New(found, filePath, type, flags, MakeReference(bundle), CallStack(), fullPath), bundle);
     }
 
     AssetObjectRef? LoadBuiltin(string filePath, string resourcePath, Type type)
@@ -65,7 +63,7 @@ public sealed partial class DefaultResources
         if (found.Length == 0) return null;
         HandleRef<AssetObject> record = AssetObject.New(found, filePath, type, AssetLoadFlag.StrongReferences, null, CallStack());
         record.refvalue!.SetOwner(AssetObject.Owner.Scope_WebRequest, this);
-        return new AssetObjectRef(record);
+        return new AssetObjectRef(record, null);
     }
 
     AssetBundleRef MakeReference(BundleInfo bundle) => new()

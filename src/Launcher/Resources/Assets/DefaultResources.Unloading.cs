@@ -20,11 +20,25 @@ public sealed partial class DefaultResources
         FinishPreloading();
         foreach ((_, AssetObjectRef asset) in m_loadedAssets ?? [])
         {
-            if (asset.refCount > 0) asset._asset.refvalue?.UnloadWeak();
+            if (asset.refCount > 0)
+            {
+                KeepObjects(asset._bundle);
+                asset._asset.refvalue?.UnloadWeak();
+            }
             AssetObject.Delete(ref asset._asset);
         }
         m_loadedAssets = null;
         CloseAssetBundles(false);
+    }
+
+    /// <summary>The bundles are closed, but what was loaded from them is still shown.</summary>
+    void KeepObjects(AssetBundleManifest.BundleInfo? bundle)
+    {
+        if (bundle == null || m_loadedBundles == null) return;
+        foreach (ulong guid in (ulong[])[bundle.guid, .. bundle.depGuids ?? []])
+        {
+            if (m_loadedBundles.TryGetValue(guid, out IDefaultResources.AssetBundleHolder? holder)) holder._weakref++;
+        }
     }
 
     public void CloseAssetBundles(bool cleanCache)

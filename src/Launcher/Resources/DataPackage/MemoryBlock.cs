@@ -1,0 +1,36 @@
+using System;
+using System.IO;
+using System.Runtime.InteropServices;
+using Morvek.Base;
+
+namespace Launcher;
+
+/// <summary>Bytes that stay where they are until they are given back, so that native code can read them too.</summary>
+public sealed unsafe class MemoryBlock : IDisposable
+{
+    GCHandle _pin;
+    (int length, nint block) _native;
+
+    public MemoryBlock(byte[] bytes)
+    {
+        _pin = GCHandle.Alloc(bytes, GCHandleType.Pinned);
+        (Address, Length) = (_pin.AddrOfPinnedObject(), bytes.Length);
+    }
+
+    /// <summary>Takes over a block of the process heap.</summary>
+    public MemoryBlock(nint block, int length) => (Address, Length, _native) = (block, length, (length, block));
+
+    public nint Address { get; private set; }
+    public int Length { get; private set; }
+
+    public ReadOnlySpan<byte> Span => new((void*)Address, Length);
+
+    public Stream Open() => new UnmanagedMemoryStream((byte*)Address, Length);
+
+    public void Dispose()
+    {
+        (Address, Length) = (0, 0);
+        if (_pin.IsAllocated) _pin.Free();
+        StreamingAssetsLoader.FreeMemory(ref _native);
+    }
+}

@@ -1,0 +1,50 @@
+using System;
+using System.IO;
+using Engine;
+using Morvek.Base;
+
+namespace Launcher;
+
+public static partial class StreamingAssetsPackage
+{
+    /// <summary>A zip archive in memory. Any thread may read.</summary>
+    sealed class Package : IDisposable
+    {
+        readonly MemoryBlock _data;
+        readonly ZipReader _archive;
+
+        Package(MemoryBlock data) => (_data, _archive) = (data, new ZipReader(data.Open()));
+
+        /// <summary>Takes the data over; null, with a note in the log, when it is not what it should be.</summary>
+        /// <param name="checkSize">Below 1 any size will do.</param>
+        /// <param name="checkHash">Without one nothing is compared.</param>
+        internal static Package? Open(string name, MemoryBlock data, long checkSize, string? checkHash, uint checkCrc32)
+        {
+            try
+            {
+                bool isRight = UDebug.Ensure(checkSize < 1 || checkSize == data.Length, "package size mismatch!")
+                    && UDebug.Ensure(string.IsNullOrEmpty(checkHash) || _CheckHashMD5(data.Span, checkHash, checkCrc32), "package hash mismatch!");
+                if (isRight)
+                {
+                    var package = new Package(data);
+                    ULogFile.Shared.instance.Log("StreamingAssetsPackage: '{0}' opened, files = {1}, size = {2}", name, package._archive.Entries.Count, StringUtils.FormatMemorySize(data.Length));
+                    return package;
+                }
+            }
+            catch (Exception e)
+            {
+                ULogFile.Shared.instance.LogException(e);
+            }
+            data.Dispose();
+            return null;
+        }
+
+        internal ZipEntry? Find(string name) => _archive.Find(name) is { IsFolder: false } entry ? entry : null;
+
+        public void Dispose()
+        {
+            _archive.Dispose();
+            _data.Dispose();
+        }
+    }
+}

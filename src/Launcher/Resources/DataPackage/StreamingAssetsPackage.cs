@@ -1,0 +1,96 @@
+using System;
+using System.Linq;
+using System.Security.Cryptography;
+using Engine;
+using Morvek.Base;
+
+namespace Launcher;
+
+/// <summary>
+/// Gives the readers of data files what lies in zip archives in memory: one with the whole data folder, and any number of expansion packages
+/// with bundles. Bundles that only the server has are downloaded when they are asked for. Main thread, but for reading.
+/// </summary>
+public static partial class StreamingAssetsPackage
+{
+    const string BundleFolder = "AssetBundles/", BundleExtension = ".ab", ManifestName = "AssetBundleManifest.json";
+
+    static bool s_isSetUp;
+    static MemoryBlock? s_stored;
+    static volatile Package? s_base;
+    /// <summary>In the order of mounting, replaced as a whole; null until something was to be mounted.</summary>
+    static volatile (string Name, Package Package)[]? _ExPackages;
+
+    /// <summary>Makes the packages visible to the readers of data files.</summary>
+    public static void Setup()
+    {
+        if (s_isSetUp) return;
+        s_isSetUp = true;
+        StreamingAssetsLoader.SetPackageFileAPI("RunPackageFileCommand", (Func<Dataset, Dataset?>)RunCommand);
+        StreamingAssetsLoader.SetFindPackageFileHook(FindFile);
+        StreamingAssetsLoader.SetPackageFileSizeHook(FindSize);
+        StreamingAssetsLoader.SetPackageInstallChecker(static () => s_base != null);
+    }
+
+    /// <summary>Whether the game's bundles are in a package, so that none has to be fetched.</summary>
+    public static bool containsAssetBundle => s_isSetUp
+        && (s_base?.Find(BundleFolder + ManifestName)?.Size > 0 || _ExPackages?.Any(static mounted => mounted.Package.Find(ManifestName)?.Size > 0) == true);
+
+    /// <summary>Opens the package of the data folder out of the bytes, the stored download, or a native block, which then belongs to it.</summary>
+    public static bool Open(byte[]? bytes, nint unmanagedMemoryPtr = 0, int unmanagedMemorySize = 0, long checkSize = 0, string? checkHash = null, uint checkCrc32 = 0)
+    {
+        if (s_base != null)
+        {
+            ULogFile.Shared.instance.LogWarning("StreamingAssetsPackage is already opened.");
+            return true;
+        }
+        MemoryBlock? data = bytes is { Length: > 0 } ? new MemoryBlock(bytes) : s_stored;
+        if (data == s_stored) s_stored = null;
+        if (data == null && unmanagedMemoryPtr != 0 && unmanagedMemorySize > 0) data = new MemoryBlock(unmanagedMemoryPtr, unmanagedMemorySize);
+        if (data == null)
+        {
+            ULogFile.Shared.instance.LogError("StreamingAssetsPackage.Open input data is null or empty.");
+            return false;
+        }
+        s_base = Package.Open("data", data, checkSize, checkHash, checkCrc32);
+        return s_base != null;
+    }
+
+    /// <summary>Keeps a finished download for <see cref="Open"/>.</summary>
+    public static bool Store(WebRequest? request)
+    {
+        s_stored?.Dispose();
+        s_stored = TakeBody(request);
+        return s_stored != null;
+    }
+
+    public static bool OpenExPackage(string name, WebRequest? request, long checkSize, string? checkHash, uint checkCrc32)
+    {
+        (string Name, Package Package)[] mounted = _ExPackages ??= [];
+        if (mounted.Any(other => other.Name == name))
+        {
+            ULogFile.Shared.instance.LogError("The Expasion package '{0}' is already mounted.", name);
+            return false;
+        }
+        if (TakeBody(request) is not { } data || Package.Open(name, data, checkSize, checkHash, checkCrc32) is not { } package) return false;
+        _ExPackages = [.. mounted, (name, package)];
+        return true;
+    }
+
+    public static void Close()
+    {
+        ULogFile.Shared.instance.Log("StreamingAssetsPackage.Close");
+        (Package? opened, (string, Package Package)[] mounted) = (s_base, _ExPackages ?? []);
+        (s_base, _ExPackages, s_isSetUp) = (null, null, false);
+        opened?.Dispose();
+        foreach ((_, Package package) in mounted) package.Dispose();
+        s_stored?.Dispose();
+        s_stored = null;
+    }
+
+    static MemoryBlock? TakeBody(WebRequest? request) =>
+        request is { isDone: true, result: WebRequestResult.Success, downloadHandler.data: { Length: > 0 } body } ? new MemoryBlock(body) : null;
+
+    /// <summary>Whether the data has every digest that is given.</summary>
+    internal static bool _CheckHashMD5(ReadOnlySpan<byte> data, string? hash, uint crc32) =>
+        (crc32 == 0 || Crc32.Compute(data) == crc32) && (string.IsNullOrEmpty(hash) || Convert.ToHexStringLower(MD5.HashData(data)) == hash);
+}

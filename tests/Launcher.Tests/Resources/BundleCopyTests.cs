@@ -1,0 +1,85 @@
+using System;
+using System.IO;
+using System.Security.Cryptography;
+using Engine;
+using Loader = Launcher.DefaultResources.WWWLoaderImp;
+
+namespace Launcher.Tests.Resources;
+
+public class BundleCopyTests : ResourceTest
+{
+    const string Path = "Assets/Resources/a.txt";
+
+    string SourceFile => $"{_folder}/b0.ab";
+
+    [Theory]
+    [InlineData(24)]
+    [InlineData(12)]
+    [InlineData(28)]
+    public void A_packed_bundle_is_kept_as_a_plain_one_and_needs_no_source_afterwards(int padSize)
+    {
+        int seed = 0;
+        while (StoredBundle.MakePad(seed).Length != padSize) seed++;
+        byte[] file = MakeBundle(Path, "text", seed);
+        File.WriteAllBytes(SourceFile, file);
+        Assert.Equal("text", Load(default));
+
+        byte[] copy = File.ReadAllBytes(CopyOf("b0.ab"));
+        Assert.Equal(file.Length - padSize, copy.Length);
+        Assert.True(StoredBundle.IsPlain(copy));
+        File.Delete(SourceFile);
+        Assert.Equal("text", Load(default));
+
+        Assert.True(Loader._decrypt_ab_header(file, out int offset));
+        Assert.Equal(padSize, offset);
+        Assert.False(Loader._decrypt_ab_header(file, out _));
+    }
+
+    [Fact]
+    public void A_damaged_copy_is_fetched_again_and_without_a_source_it_is_a_failure()
+    {
+        File.WriteAllBytes(SourceFile, MakeBundle(Path, "text"));
+        Load(default);
+        Damage();
+        Assert.Equal("text", Load(default));
+        Damage();
+        File.Delete(SourceFile);
+        Assert.Null(Load(default));
+
+        void Damage()
+        {
+            byte[] copy = File.ReadAllBytes(CopyOf("b0.ab"));
+            copy[45] ^= 1;
+            File.WriteAllBytes(CopyOf("b0.ab"), copy);
+        }
+    }
+
+    [Fact]
+    public void A_copy_is_given_up_when_the_published_file_has_changed()
+    {
+        File.WriteAllBytes(SourceFile, MakeBundle(Path, "old"));
+        Load(default);
+        byte[] fresh = MakeBundle(Path, "new");
+        File.WriteAllBytes(SourceFile, fresh);
+        Assert.Equal("old", Load(default));
+        var published = new BundleInfoList.Info(fresh.Length, Convert.ToHexString(MD5.HashData(fresh)), default);
+        Assert.Equal("new", Load(published));
+        File.Delete(SourceFile);
+        Assert.Equal("new", Load(published));
+    }
+
+    string? Load(BundleInfoList.Info published)
+    {
+        using var loader = new Loader("file://" + SourceFile, published);
+        StepUntil(() => loader.assetBundle != null || loader.isDone);
+        AssetBundle? bundle = loader.assetBundle;
+        if (bundle == null)
+        {
+            Assert.NotEmpty(loader.error);
+            return null;
+        }
+        string text = bundle.LoadAsset<TextAsset>(Path)!.text;
+        bundle.Unload(true);
+        return text;
+    }
+}

@@ -1,0 +1,60 @@
+using System;
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+using System.Threading;
+using System.Threading.Tasks;
+
+namespace Launcher.Tests.Resources;
+
+/// <summary>A slow web server on this machine, which notes what is asked for and how many requests it has at once.</summary>
+sealed class BundleServer : IDisposable
+{
+    const int AnswerTimeMS = 40;
+
+    readonly HttpListener _listener = new();
+    int _running;
+
+    public BundleServer()
+    {
+        Url = $"http://127.0.0.1:{FreePort()}";
+        _listener.Prefixes.Add(Url + "/");
+        _listener.Start();
+        Task.Run(Listen);
+    }
+
+    public string Url { get; }
+    public ConcurrentDictionary<string, byte[]> Files { get; } = new();
+    public ConcurrentQueue<string> Requests { get; } = new();
+    public int MostAtOnce { get; private set; }
+
+    public void Dispose() => _listener.Close();
+
+    async Task Listen()
+    {
+        try
+        {
+            while (true) _ = Answer(await _listener.GetContextAsync());
+        }
+        catch (Exception) when (!_listener.IsListening) { }
+    }
+
+    async Task Answer(HttpListenerContext context)
+    {
+        string path = context.Request.Url!.AbsolutePath;
+        Requests.Enqueue(path[(path.LastIndexOf('/') + 1)..]);
+        MostAtOnce = Math.Max(MostAtOnce, Interlocked.Increment(ref _running));
+        await Task.Delay(AnswerTimeMS);
+        Interlocked.Decrement(ref _running);
+        bool isKnown = Files.TryGetValue(path, out byte[]? file);
+        context.Response.StatusCode = isKnown ? 200 : 404;
+        context.Response.Close(file ?? "<html>not here</html>"u8.ToArray(), false);
+    }
+
+    static int FreePort()
+    {
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        return ((IPEndPoint)listener.LocalEndpoint).Port;
+    }
+}

@@ -1,0 +1,97 @@
+using System.Linq;
+using System.Security.Cryptography;
+using System.Text;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Modules.PatchSystem;
+
+namespace Launcher.Tests.Resources;
+
+public sealed class DownloadTests : ResourceTest
+{
+    const string FailureCount = "LAUNCHER_DOWNLOAD_FAILED";
+
+    readonly BundleServer _server = new();
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        _server.Dispose();
+        ABMApi.Func_GetAssetBundleUsablity = null;
+    }
+
+    [Fact]
+    public void A_failed_package_holds_the_start_only_for_a_while_and_is_tried_again()
+    {
+        _server.Files["/AssetBundles/DefaultAssetBundleManifest.json"] = "{}"u8.ToArray();
+        StreamingAssetsPackage.Setup();
+        // Another one failed already, else the loading would be over before this one does.
+        EngineAPIWrapperBase.RuntimePrefsAPI.Set(FailureCount, 1);
+        DefaultResources service = StartService(_server.Url);
+        byte[] package = MakeZip(("x.ab", [1, 2, 3]));
+        _server.Files["/p.zip"] = [.. package, 0];
+        DefaultResources.StartExpasionPackageDownloading(service, "pack", "part", _server.Url + "/p.zip", retry: 1, checkSize: package.Length, checkHash: Digest(package));
+        StepUntil(() => EngineAPIWrapperBase.RuntimePrefsAPI.TryGetValue(FailureCount, out int count) && count == 2);
+        Assert.Equal(2, _server.Requests.Count(static name => name == "p.zip"));
+        Assert.False(service.IsExpasionPackageDownloading());
+
+        _server.Files["/p.zip"] = package;
+        for (int i = 0; i < 200; i++) _host.Step(0.01);
+        Assert.Equal(DefaultResources.Status.None, service.m_status);
+        StepUntil(() => service.isLoaded, 1);
+        StepUntil(() => service.IsContentReady("pack"));
+        Assert.Equal([1, 2, 3], StreamingAssetsLoader.LoadBytes("AssetBundles/x.ab"));
+        Assert.Equal(-2, StreamingAssetsLoader.GetPackageFileSize("AssetBundles/y.ab"));
+    }
+
+    [Fact]
+    public void A_bundle_of_the_server_is_usable_once_its_right_bytes_are_there()
+    {
+        byte[] file = [1, 2, 3, 4];
+        AssetsVersionManifest manifest = AssetsVersionManifest.Read($$"""
+            {"pathList": ["AssetBundles"], "extList": ["ab"], "assets": [{"name": "n1", "size": 4, "md5": "{{Digest(file)}}", "crc32": {{Crc32.Compute(file)}}, "path": 0, "ext": 0}]}
+            """);
+        _server.Files["/AssetBundles/n1.ab"] = [4, 3, 2, 1];
+        StreamingAssetsPackage.Setup();
+        DefaultResources service = StartService(_server.Url);
+        service.PreloadFromManifest(manifest, DefaultResources.NetworkBundlesManifestFileName, """{"files": ["n1", "unknown"]}""", null);
+        Assert.Equal((0, 1), (ABMApi.Func_GetAssetBundleUsablity!("n1"), ABMApi.Func_GetAssetBundleUsablity("other")));
+
+        using Dataset command = Dataset.FromPool(Dataset.Type.HashTable);
+        command.Set("cmd", "download");
+        command.Set("path", "AssetBundles/n1.ab");
+        using (Dataset answer = StreamingAssetsLoader.RunPackageFileCommand(command)!) Assert.Equal(("Web", 4L, true), (answer.Get<string>("location"), answer.Get<long>("size"), answer.Contains("taskId")));
+        StepUntil(() => _server.Requests.Count(static name => name == "n1.ab") == 2);
+        Assert.Equal(0, ABMApi.Func_GetAssetBundleUsablity("n1"));
+        _server.Files["/AssetBundles/n1.ab"] = file;
+        StepUntil(() => ABMApi.Func_GetAssetBundleUsablity("n1") == 1);
+        using (Dataset answer = StreamingAssetsLoader.RunPackageFileCommand(command)!) Assert.NotEqual(0, answer.Get<nint>("unsafePtr"));
+        service.ReleaseNetworkBundles();
+        Assert.Null(manifest.assets[0].userData);
+    }
+
+    [Fact]
+    public void A_preloaded_bundle_is_opened_from_the_form_that_the_server_keeps()
+    {
+        _server.Files["/b/p1.ab"] = MakeBundle("Assets/Resources/Default/a.txt", "text");
+        DefaultResources service = StartService(_server.Url);
+        service.PreloadFromManifest(null, DefaultResources.PreloadBundlesManifestFileName, """{"Assets/Resources/Default/a.txt": "b/p1.ab"}""", _server.Url);
+        IDefaultResources.AssetBundleHolder holder = service.preloaders!["Assets/Resources/Default/a.txt"];
+        Assert.Equal("Assets/Resources/Default/a.txt", service.resPathToAssetPathMapping!["Default/a"]);
+        StepUntil(() => holder._request!.isDone);
+        service.FinishPreloading();
+        Assert.Equal("text", holder._ab!.LoadAsset<TextAsset>("Assets/Resources/Default/a.txt")!.text);
+        Assert.True(service.IsContentReady(_server.Url + "/b/p1.ab"));
+    }
+
+    [Theory]
+    [InlineData(0, 60)]
+    [InlineData(20 << 20, 90)]
+    [InlineData(90 * 262_144, 90)]
+    [InlineData(23 << 20, 120)]
+    public void A_download_gets_the_time_that_a_slow_connection_needs(long size, int seconds) =>
+        Assert.Equal(seconds, DefaultResources._GetSuggestedWebRequestTimeoutWithDownloadFileSize(size));
+
+    static string Digest(byte[] file) => System.Convert.ToHexStringLower(MD5.HashData(file));
+}
