@@ -1,12 +1,7 @@
-using System;
-
 namespace NativeLua;
 
 partial class LuaTinker
 {
-    /// <summary>Pushes the metatable of a bound class and gives true; pushes nothing for another type.</summary>
-    internal static Func<nint, Type, bool>? PushMeta;
-
     /// <summary>Pushes the object's one userdata, or nil.</summary>
     public static void lua_pushobject(nint L, object? o) => ObjectCache.Get(L).PushObject(L, o, PushMeta);
 

@@ -1,0 +1,44 @@
+using System;
+using System.Collections.Generic;
+using System.Reflection;
+using Engine;
+
+namespace NativeLua;
+
+// A script names types as it likes, and the process has many that lead out of the game: files, processes, reflection. So scripts
+// bind only what is listed here, and what game code adds before its scripts run.
+partial class LuaTinker
+{
+    static readonly HashSet<Assembly> s_allowedModules = [];
+
+    static readonly HashSet<Type> s_allowedTypes =
+    [
+        typeof(object), typeof(string), typeof(Math), typeof(MathF), typeof(DateTime), typeof(TimeSpan),
+        typeof(List<>), typeof(Dictionary<,>), typeof(HashSet<>), typeof(KeyValuePair<,>),
+
+        typeof(EngineObject), typeof(GameObject), typeof(Component), typeof(Behaviour), typeof(Transform), typeof(RectTransform),
+        typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Vector2Int), typeof(Vector3Int), typeof(Quaternion), typeof(Matrix4x4),
+        typeof(Color), typeof(Color32), typeof(Rect), typeof(RectInt), typeof(Bounds), typeof(BoundsInt), typeof(LayerMask), typeof(Ray),
+        typeof(RaycastHit), typeof(AnimationCurve), typeof(Keyframe), typeof(Time), typeof(Input), typeof(Screen), typeof(Engine.Random),
+        typeof(Physics), typeof(Scene), typeof(SceneManager), typeof(Camera), typeof(Light), typeof(Renderer), typeof(MeshRenderer),
+        typeof(SkinnedMeshRenderer), typeof(SpriteRenderer), typeof(TrailRenderer), typeof(MeshFilter), typeof(Mesh), typeof(Material),
+        typeof(Texture), typeof(Texture2D), typeof(Sprite), typeof(ParticleSystem), typeof(Collider), typeof(BoxCollider),
+        typeof(SphereCollider), typeof(CapsuleCollider), typeof(MeshCollider), typeof(Animation), typeof(AnimationState), typeof(AnimationClip),
+        typeof(Animator), typeof(AudioSource), typeof(AudioClip), typeof(AudioListener), typeof(Canvas), typeof(Graphic), typeof(Image),
+        typeof(RawImage), typeof(Text), typeof(Button), typeof(Toggle), typeof(Font),
+    ];
+
+    /// <summary>Lets scripts bind the type. A generic one still needs arguments that are allowed themselves.</summary>
+    public static void AllowType(Type type) => s_allowedTypes.Add(type);
+
+    /// <summary>Lets scripts bind every type of a game module.</summary>
+    public static void AllowTypes(Assembly module) => s_allowedModules.Add(module);
+
+    static bool IsAllowed(Type type)
+    {
+        if (type.IsArray) return IsAllowed(type.GetElementType()!);
+        if (type.IsPrimitive || type.IsEnum || s_allowedTypes.Contains(type)) return true;
+        if (type.IsConstructedGenericType && !Array.TrueForAll(type.GetGenericArguments(), IsAllowed)) return false;
+        return s_allowedModules.Contains(type.Assembly) || type.IsConstructedGenericType && s_allowedTypes.Contains(type.GetGenericTypeDefinition());
+    }
+}

@@ -1,0 +1,111 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua;
+
+// The metatables of the classes that are defined, by the full names of their types.
+partial class LuaTinker
+{
+    /// <summary>Pushes the metatable of the class; false: there is none and nothing is pushed.</summary>
+    internal static bool PushMeta(nint L, Type type)
+    {
+        if (!PushClassTypes(L)) return false;
+        RawGetField(L, -1, FullName(type));
+        lua_remove(L, -2);
+        if (lua_istable(L, -1)) return true;
+        lua_pop(L, 1);
+        return false;
+    }
+
+    /// <summary>The type, if its class is defined.</summary>
+    public static Type? IsTypeCached(nint L, Type type)
+    {
+        if (!PushMeta(L, type)) return null;
+        RawGetField(L, -1, "__fullname");
+        Type? cached = lua_type(L, -1) == LUA_TSTRING && lua_tostring(L, -1) == FullName(type) ? ReadClassType(L, -2) : null;
+        lua_pop(L, 2);
+        return cached;
+    }
+
+    public static void CacheType(nint L, Type type, int metaTable)
+    {
+        metaTable = lua_absindex(L, metaTable);
+        if (!PushClassTypes(L)) return;
+        lua_pushvalue(L, metaTable);
+        RawSetField(L, -2, FullName(type));
+        lua_pop(L, 1);
+    }
+
+    public static List<Type> ListAllCachedType(nint L)
+    {
+        var types = new List<Type>();
+        if (!PushClassTypes(L)) return types;
+        lua_pushnil(L);
+        while (lua_next(L, -2))
+        {
+            if (ReadClassType(L, -1) is { } type) types.Add(type);
+            lua_pop(L, 1);
+        }
+        lua_pop(L, 1);
+        return types;
+    }
+
+    static bool PushClassTypes(nint L)
+    {
+        int reference = _ClassTypeLuaTableRef;
+        if (reference == LUA_NOREF) return false;
+        lua_rawgeti(L, LUA_REGISTRYINDEX, reference);
+        if (lua_istable(L, -1)) return true;
+        lua_pop(L, 1);
+        return false;
+    }
+
+    /// <summary>What the table has as the type of its class. Scripts can write there: a type that they may not bind counts as none.</summary>
+    static Type? ReadClassType(nint L, int table)
+    {
+        if (!lua_istable(L, table)) return null;
+        lua_getfield(L, table, "__ctype");
+        var type = lua_toobject(L, -1) as Type;
+        lua_pop(L, 1);
+        return type != null && IsAllowed(type) ? type : null;
+    }
+
+    /// <summary>A table of the full names by assembly.</summary>
+    static int ListAllCachedTypes(nint L)
+    {
+        List<Type> types = ListAllCachedType(L);
+        if (types.Count == 0) return 0;
+        lua_newtable(L);
+        foreach (var group in types.GroupBy(static type => type.Assembly.FullName!).OrderBy(static group => group.Key, StringComparer.Ordinal))
+        {
+            lua_newtable(L);
+            int i = 0;
+            foreach (Type type in group)
+            {
+                lua_pushstring(L, FullName(type));
+                lua_rawseti(L, -2, ++i);
+            }
+            RawSetField(L, -2, group.Key);
+        }
+        return 1;
+    }
+
+    static int CacheHostType(nint L)
+    {
+        int found = 0;
+        for (int i = 1, count = lua_gettop(L); i <= count; i++)
+        {
+            if (Morvek.Core.TypeHelper.CacheType(lua_tostring(L, i))) found++;
+        }
+        lua_pushinteger(L, found);
+        return 1;
+    }
+
+    static int ClearHostTypeCache(nint L)
+    {
+        CurrentContext?.InitClassTypeLuaTable(L);
+        return 0;
+    }
+}

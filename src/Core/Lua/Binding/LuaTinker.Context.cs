@@ -1,0 +1,59 @@
+using System;
+using Morvek.Core;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua;
+
+partial class LuaTinker
+{
+    /// <summary>What one Lua state knows of managed types.</summary>
+    public sealed class Context
+    {
+        internal readonly TypeHelper _typeHelper = new();
+        internal readonly AliasBank _aliasBank = new();
+
+        /// <summary>The metatables of classes by full name. It keeps none of them: the tables of the namespaces do.</summary>
+        internal int _classTypeLuaTableRef = LUA_NOREF;
+
+        /// <summary>Gives scripts the library "LuaTinker".</summary>
+        public void Initialize(nint L)
+        {
+            InitClassTypeLuaTable(L);
+            luaL_requiref(L, "LuaTinker", Functions.Open, true);
+            lua_pop(L, 1);
+        }
+
+        /// <summary>Forgets all classes. Objects that scripts have keep theirs.</summary>
+        public void InitClassTypeLuaTable(nint L)
+        {
+            Close(L);
+            lua_newtable(L);
+            lua_createtable(L, 0, 1);
+            lua_pushstring(L, "v");
+            lua_setfield(L, -2, "__mode");
+            lua_setmetatable(L, -2);
+            _classTypeLuaTableRef = luaL_ref(L, LUA_REGISTRYINDEX);
+        }
+
+        public void Close(nint L)
+        {
+            if (L == 0 || _classTypeLuaTableRef == LUA_NOREF) return;
+            luaL_unref(L, LUA_REGISTRYINDEX, _classTypeLuaTableRef);
+            _classTypeLuaTableRef = LUA_NOREF;
+        }
+    }
+
+    /// <summary>That of the state whose scripts run.</summary>
+    internal static Context? CurrentContext { get; set; }
+
+    static Context Current => CurrentContext ?? throw new InvalidOperationException("No Lua state is there.");
+
+    public static TypeHelper _CurrentTypeHelper => Current._typeHelper;
+    public static AliasBank _CurrentAliasBank => Current._aliasBank;
+
+    public static int _ClassTypeLuaTableRef
+    {
+        get => CurrentContext?._classTypeLuaTableRef ?? LUA_NOREF;
+        set => Current._classTypeLuaTableRef = value;
+    }
+}

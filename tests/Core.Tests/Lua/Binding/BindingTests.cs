@@ -1,0 +1,166 @@
+using System.Collections.Generic;
+using Demo;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua.Tests;
+
+public sealed class BindingTests : LuaFixture
+{
+    readonly LuaTinker.Context _context = new();
+
+    public BindingTests()
+    {
+        LuaTinker.AllowTypes(typeof(Calc).Assembly);
+        LuaTinker.CurrentContext = _context;
+        _context.Initialize(L);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        LuaTinker.CurrentContext = null;
+    }
+
+    [Fact]
+    public void AScriptUsesTheMembersThatItRegistered()
+    {
+        Run("""
+            meta = LuaTinker.DefineClass('Demo.Calc'):ctor():ctor('int, string'):method('int Add( int a, int b )')
+                :method('string Add(string, string)', 'Join'):method('Self'):method('bool IsSelf(Demo.Calc)'):method('bool TryHalve')
+                :sfield('int Count'):sfield('Limit'):field('float Factor'):prop('string Label'):prop('Start')
+                :smethod('int Twice'):sprop('double Half'):EndDefine()
+            o = Demo.Calc.new()
+            """);
+        Assert.Equal("5 5 2 ab", Eval("table.concat({ o:Add(2, 3), o:Add('4', 1), o:Add(2), o:Join('a', 'b') }, ' ')"));
+        Run("Demo.Calc.Count = 7 o.Factor = 2.5 o.Label = 'x' Demo.Calc.Half = 0.25");
+        Assert.Equal((7, 0.25), (Calc.Count, Calc.Half));
+        Assert.Equal("7 2.5 x 0.25 100 5", Eval("table.concat({ Demo.Calc.Count, o.Factor, o.Label, Demo.Calc.Half, o.Limit, Demo.Calc.Twice(2, 1) }, ' ')"));
+        Assert.Equal("true", Eval("rawequal(o:Self(), o) and o:IsSelf(o) and o:TryHalve(4) and not o:TryHalve(3)"));
+        Assert.Equal("3 y", Eval("Demo.Calc.new_2(3, 'y').Start .. ' ' .. Demo.Calc.new_2(3, 'y').Label"));
+        Assert.Equal("userdata true", Eval("type(meta()) .. ' ' .. tostring(rawequal(LuaTinker.DefineClass('Demo.Calc'), Demo.Calc))"));
+        Assert.Empty(TakeLog());
+    }
+
+    [Fact]
+    public void WhatAClassDoesNotHaveIsNilAndLoggedOnce()
+    {
+        Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('int Add(int,int)'):prop('Start') o = Demo.Calc.new()");
+        Assert.Equal("nil", Eval("o.Nope"));
+        Assert.Equal("can't find 'Nope' class variable. (forgot registering class variable ?)", Assert.Single(TakeLog()));
+        Run("o.Nope = 1");
+        Assert.Single(TakeLog());
+        Run("o.Add = 1");
+        Assert.Equal("3", Eval("o:Add(1, 2)"));
+        Assert.Empty(TakeLog());
+        Assert.Equal("false", Eval("(pcall(function() return Demo.Calc.Start end))"));
+    }
+
+    [Fact]
+    public void AnExceptionIsLoggedAndReachesNoScript()
+    {
+        Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('Fail'):prop('Broken'):prop('Start'):method('IsSelf') o = Demo.Calc.new()");
+        Assert.Equal("0 nil", Eval("select('#', o:Fail()) .. ' ' .. tostring(o.Broken)"));
+        string[] log = TakeLog();
+        Assert.Equal(("InvokeInstanceMethod: Fail", 3), (log[1], log.Length));
+        Assert.Contains("no way", log[0]);
+        Assert.Contains("no value", log[2]);
+        Run("o.Start = 5 o:IsSelf(LuaTinker.DefineClass('System.Object'):ctor() and System.Object.new())");
+        Assert.Equal(3, TakeLog().Length);
+        Assert.Equal("0", Eval("o.Start"));
+    }
+
+    [Fact]
+    public void MembersOfBaseClassesAreFoundThroughTheirLinks()
+    {
+        Run("""
+            LuaTinker.DefineClass('Demo.Root'):field('int Depth'):method('Name')
+            calc = LuaTinker.DefineClass('Demo.Calc'):ctor():base('Demo.Root')
+            """);
+        Assert.Equal("\"Demo.Calc\" is not base on \"Demo.Root\"!", Assert.Single(TakeLog()));
+        Run("""
+            LuaTinker.DefineClass('Demo.Middle'):base(Demo.Root)
+            calc:base('Demo.Middle')
+            o = Demo.Calc.new()
+            o.Depth = 3
+            """);
+        Assert.Equal("3 calc", Eval("o.Depth .. ' ' .. o:Name()"));
+        Assert.Empty(TakeLog());
+    }
+
+    [Fact]
+    public void ScriptsReachOnlyTheTypesThatAreAllowed()
+    {
+        string[] types = ["System.Diagnostics.Process", "System.IO.File", "System.Type", "System.Collections.Generic.List<System.IO.FileInfo>", "Morvek.Base.FileUtils"];
+        foreach (string type in types)
+        {
+            Assert.Equal("nil", Eval($"(LuaTinker.DefineClass('{type}'))"));
+            Assert.Equal(2, TakeLog().Length);
+        }
+        // A type that came out of a method cannot be bound by hand either.
+        lua_pushobject(typeof(System.IO.File));
+        Run("t = { __ctype = file } LuaTinker.RegSMethod(t, 'bool Exists(string)') LuaTinker.RegSField(t, 'x')");
+        Assert.Equal("nil", Eval("t.Exists"));
+        Assert.Equal("table", Eval("type(LuaTinker.DefineClass('System.Collections.Generic.List<Demo.Calc>', 'CalcList'))"));
+
+        void lua_pushobject(object o)
+        {
+            LuaTinker.lua_pushobject(L, o);
+            lua_setglobal(L, "file");
+        }
+    }
+
+    [Fact]
+    public void ClassesAreFoundByNameAndAlias()
+    {
+        Run("""
+            LuaTinker.DefineClass('Demo.Calc', 'C'):ctor()
+            LuaTinker.DefineClass('Demo.Root')
+            """);
+        string Defined(string name) => Eval($"select('#', LuaTinker.IsClassDefined({name})) .. tostring((LuaTinker.IsClassDefined({name})))");
+        Assert.Equal("2true 2true 2false 2false 1false",
+            string.Join(' ', Defined("'Demo.Root'"), Defined("'Demo.C'"), Defined("'C'"), Defined("'Demo.Middle'"), Defined("{}")));
+        Assert.Equal("true", Eval("rawequal(LuaTinker.Using('Demo'), Demo)"));
+        Assert.Equal("2true 2true", Defined("'C'") + " " + Defined("'Root'"));
+        Assert.Equal("Demo.Calc", Eval("getmetatable(Demo.C.new()).__fullname"));
+        Assert.Equal("2", Eval($"#LuaTinker.ListAllCachedType()['{typeof(Calc).Assembly.FullName}']"));
+        Run("LuaTinker.ClearHostTypeCache()");
+        Assert.Equal("nil", Eval("(LuaTinker.ListAllCachedType())"));
+        Assert.Equal("userdata", Eval("type(Demo.C.new())"));
+    }
+
+    [Fact]
+    public void EnumsAndValuesCanBeUsed()
+    {
+        Run("""
+            LuaTinker.DefineEnum('Demo.Mood', 'Mood')
+            LuaTinker.DefineClass('Demo.Spot'):ctor('int'):field('X'):method('Move')
+            s = Demo.Spot.new_1(3)
+            s:Move(2)
+            s.X = s.X * 2
+            """);
+        Assert.Equal("7 10", Eval("Demo.Mood.Wild .. ' ' .. s.X"));
+        Assert.Empty(TakeLog());
+    }
+
+    public static TheoryData<string, string, string> Refusals => new()
+    {
+        { "LuaTinker.DefineClass('Demo.None')", "nil", "class type not found: Demo.None|Define class failed! Demo.None" },
+        { "LuaTinker.DefineEnum('Demo.Calc')", "nil", "enum type not found: Demo.Calc" },
+        { "c:ctor('int, Demo.None')", "false", "" },
+        { "c:ctor('int')", "false", "" },
+        { "c:field('string Factor')", "nil", "There is no such field: Factor with type string in Demo.Calc" },
+        { "c:prop('Factor')", "nil", "There is no such property: Factor in Demo.Calc" },
+        { "c:method('int Nope(int)')", "nil", "There is no such method: int Nope(int) in Demo.Calc" },
+        { "c:method('int Add(float, float)')", "nil", "" },
+        { "c.EndDefine({})", "table", "Invalid metatable|Invalid EndDefine call!" },
+        { "c:base(5)", "table", "Invalid Argument: 5 !" },
+    };
+
+    [Theory, MemberData(nameof(Refusals))]
+    public void WhatCannotBeBoundIsReported(string call, string expected, string logged)
+    {
+        Run("c = LuaTinker.DefineClass('Demo.Calc')");
+        Assert.StartsWith(expected, Eval($"({call})"));
+        Assert.Equal(logged, string.Join('|', TakeLog()));
+    }
+}
