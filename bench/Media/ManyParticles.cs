@@ -8,7 +8,7 @@ namespace Bench.Media;
 public class ManyParticles
 {
     const int Count = 10_000;
-    const float Step = 1 / 60f, LifeTime = 1000;
+    const float Step = 1 / 60f, LifeTime = 1e6f;
 
     readonly Vector3[] _places = new Vector3[Count], _speeds = new Vector3[Count];
     readonly float[] _ages = new float[Count];

@@ -12,22 +12,25 @@ static class AudioCommit
     static VoiceMixer? s_mixer;
     static float[] s_unheard = [];
     static double s_owed;
-    static Vector3 s_earPlace;
+    static AudioListener? s_ears;
+    static Vector3 s_earPlace, s_earSpeed;
 
     internal static void Add(AudioSource source)
     {
-        if (!s_playing.Contains(source)) s_playing.Add(source);
+        if (s_playing.Contains(source)) return;
+        source.ForgetSpeed();
+        s_playing.Add(source);
     }
 
     internal static void Run()
     {
+        MeasureSpeeds();
         HandOver();
         if (EngineHost.Current!.AudioOutput == null) MixUnheard(Time.unscaledDeltaTime);
         for (int i = s_playing.Count - 1; i >= 0; i--)
         {
             if (!s_playing[i].Follow()) Drop(i);
         }
-        RememberPlaces();
     }
 
     internal static void HandOver()
@@ -35,22 +38,22 @@ static class AudioCommit
         if (s_playing.Count == 0) return;
         VoiceMixer mixer = s_mixer ??= StartMixer();
         Transform? ears = AudioListener.Current is { } listener ? listener.transform : null;
-        Vector3 earSpeed = ears is null ? Vector3.zero : Speed(ears.position, s_earPlace);
         lock (mixer.Orders)
         {
             foreach (AudioSource source in s_playing)
             {
-                AudioOrder order = OrderFor(source, ears, earSpeed);
+                AudioOrder order = OrderFor(source, ears);
                 source.Voice.Order(order);
                 if (order.Samples != null) mixer.Join(source.Voice);
             }
         }
     }
 
-    static AudioOrder OrderFor(AudioSource source, Transform? ears, Vector3 earSpeed)
+    static AudioOrder OrderFor(AudioSource source, Transform? ears)
     {
-        if (!source.isPlaying || AudioSettings.paused || source.clip == null || source.clip.Samples is not { } samples) return default;
-        var sound = new SpatialSound(source, ears, earSpeed, Speed(source.transform.position, source.LastPlace));
+        // A loop that is held stays one: it must not end while it fades out.
+        if (!source.isPlaying || AudioSettings.paused || source.clip == null || source.clip.Samples is not { } samples) return new AudioOrder { Loop = source.loop };
+        var sound = new SpatialSound(source, ears, s_earSpeed);
         return new AudioOrder(samples, source.time, sound.Pitch, source.loop, sound.Left, sound.Right);
     }
 
@@ -81,11 +84,16 @@ static class AudioCommit
         s_playing.RemoveAt(s_playing.Count - 1);
     }
 
-    static void RememberPlaces()
+    /// <summary>Once per frame: the state may be handed over several times in it.</summary>
+    static void MeasureSpeeds()
     {
-        if (AudioListener.Current is { } listener) s_earPlace = listener.transform.position;
-        foreach (AudioSource source in s_playing) source.LastPlace = source.transform.position;
+        AudioListener? ears = AudioListener.Current;
+        Vector3 place = ears is null ? default : ears.transform.position;
+        s_earSpeed = ReferenceEquals(ears, s_ears) && Time.deltaTime > 0 ? (place - s_earPlace) / Time.deltaTime : Vector3.zero;
+        (s_ears, s_earPlace) = (ears, place);
+        foreach (AudioSource source in s_playing)
+        {
+            if (source.isPlaying) source.MeasureSpeed();
+        }
     }
-
-    static Vector3 Speed(Vector3 now, Vector3 before) => Time.deltaTime > 0 ? (now - before) / Time.deltaTime : Vector3.zero;
 }

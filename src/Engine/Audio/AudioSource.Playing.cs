@@ -8,6 +8,7 @@ public sealed partial class AudioSource
 
     State _state;
     double _time;
+    Vector3 _place;
 
     /// <summary>From the call of <see cref="Play"/> on, also while the clip still loads, until the end, a pause or a stop.</summary>
     public bool isPlaying => _state == State.Playing;
@@ -24,6 +25,9 @@ public sealed partial class AudioSource
     }
 
     internal AudioVoice Voice { get; } = new();
+
+    /// <summary>In the world, by how far it came in the last frame.</summary>
+    internal Vector3 Speed { get; private set; }
 
     public void Play()
     {
@@ -46,6 +50,16 @@ public sealed partial class AudioSource
     }
 
     public void Stop() => (_state, _time) = (State.Stopped, 0);
+
+    /// <summary>It may have been anywhere before this.</summary>
+    internal void ForgetSpeed() => (_place, Speed) = (transform.position, Vector3.zero);
+
+    internal void MeasureSpeed()
+    {
+        Vector3 place = transform.position;
+        Speed = Time.deltaTime > 0 ? (place - _place) / Time.deltaTime : Vector3.zero;
+        _place = place;
+    }
 
     /// <summary>Takes over how far the mixer has come; false when there is nothing left to mix.</summary>
     internal bool Follow()

@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 /// <summary>Plays a clip at the place of its object. Changes are heard from the end of the frame on, all together.</summary>
@@ -16,13 +18,13 @@ public sealed partial class AudioSource : Behaviour
         }
     }
 
-    public float volume { get; set; } = 1;
+    public float volume { get; set => field = Math.Clamp(value, 0, 1); } = 1;
     /// <summary>-1 left, 1 right; for sounds without a place.</summary>
-    public float pan { get; set; }
+    public float pan { get; set => field = Math.Clamp(value, -1, 1); }
     /// <summary>0 is the most important. Kept for the program: all sources are mixed.</summary>
     public int priority { get; set; } = 128;
     /// <summary>Speed from -3 to 3; below 0 the clip plays backwards.</summary>
-    public float pitch { get; set; } = 1;
+    public float pitch { get; set => field = Math.Clamp(value, -3, 3); } = 1;
     public bool loop { get; set; }
     public bool mute { get; set; }
     public bool playOnAwake { get; set; } = true;
@@ -42,12 +44,8 @@ public sealed partial class AudioSource : Behaviour
     /// <summary>Null goes straight to the output.</summary>
     public AudioMixerGroup? output { get; set; }
 
-    /// <summary>At the end of the last frame.</summary>
-    internal Vector3 LastPlace { get; set; }
-
     internal override void EngineEnable()
     {
-        LastPlace = transform.position;
         if (playOnAwake) Play();
     }
 

@@ -62,5 +62,5 @@ static class FrameSteps
 
     static void PollEvents() => Host.PollEvents();
     static void Swap() => Host.Present();
-    static void StepPhysics() => PhysicsWorld.Step(Time.fixedDeltaTime);
+    static void StepPhysics() => PhysicsWorld.Step();
 }

@@ -18,8 +18,8 @@ public partial class Transform
     /// <summary>Changes whenever the world pose does after it has been read.</summary>
     internal int PoseVersion { get; private set; }
 
-    /// <summary>Counts the changes of all transforms, so that followers of many need not ask each.</summary>
-    internal static int Moves { get; private set; }
+    /// <summary>Colliders of this object rely on its pose; the next move tells them, once.</summary>
+    internal bool HasFollowers { get; set; }
 
     public Vector3 localPosition
     {
@@ -141,8 +141,15 @@ public partial class Transform
         if (!_isWorldKnown) return;
         _isWorldKnown = false;
         PoseVersion++;
-        Moves++;
+        TellFollowers();
         foreach (Transform child in Children) child.MarkMoved();
+    }
+
+    internal void TellFollowers()
+    {
+        if (!HasFollowers) return;
+        HasFollowers = false;
+        PhysicsWorld.MarkMoved(this);
     }
 
     /// <summary>Takes the local values that give this pose under the present parent.</summary>

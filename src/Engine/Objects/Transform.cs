@@ -132,6 +132,8 @@ public partial class Transform : Component
         foreach (Transform child in Children) child._parent = this;
         old._children = null;
         MarkMoved();
+        HasFollowers = old.HasFollowers;
+        TellFollowers();
     }
 
     void TellParents(Transform? old)

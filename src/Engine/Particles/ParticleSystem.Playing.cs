@@ -38,12 +38,14 @@ public sealed partial class ParticleSystem
     /// <summary>Runs the given time at once, in one step or in steps of the physics.</summary>
     public void Simulate(float time, bool withChildren = true, bool restart = true, bool fixedTimeStep = true)
     {
-        ForEach(withChildren, system =>
+        if (restart) Restart();
+        float step = fixedTimeStep ? Time.fixedDeltaTime : time;
+        for (float left = time; left > 0; left -= step) Advance(Math.Min(step, left));
+        if (!withChildren) return;
+        foreach (Transform child in transform.Children)
         {
-            if (restart) system.Restart();
-            float step = fixedTimeStep ? Time.fixedDeltaTime : time;
-            for (float left = time; left > 0; left -= step) system.Advance(Math.Min(step, left));
-        });
+            if (child.TryGetComponent(out ParticleSystem? below)) below.Simulate(time, true, restart, fixedTimeStep);
+        }
     }
 
     internal override void EngineEnable()
@@ -61,6 +63,7 @@ public sealed partial class ParticleSystem
 
     void Begin()
     {
+        if (!TakesPart) return;
         if (_state == State.Paused) _state = State.Playing;
         else if (!isEmitting) Restart();
     }

@@ -4,6 +4,8 @@ namespace Engine;
 
 public sealed partial class ParticleSystem
 {
+    bool _isSetOff;
+
     void ReportDead()
     {
         foreach (ref readonly Particle particle in Store.Living)
@@ -25,6 +27,9 @@ public sealed partial class ParticleSystem
     /// <summary>Sets off the first bursts of this system at a place in the world.</summary>
     void EmitAt(Vector3 place)
     {
+        // Systems that set each other off would never end.
+        if (_isSetOff) return;
+        _isSetOff = true;
         if (!isPlaying) Restart();
         PrepareStep();
         int before = Store.Count;
@@ -35,6 +40,7 @@ public sealed partial class ParticleSystem
         }
         Vector3 shift = ToWorld.inverse.MultiplyPoint3x4(place) - (main.simulationSpace == ParticleSpace.Local ? Vector3.zero : _place);
         foreach (ref Particle particle in Store.Living[before..]) particle.Position += shift;
+        _isSetOff = false;
     }
 
     /// <summary>From the space that the particles live in.</summary>

@@ -17,12 +17,12 @@ static class ParticleWorld
     internal static void Update()
     {
         // A system that ends may switch off its object, and others with it.
+        s_step.Clear();
         s_step.AddRange(s_systems);
         foreach (ParticleSystem system in s_step)
         {
             if (system.TakesPart) system.AdvanceFrame();
         }
-        s_step.Clear();
         foreach (TrailRenderer trail in s_trails) trail.Follow();
     }
 }

@@ -7,44 +7,47 @@ namespace Engine;
 static partial class PhysicsWorld
 {
     static readonly DynamicTree s_tree = new(static (_, _) => false);
-    static readonly List<Collider> s_colliders = [];
-    static int s_knownMoves = -1;
-    static bool s_isReshaped;
+    /// <summary>Objects with colliders that have moved since the last question.</summary>
+    static readonly List<Transform> s_moved = [];
+    /// <summary>Colliders that are no longer where they were at the last step.</summary>
+    static readonly List<Collider> s_changed = [];
 
     internal static void Add(Collider collider)
     {
         collider.FollowTransform();
-        collider.HasMoved = false;
-        s_colliders.Add(collider);
         s_tree.AddProxy(collider.Proxy, active: false);
     }
 
-    internal static void Remove(Collider collider)
-    {
-        s_colliders.Remove(collider);
-        s_tree.RemoveProxy(collider.Proxy);
-    }
+    internal static void Remove(Collider collider) => s_tree.RemoveProxy(collider.Proxy);
 
-    internal static void MarkReshaped() => s_isReshaped = true;
+    internal static void MarkMoved(Transform place) => s_moved.Add(place);
 
     /// <summary>Takes in what has moved since the last question.</summary>
     internal static void Follow()
     {
-        if (s_knownMoves == Transform.Moves && !s_isReshaped) return;
-        foreach (Collider collider in s_colliders)
+        if (s_moved.Count == 0) return;
+        foreach (Transform place in s_moved)
         {
-            if (!collider.FollowTransform()) continue;
-            collider.HasMoved = true;
-            s_tree.Update(collider.Proxy);
+            if (place.IsDestroyed) continue;
+            foreach (Component component in place.gameObject.Components)
+            {
+                if (component is Collider { TakesPart: true } collider && collider.FollowTransform()) Move(collider);
+            }
         }
-        // Last: to read a pose may settle others that had not been read.
-        (s_knownMoves, s_isReshaped) = (Transform.Moves, false);
+        s_moved.Clear();
     }
 
-    internal static void Step(float seconds)
+    internal static void Step()
     {
-        if (s_colliders.Count == 0 && !Contacts.Any) return;
         Follow();
-        Contacts.Update(s_tree, s_colliders);
+        if (s_changed.Count > 0 || Contacts.Any) Contacts.Update(s_tree, s_changed);
+    }
+
+    static void Move(Collider collider)
+    {
+        s_tree.Update(collider.Proxy);
+        if (collider.HasMoved) return;
+        collider.HasMoved = true;
+        s_changed.Add(collider);
     }
 }

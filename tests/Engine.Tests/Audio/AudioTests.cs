@@ -62,7 +62,7 @@ public class AudioTests
         source.rolloffCurve = new AnimationCurve(new Keyframe(0.4f, 1), new Keyframe(0.85f, 0.15f, -1, -1), new Keyframe(1, 0.1f));
         var ears = stage.Add<AudioListener>().transform;
         ears.position = new Vector3(0, 0, -distance);
-        var sound = new SpatialSound(source, ears, Vector3.zero, Vector3.zero);
+        var sound = new SpatialSound(source, ears, Vector3.zero);
         Assert.Equal((expected, expected), (sound.Left, sound.Right), (a, b) => MathF.Abs(a.Item1 - b.Item1) < 1e-4f && MathF.Abs(a.Item2 - b.Item2) < 1e-4f);
     }
 
@@ -76,7 +76,7 @@ public class AudioTests
         var source = stage.Add<AudioSource>();
         (source.output, source.spatialBlend, source.minDistance) = (mixer.Add("Master/Music", 1), 1, 10);
         source.transform.position = Vector3.right;
-        var sound = new SpatialSound(source, stage.Add<AudioListener>().transform, Vector3.zero, Vector3.zero);
+        var sound = new SpatialSound(source, stage.Add<AudioListener>().transform, Vector3.zero);
 
         var voices = new VoiceMixer(48000);
         var voice = new AudioVoice();

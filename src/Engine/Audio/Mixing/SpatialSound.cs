@@ -9,7 +9,7 @@ readonly struct SpatialSound
 
     internal readonly float Left, Right, Pitch;
 
-    internal SpatialSound(AudioSource source, Transform? ears, Vector3 earSpeed, Vector3 sourceSpeed)
+    internal SpatialSound(AudioSource source, Transform? ears, Vector3 earSpeed)
     {
         float gain = source.mute ? 0 : source.volume * (source.output == null ? 1 : source.output.Gain);
         (float pan, Pitch) = (source.pan, source.pitch);
@@ -20,7 +20,7 @@ readonly struct SpatialSound
             gain *= 1 + (RollOff(source, distance) - 1) * share;
             Vector3 direction = distance > 0 ? way / distance : Vector3.zero;
             pan += (SidePan(source, ears, direction, distance) - pan) * share;
-            if (source.doppler > 0) Pitch *= 1 + (Doppler(direction, earSpeed, sourceSpeed) - 1) * source.doppler * share;
+            if (source.doppler > 0) Pitch *= 1 + (Doppler(direction, earSpeed, source.Speed) - 1) * source.doppler * share;
         }
         (Left, Right) = (gain * Math.Clamp(1 - pan, 0, 1), gain * Math.Clamp(1 + pan, 0, 1));
     }

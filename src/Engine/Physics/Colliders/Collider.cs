@@ -49,15 +49,17 @@ public abstract partial class Collider : Component
     private protected void Reshape()
     {
         _isReshaped = true;
-        PhysicsWorld.MarkReshaped();
+        transform.TellFollowers();
     }
 
     /// <summary>True when the shape is no longer where it was.</summary>
     internal bool FollowTransform()
     {
-        Matrix4x4 pose = transform.localToWorldMatrix;
-        if (_poseVersion == transform.PoseVersion && !_isReshaped) return false;
-        (_poseVersion, _isReshaped) = (transform.PoseVersion, false);
+        Transform place = transform;
+        Matrix4x4 pose = place.localToWorldMatrix;
+        place.HasFollowers = true;
+        if (_poseVersion == place.PoseVersion && !_isReshaped) return false;
+        (_poseVersion, _isReshaped) = (place.PoseVersion, false);
         WorldBounds = Place(pose);
         return true;
     }

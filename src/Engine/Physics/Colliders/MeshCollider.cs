@@ -51,7 +51,7 @@ public sealed partial class MeshCollider : Collider
         _tree.Query(other.WorldBounds.Transformed(_toLocal), s_near);
         foreach (IDynamicTreeProxy near in s_near)
         {
-            MeshTriangle triangle = ((MeshTriangle)near).Moved(_toWorld);
+            TriangleShape triangle = ((MeshTriangle)near).Moved(_toWorld);
             if (!NarrowPhase.MprEpa(triangle, convex.Shape, JQuaternion.Identity, JQuaternion.Identity, JVector.Zero, JVector.Zero, out JVector own, out _, out JVector side, out _)) continue;
             (point, normal) = (own.ToEngine(), side.ToEngine());
             return true;

@@ -3,14 +3,14 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-sealed class MeshTriangle(Vector3 a, Vector3 b, Vector3 c) : IDynamicTreeProxy, IRayCastable, ISupportMappable
+sealed class MeshTriangle(Vector3 a, Vector3 b, Vector3 c) : IDynamicTreeProxy, IRayCastable
 {
     public int SetIndex { get; set; } = -1;
     public int NodePtr { get; set; }
     public JVector Velocity => JVector.Zero;
     public JBoundingBox WorldBoundingBox { get; } = new(Vector3.Min(a, Vector3.Min(b, c)).ToTree(), Vector3.Max(a, Vector3.Max(b, c)).ToTree());
 
-    internal MeshTriangle Moved(Matrix4x4 pose) => new(pose.MultiplyPoint3x4(a), pose.MultiplyPoint3x4(b), pose.MultiplyPoint3x4(c));
+    internal TriangleShape Moved(Matrix4x4 pose) => new(pose.MultiplyPoint3x4(a), pose.MultiplyPoint3x4(b), pose.MultiplyPoint3x4(c));
 
     /// <summary>Corners run clockwise as seen from the front.</summary>
     public bool RayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
@@ -24,13 +24,4 @@ sealed class MeshTriangle(Vector3 a, Vector3 b, Vector3 c) : IDynamicTreeProxy, 
         lambda = height / towards;
         return height >= 0 && v >= 0 && w >= 0 && v + w <= towards;
     }
-
-    public void SupportMap(in JVector direction, out JVector result)
-    {
-        Vector3 way = direction.ToEngine();
-        float toA = Vector3.Dot(way, a), toB = Vector3.Dot(way, b), toC = Vector3.Dot(way, c);
-        result = (toA >= toB && toA >= toC ? a : toB >= toC ? b : c).ToTree();
-    }
-
-    public void GetCenter(out JVector point) => point = ((a + b + c) / 3).ToTree();
 }

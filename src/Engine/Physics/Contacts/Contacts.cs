@@ -14,23 +14,24 @@ static class Contacts
 
     internal static bool Any => s_touching.Count > 0;
 
-    internal static void Update(DynamicTree tree, List<Collider> colliders)
+    internal static void Update(DynamicTree tree, List<Collider> moved)
     {
         CheckKnown();
-        foreach (Collider collider in colliders)
+        foreach (Collider collider in moved)
         {
-            if (collider.HasMoved) FindNew(tree, collider);
+            if (collider.TakesPart) FindNew(tree, collider);
         }
-        foreach (Collider collider in colliders) collider.HasMoved = false;
+        foreach (Collider collider in moved) collider.HasMoved = false;
+        moved.Clear();
         Tell();
     }
 
     static void CheckKnown()
     {
-        foreach (var (pair, known) in s_touching)
+        foreach (var pair in s_touching.Keys)
         {
-            bool ends = known.IsBroken || IsIgnored(known.First, known.Second) || (known.HasChanged && !known.First.Touches(known.Second, out _, out _));
-            if (ends) s_ended.Add(pair);
+            ref Contact known = ref CollectionsMarshal.GetValueRefOrNullRef(s_touching, pair);
+            if (known.IsBroken || IsIgnored(known.First, known.Second) || !known.Renew()) s_ended.Add(pair);
             else s_news.Add((Callback.OnTriggerStay, Callback.OnCollisionStay, known));
         }
         foreach (var pair in s_ended)

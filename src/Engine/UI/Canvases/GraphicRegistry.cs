@@ -39,7 +39,11 @@ public static class GraphicRegistry
     {
         if (s_knownVersion == s_version && s_knownOrder == Transform.OrderVersion) return;
         (s_knownVersion, s_knownOrder) = (s_version, Transform.OrderVersion);
-        foreach (List<Graphic> graphics in s_graphics.Values) graphics.Clear();
+        foreach (var (canvas, graphics) in s_graphics)
+        {
+            graphics.Clear();
+            if (canvas.IsDestroyed) s_graphics.Remove(canvas);
+        }
         foreach (Canvas canvas in Canvas.Enabled)
         {
             if (!s_graphics.TryGetValue(canvas, out var graphics)) s_graphics.Add(canvas, graphics = []);

@@ -36,6 +36,8 @@ public sealed partial class Toggle : Behaviour
     internal override void EngineEnable()
     {
         if (graphic != null) graphic.enabled = _isOn;
+        // One that came switched on from a file has not told its group yet.
+        if (_isOn && _group != null) _group.SwitchOthersOff(this);
     }
 
     internal void Set(bool on)

@@ -12,7 +12,7 @@ static class UiLayout
         foreach (Canvas canvas in Canvas.Enabled) canvas.Fit(isReordered);
         foreach (Canvas canvas in Canvas.Enabled)
         {
-            foreach (Graphic graphic in GraphicRegistry.GetGraphics(canvas)) graphic.Rebuild();
+            foreach (Graphic graphic in GraphicRegistry.Find(canvas)) graphic.Rebuild();
         }
         FontAtlas.UploadAll();
     }
