@@ -26,9 +26,6 @@ public sealed partial class DefaultResources
             return _ROOT;
         }
 
-        bool Store(ReadOnlySpan<byte> container, in Stamp stamp) =>
-            _cacheFilePath.Length > 0 && _write_bytes_to_file(_cacheFilePath, container) && stamp.Write(_cacheFilePath);
-
         void DropCached()
         {
             if (_cacheFilePath.Length == 0) return;

@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Threading.Tasks;
 using Engine;
 using Morvek.Base;
 using Morvek.Core.Net;
@@ -14,9 +15,15 @@ public sealed partial class DefaultResources
     /// </summary>
     public sealed partial class WWWLoaderImp : CustomYieldInstruction, IDisposable
     {
+        const string BundleExtension = ".ab";
+
         readonly string _url, _name, _cacheFilePath;
         readonly BundleInfoList.Info _published;
         WebRequest? _www;
+        /// <summary>Writes the copy of a fetched bundle, beside the frames; true when it can be opened.</summary>
+        Task<bool>? _keeping;
+        /// <summary>Where the bundle begins in the fetched bytes.</summary>
+        int _offset;
         AssetBundle? _ab;
         bool _useCacheFile, _hasFailed;
 
@@ -25,13 +32,13 @@ public sealed partial class DefaultResources
         {
             (_url, _published) = (url, published);
             _name = url[(url.LastIndexOf('/') + 1)..];
-            _cacheFilePath = _name.Length > 0 ? $"{EnsureROOT()}/{_name}" : "";
+            _cacheFilePath = _name.EndsWith(BundleExtension, StringComparison.Ordinal) ? $"{EnsureROOT()}/{_name}" : "";
             _useCacheFile = File.Exists(_cacheFilePath) && Stamp.Read(_cacheFilePath).IsOf(published);
             if (!_useCacheFile) StartFetch();
         }
 
         public string url => _url;
-        public bool isDone => _useCacheFile || _www is not { isDone: false };
+        public bool isDone => _useCacheFile || _www == null || (_www.isDone && (_cacheFilePath.Length == 0 || _keeping is { IsCompleted: true }));
         public override bool keepWaiting => !isDone;
         public float progress => _www?.downloadProgress ?? 0;
         public byte[] bytes => _www?.downloadHandler?.data ?? [];
@@ -63,8 +70,11 @@ public sealed partial class DefaultResources
 
         void StartFetch()
         {
-            _www = SimpleDownloader.WebRequest(_url, _GetSuggestedWebRequestTimeoutWithDownloadFileSize(_published.size));
-            _www.Send();
+            WebRequest request = _www = SimpleDownloader.WebRequest(_url, _GetSuggestedWebRequestTimeoutWithDownloadFileSize(_published.size));
+            request.Send().completed += _ =>
+            {
+                if (_cacheFilePath.Length > 0 && !request.isDisposed) _keeping = Task.Run(() => Keep(request));
+            };
         }
 
         void OpenCached()
@@ -80,20 +90,26 @@ public sealed partial class DefaultResources
 
         void OpenFetched()
         {
-            byte[] file = error.Length == 0 ? bytes : [];
-            if (file.Length > 0)
+            using var scope = new FunctionCallStackScope(_url);
+            if (error.Length == 0 && bytes.Length > 0)
             {
-                using var scope = new FunctionCallStackScope(_url);
-                Stamp stamp = Stamp.Of(file);
-                _decrypt_ab_header(file, out int offset);
-                ReadOnlySpan<byte> container = file.AsSpan(offset);
-                stamp.Crc = Crc32.Compute(container);
-                if (Store(container, stamp)) _ab = AssetBundle.LoadFromFile(_cacheFilePath, 0, stamp.Crc);
+                if (_keeping is { Result: true }) _ab = AssetBundle.LoadFromFile(_cacheFilePath);
                 // A full disk is no reason not to start.
-                if (_ab == null) _ab = AssetBundle.LoadFromMemory(container);
+                if (_ab == null) _ab = AssetBundle.LoadFromMemory(bytes.AsSpan(_offset));
             }
             _hasFailed = _ab == null;
             if (_hasFailed) DropCached();
+        }
+
+        /// <summary>Makes a plain bundle of what was fetched, and a copy of it for the next start.</summary>
+        bool Keep(WebRequest request)
+        {
+            if (request.result != WebRequestResult.Success || request.downloadHandler!.data is not { Length: > 0 } file) return false;
+            Stamp stamp = Stamp.Of(file);
+            _decrypt_ab_header(file, out _offset);
+            ReadOnlySpan<byte> container = file.AsSpan(_offset);
+            stamp.Crc = Crc32.Compute(container);
+            return _write_bytes_to_file(_cacheFilePath, container) && stamp.Write(_cacheFilePath);
         }
 
         /// <summary>Makes the bytes from the offset on a bundle that the engine opens; false when they were one already, or are none.</summary>
