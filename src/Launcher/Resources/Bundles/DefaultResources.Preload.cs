@@ -23,9 +23,16 @@ public sealed partial class DefaultResources
         Begin();
         List<WWWLoaderImp>? loaders = [];
         IEnumerator steps = LoadDefaultBundles(loaders).GetEnumerator();
-        while (BehaviourEntry.TryMoveNext(steps)) yield return steps.Current;
+        try
+        {
+            while (BehaviourEntry.TryMoveNext(steps)) yield return steps.Current;
+        }
+        finally
+        {
+            // Also when the game is closed meanwhile.
+            _UnloadWWWList(ref loaders);
+        }
         if (!_hasAllBundles) WebGameProgressor.Post(GAPoints.Event.DefaultResources_Loading_Failed);
-        _UnloadWWWList(ref loaders);
         Resources.UnloadUnusedAssets();
         m_loadingNowTime = TimeNow();
         while (IsHeldByFailedDownloads()) yield return s_endOfFrame;
