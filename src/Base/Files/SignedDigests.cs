@@ -17,11 +17,15 @@ public static class SignedDigests
     static Dictionary<string, string>? s_digests;
 
     /// <summary>Whether the list has exactly this content under the name.</summary>
-    public static bool IsTrusted(string name, ReadOnlySpan<byte> content)
+    public static bool IsTrusted(string name, ReadOnlySpan<byte> content) =>
+        Digests().TryGetValue(name, out string? digest) && digest == Convert.ToHexStringLower(SHA256.HashData(content));
+
+    /// <summary>Whether the list has exactly this content under any name.</summary>
+    public static bool IsTrusted(ReadOnlySpan<byte> content) => Digests().ContainsValue(Convert.ToHexStringLower(SHA256.HashData(content)));
+
+    static Dictionary<string, string> Digests()
     {
-        Dictionary<string, string> digests;
-        lock (s_lock) digests = s_digests ??= Load();
-        return digests.TryGetValue(name, out string? digest) && digest == Convert.ToHexStringLower(SHA256.HashData(content));
+        lock (s_lock) return s_digests ??= Load();
     }
 
     /// <summary>After a patch.</summary>

@@ -43,6 +43,7 @@ partial class LuaTinker
             new("RegSField", s_staticField), new("RegSProp", s_staticProperty), new("RegField", s_field), new("RegProp", s_property),
             new("RegCtor", s_constructor), new("RegSMethod", s_staticMethod), new("RegMethod", s_method),
             new("ListAllCachedType", Logged(ListAllCachedTypes)),
+            new("LoadFile", LoadFile), new("DoFile", DoFile),
         ];
 
         internal static readonly lua_CFunction Open = static L =>

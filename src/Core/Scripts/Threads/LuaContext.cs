@@ -1,0 +1,85 @@
+using System;
+using System.Collections.Generic;
+using Morvek.Base;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua;
+
+partial class LuaTasker
+{
+    /// <summary>One Lua state with its scripts. Disposing it ends them and closes the state.</summary>
+    public sealed class LuaContext : IDisposable
+    {
+        /// <summary>Every script thread of the process.</summary>
+        static readonly Dictionary<nint, LuaThread> allocated = [];
+
+        internal nint mainThread;
+        internal string name = "";
+        /// <summary>Stepped by <see cref="Run"/>, in the order of their start.</summary>
+        internal readonly List<LuaThread> children = [];
+        internal LuaThread? currentThread;
+        internal readonly List<PostRunInfo> postRunInfo = [];
+        internal LuaTinker.Context? tinker;
+
+        public nint GetMainThread() => mainThread;
+
+        /// <summary>The script thread that runs on that Lua thread.</summary>
+        public static LuaThread? Lookup(nint L) => allocated.GetValueOrDefault(L);
+
+        public void RegisterThread(nint L, LuaThread thread)
+        {
+            if (!allocated.TryAdd(L, thread))
+            {
+                LuaTinker.LogError("RegisterThread:There is ready a LuaThread");
+                allocated[L] = thread;
+            }
+        }
+
+        public bool UnregisterThread(ref nint L)
+        {
+            bool known = allocated.Remove(L);
+            L = 0;
+            return known;
+        }
+
+        public void Dispose()
+        {
+            if (mainThread == 0) return;
+            nint L = mainThread;
+            foreach (LuaThread thread in children.ToArray()) thread.Close();
+            children.Clear();
+            postRunInfo.Clear();
+            currentThread = null;
+            tinker?.Close(L);
+            mainThread = 0;
+            lua_close(L);
+            Forget();
+            using var magenta = UDebug.ChangeColor(ColorIndex.Magenta);
+            UDebug.Print("lua state closed: 0x{0:x16}", L);
+        }
+
+        /// <summary>The state is gone. Threads that a bank still holds are gone with it.</summary>
+        void Forget()
+        {
+            mainThread = 0;
+            tinker = null;
+            foreach ((nint L, LuaThread thread) in allocated)
+            {
+                if (thread.ctx != this) continue;
+                allocated.Remove(L);
+                thread.Forget();
+            }
+            if (_DefaultContext == this) _DefaultContext = null;
+            if (_CurrentContext == this) SetCurrent(null);
+        }
+
+        /// <summary>Lies in the state, so that the context learns when somebody else closes that.</summary>
+        internal sealed class EndOfState(LuaContext ctx) : IDisposable
+        {
+            public void Dispose()
+            {
+                if (ctx.mainThread != 0) ctx.Forget();
+            }
+        }
+    }
+}

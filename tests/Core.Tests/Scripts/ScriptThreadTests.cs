@@ -1,0 +1,169 @@
+using System;
+using System.Linq;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua.Tests;
+
+public sealed class ScriptThreadTests : ScriptFixture
+{
+    static int Steps(int milliseconds, int limit = 20)
+    {
+        int steps = 0;
+        while (LuaTasker.IsWorking() && steps < limit)
+        {
+            LuaTasker.Run(milliseconds);
+            steps++;
+        }
+        return steps;
+    }
+
+    [Fact]
+    public void ASleepStartsWithWhatIsLeftOfTheLastOne()
+    {
+        Run("function main() sleep(100) note(LuaThread.GetRunTime()) sleep(100) note(LuaThread.GetRunTime()) end");
+        for (int i = 0; i < 4; i++) LuaTasker.Run(33);
+        Assert.Equal("", TakeNotes());
+        LuaTasker.Run(33);
+        Assert.Equal("132", TakeNotes());
+        Assert.Equal(4, Steps(33));
+        Assert.Equal("264", TakeNotes());
+    }
+
+    [Theory]
+    [InlineData("yield(2)", 3)]
+    [InlineData("yield()", 1)]
+    [InlineData("sleep(100)", 5)]
+    [InlineData("LuaThread.WaitFrame(1) LuaThread.WaitTime(50)", 5)]
+    [InlineData("coroutine.yield()", 1)]
+    [InlineData("", 0)]
+    public void AWaitLastsSoManySteps(string wait, int steps)
+    {
+        Assert.Equal(LuaTasker.ResultCode.OK, Run($"function main() {wait} end"));
+        Assert.Equal(steps, Steps(33));
+    }
+
+    [Fact]
+    public void AFailedScriptIsReportedWithItsTracebackAndHarmsNoOther()
+    {
+        Run("local function deep() error('late') end function main() yield() deep() end");
+        Run("function main() yield() yield() note('other') end");
+        Assert.Equal(LuaTasker.ResultCode.Failed, Run("function main() error({}) end"));
+        Assert.Equal(LuaTasker.ResultCode.CompileError, Run("function main( end"));
+        TakeErrors();
+        Assert.Equal(2, Steps(1));
+        string error = Assert.Single(TakeErrors());
+        Assert.Contains("late", error);
+        Assert.Contains("in function 'deep'", error);
+        Assert.Equal("other", TakeNotes());
+        Assert.Equal(0, lua_gettop(L));
+    }
+
+    [Fact]
+    public void ExitFunctionsRunLastFirstWhereverTheScriptStands()
+    {
+        const string register = "for i = 1, 3 do atexit(function() if i == 2 then error('two') end note(i, LuaThread.GetSourceFile() == '') end) end ";
+        Run("function main() " + register + "end");
+        Assert.Equal("3 true|1 true", TakeNotes());
+        Assert.Contains("two", Assert.Single(TakeErrors()));
+
+        Run("function main() " + register + "exit(5) note('not reached') end");
+        LuaTasker.LuaThread thread = LuaTasker.GetContext()!.children[0];
+        Assert.Equal(1, Steps(1));
+        Assert.Equal(("3 true|1 true", 5, 0), (TakeNotes(), thread.ExitCode, thread.threadId));
+
+        Run("function main() " + register + "coroutine.yield() note('not reached') end");
+        LuaTasker.GetContext()!.children[0].Close();
+        Assert.Equal("3 true|1 true", TakeNotes());
+    }
+
+    [Fact]
+    public void AScriptKeepsItsGlobalsToItself()
+    {
+        Run("x = 1 function main() note(x, _G.x, main ~= nil, _G.main) end");
+        Run("x = 1 local t = {} function t.main() note(x, _G.x) end return t", EnvType.None);
+        Run("y = 2 note(y)", EnvType.GRead | EnvType.DisableWrite);
+        Assert.Equal("1 nil true nil|1 1|nil", TakeNotes());
+        Assert.Contains("[\"y\"] = 2", Assert.Single(TakeErrors()));
+        Run("note('unreachable')", EnvType.DisableRead);
+        Assert.Equal("", TakeNotes());
+    }
+
+    [Fact]
+    public void ScriptsAskedForDuringAStepRunAtItsEndAndTheirOwnInTheNext()
+    {
+        Write("LuaRoot/next.lua", "function main() note(LuaThread.GetSourceFile()) end");
+        Run("""LuaThread.PostRunSource [[ note('first') LuaThread.PostRunFile('next') LuaThread.PostRunFile('../next') ]]""");
+        LuaTasker.Run(1);
+        Assert.Equal("first", TakeNotes());
+        LuaTasker.Run(1);
+        Assert.Equal("next.lua", TakeNotes());
+        Assert.Contains(TakeErrors(), error => error.Contains("../next"));
+        Assert.False(Steps(1) > 1);
+    }
+
+    [Fact]
+    public void HostCodeCallsAFunctionInsideAWaitingScript()
+    {
+        Run("""
+            function main()
+                LuaThread.TlsSetValue('name', 'mine') LuaThread.TlsSetValue('name', nil)
+                _G.f = function(n) note(LuaThread.TlsGetValue('name'), LuaThread.TlsGetValue('none')) return n + 1 end
+                _G.bind()
+                yield(1)
+                note('done')
+            end
+            """.Replace("_G.bind()", "LuaThread.RegisterCallback('f', f)"));
+        LuaTasker.LuaThread thread = LuaTasker.GetContext()!.children[0];
+        lua_getglobal(L, "f");
+        lua_xmove(L, thread.handle, 1);
+        using var function = new LuaFunctor(thread.handle, -1, false, null);
+        lua_pop(thread.handle, 1);
+        function.Invoke(1);
+        function.Invoke(1);
+        Assert.Equal("mine nil|mine nil", TakeNotes());
+        Assert.Equal(2, Steps(1));
+        Assert.Equal("done", TakeNotes());
+        Assert.Empty(TakeErrors());
+    }
+
+    [Fact]
+    public void ACallbackMayWaitAndItsCallerWithIt()
+    {
+        Run("""
+            function main()
+                LuaThread.RegisterCallback('wait', function(a, b) yield() note(a, b) end)
+                LuaThread.RegisterCallback('fail', function() error('callback') end)
+                note(LuaThread.InvokeCallback('wait', 1, 2), LuaThread.InvokeCallback('fail'), LuaThread.InvokeCallback('none'))
+            end
+            """);
+        Assert.Equal(1, Steps(1));
+        Assert.Equal("1 2|true false false", TakeNotes());
+        Assert.Contains("callback", Assert.Single(TakeErrors()));
+    }
+
+    [Fact]
+    public void AStepOfWaitingAndRunningScriptsAllocatesNothing()
+    {
+        for (int i = 0; i < 100; i++) Run(i % 2 == 0 ? "function main() while true do yield() end end" : "function main() while true do sleep(50) end end");
+        for (int i = 0; i < 10; i++) LuaTasker.Run(33);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 100; i++) LuaTasker.Run(33);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+    }
+
+    [Fact]
+    public void ABankIsSteppedByItsOwner()
+    {
+        var bank = new LuaTasker.LuaThreadBank();
+        int id = 7;
+        LuaTasker.RunString("function main(a) yield() note(a) end", ref id, bank: bank, preCall: static (L, data) =>
+        {
+            lua_pushstring(L, (string?)data);
+            return 1;
+        }, userData: "argument");
+        Assert.False(LuaTasker.IsWorking());
+        LuaTasker.GetThread(7, bank)!.Internal_Run(1);
+        Assert.Equal("argument", TakeNotes());
+        Assert.Equal(LUA_NOREF, bank.scripts!.Single().luaStateRef);
+    }
+}
