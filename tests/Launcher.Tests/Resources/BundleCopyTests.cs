@@ -55,6 +55,15 @@ public class BundleCopyTests : ResourceTest
     }
 
     [Fact]
+    public void A_device_that_cannot_keep_a_copy_starts_all_the_same()
+    {
+        File.WriteAllBytes(SourceFile, MakeBundle(Path, "text"));
+        Directory.CreateDirectory(Loader.EnsureROOT() + "/b0.ab.tmp");
+        Assert.Equal("text", Load(default));
+        Assert.False(File.Exists(Loader.EnsureROOT() + "/b0.ab"));
+    }
+
+    [Fact]
     public void A_copy_is_given_up_when_the_published_file_has_changed()
     {
         File.WriteAllBytes(SourceFile, MakeBundle(Path, "old"));

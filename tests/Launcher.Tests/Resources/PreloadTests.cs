@@ -60,6 +60,18 @@ public sealed class PreloadTests : ResourceTest
     }
 
     [Fact]
+    public void Closing_the_game_breaks_the_loading_off()
+    {
+        ThreadPriority before = Application.backgroundLoadingPriority;
+        StartService(_server.Url);
+        StepUntil(() => _server.Requests.Contains("d1.ab"));
+        Assert.Equal(ThreadPriority.High, Application.backgroundLoadingPriority);
+        DefaultResources.Destroy();
+        Assert.Equal(before, Application.backgroundLoadingPriority);
+        Assert.Empty(AssetBundle.All);
+    }
+
+    [Fact]
     public void An_asset_holds_its_bundle_and_those_that_it_needs_until_it_is_unloaded()
     {
         DefaultResources service = Run(0);
@@ -82,7 +94,9 @@ public sealed class PreloadTests : ResourceTest
     public void A_data_package_with_bundles_is_asked_alone()
     {
         StreamingAssetsPackage.Setup();
-        Assert.True(StreamingAssetsPackage.Open(MakeZip(("AssetBundles/AssetBundleManifest.json", [1]))));
+        byte[] package = MakeZip(("AssetBundles/AssetBundleManifest.json", [1]));
+        Assert.False(StreamingAssetsPackage.Open(package, checkHash: "0123"));
+        Assert.True(StreamingAssetsPackage.Open(package, checkSize: package.Length));
         Assert.True(StreamingAssetsPackage.containsAssetBundle);
         Assert.Equal(Status.Failed, Run(0).m_status);
         Assert.Empty(_server.Requests);

@@ -8,12 +8,13 @@ namespace Launcher;
 /// <summary>Bytes that stay where they are until they are given back, so that native code can read them too.</summary>
 public sealed unsafe class MemoryBlock : IDisposable
 {
+    readonly byte[]? _bytes;
     GCHandle _pin;
     (int length, nint block) _native;
 
     public MemoryBlock(byte[] bytes)
     {
-        _pin = GCHandle.Alloc(bytes, GCHandleType.Pinned);
+        (_bytes, _pin) = (bytes, GCHandle.Alloc(bytes, GCHandleType.Pinned));
         (Address, Length) = (_pin.AddrOfPinnedObject(), bytes.Length);
     }
 
@@ -25,7 +26,8 @@ public sealed unsafe class MemoryBlock : IDisposable
 
     public ReadOnlySpan<byte> Span => new((void*)Address, Length);
 
-    public Stream Open() => new UnmanagedMemoryStream((byte*)Address, Length);
+    /// <summary>A stream on an array keeps it alive by itself; one on a native block must end before the block does.</summary>
+    public Stream Open() => _bytes != null ? new MemoryStream(_bytes, false) : new UnmanagedMemoryStream((byte*)Address, Length);
 
     public void Dispose()
     {
