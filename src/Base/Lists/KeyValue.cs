@@ -1,9 +1,11 @@
+using Engine;
+
 namespace Morvek.Base;
 
 public readonly struct KeyValue<TKey, TValue>(TKey key, TValue value)
 {
-    readonly TKey key = key;
-    readonly TValue value = value;
+    [Stored] readonly TKey key = key;
+    [Stored] readonly TValue value = value;
 
     public TKey Key => key;
     public TValue Value => value;

@@ -5,7 +5,7 @@ using Morvek.Core;
 
 namespace GOActions;
 
-public partial class GOA_PostWebRequest
+public sealed partial class GOA_PostWebRequest
 {
     /// <summary>A request on its way.</summary>
     sealed class Watch
@@ -73,24 +73,11 @@ public partial class GOA_PostWebRequest
         string line = $"WebRequest.{request.method}( '{watch.url}' ) -> result = '{request.result}', error = '{request.error}', elapsed = {elapsed}/ms";
         if (request.result == WebRequestResult.Success)
         {
-            ULogFile.Shared.instance.Log(line);
+            ULogFile.Shared.instance.Log($"{line}, text = '{TryGetSummaryTextFromWebRequestContent(request)}'");
             return;
         }
         using var scope = new ULogFile.EnableStackTraceScope(0);
         if (watch.ignoreError) ULogFile.Shared.instance.LogWarning(line);
         else ULogFile.Shared.instance.LogError(line);
-    }
-
-    /// <summary>Reports in every so many frames how far a running request is, when that has changed.</summary>
-    static void DumpProgress(WebRequest request, int intervalFrame, ref float lastProgress, int requestStartTimeInMS)
-    {
-        if (intervalFrame == 0 || Time.frameCount % intervalFrame != 0) return;
-        bool isUpload = request.method != "GET";
-        float progress = isUpload ? request.uploadProgress : request.downloadProgress;
-        if (progress == lastProgress) return;
-        lastProgress = progress;
-        ULogFile.Shared.instance.Log(
-            "WebRequest.{0}( '{1}' ), timeout: {2}, progress: {3}%, size: {4}, elapsed = {5}/ms", request.method, request.url, request.timeout, (int)(progress * 100),
-            StringUtils.FormatMemorySize((long)(isUpload ? request.uploadedBytes : request.downloadedBytes)), Utils.GetSystemTicksMS() - requestStartTimeInMS);
     }
 }

@@ -1,49 +1,88 @@
 using System;
 using System.Collections.Generic;
-using System.Globalization;
 using System.Text;
 using Engine;
 using Morvek.Base;
 
 namespace GOActions;
 
-/// <summary>Sends web requests and watches them: the callback, the log and the end of the request come in the late update after the answer.</summary>
-public partial class GOA_PostWebRequest
+/// <summary>
+/// Sends one request each time it is fired. Its static side sends and watches the requests of the whole program: the callback, the log and
+/// the end of a request come in the late update after the answer.
+/// </summary>
+public sealed partial class GOA_PostWebRequest : Behaviour
 {
-    /// <summary>Sends fields as a form or as a JSON object; null without an address.</summary>
-    public static WebRequestOperation? WebPost(
-        string? url, Dictionary<string, string>? formFields, Action<WebRequestOperation?>? callback, bool toJson = false, bool withLog = false)
+    public enum Method { Get = 0, Post = 1, Put = 2, Head = 3 }
+
+    public string url = "";
+    public Method method;
+    /// <summary>Sends the fields as a JSON object, not as a query or a form.</summary>
+    public bool toJson;
+    public List<KeyValue<string, string>>? formFields;
+
+    /// <summary>What was fired last. The watching may have ended it already.</summary>
+    WebRequest? m_request;
+
+    /// <summary>Breaks off what was fired before. A PUT sends nothing.</summary>
+    public void Fire()
     {
-        if (string.IsNullOrEmpty(url)) return null;
-        bool hasFields = formFields is { Count: > 0 };
-        WebRequest request = hasFields && !toJson ? WebRequest.Post(url, formFields!) : WebRequest.Post(url, (UploadHandler?)null);
-        if (hasFields && toJson)
+        DropRequest();
+        m_request = method switch
         {
-            JsonNode json = JsonNode.NewObject();
-            foreach ((string name, string value) in formFields!) _SetJSONField(json, name, value);
-            SetupJSONData(request, json);
+            Method.Get => FireGet(),
+            Method.Post => FirePost(),
+            Method.Head => SendWebRequest(WebRequest.Head(url), null, UDebug.enabled, disposeRequest: true)?.request,
+            _ => null,
+        };
+    }
+
+    void OnDestroy() => DropRequest();
+
+    void DropRequest()
+    {
+        m_request?.Dispose();
+        m_request = null;
+    }
+
+    WebRequest? FireGet()
+    {
+        string query = toJson ? "" : MakeQuery();
+        WebRequest request = WebRequest.Get(query.Length > 0 ? $"{url}?{query}" : url);
+        if (toJson) SetupJSONData(request, formFields);
+        return SendWebRequest(request, null, UDebug.enabled, disposeRequest: true)?.request;
+    }
+
+    string MakeQuery()
+    {
+        if (formFields is not { Count: > 0 }) return "";
+        StringBuilder? query = StringBuilderPool.Alloc();
+        try
+        {
+            foreach (KeyValue<string, string> field in formFields)
+            {
+                if (string.IsNullOrEmpty(field.Key)) continue;
+                query.Append(query.Length > 0 ? "&" : "").Append(Uri.EscapeDataString(field.Key)).Append('=').Append(Uri.EscapeDataString(field.Value ?? ""));
+            }
+            return query.ToString();
         }
-        return SendWebRequest(request, callback, withLog, disposeRequest: true);
+        finally
+        {
+            StringBuilderPool.Free(ref query);
+        }
     }
 
-    /// <summary>The length of the body in bytes; 0 for an empty text, which changes nothing.</summary>
-    public static int SetupJSONData(WebRequest webRequest, string? jsonContent)
+    WebRequest? FirePost()
     {
-        if (string.IsNullOrEmpty(jsonContent)) return 0;
-        byte[] body = Encoding.UTF8.GetBytes(jsonContent);
-        webRequest.uploadHandler = new UploadHandler(body, "application/json");
-        return body.Length;
+        using var fields = GlobalDictionary<string, string>.Get();
+        foreach (KeyValue<string, string> field in formFields ?? [])
+        {
+            if (!string.IsNullOrEmpty(field.Key)) fields[field.Key] = field.Value ?? "";
+        }
+        return WebPost(url, fields, ForgetRequest, toJson, UDebug.enabled)?.request;
     }
 
-    public static int SetupJSONData(WebRequest webRequest, JsonNode? jsonObject) => jsonObject is { Count: > 0 } ? SetupJSONData(webRequest, jsonObject.ToString()) : 0;
-
-    /// <summary>Gives a text that reads as a boolean or a number that kind; one that begins with a quote stays as it is.</summary>
-    public static void _SetJSONField(JsonNode json, string name, string? value)
+    void ForgetRequest(WebRequestOperation? operation)
     {
-        if (string.IsNullOrEmpty(value) || value[0] == '"') json[name] = value ?? "";
-        else if (bool.TryParse(value, out bool flag)) json[name] = flag;
-        else if (long.TryParse(value, NumberStyles.Integer, CultureInfo.InvariantCulture, out long integer)) json[name] = integer;
-        else if (double.TryParse(value, CultureInfo.InvariantCulture, out double number) && double.IsFinite(number)) json[name] = number;
-        else json[name] = value;
+        if (operation != null && operation.request == m_request) m_request = null;
     }
 }

@@ -71,7 +71,7 @@ public sealed partial class DefaultResources
         void StartFetch()
         {
             WebRequest request = _www = SimpleDownloader.WebRequest(_url, _GetSuggestedWebRequestTimeoutWithDownloadFileSize(_published.size));
-            request.Send().completed += _ =>
+            _SendWebRequest(request, 0, true).completed += _ =>
             {
                 if (_cacheFilePath.Length > 0 && !request.isDisposed) _keeping = Task.Run(() => Keep(request));
             };
