@@ -1,0 +1,42 @@
+using NativeLua;
+using static NativeLua.LuaDLL;
+
+namespace Morvek.Core;
+
+// What the script can call by name. The component is the upvalue of each function.
+partial class LuaBehaviour
+{
+    static readonly luaL_Reg[] s_library =
+    [
+        new("StartCoroutine", static L =>
+        {
+            Coros? routines = RoutinesOf(L);
+            if (routines != null && !lua_isfunction(L, 1))
+            {
+                LuaTinker.LogError("StartCoroutine: arg is not a function");
+                routines = null;
+            }
+            lua_pushinteger(L, routines?.Start(L) ?? 0);
+            return 1;
+        }),
+        new("StopCoroutine", static L =>
+        {
+            if (lua_isnumber(L, 1)) RoutinesOf(L)?.Stop(lua_tointeger(L, 1));
+            return 0;
+        }),
+        new("StopAllCoroutines", static L =>
+        {
+            RoutinesOf(L)?.StopAll();
+            return 0;
+        }),
+        new("WaitForFrames", static L => Wait(L, lua_isnumber(L, 1) ? lua_tointeger(L, 1) : 0, 0)),
+        new("WaitForSeconds", static L => lua_isnumber(L, 1) ? Wait(L, 0, (float)lua_tonumber(L, 1)) : 0),
+        new("WaitForEndOfFrame", static L => Wait(L, 0, 0)),
+    ];
+
+    static Coros? RoutinesOf(nint L) =>
+        LuaTinker.lua_toobject(L, lua_upvalueindex(1)) is LuaBehaviour component && component != null ? component.m_coros : null;
+
+    /// <summary>Outside of a routine nothing waits.</summary>
+    static int Wait(nint L, int frames, float seconds) => RoutinesOf(L)?.Wait(L, frames, seconds) == true ? lua_yield(L, 0) : 0;
+}

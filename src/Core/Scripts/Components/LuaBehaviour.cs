@@ -1,0 +1,71 @@
+using System;
+using Engine;
+using NativeLua;
+
+namespace Morvek.Core;
+
+/// <summary>
+/// A component whose behaviour is a Lua script: its functions Awake, Start, Update and so on are called when those of a component are.
+/// Each component runs the script in an environment of its own. Main thread only.
+/// </summary>
+public sealed partial class LuaBehaviour : Behaviour
+{
+    public const string DefaultScriptFile = "LuaBehaviour.lua";
+
+    /// <summary>The functions that are called by themselves.</summary>
+    public enum FunctionIndex { Awake, Start, Update, OnDestroy, OnEnable, OnDisable, _Count }
+
+    public static readonly string[] FunctionIndexNames = Enum.GetNames<FunctionIndex>();
+
+    static int _instIdGen = 1;
+
+    /// <summary>Below the folder of the scripts.</summary>
+    [Stored] internal string m_sourcePath = "";
+
+    readonly Coros m_coros = new();
+    bool m_awaked;
+
+    public string sourcePath => m_sourcePath;
+    public string sourceFullPath => $"{LuaTinker.ROOT}/{m_sourcePath}";
+
+    void Awake()
+    {
+        m_awaked = true;
+        Call(FunctionIndex.Awake);
+    }
+
+    void Start() => Call(FunctionIndex.Start);
+    void OnEnable() => Call(FunctionIndex.OnEnable);
+    void OnDisable() => Call(FunctionIndex.OnDisable);
+
+    void Update()
+    {
+        Call(FunctionIndex.Update);
+        m_coros.Update(Time.deltaTime);
+    }
+
+    void OnDestroy()
+    {
+        Call(FunctionIndex.OnDestroy);
+        GC(false);
+        m_awaked = false;
+    }
+
+    /// <summary>For scripts that have changed, or a Lua state that is new.</summary>
+    public static void ReloadAll()
+    {
+        foreach (LuaBehaviour component in FindObjectsOfType<LuaBehaviour>(true)) component.Reload();
+    }
+
+    /// <summary>The components do nothing more until they are reloaded.</summary>
+    public static void CloseAll()
+    {
+        foreach (LuaBehaviour component in FindObjectsOfType<LuaBehaviour>(true)) component.Close();
+    }
+
+    public static bool IsBuildinFunction(string name) => Array.IndexOf(FunctionIndexNames, name) >= 0;
+    public static int GenInstId() => _instIdGen++;
+
+    /// <summary>Kept for callers; the game starts the scripts.</summary>
+    public static void EnsureLuaVM() { }
+}

@@ -1,0 +1,158 @@
+using System;
+using System.Linq;
+using Engine;
+using Morvek.Core;
+using Morvek.Tests;
+
+namespace NativeLua.Tests;
+
+public sealed class LuaBehaviourTests : ScriptFixture
+{
+    readonly TestObjects _objects = new();
+
+    public override void Dispose()
+    {
+        _objects.Dispose();
+        base.Dispose();
+    }
+
+    LuaBehaviour Add(string script, string file = "part.lua")
+    {
+        Write("LuaRoot/" + file, script);
+        GameObject made = _objects.Add();
+        made.SetActive(false);
+        var component = made.AddComponent<LuaBehaviour>();
+        component.m_sourcePath = file;
+        made.SetActive(true);
+        return component;
+    }
+
+    string Step(int frames = 1)
+    {
+        for (int i = 0; i < frames; i++) _objects.Host.Step(0.1);
+        return TakeNotes();
+    }
+
+    [Fact]
+    public void The_script_lives_as_the_component_does()
+    {
+        LuaBehaviour part = Add("""
+            assert(this == _ENV[0] and transform and gameObject)
+            count = 0
+            for _, name in ipairs {'Awake', 'Start', 'OnEnable', 'OnDisable', 'OnDestroy', '_Count'} do
+                _ENV[name] = function() note(name) end
+            end
+            function Update() count = count + 1 note(count) end
+            function Add(a, b) note(a + b) end
+            """);
+        Assert.Equal("Awake|OnEnable", TakeNotes());
+        Assert.Equal("Start|1|2", Step(2));
+        part.enabled = false;
+        Assert.Equal("OnDisable", Step());
+        part.enabled = true;
+        part.Call("_Count");
+        part.Call(LuaBehaviour.FunctionIndex._Count);
+        part.Call("Add", 2, 0.5);
+        part.Call("Missing");
+        Assert.Equal("OnEnable|_Count|2.5|3", Step());
+        Assert.Equal("Add Awake OnDestroy OnDisable OnEnable Start StartCoroutine StopAllCoroutines StopCoroutine Update WaitForEndOfFrame WaitForFrames WaitForSeconds _Count".Split(' ').Order(),
+            part.GetMethods()!.Select(method => method.Key).Order());
+        EngineObject.DestroyImmediate(part.gameObject);
+        Assert.Equal("OnDisable|OnDestroy", Step());
+        Assert.Empty(TakeErrors());
+    }
+
+    [Fact]
+    public void Components_of_one_script_have_variables_of_their_own()
+    {
+        const string Script = "local place = transform function Set(v) value = v end function Update() note(value, place == transform) end";
+        LuaBehaviour first = Add(Script), second = Add(Script);
+        first.Call("Set", 1);
+        second.Call("Set", 2);
+        Assert.Equal("1 true|2 true", Step());
+        Assert.Equal("nil", Eval("value"));
+    }
+
+    [Fact]
+    public void A_script_that_names_none_of_its_variables_outlives_the_collector()
+    {
+        Add("local say = note function Update() say('on') end");
+        Eval("collectgarbage()");
+        Assert.Equal("on", Step());
+    }
+
+    [Theory]
+    [InlineData("WaitForFrames(1)", 1)]
+    [InlineData("WaitForFrames(2)", 2)]
+    [InlineData("WaitForEndOfFrame()", 1)]
+    [InlineData("WaitForSeconds(0.25)", 3)]
+    [InlineData("WaitForSeconds('soon')", 0)]
+    [InlineData("StopCoroutine(0) StopCoroutine(-7) coroutine.yield()", 1)]
+    public void A_routine_goes_on_when_its_wait_is_over(string wait, int steps)
+    {
+        Add($"StartCoroutine(function() note('begins') {wait} note('goes on') end)");
+        if (steps > 0)
+        {
+            Assert.Equal("begins", Step(steps - 1));
+            Assert.Equal("goes on", Step());
+        }
+        else Assert.Equal("begins|goes on", TakeNotes());
+        Assert.Equal("", Step(2));
+    }
+
+    [Fact]
+    public void Routines_are_stopped_by_others_and_by_themselves()
+    {
+        Add("""
+            local function loop(name, act)
+                return StartCoroutine(function() for i = 1, 9 do note(name .. i) act(i) collectgarbage() WaitForFrames(1) end end)
+            end
+            local first = loop('a', function() end)
+            local second = loop('b', function(i) if i == 2 then StopCoroutine(first) end end)
+            loop('c', function(i) if i == 4 then StopAllCoroutines() end end)
+            note(second - first, StartCoroutine(5))
+            """);
+        Assert.Equal("a1|b1|c1|1 0", TakeNotes());
+        Assert.Equal("StartCoroutine: arg is not a function", Assert.Single(TakeErrors()));
+        Assert.Equal("a2|b2|c2", Step());
+        Assert.Equal("b3|c3|b4|c4", Step(4));
+    }
+
+    [Fact]
+    public void A_failure_is_reported_and_harms_no_other()
+    {
+        LuaBehaviour broken = Add("function Update() note('never') end error('at once')", "broken.lua"), faulty = Add("function (", "faulty.lua");
+        Assert.Contains(TakeErrors(), error => error.Contains("broken.lua:1: at once") && error.Contains("traceback"));
+        Assert.Null(broken.GetMethods());
+        Assert.Null(faulty.GetMethods());
+        Add("""
+            function Update() note('updated') local nothing = nil; nothing() end
+            StartCoroutine(function() WaitForFrames(1) error('later') end)
+            StartCoroutine(function() WaitForFrames(2) note('the other') end)
+            """);
+        Assert.Equal("updated|updated|the other", Step(2));
+        string[] errors = TakeErrors();
+        Assert.Equal(3, errors.Length);
+        Assert.Contains(errors, error => error.Contains("part.lua:2: later") && error.Contains("traceback"));
+    }
+
+    [Fact]
+    public void Scripts_are_closed_and_loaded_again()
+    {
+        LuaBehaviour part = Add("function Update() note('old') end StartCoroutine(function() while true do WaitForFrames(1) note('routine') end end)");
+        Assert.Equal("old|routine", Step());
+        LuaBehaviour.CloseAll();
+        Eval("collectgarbage()");
+        Assert.Equal("", Step(2));
+        Write("LuaRoot/part.lua", "function Update() note('new') end");
+        LuaBehaviour.ReloadAll();
+        Assert.Equal("new", Step());
+
+        // A new Lua state: the next call finds the script gone.
+        LuaTasker.Uninitialize();
+        Assert.Equal("", Step());
+        Start();
+        Assert.Equal("new", Step());
+        Assert.Empty(TakeErrors());
+    }
+}
