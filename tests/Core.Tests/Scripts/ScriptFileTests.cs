@@ -80,7 +80,7 @@ public sealed class ScriptFileTests : ScriptFixture
     [Fact]
     public void ACompiledScriptRunsOnlyWhenItsDigestIsSigned()
     {
-        Assert.Equal(LUA_OK, luaL_loadstring(L, "note('compiled')"));
+        Assert.Equal(LUA_OK, luaL_loadstring(L, "function main() note('compiled') end"));
         var chunk = new MemoryStream();
         unsafe
         {
@@ -91,6 +91,10 @@ public sealed class ScriptFileTests : ScriptFixture
             }, 0);
         }
         lua_settop(L, 0);
+        // Chunks can be shipped without the names of their variables; the last one is that of the environment.
+        chunk.SetLength(chunk.Length - "\x05\0\0\0\0\0\0\0_ENV\0".Length);
+        chunk.Position = chunk.Length;
+        chunk.Write(new byte[sizeof(long)]);
         Write("LuaRoot/game.luac", chunk.ToArray());
         int id = 0;
         Assert.Equal(LuaTasker.ResultCode.CompileError, LuaTasker.RunFile("game", ref id));

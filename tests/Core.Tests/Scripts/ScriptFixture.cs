@@ -11,7 +11,7 @@ namespace NativeLua.Tests;
 public abstract class ScriptFixture : IDisposable
 {
     static readonly List<string> s_notes = [];
-    static readonly lua_CFunction s_note = static L =>
+    protected static readonly lua_CFunction s_note = static L =>
     {
         s_notes.Add(string.Join(' ', Enumerable.Range(1, lua_gettop(L)).Select(i => luaL_tolstring(L, i, out _))));
         return 0;

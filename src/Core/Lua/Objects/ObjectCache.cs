@@ -62,7 +62,7 @@ public sealed unsafe partial class ObjectCache : IDisposable
         late.Forget(main);
     }
 
-    static nint MainThreadOf(nint L)
+    internal static nint MainThreadOf(nint L)
     {
         lua_rawgeti(L, LUA_REGISTRYINDEX, LUA_RIDX_MAINTHREAD);
         nint main = lua_tothread(L, -1);

@@ -27,8 +27,10 @@ partial class LuaTinker
             return 2;
         }
         if (!hasEnvironment) return 1;
+        int chunk = lua_gettop(L);
         lua_pushvalue(L, 3);
-        if (lua_setupvalue(L, -2, 1) == "") lua_pop(L, 1);
+        lua_setupvalue(L, chunk, 1);
+        lua_settop(L, chunk);
         return 1;
     };
 

@@ -18,6 +18,7 @@ partial class LuaTasker
     public static string PushEnvTable(nint L, EnvType envType, int envTable)
     {
         if (envType == EnvType.None || !lua_isfunction(L, -1)) return "";
+        int chunk = lua_gettop(L);
         if (envTable != 0 && lua_istable(L, envTable)) lua_pushvalue(L, envTable);
         else lua_newtable(L);
 
@@ -34,8 +35,10 @@ partial class LuaTasker
             lua_setfield(L, -2, "__newindex");
         }
         lua_setmetatable(L, -2);
-        string name = lua_setupvalue(L, -2, 1);
-        if (name == "") lua_pop(L, 1);
+        string name = lua_setupvalue(L, chunk, 1);
+        // A compiled chunk may come without names; its environment is the first upvalue all the same.
+        if (name == "" && lua_gettop(L) == chunk) name = LUA_ENV;
+        lua_settop(L, chunk);
         return name;
     }
 

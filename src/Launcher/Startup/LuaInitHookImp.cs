@@ -1,0 +1,23 @@
+using System;
+using Morvek.Base;
+
+namespace Launcher;
+
+/// <summary>Starts and stops the script runner of the game with each Lua state.</summary>
+public static class LuaInitHookImp
+{
+    public static readonly Action<nint> onLuaInit = DoLuaInit, onLuaUninit = DoLuaUninit;
+
+    static Type? _ScriptRunner_t;
+
+    /// <summary>The game's code may be loaded later than this is first asked for.</summary>
+    public static Type? ScriptRunner_t => _ScriptRunner_t ??= Utils.FindType("PlumeLua.ScriptRunner");
+
+    public static void DoLuaInit(nint L) => Call("Initialize");
+    public static void DoLuaUninit(nint L) => Call("Uninitialize");
+
+    static void Call(string name)
+    {
+        if (ScriptRunner_t is { } runner) Utils.RflxStaticCall(runner, name);
+    }
+}

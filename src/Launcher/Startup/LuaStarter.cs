@@ -1,0 +1,23 @@
+using NativeLua;
+
+namespace Launcher;
+
+/// <summary>Starts the scripts with the game's hooks, whatever has taken their place meanwhile.</summary>
+public sealed class LuaStarter : LuaStartup
+{
+    public static new void Initialize() => Ensure();
+
+    public static new void Ensure()
+    {
+        ResetHooks();
+        LuaStartup.Ensure();
+    }
+
+    public static new void ReInitialize()
+    {
+        ResetHooks();
+        LuaStartup.ReInitialize();
+    }
+
+    public static void ResetHooks() => (LuaInitHook.onLuaInit, LuaInitHook.onLuaUninit) = (LuaInitHookImp.onLuaInit, LuaInitHookImp.onLuaUninit);
+}

@@ -1,0 +1,79 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using Morvek.Base;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua.Tests;
+
+public sealed class StartupTests : ScriptFixture
+{
+    readonly Action<nint>? _before = LuaInitHook.onLuaInit;
+
+    protected override void Start()
+    {
+        LuaInitHook.onLuaInit = static _ => LuaTasker.RegisterHostFunction("note", s_note);
+        Write("LuaRoot/DatabaseTool.lua", "return { from = 'tool' }");
+    }
+
+    public override void Dispose()
+    {
+        LuaStartup.Uninitialize();
+        LuaInitHook.onLuaInit = _before;
+        StreamingAssetsLoader.SetPackageFileSizeHook(null);
+        StreamingAssetsLoader.SetFindPackageFileHook(null);
+        base.Dispose();
+    }
+
+    [Fact]
+    public void TheFirstScriptRunsOnceForEachState()
+    {
+        byte[] packed = "note('packed')"u8.ToArray();
+        StreamingAssetsLoader.SetPackageFileSizeHook(name => name == "LuaRoot/Startup.lua" ? packed.Length : -1);
+        StreamingAssetsLoader.SetFindPackageFileHook(_ => (packed.Length, new MemoryStream(packed)));
+        Write("LuaRoot/Startup.lua", "note(DatabaseTool.from, USE_NATIVE_LUA, type(LuaThread), type(createtable)) left = 1 return 1, 2");
+        LuaStartup.Initialize();
+        Assert.Equal(("tool true table function", 0), (TakeNotes(), lua_gettop(L)));
+        LuaStartup.Initialize();
+        LuaStartup.Ensure();
+        Assert.Equal("", TakeNotes());
+
+        File.Delete(Path.Combine(ProjectPath.writableStreamingAssets, "LuaRoot/Startup.lua"));
+        LuaStartup.ReInitialize();
+        Assert.Equal(("packed", "nil"), (TakeNotes(), Eval("left")));
+        LuaStartup.Uninitialize();
+        Assert.False(LuaTasker.hasInitialized);
+        LuaStartup.Ensure();
+        Assert.Equal("packed", TakeNotes());
+        Assert.Empty(TakeErrors());
+        Assert.Equal(2, LuaInitHook.onLuaInit!.GetInvocationList().Length);
+    }
+
+    [Theory]
+    [InlineData("error('tool')", "note('first')", "tool", "first")]
+    [InlineData("return return", "note('first')", "DatabaseTool.lua:1:", "first")]
+    [InlineData("return {}", "local function deep() error('start') end deep()", "in function 'deep'", "")]
+    [InlineData("return {}", "return return", "Startup.lua:1:", "")]
+    public void AFailureIsReportedAndTheStateStays(string tool, string first, string error, string notes)
+    {
+        Write("LuaRoot/DatabaseTool.lua", tool);
+        Write("LuaRoot/Startup.lua", first);
+        LuaStartup.Initialize();
+        Assert.Contains(error, Assert.Single(TakeErrors()));
+        Assert.Equal((notes, 0, "2"), (TakeNotes(), lua_gettop(L), Eval("1 + 1")));
+    }
+
+    [Fact]
+    public void ScriptsGiveTablesForDictionaries()
+    {
+        LuaStartup.Initialize();
+        Assert.Equal(LUA_OK, luaL_dostring(L, "return { __name = 'x', flag = true, number = 1.5, text = 'a', empty = '', list = {}, 'first' }"));
+        string Read<TValue>() where TValue : class =>
+            string.Join(' ', ((Dictionary<string, TValue>)LuaTinker.ReadObjectAsType(L, typeof(Dictionary<string, TValue>), -1)!)
+                .OrderBy(static field => field.Key, StringComparer.Ordinal).Select(static field => $"{field.Key}={field.Value}"));
+        Assert.Equal("number=1.5 text=a", Read<string>());
+        Assert.Equal("empty= flag=True number=1.5 text=a", Read<object>());
+        Assert.Equal(1, lua_gettop(L));
+    }
+}
