@@ -1,3 +1,4 @@
+using System;
 using System.Collections;
 using Assets.Plugins.Launcher;
 using Engine;
@@ -12,7 +13,7 @@ using PlumeGame;
 
 namespace Launcher;
 
-public sealed partial class BehaviourEntry
+public partial class BehaviourEntry
 {
     /// <summary>Channels that keep a server list of their own are asked for it.</summary>
     static void _WebRequestGameServerList()
@@ -44,6 +45,14 @@ public sealed partial class BehaviourEntry
             SocialPlatformsHelperAPI.SetCurrent(SocialPlatformType.Quick);
             AuthenticationHelperAPI.SetCurrent(AuthenticationType.Quick);
         }
+        if (ScriptingDefineSymbols.HasSDK("ENABLE_SDKPACKAGE_TENJIN") && GetType_SDK_APIBridge() is { } bridge)
+        {
+            WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_SetupAllSDK_Tenjin);
+            Utils.RflxStaticCall(bridge, "TenjinSDK_Connect");
+        }
         yield return null;
     }
+
+    /// <summary>Packages of channels that only some builds have are reached through the game's compiled layer.</summary>
+    static Type? GetType_SDK_APIBridge() => Utils.FindTypeInAssembly("Morvek.SDK.SDK_APIBridge", EngineUtils.Assembly_Host);
 }

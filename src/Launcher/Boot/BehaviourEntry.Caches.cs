@@ -10,7 +10,7 @@ using PlumeGame;
 
 namespace Launcher;
 
-public sealed partial class BehaviourEntry
+public partial class BehaviourEntry
 {
     const string Key_BuildGuid = "APP_BUILD_GUID", Key_ClearCaches = "^-^__RESTART_APP_WITH_CLEAR_CACHE";
 
@@ -21,17 +21,16 @@ public sealed partial class BehaviourEntry
         if (LocalPrefs.GetString(Key_BuildGuid) == build && LocalPrefs.GetInt(Key_ClearCaches) < 1) yield break;
         ULogFile.Shared.instance.Log("clear old version app caches...");
         WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_ClearOldVersionAppCaches);
+        // The file that says "this copy is whole" goes first: a start that is broken off here must not take the rest for whole.
+        string copy = ProjectPath.persistentDataPath_StreamingAssets;
+        if (Directory.Exists(copy)) Utils.PCall(File.Delete, StringUtils.CombinePath(copy, ProjectPath.VERSION_FILENAME));
+        ProjectPath.ResetAssetsTransferredVersion();
         DLLLoader.ClearCache();
         LocalPrefs.DeleteKey(Key_ClearCaches);
         string[] removable = [.. LocalPrefsKeyRecorder.GetPlayerPrefsKeys().Where(static key => key.StartsWith(LocalPrefsKeyRecorder.RemoveableKeyPrefix, StringComparison.Ordinal))];
         foreach (string key in removable) LocalPrefs.DeleteKey(key);
         if (DefaultResources.ClearCache()) yield return null;
-
-        // The file that says "this copy is whole" goes first: a start that is broken off here must not take the rest for whole.
-        string copy = ProjectPath.persistentDataPath_StreamingAssets;
-        if (Directory.Exists(copy)) File.Delete(StringUtils.CombinePath(copy, ProjectPath.VERSION_FILENAME));
-        ProjectPath.ResetAssetsTransferredVersion();
-        bool isClean = Empty(ProjectPath.persistentDataPath + "/__cache__");
+        bool isClean = IsEmpty(DefaultResources.WWWLoaderImp.GetROOT()) & Empty(ProjectPath.persistentDataPath + "/__cache__");
         yield return null;
         isClean &= Empty(copy);
         yield return null;
@@ -46,6 +45,8 @@ public sealed partial class BehaviourEntry
         if (!Directory.Exists(folder)) return true;
         ULogFile.Shared.instance.Log("Clear cache: {0}", folder);
         FileUtils.RemoveTree(folder, false);
-        return !Directory.EnumerateFileSystemEntries(folder).Any();
+        return IsEmpty(folder);
     }
+
+    static bool IsEmpty(string folder) => !Directory.Exists(folder) || !Directory.EnumerateFileSystemEntries(folder).Any();
 }

@@ -1,12 +1,11 @@
 using System.Collections;
-using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Morvek.Base;
 
 namespace Launcher;
 
-public sealed partial class BehaviourEntry
+public partial class BehaviourEntry
 {
     /// <summary>Makes a camera that paints the screen black until another one clears it. Null when there is one already.</summary>
     public static Camera? CheckCamera(GameObject owner)
@@ -18,7 +17,7 @@ public sealed partial class BehaviourEntry
         (camera.clearFlags, camera.backgroundColor, camera.depth) = (CameraClearFlags.SolidColor, Color.black, -100);
         (camera.allowMSAA, camera.allowHDR) = (false, false);
         BehaviourEntry? entry = owner.GetComponent<BehaviourEntry>();
-        if (entry != null) entry.StartRoutine(CheckBGCamera(owner, before, camera));
+        if (entry != null) entry.StartRoutine(CheckBGCamera([.. owner.GetComponents<Component>().Except(before)], camera));
         return camera;
     }
 
@@ -35,14 +34,14 @@ public sealed partial class BehaviourEntry
         return lowest;
     }
 
-    static IEnumerator CheckBGCamera(GameObject owner, Component[] before, Camera temporary)
+    /// <summary>Removes the camera, with what came with it, in the frame in which another one clears the screen.</summary>
+    static IEnumerator CheckBGCamera(Component[] added, Camera temporary)
     {
         yield return s_endOfFrame;
         Camera? found;
         while ((found = HasBGCamera(temporary)) == null) yield return s_endOfFrame;
-        // What came with the camera goes before it.
-        List<Component> added = [.. owner.GetComponents<Component>().Except(before).OrderBy(static component => component is Camera)];
-        foreach (Component component in added) Destroy(component);
+        // Nothing may need a camera that is gone.
+        foreach (Component component in added.OrderBy(static component => component is Camera)) Destroy(component);
         ULogFile.Shared.instance.Log("BGCamera found: '{0}', Delete temporary BGClear camera.", EngineUtils.GetHierarchyPath(found.transform));
     }
 }

@@ -1,13 +1,18 @@
+using System;
 using System.IO;
+using System.Net;
 using Assets.Plugins.Launcher;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
 
 namespace Launcher;
 
-public sealed partial class BehaviourEntry
+public partial class BehaviourEntry
 {
     const string Key_Console = "APP_ENABLE_INGAMEDEBUGCONSOLE", Key_DebugMode = "APP_DEBUGMODE", MarkerFile = "dbgmode";
+    const int ProbeAction = 0;
+    const float ProbeTimeout = 4;
 
     public static bool debugEnabled
     {
@@ -17,24 +22,35 @@ public sealed partial class BehaviourEntry
 
     /// <summary>
     /// Opens the consoles in developers' builds, and in others where somebody at the device asked for them. What a server answers never
-    /// does.
+    /// does. A build that is being measured has none of them, since they would be measured too.
     /// </summary>
     void InitDebugger()
     {
-        bool isForced = EngineUtils.isDebugBuild;
-        if (!isForced)
+        if (IsProfiled())
         {
-            int dirty = 0;
-            isForced = CheckLocalPrefsCounter(Key_Console, ref dirty, false) | CheckLocalPrefsCounter(Key_DebugMode, ref dirty, true);
-            isForced |= File.Exists($"{PersistentPath.persistentDataPath}/{MarkerFile}");
-            if (dirty > 0) LocalPrefs.Save();
-            if (isForced) ULogFile.Shared.instance.Log("Force active debug-console.");
+            ULogFile.Shared.instance.Log("Use ProfilerSDK, UDebug.Logger is disabled.");
+            debugEnabled = false;
+            return;
         }
-        if (!isForced) return;
-        debugEnabled = true;
-        SetupDebugGUI();
+        if (EngineUtils.isDebugBuild || IsDebuggingAskedFor()) OpenConsoles();
+        else AskForInternalEnv();
         InitRemoteConsole();
-        ActiveIngameDebugConsole(true);
+    }
+
+    /// <summary>The tools that measure games announce themselves by a type, or by an object in the first scene.</summary>
+    static bool IsProfiled() =>
+        UDebug.profilerEnabled || Utils.FindTypeInAssembly("UPRProfiler.Common.UPROpen", EngineUtils.Assembly_Host) != null || GameObject.Find("UWA_Launcher") != null ||
+        Array.Exists(SceneManager.GetActiveScene().GetRootGameObjects(), static root => root.activeInHierarchy && root.name.StartsWith("UWA_", StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>By a command that counts for some starts, or by a file on the device.</summary>
+    static bool IsDebuggingAskedFor()
+    {
+        int dirty = 0;
+        bool isAskedFor = CheckLocalPrefsCounter(Key_Console, ref dirty, false) | CheckLocalPrefsCounter(Key_DebugMode, ref dirty, true);
+        isAskedFor |= File.Exists($"{PersistentPath.persistentDataPath}/{MarkerFile}");
+        if (dirty > 0) LocalPrefs.Save();
+        if (isAskedFor) ULogFile.Shared.instance.Log("Force active debug-console.");
+        return isAskedFor;
     }
 
     /// <summary>Counts down how many more starts a switch holds for.</summary>
@@ -49,9 +65,30 @@ public sealed partial class BehaviourEntry
         return left >= 1;
     }
 
+    void OpenConsoles()
+    {
+        debugEnabled = true;
+        SetupDebugGUI();
+        EngineAPIWrapper.Application.isInternalEnv = true;
+        ApplicationWorkingEnv.EnsureInternalDevEnv(true);
+        ActiveIngameDebugConsole(true);
+    }
+
+    /// <summary>Only the developers' network reaches their collector. A device there uses their data, but gets no console by that.</summary>
+    static void AskForInternalEnv() => WebGameProgressor.RPost(ProbeAction, ProbeTimeout, WebGameProgressor.URLDefault, true, true, null, static (_, answer) =>
+    {
+        (HttpStatusCode code, string text) = answer;
+        if (code is 0 or HttpStatusCode.Processing) return;
+        bool isInside = code == HttpStatusCode.OK && text.Equals(WebGameProgressor.ResultOK, StringComparison.OrdinalIgnoreCase);
+        if (isInside || code != HttpStatusCode.OK) EngineAPIWrapper.Application.isInternalEnv = isInside;
+    });
+
+    /// <summary>It decides itself whether it may listen.</summary>
     static void InitRemoteConsole()
     {
-        if (FindObjectOfType<RemoteConsole>() == null) new GameObject("[RemoteConsole]") { transform = { parent = Root.root } }.AddComponent<RemoteConsole>();
+        if (!RemoteConsole.isAllowed || FindObjectOfType<RemoteConsole>() != null) return;
+        RemoteConsole? console = AddTool<RemoteConsole>("RemoteInspectorServer", "RemoteInspectorServer");
+        ULogFile.Shared.instance.Log("{0} has{1} been initialized.", "RemoteInspectorServer", console != null ? "" : "'t");
     }
 
     /// <summary>Shows or hides the console, and switches the console log with it. Tells whether there is a console.</summary>
@@ -59,18 +96,24 @@ public sealed partial class BehaviourEntry
     {
         debugEnabled = enable;
         IngameConsole? console = FindObjectOfType<IngameConsole>(true);
-        if (console == null && enable && Resources.Load<GameObject>("Default/System/IngameDebugConsole") is { } template)
+        if (console == null && enable)
         {
-            GameObject owner = Instantiate(template);
-            owner.name = "[IngameDebugConsole]";
-            owner.transform.SetParent(Root.root);
-            EngineUtils.Reset(owner.transform);
-            console = owner.GetComponentInChildren<IngameConsole>(true);
+            console = AddTool<IngameConsole>("IngameDebugConsole", "[IngameDebugConsole]");
             if (console != null) ULogFile.Shared.instance.Log("IngameDebugConsole has been initialized.");
         }
         if (console == null) return false;
         console.enabled = enable;
         console.gameObject.SetActive(enable);
         return true;
+    }
+
+    static T? AddTool<T>(string template, string name) where T : Component
+    {
+        if (Resources.Load<GameObject>("Default/System/" + template) is not { } found) return null;
+        GameObject tool = Instantiate(found);
+        tool.name = name;
+        tool.transform.SetParent(Root.root);
+        EngineUtils.Reset(tool.transform);
+        return tool.GetComponentInChildren<T>(true);
     }
 }

@@ -4,9 +4,12 @@ using Morvek.Core;
 
 namespace Launcher;
 
-public sealed partial class BehaviourEntry
+public partial class BehaviourEntry
 {
-    static bool _isPauseFromEngine;
+    const int CalledByEngine = 1;
+
+    /// <summary>Who reports a pause. The game's own code may call the handler too; only the engine's word counts.</summary>
+    static int _OnApplicationPause_CallFromType;
 
     void Update()
     {
@@ -22,18 +25,18 @@ public sealed partial class BehaviourEntry
 
     void OnApplicationPause(bool paused)
     {
-        _isPauseFromEngine = true;
+        _OnApplicationPause_CallFromType = CalledByEngine;
         _OnApplicationPause(paused);
     }
 
     /// <summary>The game's clock stands still while the game is not shown.</summary>
     void _OnApplicationPause(bool paused)
     {
-        if (!_isPauseFromEngine) return;
+        if (_OnApplicationPause_CallFromType != CalledByEngine) return;
         using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.ApplicationPause);
         if (paused) Utils.PauseGlobalTimer();
         else Utils.ResumeGlobalTimer();
-        ULogFile.Shared.instance.Log("OnApplicationPause( {0} ): {1} global timer.", paused, paused ? "Pause" : "Resume");
+        ULogFile.Shared.instance.Log("[{0}] OnApplicationPause( {1} ): {2} global timer.", _OnApplicationPause_CallFromType, paused, paused ? "Pause" : "Resume");
         m_main?.OnApplicationPause(paused);
     }
 

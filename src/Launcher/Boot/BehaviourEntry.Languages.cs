@@ -6,7 +6,7 @@ using Morvek.Localization;
 
 namespace Launcher;
 
-public sealed partial class BehaviourEntry
+public partial class BehaviourEntry
 {
     const string Key_SystemLanguage = "APP_SYSTEM_LANGUAGE";
 

@@ -12,7 +12,7 @@ using ElementMask = Launcher.SimpleProgressUIBase.ElementMask;
 
 namespace Launcher;
 
-public sealed partial class BehaviourEntry
+public partial class BehaviourEntry
 {
     const int CreepIntervalMS = 999, ReportIntervalFrames = 60, DownloadRetries = 3;
     const float CreepStep = 0.01f;
@@ -20,23 +20,36 @@ public sealed partial class BehaviourEntry
 
     static readonly WaitForEndOfFrame s_endOfFrame = new();
 
-    /// <summary>What the player sees the loading screen for.</summary>
+    /// <summary>What the player sees the loading screen for. Whatever becomes of it, the game is started; only a quit ends the start.</summary>
     IEnumerator _Loading()
+    {
+        try
+        {
+            yield return PrepareGame();
+        }
+        finally
+        {
+            if (!GlobalStatus.appQuited && this != null) LaunchGame();
+        }
+    }
+
+    /// <summary>The steps run inside the routine that yields them: a failure of one ends them all, and nothing waits for it.</summary>
+    IEnumerator PrepareGame()
     {
         SimpleProgressUI.Open(ElementMask.Background | ElementMask.ProgressBar | ElementMask.Text, 0, "", SimpleProgressUIBase.BarColor_0);
         Utils.PCall(_StartPreDownloadingTasks);
         RequestAdvertisingId();
         SimpleProgressUI.SetVersion(ServerListDataHelper.GetCurrentAppVersion(), 0, null);
-        yield return StartRoutine(ClearOldVersionAppCaches());
+        yield return ClearOldVersionAppCaches();
         SimpleProgressUI.SetProgress(0.125f, false);
         CheckCamera(gameObject);
         yield return s_endOfFrame;
         SimpleProgressUI.SetProgress(0.25f, false);
-        yield return StartRoutine(SetupAllSDK());
+        yield return SetupAllSDK();
         SimpleProgressUI.SetProgress(0.5f, false);
         yield return s_endOfFrame;
         WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_Loading);
-        yield return StartRoutine(WaitForDefaultResources());
+        yield return WaitForDefaultResources();
         SimpleProgressUI.SetProgress(1, false);
     }
 

@@ -7,7 +7,7 @@ using Morvek.Base;
 
 namespace Launcher;
 
-public sealed partial class BehaviourEntry
+public partial class BehaviourEntry
 {
     /// <summary>Asks for what the player has not allowed yet, and waits one frame for the answer. Without them the game ends.</summary>
     IEnumerator AskForPermissions()

@@ -3,7 +3,7 @@ using Morvek.Base;
 
 namespace Launcher;
 
-public sealed partial class BehaviourEntry
+public partial class BehaviourEntry
 {
     /// <summary>Writing goes through to the engine's store, and each key is noted on the way.</summary>
     static void SetupLocalPrefs() => LocalPrefs.hooks = new LocalPrefs.Hooks

@@ -7,21 +7,20 @@ using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
 namespace Launcher;
 
-public sealed partial class BehaviourEntry
+public partial class BehaviourEntry
 {
     const int QuitLimitMS = 5000;
 
-    /// <summary>Each handler must agree to a quit.</summary>
+    /// <summary>All handlers are asked, and each must agree to a quit. One that fails does not.</summary>
     public static Func<bool>? onQuit;
 
     /// <summary>Ends the game, unless a handler objects. Should the engine not get there in time, the process is ended.</summary>
     public static void Quit()
     {
         LocalPrefs.Save();
-        foreach (Func<bool> handler in Delegate.EnumerateInvocationList(onQuit))
-        {
-            if (!Utils.PRCall(handler, false)) return;
-        }
+        bool isAgreed = true;
+        foreach (Func<bool> handler in Delegate.EnumerateInvocationList(onQuit)) isAgreed &= Utils.PRCall(handler, false);
+        if (!isAgreed) return;
         bool isKillWanted = Config.global.Get("exit_via_kill_proccess", false);
         ULogFile.Shared.instance.Log("Exit Application: kill = {0}", isKillWanted ? "true" : "false");
         new Thread(() =>
@@ -40,10 +39,19 @@ public sealed partial class BehaviourEntry
     {
         using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.ApplicationQuit);
         GlobalStatus.appQuited = true;
+        CollectGarbage();
         Utils.PCall(() => m_main?.OnApplicationQuit());
+        CollectGarbage();
         Utils.PCall(MainDispatcher.Destroy);
         Utils.PCall(BehaviourSingletonSaver.DeleteAll);
         Utils.PCall(DetachRootChildren);
+    }
+
+    /// <summary>Finalisers hand what they hold to the main thread; they must run while there is somebody to take it.</summary>
+    static void CollectGarbage()
+    {
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
     }
 
     static void DetachRootChildren()

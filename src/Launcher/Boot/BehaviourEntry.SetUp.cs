@@ -11,7 +11,7 @@ using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
 namespace Launcher;
 
-public sealed partial class BehaviourEntry
+public partial class BehaviourEntry
 {
     const int SetUpLimitMS = 30_000, LastWordsMS = 1000;
 
@@ -33,11 +33,12 @@ public sealed partial class BehaviourEntry
         AssetObject.debugTracing = ApplicationWorkingEnv.isDebugBuild;
         (EnableEditorSeparatedAtlasSprite, EditorUseBundle, EnableWWise) = (m_enableEditorSeparatedAtlasSprite, m_editorUseBundle, m_enableWwise);
         IsEditorApplication = ApplicationWorkingEnv.isEditor;
+        // Before the beacons, which tell the version.
+        Utils.PCall(Awake_SDK, this);
         WebGameProgressor.Setup();
         InitDebugger();
         Screen.sleepTimeout = -1;
         NativeAPI.Setup();
-        Utils.PCall(Awake_SDK, this);
         transform.SetParent(Root.root);
         __entry_awaken = true;
         name = "[BehaviourEntry]";
@@ -52,7 +53,7 @@ public sealed partial class BehaviourEntry
         EngineAPIWrapper.Application.overridedAppVersionProvider = PatchSystem.overridedAppVersionProvider = () => version;
     }
 
-    void Initialize()
+    protected virtual void Initialize()
     {
         LogApplicationFacts();
         Utils.SRand(DateTime.Now.Second);
@@ -61,11 +62,11 @@ public sealed partial class BehaviourEntry
         NetCertificateCheck.Setup();
     }
 
-    static void SetRandomSeed() => Engine.Random.Seed((int)(DateTime.Now - new DateTime(2017, 1, 1)).TotalSeconds);
+    protected virtual void SetRandomSeed() => Engine.Random.Seed((int)(DateTime.Now - new DateTime(2017, 1, 1)).TotalSeconds);
 
-    static string GetPackageName() => Application.productName;
+    protected virtual string GetPackageName() => Application.productName;
 
-    static void SetOrientation()
+    protected virtual void SetOrientation()
     {
         if (Application.platform != RuntimePlatform.IPhonePlayer) return;
         ULogFile.Shared.instance.Log("Screen.orientation = {0}", Screen.orientation);

@@ -14,7 +14,7 @@ namespace Launcher;
 /// engine's callbacks on to it.
 /// </summary>
 [ExecutionOrder(-10_000)]
-public sealed partial class BehaviourEntry : Behaviour
+public partial class BehaviourEntry : Behaviour
 {
     const string DefaultEntryName = "Main";
 
@@ -55,7 +55,7 @@ public sealed partial class BehaviourEntry : Behaviour
 
     IEnumerator Start()
     {
-        if (Application.platform == RuntimePlatform.Android && m_androidPermissions.Length > 0) yield return StartRoutine(AskForPermissions());
+        if (Application.platform == RuntimePlatform.Android && m_androidPermissions.Length > 0) yield return AskForPermissions();
         _Awake();
         StartRoutine(StartClock.Report("Loading screen"));
         using (GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.Start))
@@ -64,23 +64,7 @@ public sealed partial class BehaviourEntry : Behaviour
             Utils.PCall(Initialize);
             Utils.PCall(RegisterSplashScreensUnloader);
         }
-        IEnumerator loading = _Loading();
-        // Whatever happens to the loading, the game is started; only a quit ends the start.
-        while (TryMoveNext(loading)) yield return loading.Current;
-        if (!GlobalStatus.appQuited) LaunchGame();
-    }
-
-    internal static bool TryMoveNext(IEnumerator routine)
-    {
-        try
-        {
-            return routine.MoveNext();
-        }
-        catch (Exception e)
-        {
-            ULogFile.Shared.instance.LogException(e);
-            return false;
-        }
+        yield return _Loading();
     }
 
     void LaunchGame()
@@ -112,6 +96,7 @@ public sealed partial class BehaviourEntry : Behaviour
         catch (Exception e)
         {
             ULogFile.Shared.instance.LogException(e);
+            SimpleProgressUI.TryShowTipMessage("The game could not be started. Please try again, or install it anew.");
         }
     }
 }

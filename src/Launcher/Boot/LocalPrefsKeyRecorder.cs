@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using Morvek.Base;
 
 namespace Launcher;
@@ -27,7 +28,7 @@ static class LocalPrefsKeyRecorder
         var keys = new SortedSet<string>(StringComparer.Ordinal);
         try
         {
-            if (File.Exists(KeyFile)) keys.UnionWith(File.ReadAllLines(KeyFile));
+            if (File.Exists(KeyFile)) keys.UnionWith(File.ReadLines(KeyFile).Select(FromLine));
         }
         catch (Exception e)
         {
@@ -69,7 +70,7 @@ static class LocalPrefsKeyRecorder
         {
             if (playerPrefsKeys is { Count: > 0 })
             {
-                File.WriteAllLines(KeyFile + ".tmp", playerPrefsKeys);
+                File.WriteAllLines(KeyFile + ".tmp", playerPrefsKeys.Select(ToLine));
                 File.Move(KeyFile + ".tmp", KeyFile, true);
             }
             else File.Delete(KeyFile);
@@ -80,4 +81,8 @@ static class LocalPrefsKeyRecorder
             ULogFile.Shared.instance.LogException(e);
         }
     }
+
+    static string ToLine(string key) => key.Replace(@"\", @"\\").Replace("\n", @"\n").Replace("\r", @"\r");
+
+    static string FromLine(string line) => line.Replace(@"\\", "\0").Replace(@"\n", "\n").Replace(@"\r", "\r").Replace('\0', '\\');
 }

@@ -54,18 +54,21 @@ public sealed partial class ApplicationWorkingEnv
         return JsonNode.Parse(text);
     }
 
-    /// <summary>By platform and region, by region alone, or for all.</summary>
+    /// <summary>By platform and region, by region alone, or for all regions.</summary>
     static JsonNode FindBlock(JsonNode envs, Data data, string region)
     {
         JsonNode section = envs[data.buildPlatform.ToString()] is { IsObject: true } ofPlatform ? ofPlatform : envs;
         foreach (JsonNode candidate in (ReadOnlySpan<JsonNode>)[section, envs])
         {
-            if (candidate[region] is not { IsObject: true } block || !Enum.TryParse(region, out DistributionRegion _)) continue;
-            data.region = region;
-            return block;
+            if (candidate[region] is { IsObject: true } block && Enum.TryParse(region, out DistributionRegion _))
+            {
+                data.region = region;
+                return block;
+            }
+            if (region == NoRegion) return candidate;
         }
         ULogFile.Shared.instance.LogError("There is no env for region: '{0}-{1}'", data.buildPlatform, region);
-        return envs;
+        return envs[NoRegion] is { IsObject: true } forAll ? forAll : envs;
     }
 
     static Data.EnvInfo ReadEnv(JsonNode env, EnvType type) => new()

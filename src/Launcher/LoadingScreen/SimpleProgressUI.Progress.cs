@@ -67,6 +67,6 @@ public sealed partial class SimpleProgressUI
     /// <summary>A percentage in the text would no longer be true.</summary>
     void DropPercentage()
     {
-        if (_rawText.Contains('%')) SetRawText(InstallingText);
+        if (_rawText.Contains('%')) SetRawText(Translate(InstallingText));
     }
 }

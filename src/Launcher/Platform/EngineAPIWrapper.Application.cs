@@ -16,8 +16,12 @@ public partial class EngineAPIWrapper
         static bool? _isInternalEnv;
         static string _version = "";
 
-        /// <summary>Takes the place of the engine's version.</summary>
-        public static Func<string?>? overridedAppVersionProvider;
+        /// <summary>Takes the place of the engine's version, also when that was asked for before.</summary>
+        public static Func<string?>? overridedAppVersionProvider
+        {
+            get;
+            set => (field, _version) = (value, "");
+        }
 
         public static bool isWifiEnabled => HostApplication.internetReachability == NetworkReachability.ReachableViaLocalAreaNetwork;
 

@@ -1,3 +1,4 @@
+using System;
 using System.Collections;
 using System.Collections.Generic;
 using Engine;
@@ -25,7 +26,7 @@ public sealed partial class DefaultResources
         IEnumerator steps = LoadDefaultBundles(loaders).GetEnumerator();
         try
         {
-            while (BehaviourEntry.TryMoveNext(steps)) yield return steps.Current;
+            while (TryMoveNext(steps)) yield return steps.Current;
         }
         finally
         {
@@ -38,6 +39,19 @@ public sealed partial class DefaultResources
         while (IsHeldByFailedDownloads()) yield return s_endOfFrame;
         End();
         KillAllDeferredActions(stepTimers);
+    }
+
+    static bool TryMoveNext(IEnumerator steps)
+    {
+        try
+        {
+            return steps.MoveNext();
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return false;
+        }
     }
 
     public static void KillAllDeferredActions(List<ID64>? timeoutActionIds)
@@ -67,7 +81,7 @@ public sealed partial class DefaultResources
     {
         m_loadingNowTime = TimeNow();
         float elapsed = m_loadingNowTime - m_loadingStartTime;
-        if (_hasAllBundles && System.Math.Abs(elapsed - m_totalLoadingTime) >= NoticedDifference)
+        if (_hasAllBundles && Math.Abs(elapsed - m_totalLoadingTime) >= NoticedDifference)
         {
             LocalPrefs.SetFloat(Key_LoadingTime, elapsed);
             LocalPrefs.Save();
