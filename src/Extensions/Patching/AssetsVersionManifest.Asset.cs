@@ -16,7 +16,7 @@ public sealed partial class AssetsVersionManifest
         [NotStored] public Dataset? userData;
         [Stored] internal short path, ext;
         [NotStored] internal AssetsVersionManifest? _owner;
-        [NotStored] string _fullPath = "";
+        [NotStored] internal string _fullPath = "";
 
         public string basePath => _owner is { pathList.Count: > 0 } ? _owner.pathList[path] : "";
         public string extension => _owner is { extList.Count: > 0 } ? _owner.extList[ext] : "";
@@ -26,6 +26,9 @@ public sealed partial class AssetsVersionManifest
 
         /// <summary>The name under which the content server keeps the file.</summary>
         public override string ToString() => Compose(true);
+
+        /// <summary>Throws on more folders or extensions than a manifest can hold.</summary>
+        internal void SetPlace(int folder, int kind) => (path, ext) = (checked((short)folder), checked((short)kind));
 
         string Compose(bool withDigest)
         {

@@ -5,7 +5,7 @@ using Engine;
 namespace Morvek.Modules.PatchSystem;
 
 /// <summary>The data files of one resource version, with size and digest of each. Stored as "AssetsVersion.json".</summary>
-public sealed partial class AssetsVersionManifest
+public sealed partial class AssetsVersionManifest : DataAsset
 {
     public const string RemoteVersioningFileName = "RemoteVersioning.json";
     public const string FileNameWithoutExtension = "AssetsVersion";
@@ -25,11 +25,17 @@ public sealed partial class AssetsVersionManifest
     public List<Asset> assets = [];
 
     /// <summary>Throws on a text that is none.</summary>
-    public static AssetsVersionManifest Read(string json)
+    public static AssetsVersionManifest Read(string json) => RecordJson.Read<AssetsVersionManifest>(json);
+
+    public void OnAfterDeserialize()
     {
-        AssetsVersionManifest manifest = RecordJson.Read<AssetsVersionManifest>(json);
-        foreach (Asset asset in manifest.assets) asset._owner = manifest;
-        return manifest;
+        foreach (Asset asset in assets) asset._owner = this;
+    }
+
+    public void ClearAssets()
+    {
+        assets.Clear();
+        assets.TrimExcess();
     }
 
     public static string DetachSuffixHash32(string? fileNameWithoutExtension, out string hash32)

@@ -26,7 +26,8 @@ public static partial class SimpleDownloader
         Request request, WebRequestOperation operation, Action<string, Request?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null)
     {
         string url = request.url;
-        bool hasOwner = owner != null;
+        // Also one that is gone already ends the download.
+        bool hasOwner = owner is not null;
         DeferredActionQueue.PostTask(Watch, -1, 0, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
 
         bool Watch()

@@ -2,6 +2,7 @@ using System;
 using Engine;
 using GOActions;
 using Morvek.Base;
+using Networking.Extensions;
 using Request = Engine.WebRequest;
 
 namespace Morvek.Core.Net;
@@ -46,7 +47,7 @@ public static partial class SimpleDownloader
     public static (Request request, WebRequestOperation operation) StartDownloadFile(string url, int timeout = 0, string? postJsonContent = null)
     {
         Request request = WebRequest(url, timeout, true, false, postJsonContent);
-        return (request, request.Send());
+        return (request, request.SendRequest());
     }
 
     /// <summary>Frames between two reports of a download's progress.</summary>

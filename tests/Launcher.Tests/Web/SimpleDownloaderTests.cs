@@ -1,3 +1,5 @@
+using System;
+using System.Linq;
 using Engine;
 using GOActions;
 using Launcher.Tests.Servers;
@@ -40,6 +42,7 @@ public class SimpleDownloaderTests : ServerListTest
         SimpleDownloader.DownloadAsync(server.Url + "/b", (_, request) => answers += request == null ? 10 : 100, retry: 2);
         StepUntil(() => answers >= 10);
         Assert.Equal(10, answers);
+        Assert.Equal(3, server.Requests.Count(static line => line.StartsWith("GET /b", StringComparison.Ordinal)));
     }
 
     [Fact]

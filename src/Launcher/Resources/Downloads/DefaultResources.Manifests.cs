@@ -37,7 +37,7 @@ public sealed partial class DefaultResources
     void AddPreloader(AssetsVersionManifest? localManifest, string asset, string path, string root)
     {
         string name = Path.GetFileNameWithoutExtension(path);
-        path = localManifest?.assets.Find(file => file.name == name)?.fullPath ?? path;
+        if (localManifest != null) path = localManifest.assets.Find(file => file.name == name)?.fullPath ?? path;
         var holder = new AssetBundleHolder { _pathOrUrl = StringUtils.CombinePath(root, path) };
         holder._request = SimpleDownloader.WebRequest(holder._pathOrUrl, WebRequest_DefaultTimeout);
         holder._asyncOp = _SendWebRequest(holder._request, WebRequest_DefaultTimeout, false);

@@ -1,0 +1,92 @@
+using System;
+using Engine;
+using Networking.Extensions;
+using HttpStatusCode = System.Net.HttpStatusCode;
+
+namespace Morvek.Modules.Downloader;
+
+/// <summary>Transfers a file by web requests, which write it straight to its place. After a pause the rest is asked for.</summary>
+public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandler
+{
+    enum Step { GetContent = 0, Ended = 1 }
+
+    readonly DownloadRequest _request = request;
+    WebRequest? _content;
+    ulong _start, _lastRequestDownloadedBytes;
+    Step _step;
+
+    public void OnStart()
+    {
+        if (Downloader.SimulationMode) _request.downloadedBytes = 0;
+        _start = _request.downloadedBytes;
+        _content = new WebRequest(_request.url, "GET", new FileDownloadHandler(_request.savePath, append: _start > 0));
+        if (_start > 0) _content.SetRequestHeader("Range", $"bytes={_start}-");
+        if (_request.url.StartsWith("https://", StringComparison.OrdinalIgnoreCase)) _content.certificateHandler = new DownloadCertificateHandler();
+        _content.SendRequest();
+        (_lastRequestDownloadedBytes, _step) = (0, Step.GetContent);
+        _request.BeganSample();
+        _request.status = DownloadRequestBase.Status.Progressing;
+    }
+
+    public void OnPause(bool paused)
+    {
+        if (paused) Stop();
+        else Resume();
+    }
+
+    public bool Update()
+    {
+        if (_request.status == DownloadRequestBase.Status.Paused) return true;
+        if (_request.status != DownloadRequestBase.Status.Progressing || _step != Step.GetContent || _content == null) return false;
+        CountBytes(_content);
+        if (!_content.isDone) return true;
+        using WebRequest finished = _content;
+        _content = null;
+        End(finished);
+        return false;
+    }
+
+    public void OnCancel()
+    {
+        _content?.Dispose();
+        _content = null;
+    }
+
+    /// <summary>A transfer that has just ended is judged after the pause.</summary>
+    void Stop()
+    {
+        if (_content is not { isDone: false } running) return;
+        CountBytes(running);
+        running.Dispose();
+        _content = null;
+    }
+
+    void Resume()
+    {
+        if (_content != null) return;
+        DownloadContent content = _request.content;
+        _request.downloadedBytes = content.GetDownloadedBytes();
+        if (content.size == 0 || _request.downloadedBytes < content.size) OnStart();
+        else _request.VerifyContent();
+    }
+
+    void CountBytes(WebRequest running)
+    {
+        ulong count = running.downloadedBytes;
+        _request.OnReceiveBytes(count - _lastRequestDownloadedBytes);
+        _lastRequestDownloadedBytes = count;
+    }
+
+    void End(WebRequest finished)
+    {
+        _step = Step.Ended;
+        DownloadContent content = _request.content;
+        // The server has no such rest: what is here is no part of its file.
+        if (_start > 0 && finished.responseCode == (int)HttpStatusCode.RequestedRangeNotSatisfiable) content.Clear();
+        _request.downloadedBytes = content.GetDownloadedBytes();
+        _request.error = finished.error;
+        // It sent the whole file behind the part that was here, so now the size is known.
+        if (_start > 0 && content.size == 0 && finished.responseCode == (int)HttpStatusCode.OK) _request.OnGetDownloadSize(_request.downloadedBytes - _start);
+        _request.VerifyContent();
+    }
+}

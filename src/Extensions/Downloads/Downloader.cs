@@ -1,0 +1,87 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Morvek.Modules.Downloader;
+
+/// <summary>Works off the downloads that wait, a few at a time. Its object lives as long as the program.</summary>
+public sealed class Downloader : Behaviour
+{
+    static readonly Queue<DownloadRequest> Queue = [];
+    static readonly List<DownloadRequest> Progressing = [];
+
+    public static Func<DownloadRequest, IDownloadHandler> CreateHandler = static request => new DownloadHandlerUWR(request);
+    /// <summary>At once; 0 for no limit.</summary>
+    public static byte MaxDownloads = 5;
+    /// <summary>Files are fetched from this machine, always from their beginning.</summary>
+    public static bool SimulationMode;
+
+    public static bool Paused { get; private set; }
+
+    public static bool IsDownloading => Queue.Count + Progressing.Count > 0;
+
+    public static DownloadRequest DownloadAsync(DownloadContent content)
+    {
+        var request = new DownloadRequest { content = content };
+        request.handler = CreateHandler(request);
+        request.SendRequest();
+        return request;
+    }
+
+    public static void Pause()
+    {
+        if (Paused) return;
+        foreach (DownloadRequest request in Progressing) request.Pause();
+        Paused = true;
+    }
+
+    public static void UnPause()
+    {
+        if (!Paused) return;
+        foreach (DownloadRequest request in Progressing) request.UnPause();
+        Paused = false;
+    }
+
+    /// <summary>Without a call to those who wait.</summary>
+    public static void CancelAll()
+    {
+        foreach (DownloadRequest request in Progressing) request.Cancel();
+        Progressing.Clear();
+        Queue.Clear();
+    }
+
+    public static void UpdateAll()
+    {
+        if (Paused) return;
+        while (Queue.Count > 0 && (MaxDownloads == 0 || Progressing.Count < MaxDownloads))
+        {
+            DownloadRequest request = Queue.Dequeue();
+            if (request.status == DownloadRequestBase.Status.Wait) request.Start();
+            Progressing.Add(request);
+        }
+        for (int i = 0; i < Progressing.Count; i++)
+        {
+            DownloadRequest request = Progressing[i];
+            if (!request.isDone)
+            {
+                request.Update();
+                continue;
+            }
+            Progressing.RemoveAt(i--);
+            request.Complete();
+        }
+    }
+
+    internal static void Enqueue(DownloadRequest request) => Queue.Enqueue(request);
+
+    [StartupHook(StartupPhase.AfterFirstScene)]
+    static void Init()
+    {
+        var owner = new GameObject("[Downloader]");
+        EngineObject.DontDestroyOnLoad(owner);
+        owner.AddComponent<Downloader>();
+    }
+
+    void Update() => UpdateAll();
+    void OnDestroy() => CancelAll();
+}

@@ -1,0 +1,61 @@
+using System;
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+using System.Threading.Tasks;
+
+namespace Extensions.Tests.Downloads;
+
+/// <summary>A server of one file, which can go wrong in the ways that servers and lines do.</summary>
+sealed class FileServer : IDisposable
+{
+    readonly HttpListener _listener = new();
+
+    public FileServer(byte[] file)
+    {
+        File = file;
+        using (var port = new TcpListener(IPAddress.Loopback, 0))
+        {
+            port.Start();
+            Url = $"http://127.0.0.1:{((IPEndPoint)port.LocalEndpoint).Port}/";
+        }
+        _listener.Prefixes.Add(Url);
+        _listener.Start();
+        Task.Run(Listen);
+    }
+
+    public string Url { get; }
+    public byte[] File { get; set; }
+    public bool KnowsRanges { get; set; } = true;
+    /// <summary>Bytes after which an answer stops.</summary>
+    public int Stop { get; set; } = int.MaxValue;
+    /// <summary>A stopped answer leaves the line open.</summary>
+    public bool IsSilentAfterStop { get; set; }
+    /// <summary>The ranges asked for; an empty text asks for all.</summary>
+    public ConcurrentQueue<string> Ranges { get; } = new();
+
+    public void Dispose() => _listener.Close();
+
+    async Task Listen()
+    {
+        try
+        {
+            while (true) _ = Answer(await _listener.GetContextAsync());
+        }
+        catch (Exception) when (!_listener.IsListening) { }
+    }
+
+    async Task Answer(HttpListenerContext context)
+    {
+        string range = context.Request.Headers["Range"] ?? "";
+        Ranges.Enqueue(range);
+        int start = KnowsRanges && range.Length > 0 ? int.Parse(range["bytes=".Length..].TrimEnd('-')) : 0;
+        HttpListenerResponse response = context.Response;
+        response.StatusCode = start == 0 ? 200 : start < File.Length ? 206 : 416;
+        ReadOnlyMemory<byte> body = start < File.Length ? File.AsMemory(start) : default;
+        response.ContentLength64 = body.Length;
+        await response.OutputStream.WriteAsync(body[..Math.Min(body.Length, Stop)]);
+        if (body.Length <= Stop) response.Close();
+        else if (!IsSilentAfterStop) response.Abort();
+    }
+}
