@@ -1,0 +1,141 @@
+using System;
+using Engine;
+using Morvek.Base;
+using RuntimePrefs = Morvek.Base.EngineAPIWrapperBase.RuntimePrefsAPI;
+
+namespace Morvek.SDK;
+
+public partial class DistChannelSDKAPI
+{
+    public interface IMiniGamePlatform
+    {
+        /// <summary>What the names of the platform's values begin with.</summary>
+        static abstract string Prefix { get; }
+    }
+
+    /// <summary>The program runs inside another one, whose user is the player.</summary>
+    public class MiniGamePlatform<TSelf> : LoginChannel<TSelf> where TSelf : IMiniGamePlatform
+    {
+        protected static string Key_LoginCode => $"{TSelf.Prefix}.Login.result.code";
+        static string Key_CodeVersion => $"{TSelf.Prefix}.Login.result.codeVersion";
+        static string Key_InitCode => $"{TSelf.Prefix}.InitSDK.result.code";
+
+        public static bool CheckInitOK(int initResultCode) => initResultCode is >= 200 and < 300;
+
+        public static void SaveInitResult(int resultCode)
+        {
+            RuntimePrefs.Set(Key_InitCode, resultCode);
+            ULogFile.Shared.instance.GLog(LogName, "SaveInitResult -> '{0}'", resultCode);
+        }
+
+        public static void SaveInitArgs(string? appId, string? adId, string? shareId = null)
+        {
+            Put($"{TSelf.Prefix}.Init.appId", appId);
+            Put($"{TSelf.Prefix}.Init.adId", adId);
+            Put($"{TSelf.Prefix}.Init.shareId", shareId);
+        }
+
+        public static bool HasLoginResultCode() => Read(Key_LoginCode, out string code) && code.Length > 0;
+
+        public static bool TryGetOpenID(out string openId) => Read($"{TSelf.Prefix}.UserInfo.openId", out openId);
+        public static bool TryGetUnionID(out string unionId) => Read($"{TSelf.Prefix}.UserInfo.unionId", out unionId);
+        public static bool TryGetSessionKey(out string sessionKey) => Read($"{TSelf.Prefix}.UserInfo.sessionKey", out sessionKey);
+
+        public static void SetOpenID(string? openId) => PutLogged($"{TSelf.Prefix}.UserInfo.openId", openId, false);
+        public static void SetUnionID(string? unionId) => PutLogged($"{TSelf.Prefix}.UserInfo.unionId", unionId, false);
+        public static void SetSessionKey(string? sessionKey) => PutLogged($"{TSelf.Prefix}.UserInfo.sessionKey", sessionKey, true);
+
+        /// <summary>The code of a login, with the time at which it came.</summary>
+        protected static void SetVersionedCode(string? code)
+        {
+            Read(Key_LoginCode, out string previous);
+            if (!Put(Key_LoginCode, code))
+            {
+                ULogFile.Shared.instance.GLog(LogName, "{0} = null", Key_LoginCode);
+                return;
+            }
+            var version = DateTime.Now.ToString();
+            RuntimePrefs.Set(Key_CodeVersion, version);
+            ULogFile.Shared.instance.GLog(LogName, "SetLoginResultCode: {0}, changed = {1}, version = '{2}'", Key_LoginCode, code != previous, version);
+        }
+
+        protected static void ResetVersionedCode()
+        {
+            bool hadVersion = Read(Key_CodeVersion, out string version);
+            RuntimePrefs.Remove(Key_LoginCode);
+            RuntimePrefs.Remove(Key_CodeVersion);
+            ULogFile.Shared.instance.GLog(LogName, "ResetLoginResultCode: '{0}'", hadVersion ? version : "null");
+        }
+
+        static void PutLogged(string key, string? value, bool isSecret)
+        {
+            if (Put(key, value)) ULogFile.Shared.instance.GLog(LogName, "'{0}' = '{1}'", key, isSecret ? "***" : value);
+            else ULogFile.Shared.instance.GLog(LogName, "'{0}' = null", key);
+        }
+
+        /// <summary>Holds what the platform's services add to the running game; made again when something destroyed it.</summary>
+        protected static GameObject Share(ref GameObject? shared, string name)
+        {
+            if (shared != null) return shared;
+            shared = new GameObject(name);
+            EngineObject.DontDestroyOnLoad(shared);
+            return shared;
+        }
+    }
+
+    public class WeChatAPI : MiniGamePlatform<WeChatAPI>, IMiniGamePlatform
+    {
+        public const string APIName_InitSDK = "WX.InitSDK", Result_Login_code_FAKE = "FAKE_WX_LOGIN_RESULT_CODE";
+
+        static GameObject? _sharedGameObject;
+
+        static string IMiniGamePlatform.Prefix => "WX";
+
+        public static GameObject sharedGameObject => Share(ref _sharedGameObject, "[WeChat]");
+
+        /// <param name="errMsg">Goes into the log only.</param>
+        public static void SetLoginResultCode(string? code, string? errMsg) =>
+            ULogFile.Shared.instance.GLog(LogName, Put(Key_LoginCode, code) ? "{0} = ***, error = '{1}'" : "{0} = null, error = '{1}'", Key_LoginCode, errMsg ?? "");
+    }
+
+    public class KuaiShouAPI : MiniGamePlatform<KuaiShouAPI>, IMiniGamePlatform
+    {
+        public const string APIName_InitSDK = "KS.InitSDK", Result_Login_code_FAKE = "FAKE_KS_LOGIN_RESULT_CODE";
+
+        static GameObject? _sharedGameObject;
+
+        static string IMiniGamePlatform.Prefix => "KS";
+
+        public static GameObject sharedGameObject => Share(ref _sharedGameObject, "[KuaiShou]");
+
+        public static void SetLoginResultCode(string? code) => SetVersionedCode(code);
+        public static void ResetLoginResultCode() => ResetVersionedCode();
+        public static bool TryGetLoginResultCode(out string code) => Read(Key_LoginCode, out code) && code.Length > 0;
+    }
+
+    public class ByteDanceAPI : MiniGamePlatform<ByteDanceAPI>, IMiniGamePlatform
+    {
+        const string Key_AnonymousCode = "BD.Login.result.anonymousCode";
+
+        static string IMiniGamePlatform.Prefix => "BD";
+
+        public static void SetLoginResultCode(string? code, string? anonymousCode)
+        {
+            SetVersionedCode(code);
+            ULogFile.Shared.instance.GLog(LogName, Put(Key_AnonymousCode, anonymousCode) ? "SetLoginResultCode: {0} = ***" : "SetLoginResultCode: {0} = null", Key_AnonymousCode);
+        }
+
+        public static void ResetLoginResultCode()
+        {
+            RuntimePrefs.Remove(Key_AnonymousCode);
+            ResetVersionedCode();
+        }
+
+        public static bool TryGetLoginResultCode(out string code, out string anonymousCode)
+        {
+            Read(Key_LoginCode, out code);
+            Read(Key_AnonymousCode, out anonymousCode);
+            return code.Length > 0 && anonymousCode.Length > 0;
+        }
+    }
+}
