@@ -26,6 +26,7 @@ readonly unsafe ref struct NativeText : IDisposable
 
     internal byte* Pointer { get; }
     internal int Length { get; }
+    internal ReadOnlySpan<byte> Bytes => new(Pointer, Length);
 
     /// <summary>The size of the buffer that the caller puts on its stack; 0 for text that is too long or missing.</summary>
     internal static int Room(string? text) => text is { Length: < LuaDLL.MAX_STACKALLOC_SIZE } ? text.Length * 3 + 1 : 0;

@@ -55,6 +55,7 @@ HOST_API void LuaDatabase_Query_Dispose(struct query *query)
 static void push(struct query *query, const char *key, size_t length, enum access access)
 {
     lua_State *L = query->L;
+    if (!L) return;
     if (!LuaDatabase_Query_Validate(query)) { lua_pushnil(L); return; }
     lua_checkstack(L, 2);
     if (!host_pushlstring(L, key, length)) return;
