@@ -16,7 +16,7 @@ sealed class Hero : Behaviour
     static readonly Vector2[] s_leaf = [new(0.02f, 1.08f), new(0.03f, 1.24f), new(0.09f, 1.3f), new(0.1f, 1.38f), new(0, 1.46f)];
 
     Heroes.Hero? _kind;
-    Transform? _model;
+    Transform? _model, _shade;
     float _hop;
 
     internal void Become(Heroes.Hero kind)
@@ -30,7 +30,7 @@ sealed class Hero : Behaviour
         Material black = Paint.Model(new Color(0.09f, 0.08f, 0.1f, 1), 0.9f);
         foreach (float side in (ReadOnlySpan<float>)[-0.1f, 0.1f])
             Clearing.Add(_model, Lathe.Turn(s_eye, 12), black).transform.localPosition = new Vector3(side, 0.42f, 0.29f);
-        Clearing.AddShadow(transform, 1.1f);
+        _shade = Shade.Cast(transform, 1, 0.9f);
         transform.eulerAngles = new Vector3(0, 160, 0);
     }
 
@@ -65,5 +65,6 @@ sealed class Hero : Behaviour
         float stretch = 1 + (height - 0.5f) * Squash * (_hop > 0 ? 1 : 0) + breath;
         _model!.localPosition = new Vector3(0, height * _kind!.HopHeight, 0);
         _model.localScale = new Vector3(2 - stretch, stretch, 2 - stretch);
+        Shade.KeepStraight(_shade!);
     }
 }

@@ -36,7 +36,7 @@ static class Clearing
             tree.eulerAngles = new Vector3(0, random.Range(0, 360f), 0);
             Add(tree, trunk, bark);
             Add(tree, crown, i % 5 == 0 ? gold : leaves);
-            AddShadow(tree, 2.2f);
+            Shade.Cast(tree, 1.9f, 2.6f);
         }
         AddMushrooms(parent, ref random);
         AddTable(parent);
@@ -52,18 +52,6 @@ static class Clearing
         return part;
     }
 
-    internal static void AddShadow(Transform parent, float size)
-    {
-        var shadow = GameObject.CreatePrimitive(PrimitiveType.Quad).transform;
-        shadow.GetComponent<MeshRenderer>()!.sharedMaterial = s_shadow ??= Paint.Unlit("Fernhollow/BlobShadow", Paint.Shadow());
-        shadow.SetParent(parent, false);
-        shadow.localPosition = new Vector3(0, 0.02f, 0);
-        shadow.localEulerAngles = new Vector3(90, 0, 0);
-        shadow.localScale = Vector3.one * size;
-    }
-
-    static Material? s_shadow;
-
     static void AddMushrooms(Transform parent, ref RandomStream random)
     {
         Material stalk = Paint.Model(new Color(0.93f, 0.87f, 0.74f, 1)), cap = Paint.Model(new Color(0.8f, 0.2f, 0.16f, 1), 0.75f);
@@ -77,7 +65,7 @@ static class Clearing
             mushroom.eulerAngles = new Vector3(random.Range(-9f, 9f), random.Range(0, 360f), random.Range(-9f, 9f));
             Add(mushroom, lower, stalk);
             Add(mushroom, upper, cap);
-            AddShadow(mushroom, 1);
+            Shade.Cast(mushroom, 0.8f, 0.5f);
         }
     }
 
@@ -86,7 +74,7 @@ static class Clearing
         var table = new GameObject("Table").transform;
         table.SetParent(parent);
         Add(table, Lathe.Turn(s_table, 40), Paint.Model(new Color(0.62f, 0.6f, 0.58f, 1), 0.35f));
-        AddShadow(table, 2.4f);
+        Shade.Cast(table, 1.9f, 0.8f);
     }
 
     /// <summary>Five bones one above the other; each turns a little against the one below.</summary>
@@ -100,7 +88,7 @@ static class Clearing
         plant.transform.position = place;
         plant.sharedMesh = Lathe.Turn(outline, 24, Bones);
         plant.sharedMaterial = Paint.Model(new Color(0.55f, 0.36f, 0.72f, 1), 0.6f);
-        AddShadow(plant.transform, 1.3f);
+        Shade.Cast(plant.transform, 0.6f, 2.1f);
 
         var sway = new AnimationClip { name = "sway", wrapMode = WrapMode.Loop };
         var bones = new Transform[Bones];

@@ -23,7 +23,7 @@ static class Paint
     /// <summary>Dark in the middle, to be multiplied with the ground.</summary>
     internal static Texture2D Shadow() => Draw(64, (x, y) =>
     {
-        float light = Math.Clamp(0.35f + 0.75f * MathF.Sqrt(x * x + y * y), 0, 1);
+        float edge = Math.Clamp(MathF.Sqrt(x * x + y * y) * 1.1f - 0.1f, 0, 1), light = 0.42f + 0.58f * edge * edge * (3 - 2 * edge);
         return new Color(light, light, light, 1);
     });
 

@@ -5,11 +5,14 @@ namespace Scenery;
 /// <summary>Late afternoon: a warm sun, a sky from blue to gold, and haze.</summary>
 static class Sky
 {
+    /// <summary>Degrees: above the horizon, and where the light goes.</summary>
+    internal const float SunHeight = 38, SunDirection = -50;
+
     internal static void Raise()
     {
         var sun = new GameObject("Sun").AddComponent<Light>();
         (sun.type, sun.color, sun.intensity) = (LightType.Directional, new Color(1, 0.87f, 0.68f, 1), 1.15f);
-        sun.transform.eulerAngles = new Vector3(38, -50, 0);
+        sun.transform.eulerAngles = new Vector3(SunHeight, SunDirection, 0);
 
         var sky = new Material(Shader.Find("Skybox/Gradient"));
         sky.SetColor("_Color1", new Color(0.28f, 0.48f, 0.78f, 1));

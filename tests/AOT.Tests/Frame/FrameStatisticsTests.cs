@@ -12,7 +12,7 @@ public class FrameStatisticsTests
     [Fact]
     public void Long_term_windows_double_up_to_300_frames()
     {
-        float now = Time.realtimeSinceStartup;
+        float now = Time.realtimeSinceStartup + 1;
         var lengths = new List<int>();
         int count = 0;
         GamePlayerLoop.PostSyncLongTermFPS();
@@ -37,9 +37,20 @@ public class FrameStatisticsTests
     }
 
     [Fact]
+    public void A_clock_that_stands_still_leaves_the_rate_alone()
+    {
+        float now = Time.realtimeSinceStartup + 1;
+        GamePlayerLoop.PostSyncLongTermFPS();
+        GamePlayerLoop.UpdateFrameTime(now, 1, 60);
+        GamePlayerLoop.PostSyncLongTermFPS();
+        GamePlayerLoop.UpdateFrameTime(now, 0, 60);
+        Assert.True(float.IsFinite(GamePlayerLoop.longTermFPS));
+    }
+
+    [Fact]
     public void Short_term_rate_far_below_the_usual_one_lowers_the_level_after_a_second()
     {
-        float now = Time.realtimeSinceStartup;
+        float now = Time.realtimeSinceStartup + 1;
         for (int i = 0; i < 400; i++) GamePlayerLoop.UpdateFrameTime(now += 1 / 60f, 1 / 60f, 60);
         Assert.Equal(3, GamePlayerLoop.shortTerm_PerformanceFPS_Level);
         Assert.Equal(60, GamePlayerLoop.shortTermFPS, 0.01f);

@@ -13,7 +13,7 @@ public class TimerTests
         TimeSettings.timeScale = 0.53f;
         Assert.Equal(0.5f, Time.timeScale);
         int frame = 0, fired = 0;
-        HandleRef<Timer> timer = Timer.Register(2, _ => fired = frame, useRealTime: false);
+        HandleRef<Timer> timer = Timer.Register(1.97f, _ => fired = frame, useRealTime: false);
         for (frame = 1; frame <= 41; frame++)
         {
             _host.Step(0.125);

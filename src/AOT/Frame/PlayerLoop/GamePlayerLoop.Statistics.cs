@@ -65,6 +65,7 @@ public static partial class GamePlayerLoop
         _longTerm_FrameCount++;
         float span = now - _longTerm_FrameBegin;
         if (span < _longTerm_CurTotalMaxTime && _longTerm_FrameCount < _longTerm_CurTotalMaxFrame) return;
+        if (span <= 0) return;   // the clock's steps get coarse with the days; no time has no rate
         _longTerm_FrameInterval = span * 1000 / _longTerm_FrameCount;
         (_longTerm_FrameCount, _longTerm_FrameBegin) = (0, now);
         _longTerm_CurTotalMaxTime = MathF.Min(_longTerm_CurTotalMaxTime * 2, Default_longTerm_TotalMaxTime);
