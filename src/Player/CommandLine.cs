@@ -11,6 +11,7 @@ sealed record CommandLine
           --size 1280x720    size of the window
           --frames N         quit after so many frames
           --picture FILE     save the last frame as PNG
+          --offline          be a device without network; no server is started for it
           --headless         run without window and sound
           --help             show this list
         """;
@@ -21,6 +22,7 @@ sealed record CommandLine
     /// <summary>0 plays until the player quits.</summary>
     internal int Frames { get; private set; }
     internal string? Picture { get; private set; }
+    internal bool Offline { get; private set; }
     internal bool Headless { get; private set; }
     internal bool WantsHelp { get; private set; }
 
@@ -39,6 +41,7 @@ sealed record CommandLine
                 case "--size": line.Size = ParseSize(Value()); break;
                 case "--frames": line.Frames = ParseCount(Value()); break;
                 case "--picture": line.Picture = Value(); break;
+                case "--offline": line.Offline = true; break;
                 case "--headless": line.Headless = true; break;
                 case "--help" or "-h": line.WantsHelp = true; break;
                 default: throw new FormatException($"There is no option '{option}'.");

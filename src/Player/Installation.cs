@@ -7,7 +7,7 @@ using Engine;
 static class Installation
 {
     /// <summary>Made by the content tool, beside the program.</summary>
-    static string Package => Path.Combine(AppContext.BaseDirectory, "content", "base.apk");
+    internal static string Package => Path.Combine(AppContext.BaseDirectory, "content", "base.apk");
 
     /// <summary>A phone reads the package itself; elsewhere the program has a folder with what is in it.</summary>
     internal static HostProfile Prepare(HostProfile profile)

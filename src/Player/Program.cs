@@ -27,6 +27,10 @@ if (line.WantsHelp)
 CoreLibrary.Register();
 profile = Installation.Prepare(profile);
 if (line.Size is { } size) profile = profile with { Display = profile.Display with { Width = size.Width, Height = size.Height } };
+if (line.Offline) profile = profile with { Network = NetworkReachability.NotReachable };
+// A profile that names hosts brings servers of its own.
+using var server = line.Offline || profile.HostNames.Count > 0 ? null : new DevServer(Path.Combine(profile.Root, "server"));
+if (server != null) profile = profile with { HostNames = server.HostNames };
 var options = new HostOptions { Profile = profile, FirstScene = line.Scene ?? FirstScene, Modules = GameModules.Names };
 using var signals = new QuitSignals();
 using EngineHost host = line.Headless ? new HeadlessHost(options, new SystemClock()) : new DesktopHost(options);

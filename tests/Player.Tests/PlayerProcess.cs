@@ -12,11 +12,11 @@ sealed class PlayerProcess : IDisposable
     internal string Home { get; } = Directory.CreateTempSubdirectory("player-home-").FullName;
 
     /// <summary>Beside this program, in the folder of the player and of the same build.</summary>
-    static string Program => Path.GetFullPath(AppContext.BaseDirectory.Replace("/tests/Player.Tests/", "/src/Player/") + "Player.dll");
+    internal static string ProgramFolder => AppContext.BaseDirectory.Replace("/tests/Player.Tests/", "/src/Player/");
 
     internal Process Start(string videoDriver, params string[] arguments)
     {
-        var start = new ProcessStartInfo("dotnet", [Program, .. arguments]) { RedirectStandardOutput = true, RedirectStandardError = true };
+        var start = new ProcessStartInfo("dotnet", [ProgramFolder + "Player.dll", .. arguments]) { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment["XDG_DATA_HOME"] = Home;
         start.Environment["SDL_VIDEO_DRIVER"] = videoDriver;
         start.Environment["SDL_AUDIO_DRIVER"] = "dummy";

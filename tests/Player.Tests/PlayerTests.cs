@@ -1,6 +1,7 @@
 using System;
 using System.Diagnostics;
 using System.IO;
+using System.Linq;
 using System.Threading;
 
 namespace Player.Tests;
@@ -28,6 +29,30 @@ public sealed class PlayerTests : IDisposable
         while (!File.Exists(_player.Home + "/plume/android/log/console.log")) Thread.Sleep(20);
         Process.Start("kill", ["-TERM", $"{process.Id}"]).WaitForExit();
         Assert.Equal(0, PlayerProcess.End(process).Code);
+    }
+
+    [Fact]
+    public void Its_server_answers_and_ends_with_it_however_it_ends()
+    {
+        using var process = _player.Start("offscreen");
+        string requests = _player.Home + "/plume/android/server/requests.log";
+        foreach (string request in (ReadOnlySpan<string>)["200 GET cdn.plume.test/Android/Universal/1.0.0/ServerList.json", "200 POST beacons.plume.test/gather/dot beacon 10100"])
+            Assert.True(SpinWait.SpinUntil(() => File.Exists(requests) && File.ReadAllText(requests).Contains(request), 20_000), request);
+        process.Kill();
+        process.WaitForExit();
+        Assert.True(SpinWait.SpinUntil(() => !Directory.GetDirectories("/proc").Any(IsOurs), 10_000));
+
+        bool IsOurs(string process)
+        {
+            try
+            {
+                return File.ReadAllText(process + "/cmdline").Contains(_player.Home);
+            }
+            catch (Exception gone) when (gone is IOException or UnauthorizedAccessException)
+            {
+                return false;
+            }
+        }
     }
 
     [Theory]

@@ -41,6 +41,7 @@ static class WebConnections
 
     static async ValueTask<System.IO.Stream> Connect(SocketsHttpConnectionContext context, CancellationToken token)
     {
+        if (Application.internetReachability == NetworkReachability.NotReachable) throw new SocketException((int)SocketError.NetworkUnreachable);
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {

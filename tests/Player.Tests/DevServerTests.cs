@@ -1,0 +1,99 @@
+using System;
+using System.Diagnostics;
+using System.IO;
+using System.Net;
+using System.Net.Http;
+using System.Net.Http.Headers;
+using System.Net.Sockets;
+using System.Text;
+using System.Threading;
+using System.Threading.Tasks;
+
+namespace Player.Tests;
+
+/// <summary>The development server as a process of its own.</summary>
+public sealed class ServerProcess : IDisposable
+{
+    readonly Process _process;
+
+    internal string Folder { get; } = Directory.CreateTempSubdirectory("dev-server-").FullName;
+    internal HttpClient Client { get; }
+
+    public ServerProcess()
+    {
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        int port = ((IPEndPoint)listener.LocalEndpoint).Port;
+        listener.Stop();
+        string program = PlayerProcess.ProgramFolder;
+        _process = Process.Start("dotnet", [program + "server/DevServer.dll", program + "content/base.apk", Folder, "--port", $"{port}"]);
+        Client = new HttpClient { BaseAddress = new Uri($"http://127.0.0.1:{port}") };
+        while (!IsListening(port)) Thread.Sleep(20);
+    }
+
+    public void Dispose()
+    {
+        _process.Kill();
+        _process.WaitForExit();
+        Directory.Delete(Folder, true);
+    }
+
+    bool IsListening(int port)
+    {
+        try
+        {
+            using var client = new TcpClient("127.0.0.1", port);
+            return true;
+        }
+        catch (SocketException) when (!_process.HasExited)
+        {
+            return false;
+        }
+    }
+}
+
+public sealed class DevServerTests(ServerProcess server) : IClassFixture<ServerProcess>
+{
+    static CancellationToken Token => TestContext.Current.CancellationToken;
+
+    [Fact]
+    public async Task Every_build_finds_its_files_whole_or_in_parts()
+    {
+        string whole = await server.Client.GetStringAsync("/P/Android/Japan/G/1.2.3/ServerList.json", Token);
+        Assert.Contains("serverList", whole);
+        using var question = new StringContent("""{"sdkType":"0","channel":"0","version":"1.2.0"}""");
+        using HttpResponseMessage answer = await server.Client.PostAsync("/getServerList", question, Token);
+        Assert.Equal(whole, await answer.Content.ReadAsStringAsync(Token));
+
+        using var request = new HttpRequestMessage(HttpMethod.Get, "/Android/Universal/zh/1.0.0/remote/StreamingAssets/ServerList.json") { Headers = { Range = new RangeHeaderValue(3, 9) } };
+        using HttpResponseMessage part = await server.Client.SendAsync(request, Token);
+        Assert.Equal((HttpStatusCode.PartialContent, whole[3..10]), (part.StatusCode, await part.Content.ReadAsStringAsync(Token)));
+        Assert.Equal(HttpStatusCode.NotFound, (await server.Client.GetAsync("/Android/nothing.json", Token)).StatusCode);
+    }
+
+    [Theory]
+    [InlineData("beacons.plume.test", """{"action":10100}""", HttpStatusCode.OK, "")]
+    [InlineData("collector.plume.test:8080", """{"action":0}""", HttpStatusCode.OK, "ok")]
+    [InlineData("collector.plume.test:8080", """{"action":""", HttpStatusCode.BadRequest, "")]
+    public async Task Only_the_developers_own_collector_confirms_a_beacon(string host, string beacon, HttpStatusCode code, string text)
+    {
+        using var request = new HttpRequestMessage(HttpMethod.Post, "/gather/dot") { Headers = { Host = host } };
+        request.Content = new StringContent(Convert.ToBase64String(Encoding.UTF8.GetBytes(beacon)));
+        using HttpResponseMessage answer = await server.Client.SendAsync(request, Token);
+        Assert.Equal((code, text), (answer.StatusCode, await answer.Content.ReadAsStringAsync(Token)));
+    }
+
+    [Theory]
+    [InlineData("log_Android-Universal-10000_1.txt", 100_000, HttpStatusCode.OK)]
+    [InlineData("../outside.txt", 10, HttpStatusCode.BadRequest)]
+    [InlineData("large.txt", 20_000_000, HttpStatusCode.RequestEntityTooLarge)]
+    public async Task Uploads_stay_in_their_folder_and_small(string name, int size, HttpStatusCode code)
+    {
+        using var form = new MultipartFormDataContent { { new StringContent("1"), "uid" }, { new ByteArrayContent(new byte[size]), "PlainText", name } };
+        using var request = new HttpRequestMessage(HttpMethod.Post, "/Trailspire/api/log/up") { Content = form, Headers = { ExpectContinue = true } };
+        using HttpResponseMessage answer = await server.Client.SendAsync(request, Token);
+        Assert.Equal(code, answer.StatusCode);
+        var kept = new FileInfo(Path.Combine(server.Folder, "uploads", name));
+        Assert.Equal(code == HttpStatusCode.OK ? size : -1, kept.Exists ? kept.Length : -1);
+    }
+}

@@ -1,0 +1,40 @@
+using System.IO;
+using System.IO.Compression;
+using System.Threading.Tasks;
+using Microsoft.AspNetCore.Http;
+
+namespace DevServer;
+
+/// <summary>
+/// The files of the game's package, whole or in parts. Only the end of an address names the file: platform, region and version before it
+/// choose among builds, and here there is one.
+/// </summary>
+sealed class ContentFiles(string package)
+{
+    const string Root = "assets/";
+
+    internal Task Send(HttpContext context)
+    {
+        byte[]? file = Read((string?)context.Request.RouteValues["path"] ?? "");
+        IResult answer = file == null ? Results.NotFound() : Results.Bytes(file, enableRangeProcessing: true);
+        return answer.ExecuteAsync(context);
+    }
+
+    /// <summary>Opened for each file: a build may have replaced the package meanwhile.</summary>
+    internal byte[]? Read(string path)
+    {
+        using ZipArchive files = ZipFile.OpenRead(package);
+        for (int start = 0; ; start++)
+        {
+            if (files.GetEntry(Root + path[start..]) is { Length: > 0 } entry)
+            {
+                using Stream stream = entry.Open();
+                byte[] data = new byte[entry.Length];
+                stream.ReadExactly(data);
+                return data;
+            }
+            start = path.IndexOf('/', start);
+            if (start < 0) return null;
+        }
+    }
+}

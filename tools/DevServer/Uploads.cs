@@ -1,0 +1,37 @@
+using System.IO;
+using System.Linq;
+using System.Threading.Tasks;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Http.Features;
+
+namespace DevServer;
+
+/// <summary>Keeps the logs and crash reports that devices send.</summary>
+sealed class Uploads(string folder)
+{
+    const int LargestBody = 16 << 20, LongestName = 200;
+
+    internal async Task Take(HttpContext context)
+    {
+        context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestBody;
+        IFormFileCollection files = context.Request.HasFormContentType ? (await context.Request.ReadFormAsync()).Files : new FormFileCollection();
+        if (files.Count == 0 || !files.All(static file => IsPlainName(file.FileName)))
+        {
+            context.Response.StatusCode = StatusCodes.Status400BadRequest;
+            return;
+        }
+        Directory.CreateDirectory(folder);
+        foreach (IFormFile file in files) await Keep(file);
+        RequestLog.Note(context, string.Join(", ", files.Select(static file => $"{file.FileName} ({file.Length} bytes)")));
+    }
+
+    async Task Keep(IFormFile file)
+    {
+        string path = Path.Combine(folder, file.FileName), unfinished = Path.Combine(folder, Path.GetRandomFileName());
+        await using (FileStream target = File.Create(unfinished)) await file.CopyToAsync(target);
+        File.Move(unfinished, path, true);
+    }
+
+    /// <summary>A name that leads nowhere but into the folder.</summary>
+    static bool IsPlainName(string name) => name is { Length: > 0 and <= LongestName } && name[0] != '.' && name.All(static c => char.IsAsciiLetterOrDigit(c) || c is '.' or '_' or '-' or '+');
+}
