@@ -5,6 +5,7 @@ using Assets.Plugins.Launcher;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
+using ZUVovadar;
 
 namespace Launcher;
 
@@ -102,6 +103,7 @@ public partial class BehaviourEntry
             if (console != null) ULogFile.Shared.instance.Log("IngameDebugConsole has been initialized.");
         }
         if (console == null) return false;
+        EngineUtils.RequireComponent<GOU_CustomTag>(console.gameObject)!.customTag = "IngameDebugConsole";
         console.enabled = enable;
         console.gameObject.SetActive(enable);
         return true;

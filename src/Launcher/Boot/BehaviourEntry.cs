@@ -6,6 +6,7 @@ using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using PlumeGame;
+using ZUVovadar;
 
 namespace Launcher;
 
@@ -44,6 +45,7 @@ public partial class BehaviourEntry : Behaviour
         }
         if (m_autoCrashIfStuck30s) InitCrashChecker();
         RevisionTag = m_revisionTag;
+        if (EngineUtils.buildPlatformGroup == BuildPlatformGroup.WebGL) GOU_EngineLogToDebuggerProxy.Install();
         SetupLocalPrefs();
         ULogFile.Shared.instance.Log("{0}, revision: '{1}', debug build: {2}", Application.productName, RevisionTag, EngineUtils.isDebugBuild);
         MainDispatcher.Create();
