@@ -1,13 +1,46 @@
-using System;
+using Engine;
+using Morvek.Base;
 
 namespace DBConfig;
 
 /// <summary>Who can be played, and how they move.</summary>
-public static class Heroes
+public sealed class Heroes : ILuaDB
 {
-    public sealed record Hero(string Id, string Name, float Speed, float TurnSpeed, float HopHeight);
+    internal const string File = "Tables/Heroes.json";
 
-    static readonly Hero[] s_all = [new("sprout", "Sprout", 4.2f, 540, 0.32f)];
+    internal static readonly Table<Heroes> Table = new(File, static (id, fields) => new Heroes(id, fields));
 
-    public static Hero Get(string id) => Array.Find(s_all, hero => hero.Id == id) ?? throw new ArgumentException($"There is no hero '{id}'");
+    readonly string _id;
+    readonly JsonNode _fields;
+
+    Heroes(string id, JsonNode fields)
+    {
+        (_id, _fields) = (id, fields);
+        Name = fields["name"]?.Text ?? id;
+        (Speed, TurnSpeed, HopHeight) = (Number("speed"), Number("turnSpeed"), Number("hopHeight"));
+
+        float Number(string field) => fields[field]?.Single ?? 0;
+    }
+
+    public string Name { get; }
+    public float Speed { get; }
+    public float TurnSpeed { get; }
+    public float HopHeight { get; }
+
+    public static bool Reload()
+    {
+        Table.Clear();
+        return Table.Load();
+    }
+
+    public override SValue GetID() => SValue.Writer<string>.invoke(_id);
+
+    public override SValue GetValue(string key) => _fields[key] switch
+    {
+        { IsString: true } text => SValue.Writer<string>.invoke(text.Text!),
+        { IsNumber: true } number => SValue.Writer<float>.invoke(number.Single),
+        _ => SValue.nil,
+    };
+
+    public override SValue GetValue<T>(EnumInt32<T> key) => GetValue(key.ToEnum()?.ToString() ?? "");
 }

@@ -15,11 +15,11 @@ sealed class Hero : Behaviour
     static readonly Vector2[] s_eye = [new(0, -0.05f), new(0.035f, -0.035f), new(0.05f, 0), new(0.035f, 0.035f), new(0, 0.05f)];
     static readonly Vector2[] s_leaf = [new(0.02f, 1.08f), new(0.03f, 1.24f), new(0.09f, 1.3f), new(0.1f, 1.38f), new(0, 1.46f)];
 
-    Heroes.Hero? _kind;
+    Heroes? _kind;
     Transform? _model, _shade;
     float _hop;
 
-    internal void Become(Heroes.Hero kind)
+    internal void Become(Heroes kind)
     {
         (_kind, name) = (kind, kind.Name);
         _model = new GameObject("Model").transform;

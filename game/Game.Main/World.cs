@@ -13,7 +13,7 @@ sealed class World : Behaviour
         Clearing.Build(transform);
         Hero hero = new GameObject("Hero").AddComponent<Hero>();
         hero.transform.position = new Vector3(0.6f, 0, -2.6f);
-        hero.Become(Heroes.Get("sprout"));
+        hero.Become((Heroes)DBCacheAPI.Get(nameof(Heroes))!.TryGet("sprout")!);
         var camera = new GameObject("Camera") { tag = "MainCamera" }.AddComponent<Camera>();
         camera.fieldOfView = 42;
         camera.gameObject.AddComponent<AudioListener>();

@@ -17,7 +17,11 @@ sealed class LogNotes : IDisposable
     }
 
     /// <summary>Those that hold the text.</summary>
-    public int Count(string text) => _messages.Count(message => message.Contains(text));
+    public int Count(string text)
+    {
+        ULogFile.sharedInstance.Flush();
+        return _messages.Count(message => message.Contains(text));
+    }
 
     public void Dispose() => LogFile.logHook -= Note;
 

@@ -63,7 +63,7 @@ public sealed class ConfigurationTableTests : IDisposable
         Assert.Null(DBCacheAPI.Get("Empty")!.TryGet("nine", ignoreError: true));
         Assert.Equal(0, _log.Count("is nil"));
         Assert.Null(maps.TryGet(9));
-        Assert.Equal(1, _log.Count("maps_data[9] is nil"));
+        Assert.Equal(1, _log.Count("maps_data[Int32 : 9] is nil"));
     }
 
     [Fact]

@@ -145,6 +145,7 @@ public sealed class LuaBehaviourTests : ScriptFixture
         Eval("collectgarbage()");
         Assert.Equal("", Step(2));
         Write("LuaRoot/part.lua", "function Update() note('new') end");
+        SourceCache.Close();
         LuaBehaviour.ReloadAll();
         Assert.Equal("new", Step());
 

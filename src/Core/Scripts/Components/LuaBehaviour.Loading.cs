@@ -13,6 +13,8 @@ partial class LuaBehaviour
         return LuaTinker.ReportRunTimeError(L);
     };
 
+    static readonly LuaTasker.RawSourceLoaderFunc s_load = static (L, path) => SourceCache.Get(L).RawLoadFromFile(path, false);
+
     static bool s_hasFailed;
 
     /// <summary>By <see cref="FunctionIndex"/>; null until the script is loaded, and again when its Lua state has been closed.</summary>
@@ -38,7 +40,7 @@ partial class LuaBehaviour
         {
             int environment = PushEnv(L), id = m_instanceId;
             m_environment = new LuaTable(L, environment, false);
-            LuaTasker.ResultCode result = LuaTasker.RunFileOnMainThreadEx(m_sourcePath, null, EnvType.Default, environment, null, s_reportFailure);
+            LuaTasker.ResultCode result = LuaTasker.RunFileOnMainThreadEx(m_sourcePath, s_load, EnvType.Default, environment, null, s_reportFailure);
             bool hasFailed = s_hasFailed || result != LuaTasker.ResultCode.OK;
             s_hasFailed = false;
             if (id != m_instanceId) return;   // the script has closed its own component

@@ -28,6 +28,8 @@ public sealed partial class LuaBehaviour : Behaviour
     public string sourcePath => m_sourcePath;
     public string sourceFullPath => $"{LuaTinker.ROOT}/{m_sourcePath}";
 
+    public bool HasSourceChanged() => SourceCache.watchDog.FileHasChanged(sourceFullPath);
+
     void Awake()
     {
         m_awaked = true;
@@ -51,7 +53,7 @@ public sealed partial class LuaBehaviour : Behaviour
         m_awaked = false;
     }
 
-    /// <summary>For scripts that have changed, or a Lua state that is new.</summary>
+    /// <summary>For a new Lua state, or changed scripts when the compiled ones have been given up.</summary>
     public static void ReloadAll()
     {
         foreach (LuaBehaviour component in FindObjectsOfType<LuaBehaviour>(true)) component.Reload();

@@ -1,3 +1,5 @@
+using Morvek.Core;
+
 namespace NativeLua;
 
 /// <summary>
@@ -27,6 +29,7 @@ public partial class LuaStartup
         m_initialized = true;
         Close();
         Startup();
+        LuaBehaviour.ReloadAll();
     }
 
     public static void Uninitialize()
@@ -39,6 +42,7 @@ public partial class LuaStartup
     /// <summary>What lives in the state goes before it.</summary>
     static void Close()
     {
+        LuaBehaviour.CloseAll();
         SourceCache.Close();
         LuaTasker.Uninitialize();
     }
