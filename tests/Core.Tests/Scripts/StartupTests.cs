@@ -32,9 +32,9 @@ public sealed class StartupTests : ScriptFixture
         byte[] packed = "note('packed')"u8.ToArray();
         StreamingAssetsLoader.SetPackageFileSizeHook(name => name == "LuaRoot/Startup.lua" ? packed.Length : -1);
         StreamingAssetsLoader.SetFindPackageFileHook(_ => (packed.Length, new MemoryStream(packed)));
-        Write("LuaRoot/Startup.lua", "note(DatabaseTool.from, USE_NATIVE_LUA, type(LuaThread), type(createtable)) left = 1 return 1, 2");
+        Write("LuaRoot/Startup.lua", "note(DatabaseTool.from, USE_NATIVE_LUA, type(LuaThread), type(createtable), Database.__name) left = 1 return 1, 2");
         LuaStartup.Initialize();
-        Assert.Equal(("tool true table function", 0), (TakeNotes(), lua_gettop(L)));
+        Assert.Equal(("tool true table function Database", 0), (TakeNotes(), lua_gettop(L)));
         LuaStartup.Initialize();
         LuaStartup.Ensure();
         Assert.Equal("", TakeNotes());
@@ -45,7 +45,9 @@ public sealed class StartupTests : ScriptFixture
         LuaStartup.Uninitialize();
         Assert.False(LuaTasker.hasInitialized);
         LuaStartup.Ensure();
-        Assert.Equal("packed", TakeNotes());
+        LuaDatabase.Close();
+        LuaStartup.Ensure();
+        Assert.Equal("packed|packed", TakeNotes());
         Assert.Empty(TakeErrors());
         Assert.Equal(2, LuaInitHook.onLuaInit!.GetInvocationList().Length);
     }

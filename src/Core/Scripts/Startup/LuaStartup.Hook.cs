@@ -11,6 +11,7 @@ partial class LuaStartup
 {
     static readonly Action<nint> s_prepareState = static _ =>
     {
+        LuaDatabase.Open();
         CacheEngineTypes();
         LuaTinker.Hooks.FP_ReadObject.Clear();
         LuaTinker.Hooks.FP_ReadObject.Add(ReadDictionary);
@@ -50,23 +51,13 @@ partial class LuaStartup
     static Dictionary<string, T> ReadFields<T>(nint L, int index, Func<nint, T?> read) where T : class
     {
         var fields = new Dictionary<string, T>();
-        int top = lua_gettop(L);
-        index = lua_absindex(L, index);
-        try
+        lua_checkstack(L, 1);
+        lua_pushvalue(L, index);
+        LuaDatabase.LuaTable_sForEach(L, (L, key) =>
         {
-            lua_checkstack(L, 3);
-            lua_pushnil(L);
-            while (lua_next(L, index))
-            {
-                if (lua_type(L, -2) == LUA_TSTRING && lua_tostring(L, -2) is var key and not "__name" && read(L) is { } value) fields[key] = value;
-                lua_pop(L, 1);
-            }
-            return fields;
-        }
-        finally
-        {
-            lua_settop(L, top);
-        }
+            if (read(L) is { } value) fields[key] = value;
+        });
+        return fields;
     }
 
     static string? ReadText(nint L) => lua_tostring(L, -1) is { Length: > 0 } text ? text : null;

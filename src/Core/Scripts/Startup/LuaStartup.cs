@@ -17,10 +17,10 @@ public partial class LuaStartup
         Startup();
     }
 
-    /// <summary>Starts again when the state is gone.</summary>
+    /// <summary>Starts again when the state or its database is gone.</summary>
     public static void Ensure()
     {
-        if (!LuaTasker.hasInitialized) ReInitialize();
+        if (!LuaTasker.hasInitialized || LuaDatabase.sharedInstance == null) ReInitialize();
     }
 
     /// <summary>A new state, for scripts that have changed.</summary>
@@ -44,6 +44,7 @@ public partial class LuaStartup
     {
         LuaBehaviour.CloseAll();
         SourceCache.Close();
+        LuaDatabase.Close();
         LuaTasker.Uninitialize();
     }
 }
