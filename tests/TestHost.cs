@@ -24,5 +24,5 @@ static class TestHost
     }
 
     /// <summary>A test project has the modules up to the one that it tests.</summary>
-    static bool IsHere(string module) => File.Exists(Path.Combine(AppContext.BaseDirectory, module + ".dll"));
+    internal static bool IsHere(string module) => File.Exists(Path.Combine(AppContext.BaseDirectory, module + ".dll"));
 }

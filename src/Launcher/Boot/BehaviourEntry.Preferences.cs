@@ -6,7 +6,7 @@ namespace Launcher;
 public partial class BehaviourEntry
 {
     /// <summary>Writing goes through to the engine's store, and each key is noted on the way.</summary>
-    static void SetupLocalPrefs() => LocalPrefs.hooks = new LocalPrefs.Hooks
+    internal static void SetupLocalPrefs() => LocalPrefs.hooks = new LocalPrefs.Hooks
     {
         DeleteAll = static () =>
         {

@@ -32,7 +32,7 @@ public partial class BehaviourEntry : Behaviour
     [Stored] string[] m_androidPermissions = [];
     [Stored] Sprite[]? m_splashSprites;
 
-    IBehaviour? m_main;
+    internal IBehaviour? m_main;
 
     /// <summary>The part of the start that needs no frame.</summary>
     void Awake()

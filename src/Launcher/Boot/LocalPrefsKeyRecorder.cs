@@ -82,7 +82,7 @@ static class LocalPrefsKeyRecorder
         }
     }
 
-    static string ToLine(string key) => key.Replace(@"\", @"\\").Replace("\n", @"\n").Replace("\r", @"\r");
+    internal static string ToLine(string key) => key.Replace(@"\", @"\\").Replace("\n", @"\n").Replace("\r", @"\r");
 
-    static string FromLine(string line) => line.Replace(@"\\", "\0").Replace(@"\n", "\n").Replace(@"\r", "\r").Replace('\0', '\\');
+    internal static string FromLine(string line) => line.Replace(@"\\", "\0").Replace(@"\n", "\n").Replace(@"\r", "\r").Replace('\0', '\\');
 }

@@ -51,7 +51,12 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
     public static Data.EnvInfo? TryGetCurrent(out Data? data, bool forceReload)
     {
         data = TryGetData(forceReload);
-        if (data == null) return null;
+        return data == null ? null : Select(data);
+    }
+
+    /// <summary>By name, else by the kind of build when that is wanted.</summary>
+    internal static Data.EnvInfo? Select(Data data)
+    {
         foreach (Data.EnvInfo env in data.envs)
         {
             if (env.name == data.current) return env;

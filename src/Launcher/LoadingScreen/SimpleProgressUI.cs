@@ -61,7 +61,7 @@ public sealed partial class SimpleProgressUI : SimpleProgressUIBase
         }
         try
         {
-            Build(mask, barColor ?? BarColor_x);
+            if (Resources.Load<GameObject>(TemplatePath) is { } template) Build(template, mask, barColor ?? BarColor_x);
         }
         finally
         {
@@ -69,9 +69,8 @@ public sealed partial class SimpleProgressUI : SimpleProgressUIBase
         }
     }
 
-    void Build(ElementMask mask, Color barColor)
+    internal void Build(GameObject template, ElementMask mask, Color barColor)
     {
-        if (Resources.Load<GameObject>(TemplatePath) is not { } template) return;
         root = EngineObject.Instantiate(template);
         root.name = "[SimpleProgressUI]";
         EngineObject.DontDestroyOnLoad(root);

@@ -7,26 +7,36 @@ namespace Morvek.Tests.Start;
 public class EnvironmentTests
 {
     const string Settings = """
-        {"envs": {"Standalone": {"China": {"cdn": "x"}}, "Android": {"China": {"cdn": "y"}},
+        {"envs": {"cdn": "http://all/", "Standalone": {"China": {"cdn": "x"}},
                   "Japan": {"cdn": "http://c/", "current": "auto", "dev": {"name": "d"}, "prod": {"name": "p", "webURL": "w"}, "internal": {"webURL": "nameless"}}}}
         """;
 
-    public EnvironmentTests() => TestHost.Get();
+    public EnvironmentTests()
+    {
+        TestHost.Get();
+        ApplicationWorkingEnv.debugEnabled = false;
+    }
 
     [Fact]
     public void The_region_counts_also_without_a_section_of_its_platform()
     {
-        var data = Load("Japan");
-        Assert.Equal(("Japan", "http://c/", 2), (data.region, data.cdn, data.envs.Count));
+        var data = Load("Japan", "Standalone");
+        Assert.Equal(("Japan", "http://c/", 2, "p"), (data.region, data.cdn, data.envs.Count, ApplicationWorkingEnv.Select(data)!.name));
         Assert.Equal(["Auto", "d", "p", "auto"], data.GetNameList());
-        Assert.Equal("http://c/Android/Japan/ja/1.2.0/remote/", ApplicationWorkingEnv.MakeAssetsRootURL(data.cdn, "Android", data.region, "ja", "1.2.0", "", null));
-        Assert.Equal("http://c/Android/Japan/RemoteVersioning.json", ApplicationWorkingEnv.MakeRemoteVersionURL(data.cdn, "Android", data.region, "", ""));
+        Assert.Equal("http://c/Standalone/Japan/ja/1.2.0/remote/", ApplicationWorkingEnv.MakeAssetsRootURL(data.cdn, "Standalone", data.region, "ja", "1.2.0", "", null));
+        Assert.Equal("http://c/Standalone/Japan/RemoteVersioning.json", ApplicationWorkingEnv.MakeRemoteVersionURL(data.cdn, "Standalone", data.region, "", ""));
     }
 
-    [Fact]
-    public void An_unknown_region_takes_the_addresses_for_all() => Assert.Equal("NotSet", Load("Korea").region);
+    [Theory]
+    [InlineData("Standalone")]
+    [InlineData("Android")]
+    public void An_unknown_region_takes_the_addresses_for_all(string platform)
+    {
+        var data = Load("Korea", platform);
+        Assert.Equal(("NotSet", "http://all/"), (data.region, data.cdn));
+    }
 
-    static ApplicationWorkingEnv.Data Load(string region)
+    static ApplicationWorkingEnv.Data Load(string region, string platform)
     {
         // Only a developer's build reads the copy, which a test can write.
         EngineUtils.isDebugBuild = true;
@@ -37,7 +47,7 @@ public class EnvironmentTests
         try
         {
             var data = new ApplicationWorkingEnv.Data();
-            ApplicationWorkingEnv.Load(data, false, region, "Android");
+            ApplicationWorkingEnv.Load(data, false, region, platform);
             return data;
         }
         finally

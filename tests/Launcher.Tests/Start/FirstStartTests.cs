@@ -34,6 +34,39 @@ public class FirstStartTests
     }
 
     [Fact]
+    public void Every_handler_is_asked_before_a_quit_and_one_that_fails_refuses()
+    {
+        int asked = 0;
+        BehaviourEntry.onQuit = () => throw new System.InvalidOperationException("not now");
+        BehaviourEntry.onQuit += () => ++asked == 1;
+        BehaviourEntry.Quit();
+        BehaviourEntry.onQuit = null;
+        Assert.Equal((1, true), (asked, TestHost.Get().Step()));
+    }
+
+    [Fact]
+    public void Three_fingers_that_lie_still_for_five_seconds_are_a_long_press()
+    {
+        HeadlessHost host = TestHost.Get();
+        int Press(float move)
+        {
+            for (int finger = 0; finger < 3; finger++) host.Input.Touch(finger, TouchPhase.Began, new Vector2(100, 100));
+            int presses = 0;
+            for (int frame = 0; frame < 20; frame++)
+            {
+                host.Step(0.5);
+                presses += LongPressChecker.Check() ? 1 : 0;
+                if (frame == 3) host.Input.Touch(0, TouchPhase.Moved, new Vector2(100 + move, 100));
+            }
+            for (int finger = 0; finger < 3; finger++) host.Input.Touch(finger, TouchPhase.Ended, new Vector2(100, 100));
+            host.Step(0);
+            host.Step(0);
+            return presses;
+        }
+        Assert.Equal((1, 0), (Press(8), Press(9)));
+    }
+
+    [Fact]
     public void Written_keys_are_listed_once_and_in_order()
     {
         LocalPrefsKeyRecorder.DeleteAll();
@@ -44,5 +77,7 @@ public class FirstStartTests
         LocalPrefsKeyRecorder.DeleteKey("b");
         LocalPrefsKeyRecorder.DeleteKey("never");
         Assert.Equal(["^-^x", "a"], LocalPrefsKeyRecorder.GetPlayerPrefsKeys());
+        foreach (string key in (string[])["two\nlines", @"C:\new"]) Assert.Equal(key, LocalPrefsKeyRecorder.FromLine(LocalPrefsKeyRecorder.ToLine(key)));
+        Assert.DoesNotContain('\n', LocalPrefsKeyRecorder.ToLine("two\nlines"));
     }
 }

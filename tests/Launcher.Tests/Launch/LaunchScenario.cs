@@ -1,0 +1,78 @@
+using System;
+using System.Diagnostics;
+using System.Linq;
+using Engine;
+using Morvek.Base;
+using Morvek.Localization;
+using NativeCore;
+
+namespace Launcher.Tests.Launch;
+
+/// <summary>One launch on the headless host. Lines that begin with ">" tell what happened.</summary>
+static class LaunchScenario
+{
+    /// <summary>Words that a launch can be told, separated by blanks.</summary>
+    internal const string KeysOfAnOlderBuild = "older-keys", DebugBuild = "debug", French = "french", QuitWhileLoading = "quit", AskForClearCaches = "clear-next";
+
+    const int MostSeconds = 20;
+    const string Beacon = "WebGameProgressor.Post: ", NoGame = "not found!", LoadingBeacon = "11000";
+
+    static bool s_hasNoGame, s_quitsWhileLoading;
+
+    internal static int Run(string words, string root)
+    {
+        string[] wishes = words.Split(' ');
+        CoreLibrary.Register();
+        LogFile.logHook += static entry => Hear(entry.message ?? "");
+        using var host = new HeadlessHost(new HostOptions { Profile = MakeProfile(wishes, root), Modules = [.. GameModules.Names.Where(TestHost.IsHere)] }, new SystemClock());
+        host.Start();
+        if (wishes.Contains(KeysOfAnOlderBuild)) WriteKeys("^-^tmp", "a^-^");
+        var entry = new GameObject("Boot").AddComponent<BehaviourEntry>()!;
+
+        s_quitsWhileLoading = wishes.Contains(QuitWhileLoading);
+        var watch = Stopwatch.StartNew();
+        while (entry.m_main == null && !s_hasNoGame && watch.Elapsed.TotalSeconds < MostSeconds && host.Step()) { }
+        // The game's first update, when it is there.
+        host.Step();
+
+        string[] keys = ["^-^tmp", "a^-^"];
+        Tell($"keys: {string.Join(' ', keys.Where(LocalPrefs.HasKey))}");
+        Tell($"build: {LocalPrefs.GetString("APP_BUILD_GUID")}");
+        Tell($"language: {Locale.curLanguage}");
+        Tell($"device: {EngineAPIWrapper.SystemInfo.deviceUniqueIdentifier}");
+        // As a restart asked for by the game does.
+        if (wishes.Contains(AskForClearCaches)) WriteKeys("^-^__RESTART_APP_WITH_CLEAR_CACHE");
+        Application.Quit();
+        return host.Run();
+    }
+
+    static HostProfile MakeProfile(string[] wishes, string root) => HostProfile.SimulatedAndroid with
+    {
+        Root = root,
+        DataPath = LaunchedDevice.PackageName,
+        BuildGuid = "G",
+        // It has no id of its own.
+        Device = HostProfile.SimulatedAndroid.Device with { UniqueId = "n/a" },
+        DebugBuild = wishes.Contains(DebugBuild),
+        Culture = wishes.Contains(French) ? "fr-FR" : "en-US",
+        Language = wishes.Contains(French) ? SystemLanguage.French : SystemLanguage.English,
+    };
+
+    static void WriteKeys(params string[] keys)
+    {
+        BehaviourEntry.SetupLocalPrefs();
+        foreach (string key in keys) LocalPrefs.SetInt(key, 1);
+        LocalPrefs.Save();
+    }
+
+    static void Hear(string message)
+    {
+        s_hasNoGame |= message.Contains(NoGame);
+        if (!message.StartsWith(Beacon, StringComparison.Ordinal)) return;
+        string beacon = message[Beacon.Length..];
+        if (beacon != "0") Tell(beacon);
+        if (beacon == LoadingBeacon && s_quitsWhileLoading) Application.Quit();
+    }
+
+    static void Tell(string line) => Console.WriteLine("> " + line);
+}

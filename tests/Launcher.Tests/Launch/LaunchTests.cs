@@ -1,0 +1,64 @@
+using System;
+using System.IO;
+using System.Linq;
+using static Launcher.Tests.Launch.LaunchScenario;
+
+namespace Launcher.Tests.Launch;
+
+public sealed class LaunchTests : IDisposable
+{
+    static readonly string s_engine = Engine.Application.engineVersion;
+    static readonly string[] s_gameCalls = ["Create [BehaviourEntry]", "Awake Sprout", "Update"], s_end = ["OnApplicationQuit", "OnDestroy"];
+    static readonly string[] s_loading = ["10300", "11000", "11100", "11180", "11200"];
+
+    readonly LaunchedDevice _device = new();
+
+    public void Dispose() => _device.Dispose();
+
+    [Fact]
+    public void Caches_are_cleared_once_for_each_build_and_when_the_game_asks()
+    {
+        string build = "build: G|1.2.0|" + s_engine;
+        string[] first = _device.Launch(KeysOfAnOlderBuild, French);
+        string device = Assert.Single(first, static line => line.StartsWith("device: ", StringComparison.Ordinal));
+        Assert.Matches("^device: [0-9a-f]{32}$", device);
+        Assert.Equal(["10100", "10200", .. s_loading, .. s_gameCalls, "keys: a^-^", build, "language: fr", device, .. s_end], first);
+        Assert.Equal(["DBConfig.png", "Game.Main.png", "m0.png"], Directory.GetFiles(_device.Images).Select(Path.GetFileName).Order());
+
+        // The working copies serve now; language and id stay what they were.
+        _device.Install(withCode: false);
+        Assert.Equal(["10100", .. s_loading, .. s_gameCalls, "keys: a^-^", build, "language: fr", device, .. s_end], _device.Launch(AskForClearCaches));
+
+        _device.Install(withCode: true);
+        Assert.Contains("10200", _device.Launch());
+        string[] debug = _device.Launch(DebugBuild);
+        Assert.Contains("10200", debug);
+        Assert.Contains("build: G|1.2.0|dev|" + s_engine, debug);
+        Assert.DoesNotContain("10200", _device.Launch(DebugBuild));
+    }
+
+    [Fact]
+    public void A_damaged_working_copy_is_replaced_and_never_run()
+    {
+        _device.Launch();
+        string module = _device.Images + "/Game.Main.png";
+        byte[] whole = File.ReadAllBytes(module), damaged = [.. whole];
+        damaged[^100] ^= 1;
+        File.WriteAllBytes(module, damaged);
+        Assert.Contains("Update", _device.Launch());
+        Assert.Equal(whole, File.ReadAllBytes(module));
+
+        File.WriteAllBytes(module, damaged);
+        _device.Install(withCode: false);
+        Assert.DoesNotContain("Awake Sprout", _device.Launch());
+    }
+
+    [Fact]
+    public void A_quit_while_it_loads_starts_no_game_and_harms_no_later_start()
+    {
+        string[] broken = _device.Launch(QuitWhileLoading);
+        Assert.DoesNotContain("11200", broken);
+        Assert.DoesNotContain("Awake Sprout", broken);
+        Assert.Contains("Update", _device.Launch());
+    }
+}
