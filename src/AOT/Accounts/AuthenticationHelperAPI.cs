@@ -28,6 +28,12 @@ public partial class AuthenticationHelperAPI
 
     public static bool IsCurrent(params ReadOnlySpan<AuthenticationType> types) => types.Contains(_current);
 
+    public static bool IsCurrentWeChatKind() =>
+        IsCurrent(AuthenticationType.WeChat, AuthenticationType.WeChat_Velka, AuthenticationType.WeChat_Ulvo, AuthenticationType.Velka_WeChat);
+
+    /// <summary>Whether the player can sign in with anything but this device.</summary>
+    public static bool HasAnySocialAuthSupported() => Array.Exists(Enum.GetValues<AuthenticationType>(), static type => type > AuthenticationType.Local && IsSupported(type));
+
     public static bool IsSupported(AuthenticationType type) => API_IsSupported?.Invoke(type) ?? false;
 
     public static bool SetCurrent(AuthenticationType type)

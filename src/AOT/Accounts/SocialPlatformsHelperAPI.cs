@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Morvek.Base;
 using Morvek.Services.Authentication;
 
@@ -9,10 +10,19 @@ public class SocialPlatformsHelperAPI
 {
     public const string LogGroupName = "@SocialPlatforms";
 
+    const int InitializedFlag = 1;
+
     static SocialPlatformType _active;
+    /// <summary>Flags of each platform's package, by the platform's number.</summary>
+    static readonly Dictionary<int, int> _initRecords = [];
+
+    /// <summary>Activates platforms that this program does not know.</summary>
+    public static Func<SocialPlatformType, bool>? activeSocialPlatformExtension;
 
     public static Func<AuthenticationType, bool>? API_IsSupported_A;
     public static Func<SocialPlatformType, bool>? API_IsSupported_S;
+    public static Func<SocialPlatformType, bool>? API_Active;
+    public static Func<AuthenticationType>? API_GetActiveAuthenticationType;
 
     static SocialPlatformsHelperAPI() => Utils.PCall(Bind);
 
@@ -23,6 +33,24 @@ public class SocialPlatformsHelperAPI
     public static bool IsReal(SocialPlatformType type) => type > SocialPlatformType.Local;
     public static bool IsSupported(AuthenticationType type) => API_IsSupported_A?.Invoke(type) ?? false;
     public static bool IsSupported(SocialPlatformType type) => API_IsSupported_S?.Invoke(type) ?? false;
+
+    /// <summary>Makes it the platform that friends, achievements and leaderboards come from.</summary>
+    public static bool Active(SocialPlatformType type) => API_Active?.Invoke(type) ?? false;
+
+    public static AuthenticationType GetActiveAuthenticationType() => API_GetActiveAuthenticationType?.Invoke() ?? AuthenticationType.Unknown;
+
+    /// <summary>Whether the player can sign in with anything but this device.</summary>
+    public static bool HasAnyNonLocalAuthenticationType() => Array.Exists(Enum.GetValues<AuthenticationType>(), static type => type > AuthenticationType.Local && IsSupported(type));
+
+    public static bool CheckSDKInitFlag(SocialPlatformType type) => IsSupported(type) && (_initRecords.GetValueOrDefault((int)type) & InitializedFlag) != 0;
+
+    public static bool SetSDKInitFlag(SocialPlatformType type, bool bit0)
+    {
+        if (!IsSupported(type)) return false;
+        int others = _initRecords.GetValueOrDefault((int)type) & ~InitializedFlag;
+        _initRecords[(int)type] = bit0 ? others | InitializedFlag : others;
+        return true;
+    }
 
     public static bool SetCurrent(SocialPlatformType type)
     {

@@ -59,8 +59,8 @@ public partial class PatchSystem
         }
         JsonNode? testers = FindJSONObject(root, platform, region, group, TesterList) ?? FindJSONObject(root, platform, TesterList) ?? FindJSONObject(root, TesterList);
         if (testers is not { IsArray: true } || !HasId(testers, id, true)) return false;
-        // The log travels further than the id should.
-        ULogFile.Shared.instance.GLog(LogGroupName, "Current device is a tester. id = '{0}'", id.Length > 8 ? id[..4] + "***" : "***");
+        // Logs travel further than the id should.
+        ULogFile.Shared.instance.GLog(LogGroupName, "Current device is a tester. id = '{0}'", "***");
         return true;
     }
 

@@ -1,3 +1,4 @@
+using Morvek.Base;
 using Morvek.SocialPlatforms;
 
 namespace Morvek.Services.Authentication;
@@ -6,5 +7,16 @@ public sealed class AuthenticationHelper : AuthenticationHelperAPI
 {
     public static void ExportAPIs() => API_IsSupported = IsSupported;
 
+    public static void Setup() { }
+
     public static new bool IsSupported(AuthenticationType type) => SocialPlatformsHelper.IsSupported(type);
+
+    public static string GetCurrentPlayerIdOrName() => "";
+
+    /// <summary>The ways to sign in end their sessions themselves; whoever calls this has missed that.</summary>
+    public static bool SignOut(bool clearCredentials)
+    {
+        UDebug.Ensure(false);
+        return true;
+    }
 }

@@ -1,33 +1,93 @@
+using Engine;
 using Morvek.Base;
 using Morvek.Services.Authentication;
 
 namespace Morvek.SocialPlatforms;
 
-/// <summary>What this build and device support. None of the foreign sign-in packages is part of it, except the one in the feature table.</summary>
-public sealed class SocialPlatformsHelper : SocialPlatformsHelperAPI
+/// <summary>What this build and device support, and which social platform is in use.</summary>
+public sealed partial class SocialPlatformsHelper : SocialPlatformsHelperAPI
 {
-    static bool HasQuick => ScriptingDefineSymbols.HasSDK("ENABLE_SDKPACKAGE_QUICK_SDK");
+    public sealed class GooglePlaySDK : SDKAvailability<GooglePlaySDK>;
+    public sealed class FacebookSDK : SDKAvailability<FacebookSDK>;
 
-    public static void ExportAPIs() => (API_IsSupported_A, API_IsSupported_S) = (IsSupported, IsSupported);
+    public static void ExportAPIs()
+    {
+        (API_IsSupported_A, API_IsSupported_S) = (IsSupported, IsSupported);
+        (API_Active, API_GetActiveAuthenticationType) = (Active, GetActiveAuthenticationType);
+    }
 
     public static new bool IsSupported(AuthenticationType type) => type switch
     {
         AuthenticationType.Anonymous or AuthenticationType.Local => true,
-        AuthenticationType.Quick => HasQuick,
+        AuthenticationType.Google => AuthenticationProvidersSDK.Google.isAvailable,
+        AuthenticationType.GooglePlay => GooglePlaySDK.isAvailable,
+        AuthenticationType.Apple => AuthenticationProvidersSDK.Apple.isAvailable,
+        AuthenticationType.Facebook => FacebookSDK.isAvailable,
         AuthenticationType.WeChat => EngineAPIWrapper.Application.isWXMiniProgram,
+        AuthenticationType.WeChat_Velka => AuthenticationProvidersSDK.WeChat_Velka.isAvailable,
+        AuthenticationType.WeChat_Ulvo => AuthenticationProvidersSDK.WeChat_Ulvo.isAvailable,
+        AuthenticationType.ZarvoLand => AuthenticationProvidersSDK.ZarvoLand.isAvailable,
+        AuthenticationType.Huawei_QuickApp => AuthenticationProvidersSDK.Huawei_QuickApp.isAvailable,
+        AuthenticationType.Velka_WeChat => AuthenticationProvidersSDK.Velka_WeChat.isAvailable,
+        AuthenticationType.Velka_ByteDance => AuthenticationProvidersSDK.Velka_ByteDance.isAvailable,
+        AuthenticationType.Velka_KuaiShou => AuthenticationProvidersSDK.Velka_KuaiShou.isAvailable,
+        AuthenticationType.KuaiShou => AuthenticationProvidersSDK.KuaiShou.isAvailable,
         AuthenticationType.ByteDance => EngineAPIWrapper.Application.isBDMiniProgram,
-        AuthenticationType.QuickGame => EngineUtils.buildPlatformGroup == BuildPlatformGroup.iOS && ScriptingDefineSymbols.HasSDK("ENABLE_SDKPACKAGE_QUICK_GAME_SDK"),
-        AuthenticationType.Tovar => EngineUtils.buildPlatformGroup == BuildPlatformGroup.Android && ScriptingDefineSymbols.HasSDK("ENABLE_SDKPACKAGE_TOVAR_SDK"),
+        AuthenticationType.Quick => ScriptingDefineSymbols.HasSDK("ENABLE_SDKPACKAGE_QUICK_SDK"),
+        AuthenticationType.QuickGame => HasSDK(BuildPlatformGroup.iOS, "ENABLE_SDKPACKAGE_QUICK_GAME_SDK"),
+        AuthenticationType.Tovar => HasSDK(BuildPlatformGroup.Android, "ENABLE_SDKPACKAGE_TOVAR_SDK"),
         _ => false,
     };
 
     public static new bool IsSupported(SocialPlatformType type) => type switch
     {
         SocialPlatformType.Unknown or SocialPlatformType.Local => true,
-        SocialPlatformType.Quick => HasQuick,
-        SocialPlatformType.QuickGame => IsSupported(AuthenticationType.QuickGame),
+        SocialPlatformType.GooglePlay => GooglePlaySDK.isAvailable,
+        SocialPlatformType.Facebook => FacebookSDK.isAvailable,
         SocialPlatformType.WeChat => EngineAPIWrapper.Application.isWXMiniProgram,
         SocialPlatformType.ByteDance => EngineAPIWrapper.Application.isBDMiniProgram,
+        SocialPlatformType.Quick => IsSupported(AuthenticationType.Quick),
+        SocialPlatformType.QuickGame => IsSupported(AuthenticationType.QuickGame),
+        SocialPlatformType.Huawei => HasSDK(BuildPlatformGroup.WebGL, "ENABLE_SDKPACKAGE_HW_WASM_SDK"),
+        SocialPlatformType.KuaiShou => HasSDK(BuildPlatformGroup.WebGL, "ENABLE_SDKPACKAGE_KS_WASM_SDK"),
         _ => false,
     };
+
+    public static new bool Active(SocialPlatformType type)
+    {
+        if (!IsSupported(type) || type == SocialPlatformType.GooglePlay) return false;
+        SocialPlatform? platform = type switch
+        {
+            SocialPlatformType.Unknown or SocialPlatformType.Local => Social.Active = Social.Local,
+            SocialPlatformType.AppleGameCenter => AppleGameCenterPlatform.Activate(),
+            SocialPlatformType.Facebook => FacebookPlatform.Activate(),
+            SocialPlatformType.WeChat => WeChatPlatform.Activate(),
+            SocialPlatformType.ByteDance => ByteDancePlatform.Activate(),
+            SocialPlatformType.Quick => QuickPlatform.Activate(),
+            SocialPlatformType.QuickGame => QuickGamePlatform.Activate(),
+            SocialPlatformType.Huawei => HuaweiPlatform.Activate(),
+            SocialPlatformType.KuaiShou => KuaiShouPlatform.Activate(),
+            _ => null,
+        };
+        if (platform == null && !UDebug.Ensure(activeSocialPlatformExtension?.Invoke(type) == true)) return false;
+        SetCurrent(type);
+        return true;
+    }
+
+    /// <summary>The way to sign in that goes with the platform in use.</summary>
+    public static new AuthenticationType GetActiveAuthenticationType() => Social.Active switch
+    {
+        FacebookPlatform => AuthenticationType.Facebook,
+        WeChatPlatform => AuthenticationType.WeChat,
+        AppleGameCenterPlatform => AuthenticationType.AppleGameCenter,
+        ByteDancePlatform => AuthenticationType.ByteDance,
+        QuickPlatform => AuthenticationType.Quick,
+        QuickGamePlatform => AuthenticationType.QuickGame,
+        TovarPlatform => AuthenticationType.Tovar,
+        HuaweiPlatform => AuthenticationType.Huawei_QuickApp,
+        KuaiShouPlatform => AuthenticationType.KuaiShou,
+        _ => IsCurrent(SocialPlatformType.GooglePlay) ? AuthenticationType.GooglePlay : AuthenticationType.Unknown,
+    };
+
+    static bool HasSDK(BuildPlatformGroup platform, string symbol) => EngineUtils.buildPlatformGroup == platform && ScriptingDefineSymbols.HasSDK(symbol);
 }

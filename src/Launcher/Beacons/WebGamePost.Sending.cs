@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using System.Net;
 using System.Threading;
 using Engine;
@@ -10,7 +11,8 @@ namespace Morvek.Core;
 
 public partial struct WebGamePost
 {
-    const float LongestWait = 16;
+    /// <summary>Seconds for an answer when the caller sets no limit: on the main thread, where nobody waits, and on a thread that does.</summary>
+    const float LongestWait = 16, LongestBlockingWait = 100;
 
     static readonly Answer s_none = (0, ""), s_onItsWay = (HttpStatusCode.Processing, "");
 
@@ -21,17 +23,21 @@ public partial struct WebGamePost
         {
             return _Post(ref url, action, record, timeout, useWebRequest, asyncContext, asyncCallback);
         }
+        catch (TimeoutException)
+        {
+            ULogFile.Shared.instance.Log("[WebGamePost] Timeout when post to URL: '{0}'", url);
+        }
         catch (Exception e)
         {
             ULogFile.Shared.instance.LogException(e);
             ULogFile.Shared.instance.LogError("[WebGamePost] Exception when post to URL: '{0}'", url);
-            return s_none;
         }
+        return s_none;
     }
 
     /// <summary>
     /// Sends the beacon. On the main thread the answer can come later, through the callback, and the result is 102 meanwhile; that is
-    /// always so with secure addresses. Otherwise the call waits.
+    /// always so with secure addresses. Otherwise the call waits, and throws when the beacon could not be sent.
     /// </summary>
     public readonly Answer _Post(ref string? url, int action, bool record, float timeout, bool useWebRequest, object? asyncContext, Action<object?, Answer>? asyncCallback)
     {
@@ -44,50 +50,60 @@ public partial struct WebGamePost
         if (timeout > 0) request.timeout = (int)MathF.Ceiling(timeout);
         request.Send();
         var post = new Running(request, url, action, record, asyncContext, asyncCallback);
-        if (isAsync)
-        {
-            float duration = timeout > 0 ? timeout : LongestWait;
-            DeferredActionQueue.PostTask(static post => post.Poll(), post, -1, 0, DeferredActionQueue.UpdateType.LateUpdate);
-            post.GiveUpAt = Time.realtimeSinceStartupAsDouble + duration + 1;
-            return s_onItsWay;
-        }
-        long end = timeout > 0 ? Environment.TickCount64 + (long)(timeout * 1000) : long.MaxValue;
-        while (!request.isDone && Environment.TickCount64 < end) Thread.Sleep(1);
-        if (!request.isDone) request.Abort();
-        return post.Finish();
+        if (!isAsync) return post.Await(timeout > 0 ? timeout : LongestBlockingWait);
+        post.GiveUpAt = Time.realtimeSinceStartupAsDouble + (timeout > 0 ? timeout : LongestWait) + 1;
+        DeferredActionQueue.PostTask(static post => post.Poll(), post, -1, 0, DeferredActionQueue.UpdateType.LateUpdate);
+        return s_onItsWay;
     }
 
     /// <summary>A beacon on its way.</summary>
     sealed class Running(WebRequest request, string url, int action, bool record, object? context, Action<object?, Answer>? callback)
     {
-        internal double GiveUpAt = double.MaxValue;
+        internal double GiveUpAt;
 
         /// <summary>True when it is over. One that nobody answers ends without a call.</summary>
         internal bool Poll()
         {
-            if (request.isDone) Finish();
-            else if (Time.realtimeSinceStartupAsDouble < GiveUpAt) return false;
-            request.Dispose();
+            if (!request.isDone && Time.realtimeSinceStartupAsDouble < GiveUpAt) return false;
+            using WebRequest finished = request;
+            if (!request.isDone || request.isDisposed) return true;
+            var code = (HttpStatusCode)request.responseCode;
+            bool isTaken = request.result == WebRequestResult.Success && code == HttpStatusCode.OK;
+            string text = request.result == WebRequestResult.Success ? request.downloadHandler!.text : "";
+            if (isTaken) RecordAction(record, code, action);
+            if (!isTaken) UDebug.Print("WebGameProgressor[WebRequest].action: {0} ({1}) -> result: {2}, code: {3}, return: '{4}'", action, url, request.result, (int)code, text);
+            else if (UDebug.enabled) UDebug.Print("WebGameProgressor[WebRequest].action: {0} ({1}) -> return: '{2}'", action, url, text);
+            Tell((code, text));
             return true;
         }
 
-        internal Answer Finish()
+        internal Answer Await(float seconds)
         {
-            bool isTaken = request is { isDone: true, result: WebRequestResult.Success, responseCode: (int)HttpStatusCode.OK };
-            Answer answer = ((HttpStatusCode)request.responseCode, request.isDone && request.result == WebRequestResult.Success ? request.downloadHandler?.text ?? "" : "");
-            if (isTaken) RecordAction(record, HttpStatusCode.OK, action);
-            if (!isTaken) UDebug.Print($"WebGameProgressor[WebRequest].action: {action} ({url}) -> result: {request.result}, code: {request.responseCode}, return: '{answer.Item2}'");
-            else if (UDebug.enabled) UDebug.Print($"WebGameProgressor[WebRequest].action: {action} ({url}) -> return: '{answer.Item2}'");
-            try
-            {
-                callback?.Invoke(context, answer);
-            }
-            catch (Exception e)
-            {
-                ULogFile.Shared.instance.LogException(e);
-            }
-            request.Dispose();
+            using WebRequest finished = request;
+            long end = Environment.TickCount64 + (long)(seconds * 1000);
+            while (!request.isDone && Environment.TickCount64 < end) Thread.Sleep(1);
+            bool isInTime = request.isDone;
+            if (request.responseCode == 0 && request.uploadedBytes < (ulong)request.uploadHandler!.data.Length)
+                throw isInTime ? new IOException(request.error) : new TimeoutException($"The beacon could not be sent within {seconds} s");
+            Answer answer = s_none;
+            if (isInTime && request.responseCode > 0) answer = ((HttpStatusCode)request.responseCode, request.downloadHandler!.text);
+            else ULogFile.Shared.instance.LogException(new IOException(isInTime ? request.error : $"No answer from '{url}' within {seconds} s"));
+            if (answer.Item1 > 0) Report(answer);
+            Tell(answer);
             return answer;
         }
+
+        void Report(Answer answer)
+        {
+            (HttpStatusCode code, string text) = answer;
+            RecordAction(record, code, action);
+            bool isTaken = code == HttpStatusCode.OK;
+            if (isTaken && !UDebug.enabled) return;
+            using var color = UDebug.ChangeColor(isTaken ? ColorIndex.Green : ColorIndex.Red);
+            if (isTaken) UDebug.Print("WebGameProgressor.action: {0} ({1}) -> result: '{2}'", action, url, text);
+            else UDebug.Print("WebGameProgressor.action: {0} ({1}) -> status: {2}, result: '{3}'", action, url, (int)code, text);
+        }
+
+        void Tell(Answer answer) => Utils.PCall(callback, context, answer);
     }
 }

@@ -20,6 +20,8 @@ public partial struct WebGamePost
 
     public static bool HttpsOnly;
 
+    const int LongestSignedText = 2048;
+
     static bool _enabled = true;
 
     /// <summary>Kept for callers that switch it; beacons are sent all the same.</summary>
@@ -50,14 +52,15 @@ public partial struct WebGamePost
         LocalPrefs.Save();
     }
 
+    /// <summary>Throws on a text of more than 2048 bytes.</summary>
     public static void _MD5String(ReadOnlySpan<char> text, ref StringBuilder md5Result)
     {
-        Span<byte> digest = stackalloc byte[MD5.HashSizeInBytes];
-        MD5.HashData(Encoding.UTF8.GetBytes(text.ToString()), digest);
+        Span<byte> digest = stackalloc byte[MD5.HashSizeInBytes], bytes = stackalloc byte[LongestSignedText];
+        MD5.HashData(bytes[..Encoding.UTF8.GetBytes(text, bytes)], digest);
         md5Result.Append(Convert.ToHexStringLower(digest));
     }
 
-    readonly byte[] MakeBody(int action)
+    internal readonly byte[] MakeBody(int action)
     {
         JsonNode json = JsonNode.NewObject();
         json.Add("deviceId", DeviceId ?? "");

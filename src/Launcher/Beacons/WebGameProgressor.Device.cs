@@ -52,10 +52,17 @@ public static partial class WebGameProgressor
         else deviceId = GetDeviceUniqueIdentifier();
         if (DeviceModel.Length == 0) DeviceModel = GetDeviceModel();
         (DeviceId, DeviceModelId) = (deviceId, deviceId + DeviceModel);
+        // Logs travel further than the id should.
+        ULogFile.Shared.instance.Log("WebGameProgressor.SetDeviceId( '{0}' )", "***");
     }
 
     /// <summary>In the collector's own format "," and ";" separate fields.</summary>
-    static string GetDeviceModel() => SystemInfo.deviceModel.ToLowerInvariant().Replace(',', ' ').Replace(';', ' ');
+    static string GetDeviceModel()
+    {
+        string? model = SystemInfo.deviceModel;
+        StringUtils.ToLower(ref model);
+        return StringUtils.Replace(ref model, ",;", ' ')!;
+    }
 
     static string DescribeFeatures(string rank)
     {

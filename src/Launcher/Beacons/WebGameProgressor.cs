@@ -23,7 +23,8 @@ public static partial class WebGameProgressor
     public static int AccountType;
     public static string SubChannelName = "";
 
-    static readonly List<string> _URLs = [];
+    /// <summary>In the order in which they are asked.</summary>
+    internal static readonly List<string> _URLs = [];
 
     static WebGameProgressor() => Setup();
 
@@ -60,10 +61,10 @@ public static partial class WebGameProgressor
         }
         if (UDebug.enabled) ULogFile.Shared.instance.Log("WebGameProgressor.Post: {0}", action);
         bool isDirect = useWebRequest && Utils.CheckForMainThread();
-        Answer Send() => SendToFirst(action, timeout, urlOverwrite, record, isDirect, asyncContext, asyncCallback);
+        Answer Send() => SendInTurn(action, timeout, urlOverwrite, record, isDirect, asyncContext, asyncCallback);
         if (isDirect) return Send();
         WorkerTask<Answer> task = WorkerPool.Shared.Queue(Send);
-        if (timeout <= 0 || !task.Wait(timeout * _URLs.Count + 0.001f)) return (0, "");
+        if (timeout <= 0 || !task.Wait(timeout * Math.Max(1, _URLs.Count) + 0.001f)) return (0, "");
         WebGamePost.RecordAction(record, task.result.Item1, action);
         return task.result;
     }
@@ -77,26 +78,28 @@ public static partial class WebGameProgressor
         return !question.Wait(GateTimeout) || question.result;
     }
 
-    static Answer SendToFirst(int action, float timeout, string? urlOverwrite, bool record, bool isDirect, object? context, Action<object?, Answer>? callback)
+    /// <summary>Answers that come later are not waited for: then every collector gets the beacon.</summary>
+    static Answer SendInTurn(int action, float timeout, string? urlOverwrite, bool record, bool isDirect, object? context, Action<object?, Answer>? callback)
     {
+        bool isGiven = !string.IsNullOrEmpty(urlOverwrite);
         string[] urls;
-        lock (_URLs) urls = string.IsNullOrEmpty(urlOverwrite) ? [.. _URLs] : [urlOverwrite];
+        lock (_URLs) urls = isGiven ? [urlOverwrite!] : [.. _URLs];
         Answer answer = (0, "");
-        for (int i = 0; i < urls.Length; i++)
+        int answering = -1;
+        for (int i = 0; i < urls.Length && answer.Item1 != HttpStatusCode.OK; i++)
         {
             string? url = urls[i];
             try
             {
                 answer = MakePost()._Post(ref url, action, record, timeout, isDirect, context, callback);
-                if (answer.Item1 is not (HttpStatusCode.OK or HttpStatusCode.Processing)) continue;
-                if (string.IsNullOrEmpty(urlOverwrite)) MoveToFront(urls[i]);
-                break;
+                answering = i;
             }
             catch (Exception e)
             {
                 if (i == urls.Length - 1) ULogFile.Shared.instance.LogError("WebGameProgressor.RPost( url: \"{0}\", action: {1} ) raise an exception: {2}", url, action, e.Message);
             }
         }
+        if (!isGiven && answering > 0) MoveToFront(urls[answering]);
         return answer;
     }
 
