@@ -1,5 +1,6 @@
 using System;
 using System.Threading;
+using Engine;
 
 namespace Morvek.Base;
 
@@ -10,6 +11,8 @@ namespace Morvek.Base;
 public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
 {
     const int Waiting = 0, Running = 1, Ended = 2;
+    /// <summary>The main thread looks after the window as often while it waits.</summary>
+    const int WindowIntervalMS = 15;
 
     readonly object _sync = new();
     Action? _work;
@@ -31,6 +34,7 @@ public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
         UpdateTaskPriority(this);
         // Waiting for a task that only this thread could take on would last for ever.
         if (MainDispatcher.IsServedHere(this) || WorkerPool.IsServedHere(this)) Run();
+        int longest = MainThread.IsCurrent ? WindowIntervalMS : int.MaxValue;
         long deadline = seconds < 0 ? long.MaxValue : Environment.TickCount64 + (long)(seconds * 1000);
         lock (_sync)
         {
@@ -38,7 +42,7 @@ public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
             {
                 long left = deadline - Environment.TickCount64;
                 if (left <= 0) return false;
-                Monitor.Wait(_sync, (int)Math.Min(left, int.MaxValue));
+                if (!Monitor.Wait(_sync, (int)Math.Min(left, longest)) && longest == WindowIntervalMS) EngineHost.Current?.KeepWindowAlive();
             }
         }
         return true;

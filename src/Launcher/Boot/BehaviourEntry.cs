@@ -29,7 +29,7 @@ public partial class BehaviourEntry : Behaviour
     [Stored] bool m_editorUseBundle;
     [Stored] bool m_enableWwise;
     [Stored] bool m_autoCrashIfStuck30s;
-    [Stored] string[] m_androidPermissions = [];
+    [Stored] internal string[] m_androidPermissions = [];
     [Stored] Sprite[]? m_splashSprites;
 
     internal IBehaviour? m_main;

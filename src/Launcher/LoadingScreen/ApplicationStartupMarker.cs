@@ -37,7 +37,8 @@ public sealed class ApplicationStartupMarker : Behaviour
         string id = GetAppInstanceID();
         gameObject.name = Name;
         s_draws = [place => DrawShadowed(place, id)];
-        ULogFile.Shared.instance.Log("ApplicationStartupMarker.Awake: {0}", id);
+        // The id is for the player to read out, not for logs.
+        ULogFile.Shared.instance.Log("ApplicationStartupMarker.Awake");
     }
 
     void OnGUI()

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Diagnostics;
 using System.Linq;
 using Engine;
@@ -12,9 +13,11 @@ namespace Launcher.Tests.Launch;
 static class LaunchScenario
 {
     /// <summary>Words that a launch can be told, separated by blanks.</summary>
-    internal const string KeysOfAnOlderBuild = "older-keys", DebugBuild = "debug", French = "french", QuitWhileLoading = "quit", AskForClearCaches = "clear-next";
+    internal const string KeysOfAnOlderBuild = "older-keys", DebugBuild = "debug", French = "french", QuitWhileLoading = "quit", AskForClearCaches = "clear-next", DenyPermission = "deny";
 
     const int MostSeconds = 20;
+    const double FrameTime = 0.1;
+    const string Permission = "android.permission.CAMERA";
     const string Beacon = "WebGameProgressor.Post: ", NoGame = "not found!", LoadingBeacon = "11000";
 
     static bool s_hasNoGame, s_quitsWhileLoading;
@@ -24,16 +27,16 @@ static class LaunchScenario
         string[] wishes = words.Split(' ');
         CoreLibrary.Register();
         LogFile.logHook += static entry => Hear(entry.message ?? "");
-        using var host = new HeadlessHost(new HostOptions { Profile = MakeProfile(wishes, root), Modules = [.. GameModules.Names.Where(TestHost.IsHere)] }, new SystemClock());
+        using var host = new HeadlessHost(new HostOptions { Profile = MakeProfile(wishes, root), Modules = [.. GameModules.Names.Where(TestHost.IsHere)] });
         host.Start();
         if (wishes.Contains(KeysOfAnOlderBuild)) WriteKeys("^-^tmp", "a^-^");
         var entry = new GameObject("Boot").AddComponent<BehaviourEntry>()!;
+        if (wishes.Contains(DenyPermission)) entry.m_androidPermissions = [Permission];
 
         s_quitsWhileLoading = wishes.Contains(QuitWhileLoading);
         var watch = Stopwatch.StartNew();
-        while (entry.m_main == null && !s_hasNoGame && watch.Elapsed.TotalSeconds < MostSeconds && host.Step()) { }
-        // The game's first update, when it is there.
-        host.Step();
+        while (entry.m_main == null && !s_hasNoGame && watch.Elapsed.TotalSeconds < MostSeconds && host.Step(FrameTime)) { }
+        if (entry.m_main != null) Play(host, entry);
 
         string[] keys = ["^-^tmp", "a^-^"];
         Tell($"keys: {string.Join(' ', keys.Where(LocalPrefs.HasKey))}");
@@ -46,6 +49,16 @@ static class LaunchScenario
         return host.Run();
     }
 
+    static void Play(HeadlessHost host, BehaviourEntry entry)
+    {
+        for (int frame = 0; frame < 3; frame++) host.Step(FrameTime);
+        Tell($"launcher: {string.Join(' ', entry.GetComponents<Component>().Select(static component => component.GetType().Name))}");
+        host.SetPaused(true);
+        bool hasStopped = !Utils.IsGlobalTimerRunning();
+        host.SetPaused(false);
+        Tell($"clock: {hasStopped} {Utils.IsGlobalTimerRunning()}");
+    }
+
     static HostProfile MakeProfile(string[] wishes, string root) => HostProfile.SimulatedAndroid with
     {
         Root = root,
@@ -54,6 +67,7 @@ static class LaunchScenario
         // It has no id of its own.
         Device = HostProfile.SimulatedAndroid.Device with { UniqueId = "n/a" },
         DebugBuild = wishes.Contains(DebugBuild),
+        Permissions = new PermissionProfile { Answers = new Dictionary<string, PermissionAnswer> { [Permission] = PermissionAnswer.Denied } },
         Culture = wishes.Contains(French) ? "fr-FR" : "en-US",
         Language = wishes.Contains(French) ? SystemLanguage.French : SystemLanguage.English,
     };

@@ -8,7 +8,14 @@ namespace Launcher.Tests.Launch;
 public sealed class LaunchTests : IDisposable
 {
     static readonly string s_engine = Engine.Application.engineVersion;
-    static readonly string[] s_gameCalls = ["Create [BehaviourEntry]", "Awake Sprout", "Update"], s_end = ["OnApplicationQuit", "OnDestroy"];
+    static readonly string[] s_gameCalls =
+    [
+        "Create [BehaviourEntry]", "Awake Sprout", "Update",
+        // The temporary camera has gone, and nothing else with it.
+        "launcher: Transform BehaviourEntry BehaviourCallback_OnGUI",
+        "OnApplicationPause True", "OnApplicationPause False", "clock: True True",
+    ];
+    static readonly string[] s_end = ["OnApplicationQuit", "OnDestroy"];
     static readonly string[] s_loading = ["10300", "11000", "11100", "11180", "11200"];
 
     readonly LaunchedDevice _device = new();
@@ -51,6 +58,14 @@ public sealed class LaunchTests : IDisposable
         File.WriteAllBytes(module, damaged);
         _device.Install(withCode: false);
         Assert.DoesNotContain("Awake Sprout", _device.Launch());
+    }
+
+    [Fact]
+    public void Without_a_permission_that_it_needs_the_game_ends()
+    {
+        string[] lines = _device.Launch(DenyPermission);
+        Assert.DoesNotContain("11000", lines);
+        Assert.DoesNotContain("Awake Sprout", lines);
     }
 
     [Fact]

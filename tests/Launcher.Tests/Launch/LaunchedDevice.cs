@@ -84,7 +84,7 @@ sealed class LaunchedDevice : IDisposable
     static string Digest(string module) => Convert.ToHexStringLower(SHA256.HashData(File.ReadAllBytes(ModuleFile(module))));
 
     /// <summary>In the folder of that project and of the same build.</summary>
-    static string ModuleFile(string module) => AppContext.BaseDirectory.Replace("/tests/Launcher.Tests/", "/tests/LaunchedGame/") + module + ".dll";
+    static string ModuleFile(string module) => AppContext.BaseDirectory.Replace("/tests/Launcher.Tests/", "/tests/LaunchedGame/Main/") + module + ".dll";
 
     static void Add(ZipArchive package, string name, ReadOnlySpan<byte> content)
     {

@@ -14,8 +14,12 @@ public sealed class Main : IBehaviour
         return this;
     }
 
-    // The name comes from another module, which must be there by now.
-    public void Awake() => Tell($"Awake {Heroes.Get("sprout").Name}");
+    /// <summary>The name comes from another module, which must be there by now. The camera takes the place of the launcher's.</summary>
+    public void Awake()
+    {
+        Tell($"Awake {Names.Hero}");
+        new GameObject("Camera").AddComponent<Camera>();
+    }
 
     public void Update()
     {
@@ -27,7 +31,7 @@ public sealed class Main : IBehaviour
     public void OnDestroy() => Tell("OnDestroy");
     public void LateUpdate() { }
     public void OnGUI() { }
-    public void OnApplicationPause(bool paused) { }
+    public void OnApplicationPause(bool paused) => Tell($"OnApplicationPause {paused}");
 
     static void Tell(string call) => Console.WriteLine("> " + call);
 }
