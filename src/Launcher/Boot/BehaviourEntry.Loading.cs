@@ -42,7 +42,7 @@ public partial class BehaviourEntry
         SimpleProgressUI.SetVersion(ServerListDataHelper.GetCurrentAppVersion(), 0, null);
         yield return ClearOldVersionAppCaches();
         SimpleProgressUI.SetProgress(0.125f, false);
-        CheckCamera(gameObject);
+        yield return RuntimeAssetBundleChecker.ProcessDebugPhase(gameObject, CheckCamera(gameObject));
         yield return s_endOfFrame;
         SimpleProgressUI.SetProgress(0.25f, false);
         yield return SetupAllSDK();

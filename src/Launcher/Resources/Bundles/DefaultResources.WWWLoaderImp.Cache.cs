@@ -33,7 +33,7 @@ public sealed partial class DefaultResources
             Utils.PCall(File.Delete, _cacheFilePath + StampExtension);
         }
 
-        static bool _write_bytes_to_file(string filePath, ReadOnlySpan<byte> bytes)
+        internal static bool _write_bytes_to_file(string filePath, ReadOnlySpan<byte> bytes)
         {
             string unfinished = filePath + ".tmp";
             try

@@ -19,6 +19,7 @@ public sealed partial class AssetBundleManifest
     public string target => m_target;
 
     public string[] allAssets => [.. m_asset2bundleLut.Keys];
+    public string[] allBundles => [.. m_bundles.Keys];
 
     public BundleInfo? Find(string assetPath) => m_asset2bundleLut.GetValueOrDefault(assetPath);
     public BundleInfo? FindById(string id) => m_bundles.GetValueOrDefault(id);
