@@ -8,44 +8,18 @@ partial class LuaDatabase
     // By keys in UTF-8, such as "level"u8, which need no text to be made or converted.
     unsafe partial class Query
     {
-        public int RawGetInt(ReadOnlySpan<byte> key)
-        {
-            fixed (InternalData* record = &Record) return LuaDatabase_Query_RawGetInt(record, key);
-        }
+        public int RawGetInt(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_RawGetInt, key);
+        public int GetInt(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_GetInt, key);
+        public float RawGetFloat(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_RawGetFloat, key);
+        public float GetFloat(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_GetFloat, key);
+        public double RawGetNumber(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_RawGetNumber, key);
+        public double GetNumber(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_GetNumber, key);
+        public bool RawGetBoolean(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_RawGetBoolean, key);
+        public bool GetBoolean(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_GetBoolean, key);
 
-        public int GetInt(ReadOnlySpan<byte> key)
+        T Read<T>(delegate*<void*, ReadOnlySpan<byte>, T> read, ReadOnlySpan<byte> key)
         {
-            fixed (InternalData* record = &Record) return LuaDatabase_Query_GetInt(record, key);
-        }
-
-        public float RawGetFloat(ReadOnlySpan<byte> key)
-        {
-            fixed (InternalData* record = &Record) return LuaDatabase_Query_RawGetFloat(record, key);
-        }
-
-        public float GetFloat(ReadOnlySpan<byte> key)
-        {
-            fixed (InternalData* record = &Record) return LuaDatabase_Query_GetFloat(record, key);
-        }
-
-        public double RawGetNumber(ReadOnlySpan<byte> key)
-        {
-            fixed (InternalData* record = &Record) return LuaDatabase_Query_RawGetNumber(record, key);
-        }
-
-        public double GetNumber(ReadOnlySpan<byte> key)
-        {
-            fixed (InternalData* record = &Record) return LuaDatabase_Query_GetNumber(record, key);
-        }
-
-        public bool RawGetBoolean(ReadOnlySpan<byte> key)
-        {
-            fixed (InternalData* record = &Record) return LuaDatabase_Query_RawGetBoolean(record, key);
-        }
-
-        public bool GetBoolean(ReadOnlySpan<byte> key)
-        {
-            fixed (InternalData* record = &Record) return LuaDatabase_Query_GetBoolean(record, key);
+            fixed (InternalData* record = &Record) return read(record, key);
         }
 
         /// <summary>The text where Lua keeps it, good as long as the table holds it; 0 where there is none.</summary>
