@@ -18,7 +18,11 @@ partial class UConfig
     public bool LoadFromFile(string path, string? root)
     {
         LuaStartup.Ensure();
-        LuaDatabase database = LuaDatabase.sharedInstance ?? throw new InvalidOperationException($"Without scripts nobody reads the settings '{path}'.");
+        if (LuaDatabase.sharedInstance is not { } database)
+        {
+            ULogFile.sharedInstance.LogError("The settings stay as they are: without a Lua state '{0}' cannot be read.", path);
+            return false;
+        }
         int top = database.GetLuaTop();
         List<Value> former = m_values;
         Replace([]);

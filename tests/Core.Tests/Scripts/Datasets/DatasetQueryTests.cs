@@ -1,4 +1,7 @@
+using System;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Morvek.Base;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua.Tests;
@@ -45,6 +48,21 @@ public sealed class DatasetQueryTests : DatasetFixture
         next.Dispose();
         lua_settop(L, 0);
         Assert.Empty(TakeErrors());
+    }
+
+    [Fact]
+    public void AForgottenQueryLeavesTheStack()
+    {
+        MainDispatcher.Create();
+        Forget();
+        Assert.NotEqual(0, lua_gettop(L));
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        TestHost.Get().Step(0.01);
+        Assert.Equal(0, lua_gettop(L));
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static void Forget() => Assert.Equal(12, Data.CreateQuery("a", null)!.GetInt("n"));
     }
 
     [Fact]
