@@ -32,7 +32,7 @@ public partial class BehaviourEntry
         if (DefaultResources.ClearCache()) yield return null;
         bool isClean = IsEmpty(DefaultResources.WWWLoaderImp.GetROOT()) & Empty(ProjectPath.persistentDataPath + "/__cache__");
         yield return null;
-        isClean &= Empty(copy);
+        isClean &= Empty(copy, "Clear old version assets: {0}");
         yield return null;
         if (!isClean) yield break;
         LocalPrefs.SetString(Key_BuildGuid, build);
@@ -40,10 +40,10 @@ public partial class BehaviourEntry
     }
 
     /// <summary>False when something could not be deleted; the next start tries again.</summary>
-    static bool Empty(string folder)
+    static bool Empty(string folder, string message = "Clear cache: {0}")
     {
         if (!Directory.Exists(folder)) return true;
-        ULogFile.Shared.instance.Log("Clear cache: {0}", folder);
+        ULogFile.Shared.instance.Log(message, folder);
         FileUtils.RemoveTree(folder, false);
         return IsEmpty(folder);
     }

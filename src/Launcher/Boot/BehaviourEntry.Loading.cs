@@ -36,7 +36,7 @@ public partial class BehaviourEntry
     /// <summary>The steps run inside the routine that yields them: a failure of one ends them all, and nothing waits for it.</summary>
     IEnumerator PrepareGame()
     {
-        SimpleProgressUI.Open(ElementMask.Background | ElementMask.ProgressBar | ElementMask.Text, 0, "", SimpleProgressUIBase.BarColor_0);
+        SimpleProgressUI.Open(ElementMask.Background | ElementMask.ProgressBar | ElementMask.Text | ElementMask.Version, 0, "", SimpleProgressUIBase.BarColor_0);
         Utils.PCall(_StartPreDownloadingTasks);
         RequestAdvertisingId();
         SimpleProgressUI.SetVersion(ServerListDataHelper.GetCurrentAppVersion(), 0, null);

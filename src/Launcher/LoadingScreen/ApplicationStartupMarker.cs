@@ -72,6 +72,8 @@ public sealed class ApplicationStartupMarker : Behaviour
 
     static void DrawShadowed(Rect place, string text)
     {
+        // Players read it out, so none of it may be cut.
+        place.width = Screen.width;
         GUI.color = Color.black;
         GUI.Label(new Rect(place.x + 1, place.y + 1, place.width, place.height), text);
         GUI.color = Color.white;

@@ -28,6 +28,19 @@ public sealed partial class SimpleProgressUI
         _UI._progressor.fillAmount = value;
     }
 
+    /// <summary>Tells developers how long a report of progress was waited for, and how much it brought.</summary>
+    public static void ReportProgressUpdateElapsedTimeMS(SimpleProgressUI ui, float preProgress, double preProgressUpdateTime, int preProgressUpdateFrame)
+    {
+        if (!UDebug.enabled || ui._progressor == null) return;
+        int elapsed = (int)((ui.lastProgressUpdateTime - preProgressUpdateTime) * 1000), frames = ui.lastProgressUpdateFrame - preProgressUpdateFrame;
+        int fill = ToPercent(ui._progressor.fillAmount), gain = ToPercent(ui._progressor.fillAmount - preProgress);
+        using var color = UDebug.ChangeColor(elapsed switch { >= 2000 => ColorIndex.Red, >= 1500 => ColorIndex.Yellow, >= 1000 => ColorIndex.White, _ => ColorIndex.Grey });
+        UDebug.Print(
+            "[SimpleProgressUI] progress: {0}/{1}{2}%, deltaFrame = {3}, deltaTime = {4}/MS, fps = {5:0.00}", fill, gain >= 1 ? "+" : "", gain, frames, elapsed, frames * 1000f / Math.Max(elapsed, 1));
+    }
+
+    static int ToPercent(float part) => (int)(Math.Clamp(part, 0, 1) * 100);
+
     void ResetTimers()
     {
         lastProgressUpdateTime = lastFakeProgressAdvanceTime = Now;
