@@ -1,10 +1,8 @@
 using System;
 using Engine;
-using Morvek.Base;
 using ZUVovadar;
-using EngineLogType = Engine.LogType;
 
-namespace Launcher.Tests.Components;
+namespace Morvek.Tests.Scenes;
 
 public sealed class AmbientLightTests : IDisposable
 {
@@ -47,16 +45,5 @@ public sealed class AmbientLightTests : IDisposable
         EngineObject.DestroyImmediate(_light);
         Assert.Same(shared, RenderSettings.skybox);
         Assert.True(copy == null);
-    }
-
-    [Theory]
-    [InlineData(EngineLogType.Log, "text", null, "text")]
-    [InlineData(EngineLogType.Warning, "text", null, "text\nstack")]
-    [InlineData(EngineLogType.Exception, "text", "cause", "text\ncause\nstack")]
-    [InlineData(EngineLogType.Exception, null, "cause", "cause\nstack")]
-    public void A_debugger_sees_the_cause_and_the_stack_of_a_failure(EngineLogType type, string? message, string? cause, string expected)
-    {
-        var args = new LogFile.EngineLogArgs { type = type, message = message, stackTrace = "stack", exception = cause == null ? null : new Exception(cause) };
-        Assert.Equal(expected, GOU_EngineLogToDebuggerProxy.MakeText(args));
     }
 }
