@@ -4,9 +4,11 @@ using Morvek.Localization;
 
 namespace PlumeGame;
 
-/// <summary>The line of text below the picture. Its template is in the default bundles.</summary>
-static class Titles
+/// <summary>The line of text below the picture, which scripts fill. Its template is in the default bundles.</summary>
+public static class Titles
 {
+    static Text? s_text;
+
     internal static void Build(Transform parent)
     {
         (DefaultResources.AssetObjectRef? asset, EngineObject? template) = DefaultResources.sharedInstance!.Load("UI/Hint.prefab", typeof(GameObject));
@@ -14,6 +16,11 @@ static class Titles
         GameObject titles = EngineObject.Instantiate(hint);
         titles.transform.SetParent(parent, false);
         asset!.AttachToObject(titles);
-        titles.GetComponentInChildren<Text>()!.text = Locale.curLanguage == Language.en ? "Walk with the arrow keys or W A S D" : "用方向键或 W A S D 在林间空地漫步";
+        s_text = titles.GetComponentInChildren<Text>();
+    }
+
+    public static void Show(string english, string chinese)
+    {
+        if (s_text != null) s_text.text = Locale.curLanguage == Language.en ? english : chinese;
     }
 }

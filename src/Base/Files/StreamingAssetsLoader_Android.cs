@@ -59,6 +59,8 @@ sealed class StreamingAssetsLoader_Android : IDisposable
         Application.Exit(-1);
     }
 
+    internal bool Has(string filePath) => _entries.ContainsKey(filePath);
+
     /// <param name="filePath">As it stands in the package, but for the case of letters.</param>
     internal (int length, byte[]? bytes) LoadBytes(string filePath, out StreamingAssetsLoader.AssetLocation assetLocation, bool useBytesPool = false)
     {

@@ -9,7 +9,7 @@ namespace Engine;
 /// <summary>Finds the commands of all loaded modules and runs lines. What goes wrong comes back as text.</summary>
 public static class ConsoleCommands
 {
-    static readonly SortedDictionary<string, (MethodInfo Method, string Description)> s_commands = new(StringComparer.OrdinalIgnoreCase);
+    static readonly SortedDictionary<string, (MethodInfo Method, ConsoleMethodAttribute About)> s_commands = new(StringComparer.OrdinalIgnoreCase);
     static readonly HashSet<Assembly> s_searched = [];
 
     public static IEnumerable<(string Name, string Description)> All
@@ -17,7 +17,7 @@ public static class ConsoleCommands
         get
         {
             Search();
-            return s_commands.Select(static command => (command.Key, command.Value.Description));
+            return s_commands.Select(static command => (command.Key, command.Value.About.Description));
         }
     }
 
@@ -28,6 +28,7 @@ public static class ConsoleCommands
         if (words.Count == 0) return "";
         Search();
         if (!s_commands.TryGetValue(words[0], out var command)) return $"There is no command '{words[0]}'";
+        if (command.About.TakesLine) return Call(words[0], command.Method, line.TrimStart()[words[0].Length..].Trim());
         ParameterInfo[] parameters = command.Method.GetParameters();
         if (words.Count - 1 != parameters.Length) return $"'{words[0]}' takes {string.Join(", ", parameters.Select(static p => $"{p.Name} ({p.ParameterType.Name})"))}";
         var arguments = new object[parameters.Length];
@@ -36,13 +37,18 @@ public static class ConsoleCommands
             if (Parse(words[i + 1], parameters[i].ParameterType) is not { } value) return $"'{words[i + 1]}' is no {parameters[i].ParameterType.Name} for {parameters[i].Name}";
             arguments[i] = value;
         }
+        return Call(words[0], command.Method, arguments);
+    }
+
+    static string Call(string name, MethodInfo method, params object[] arguments)
+    {
         try
         {
-            return command.Method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null)?.ToString() ?? "";
+            return method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null)?.ToString() ?? "";
         }
         catch (Exception failure)
         {
-            return $"{words[0]} failed: {failure.Message}";
+            return $"{name} failed: {failure.Message}";
         }
     }
 
@@ -65,7 +71,7 @@ public static class ConsoleCommands
             {
                 foreach (MethodInfo method in type.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.DeclaredOnly))
                 {
-                    foreach (ConsoleMethodAttribute command in method.GetCustomAttributes<ConsoleMethodAttribute>()) s_commands[command.Command] = (method, command.Description);
+                    foreach (ConsoleMethodAttribute command in method.GetCustomAttributes<ConsoleMethodAttribute>()) s_commands[command.Command] = (method, command);
                 }
             }
         }

@@ -8,4 +8,7 @@ public sealed class ConsoleMethodAttribute(string command, string description = 
 {
     public string Command { get; } = command;
     public string Description { get; } = description;
+
+    /// <summary>The method gets everything behind the command as one text, with its blanks and quotes.</summary>
+    public bool TakesLine { get; set; }
 }

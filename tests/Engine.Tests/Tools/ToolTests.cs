@@ -13,6 +13,9 @@ public class ToolTests
 
         [ConsoleMethod("test.fail")]
         public static void Fail(string text, bool loud) => throw new InvalidOperationException(loud ? text.ToUpperInvariant() : text);
+
+        [ConsoleMethod("test.line", TakesLine = true)]
+        public static string Repeat(string line) => $"[{line}]";
     }
 
     [Theory]
@@ -20,6 +23,7 @@ public class ToolTests
     [InlineData("TEST.ADD 2", "'TEST.ADD' takes a (Int32), b (Int32)")]
     [InlineData("test.add 2 x", "'x' is no Int32 for b")]
     [InlineData("test.fail \"two words\" on", "test.fail failed: TWO WORDS")]
+    [InlineData(" test.line  say(\"a  b\") ", "[say(\"a  b\")]")]
     [InlineData("nothing", "There is no command 'nothing'")]
     [InlineData("  ", "")]
     public void Commands_are_parsed_and_their_failures_shown(string line, string answer) => Assert.Equal(answer, ConsoleCommands.Run(line));

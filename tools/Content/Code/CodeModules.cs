@@ -9,12 +9,12 @@ using NativeCore;
 namespace Content;
 
 /// <summary>
-/// The game's code modules: each goes into the package behind a picture, and the list of their digests is signed. The settings name
-/// them, "icons_m" the images that come first, "icons_a" the modules.
+/// The game's code modules: each goes into the package behind a picture. The settings name them, "icons_m" the images that come first,
+/// "icons_a" the modules. The list of their digests, and of those of compiled scripts, is signed.
 /// </summary>
 sealed class CodeModules(string folder, string keyFile)
 {
-    const string Settings = "Global.cfg", Cover = "Resources/Default/UI/Feather.png";
+    const string Settings = "Global.cfg", Cover = "Resources/Default/UI/Feather.png", CompiledScript = ".luac";
     const int KeyBits = 3072;
 
     internal void AddTo(Package package, SourceTree tree)
@@ -28,8 +28,14 @@ sealed class CodeModules(string folder, string keyFile)
             if (settings?[list] is not { IsArray: true } names) continue;
             foreach (JsonNode name in names.Children) Add(package, digests, settingsFile, name.Text ?? "", cover);
         }
+        foreach ((string name, string file) in tree.PlainFiles)
+        {
+            if (name.EndsWith(CompiledScript, StringComparison.OrdinalIgnoreCase)) digests[name] = Digest(File.ReadAllBytes(file));
+        }
         Sign(package, digests);
     }
+
+    static string Digest(byte[] code) => Convert.ToHexStringLower(SHA256.HashData(code));
 
     void Add(Package package, JsonNode digests, string settingsFile, string name, string cover)
     {
@@ -40,7 +46,7 @@ sealed class CodeModules(string folder, string keyFile)
         CoverPicture.Write(picture, cover);
         PackedFile.Write(picture, code, "");
         package.Add($"Images/{name}.png", picture.ToArray());
-        digests[name] = Convert.ToHexStringLower(SHA256.HashData(code));
+        digests[name] = Digest(code);
     }
 
     /// <summary>The same list gets the same signature, so that equal content stays equal.</summary>

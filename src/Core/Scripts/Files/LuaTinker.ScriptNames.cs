@@ -36,8 +36,10 @@ partial class LuaTinker
         return true;
     }
 
+    /// <summary>In the installed package or in the data package.</summary>
     public static bool PackageFileReadable(string filename, string? root = null) =>
-        GetLocalPath(filename, root) is { Length: > 0 } path && StreamingAssetsLoader.PackageFileExists(path);
+        GetLocalPath(filename, root) is { Length: > 0 } path
+        && (StreamingAssetsLoader.InstalledPackageHas(path) || StreamingAssetsLoader.PackageFileExists(path));
 
     public static bool PackageFileReadable(StringBuilder filename, string? root = null) => PackageFileReadable(filename.ToString(), root);
 
@@ -56,7 +58,7 @@ partial class LuaTinker
         return found;
     }
 
-    /// <summary>The same for the data package.</summary>
+    /// <summary>The same for the packages.</summary>
     public static string FixSourcePackageFileName(string fileName, out bool fromBin, string? root = null, bool fileIsMandatory = false)
     {
         if (GetLocalPath(fileName, root) == "") return Refuse(out fromBin);

@@ -1,17 +1,16 @@
-using System;
 using Morvek.Base;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;
 
-/// <summary>A script that was found: as a loose file, or else in the data package.</summary>
+/// <summary>A script that was found: as a loose file, or else in the installed package or the data package.</summary>
 readonly record struct ScriptFile(string Name, string Path, bool InPackage)
 {
     /// <summary>Loose files count before those of the package. False: there is neither, or the name leads out of the root.</summary>
     internal static bool Find(string name, out ScriptFile file, string? root = null, string? localRoot = null, bool isMandatory = true)
     {
         file = default;
-        string found = LuaTinker.FixSourceFileName(name, out _, root, isMandatory);
+        string found = LuaTinker.FixSourceFileName(name, out _, root);
         if (found != "")
         {
             file = new ScriptFile(found, LuaTinker.GetFullPath(found, root), false);
@@ -31,25 +30,20 @@ readonly record struct ScriptFile(string Name, string Path, bool InPackage)
         return luaL_loadfilex(L, Path, mode);
     }
 
-    unsafe int LoadFromPackage(nint L)
+    int LoadFromPackage(nint L)
     {
-        (int length, nint block) memory = default;
+        bool isInstalled = true;
+        (int length, byte[]? bytes) = StreamingAssetsLoader.LoadBytes(Path, ref isInstalled, useBytesPool: true, fileIsMandatory: false);
         try
         {
-            memory = StreamingAssetsLoader.ReadMemoryFromStream(StreamingAssetsLoader.OpenPackageFileStream(Path, out long size), size, true);
-            if (memory.length > 0) return luaL_loadbufferx(L, (byte*)memory.block, (nuint)memory.length, Path, "bt");
-            lua_pushstring(L, $"'{Path}' in the data package is empty or cannot be read");
-        }
-        catch (Exception e) when (e is not LuaException)
-        {
-            ULogFile.sharedInstance.LogException(e);
-            lua_pushstring(L, $"cannot read '{Path}' in the data package: {e.Message}");
+            if (length > 0) return luaL_loadbufferx(L, bytes!, length, Path, "bt");
+            lua_pushstring(L, $"'{Path}' in the package is empty or cannot be read");
+            return LUA_ERRFILE;
         }
         finally
         {
-            if (memory.block != 0) StreamingAssetsLoader.FreeMemory(ref memory);
+            BlockPool<byte>.sharedInstance.Free(ref bytes);
         }
-        return LUA_ERRFILE;
     }
 
     /// <summary>Finds and compiles. Without such a file the message says so.</summary>

@@ -1,0 +1,3 @@
+-- The game's first script. It runs once in every new Lua state.
+print(_VERSION .. ' runs the scripts of the game')
+StartScript('Hints')

@@ -1,0 +1,37 @@
+using Engine;
+using NativeLua;
+using static NativeLua.LuaDLL;
+
+namespace PlumeLua;
+
+/// <summary>What the scripts of the game can use, and their step in each frame. The launcher calls it with every new Lua state.</summary>
+public static class ScriptRunner
+{
+    /// <summary>Runs the file on a thread of its own and gives the thread's id.</summary>
+    static readonly lua_CFunction s_startScript = static L =>
+    {
+        int id = 0;
+        LuaTasker.RunFile(luaL_checkstring(L, 1), ref id);
+        lua_pushinteger(L, id);
+        return 1;
+    };
+
+    static double s_milliseconds;
+
+    public static void Initialize()
+    {
+        LuaTinker.AllowTypes(typeof(ScriptRunner).Assembly);
+        LuaTasker.RegisterHostFunction("StartScript", s_startScript);
+    }
+
+    public static void Uninitialize() => s_milliseconds = 0;
+
+    /// <summary>Scripts count in whole milliseconds; the rest of one counts in the next frame.</summary>
+    internal static void Step()
+    {
+        s_milliseconds += Time.deltaTime * 1000.0;
+        int whole = (int)s_milliseconds;
+        s_milliseconds -= whole;
+        LuaTasker.Run(whole);
+    }
+}
