@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using Engine;
 using Networking.Extensions;
 using HttpStatusCode = System.Net.HttpStatusCode;
@@ -10,6 +11,8 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
 {
     enum Step { GetContent = 0, Ended = 1 }
 
+    const string LocalScheme = "file://";
+
     readonly DownloadRequest _request = request;
     WebRequest? _content;
     ulong _start, _lastRequestDownloadedBytes;
@@ -17,7 +20,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
 
     public void OnStart()
     {
-        if (Downloader.SimulationMode) _request.downloadedBytes = 0;
+        if (Downloader.SimulationMode) MeasureLocalFile();
         _start = _request.downloadedBytes;
         _content = new WebRequest(_request.url, "GET", new FileDownloadHandler(_request.savePath, append: _start > 0));
         if (_start > 0) _content.SetRequestHeader("Range", $"bytes={_start}-");
@@ -50,6 +53,14 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
     {
         _content?.Dispose();
         _content = null;
+    }
+
+    /// <summary>What a developer has built a moment ago can differ from what the lists say.</summary>
+    void MeasureLocalFile()
+    {
+        _request.downloadedBytes = 0;
+        string path = _request.url.StartsWith(LocalScheme, StringComparison.Ordinal) ? _request.url[LocalScheme.Length..] : _request.url;
+        if (File.Exists(path)) _request.OnGetDownloadSize((ulong)new FileInfo(path).Length);
     }
 
     /// <summary>A transfer that has just ended is judged after the pause.</summary>

@@ -1,4 +1,5 @@
 using System;
+using System.Buffers;
 using System.Collections.Generic;
 using Engine;
 
@@ -12,6 +13,10 @@ public sealed partial class AssetsVersionManifest : DataAsset
     public const string Extension = ".json";
     public const string FileName = FileNameWithoutExtension + Extension;
     public const string DevelopmentDirectoryName = "dev";
+
+    internal const int DigestSuffixLength = 33;
+
+    static readonly SearchValues<char> s_hexDigits = SearchValues.Create("0123456789abcdefABCDEF");
 
     public int version;
     public int totalFileCount;
@@ -38,14 +43,16 @@ public sealed partial class AssetsVersionManifest : DataAsset
         assets.TrimExcess();
     }
 
+    /// <summary>Takes a digest off the end of a name, of which something must be left.</summary>
     public static string DetachSuffixHash32(string? fileNameWithoutExtension, out string hash32)
     {
-        hash32 = "";
-        if (fileNameWithoutExtension is not { Length: >= 34 } name || name[^33] != '_') return fileNameWithoutExtension ?? "";
-        if (name.AsSpan(name.Length - 32).ContainsAnyExcept(s_hexDigits)) return name;
-        hash32 = name[^32..];
-        return name[..^33];
+        string name = fileNameWithoutExtension ?? "";
+        bool hasDigest = name.Length > DigestSuffixLength && HasDigest(name);
+        hash32 = hasDigest ? name[^(DigestSuffixLength - 1)..] : "";
+        return hasDigest ? name[..^DigestSuffixLength] : name;
     }
 
-    static readonly System.Buffers.SearchValues<char> s_hexDigits = System.Buffers.SearchValues.Create("0123456789abcdefABCDEF");
+    /// <summary>Whether the name ends with "_" and a digest.</summary>
+    internal static bool HasDigest(string name) =>
+        name.Length >= DigestSuffixLength && name[^DigestSuffixLength] == '_' && !name.AsSpan(name.Length - DigestSuffixLength + 1).ContainsAnyExcept(s_hexDigits);
 }

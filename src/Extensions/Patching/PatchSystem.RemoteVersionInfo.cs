@@ -87,6 +87,14 @@ public partial class PatchSystem
         return true;
     }
 
+    /// <summary>Takes a digest off the end of a name, also when nothing is left then.</summary>
+    public static bool RemoveMD5HashSuffix(ref string baseName)
+    {
+        if (!AssetsVersionManifest.HasDigest(baseName)) return false;
+        baseName = baseName[..^AssetsVersionManifest.DigestSuffixLength];
+        return true;
+    }
+
     static JsonNode? FindVersion(JsonNode? node, string? appVersion)
     {
         if (node is { IsObject: true }) return node;

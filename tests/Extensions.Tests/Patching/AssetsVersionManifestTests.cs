@@ -54,6 +54,18 @@ public sealed class AssetsVersionManifestTests : IDisposable
         Assert.All(manifest.assets, asset => Assert.True(File.Exists($"{_folder}/{asset.fullPath}")));
     }
 
+    [Theory]
+    [InlineData("a_" + HashOfA, "a", true)]
+    [InlineData("_" + HashOfA, "_" + HashOfA, true)]
+    [InlineData("a_g" + HashOfA, "a_g" + HashOfA, false)]
+    public void A_digest_comes_off_the_end_of_a_name(string name, string rest, bool isRemoved)
+    {
+        Assert.Equal(rest, AssetsVersionManifest.DetachSuffixHash32(name, out string digest));
+        Assert.Equal(rest == name ? "" : HashOfA, digest);
+        Assert.Equal(isRemoved, PatchSystem.RemoveMD5HashSuffix(ref name));
+        Assert.Equal(isRemoved, name is "a" or "");
+    }
+
     [Fact]
     public void A_difference_names_every_file_and_hashes_only_where_the_sizes_agree()
     {
