@@ -13,7 +13,8 @@ static class Installation
     internal static HostProfile Prepare(HostProfile profile)
     {
         if (profile.Root == "") profile = profile with { Root = DeviceFolder(profile.Name) };
-        if (!File.Exists(Package)) return profile;
+        // A device with an absolute path has a package of its own.
+        if (Path.IsPathRooted(profile.DataPath) || !File.Exists(Package)) return profile;
         if (profile.Platform == RuntimePlatform.Android) return profile with { DataPath = Package };
         Unpack(Path.Combine(profile.Root, profile.DataPath));
         return profile;

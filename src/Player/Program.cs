@@ -43,5 +43,10 @@ catch (IOException failure)
     Console.Error.WriteLine($"{failure.Message} (--headless runs without a screen)");
     return 1;
 }
+if (SceneManager.GetActiveScene().name == "")
+{
+    Console.Error.WriteLine($"The game cannot start: '{Application.dataPath}' is damaged or has no scene '{options.FirstScene}'. Please install the game again.");
+    Application.Quit(1);
+}
 if (line.Frames > 0) LastFrame.Schedule(line.Frames, line.Picture);
 return host.Run();

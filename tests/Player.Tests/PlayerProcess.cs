@@ -1,6 +1,9 @@
 using System;
 using System.Diagnostics;
 using System.IO;
+using System.Text.Json;
+using System.Text.Json.Serialization;
+using Engine;
 
 namespace Player.Tests;
 
@@ -8,6 +11,8 @@ namespace Player.Tests;
 sealed class PlayerProcess : IDisposable
 {
     const int MostMilliseconds = 60_000;
+
+    static readonly JsonSerializerOptions s_profileFormat = new() { PropertyNamingPolicy = JsonNamingPolicy.CamelCase, Converters = { new JsonStringEnumConverter() } };
 
     internal string Home { get; } = Directory.CreateTempSubdirectory("player-home-").FullName;
 
@@ -23,11 +28,21 @@ sealed class PlayerProcess : IDisposable
         return Process.Start(start)!;
     }
 
+    /// <summary>Starts it as another device and waits until it has printed the text.</summary>
+    internal Process StartUntil(string text, HostProfile profile)
+    {
+        string file = Home + "/profile.json";
+        File.WriteAllText(file, JsonSerializer.Serialize(profile, s_profileFormat));
+        Process process = Start("offscreen", "--profile", file, "--size", "320x180", "--frames", "1000");
+        while (process.StandardOutput.ReadLine() is { } line)
+            if (line.Contains(text)) return process;
+        throw new InvalidOperationException($"The player ended without '{text}': {process.StandardError.ReadToEnd()}");
+    }
+
     /// <summary>Waits for the end; answers with the exit code and what was written as an error.</summary>
     internal static (int Code, string Errors) End(Process process)
     {
-        process.OutputDataReceived += static (_, _) => { };
-        process.BeginOutputReadLine();
+        _ = process.StandardOutput.BaseStream.CopyToAsync(Stream.Null);
         string errors = process.StandardError.ReadToEnd();
         if (!process.WaitForExit(MostMilliseconds)) process.Kill();
         return (process.ExitCode, errors);

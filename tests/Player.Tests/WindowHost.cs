@@ -6,7 +6,7 @@ using static SDL.SDL3;
 
 namespace Player.Tests;
 
-/// <summary>A host with a window that no screen shows; made by the first test that asks, it lives as long as the process.</summary>
+/// <summary>The game in a window that no screen shows; started by the first test that asks, it lives as long as the process.</summary>
 static class WindowHost
 {
     static DesktopHost? s_host;
@@ -18,9 +18,22 @@ static class WindowHost
         SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
         string root = Directory.CreateTempSubdirectory("player-tests-").FullName;
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(root, true);
-        s_host = new DesktopHost(new HostOptions { Profile = HostProfile.SimulatedAndroid with { Root = root } });
+        NativeCore.CoreLibrary.Register();
+        s_host = new DesktopHost(new HostOptions
+        {
+            Profile = HostProfile.SimulatedAndroid with
+            {
+                Root = root,
+                DataPath = PlayerProcess.ProgramFolder + "content/base.apk",
+                Network = NetworkReachability.NotReachable,
+                Display = new DisplayProfile { Width = 320, Height = 180 },
+            },
+            Modules = GameModules.Names,
+            FirstScene = "Boot",
+        });
         s_host.Start();
         QualitySettings.vSyncCount = 0;
+        while (GameObject.Find("World") == null) s_host.Step();
         return s_host;
     }
 }

@@ -81,7 +81,12 @@ public partial struct WebGamePost
         {
             using WebRequest finished = request;
             long end = Environment.TickCount64 + (long)(seconds * 1000);
-            while (!request.isDone && Environment.TickCount64 < end) Thread.Sleep(1);
+            bool isMainThread = Utils.CheckForMainThread();
+            while (!request.isDone && Environment.TickCount64 < end)
+            {
+                Thread.Sleep(1);
+                if (isMainThread) EngineHost.Current?.KeepWindowAlive();
+            }
             bool isInTime = request.isDone;
             if (request.responseCode == 0 && request.uploadedBytes < (ulong)request.uploadHandler!.data.Length)
                 throw isInTime ? new IOException(request.error) : new TimeoutException($"The beacon could not be sent within {seconds} s");

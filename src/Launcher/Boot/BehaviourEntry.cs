@@ -17,7 +17,7 @@ namespace Launcher;
 [ExecutionOrder(-10_000)]
 public partial class BehaviourEntry : Behaviour
 {
-    const string DefaultEntryName = "Main";
+    const string DefaultEntryName = "Main", CodeMissing = "The game's code is missing or damaged. Please install the game again.";
 
     public static string RevisionTag = "";
     public static bool EnableEditorSeparatedAtlasSprite = true, EditorUseBundle, EnableWWise, IsEditorApplication;
@@ -83,7 +83,8 @@ public partial class BehaviourEntry : Behaviour
         if (type == null)
         {
             ULogFile.Shared.instance.LogError("Entry \"{0}\" not found!", name);
-            SimpleProgressUI.TryShowTipMessage("The game's code is missing or damaged. Please install the game again.");
+            UDebug.Print(CodeMissing);
+            SimpleProgressUI.TryShowTipMessage(CodeMissing);
             return;
         }
         try
