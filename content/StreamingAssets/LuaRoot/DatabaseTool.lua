@@ -63,22 +63,19 @@ local escapes = setmetatable({ ['\n'] = '\\n', ['\r'] = '\\r', ['\t'] = '\\t', [
 
 local function quote(text) return '"' .. text:gsub('[%c"\\]', escapes) .. '"' end
 
--- For numbers with a fraction; without one they are exact.
-local fractionFormat
-
-local function numberText(number, language)
+local function numberText(number, language, format)
     if number ~= number then return language.nan end
     if number == math.huge then return language.infinity end
     if number == -math.huge then return '-' .. language.infinity end
-    if fractionFormat and number % 1 ~= 0 then return fractionFormat:format(number) end
+    if format and number % 1 ~= 0 then return format:format(number) end
     local short = ('%.14g'):format(number)
     return tonumber(short) == number and short or ('%.17g'):format(number)
 end
 
-local function plainText(value, language)
+local function plainText(value, language, format)
     local kind = type(value)
     if kind == 'string' then return quote(value) end
-    if kind == 'number' then return numberText(value, language) end
+    if kind == 'number' then return numberText(value, language, format) end
     if kind == 'boolean' then return language[value] end
     return language.other(value)
 end
@@ -99,12 +96,16 @@ local Lua = {
 }
 local Printed = setmetatable({ other = tostring }, { __index = Lua })
 local Python = {
-    [true] = 'True', [false] = 'False', nan = 'float("nan")', infinity = 'float("inf")', other = refuse, assign = ': ', key = plainText
+    [true] = 'True', [false] = 'False', nan = 'float("nan")', infinity = 'float("inf")', other = refuse, assign = ': ',
+    key = function(key, language) return plainText(key, language) end
 }
+
+-- For values with a fraction. Keys are always exact, and so is everything without a format.
+local fractionFormat
 
 local function write(out, value, language, layout, indent, above)
     if type(value) ~= 'table' then
-        out[#out + 1] = plainText(value, language)
+        out[#out + 1] = plainText(value, language, fractionFormat)
         return
     end
     if above[value] then

@@ -8,9 +8,11 @@ partial class LuaDatabase
     /// <summary>nil also for a dataset that a script has renamed.</summary>
     public int PushDataset(string name)
     {
-        bool found = PushLoaded(L, name);
-        if (found && !IsNamed(L, name)) lua_pop(L, 1);
-        else if (found) return lua_gettop(L);
+        if (PushLoaded(L, name))
+        {
+            if (IsNamed(L, name)) return lua_gettop(L);
+            lua_pop(L, 1);
+        }
         lua_pushnil(L);
         return lua_gettop(L);
     }

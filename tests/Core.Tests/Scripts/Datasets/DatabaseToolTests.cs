@@ -48,7 +48,7 @@ public sealed class DatabaseToolTests : DatasetFixture
         Assert.Equal("{\n    1,\n    a = {\n        b = {}\n    }\n}", Eval("DatabaseTool.SerializeTable { 1, a = { b = {} } }"));
         Assert.Equal("{1: \"x\", \"a\": True, \"n\": float(\"nan\")}", Eval("DatabaseTool.SerializeTableToPythonDict({ 'x', a = true, n = 0 / 0 }, true)"));
         Data.SetNumberSerializedFormat("%.2f");
-        Assert.Equal("{1,0.33}", Text("{ 1, 1 / 3 }"));
+        Assert.Equal("{[0.125]=0,1,0.33}", Text("{ 1, 1 / 3, [0.125] = 0 }"));
         Data.SetNumberSerializedFormat("%s!");
         Assert.Contains("'%s!' writes no numbers", TakeErrors()[0]);
         Data.SetNumberSerializedFormat("");
