@@ -2,6 +2,7 @@ using System;
 using System.Diagnostics;
 using System.IO;
 using System.Linq;
+using System.Net.Http;
 using System.Threading;
 
 namespace Player.Tests;
@@ -29,6 +30,38 @@ public sealed class PlayerTests : IDisposable
         while (!File.Exists(_player.Home + "/plume/android/log/console.log")) Thread.Sleep(20);
         Process.Start("kill", ["-TERM", $"{process.Id}"]).WaitForExit();
         Assert.Equal(0, PlayerProcess.End(process).Code);
+    }
+
+    [Fact]
+    public void The_game_runs_its_scripts_which_the_console_can_ask()
+    {
+        string files = Directory.CreateDirectory(_player.Home + "/plume/android/files").FullName;
+        File.WriteAllText(files + "/dbgmode", "");
+        File.WriteAllText(files + "/preferences.json", """{ "RemoteConsole": { "I": 1 } }""");
+        using var process = _player.Start("offscreen");
+        try
+        {
+            const string announced = "Remote console: ";
+            string? address = null;
+            process.OutputDataReceived += (_, line) =>
+            {
+                if (line.Data?.StartsWith(announced, StringComparison.Ordinal) == true) address = line.Data[announced.Length..].Replace("/?", "/run?");
+            };
+            process.BeginOutputReadLine();
+            using var http = new HttpClient();
+            string Ask(string command) => http.PostAsync(address, new StringContent(command)).Result.Content.ReadAsStringAsync().Result;
+
+            Assert.True(SpinWait.SpinUntil(() => address != null && Ask("lua type(DatabaseTool)") == "table", 30_000));
+            Assert.Equal("42, a  b", Ask("lua 6 * 7, \"a  b\""));
+            Assert.Contains("attempt to index global 'nothing'", Ask("lua nothing.here"));
+            Assert.Equal("", Ask("lua x = StartScript('Hints')"));
+            Assert.Equal("number", Ask("lua type(x)"));
+        }
+        finally
+        {
+            process.Kill();
+            process.WaitForExit();
+        }
     }
 
     [Fact]
