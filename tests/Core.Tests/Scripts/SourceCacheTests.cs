@@ -55,18 +55,25 @@ public sealed class SourceCacheTests : ScriptFixture
         }
     }
 
+    static readonly lua_CFunction s_runWith = static L =>
+    {
+        LuaTasker.RunFileOnMainThreadEx("shared", static (L, path) => SourceCache.Get(L).RawLoadFromFile(path, false), EnvType.Default, 1);
+        return 0;
+    };
+
     [Fact]
     public void EachRunKeepsItsOwnEnvironment()
     {
         UDebug.SetEnable(false, false);
-        Write("LuaRoot/shared.lua", "function get() return owner end");
-        foreach (string owner in new[] { "a", "b" })
-        {
-            luaL_dostring(L, $"{owner} = {{ owner = '{owner}' }} return {owner}");
-            LuaTasker.RunFileOnMainThreadEx("shared", static (L, path) => SourceCache.Get(L).RawLoadFromFile(path, false), EnvType.Default, 1);
-            lua_settop(L, 0);
-        }
-        Assert.Equal("ab", Eval("a.get() .. b.get()"));
+        LuaTasker.RegisterHostFunction("runWith", s_runWith);
+        Write("LuaRoot/shared.lua", "if inner then runWith(inner) end function get() return owner end");
+        Assert.Equal(LUA_OK, luaL_dostring(L, """
+            a, b, c = { owner = 'a' }, { owner = 'b' }, { owner = 'c' }
+            b.inner = c
+            runWith(a)
+            runWith(b)
+            """));
+        Assert.Equal("abc", Eval("a.get() .. b.get() .. c.get()"));
         Assert.Equal("nil", Eval("get"));
     }
 

@@ -48,7 +48,7 @@ public sealed class SourceCache : IDisposable
             if (!ScriptFile.Find(filePath, out ScriptFile file)) return false;
             lua_rawgeti(L, LUA_REGISTRYINDEX, _sourceTableRef);
             lua_getfield(L, -1, file.Path);
-            if (force || !lua_isfunction(L, -1) || watchDog.FileHasChanged(file.Path))
+            if (force || !lua_isfunction(L, -1) || IsRunning() || watchDog.FileHasChanged(file.Path))
             {
                 lua_pop(L, 1);
                 if (!Compile(file, filePath))
@@ -79,6 +79,20 @@ public sealed class SourceCache : IDisposable
         lua_setfield(L, -3, file.Path);
         if (!file.InPackage) watchDog.CacheFileTimeStamp(file.Path);
         return true;
+    }
+
+    /// <summary>Whether the chunk on top of the stack has not come to its end: it needs its environment itself.</summary>
+    bool IsRunning()
+    {
+        var frame = new lua_Debug();
+        for (int level = 0; lua_getstack(L, level, ref frame); level++)
+        {
+            lua_getinfo(L, "f", ref frame);
+            bool isThis = lua_rawequal(L, -1, -2);
+            lua_pop(L, 1);
+            if (isThis) return true;
+        }
+        return false;
     }
 
     /// <summary>
