@@ -27,7 +27,6 @@ sealed class Accessor(MemberInfo member, Type type, bool canRead, bool canWrite)
 
     internal void Get(nint L, object? target)
     {
-        int top = lua_gettop(L);
         try
         {
             if (!canRead) throw new MemberAccessException("The member cannot be read.");
@@ -36,7 +35,6 @@ sealed class Accessor(MemberInfo member, Type type, bool canRead, bool canWrite)
         catch (Exception e) when (e is not LuaException)
         {
             Report(e);
-            lua_settop(L, top);
             lua_pushnil(L);
         }
     }

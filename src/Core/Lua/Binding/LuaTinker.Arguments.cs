@@ -10,13 +10,17 @@ partial class LuaTinker
 {
     internal static T? ReadArgument<T>(nint L, int index)
     {
-        int luaType = lua_type(L, index);
+        int luaType = ToValue(L, index, out double number);
         if (luaType == LUA_TNUMBER && (typeof(T) == typeof(int) || typeof(T) == typeof(float) || typeof(T) == typeof(double))
             || luaType == LUA_TBOOLEAN && typeof(T) == typeof(bool)
             || luaType == LUA_TSTRING && typeof(T) == typeof(string))
         {
-            if (Hooks.Read(L, index, luaType, typeof(T)) is { } read) return Cast<T>(read);
-            return GRead<T>.Invoke(L, index);
+            if (Hooks.FP_ReadObject.Count > 0 && Hooks.Read(L, index, luaType, typeof(T)) is { } read) return Cast<T>(read);
+            if (typeof(T) == typeof(int)) return (T)(object)(int)number;
+            if (typeof(T) == typeof(float)) return (T)(object)(float)number;
+            if (typeof(T) == typeof(double)) return (T)(object)number;
+            if (typeof(T) == typeof(bool)) return (T)(object)(number != 0);
+            return (T)(object)lua_tostring(L, index);
         }
         return ReadObjectAsType(L, typeof(T), index) is { } value ? Cast<T>(value) : default;
     }

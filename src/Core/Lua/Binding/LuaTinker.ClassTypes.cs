@@ -5,14 +5,15 @@ using static NativeLua.LuaDLL;
 
 namespace NativeLua;
 
-// The metatables of the classes that are defined, by the full names of their types.
+// The metatables of the classes that are defined, by the full names of their types. Each stands there once more by the type's own
+// address: every object that is new to Lua asks for its class.
 partial class LuaTinker
 {
     /// <summary>Pushes the metatable of the class; false: there is none and nothing is pushed.</summary>
     internal static bool PushMeta(nint L, Type type)
     {
         if (!PushClassTypes(L)) return false;
-        RawGetField(L, -1, FullName(type));
+        lua_rawgetp(L, -1, type.TypeHandle.Value);
         lua_remove(L, -2);
         if (lua_istable(L, -1)) return true;
         lua_pop(L, 1);
@@ -34,6 +35,8 @@ partial class LuaTinker
         metaTable = lua_absindex(L, metaTable);
         if (!PushClassTypes(L)) return;
         lua_pushvalue(L, metaTable);
+        lua_rawsetp(L, -2, type.TypeHandle.Value);
+        lua_pushvalue(L, metaTable);
         RawSetField(L, -2, FullName(type));
         lua_pop(L, 1);
     }
@@ -45,7 +48,7 @@ partial class LuaTinker
         lua_pushnil(L);
         while (lua_next(L, -2))
         {
-            if (ReadClassType(L, -1) is { } type) types.Add(type);
+            if (lua_type(L, -2) == LUA_TSTRING && ReadClassType(L, -1) is { } type) types.Add(type);
             lua_pop(L, 1);
         }
         lua_pop(L, 1);

@@ -60,11 +60,11 @@ partial class LuaTinker
         RawSetField(L, table, "__name");
         lua_pushobject(L, type);
         RawSetField(L, table, "__ctype");
-        lua_pushcfunction(L, Functions.MetaGet);
+        PushMetamethod(L, Metamethod.Get);
         RawSetField(L, table, "__index");
-        lua_pushcfunction(L, Functions.MetaSet);
+        PushMetamethod(L, Metamethod.Set);
         RawSetField(L, table, "__newindex");
-        lua_pushcfunction(L, ObjectCache.__gc);
+        PushMetamethod(L, Metamethod.Collect);
         RawSetField(L, table, "__gc");
         lua_newtable(L);
         lua_pushvalue(L, table);

@@ -16,7 +16,7 @@ partial class LuaTinker
             return 1;
         }
         lua_pushobject(L, new BoundMethod(constructor));
-        lua_pushcclosure(L, Functions.InvokeConstructor, 1);
+        MakeMethod(L);
         if (types.Length == 0)
         {
             lua_createtable(L, 0, 1);

@@ -18,13 +18,6 @@ partial class LuaTinker
             s_staticProperty = Logged(static L => RegisterProperty(L, true)),
             s_staticMethod = Logged(static L => RegisterMethod(L, true));
 
-        internal static readonly lua_CFunction
-            MetaGet = Logged(LuaTinker.MetaGet),
-            MetaSet = Logged(LuaTinker.MetaSet),
-            InvokeConstructor = LuaTinker.InvokeConstructor,
-            InvokeStaticMethod = LuaTinker.InvokeStaticMethod,
-            InvokeInstanceMethod = LuaTinker.InvokeInstanceMethod;
-
         /// <summary>What a new class offers for its definition.</summary>
         internal static readonly luaL_Reg[] Definer =
         [

@@ -1,45 +1,81 @@
 using System;
+using System.Runtime.InteropServices;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;
 
-// The functions behind all methods and constructors. Which one is called stands in the closure.
-partial class LuaTinker
+// What the library calls when a script uses a member, with the handle of that member.
+unsafe partial class LuaTinker
 {
-    static int InvokeConstructor(nint L) => Invoke(L, Bound(L) is { IsConstructor: true } constructor ? constructor : null, null, nameof(InvokeConstructor));
+    internal static void ServeObjects() => LuaDLL.ServeObjects(&GetMember, &SetMember, &InvokeMember, &ReportMissingMember, &ObjectCache.__gc);
 
-    static int InvokeStaticMethod(nint L) => Invoke(L, Bound(L), null, nameof(InvokeStaticMethod));
-
-    static int InvokeInstanceMethod(nint L)
+    [UnmanagedCallersOnly]
+    static int GetMember(nint L, nint handle)
     {
-        BoundMethod? method = Bound(L);
-        object? target = lua_toobject(L, 1);
-        if (target != null && !target.Equals(null)) return Invoke(L, method, target, nameof(InvokeInstanceMethod));
-        lua_pushnil(L);
-        return method?.Results ?? 1;
-    }
-
-    static BoundMethod? Bound(nint L) => lua_toobject(L, lua_upvalueindex(1)) as BoundMethod;
-
-    static int Invoke(nint L, BoundMethod? method, object? target, string operation)
-    {
-        if (method == null)
-        {
-            LogError("{0}: ??", operation);
-            return 0;
-        }
-        int top = lua_gettop(L);
         try
         {
-            method.Invoke(L, target);
-            return method.Results;
+            // Any other object is the value itself.
+            if (HostHandles.FindOwned(handle, out _) is MemberBase member) member.Get(L);
+            return 1;
         }
-        catch (Exception e) when (e is not LuaException)
+        catch (Exception e)
         {
-            LogError(e.ToString());
-            LogError("{0}: {1}", operation, method.Name);
-            lua_settop(L, top);
+            return Fail(L, e);
+        }
+    }
+
+    [UnmanagedCallersOnly]
+    static int SetMember(nint L, nint handle)
+    {
+        try
+        {
+            if (HostHandles.FindOwned(handle, out _) is MemberBase member) member.Set(L);
             return 0;
         }
+        catch (Exception e)
+        {
+            return Fail(L, e);
+        }
+    }
+
+    [UnmanagedCallersOnly]
+    static int InvokeMember(nint L, nint handle)
+    {
+        var method = HostHandles.FindOwned(handle, out _) as BoundMethod;
+        try
+        {
+            if (method != null) return method.Invoke(L);
+            LogError("InvokeInstanceMethod: ??");
+            return 0;
+        }
+        catch (Exception e)
+        {
+            int result = Fail(L, e);
+            if (result == 0) LogError("{0}: {1}", method!.Operation, method.Name);
+            return result;
+        }
+    }
+
+    [UnmanagedCallersOnly]
+    static int ReportMissingMember(nint L)
+    {
+        try
+        {
+            lua_pushvalue(L, 2);
+            LogError("can't find '{0}' class variable. (forgot registering class variable ?)", lua_tostring(L, -1));
+            return 0;
+        }
+        catch (Exception e)
+        {
+            return Fail(L, e);
+        }
+    }
+
+    /// <summary>An error of Lua goes on to the script. Any other exception is logged, and the script gets no result.</summary>
+    static int Fail(nint L, Exception e)
+    {
+        if (e is LuaException) return Callbacks.Raise(L, e);
+        LogError(e.ToString());
+        return 0;
     }
 }

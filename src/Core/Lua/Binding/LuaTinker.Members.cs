@@ -62,7 +62,7 @@ partial class LuaTinker
     /// <summary>The object of a userdata. Anything else is an error of the script.</summary>
     public static void ReadObject(nint L, int index, out object? value)
     {
-        if (lua_type(L, index) != LUA_TUSERDATA) throw new LuaException("no class at first argument. (forgot ':' expression ?)");
         value = lua_toobject(L, index);
+        if (value == null && lua_type(L, index) != LUA_TUSERDATA) throw new LuaException("no class at first argument. (forgot ':' expression ?)");
     }
 }

@@ -56,7 +56,7 @@ partial class LuaTinker
         }
         if (_CurrentTypeHelper.SelectMethod(methods, name, returnType, arguments, typeArguments) is not { } selected) return 0;
         lua_pushobject(L, new BoundMethod(selected));
-        lua_pushcclosure(L, isStatic ? Functions.InvokeStaticMethod : Functions.InvokeInstanceMethod, 1);
+        MakeMethod(L);
         return Enter(L, name);
     }
 

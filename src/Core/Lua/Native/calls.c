@@ -10,12 +10,10 @@ static struct { lua_State *thread; enum after what; int arguments, results, hand
 static struct continuation { host_continuation function; intptr_t context; } *s_continuations;
 static int s_continuationCount;
 
-static int leave(lua_State *L, int results);
-
 static int resume(lua_State *L, int status, int entry)
 {
     struct continuation next = s_continuations[entry];
-    return leave(L, next.function(L, status, next.context));
+    return host_leave(L, next.function(L, status, next.context));
 }
 
 static int resumed(lua_State *L)
@@ -36,7 +34,7 @@ static int goOn(lua_State *L)
     return resume(L, status, entry);
 }
 
-static int leave(lua_State *L, int results)
+int host_leave(lua_State *L, int results)
 {
     if (results == HOST_ERROR) {
         if (s_after.thread == L) s_after.thread = NULL;
@@ -49,7 +47,7 @@ static int call(lua_State *L, int upvalue)
 {
     // A script can overwrite it through the debug library.
     host_function function = (host_function)lua_touserdata(L, lua_upvalueindex(upvalue));
-    return function ? leave(L, function(L)) : luaL_error(L, "the host function is gone");
+    return function ? host_leave(L, function(L)) : luaL_error(L, "the host function is gone");
 }
 
 // The function stands behind the upvalues that its owner gave it, so that theirs keep their numbers.

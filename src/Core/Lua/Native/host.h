@@ -22,6 +22,9 @@ enum { HOST_ERROR = -1 };
 // A script's failing finaliser can end any call that allocates: it is reported, and the call is made again.
 int host_protect(lua_State *L, lua_CFunction function, int arguments, int results);
 
+// What a managed function wanted, when its frame is gone: raises, yields or calls, or gives the number of its results.
+int host_leave(lua_State *L, int results);
+
 // Logs an error that belongs to no caller.
 void host_report(const char *text);
 

@@ -37,6 +37,15 @@ static class HostHandles
             : null;
     }
 
+    /// <summary>The object, if it was added for any owner.</summary>
+    internal static object? FindOwned(nint handle, out object? owner)
+    {
+        uint index = (uint)handle;
+        Slot[] slots = s_slots;
+        owner = index < (uint)slots.Length && slots[index].Generation == (int)(handle >> 32) ? slots[index].Owner : null;
+        return owner != null ? slots[index].Target : null;
+    }
+
     /// <summary>What the owner gave with an object that is still there.</summary>
     internal static int Hash(nint handle) => s_slots[(uint)handle].Hash;
 

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.InteropServices;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;
@@ -9,11 +10,19 @@ unsafe partial class ObjectCache
     const string CallbackKey = "<gc_callback>";
 
     /// <summary>Forgets the object of a userdata.</summary>
-    internal static readonly lua_CFunction __gc = static L =>
+    [UnmanagedCallersOnly]
+    internal static void __gc(nint handle)
     {
-        if (lua_type(L, 1) == LUA_TUSERDATA && lua_rawlen(L, 1) >= (nuint)sizeof(nint)) TryGet(L)?.Remove(*(nint*)lua_touserdata(L, 1));
-        return 0;
-    };
+        try
+        {
+            HostHandles.FindOwned(handle, out object? owner);
+            (owner as ObjectCache)?.Remove(handle);
+        }
+        catch (Exception e)
+        {
+            LuaTinker.LogError(e.ToString());
+        }
+    }
 
     internal static readonly lua_CFunction __gc_obj = static L =>
     {
@@ -108,10 +117,12 @@ unsafe partial class ObjectCache
         return found;
     }
 
-    static void PushCollector(nint L, lua_CFunction collector)
+    /// <summary>A metatable with that function, or the one that forgets objects.</summary>
+    static void PushCollector(nint L, lua_CFunction? collector)
     {
         lua_createtable(L, 0, 1);
-        lua_pushcfunction(L, collector);
+        if (collector != null) lua_pushcfunction(L, collector);
+        else PushMetamethod(L, Metamethod.Collect);
         lua_setfield(L, -2, "__gc");
     }
 }

@@ -1,9 +1,10 @@
 using System;
+using System.Runtime.InteropServices;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;
 
-unsafe partial class ObjectCache
+partial class ObjectCache
 {
     /// <summary>
     /// Pushes the object's userdata, or nil for null and destroyed objects. A new userdata gets the metatable that the setter pushes
@@ -21,24 +22,17 @@ unsafe partial class ObjectCache
             lua_pushnil(L);
             return false;
         }
-        lua_rawgeti(L, LUA_REGISTRYINDEX, _objTableRef);
-        if (_obj2lua.TryGetValue(new ObjectKey(o), out nint handle))
+        var key = new ObjectKey(o);
+        ref nint entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_obj2lua, key, out bool known);
+        if (known)
         {
-            lua_rawgetp(L, -1, handle);
-            if (lua_type(L, -1) == LUA_TUSERDATA)
-            {
-                lua_remove(L, -2);
-                return true;
-            }
+            if (PushKnown(L, _objTableRef, entry)) return true;
             // The old userdata is dead but not yet collected. Its collector must not take the new one's object away.
-            lua_pop(L, 1);
-            Remove(handle);
+            Remove(entry);
+            entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_obj2lua, key, out _);
         }
-        handle = Add(o);
-        *(nint*)lua_newuserdata(L, (nuint)sizeof(nint)) = handle;
-        lua_pushvalue(L, -1);
-        lua_rawsetp(L, -3, handle);
-        lua_remove(L, -2);
+        nint handle = entry = HostHandles.Add(o, this, key.GetHashCode());
+        PushNew(L, _objTableRef, handle);
         SetMetatable(L, o.GetType(), metaSetter);
         return true;
     }
@@ -57,6 +51,5 @@ unsafe partial class ObjectCache
     }
 
     /// <summary>The object of the userdata; null for every other value.</summary>
-    public object? ToObject(nint L, int index) =>
-        lua_type(L, index) == LUA_TUSERDATA && lua_rawlen(L, index) >= (nuint)sizeof(nint) ? GetObject(*(nint*)lua_touserdata(L, index)) : null;
+    public object? ToObject(nint L, int index) => GetObject(ToHandle(L, index));
 }

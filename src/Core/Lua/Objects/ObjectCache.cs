@@ -22,6 +22,7 @@ public sealed unsafe partial class ObjectCache : IDisposable
     {
         L = main;
         _luaTranslators[main] = this;
+        LuaTinker.ServeObjects();
         lua_newtable(L);
         lua_newtable(L);
         lua_pushstring(L, "v");
@@ -32,7 +33,7 @@ public sealed unsafe partial class ObjectCache : IDisposable
         // Closing the state collects the cache with everything else.
         _thisRef = MakeLuaRef(L, this, out _this, __gc_this);
 
-        PushCollector(L, __gc);
+        PushCollector(L, null);
         _objMetaRef = luaL_ref(L, LUA_REGISTRYINDEX);
     }
 

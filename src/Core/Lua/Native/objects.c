@@ -1,0 +1,118 @@
+// Managed objects in Lua: userdata that hold the number of their object. The way from an object to a member of its class needs no
+// managed code, and neither does a method on its way to the call.
+#include "host.h"
+
+// Each gets the number of the member that a script uses.
+typedef int (*host_member)(lua_State *L, intptr_t member);
+
+static struct { host_member get, set, invoke; host_function missing; void (*collect)(intptr_t object); } s_host;
+
+HOST_API void host_onobjects(host_member get, host_member set, host_member invoke, host_function missing, void (*collect)(intptr_t object))
+{
+    s_host.get = get;
+    s_host.set = set;
+    s_host.invoke = invoke;
+    s_host.missing = missing;
+    s_host.collect = collect;
+}
+
+// The number in the userdata; 0 for every other value.
+HOST_API intptr_t host_toobject(lua_State *L, int index)
+{
+    intptr_t *block = lua_touserdata(L, index);
+    return block && lua_rawlen(L, index) >= sizeof *block ? *block : 0;   // a light userdata has no length
+}
+
+// The type of the value, with its number or truth.
+HOST_API int host_tovalue(lua_State *L, int index, double *number)
+{
+    int type = lua_type(L, index);
+    *number = type == LUA_TNUMBER ? lua_tonumber(L, index) : type == LUA_TBOOLEAN ? lua_toboolean(L, index) : 0;
+    return type;
+}
+
+// Pushes what the class of argument 1 has under the name in argument 2, or else the nearest of its base classes, and gives its type.
+static int findMember(lua_State *L)
+{
+    if (!lua_getmetatable(L, 1)) return LUA_TNIL;
+    for (;;) {
+        lua_pushvalue(L, 2);
+        lua_rawget(L, -2);
+        int type = lua_type(L, -1);
+        if (type != LUA_TNIL) return type;
+        lua_pushliteral(L, "__parent");
+        lua_rawget(L, -3);
+        if (!lua_istable(L, -1)) return LUA_TNIL;
+        lua_replace(L, -3);
+        lua_pop(L, 1);
+    }
+}
+
+static int getMember(lua_State *L)
+{
+    int type = findMember(L);
+    if (type == LUA_TUSERDATA) return host_leave(L, s_host.get(L, host_toobject(L, -1)));
+    return type != LUA_TNIL ? 1 : host_leave(L, s_host.missing(L));
+}
+
+static int setMember(lua_State *L)
+{
+    int type = findMember(L);
+    if (type == LUA_TUSERDATA) return host_leave(L, s_host.set(L, host_toobject(L, -1)));
+    return type != LUA_TNIL ? 0 : host_leave(L, s_host.missing(L));
+}
+
+// Upvalue 1 keeps the method alive, 2 is its number.
+static int invoke(lua_State *L) { return host_leave(L, s_host.invoke(L, (intptr_t)lua_touserdata(L, lua_upvalueindex(2)))); }
+
+static int collect(lua_State *L)
+{
+    intptr_t object = host_toobject(L, 1);
+    if (object) s_host.collect(object);
+    return 0;
+}
+
+static const lua_CFunction s_metamethods[] = { getMember, setMember, collect };
+
+HOST_API void host_pushmetamethod(lua_State *L, int which) { lua_pushcfunction(L, s_metamethods[which]); }
+
+static int makeMethod(lua_State *L)
+{
+    lua_pushlightuserdata(L, (void *)host_toobject(L, 1));
+    lua_pushcclosure(L, invoke, 2);
+    return 1;
+}
+
+// Makes the method on top of the stack a function.
+HOST_API int host_makemethod(lua_State *L) { return host_protect(L, makeMethod, 1, 1); }
+
+// 0: the object has no userdata any more, and nothing is pushed.
+HOST_API int host_pushknown(lua_State *L, int objects, intptr_t object)
+{
+    lua_rawgeti(L, LUA_REGISTRYINDEX, objects);
+    lua_rawgetp(L, -1, (void *)object);
+    if (lua_type(L, -1) == LUA_TUSERDATA) { lua_remove(L, -2); return 1; }
+    lua_pop(L, 2);
+    return 0;
+}
+
+struct entry { int objects; intptr_t object; };
+
+static int makeObject(lua_State *L)
+{
+    struct entry *entry = lua_touserdata(L, 1);
+    *(intptr_t *)lua_newuserdata(L, sizeof(intptr_t)) = entry->object;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, entry->objects);
+    lua_pushvalue(L, -2);
+    lua_rawsetp(L, -2, (void *)entry->object);
+    lua_pop(L, 1);
+    return 1;
+}
+
+// Pushes a new userdata, which the table of all objects in the registry then knows.
+HOST_API int host_pushnew(lua_State *L, int objects, intptr_t object)
+{
+    struct entry entry = { objects, object };
+    lua_pushlightuserdata(L, &entry);
+    return host_protect(L, makeObject, 1, 1);
+}

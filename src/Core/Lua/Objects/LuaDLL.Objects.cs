@@ -1,0 +1,43 @@
+namespace NativeLua;
+
+// Objects and their members, as far as the library knows them.
+unsafe partial class LuaDLL
+{
+    static nint s_onobjects, s_toobject, s_tovalue, s_pushmetamethod, s_makemethod, s_pushknown, s_pushnew;
+
+    /// <summary>What stands in the metatable of a class.</summary>
+    internal enum Metamethod { Get, Set, Collect }
+
+    internal static void PushMetamethod(nint L, Metamethod which) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, int, void>)Entry(ref s_pushmetamethod, "host_pushmetamethod"))(L, (int)which);
+
+    /// <summary>Makes the userdata of a <see cref="BoundMethod"/> on top of the stack the function that calls it.</summary>
+    internal static void MakeMethod(nint L) => Check(L, ((delegate* unmanaged<nint, int>)Entry(ref s_makemethod, "host_makemethod"))(L));
+
+    /// <summary>Nothing that these do may throw.</summary>
+    internal static void ServeObjects(
+        delegate* unmanaged<nint, nint, int> get, delegate* unmanaged<nint, nint, int> set, delegate* unmanaged<nint, nint, int> invoke,
+        delegate* unmanaged<nint, int> missing, delegate* unmanaged<nint, void> collect) =>
+        ((delegate* unmanaged<void*, void*, void*, void*, void*, void>)Entry(ref s_onobjects, "host_onobjects"))(get, set, invoke, missing, collect);
+
+    /// <summary>The handle in a userdata; 0 for every other value.</summary>
+    internal static nint ToHandle(nint L, int index) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, int, nint>)Entry(ref s_toobject, "host_toobject"))(L, index);
+
+    /// <summary>The type of the value, with its number; 1 for true.</summary>
+    internal static int ToValue(nint L, int index, out double number)
+    {
+        double value;
+        int type = ((delegate* unmanaged[SuppressGCTransition]<nint, int, double*, int>)Entry(ref s_tovalue, "host_tovalue"))(L, index, &value);
+        number = value;
+        return type;
+    }
+
+    /// <summary>False: the object has no userdata any more and nothing was pushed.</summary>
+    internal static bool PushKnown(nint L, int objects, nint handle) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, int, nint, int>)Entry(ref s_pushknown, "host_pushknown"))(L, objects, handle) != 0;
+
+    /// <summary>Pushes a new userdata and enters it in the table of objects.</summary>
+    internal static void PushNew(nint L, int objects, nint handle) =>
+        Check(L, ((delegate* unmanaged<nint, int, nint, int>)Entry(ref s_pushnew, "host_pushnew"))(L, objects, handle));
+}
