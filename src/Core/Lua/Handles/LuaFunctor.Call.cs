@@ -28,6 +28,9 @@ partial class LuaFunctor
             lua_checkstack(L, arguments + 4);
             lua_pushcfunction(L, LuaTinker.ReportRunTimeError);
             lua_rawgeti(L, LUA_REGISTRYINDEX, functor.m_ref);
+            if (lua_isfunction(L, -1)) return;
+            lua_settop(L, _top);   // a script has taken it from the registry
+            L = 0;
         }
 
         /// <summary>0: there is no function.</summary>

@@ -9,7 +9,7 @@ partial class LuaFunctor
     {
         if (IsInWaitingThread && RunInThread!(m_L, Later(this, arg))) return;
         using var call = new Call(this, false, 1);
-        if (call.L == 0 || !Accepts(0, 0, arg?.GetType() ?? typeof(T), typeof(T))) return;
+        if (call.L == 0 || !Accepts(arg)) return;
         _GPush<T>.Invoke(call.L, arg);
         if (call.Run(1) >= LuaDLL.LUA_ERRRUN) LuaTinker.LogError("LuaFunctor.Call<{0}>( {1} ) failed!", typeof(T).Name, arg);
 
@@ -55,7 +55,7 @@ partial class LuaFunctor
     {
         if (IsInWaitingThread && ResultInThread(Later(arg), out TRet? result)) return result;
         using var call = new Call(this, true, 1);
-        if (call.L == 0 || !Accepts(0, 0, arg?.GetType() ?? typeof(T), typeof(T))) return default;
+        if (call.L == 0 || !Accepts(arg)) return default;
         _GPush<T>.Invoke(call.L, arg);
         return call.Run<TRet>(1);
 
@@ -97,6 +97,14 @@ partial class LuaFunctor
         bool ran = RunInThread!(m_L, () => value = invoke(this));
         result = value;
         return ran;
+    }
+
+    /// <summary>A single argument counts as what it is, so null cannot be one where a type is declared.</summary>
+    bool Accepts<T>(T arg)
+    {
+        if (m_parametersType == null) return true;
+        ArgumentNullException.ThrowIfNull(arg);
+        return Accepts(0, 0, arg.GetType(), typeof(T));
     }
 
     /// <summary>The number is the parameter's in the message.</summary>

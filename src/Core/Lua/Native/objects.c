@@ -90,29 +90,43 @@ HOST_API int host_makemethod(lua_State *L) { return host_protect(L, makeMethod, 
 HOST_API int host_pushknown(lua_State *L, int objects, intptr_t object)
 {
     lua_rawgeti(L, LUA_REGISTRYINDEX, objects);
-    lua_rawgetp(L, -1, (void *)object);
-    if (lua_type(L, -1) == LUA_TUSERDATA) { lua_remove(L, -2); return 1; }
+    lua_rawgeti(L, -1, (int)object);
+    if (host_toobject(L, -1) == object) { lua_remove(L, -2); return 1; }
     lua_pop(L, 2);
     return 0;
 }
 
-struct entry { int objects; intptr_t object; };
+struct entry { intptr_t object; const void *type; int objects, classes, hasClass; };
 
 static int makeObject(lua_State *L)
 {
     struct entry *entry = lua_touserdata(L, 1);
     *(intptr_t *)lua_newuserdata(L, sizeof(intptr_t)) = entry->object;
     lua_rawgeti(L, LUA_REGISTRYINDEX, entry->objects);
-    lua_pushvalue(L, -2);
-    lua_rawsetp(L, -2, (void *)entry->object);
-    lua_pop(L, 1);
+    lua_pushvalue(L, 2);
+    lua_rawseti(L, 3, (int)entry->object);
+    if (entry->classes != LUA_NOREF) {
+        lua_rawgeti(L, LUA_REGISTRYINDEX, entry->classes);
+        lua_rawgetp(L, 4, entry->type);
+        entry->hasClass = lua_istable(L, 5);
+        if (entry->hasClass) lua_setmetatable(L, 2);
+    }
+    lua_settop(L, 2);
     return 1;
 }
 
-// Pushes a new userdata, which the table of all objects in the registry then knows.
-HOST_API int host_pushnew(lua_State *L, int objects, intptr_t object)
+// Pushes a new userdata, which the table of all objects then knows. 1: it has the metatable that stands under its type in the table
+// of classes, 0: there is none, -1: an error. Both tables are in the registry.
+HOST_API int host_pushnew(lua_State *L, int objects, int classes, const void *type, intptr_t object)
 {
-    struct entry entry = { objects, object };
-    lua_pushlightuserdata(L, &entry);
-    return host_protect(L, makeObject, 1, 1);
+    struct entry entry = { object, type, objects, classes, 0 };
+    for (;;) {
+        lua_pushcfunction(L, makeObject);
+        lua_pushlightuserdata(L, &entry);
+        int status = lua_pcall(L, 1, 1, 0);
+        if (status == LUA_OK) return entry.hasClass;
+        if (status != LUA_ERRGCMM) return -1;
+        host_report(lua_tostring(L, -1));
+        lua_pop(L, 1);
+    }
 }

@@ -37,7 +37,12 @@ unsafe partial class LuaDLL
     internal static bool PushKnown(nint L, int objects, nint handle) =>
         ((delegate* unmanaged[SuppressGCTransition]<nint, int, nint, int>)Entry(ref s_pushknown, "host_pushknown"))(L, objects, handle) != 0;
 
-    /// <summary>Pushes a new userdata and enters it in the table of objects.</summary>
-    internal static void PushNew(nint L, int objects, nint handle) =>
-        Check(L, ((delegate* unmanaged<nint, int, nint, int>)Entry(ref s_pushnew, "host_pushnew"))(L, objects, handle));
+    /// <summary>
+    /// Pushes a new userdata and enters it in the table of objects. False: the table of classes, if any, has no metatable for that type.
+    /// </summary>
+    internal static bool PushNew(nint L, int objects, int classes, nint type, nint handle)
+    {
+        int result = ((delegate* unmanaged<nint, int, int, nint, nint, int>)Entry(ref s_pushnew, "host_pushnew"))(L, objects, classes, type, handle);
+        return result >= 0 ? result != 0 : throw LuaException.Take(L);
+    }
 }

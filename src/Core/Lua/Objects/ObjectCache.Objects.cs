@@ -10,7 +10,10 @@ partial class ObjectCache
     /// Pushes the object's userdata, or nil for null and destroyed objects. A new userdata gets the metatable that the setter pushes
     /// for its type or the nearest base class. False: the state is closing and nil was pushed.
     /// </summary>
-    public bool PushObject(nint L, object? o, Func<nint, Type, bool>? metaSetter)
+    public bool PushObject(nint L, object? o, Func<nint, Type, bool>? metaSetter) => PushObject(L, o, metaSetter, LUA_NOREF);
+
+    /// <summary>The table of classes has metatables by the addresses of types: what the setter would find first, without the way there.</summary>
+    internal bool PushObject(nint L, object? o, Func<nint, Type, bool>? metaSetter, int classes)
     {
         if (o == null || o.Equals(null))
         {
@@ -32,8 +35,8 @@ partial class ObjectCache
             entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_obj2lua, key, out _);
         }
         nint handle = entry = HostHandles.Add(o, this, key.GetHashCode());
-        PushNew(L, _objTableRef, handle);
-        SetMetatable(L, o.GetType(), metaSetter);
+        Type type = o.GetType();
+        if (!PushNew(L, _objTableRef, classes, type.TypeHandle.Value, handle)) SetMetatable(L, type, metaSetter);
         return true;
     }
 

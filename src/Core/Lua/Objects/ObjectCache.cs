@@ -18,9 +18,16 @@ public sealed unsafe partial class ObjectCache : IDisposable
     nint _this;
     bool _disposed;
 
+    /// <summary>
+    /// Of Lua's collector, in percent of what is allocated. At its usual 200 it finds dead objects slower than scripts make new ones,
+    /// as each takes two rounds and a place in the table of objects: memory would grow without end.
+    /// </summary>
+    const int CollectorPace = 1000;
+
     ObjectCache(nint main)
     {
         L = main;
+        lua_gc(L, LUA_GCSETSTEPMUL, CollectorPace);
         _luaTranslators[main] = this;
         LuaTinker.ServeObjects();
         lua_newtable(L);
@@ -45,8 +52,9 @@ public sealed unsafe partial class ObjectCache : IDisposable
 
     public static ObjectCache? TryGet(nint L)
     {
+        if (s_last is { } last && last.L == L) return last;
         nint main = MainThreadOf(L);
-        if (s_last is { } last && last.L == main) return last;
+        if (s_last is { } other && other.L == main) return other;
         return _luaTranslators.TryGetValue(main, out ObjectCache? cache) ? s_last = cache : null;
     }
 
