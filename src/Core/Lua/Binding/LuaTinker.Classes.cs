@@ -60,11 +60,10 @@ partial class LuaTinker
         RawSetField(L, table, "__name");
         lua_pushobject(L, type);
         RawSetField(L, table, "__ctype");
-        PushMetamethod(L, Metamethod.Get);
-        RawSetField(L, table, "__index");
-        PushMetamethod(L, Metamethod.Set);
+        PushAccess(L);
         RawSetField(L, table, "__newindex");
-        PushMetamethod(L, Metamethod.Collect);
+        RawSetField(L, table, "__index");
+        PushCollector(L);
         RawSetField(L, table, "__gc");
         lua_newtable(L);
         lua_pushvalue(L, table);

@@ -9,8 +9,17 @@ unsafe partial class LuaTinker
 {
     internal static void ServeObjects() => LuaDLL.ServeObjects(&GetMember, &SetMember, &InvokeMember, &ReportMissingMember, &ObjectCache.__gc);
 
+    // The others are compiled once and for all: what they call gets faster with its use.
     [UnmanagedCallersOnly]
-    static int GetMember(nint L, nint handle)
+    static int GetMember(nint L, nint handle) => Get(L, handle);
+
+    [UnmanagedCallersOnly]
+    static int SetMember(nint L, nint handle) => Set(L, handle);
+
+    [UnmanagedCallersOnly]
+    static int InvokeMember(nint L, nint handle) => Invoke(L, handle);
+
+    static int Get(nint L, nint handle)
     {
         try
         {
@@ -24,8 +33,7 @@ unsafe partial class LuaTinker
         }
     }
 
-    [UnmanagedCallersOnly]
-    static int SetMember(nint L, nint handle)
+    static int Set(nint L, nint handle)
     {
         try
         {
@@ -38,8 +46,7 @@ unsafe partial class LuaTinker
         }
     }
 
-    [UnmanagedCallersOnly]
-    static int InvokeMember(nint L, nint handle)
+    static int Invoke(nint L, nint handle)
     {
         var method = HostHandles.FindOwned(handle, out _) as BoundMethod;
         try

@@ -22,6 +22,9 @@ enum { HOST_ERROR = -1 };
 // A script's failing finaliser can end any call that allocates: it is reported, and the call is made again.
 int host_protect(lua_State *L, lua_CFunction function, int arguments, int results);
 
+// The short form for a function that takes a pointer to its data and gives one result.
+int host_protectone(lua_State *L, lua_CFunction function, void *data);
+
 // What a managed function wanted, when its frame is gone: raises, yields or calls, or gives the number of its results.
 int host_leave(lua_State *L, int results);
 

@@ -31,34 +31,48 @@ HOST_API int host_tovalue(lua_State *L, int index, double *number)
     return type;
 }
 
-// Pushes what the class of argument 1 has under the name in argument 2, or else the nearest of its base classes, and gives its type.
-static int findMember(lua_State *L)
+// Goes on in the base classes.
+static int findInherited(lua_State *L)
 {
-    if (!lua_getmetatable(L, 1)) return LUA_TNIL;
-    for (;;) {
+    lua_pushvalue(L, lua_upvalueindex(1));
+    while (lua_istable(L, -1)) {
+        lua_pushliteral(L, "__parent");
+        lua_rawget(L, -2);
+        if (!lua_istable(L, -1)) break;
+        lua_replace(L, -2);
         lua_pushvalue(L, 2);
         lua_rawget(L, -2);
         int type = lua_type(L, -1);
         if (type != LUA_TNIL) return type;
-        lua_pushliteral(L, "__parent");
-        lua_rawget(L, -3);
-        if (!lua_istable(L, -1)) return LUA_TNIL;
-        lua_replace(L, -3);
         lua_pop(L, 1);
     }
+    return LUA_TNIL;
 }
+
+// Pushes what the class, which is the upvalue, has under the name in argument 2, and gives its type. Scripts can change the upvalue
+// through the debug library, so the access is one that fails softly where there is no table.
+static int findMember(lua_State *L)
+{
+    lua_pushvalue(L, 2);
+    lua_gettable(L, lua_upvalueindex(1));
+    int type = lua_type(L, -1);
+    return type != LUA_TNIL ? type : findInherited(L);
+}
+
+// Every userdata has room for a number.
+static intptr_t member(lua_State *L) { return *(intptr_t *)lua_touserdata(L, -1); }
 
 static int getMember(lua_State *L)
 {
     int type = findMember(L);
-    if (type == LUA_TUSERDATA) return host_leave(L, s_host.get(L, host_toobject(L, -1)));
+    if (type == LUA_TUSERDATA) return host_leave(L, s_host.get(L, member(L)));
     return type != LUA_TNIL ? 1 : host_leave(L, s_host.missing(L));
 }
 
 static int setMember(lua_State *L)
 {
     int type = findMember(L);
-    if (type == LUA_TUSERDATA) return host_leave(L, s_host.set(L, host_toobject(L, -1)));
+    if (type == LUA_TUSERDATA) return host_leave(L, s_host.set(L, member(L)));
     return type != LUA_TNIL ? 0 : host_leave(L, s_host.missing(L));
 }
 
@@ -72,9 +86,24 @@ static int collect(lua_State *L)
     return 0;
 }
 
-static const lua_CFunction s_metamethods[] = { getMember, setMember, collect };
+HOST_API void host_pushcollector(lua_State *L) { lua_pushcfunction(L, collect); }
 
-HOST_API void host_pushmetamethod(lua_State *L, int which) { lua_pushcfunction(L, s_metamethods[which]); }
+static int makeAccess(lua_State *L)
+{
+    lua_pushvalue(L, 1);
+    lua_pushcclosure(L, getMember, 1);
+    lua_pushvalue(L, 1);
+    lua_pushcclosure(L, setMember, 1);
+    return 2;
+}
+
+// Pushes the functions that read and write members of the class on top of the stack.
+HOST_API int host_pushaccess(lua_State *L)
+{
+    lua_pushvalue(L, -1);
+    lua_pushnil(L);
+    return host_protect(L, makeAccess, 2, 2);
+}
 
 static int makeMethod(lua_State *L)
 {
@@ -120,13 +149,5 @@ static int makeObject(lua_State *L)
 HOST_API int host_pushnew(lua_State *L, int objects, int classes, const void *type, intptr_t object)
 {
     struct entry entry = { object, type, objects, classes, 0 };
-    for (;;) {
-        lua_pushcfunction(L, makeObject);
-        lua_pushlightuserdata(L, &entry);
-        int status = lua_pcall(L, 1, 1, 0);
-        if (status == LUA_OK) return entry.hasClass;
-        if (status != LUA_ERRGCMM) return -1;
-        host_report(lua_tostring(L, -1));
-        lua_pop(L, 1);
-    }
+    return host_protectone(L, makeObject, &entry) == LUA_OK ? entry.hasClass : -1;
 }

@@ -9,6 +9,19 @@ void host_report(const char *text)
     if (s_report && text) s_report(text);
 }
 
+int host_protectone(lua_State *L, lua_CFunction function, void *data)
+{
+    lua_checkstack(L, 2);
+    for (;;) {
+        lua_pushcfunction(L, function);
+        lua_pushlightuserdata(L, data);
+        int status = lua_pcall(L, 1, 1, 0);
+        if (status != LUA_ERRGCMM) return status;
+        host_report(lua_tostring(L, -1));
+        lua_pop(L, 1);
+    }
+}
+
 int host_protect(lua_State *L, lua_CFunction function, int arguments, int results)
 {
     int first = lua_gettop(L) - arguments + 1;

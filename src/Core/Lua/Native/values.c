@@ -14,8 +14,7 @@ static int pushText(lua_State *L)
 HOST_API const char *host_pushlstring(lua_State *L, const char *bytes, size_t length)
 {
     struct text text = { bytes, length };
-    lua_pushlightuserdata(L, &text);
-    int status = host_protect(L, pushText, 1, 1);
+    int status = host_protectone(L, pushText, &text);
     if (status == LUA_ERRRUN) {
         // Calls are nested too deeply for one more, but the error that tells so needs its text. No finaliser may run here.
         int collects = lua_gc(L, LUA_GCISRUNNING, 0);
@@ -41,7 +40,13 @@ HOST_API int host_createtable(lua_State *L, int items, int fields)
     return host_protect(L, pushTable, 2, 1);
 }
 
-static int pushBlock(lua_State *L) { lua_newuserdata(L, (size_t)lua_tointeger(L, 1)); return 1; }
+// Never smaller than a number: any userdata may be taken for one that holds an object.
+static int pushBlock(lua_State *L)
+{
+    size_t size = (size_t)lua_tointeger(L, 1);
+    lua_newuserdata(L, size > sizeof(intptr_t) ? size : sizeof(intptr_t));
+    return 1;
+}
 
 HOST_API int host_newuserdata(lua_State *L, size_t size)
 {

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 
 namespace NativeLua;
 
@@ -38,6 +39,7 @@ static class HostHandles
     }
 
     /// <summary>The object, if it was added for any owner.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal static object? FindOwned(nint handle, out object? owner)
     {
         uint index = (uint)handle;

@@ -3,13 +3,14 @@ namespace NativeLua;
 // Objects and their members, as far as the library knows them.
 unsafe partial class LuaDLL
 {
-    static nint s_onobjects, s_toobject, s_tovalue, s_pushmetamethod, s_makemethod, s_pushknown, s_pushnew;
+    static nint s_onobjects, s_toobject, s_tovalue, s_pushcollector, s_pushaccess, s_makemethod, s_pushknown, s_pushnew;
 
-    /// <summary>What stands in the metatable of a class.</summary>
-    internal enum Metamethod { Get, Set, Collect }
+    /// <summary>Pushes the function that forgets the object of a collected userdata.</summary>
+    internal static void PushCollector(nint L) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, void>)Entry(ref s_pushcollector, "host_pushcollector"))(L);
 
-    internal static void PushMetamethod(nint L, Metamethod which) =>
-        ((delegate* unmanaged[SuppressGCTransition]<nint, int, void>)Entry(ref s_pushmetamethod, "host_pushmetamethod"))(L, (int)which);
+    /// <summary>Pushes two functions, which read and write members of the class on top of the stack.</summary>
+    internal static void PushAccess(nint L) => Check(L, ((delegate* unmanaged<nint, int>)Entry(ref s_pushaccess, "host_pushaccess"))(L));
 
     /// <summary>Makes the userdata of a <see cref="BoundMethod"/> on top of the stack the function that calls it.</summary>
     internal static void MakeMethod(nint L) => Check(L, ((delegate* unmanaged<nint, int>)Entry(ref s_makemethod, "host_makemethod"))(L));

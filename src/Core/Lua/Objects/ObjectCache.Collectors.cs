@@ -122,7 +122,7 @@ unsafe partial class ObjectCache
     {
         lua_createtable(L, 0, 1);
         if (collector != null) lua_pushcfunction(L, collector);
-        else PushMetamethod(L, Metamethod.Collect);
+        else LuaDLL.PushCollector(L);
         lua_setfield(L, -2, "__gc");
     }
 }
