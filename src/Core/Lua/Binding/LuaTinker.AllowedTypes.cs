@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Reflection;
+using DarAdiva;
 using Engine;
 
 namespace NativeLua;
@@ -24,8 +25,8 @@ partial class LuaTinker
         typeof(SkinnedMeshRenderer), typeof(SpriteRenderer), typeof(TrailRenderer), typeof(MeshFilter), typeof(Mesh), typeof(Material),
         typeof(Texture), typeof(Texture2D), typeof(Sprite), typeof(ParticleSystem), typeof(Collider), typeof(BoxCollider),
         typeof(SphereCollider), typeof(CapsuleCollider), typeof(MeshCollider), typeof(Animation), typeof(AnimationState), typeof(AnimationClip),
-        typeof(Animator), typeof(AudioSource), typeof(AudioClip), typeof(AudioListener), typeof(Canvas), typeof(Graphic), typeof(Image),
-        typeof(RawImage), typeof(Text), typeof(Button), typeof(Toggle), typeof(Font),
+        typeof(Animator), typeof(AnimEventDispatcher), typeof(AudioSource), typeof(AudioClip), typeof(AudioListener), typeof(Canvas),
+        typeof(Graphic), typeof(Image), typeof(RawImage), typeof(Text), typeof(Button), typeof(Toggle), typeof(Font),
     ];
 
     /// <summary>Lets scripts bind the type. A generic one still needs arguments that are allowed themselves.</summary>
