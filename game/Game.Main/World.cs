@@ -7,6 +7,8 @@ namespace PlumeGame;
 /// <summary>A clearing in the wood, and a hero who explores it.</summary>
 sealed class World : Behaviour
 {
+    const int Butterflies = 3;
+
     void Awake()
     {
         Sky.Raise();
@@ -18,6 +20,7 @@ sealed class World : Behaviour
         camera.fieldOfView = 42;
         camera.gameObject.AddComponent<AudioListener>();
         camera.gameObject.AddComponent<Follower>().Target = hero.transform;
+        for (int i = 0; i < Butterflies; i++) Templates.Place("Meadow/Butterfly.prefab", transform);
         Titles.Build(transform);
     }
 }
