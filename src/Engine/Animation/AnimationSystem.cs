@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 
 namespace Engine;
@@ -13,7 +14,24 @@ static class AnimationSystem
         foreach (Animation animation in Animations) animation.Advance(Time.deltaTime);
         foreach (Animator animator in Animators) animator.Advance(Time.deltaTime);
         ClipEvents.Call();
-        foreach (Animation animation in Animations) animation.TakePose();
-        foreach (Animator animator in Animators) animator.TakePose();
+        TakePoses(Animations, static animation => animation.TakePose());
+        TakePoses(Animators, static animator => animator.TakePose());
+    }
+
+    /// <summary>A pose sets properties of any component: that may fail, and may switch animations off.</summary>
+    static void TakePoses<T>(List<T> all, Action<T> take) where T : Behaviour
+    {
+        for (int i = 0; i < all.Count; i++)
+        {
+            T one = all[i];
+            try
+            {
+                take(one);
+            }
+            catch (Exception failure)
+            {
+                Failures.Report(failure, one, "Sample");
+            }
+        }
     }
 }

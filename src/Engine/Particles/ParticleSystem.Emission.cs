@@ -5,7 +5,7 @@ namespace Engine;
 public sealed partial class ParticleSystem
 {
     RandomStream _random;
-    float _time, _delay, _owed, _owedByWay;
+    float _time, _delay, _owed, _owedByWay, _stepLength;
     Vector3 _place, _placeBefore;
 
     /// <summary>Seconds into the present round.</summary>
@@ -16,7 +16,7 @@ public sealed partial class ParticleSystem
         if (useAutoRandomSeed) randomSeed = (uint)Random.Range(1, int.MaxValue);
         _random = new RandomStream((int)randomSeed);
         // Half a particle at the start: rounding never loses the last one.
-        (_time, _owed, _owedByWay) = (0, 0.5f, 0);
+        (_owed, _owedByWay) = (0.5f, 0);
         _delay = main.startDelay.Evaluate(0, _random.NextSingle());
         _place = _placeBefore = transform.position;
     }
@@ -24,7 +24,7 @@ public sealed partial class ParticleSystem
     /// <summary>Emits what falls into the coming step; each particle has already lived the part of it after its birth.</summary>
     void Emit(float seconds)
     {
-        (_placeBefore, _place) = (_place, transform.position);
+        (_placeBefore, _place, _stepLength) = (_place, transform.position, seconds);
         if (_delay > 0)
         {
             _delay -= seconds;
@@ -33,9 +33,10 @@ public sealed partial class ParticleSystem
         }
         for (float left = seconds; left > 0 && !_isEnding;)
         {
-            float part = Math.Min(left, main.duration - _time);
-            if (part > 0) EmitPart(part, left - part);
-            _time += part;
+            // The next part begins exactly where this one ends: no burst falls into both, or between them.
+            float end = Math.Min(main.duration, _time + left), part = end - _time;
+            if (part > 0) EmitPart(part, left - part, end);
+            _time = end;
             left -= part;
             if (_time < main.duration) break;
             if (!main.loop || main.duration <= 0) return;
@@ -44,7 +45,7 @@ public sealed partial class ParticleSystem
     }
 
     /// <param name="after">Time left of the step once this part is over.</param>
-    void EmitPart(float seconds, float after)
+    void EmitPart(float seconds, float after, float end)
     {
         if (!emission.enabled) return;
         float share = _time / main.duration, rate = emission.rateOverTime.Evaluate(share, _random.NextSingle());
@@ -56,7 +57,7 @@ public sealed partial class ParticleSystem
             _owed -= (int)_owed;
         }
         EmitByWay(share, seconds + after);
-        foreach (ref readonly ParticleBurst burst in emission.Bursts) EmitBurst(burst, seconds, after);
+        foreach (ref readonly ParticleBurst burst in emission.Bursts) EmitBurst(burst, end, after);
     }
 
     void EmitByWay(float share, float seconds)
@@ -69,17 +70,17 @@ public sealed partial class ParticleSystem
         _owedByWay -= count;
     }
 
-    void EmitBurst(in ParticleBurst burst, float seconds, float after)
+    void EmitBurst(in ParticleBurst burst, float end, float after)
     {
-        int round = burst.repeatInterval > 0 ? Math.Max(0, (int)MathF.Ceiling((_time - burst.time) / burst.repeatInterval)) : 0;
+        int round = burst.repeatInterval > 0 ? Math.Max(0, (int)((_time - burst.time) / burst.repeatInterval)) : 0;
         for (; burst.cycleCount == 0 || round < burst.cycleCount; round++)
         {
-            float at = burst.time + round * burst.repeatInterval - _time;
-            if (at >= seconds) return;
-            if (at >= 0 && _random.NextSingle() <= burst.probability)
+            float at = burst.time + round * burst.repeatInterval;
+            if (at >= end) return;
+            if (at >= _time && _random.NextSingle() <= burst.probability)
             {
                 int count = (int)MathF.Round(burst.count.Evaluate(_time / main.duration, _random.NextSingle()));
-                for (int i = 0; i < count; i++) Bear(after + seconds - at);
+                for (int i = 0; i < count; i++) Bear(after + end - at);
             }
             if (burst.repeatInterval <= 0) return;
         }
@@ -88,7 +89,11 @@ public sealed partial class ParticleSystem
     /// <param name="age">How long ago the particle was born; the emitter was elsewhere then.</param>
     void Bear(float age)
     {
-        if (Store.Count >= main.maxParticles) return;
+        if (Store.Count >= main.maxParticles)
+        {
+            if (main.ringBufferMode == 0 || Store.Count == 0) return;
+            Store.DropOldest();
+        }
         ShapePoint.Pick(shape, ref _random, out Vector3 position, out Vector3 direction);
         ref Particle born = ref Store.Add();
         born = default;
@@ -108,7 +113,7 @@ public sealed partial class ParticleSystem
     void Leave(ref Particle born, float age)
     {
         Matrix4x4 pose = transform.localToWorldMatrix;
-        float share = Time.deltaTime > 0 ? Math.Clamp(age / Time.deltaTime, 0, 1) : 0;
+        float share = _stepLength > 0 ? Math.Clamp(age / _stepLength, 0, 1) : 0;
         born.Position = pose.MultiplyPoint3x4(born.Position) - (_place - _placeBefore) * share;
         born.Velocity = transform.rotation * born.Velocity;
         if (main.simulationSpace != ParticleSpace.Custom || main.customSimulationSpace == null) return;

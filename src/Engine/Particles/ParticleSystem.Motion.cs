@@ -8,16 +8,20 @@ public sealed partial class ParticleSystem
 
     /// <summary>Pull, push and speed of the present step, in the space that the particles live in.</summary>
     Vector3 _pull;
+    /// <summary>Nothing but gravity changes the way of the particles.</summary>
+    bool _isPlain;
     Quaternion _fromWorld, _fromLocal;
 
     /// <summary>One step of the simulation.</summary>
     internal void Advance(float seconds)
     {
         if (!isPlaying) return;
+        StartIfFresh();
         seconds *= main.simulationSpeed;
         PrepareStep();
         if (Store.Count > main.maxParticles) Store.DropYoungest(main.maxParticles);
-        foreach (ref Particle particle in Store.Living) Move(ref particle, seconds);
+        if (_isPlain) Fall(seconds);
+        else foreach (ref Particle particle in Store.Living) Move(ref particle, seconds);
         if (!_isEnding) Emit(seconds);
         if (subEmitters.enabled) ReportDead();
         Store.RemoveDead();
@@ -36,12 +40,26 @@ public sealed partial class ParticleSystem
             ParticleSpace.Custom when main.customSimulationSpace != null => (Quaternion.Inverse(main.customSimulationSpace.rotation), Quaternion.Inverse(main.customSimulationSpace.rotation) * turned),
             _ => (Quaternion.identity, turned),
         };
+        _isPlain = !forceOverLifetime.enabled && !limitVelocityOverLifetime.enabled && !velocityOverLifetime.enabled && !rotationOverLifetime.enabled && main.ringBufferMode == 0;
         _pull = _fromWorld * s_gravity * main.gravityModifier.Evaluate(main.duration > 0 ? _time / main.duration : 0);
+    }
+
+    /// <summary>What <see cref="Move"/> comes to for most systems.</summary>
+    void Fall(float seconds)
+    {
+        Vector3 pull = _pull * seconds;
+        foreach (ref Particle particle in Store.Living)
+        {
+            particle.Age += seconds;
+            particle.Velocity += pull;
+            particle.Position += particle.Velocity * seconds;
+        }
     }
 
     void Move(ref Particle particle, float seconds)
     {
         particle.Age += seconds;
+        if (main.ringBufferMode != 0) StayAlive(ref particle);
         particle.Velocity += _pull * seconds;
         Vector3 speed = particle.Velocity;
         if (forceOverLifetime.enabled) speed = particle.Velocity += Push(particle) * seconds;
@@ -51,10 +69,17 @@ public sealed partial class ParticleSystem
         particle.Position += speed * seconds;
     }
 
+    void StayAlive(ref Particle particle)
+    {
+        (float from, float to) = main.ringBufferMode == 2 ? (main.ringBufferLoopRange.x, main.ringBufferLoopRange.y) : (1, 1);
+        float beyond = particle.Age - to * particle.Lifetime, round = (to - from) * particle.Lifetime;
+        if (beyond >= 0) particle.Age = Math.Min(round > 0 ? from * particle.Lifetime + beyond % round : particle.Age, MathF.BitDecrement(particle.Lifetime));
+    }
+
     Vector3 Push(in Particle particle)
     {
-        float share = particle.Share, random = particle.Random(ParticleRandom.Force);
         ParticleForce force = forceOverLifetime;
+        float share = particle.Share, random = force.randomized ? _random.NextSingle() : particle.Random(ParticleRandom.Force);
         return Into(force.space, new Vector3(force.x.Evaluate(share, random), force.y.Evaluate(share, random), force.z.Evaluate(share, random)));
     }
 
@@ -83,7 +108,9 @@ public sealed partial class ParticleSystem
         Vector3 velocity = particle.Velocity;
         if (limits.separateAxes)
         {
-            velocity = new Vector3(
+            Quaternion turned = limits.space == ParticleSpace.Local ? _fromLocal : _fromWorld;
+            velocity = Quaternion.Inverse(turned) * velocity;
+            velocity = turned * new Vector3(
                 Cut(velocity.x, limits.limitX.Evaluate(share, random), kept), Cut(velocity.y, limits.limitY.Evaluate(share, random), kept), Cut(velocity.z, limits.limitZ.Evaluate(share, random), kept));
         }
         else if (velocity.magnitude is > 0 and var speed)

@@ -9,44 +9,38 @@ public sealed partial class ParticleSystem
     State _state;
     /// <summary>Living particles go on, but no more come.</summary>
     bool _isEnding;
+    /// <summary>Nothing has been emitted since the start.</summary>
+    bool _isFresh;
 
     public bool isPlaying => _state == State.Playing;
     public bool isPaused => _state == State.Paused;
     public bool isStopped => _state == State.Stopped;
     public bool isEmitting => isPlaying && !_isEnding;
 
-    public void Play(bool withChildren = true)
-    {
-        ForEach(withChildren, static system => system.Begin());
-    }
+    public void Play(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) => system.Begin());
 
-    public void Pause(bool withChildren = true) => ForEach(withChildren, static system =>
+    public void Pause(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) =>
     {
         if (system.isPlaying) system._state = State.Paused;
     });
 
     /// <summary>Ends the emission; living particles finish their lives.</summary>
-    public void Stop(bool withChildren = true) => ForEach(withChildren, static system =>
+    public void Stop(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) =>
     {
         system._isEnding = true;
         if (system.Store.Count == 0) system._state = State.Stopped;
         else system._state = State.Playing;
     });
 
-    public void Clear(bool withChildren = true) => ForEach(withChildren, static system => system.Store.Clear());
+    public void Clear(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) => system.Store.Clear());
 
     /// <summary>Runs the given time at once, in one step or in steps of the physics.</summary>
-    public void Simulate(float time, bool withChildren = true, bool restart = true, bool fixedTimeStep = true)
-    {
-        if (restart) Restart();
-        float step = fixedTimeStep ? Time.fixedDeltaTime : time;
-        for (float left = time; left > 0; left -= step) Advance(Math.Min(step, left));
-        if (!withChildren) return;
-        foreach (Transform child in transform.Children)
+    public void Simulate(float time, bool withChildren = true, bool restart = true, bool fixedTimeStep = true) =>
+        ForEach(withChildren, (time, restart, Step: fixedTimeStep ? Time.fixedDeltaTime : time), static (system, how) =>
         {
-            if (child.TryGetComponent(out ParticleSystem? below)) below.Simulate(time, true, restart, fixedTimeStep);
-        }
-    }
+            if (how.restart) system.Restart();
+            for (float left = how.time; left > 0; left -= how.Step) system.Advance(Math.Min(how.Step, left));
+        });
 
     internal override void EngineEnable()
     {
@@ -71,7 +65,14 @@ public sealed partial class ParticleSystem
     void Restart()
     {
         Store.Clear();
-        (_state, _isEnding) = (State.Playing, false);
+        (_state, _isEnding, _isFresh, _time) = (State.Playing, false, true, 0);
+    }
+
+    /// <summary>With the first step, not before: what the program sets after it has made the system counts.</summary>
+    void StartIfFresh()
+    {
+        if (!_isFresh) return;
+        _isFresh = false;
         ResetEmission();
         if (!main.prewarm || !main.loop) return;
         const float Step = 1 / 30f;
@@ -90,13 +91,18 @@ public sealed partial class ParticleSystem
         }
     }
 
-    void ForEach(bool withChildren, Action<ParticleSystem> action)
+    void ForEach<T>(bool withChildren, T argument, Action<ParticleSystem, T> action)
     {
-        action(this);
-        if (!withChildren) return;
-        foreach (Transform child in transform.Children)
+        action(this, argument);
+        if (withChildren) ForEachBelow(transform, argument, action);
+    }
+
+    static void ForEachBelow<T>(Transform place, T argument, Action<ParticleSystem, T> action)
+    {
+        foreach (Transform child in place.Children)
         {
-            if (child.TryGetComponent(out ParticleSystem? below)) below.ForEach(true, action);
+            if (child.TryGetComponent(out ParticleSystem? system)) action(system, argument);
+            ForEachBelow(child, argument, action);
         }
     }
 }

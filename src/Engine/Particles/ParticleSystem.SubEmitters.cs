@@ -31,6 +31,7 @@ public sealed partial class ParticleSystem
         if (_isSetOff) return;
         _isSetOff = true;
         if (!isPlaying) Restart();
+        StartIfFresh();
         PrepareStep();
         int before = Store.Count;
         foreach (ref readonly ParticleBurst burst in emission.Bursts)

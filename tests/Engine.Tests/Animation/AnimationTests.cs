@@ -116,4 +116,64 @@ public class AnimationTests
         Assert.Equal(45, light.transform.localEulerAngles.y, 0.01f);
         Assert.Equal(new Color(1, 0.5f, 1, 1), light.color);
     }
+
+    [Fact]
+    public void A_stopped_animator_holds_its_pose_and_finds_replaced_parts_after_a_rebind()
+    {
+        using var stage = new Stage();
+        var animator = stage.Add<Animator>();
+        var clip = new AnimationClip { name = "wave" };
+        clip.SetCurve("arm", typeof(Transform), "localPosition.x", AnimationCurve.Linear(0, 0, 1, 10));
+        var layer = new AnimatorLayer();
+        layer.States.Add(new AnimatorStateData("wave", clip, 1, true));
+        var controller = new AnimatorController();
+        controller.Layers.Add(layer);
+        Transform arm = AddArm();
+        animator.controller = controller;
+        animator.Update(0.2f);
+        animator.StopPlayback();
+        animator.Update(0.2f);
+        Assert.Equal(2, arm.localPosition.x, 0.001f);
+
+        EngineObject.DestroyImmediate(arm.gameObject);
+        arm = AddArm();
+        animator.Play("wave", 0, 0.5f);
+        animator.Update(0);
+        Assert.Equal(0, arm.localPosition.x);
+        animator.Rebind();
+        animator.Update(0);
+        Assert.Equal(5, arm.localPosition.x, 0.001f);
+
+        Transform AddArm()
+        {
+            Transform added = new GameObject("arm").transform;
+            added.SetParent(animator.transform);
+            return added;
+        }
+    }
+
+    sealed class Fragile : Behaviour
+    {
+        public float Value { get => 0; set => throw new InvalidOperationException("not today"); }
+    }
+
+    [Fact]
+    public void A_property_that_fails_stops_no_other_animation()
+    {
+        using var stage = new Stage();
+        var failing = stage.Add<Fragile>().gameObject.AddComponent<Animation>();
+        var clip = new AnimationClip { name = "fail" };
+        clip.SetCurve("", typeof(Fragile), "Value", AnimationCurve.Linear(0, 0, 1, 1));
+        failing.clip = clip;
+        failing.Play();
+        var sound = stage.Add<Animation>();
+        sound.clip = Slide();
+        sound.Play();
+        TestHost.Get().Step(0.3);
+        Assert.Equal(3, sound.transform.localPosition.x, 0.001f);
+        sound.enabled = false;
+        sound["slide"]!.normalizedTime = 1;
+        sound.Sample();
+        Assert.Equal(10, sound.transform.localPosition.x, 0.001f);
+    }
 }

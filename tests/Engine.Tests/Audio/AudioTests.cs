@@ -126,4 +126,31 @@ public class AudioTests
         writer.Write(samples);
         return file.ToArray();
     }
+
+    [Fact]
+    public void A_source_turned_down_in_the_frame_of_its_start_is_never_heard()
+    {
+        using var stage = new Stage();
+        AudioSource quiet = Play(stage, Tone(0.5f)), broken = Play(stage, Tone(0.5f));
+        quiet.volume = 0;
+        // Something that is no number must not reach the output either: it would silence all others.
+        broken.volume = float.NaN;
+        TestHost.Get().Step(0.1);
+        Assert.True(quiet.isPlaying && quiet.Voice.Cursor.IsSilent && broken.Voice.Cursor.IsSilent);
+    }
+
+    [Fact]
+    public void A_clip_may_still_load_when_it_is_played_and_a_damaged_one_ends()
+    {
+        using var stage = new Stage();
+        var clip = new AudioClip(new AudioFormat(44100, 2, 0.1f, Preload: false), Wave(16, new byte[44100 / 10 * 4]));
+        var damaged = new AudioClip(new AudioFormat(44100, 2, 0.1f, Preload: false), [1, 2, 3]);
+        Assert.Equal(AudioLoadState.Unloaded, clip.loadState);
+        AudioSource source = Play(stage, clip), failing = Play(stage, damaged);
+        Assert.True(source.isPlaying && failing.isPlaying);
+        Assert.True(System.Threading.SpinWait.SpinUntil(() => clip.loadState == AudioLoadState.Loaded && damaged.loadState == AudioLoadState.Failed, 10_000));
+        TestHost.Get().Step(0.05);
+        Assert.Equal((true, false), (source.isPlaying, failing.isPlaying));
+        Assert.Equal(0.05f, source.time, 0.001f);
+    }
 }

@@ -117,4 +117,82 @@ public class ParticleTests
         Assert.Contains("sparks", Stage.Drawn);
         Assert.Contains("trail", Stage.Drawn);
     }
+
+    [Fact]
+    public void What_is_set_after_the_start_still_counts_for_the_first_step()
+    {
+        using var stage = new Stage();
+        ParticleSystem warm = stage.Add<ParticleSystem>(), late = stage.Add<ParticleSystem>();
+        (warm.main.prewarm, warm.main.startLifetime) = (true, 2);
+        late.main.startDelay = 0.25f;
+        TestHost.Get().Step(0.01);
+        Assert.InRange(warm.particleCount, 19, 21);
+        late.Simulate(0.2f, restart: false);
+        Assert.Equal(0, late.particleCount);
+        late.Simulate(0.2f, restart: false);
+        Assert.InRange(late.particleCount, 1, 2);
+    }
+
+    [Theory]
+    [InlineData(0.1f)]
+    [InlineData(1 / 60f)]
+    [InlineData(1 / 30f)]
+    [InlineData(0.37f)]
+    public void Every_burst_comes_once_however_long_the_steps_are(float step)
+    {
+        using var stage = new Stage();
+        ParticleSystem system = stage.Add<ParticleSystem>();
+        (system.main.duration, system.main.loop, system.main.startLifetime, system.emission.rateOverTime) = (2, false, 100, 0);
+        system.emission.SetBursts([new ParticleBurst(0, 1) { cycleCount = 10, repeatInterval = 0.1f }, new ParticleBurst(1, 100)]);
+        for (float time = 0; time < 3; time += step) system.Simulate(step, false, time == 0, false);
+        Assert.Equal(110, system.particleCount);
+    }
+
+    /// <summary>Three places for one particle every tenth of a second, each of which lives for half a second.</summary>
+    [Theory]
+    [InlineData(0, 0.5f)]
+    [InlineData(1, 0.3f)]
+    public void In_a_ring_the_oldest_makes_room_for_the_next(int mode, float oldest)
+    {
+        using var stage = new Stage();
+        ParticleSystem system = stage.Add<ParticleSystem>();
+        (system.main.startLifetime, system.main.maxParticles, system.main.ringBufferMode) = (0.5f, 3, mode);
+        for (int i = 0; i < 23; i++) system.Simulate(0.1f, false, i == 0, false);
+        Assert.Equal(3, system.particleCount);
+        Assert.InRange(system.Store.Living[0].Age, oldest - 0.2f, oldest);
+    }
+
+    [Fact]
+    public void Systems_below_a_plain_object_are_stopped_too_and_destroyed_ones_leave_an_empty_place()
+    {
+        using var stage = new Stage();
+        ParticleSystem system = Add(stage), below = Add(stage), spark = Add(stage);
+        Transform group = new GameObject("group").transform;
+        group.SetParent(system.transform);
+        below.transform.SetParent(group);
+        system.subEmitters.enabled = true;
+        system.subEmitters.AddSubEmitter(new ParticleSubEmitter { system = spark, emitProbability = 1 });
+        system.Simulate(0.2f, restart: false);
+        EngineObject.DestroyImmediate(spark.gameObject);
+        system.Simulate(0.2f, restart: false);
+        Assert.True(system.subEmitters.GetSubEmitter(0).system == null);
+        Assert.InRange(system.particleCount, 3, 5);
+        system.Clear();
+        system.Stop();
+        Assert.True(system.isStopped && below.isStopped);
+    }
+
+    [Theory]
+    [InlineData(0, 0.25f)]
+    [InlineData(1, 0.5f)]
+    [InlineData(2, 0.75f)]
+    public void Pictures_of_a_sheet_follow_age_speed_or_time(int timeMode, float left)
+    {
+        var sheet = new ParticleTextureSheet
+        {
+            enabled = true, timeMode = timeMode, numTilesX = 4, fps = 7, speedRange = new Vector2(0, 10), frameOverTime = new ParticleCurve(1, AnimationCurve.Linear(0, 0, 1, 1)),
+        };
+        var particle = new Particle { Age = 1, Lifetime = 3, Velocity = Vector3.up * 6 };
+        Assert.Equal(new Rect(left, 0, 0.25f, 1), SheetCell.Of(sheet, particle));
+    }
 }

@@ -60,4 +60,22 @@ public class RayTests
         Assert.Equal(2, Physics.RaycastNonAlloc(Vector3.zero, Vector3.forward, hits, triggers: true));
         Assert.Equal("1 2", string.Join(' ', hits.Select(hit => hit.collider!.name)));
     }
+
+    [Fact]
+    public void Shapes_follow_the_objects_above_them()
+    {
+        using var stage = new Stage();
+        Transform car = stage.Add<MeshFilter>().transform;
+        var wheel = new GameObject("wheel").AddComponent<SphereCollider>();
+        wheel.transform.SetParent(car);
+        for (int x = 1; x < 4; x++)
+        {
+            car.position = Vector3.right * (x * 10);
+            Assert.True(Physics.Raycast(new Vector3(x * 10, 0, -5), Vector3.forward));
+            Assert.False(Physics.Raycast(new Vector3(x * 10 - 10, 0, -5), Vector3.forward));
+            Assert.Equal(x * 10, wheel.bounds.center.x);
+        }
+        car.gameObject.SetActive(false);
+        Assert.False(Physics.Raycast(new Vector3(30, 0, -5), Vector3.forward));
+    }
 }

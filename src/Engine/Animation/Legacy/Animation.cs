@@ -18,7 +18,7 @@ public sealed partial class Animation : Behaviour
         set
         {
             _clip = value;
-            if (value != null && this[value.name] == null) AddClip(value, value.name);
+            if (value != null && !ReferenceEquals(this[value.name]?.clip, value)) AddClip(value, value.name);
         }
     }
 
@@ -46,7 +46,14 @@ public sealed partial class Animation : Behaviour
 
     List<AnimationState> States => _states ??= MakeStates();
 
-    public void AddClip(AnimationClip clip, string name) => States.Add(new AnimationState(this, clip, name));
+    /// <summary>Takes the place of a clip that has the name already.</summary>
+    public void AddClip(AnimationClip clip, string name)
+    {
+        var state = new AnimationState(this, clip, name);
+        int known = States.FindIndex(other => other.name == name);
+        if (known < 0) States.Add(state);
+        else States[known] = state;
+    }
 
     /// <summary>Plays the clip alone, from where its state stands; false when there is none of the name.</summary>
     public bool Play(string? name = null)

@@ -23,6 +23,8 @@ readonly struct SpatialSound
             if (source.doppler > 0) Pitch *= 1 + (Doppler(direction, earSpeed, source.Speed) - 1) * source.doppler * share;
         }
         (Left, Right) = (gain * Math.Clamp(1 - pan, 0, 1), gain * Math.Clamp(1 + pan, 0, 1));
+        // One sound without a sane volume would take all others with it.
+        if (!float.IsFinite(Left + Right)) (Left, Right) = (0, 0);
     }
 
     static float RollOff(AudioSource source, float distance)

@@ -31,8 +31,10 @@ public sealed class ParticleMain
     public int maxParticles = 1000;
     public int emitterVelocityMode;
     public ParticleStopAction stopAction;
+    /// <summary>1: particles wait at their end until others need their place; 2: they live through a part of their life again and again.</summary>
     public int ringBufferMode;
-    public Vector2 ringBufferLoopRange;
+    /// <summary>That part, as shares of the lifetime.</summary>
+    public Vector2 ringBufferLoopRange = new(0, 1);
     public int cullingMode;
 
     public float startDelayMultiplier { get => startDelay.multiplier; set => startDelay.multiplier = value; }

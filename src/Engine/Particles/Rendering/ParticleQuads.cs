@@ -23,7 +23,8 @@ static class ParticleQuads
         frame.GetAxes(particle, toWorld, center, out Vector3 right, out Vector3 up, ref size);
         (right, up) = (right * (size.x / 2), up * (size.y / 2));
         if (renderer.pivot != Vector3.zero) center += 2 * (right * renderer.pivot.x + up * renderer.pivot.y);
-        if (particle.Random(ParticleRandom.Flip) < renderer.flip.x) right = -right;
+        if (particle.Random(ParticleRandom.FlipX) < renderer.flip.x) right = -right;
+        if (particle.Random(ParticleRandom.FlipY) < renderer.flip.y) up = -up;
         Color32 color = system.ColorOf(particle);
         Rect uv = SheetCell.Of(system.textureSheetAnimation, particle);
         for (int i = 0; i < 4; i++)

@@ -27,7 +27,7 @@ readonly struct QuadFrame
             {
                 ParticleAlignment.World => Quaternion.identity,
                 ParticleAlignment.Local => renderer.transform.rotation,
-                _ => view.rotation,
+                _ => renderer.allowRoll ? view.rotation : Quaternion.LookRotation(view.forward, Vector3.up),
             },
         };
         (_right, _up, Normal) = (facing * Vector3.right, facing * Vector3.up, facing * Vector3.back);
@@ -62,8 +62,14 @@ readonly struct QuadFrame
             size.x = size.x * _renderer.lengthScale + speed * _renderer.velocityScale;
             return;
         }
+        if (_renderer.alignment is ParticleAlignment.Facing or ParticleAlignment.Velocity && _renderer.renderMode == ParticleRenderMode.Billboard)
+        {
+            Vector3 forward = _renderer.alignment == ParticleAlignment.Facing ? center - _eye : toWorld.MultiplyVector(particle.Velocity);
+            Quaternion turned = forward == Vector3.zero ? Quaternion.identity : Quaternion.LookRotation(forward, _up);
+            (right, up) = (turned * Vector3.right, turned * Vector3.up);
+        }
         if (particle.Rotation == Vector3.zero) return;
         (float sin, float cos) = MathF.SinCos(particle.Rotation.z);
-        (right, up) = (_right * cos - _up * sin, _right * sin + _up * cos);
+        (right, up) = (right * cos - up * sin, right * sin + up * cos);
     }
 }

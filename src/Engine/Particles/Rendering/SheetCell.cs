@@ -7,16 +7,29 @@ static class SheetCell
 {
     internal static Rect Of(ParticleTextureSheet sheet, in Particle particle)
     {
+        var whole = new Rect(0, 0, 1, 1);
+        if (!sheet.enabled) return whole;
+        if (sheet.mode == 1) return sheet.sprites.Count > 0 && sheet.sprites[Pick(sheet, particle, sheet.sprites.Count)] is { } sprite && sprite ? sprite.UV : whole;
         int columns = sheet.numTilesX, rows = sheet.numTilesY;
-        if (!sheet.enabled || columns < 1 || rows < 1) return new Rect(0, 0, 1, 1);
+        if (columns < 1 || rows < 1) return whole;
         bool isRow = sheet.animation == ParticleSheetRows.SingleRow;
-        int count = isRow ? columns : columns * rows;
-        float random = particle.Random(ParticleRandom.Sheet), share = particle.Share * sheet.cycleCount;
-        float frame = sheet.frameOverTime.Evaluate(share - MathF.Floor(share), random) * count + sheet.startFrame.Evaluate(0, random) * count;
-        int cell = (int)frame % count;
-        if (cell < 0) cell += count;
+        int cell = Pick(sheet, particle, isRow ? columns : columns * rows);
         // Random rows have the mode 1.
         int row = isRow ? sheet.rowMode == 1 ? (int)(particle.Random(ParticleRandom.Row) * 0.9999f * rows) : sheet.rowIndex : cell / columns;
         return new Rect((float)(cell % columns) / columns, 1 - (row + 1f) / rows, 1f / columns, 1f / rows);
+    }
+
+    static int Pick(ParticleTextureSheet sheet, in Particle particle, int count)
+    {
+        float random = particle.Random(ParticleRandom.Sheet), start = sheet.startFrame.Evaluate(0, random) * count;
+        int cell = (int)(start + (sheet.timeMode == 2 ? particle.Age * sheet.fps : sheet.frameOverTime.Evaluate(Progress(sheet, particle), random) * count)) % count;
+        return cell < 0 ? cell + count : cell;
+    }
+
+    static float Progress(ParticleTextureSheet sheet, in Particle particle)
+    {
+        if (sheet.timeMode == 1) return Math.Clamp((particle.Velocity.magnitude - sheet.speedRange.x) / Math.Max(sheet.speedRange.y - sheet.speedRange.x, 1e-5f), 0, 1);
+        float share = particle.Share * sheet.cycleCount;
+        return share - MathF.Floor(share);
     }
 }

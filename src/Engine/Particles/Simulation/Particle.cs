@@ -26,5 +26,5 @@ struct Particle
 /// <summary>Names for the uses of <see cref="Particle.Random"/>.</summary>
 static class ParticleRandom
 {
-    internal const uint Size = 1, Color = 2, Velocity = 3, Force = 4, Rotation = 5, Sheet = 6, Row = 7, Limit = 8, Flip = 9;
+    internal const uint Size = 1, Color = 2, Velocity = 3, Force = 4, Rotation = 5, Sheet = 6, Row = 7, Limit = 8, FlipX = 9, FlipY = 10;
 }

@@ -33,6 +33,7 @@ sealed class ParticleStore
         _end = kept;
     }
 
+    internal void DropOldest() => _start++;
     internal void DropYoungest(int limit) => _end = Math.Min(_end, _start + Math.Max(0, limit));
 
     void MakeRoom()

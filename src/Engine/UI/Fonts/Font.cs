@@ -55,7 +55,13 @@ public sealed partial class Font : EngineObject
         glyph = default;
         if (!dynamic) wantedSize = size;
         wantedSize = Math.Clamp(wantedSize, 1, LargestSize);
-        if (!_places.TryGetValue((character, wantedSize), out int place)) _places.Add((character, wantedSize), place = dynamic ? Draw(character, wantedSize) : -1);
+        if (!_places.TryGetValue((character, wantedSize), out int place))
+        {
+            place = dynamic ? Draw(character, wantedSize) : -1;
+            // Once the texture is full, the character may still be there in the usual size.
+            if (place < 0) place = _places.GetValueOrDefault((character, size), -1);
+            _places.Add((character, wantedSize), place);
+        }
         if (place < 0) return false;
         glyph = _glyphs[place];
         return true;
