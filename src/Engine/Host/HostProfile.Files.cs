@@ -1,20 +1,12 @@
 using System;
 using System.IO;
 using System.Text.Json;
-using System.Text.Json.Serialization;
 
 namespace Engine;
 
 public sealed partial record HostProfile
 {
-    static readonly JsonSerializerOptions s_format = new()
-    {
-        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
-        ReadCommentHandling = JsonCommentHandling.Skip,
-        AllowTrailingCommas = true,
-        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
-        Converters = { new JsonStringEnumConverter() },
-    };
+    static readonly JsonDocumentOptions s_format = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
     /// <summary>A phone whose installed package is a real file.</summary>
     public static HostProfile SimulatedAndroid => Load("android");
@@ -26,7 +18,8 @@ public sealed partial record HostProfile
         try
         {
             using var stream = typeof(HostProfile).Assembly.GetManifestResourceStream($"Engine.Host.Profiles.{nameOrPath}.json") ?? File.OpenRead(nameOrPath);
-            return JsonSerializer.Deserialize<HostProfile>(stream, s_format)!;
+            using var text = JsonDocument.Parse(stream, s_format);
+            return (HostProfile)ProfileReader.Read(text.RootElement, typeof(HostProfile));
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException)
         {
