@@ -3,7 +3,7 @@ using Engine;
 
 namespace Bench.Media;
 
-/// <summary>One frame of 10,000 particles that fall, slow down and fade, against a plain loop over arrays that does the same.</summary>
+/// <summary>One frame of 10,000 particles that fall and grow older, against a plain loop over arrays that does the same.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class ManyParticles
 {
@@ -12,7 +12,6 @@ public class ManyParticles
 
     readonly Vector3[] _places = new Vector3[Count], _speeds = new Vector3[Count];
     readonly float[] _ages = new float[Count];
-    readonly Color32[] _colors = new Color32[Count];
     ParticleSystem _system = null!;
 
     [GlobalSetup]
@@ -27,7 +26,6 @@ public class ManyParticles
         _system.main.startLifetime = LifeTime;
         _system.main.gravityModifier = 1;
         _system.main.simulationSpace = ParticleSpace.World;
-        (_system.colorOverLifetime.enabled, _system.colorOverLifetime.color) = (true, new ParticleColor(new ColorGradient { alphaKeys = [new AlphaKey(1, 0), new AlphaKey(0, 1)] }));
         _system.main.loop = false;
         _system.emission.SetBursts([new ParticleBurst(0, Count)]);
         _system.Simulate(Step, false, true, false);
@@ -44,7 +42,6 @@ public class ManyParticles
             _ages[i] += Step;
             _speeds[i].y -= 9.81f * Step;
             _places[i] += _speeds[i] * Step;
-            _colors[i] = new Color32(255, 255, 255, (byte)((1 - _ages[i] / LifeTime % 1) * 255));
         }
     }
 

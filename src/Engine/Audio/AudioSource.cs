@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>Plays a clip at the place of its object. Changes are heard from the end of the frame on, all together.</summary>
 public sealed partial class AudioSource : Behaviour
 {
-    AudioClip? _clip;
+    [Stored] AudioClip? _clip;
 
     public AudioClip? clip
     {

@@ -153,4 +153,18 @@ public class AudioTests
         Assert.Equal((true, false), (source.isPlaying, failing.isPlaying));
         Assert.Equal(0.05f, source.time, 0.001f);
     }
+
+    /// <summary>A tenth of a second at 16 kHz, half as loud as can be.</summary>
+    [Theory]
+    [InlineData("tone.ogg")]
+    [InlineData("tone.mp3")]
+    public void Packed_sounds_are_read(string file)
+    {
+        using var packed = new System.IO.MemoryStream();
+        typeof(AudioTests).Assembly.GetManifestResourceStream(file)!.CopyTo(packed);
+        AudioSamples read = AudioDecoder.Decode(packed.ToArray());
+        Assert.Equal((1, 16000), (read.Channels, read.Rate));
+        Assert.InRange(read.Length, 1600, 3500);
+        Assert.InRange(read.Data.Max(), 13000, 19000);
+    }
 }

@@ -195,4 +195,44 @@ public class ParticleTests
         var particle = new Particle { Age = 1, Lifetime = 3, Velocity = Vector3.up * 6 };
         Assert.Equal(new Rect(left, 0, 0.25f, 1), SheetCell.Of(sheet, particle));
     }
+
+    [Fact]
+    public void Copies_keep_all_settings_as_their_own()
+    {
+        using var stage = new Stage();
+        var source = stage.Add<ParticleSystem>("source");
+        source.main.startSize = new ParticleCurve(1, 2);
+        source.emission.SetBursts([new ParticleBurst(1, 2)]);
+        source.customData.SetVector(1, 2, 3);
+        source.GetComponent<ParticleSystemRenderer>()!.SetActiveVertexStreams([ParticleVertexStream.UV]);
+        source.gameObject.AddComponent<AudioSource>().clip = AudioClip.Create("tone", new float[4800], 1, 48000);
+        source.gameObject.AddComponent<Animation>().AddClip(new AnimationClip { name = "wave" }, "wave");
+
+        ParticleSystem copy = EngineObject.Instantiate(source);
+        (source.main.startSize, source.emission.burstCount) = (0, 0);
+        source.customData.SetVector(1, 2, 0);
+        Assert.Equal((1f, 2f, 1, 3f), (copy.main.startSize.constantMin, copy.main.startSize.constantMax, copy.emission.burstCount, copy.customData.GetVector(1, 2).constantMax));
+        Assert.Equal(1, copy.GetComponent<ParticleSystemRenderer>()!.activeVertexStreamsCount);
+        Assert.True(copy.GetComponent<AudioSource>()!.isPlaying);
+        Assert.NotNull(copy.GetComponent<Animation>()!["wave"]);
+        EngineObject.DestroyImmediate(copy.gameObject);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_trail_that_has_gone_takes_its_object_along_only_when_told_to(bool autodestruct)
+    {
+        using var stage = new Stage();
+        var trail = stage.Add<TrailRenderer>();
+        (trail.time, trail.autodestruct) = (0.2f, autodestruct);
+        for (int i = 0; i < 4; i++)
+        {
+            trail.transform.position = Vector3.right * i;
+            TestHost.Get().Step(0.05);
+        }
+        Assert.True(trail.positionCount >= 4);
+        for (int i = 0; i < 6; i++) TestHost.Get().Step(0.05);
+        Assert.Equal(autodestruct, trail == null);
+    }
 }

@@ -49,4 +49,15 @@ public class TextTests
         Assert.Equal(0, texture.GetPixel32((int)(one.uv.xMin * texture.width) - 1, (int)(one.uv.yMin * texture.height)).a);
         Assert.Contains(Enumerable.Range((int)(one.uv.xMin * texture.width), one.maxX - one.minX), x => texture.GetPixel32(x, (int)(one.uv.yMin * texture.height) + 5).a > 200);
     }
+
+    [Fact]
+    public void A_font_whose_texture_is_full_still_writes_what_it_knows()
+    {
+        TestHost.Get();
+        var font = new Font(new FontOutline(System.IO.File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf")));
+        int code = 0x100;
+        while (font.GetGlyph(code, 160, out _)) code++;
+        Assert.True(font.GetGlyph('W', 159, out Glyph known));
+        Assert.Equal(font.size, known.size);
+    }
 }

@@ -52,7 +52,12 @@ public sealed partial class Animation : Behaviour
         var state = new AnimationState(this, clip, name);
         int known = States.FindIndex(other => other.name == name);
         if (known < 0) States.Add(state);
-        else States[known] = state;
+        else
+        {
+            _clips.Remove(States[known].clip);
+            States[known] = state;
+        }
+        if (!_clips.Contains(clip)) _clips.Add(clip);
     }
 
     /// <summary>Plays the clip alone, from where its state stands; false when there is none of the name.</summary>

@@ -8,7 +8,7 @@ public sealed partial class ParticleSystemRenderer : DynamicRenderer
 {
     static readonly List<ParticleVertexStream> s_defaultStreams = [ParticleVertexStream.Position, ParticleVertexStream.Normal, ParticleVertexStream.Color, ParticleVertexStream.UV];
 
-    readonly List<ParticleVertexStream> _streams = [.. s_defaultStreams];
+    [Stored] readonly List<ParticleVertexStream> _streams = [.. s_defaultStreams];
     ParticleSystem? _system;
 
     public ParticleAlignment alignment { get; set; }
@@ -21,6 +21,7 @@ public sealed partial class ParticleSystemRenderer : DynamicRenderer
     public float cameraVelocityScale { get; set; }
     public float normalDirection { get; set; } = 1;
     public float shadowBias { get; set; }
+    /// <summary>Added to the distance by which transparent things are sorted; below 0 the particles come forward.</summary>
     public float sortingFudge { get; set; }
     /// <summary>Smallest and largest size on the screen, as share of its height.</summary>
     public float minParticleSize { get; set; }
@@ -48,6 +49,8 @@ public sealed partial class ParticleSystemRenderer : DynamicRenderer
         _streams.Clear();
         _streams.AddRange(streams);
     }
+
+    internal override float SortingShift => sortingFudge;
 
     private protected override Bounds OwnBounds => System is { } system && system && system.particleCount > 0 ? ParticleBounds.Measure(system, this) : default;
 

@@ -6,6 +6,7 @@ public sealed partial class BoxCollider : ConvexCollider
 {
     [Stored] Vector3 _center;
     [Stored] Vector3 _size = Vector3.one;
+    Matrix4x4 _toLocal;
 
     public Vector3 center
     {
@@ -27,30 +28,40 @@ public sealed partial class BoxCollider : ConvexCollider
         }
     }
 
-    private protected override ConvexShape MakeShape(Matrix4x4 pose) => new(
-        pose.MultiplyPoint3x4(_center), pose.MultiplyVector(Vector3.right * (_size.x / 2)),
-        pose.MultiplyVector(Vector3.up * (_size.y / 2)), pose.MultiplyVector(Vector3.forward * (_size.z / 2)), 0);
+    private protected override ConvexShape MakeShape(Matrix4x4 pose)
+    {
+        _toLocal = pose.inverse;
+        return new ConvexShape(
+            pose.MultiplyPoint3x4(_center), pose.MultiplyVector(Vector3.right * (_size.x / 2)),
+            pose.MultiplyVector(Vector3.up * (_size.y / 2)), pose.MultiplyVector(Vector3.forward * (_size.z / 2)), 0);
+    }
 
     /// <summary>In the box's own space, where its sides lie along the axes. The ray keeps its length there, so distances agree.</summary>
     internal override bool IsHit(Ray ray, out float distance, out Vector3 normal)
     {
-        normal = default;
-        Matrix4x4 toLocal = transform.worldToLocalMatrix;
-        var local = new Ray { origin = toLocal.MultiplyPoint3x4(ray.origin), direction = toLocal.MultiplyVector(ray.direction) };
-        if (!new Bounds(_center, _size).IntersectRay(local, out distance) || distance < 0) return false;
-
-        Vector3 from = local.origin + local.direction * distance - _center;
-        int side = 0;
-        for (int axis = 1; axis < 3; axis++)
-        {
-            if (Reach(from, axis) > Reach(from, side)) side = axis;
-        }
-        Vector3 face = default;
-        face[side] = MathF.Sign(from[side]);
-        // Sides lean with the scale: their directions go by the transposed way back.
-        normal = toLocal.transpose.MultiplyVector(face).normalized;
-        return true;
+        Vector3 from = _toLocal.MultiplyPoint3x4(ray.origin) - _center, way = _toLocal.MultiplyVector(ray.direction);
+        (distance, normal) = (float.NegativeInfinity, default);
+        float leave = float.PositiveInfinity;
+        // Sides lean with the scale: their directions are the rows of the way back.
+        if (Cross(from.x, way.x, _size.x, ref distance, ref leave)) normal = new Vector3(_toLocal.m00, _toLocal.m01, _toLocal.m02) * -MathF.CopySign(1, way.x);
+        if (Cross(from.y, way.y, _size.y, ref distance, ref leave)) normal = new Vector3(_toLocal.m10, _toLocal.m11, _toLocal.m12) * -MathF.CopySign(1, way.y);
+        if (Cross(from.z, way.z, _size.z, ref distance, ref leave)) normal = new Vector3(_toLocal.m20, _toLocal.m21, _toLocal.m22) * -MathF.CopySign(1, way.z);
+        return distance >= 0 && distance <= leave;
     }
 
-    float Reach(Vector3 from, int axis) => _size[axis] == 0 ? float.PositiveInfinity : MathF.Abs(from[axis] / _size[axis]);
+    /// <summary>Takes in where the ray is between two sides that face each other; true when it comes between them later than between others.</summary>
+    static bool Cross(float from, float way, float size, ref float enter, ref float leave)
+    {
+        float half = MathF.Abs(size) / 2;
+        if (way == 0)
+        {
+            if (MathF.Abs(from) > half) leave = float.NegativeInfinity;
+            return false;
+        }
+        float middle = -from / way, reach = half / MathF.Abs(way);
+        leave = MathF.Min(leave, middle + reach);
+        if (middle - reach <= enter) return false;
+        enter = middle - reach;
+        return true;
+    }
 }

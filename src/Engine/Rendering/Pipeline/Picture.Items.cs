@@ -90,7 +90,7 @@ sealed partial class Picture
             item.Features |= RendererFeatures.Lightmap;
         }
         _keys.Add(SortKey.Of(index, material.renderQueue, renderer is null ? 0 : SortingLayer.ValueOf(renderer.sortingLayerID),
-            renderer is null ? 0 : renderer.sortingOrder, DistanceTo(place.Bounds.center), material.instanceId, mesh));
+            renderer is null ? 0 : renderer.sortingOrder, DistanceTo(place.Bounds.center) + (renderer is null ? 0 : renderer.SortingShift), material.instanceId, mesh));
         return true;
     }
 

@@ -50,6 +50,9 @@ public abstract partial class Renderer : Component
     public Matrix4x4 localToWorldMatrix => transform.localToWorldMatrix;
     public Matrix4x4 worldToLocalMatrix => transform.worldToLocalMatrix;
 
+    /// <summary>How much farther away it counts when things of one order are sorted.</summary>
+    internal virtual float SortingShift => 0;
+
     /// <summary>The box around what is drawn, before the transform.</summary>
     private protected abstract Bounds OwnBounds { get; }
 

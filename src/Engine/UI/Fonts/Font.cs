@@ -83,7 +83,7 @@ public sealed partial class Font : EngineObject
             Rect uv = default;
             if (pixels.Length > 0 && !_atlas!.Add(box.width, box.height, pixels, out uv))
             {
-                if (!_isFullTold) Debug.LogWarning($"The texture of font '{name}' is full; further characters are not shown");
+                if (!_isFullTold) Debug.LogWarning($"The texture of font '{name}' is full; further characters are missing, or stretched from another size");
                 _isFullTold = true;
                 return -1;
             }
