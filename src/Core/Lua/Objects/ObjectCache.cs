@@ -19,8 +19,8 @@ public sealed unsafe partial class ObjectCache : IDisposable
     bool _disposed;
 
     /// <summary>
-    /// Of Lua's collector, in percent of what is allocated. At its usual 200 it finds dead objects slower than scripts make new ones,
-    /// as each takes two rounds and a place in the table of objects: memory would grow without end.
+    /// Of Lua's collector, in percent of what is allocated. A dead object takes it two rounds, and at its usual 200 the dead ones of a
+    /// busy script pile up to many times those that live.
     /// </summary>
     const int CollectorPace = 1000;
 
