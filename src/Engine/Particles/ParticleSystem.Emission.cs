@@ -5,7 +5,7 @@ namespace Engine;
 public sealed partial class ParticleSystem
 {
     RandomStream _random;
-    float _time, _delay, _owed, _owedByWay, _stepLength;
+    float _time, _lived, _delay, _owed, _owedByWay, _stepLength;
     Vector3 _place, _placeBefore;
 
     /// <summary>Seconds into the present round.</summary>
@@ -16,7 +16,7 @@ public sealed partial class ParticleSystem
         if (useAutoRandomSeed) randomSeed = (uint)Random.Range(1, int.MaxValue);
         _random = new RandomStream((int)randomSeed);
         // Half a particle at the start: rounding never loses the last one.
-        (_owed, _owedByWay) = (0.5f, 0);
+        (_lived, _owed, _owedByWay) = (0, 0.5f, 0);
         _delay = main.startDelay.Evaluate(0, _random.NextSingle());
         _place = _placeBefore = transform.position;
     }
@@ -105,6 +105,7 @@ public sealed partial class ParticleSystem
         born.Color = main.startColor.Evaluate(share, _random.NextSingle());
         (born.Size, born.Rotation) = (StartSize(share), StartRotation(share));
         if (main.simulationSpace != ParticleSpace.Local) Leave(ref born, age);
+        if (inheritVelocity is { enabled: true, mode: 0 }) born.Velocity += Inherited(0);
         Move(ref born, Math.Max(0, age));
         RunSubEmitters(ParticleSubEmitterType.Birth, born);
     }

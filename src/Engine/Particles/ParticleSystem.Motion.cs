@@ -18,6 +18,7 @@ public sealed partial class ParticleSystem
         if (!isPlaying) return;
         StartIfFresh();
         seconds *= main.simulationSpeed;
+        _lived += seconds;
         PrepareStep();
         if (Store.Count > main.maxParticles) Store.DropYoungest(main.maxParticles);
         if (_isPlain) Fall(seconds);
@@ -40,7 +41,8 @@ public sealed partial class ParticleSystem
             ParticleSpace.Custom when main.customSimulationSpace != null => (Quaternion.Inverse(main.customSimulationSpace.rotation), Quaternion.Inverse(main.customSimulationSpace.rotation) * turned),
             _ => (Quaternion.identity, turned),
         };
-        _isPlain = !forceOverLifetime.enabled && !limitVelocityOverLifetime.enabled && !velocityOverLifetime.enabled && !rotationOverLifetime.enabled && main.ringBufferMode == 0;
+        _isPlain = !forceOverLifetime.enabled && !limitVelocityOverLifetime.enabled && !velocityOverLifetime.enabled && !rotationOverLifetime.enabled
+            && !rotationBySpeed.enabled && !inheritVelocity.enabled && !noise.enabled && main.ringBufferMode == 0;
         _pull = _fromWorld * s_gravity * main.gravityModifier.Evaluate(main.duration > 0 ? _time / main.duration : 0);
     }
 
@@ -65,7 +67,9 @@ public sealed partial class ParticleSystem
         if (forceOverLifetime.enabled) speed = particle.Velocity += Push(particle) * seconds;
         if (limitVelocityOverLifetime.enabled) speed = particle.Velocity = Limit(particle, seconds);
         if (velocityOverLifetime.enabled) speed = Speed(particle);
-        if (rotationOverLifetime.enabled) Turn(ref particle, seconds);
+        if (inheritVelocity is { enabled: true, mode: 1 }) speed += Inherited(particle.Share);
+        if (noise.enabled) speed += NoiseField.At(noise, particle, _lived);
+        if (rotationOverLifetime.enabled || rotationBySpeed.enabled) Turn(ref particle, seconds);
         particle.Position += speed * seconds;
     }
 
@@ -132,11 +136,17 @@ public sealed partial class ParticleSystem
 
     void Turn(ref Particle particle, float seconds)
     {
-        float share = particle.Share, random = particle.Random(ParticleRandom.Rotation);
-        ParticleRotationOverLifetime turn = rotationOverLifetime;
-        float z = turn.z.Evaluate(share, random);
-        particle.Rotation += seconds * (turn.separateAxes ? new Vector3(turn.x.Evaluate(share, random), turn.y.Evaluate(share, random), z) : new Vector3(0, 0, z));
+        float random = particle.Random(ParticleRandom.Rotation);
+        if (rotationOverLifetime is { enabled: true } aging) particle.Rotation += seconds * Pick(aging.separateAxes, aging.x, aging.y, aging.z, particle.Share, random);
+        if (rotationBySpeed is { enabled: true } racing) particle.Rotation += seconds * Pick(racing.separateAxes, racing.x, racing.y, racing.z, particle.SpeedShare(racing.range), random);
+
+        static Vector3 Pick(bool separate, in ParticleCurve x, in ParticleCurve y, in ParticleCurve z, float share, float random) =>
+            separate ? new Vector3(x.Evaluate(share, random), y.Evaluate(share, random), z.Evaluate(share, random)) : new Vector3(0, 0, z.Evaluate(share, random));
     }
+
+    /// <summary>Particles in the emitter's own space move with it anyway.</summary>
+    Vector3 Inherited(float share) => main.simulationSpace == ParticleSpace.Local || _stepLength <= 0
+        ? Vector3.zero : _fromWorld * (_place - _placeBefore) * (inheritVelocity.curve.Evaluate(share) / _stepLength);
 
     Vector3 Into(ParticleSpace space, Vector3 vector) => (space == ParticleSpace.Local ? _fromLocal : _fromWorld) * vector;
 }

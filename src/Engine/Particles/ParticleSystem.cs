@@ -46,18 +46,28 @@ public sealed partial class ParticleSystem : Component
         return count;
     }
 
-    internal Color ColorOf(in Particle particle) =>
-        colorOverLifetime.enabled ? particle.Color * colorOverLifetime.color.Evaluate(particle.Share, particle.Random(ParticleRandom.Color)) : particle.Color;
+    internal Color ColorOf(in Particle particle)
+    {
+        Color color = particle.Color;
+        if (!colorOverLifetime.enabled && !colorBySpeed.enabled) return color;
+        float random = particle.Random(ParticleRandom.Color);
+        if (colorOverLifetime.enabled) color *= colorOverLifetime.color.Evaluate(particle.Share, random);
+        if (colorBySpeed.enabled) color *= colorBySpeed.color.Evaluate(particle.SpeedShare(colorBySpeed.range), random);
+        return color;
+    }
 
     internal Vector3 SizeOf(in Particle particle)
     {
-        if (!sizeOverLifetime.enabled) return particle.Size;
-        float share = particle.Share, random = particle.Random(ParticleRandom.Size);
-        ParticleSizeOverLifetime size = sizeOverLifetime;
-        return size.separateAxes
-            ? Vector3.Scale(particle.Size, new Vector3(size.x.Evaluate(share, random), size.y.Evaluate(share, random), size.z.Evaluate(share, random)))
-            : particle.Size * size.size.Evaluate(share, random);
+        Vector3 size = particle.Size;
+        if (!sizeOverLifetime.enabled && !sizeBySpeed.enabled) return size;
+        float random = particle.Random(ParticleRandom.Size);
+        if (sizeOverLifetime is { enabled: true } aging) size = Vector3.Scale(size, Pick(aging.separateAxes, aging.size, aging.x, aging.y, aging.z, particle.Share, random));
+        if (sizeBySpeed is { enabled: true } racing) size = Vector3.Scale(size, Pick(racing.separateAxes, racing.size, racing.x, racing.y, racing.z, particle.SpeedShare(racing.range), random));
+        return size;
     }
+
+    static Vector3 Pick(bool separate, in ParticleCurve all, in ParticleCurve x, in ParticleCurve y, in ParticleCurve z, float share, float random) =>
+        separate ? new Vector3(x.Evaluate(share, random), y.Evaluate(share, random), z.Evaluate(share, random)) : Vector3.one * all.Evaluate(share, random);
 }
 
 /// <param name="position">In the space that the system is simulated in.</param>

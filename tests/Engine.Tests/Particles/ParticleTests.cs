@@ -235,4 +235,52 @@ public class ParticleTests
         for (int i = 0; i < 6; i++) TestHost.Get().Step(0.05);
         Assert.Equal(autodestruct, trail == null);
     }
+
+    [Fact]
+    public void Fewer_places_drop_the_youngest_and_places_that_are_not_there_take_nothing()
+    {
+        using var stage = new Stage();
+        ParticleSystem system = stage.Add<ParticleSystem>();
+        for (int i = 0; i < 10; i++) system.Simulate(0.1f, false, i == 0, false);
+        float oldest = system.Store.Living[0].Age;
+        system.main.maxParticles = 2;
+        system.Simulate(0.01f, false, false, false);
+        Assert.Equal((2, oldest + 0.01f), (system.particleCount, system.Store.Living[0].Age));
+
+        system.collision.SetPlane(0, system.transform);
+        system.trigger.SetCollider(0, system);
+        Assert.Equal((0, 0), (system.collision.planeCount, system.trigger.colliderCount));
+    }
+
+    [Fact]
+    public void Speed_sets_size_and_colour_and_noise_leads_neighbours_the_same_way()
+    {
+        using var stage = new Stage();
+        ParticleSystem system = stage.Add<ParticleSystem>();
+        (system.sizeBySpeed.enabled, system.sizeBySpeed.range, system.sizeBySpeed.size) = (true, new Vector2(0, 10), new ParticleCurve(2, AnimationCurve.Linear(0, 0, 1, 1)));
+        (system.colorBySpeed.enabled, system.colorBySpeed.color) = (true, new Color(1, 0, 0, 1));
+        var particle = new Particle { Velocity = Vector3.up * 5, Size = Vector3.one * 3, Color = Color.white, Lifetime = 1 };
+        Assert.Equal((Vector3.one * 3, new Color(1, 0, 0, 1)), (system.SizeOf(particle), system.ColorOf(particle)));
+
+        Vector3[] ways = [.. new[] { 0.3f, 0.31f, 40 }.Select(x => NoiseField.At(system.noise, new Particle { Position = Vector3.right * x, Lifetime = 1 }, 0))];
+        Assert.True((ways[0] - ways[1]).magnitude < 0.1f && (ways[0] - ways[2]).magnitude > 0.2f && ways[0].magnitude < 4, string.Join(' ', ways));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void Particles_in_the_world_take_over_a_share_of_their_emitters_speed(int mode)
+    {
+        using var stage = new Stage();
+        ParticleSystem system = stage.Add<ParticleSystem>();
+        (system.main.startSpeed, system.main.simulationSpace, system.shape.enabled) = (0, ParticleSpace.World, false);
+        (system.inheritVelocity.enabled, system.inheritVelocity.mode, system.inheritVelocity.curve) = (true, mode, 0.5f);
+        for (int i = 0; i < 11; i++)
+        {
+            system.transform.position = Vector3.right * i;
+            system.Simulate(0.1f, false, i == 0, false);
+        }
+        // The second particle was born at 1, a second before the end, with half of 10 units per second.
+        Assert.Equal(1 + 0.9f * 5, system.Store.Living[1].Position.x, 0.6f);
+    }
 }

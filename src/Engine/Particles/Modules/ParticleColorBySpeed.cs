@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Kept for programs that read it back; has no effect.</summary>
+/// <summary>Colours particles by their speed.</summary>
 public sealed class ParticleColorBySpeed
 {
     public bool enabled;

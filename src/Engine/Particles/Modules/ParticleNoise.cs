@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Kept for programs that read it back; has no effect.</summary>
+/// <summary>Leads particles astray in soft curves. What it could do to their size and rotation is kept without effect.</summary>
 public sealed class ParticleNoise
 {
     public bool enabled;

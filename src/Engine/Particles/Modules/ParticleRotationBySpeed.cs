@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Kept for programs that read it back; has no effect.</summary>
+/// <summary>Turns living particles, by their speed; in radians per second.</summary>
 public sealed class ParticleRotationBySpeed
 {
     public bool enabled;

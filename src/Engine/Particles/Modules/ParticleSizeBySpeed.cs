@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Kept for programs that read it back; has no effect.</summary>
+/// <summary>Scales particles by their speed.</summary>
 public sealed class ParticleSizeBySpeed
 {
     public bool enabled;

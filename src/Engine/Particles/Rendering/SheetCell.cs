@@ -28,7 +28,7 @@ static class SheetCell
 
     static float Progress(ParticleTextureSheet sheet, in Particle particle)
     {
-        if (sheet.timeMode == 1) return Math.Clamp((particle.Velocity.magnitude - sheet.speedRange.x) / Math.Max(sheet.speedRange.y - sheet.speedRange.x, 1e-5f), 0, 1);
+        if (sheet.timeMode == 1) return particle.SpeedShare(sheet.speedRange);
         float share = particle.Share * sheet.cycleCount;
         return share - MathF.Floor(share);
     }
