@@ -103,6 +103,27 @@ public sealed class ObjectCacheTests : LuaFixture
     }
 
     [Fact]
+    public void ABusyScriptLeavesFewDeadObjectsBehind()
+    {
+        lua_register(L, "make", static L =>
+        {
+            lua_pushobject(L, new object());
+            return 1;
+        });
+        Run("""
+            most, kept = 0, {}
+            for i = 1, 1000 do kept[i] = make() end
+            collectgarbage()
+            local before = collectgarbage('count')
+            for i = 1, 200000 do
+                make()
+                if i % 100 == 0 then most = math.max(most, collectgarbage('count') / before) end
+            end
+            """);
+        Assert.InRange(double.Parse(Eval("most"), System.Globalization.CultureInfo.InvariantCulture), 1, 8);
+    }
+
+    [Fact]
     public void TheCallbackOfATableRunsWhenItIsCollected()
     {
         nint collected = 0;

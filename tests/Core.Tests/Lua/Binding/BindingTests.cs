@@ -56,6 +56,29 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
+    public void ScriptsCannotBreakTheWayToTheMembers()
+    {
+        Run("""
+            meta = LuaTinker.DefineClass('Demo.Calc'):ctor():method('int Add(int,int)'):prop('Label')
+            o = Demo.Calc.new()
+            meta.out, meta.Twice = io.stdout, function(self, a) return self:Add(a, a) end
+            """);
+        Assert.Equal("true 6", Eval("tostring(o.out == io.stdout) .. ' ' .. o:Twice(3)"));
+        Assert.Equal("nil nil", Eval("tostring(o.Add(io.stdout, 1, 2)) .. ' ' .. tostring(o.Add())"));
+        Assert.Empty(TakeLog());
+        Assert.Equal("0", Eval("(function() local add = o.Add debug.setupvalue(add, 2, 'x') return select('#', add(o, 1, 2)) end)()"));
+        Assert.Equal("InvokeInstanceMethod: ??", Assert.Single(TakeLog()));
+        Assert.Equal("false nil", Eval("""
+            (function()
+                debug.setupvalue(meta.__index, 1, 5)
+                local found = pcall(function() return o.Label end)
+                debug.setupvalue(meta.__index, 1, 'text')
+                return tostring(found) .. ' ' .. tostring(o.Label)
+            end)()
+            """));
+    }
+
+    [Fact]
     public void AnExceptionIsLoggedAndReachesNoScript()
     {
         Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('Fail'):prop('Broken'):prop('Start'):method('IsSelf') o = Demo.Calc.new()");
