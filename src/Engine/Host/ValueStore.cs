@@ -3,23 +3,14 @@ using System.Collections.Generic;
 using System.IO;
 using System.Security.Cryptography;
 using System.Text.Json;
-using System.Text.Json.Serialization;
 
 namespace Engine;
 
 /// <summary>Named numbers and texts in memory, with a file that is read at the first use and written only by <see cref="Save"/>.</summary>
-class ValueStore(Func<string> path)
+partial class ValueStore(Func<string> path)
 {
     /// <summary>One of the three is set.</summary>
     internal readonly record struct Value(int? I = null, float? F = null, string? S = null);
-
-    static readonly JsonSerializerOptions s_format = new()
-    {
-        DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull,
-        NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals,
-        Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
-        WriteIndented = true,
-    };
 
     Dictionary<string, Value>? _values;
     bool _isChanged;
@@ -50,7 +41,7 @@ class ValueStore(Func<string> path)
         if (!_isChanged) return;
         try
         {
-            Write(path(), JsonSerializer.SerializeToUtf8Bytes(_values, s_format));
+            Write(path(), Format(Values));
             _isChanged = false;
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or CryptographicException)
@@ -72,9 +63,9 @@ class ValueStore(Func<string> path)
         if (!File.Exists(file)) return [];
         try
         {
-            return JsonSerializer.Deserialize<Dictionary<string, Value>>(Read(file), s_format) ?? [];
+            return Parse(Read(file));
         }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException or CryptographicException)
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException or FormatException or InvalidOperationException or CryptographicException)
         {
             Guard.Run(() => File.Move(file, file + ".damaged", overwrite: true));
             Debug.LogError($"The settings in '{file}' are damaged ({failure.Message}); they start empty, the old file is kept as '{file}.damaged'.");

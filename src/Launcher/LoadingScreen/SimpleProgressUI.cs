@@ -17,6 +17,7 @@ public sealed partial class SimpleProgressUI : SimpleProgressUIBase
     const string InstallingText = "游戏资源解压中，不消耗流量…";
 
     static SimpleProgressUI? _UI;
+    static ResourceRequest? s_readAhead;
 
     GameObject? root;
     Transform? background, logo, textGroup, fixGroup, tips;
@@ -33,6 +34,10 @@ public sealed partial class SimpleProgressUI : SimpleProgressUIBase
     public override int totalCount { get; set; }
     public override long totalSize { get; set; }
     public override string filename { get; set; } = "";
+
+    /// <summary>Its pictures and fonts are read while the first scene is made.</summary>
+    [StartupHook(StartupPhase.BeforeFirstScene)]
+    static void ReadAhead() => s_readAhead = Resources.LoadAsync(TemplatePath);
 
     public static void Open(ElementMask mask, float progress, string? textOverride, Color? barColor) => sharedInstance.OpenWindow(mask, progress, textOverride, barColor);
 
@@ -61,10 +66,12 @@ public sealed partial class SimpleProgressUI : SimpleProgressUIBase
         }
         try
         {
+            s_readAhead?.Finish();
             if (Resources.Load<GameObject>(TemplatePath) is { } template) Build(template, mask, barColor ?? BarColor_x);
         }
         finally
         {
+            s_readAhead = null;
             ActiveElements(mask, 0, null, null);
         }
     }

@@ -32,8 +32,11 @@ public sealed class PreferenceTests : IDisposable
         var store = new ValueStore(() => path);
         Assert.False(store.Has("n"));
         store.Set("m", new(S: "名"));
+        store.Set("f", new(F: float.NaN));
+        store.Set("i", new(I: -5));
         store.Save();
-        Assert.Equal("名", new ValueStore(() => path).Get("m").S);
+        var again = new ValueStore(() => path);
+        Assert.Equal((new(S: "名"), new(F: float.NaN), new(I: -5)), (again.Get("m"), again.Get("f"), again.Get("i")));
         Assert.True(File.Exists(path + ".damaged"));
     }
 

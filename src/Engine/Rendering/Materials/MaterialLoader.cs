@@ -9,7 +9,7 @@ namespace Engine;
 /// </summary>
 sealed class MaterialLoader : IAssetLoader
 {
-    public object Decode(byte[] data, string path) => JsonSerializer.Deserialize<JsonElement>(data);
+    public object Decode(byte[] data, string path) => JsonDocument.Parse(data).RootElement;
 
     public void Load(AssetReader asset)
     {

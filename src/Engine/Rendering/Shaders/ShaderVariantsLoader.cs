@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>{"sets": [{"shader": name or reference, "keywords": [..]}]}</summary>
 sealed class ShaderVariantsLoader : IAssetLoader
 {
-    public object Decode(byte[] data, string path) => JsonSerializer.Deserialize<JsonElement>(data);
+    public object Decode(byte[] data, string path) => JsonDocument.Parse(data).RootElement;
 
     public void Load(AssetReader asset)
     {
