@@ -23,6 +23,7 @@ public class SteadyFrameTests
         static readonly string[] s_texts = ["1 <b>coin</b>", "22 coins", "333 <color=#FF8800>coins</color>"];
 
         internal global::Engine.Text? Text;
+        internal Image? Bar;
         internal int Heard;
         int _frame;
 
@@ -30,6 +31,7 @@ public class SteadyFrameTests
         {
             transform.localPosition = new Vector3(_frame++ % 40 * 0.1f, 0, 10);
             Text!.text = s_texts[_frame % s_texts.Length];
+            Bar!.fillAmount = _frame % 10 * 0.1f;
             if (Physics.Raycast(Vector3.zero, Vector3.forward)) Heard++;
         }
 
@@ -61,6 +63,8 @@ public class SteadyFrameTests
         foreach (string name in new[] { "trigger", "mesh" }) GameObject.Find(name)!.transform.position = new Vector3(2, 0, 10);
         busy.Text = UiStage.Add<global::Engine.Text>(stage.Add<Canvas>().transform, "text", new Vector2(200, 40));
         busy.Text.font = UiStage.Font;
+        busy.Bar = UiStage.Add<Image>(busy.Text.transform.parent!, "bar", new Vector2(200, 10));
+        busy.Bar.gameObject.AddComponent<RectMask>();
 
         var sound = busy.gameObject.AddComponent<AudioSource>();
         (sound.clip, sound.loop, sound.spatialBlend) = (AudioClip.Create("tone", new float[4800], 1, 48000), true, 1);
@@ -70,11 +74,18 @@ public class SteadyFrameTests
         var animation = busy.gameObject.AddComponent<Animation>();
         animation.clip = clip;
         animation.Play();
+        var controller = new AnimatorController();
+        var layer = new AnimatorLayer();
+        layer.States.AddRange([new AnimatorStateData("there", clip, 1, true), new AnimatorStateData("back", clip, -1, true)]);
+        layer.Transitions.AddRange([new AnimatorTransition(0, 1, 2, 0.1f, []), new AnimatorTransition(1, 0, null, 0.1f, [new AnimatorCondition("never", '=', 0)])]);
+        controller.Layers.Add(layer);
+        stage.Add<Animator>().controller = controller;
 
         var material = new Material(Stage.MakeShader());
         var particles = stage.Add<ParticleSystem>();
         particles.transform.position = new Vector3(0, 0, 10);
         (particles.main.startLifetime, particles.colorOverLifetime.enabled, particles.sizeOverLifetime.enabled) = (0.5f, true, true);
+        (particles.noise.enabled, particles.sizeBySpeed.enabled, particles.velocityOverLifetime.enabled, particles.textureSheetAnimation.enabled) = (true, true, true, true);
         particles.GetComponent<ParticleSystemRenderer>()!.sharedMaterial = material;
         var trail = busy.gameObject.AddComponent<TrailRenderer>();
         (trail.sharedMaterial, trail.time) = (material, 0.3f);

@@ -19,6 +19,7 @@ public class TextTests
         Assert.Equal(Write("ab"), Write("a\0b"));
         Assert.Equal(Write("ab"), Write("<color=#FF0000>a</color><i>b</i>"));
         Assert.Equal(Write("1 < 2"), Write("1 < 2</b>"));
+        Assert.Equal(Write("42"), Write("<sprite name=\"4\"><sprite name=\"2\">"));
         Assert.True(Write("<size=200%>a</size>").Width > Write("a").Width * 1.9f);
     }
 

@@ -74,7 +74,13 @@ sealed class TextLayout
 
     static PlacedGlyph Place(Font font, TextStyle style, int code, string? sprite, float pen)
     {
-        if (sprite != null) return new PlacedGlyph { X = pen, Style = style, Sprite = Text.FindSprite(sprite), Advance = style.Size, Scale = 1 };
+        if (sprite != null)
+        {
+            Sprite? found = Text.FindSprite(sprite);
+            if (found != null || sprite.Length != 1) return new PlacedGlyph { X = pen, Style = style, Sprite = found, Advance = style.Size, Scale = 1 };
+            // A digit that nobody has drawn as a picture is written.
+            code = sprite[0];
+        }
         if (!font.GetGlyph(code, style.Size, out Glyph glyph) && code is not (' ' or '\t')) font.GetGlyph('?', style.Size, out glyph);
         float scale = glyph.size > 0 ? (float)style.Size / glyph.size : 1;
         return new PlacedGlyph { X = pen, Style = style, Glyph = glyph, Scale = scale, Advance = glyph.advance * scale + (style.IsBold ? 1 : 0) };
