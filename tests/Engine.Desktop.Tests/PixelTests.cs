@@ -112,6 +112,27 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
+    public void TexturesMadeReadyInTheMiddleOfAPictureLeaveItsTarget()
+    {
+        var shader = new Shader(ShaderParser.Parse("""
+            @shader Test/GlobalTexture
+            @pass
+            @vertex
+            void main() { gl_Position = _ViewProjection * _ObjectToWorld * vec4(ObjectPosition(), 1); }
+            @fragment
+            uniform sampler2D _Joined;
+            void main() { fragColor = texture(_Joined, vec2(0.5)); }
+            """, "texture.shader", _ => null));
+        _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 3), new Material(shader));
+        var joined = new RenderTexture(8, 8, 0) { antiAliasing = 4 };
+        Shader.SetGlobalTexture("_Joined", joined);
+        RenderTexture.active = joined;
+        Graphics.Clear(false, true, Color.green);
+        RenderTexture.active = null;
+        Assert.Equal(s_green, _scene.Draw());
+    }
+
+    [Fact]
     public void GlobalValuesReachOnlyWhatTheShaderDoesNotList()
     {
         var shader = new Shader(ShaderParser.Parse("""

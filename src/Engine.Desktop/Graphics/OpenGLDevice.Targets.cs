@@ -42,7 +42,7 @@ public sealed partial class OpenGLDevice
         var status = _gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer);
         if (status != GLEnum.FramebufferComplete) throw new NotSupportedException($"The graphics device refuses the target {shape}: {status}");
         _targets[(int)drawn] = new RenderTarget(shape, drawn, color) { Resolved = resolved, ColorBuffer = colorBuffer, DepthBuffer = depthBuffer };
-        _target = -1;
+        BackToTarget();
         return (int)drawn;
     }
 
@@ -97,7 +97,7 @@ public sealed partial class OpenGLDevice
         _gl.ReadPixels(area.x, area.y, (uint)area.width, (uint)area.height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
         if (joined != 0) _gl.DeleteFramebuffer(joined);
         if (buffer != 0) _gl.DeleteRenderbuffer(buffer);
-        _target = -1;
+        BackToTarget();
     }
 
     void Join(uint source, uint target, int width, int height)
@@ -105,8 +105,11 @@ public sealed partial class OpenGLDevice
         _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, source);
         _gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
         _gl.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
-        _target = -1;
+        BackToTarget();
     }
+
+    /// <summary>Textures are made and joined also between two draws, when a shader first asks for them: the picture goes on where it was.</summary>
+    void BackToTarget() => _gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)_target);
 
     void DeleteTarget(int target)
     {
@@ -116,7 +119,9 @@ public sealed partial class OpenGLDevice
         _gl.DeleteRenderbuffer(old.DepthBuffer);
         _gl.DeleteFramebuffer(old.Framebuffer);
         _gl.DeleteFramebuffer(old.Resolved);
-        _target = -1;
+        if (_target != target) return;
+        _target = 0;
+        BackToTarget();
     }
 
     Vector2Int SizeOf(int target) => target == 0 ? WindowSize : new Vector2Int(_targets[target].Shape.Width, _targets[target].Shape.Height);

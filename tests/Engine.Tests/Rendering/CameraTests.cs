@@ -55,6 +55,28 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
+    public void TheWindowShowsNothingOfTheLastFrameBehindACameraThatKeepsColours()
+    {
+        _stage.AddCamera().clearFlags = CameraClearFlags.Depth;
+        Graphics.Clear(false, true, Color.red);
+        CameraRendering.RenderAll();
+        var pixel = new Color32[1];
+        Stage.Device.ReadPixels(0, new RectInt(0, 0, 1, 1), pixel);
+        Assert.Equal(new Color32(0, 0, 0, 255), pixel[0]);
+    }
+
+    [Fact]
+    public void APictureThatFailsReachesTheCallerAndLeavesTheActiveTarget()
+    {
+        var camera = _stage.AddCamera();
+        camera.targetTexture = new RenderTexture(0, 4, 0);
+        var active = RenderTexture.active = new RenderTexture(4, 4, 0);
+        Assert.Throws<InvalidOperationException>(() => camera.RenderWithShader(Stage.MakeShader(), "Tag"));
+        Assert.Equal(active, RenderTexture.active);
+        RenderTexture.active = null;
+    }
+
+    [Fact]
     public void StepsOfAPictureComeInOrderAndSurviveFailures()
     {
         var camera = _stage.AddCamera();

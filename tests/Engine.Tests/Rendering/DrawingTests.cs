@@ -47,6 +47,20 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
+    public void BlendedThingsInOnePlaceNeverChangePlaces()
+    {
+        Material glass = new(Stage.MakeShader("@queue 3000")), smoke = new(Stage.MakeShader("@queue 3000"));
+        var first = _stage.AddCube("other", new Vector3(0, 0, 50), glass);
+        _stage.AddCube("below", new Vector3(0, 0, 5), smoke);
+        _stage.AddCube("above", new Vector3(0, 0, 5), glass);
+        var camera = _stage.AddCamera();
+        camera.Render();
+        first.enabled = false;
+        camera.Render();
+        Assert.Equal(["other", "below", "above", "below", "above"], Stage.Drawn);
+    }
+
+    [Fact]
     public void OneProgramForEachKeywordSetInUse()
     {
         Shader.EnableKeyword("TEST_K");
@@ -61,6 +75,21 @@ public sealed class DrawingTests : IDisposable
         camera.Render();
         Assert.Equal(["TEST_K", "", ""], Stage.Device.Draws.Select(draw => draw.Keywords));
         Assert.Equal(before + 2, Stage.Device.ProgramCount);
+    }
+
+    [Fact]
+    public void WhatWasWarmedUpIsNotCompiledWhenItIsDrawn()
+    {
+        var material = new Material(Stage.MakeShader(pass: "@keywords TEST_K"));
+        material.EnableKeyword("TEST_K");
+        _stage.AddCube("cube", new Vector3(0, 0, 5), material);
+        var variants = new ShaderVariantCollection();
+        Assert.True(variants.Add(material.shader, "TEST_K"));
+        variants.WarmUp();
+        int before = Stage.Device.ProgramCount;
+        _stage.AddCamera().Render();
+        Assert.Equal("TEST_K", Assert.Single(Stage.Device.Draws).Keywords);
+        Assert.Equal(before, Stage.Device.ProgramCount);
     }
 
     [Fact]
@@ -136,11 +165,14 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void MeshesDrawnByHandLastOneFrame()
+    public void MeshesDrawnByHandLastOneFrameAndCastNoShadow()
     {
         var camera = _stage.AddCamera();
         var other = _stage.AddCamera(1);
-        Graphics.DrawMesh(BuiltinMeshes.Cube, Matrix4x4.Translate(new Vector3(0, 0, 5)), new Material(Stage.MakeShader()), 0, camera);
+        var caster = Stage.MakeShader("@tag CastShadow Yes");
+        Graphics.DrawMesh(BuiltinMeshes.Cube, Matrix4x4.Translate(new Vector3(0, 0, 5)), new Material(caster), 0, camera);
+        camera.RenderWithShader(caster, "CastShadow");
+        Assert.Empty(Stage.Device.Draws);
         CameraRendering.RenderAll();
         CameraRendering.RenderAll();
         Assert.Equal(camera, Assert.Single(Stage.Device.Draws).Camera);

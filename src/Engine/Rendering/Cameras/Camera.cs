@@ -25,9 +25,10 @@ public sealed partial class Camera : Behaviour
     public int cullingMask { get; set; } = -1;
     /// <summary>Null draws into the window.</summary>
     public RenderTexture? targetTexture { get; set; }
-    /// <summary>Kept without effect, as are the two below: a target's own format and samples decide.</summary>
-    public bool allowHDR { get; set; } = true;
+    /// <summary>Soft edges also before image steps; what is drawn directly has the samples of its target.</summary>
     public bool allowMSAA { get; set; } = true;
+    /// <summary>Kept without effect, as is the one below: a target's own format decides.</summary>
+    public bool allowHDR { get; set; } = true;
     public bool useOcclusionCulling { get; set; } = true;
     public DepthTextureMode depthTextureMode { get; set; }
 

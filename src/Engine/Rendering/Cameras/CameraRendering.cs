@@ -17,7 +17,8 @@ static partial class CameraRendering
         Sort();
         if (!CollectionsMarshal.AsSpan(s_order).SequenceEqual(s_announced)) s_announced = [.. s_order];
         RenderPipeline.BeginFrame(s_announced);
-        if (!Array.Exists(s_announced, static camera => camera.targetTexture == null)) ClearWindow(color: true);
+        var first = Array.Find(s_announced, static camera => camera.targetTexture == null);
+        if (first == null || first.clearFlags >= CameraClearFlags.Depth) ClearWindow(color: true);
         foreach (var camera in s_announced)
             // An earlier camera's callbacks may have switched it off.
             if (camera.TakesPart) Guarded(camera);

@@ -8,6 +8,9 @@ namespace Engine;
 /// </summary>
 readonly struct ImageSteps
 {
+    /// <summary>As many as the window has.</summary>
+    const int Samples = 4;
+
     readonly GameObject _owner;
     readonly RenderTexture? _target, _first;
 
@@ -15,7 +18,8 @@ readonly struct ImageSteps
     internal ImageSteps(Camera camera)
     {
         (_owner, _target) = (camera.gameObject, camera.targetTexture);
-        _first = FindNext(0) < 0 ? null : RenderTexture.GetTemporary(camera.pixelWidth, camera.pixelHeight, 24, RenderTextureFormat.Default);
+        int samples = _target is not null ? _target.antiAliasing : camera.allowMSAA ? Samples : 1;
+        _first = FindNext(0) < 0 ? null : RenderTexture.GetTemporary(camera.pixelWidth, camera.pixelHeight, 24, antiAliasing: samples);
         // What is not cleared shows what the target held before.
         if (_first is not null && _target is not null && camera.clearFlags >= CameraClearFlags.Depth) Graphics.Blit(_target, _first);
     }

@@ -16,7 +16,7 @@ sealed class MeshBuffer(BufferKind kind) : IDisposable
     internal void Resize(int length)
     {
         if (length > _data.Length) Array.Resize(ref _data, length);
-        else if (length > Length) _data.AsSpan(Length, length - Length).Clear();
+        if (length > Length) _data.AsSpan(Length, length - Length).Clear();
         Length = length;
     }
 

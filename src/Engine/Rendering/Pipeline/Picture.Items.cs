@@ -10,13 +10,17 @@ sealed partial class Picture
     DrawItem[] _items = new DrawItem[256];
     int _itemCount;
 
-    /// <summary>Asks all renderers in view, and meshes drawn by hand, for what they draw.</summary>
+    /// <summary>
+    /// Asks all renderers in view for what they draw. The sky and meshes drawn by hand are no part of pictures with a
+    /// replacement shader: they cast no shadows.
+    /// </summary>
     internal void Collect()
     {
         foreach (ref readonly var place in CollectionsMarshal.AsSpan(_visible))
             if (place.Renderer) place.Renderer.Collect(this, place);
+        if (_replacement is not null) return;
         MeshQueue.AddTo(this, _frustum);
-        if (Camera!.clearFlags == CameraClearFlags.Skybox && _replacement is null && RenderSettings.skybox != null) AddSky(RenderSettings.skybox);
+        if (Camera!.clearFlags == CameraClearFlags.Skybox && RenderSettings.skybox != null) AddSky(RenderSettings.skybox);
     }
 
     /// <summary>One draw for each material; materials beyond the last sub-mesh draw that one again.</summary>
@@ -89,9 +93,18 @@ sealed partial class Picture
             item.LightmapScaleOffset = renderer.lightmapScaleOffset;
             item.Features |= RendererFeatures.Lightmap;
         }
-        _keys.Add(SortKey.Of(index, material.renderQueue, renderer is null ? 0 : SortingLayer.ValueOf(renderer.sortingLayerID),
-            renderer is null ? 0 : renderer.sortingOrder, DistanceTo(place.Bounds.center) + (renderer is null ? 0 : renderer.SortingShift), material.instanceId, mesh));
+        _keys.Add(KeyOf(index, place, material, mesh));
         return true;
+    }
+
+    SortKey KeyOf(int item, in VisibleRenderer place, Material material, int mesh)
+    {
+        float distance = DistanceTo(place.Bounds.center);
+        // What is drawn without a camera, as the UI over the picture, comes in its order already.
+        return place.Renderer is not { } renderer
+            ? SortKey.Of(item, material.renderQueue, 0, 0, distance, 0, material.instanceId, mesh)
+            : SortKey.Of(item, material.renderQueue, SortingLayer.ValueOf(renderer.sortingLayerID), renderer.sortingOrder,
+                distance + renderer.SortingShift, Camera is null ? 0 : renderer.instanceId, material.instanceId, mesh);
     }
 
     /// <summary>Parallel views sort by depth, others by the way to the eye.</summary>

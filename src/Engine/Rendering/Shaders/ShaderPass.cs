@@ -44,7 +44,7 @@ sealed class ShaderPass(Shader shader, int index, ShaderPassSource source)
     /// <summary>Programs differ only in what the code asks about.</summary>
     static RendererFeatures FeaturesOf(ShaderPassSource source)
     {
-        var features = RendererFeatures.Skinned;
+        var features = source.Vertex.Contains("ObjectPosition") ? RendererFeatures.Skinned : RendererFeatures.None;
         if (source.Fragment.Contains("LIGHTMAP") || source.Vertex.Contains("LIGHTMAP")) features |= RendererFeatures.Lightmap;
         if (source.Fragment.Contains("LIGHTS") || source.Vertex.Contains("LIGHTS")) features |= RendererFeatures.FiveLights;
         return features;

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 
 namespace Engine;
@@ -20,12 +21,13 @@ public sealed partial class ShaderVariantCollection : EngineObject
         return true;
     }
 
-    /// <summary>Compiles every program that is not there yet, within the call.</summary>
+    /// <summary>Compiles every program that is not there yet, for things with and without bones, within the call.</summary>
     public void WarmUp()
     {
         foreach (var (shader, keywords) in _variants)
             foreach (var pass in shader.Passes)
-                pass.GetVariant(pass.MaskOf(keywords), RendererFeatures.None);
+                foreach (var features in (ReadOnlySpan<RendererFeatures>)[RendererFeatures.None, RendererFeatures.Skinned])
+                    pass.GetVariant(pass.MaskOf(keywords), features);
         isWarmedUp = true;
     }
 }
