@@ -283,4 +283,24 @@ public class ParticleTests
         // The second particle was born at 1, a second before the end, with half of 10 units per second.
         Assert.Equal(1 + 0.9f * 5, system.Store.Living[1].Position.x, 0.6f);
     }
+
+    /// <summary>What reaches beyond its box vanishes at the edge of the picture.</summary>
+    [Fact]
+    public void The_box_holds_particles_that_grow_stretch_or_keep_their_size_under_a_small_parent()
+    {
+        using var stage = new Stage();
+        ParticleSystem system = stage.Add<ParticleSystem>();
+        var renderer = system.GetComponent<ParticleSystemRenderer>()!;
+        (system.main.startSpeed, system.shape.enabled) = (0, false);
+        system.Simulate(0.1f);
+        (system.sizeOverLifetime.enabled, system.sizeOverLifetime.size) = (true, 8);
+        Assert.True(renderer.bounds.extents.x >= 4);
+        Transform parent = stage.Add<MeshFilter>().transform;
+        parent.localScale = Vector3.one * 0.1f;
+        system.transform.SetParent(parent, false);
+        Assert.True(renderer.bounds.extents.x >= 4);
+        system.sizeOverLifetime.size = 0.1f;
+        (renderer.renderMode, renderer.velocityScale, system.Store.Living[0].Velocity) = (ParticleRenderMode.Stretch, 1, Vector3.right * 30);
+        Assert.True(renderer.bounds.extents.x >= 3);
+    }
 }

@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 /// <summary>The box around all particles, in the renderer's own space.</summary>
@@ -13,12 +15,24 @@ static class ParticleBounds
         {
             min = Vector3.Min(min, particle.Position);
             max = Vector3.Max(max, particle.Position);
-            size = System.Math.Max(size, System.Math.Max(particle.Size.x, particle.Size.y));
-            speed = System.Math.Max(speed, particle.Velocity.sqrMagnitude);
+            Vector3 now = system.SizeOf(particle);
+            size = Math.Max(size, Math.Max(now.x, Math.Max(now.y, now.z)));
+            speed = Math.Max(speed, particle.Velocity.sqrMagnitude);
         }
         box.SetMinMax(min, max);
-        float reach = renderer.renderMode == ParticleRenderMode.Stretch ? renderer.lengthScale + renderer.velocityScale * System.MathF.Sqrt(speed) : 1;
-        box.Expand(size * 2 * System.Math.Max(1, reach));
-        return system.main.simulationSpace == ParticleSpace.Local ? box : box.Transformed(renderer.transform.worldToLocalMatrix * system.ToWorld);
+        // Sizes need not follow the scale of the object, in whose space the box is wanted.
+        Matrix4x4 toWorld = system.ToWorld;
+        Vector3 axes = toWorld.lossyScale;
+        float scale = Math.Max(1e-5f, Math.Min(MathF.Abs(axes.x), Math.Min(MathF.Abs(axes.y), MathF.Abs(axes.z))));
+        box.Expand(2 * Math.Max(1, QuadFrame.ScaleOf(system) / scale) * Reach(renderer, size, MathF.Sqrt(speed)));
+        return system.main.simulationSpace == ParticleSpace.Local ? box : box.Transformed(renderer.transform.worldToLocalMatrix * toWorld);
     }
+
+    /// <summary>How far a particle can be seen from its place.</summary>
+    static float Reach(ParticleSystemRenderer renderer, float size, float speed) => renderer.renderMode switch
+    {
+        ParticleRenderMode.Stretch => size * Math.Max(1, renderer.lengthScale) + speed * renderer.velocityScale,
+        ParticleRenderMode.Mesh when renderer.mesh != null => size * (renderer.mesh.bounds.center.magnitude + renderer.mesh.bounds.extents.magnitude),
+        _ => size * (1 + renderer.pivot.magnitude),
+    };
 }

@@ -31,13 +31,19 @@ readonly struct QuadFrame
             },
         };
         (_right, _up, Normal) = (facing * Vector3.right, facing * Vector3.up, facing * Vector3.back);
-        Vector3 scale = system.main.scalingMode == ParticleScaling.Hierarchy ? system.transform.lossyScale : system.transform.localScale;
-        Scale = system.main.scalingMode == ParticleScaling.Shape ? 1 : Math.Max(MathF.Abs(scale.x), MathF.Abs(scale.y));
+        Scale = ScaleOf(system);
 
         // Height of the picture, at distance 1 or everywhere.
         _isFlat = camera.orthographic;
         float height = _isFlat ? camera.orthographicSize * 2 : 2 * MathF.Tan(camera.fieldOfView * MathF.PI / 360);
         (_smallest, _largest) = (renderer.minParticleSize * height, renderer.maxParticleSize * height);
+    }
+
+    internal static float ScaleOf(ParticleSystem system)
+    {
+        if (system.main.scalingMode == ParticleScaling.Shape) return 1;
+        Vector3 scale = system.main.scalingMode == ParticleScaling.Hierarchy ? system.transform.lossyScale : system.transform.localScale;
+        return Math.Max(MathF.Abs(scale.x), MathF.Abs(scale.y));
     }
 
     /// <summary>The factor that keeps a size within its limits on the screen.</summary>
