@@ -38,5 +38,9 @@ public struct ParticleCurve
         _ => (At(curveMin, time) + (At(curveMax, time) - At(curveMin, time)) * random) * curveMultiplier,
     };
 
+    /// <summary>Three curves at one place.</summary>
+    internal static Vector3 Evaluate(in ParticleCurve x, in ParticleCurve y, in ParticleCurve z, float time, float random) =>
+        new(x.Evaluate(time, random), y.Evaluate(time, random), z.Evaluate(time, random));
+
     static float At(AnimationCurve? curve, float time) => curve == null ? 0 : curve.Evaluate(time);
 }

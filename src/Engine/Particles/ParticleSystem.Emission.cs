@@ -126,7 +126,7 @@ public sealed partial class ParticleSystem
     {
         float random = _random.NextSingle();
         return main.startSize3D
-            ? new Vector3(main.startSizeX.Evaluate(share, random), main.startSizeY.Evaluate(share, random), main.startSizeZ.Evaluate(share, random))
+            ? ParticleCurve.Evaluate(main.startSizeX, main.startSizeY, main.startSizeZ, share, random)
             : Vector3.one * main.startSize.Evaluate(share, random);
     }
 
@@ -134,7 +134,7 @@ public sealed partial class ParticleSystem
     {
         float random = _random.NextSingle(), way = _random.NextSingle() < main.flipRotation ? -1 : 1;
         return way * (main.startRotation3D
-            ? new Vector3(main.startRotationX.Evaluate(share, random), main.startRotationY.Evaluate(share, random), main.startRotationZ.Evaluate(share, random))
+            ? ParticleCurve.Evaluate(main.startRotationX, main.startRotationY, main.startRotationZ, share, random)
             : new Vector3(0, 0, main.startRotation.Evaluate(share, random)));
     }
 }

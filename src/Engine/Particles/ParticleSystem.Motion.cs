@@ -38,7 +38,7 @@ public sealed partial class ParticleSystem
         (_fromWorld, _fromLocal) = main.simulationSpace switch
         {
             ParticleSpace.Local => (Quaternion.Inverse(turned), Quaternion.identity),
-            ParticleSpace.Custom when main.customSimulationSpace != null => (Quaternion.Inverse(main.customSimulationSpace.rotation), Quaternion.Inverse(main.customSimulationSpace.rotation) * turned),
+            ParticleSpace.Custom when main.customSimulationSpace != null && Quaternion.Inverse(main.customSimulationSpace.rotation) is var back => (back, back * turned),
             _ => (Quaternion.identity, turned),
         };
         _isPlain = !forceOverLifetime.enabled && !limitVelocityOverLifetime.enabled && !velocityOverLifetime.enabled && !rotationOverLifetime.enabled
@@ -84,19 +84,19 @@ public sealed partial class ParticleSystem
     {
         ParticleForce force = forceOverLifetime;
         float share = particle.Share, random = force.randomized ? _random.NextSingle() : particle.Random(ParticleRandom.Force);
-        return Into(force.space, new Vector3(force.x.Evaluate(share, random), force.y.Evaluate(share, random), force.z.Evaluate(share, random)));
+        return Into(force.space, ParticleCurve.Evaluate(force.x, force.y, force.z, share, random));
     }
 
     Vector3 Speed(in Particle particle)
     {
         float share = particle.Share, random = particle.Random(ParticleRandom.Velocity);
         ParticleVelocity velocity = velocityOverLifetime;
-        Vector3 added = Into(velocity.space, new Vector3(velocity.x.Evaluate(share, random), velocity.y.Evaluate(share, random), velocity.z.Evaluate(share, random)));
-        Vector3 around = new(velocity.orbitalX.Evaluate(share, random), velocity.orbitalY.Evaluate(share, random), velocity.orbitalZ.Evaluate(share, random));
+        Vector3 added = Into(velocity.space, ParticleCurve.Evaluate(velocity.x, velocity.y, velocity.z, share, random));
+        Vector3 around = ParticleCurve.Evaluate(velocity.orbitalX, velocity.orbitalY, velocity.orbitalZ, share, random);
         float outwards = velocity.radial.Evaluate(share, random);
         if (around != Vector3.zero || outwards != 0)
         {
-            Vector3 center = new(velocity.orbitalOffsetX.Evaluate(share, random), velocity.orbitalOffsetY.Evaluate(share, random), velocity.orbitalOffsetZ.Evaluate(share, random));
+            Vector3 center = ParticleCurve.Evaluate(velocity.orbitalOffsetX, velocity.orbitalOffsetY, velocity.orbitalOffsetZ, share, random);
             Vector3 arm = particle.Position - center - (main.simulationSpace == ParticleSpace.Local ? Vector3.zero : _place);
             added += Vector3.Cross(around, arm) + arm.normalized * outwards;
         }
@@ -137,11 +137,13 @@ public sealed partial class ParticleSystem
     void Turn(ref Particle particle, float seconds)
     {
         float random = particle.Random(ParticleRandom.Rotation);
-        if (rotationOverLifetime is { enabled: true } aging) particle.Rotation += seconds * Pick(aging.separateAxes, aging.x, aging.y, aging.z, particle.Share, random);
-        if (rotationBySpeed is { enabled: true } racing) particle.Rotation += seconds * Pick(racing.separateAxes, racing.x, racing.y, racing.z, particle.SpeedShare(racing.range), random);
+        Vector3 turn = default;
+        if (rotationOverLifetime is { enabled: true } a) turn += Pick(a.separateAxes, a.x, a.y, a.z, particle.Share, random);
+        if (rotationBySpeed is { enabled: true } b) turn += Pick(b.separateAxes, b.x, b.y, b.z, particle.SpeedShare(b.range), random);
+        particle.Rotation += turn * seconds;
 
         static Vector3 Pick(bool separate, in ParticleCurve x, in ParticleCurve y, in ParticleCurve z, float share, float random) =>
-            separate ? new Vector3(x.Evaluate(share, random), y.Evaluate(share, random), z.Evaluate(share, random)) : new Vector3(0, 0, z.Evaluate(share, random));
+            separate ? ParticleCurve.Evaluate(x, y, z, share, random) : new Vector3(0, 0, z.Evaluate(share, random));
     }
 
     /// <summary>Particles in the emitter's own space move with it anyway.</summary>

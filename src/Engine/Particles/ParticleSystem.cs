@@ -61,13 +61,13 @@ public sealed partial class ParticleSystem : Component
         Vector3 size = particle.Size;
         if (!sizeOverLifetime.enabled && !sizeBySpeed.enabled) return size;
         float random = particle.Random(ParticleRandom.Size);
-        if (sizeOverLifetime is { enabled: true } aging) size = Vector3.Scale(size, Pick(aging.separateAxes, aging.size, aging.x, aging.y, aging.z, particle.Share, random));
-        if (sizeBySpeed is { enabled: true } racing) size = Vector3.Scale(size, Pick(racing.separateAxes, racing.size, racing.x, racing.y, racing.z, particle.SpeedShare(racing.range), random));
+        if (sizeOverLifetime is { enabled: true } a) size = Vector3.Scale(size, Pick(a.separateAxes, a.size, a.x, a.y, a.z, particle.Share, random));
+        if (sizeBySpeed is { enabled: true } b) size = Vector3.Scale(size, Pick(b.separateAxes, b.size, b.x, b.y, b.z, particle.SpeedShare(b.range), random));
         return size;
     }
 
     static Vector3 Pick(bool separate, in ParticleCurve all, in ParticleCurve x, in ParticleCurve y, in ParticleCurve z, float share, float random) =>
-        separate ? new Vector3(x.Evaluate(share, random), y.Evaluate(share, random), z.Evaluate(share, random)) : Vector3.one * all.Evaluate(share, random);
+        separate ? ParticleCurve.Evaluate(x, y, z, share, random) : Vector3.one * all.Evaluate(share, random);
 }
 
 /// <param name="position">In the space that the system is simulated in.</param>

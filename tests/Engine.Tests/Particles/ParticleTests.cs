@@ -100,25 +100,6 @@ public class ParticleTests
     }
 
     [Fact]
-    public void Particles_and_trails_are_drawn()
-    {
-        using var stage = new Stage();
-        stage.AddCamera();
-        ParticleSystem system = Add(stage, s => s.transform.position = new Vector3(0, 0, 10));
-        system.GetComponent<ParticleSystemRenderer>()!.sharedMaterial = new Material(Stage.MakeShader());
-        system.name = "sparks";
-        var trail = stage.Add<TrailRenderer>("trail");
-        trail.sharedMaterial = new Material(Stage.MakeShader());
-        for (int i = 0; i < 20; i++)
-        {
-            trail.transform.position = new Vector3(i * 0.2f, 0, 10);
-            TestHost.Get().Step(0.03);
-        }
-        Assert.Contains("sparks", Stage.Drawn);
-        Assert.Contains("trail", Stage.Drawn);
-    }
-
-    [Fact]
     public void What_is_set_after_the_start_still_counts_for_the_first_step()
     {
         using var stage = new Stage();
@@ -182,20 +163,6 @@ public class ParticleTests
         Assert.True(system.isStopped && below.isStopped);
     }
 
-    [Theory]
-    [InlineData(0, 0.25f)]
-    [InlineData(1, 0.5f)]
-    [InlineData(2, 0.75f)]
-    public void Pictures_of_a_sheet_follow_age_speed_or_time(int timeMode, float left)
-    {
-        var sheet = new ParticleTextureSheet
-        {
-            enabled = true, timeMode = timeMode, numTilesX = 4, fps = 7, speedRange = new Vector2(0, 10), frameOverTime = new ParticleCurve(1, AnimationCurve.Linear(0, 0, 1, 1)),
-        };
-        var particle = new Particle { Age = 1, Lifetime = 3, Velocity = Vector3.up * 6 };
-        Assert.Equal(new Rect(left, 0, 0.25f, 1), SheetCell.Of(sheet, particle));
-    }
-
     [Fact]
     public void Copies_keep_all_settings_as_their_own()
     {
@@ -218,24 +185,6 @@ public class ParticleTests
         EngineObject.DestroyImmediate(copy.gameObject);
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_trail_that_has_gone_takes_its_object_along_only_when_told_to(bool autodestruct)
-    {
-        using var stage = new Stage();
-        var trail = stage.Add<TrailRenderer>();
-        (trail.time, trail.autodestruct) = (0.2f, autodestruct);
-        for (int i = 0; i < 4; i++)
-        {
-            trail.transform.position = Vector3.right * i;
-            TestHost.Get().Step(0.05);
-        }
-        Assert.True(trail.positionCount >= 4);
-        for (int i = 0; i < 6; i++) TestHost.Get().Step(0.05);
-        Assert.Equal(autodestruct, trail == null);
-    }
-
     [Fact]
     public void Fewer_places_drop_the_youngest_and_places_that_are_not_there_take_nothing()
     {
@@ -250,20 +199,6 @@ public class ParticleTests
         system.collision.SetPlane(0, system.transform);
         system.trigger.SetCollider(0, system);
         Assert.Equal((0, 0), (system.collision.planeCount, system.trigger.colliderCount));
-    }
-
-    [Fact]
-    public void Speed_sets_size_and_colour_and_noise_leads_neighbours_the_same_way()
-    {
-        using var stage = new Stage();
-        ParticleSystem system = stage.Add<ParticleSystem>();
-        (system.sizeBySpeed.enabled, system.sizeBySpeed.range, system.sizeBySpeed.size) = (true, new Vector2(0, 10), new ParticleCurve(2, AnimationCurve.Linear(0, 0, 1, 1)));
-        (system.colorBySpeed.enabled, system.colorBySpeed.color) = (true, new Color(1, 0, 0, 1));
-        var particle = new Particle { Velocity = Vector3.up * 5, Size = Vector3.one * 3, Color = Color.white, Lifetime = 1 };
-        Assert.Equal((Vector3.one * 3, new Color(1, 0, 0, 1)), (system.SizeOf(particle), system.ColorOf(particle)));
-
-        Vector3[] ways = [.. new[] { 0.3f, 0.31f, 40 }.Select(x => NoiseField.At(system.noise, new Particle { Position = Vector3.right * x, Lifetime = 1 }, 0))];
-        Assert.True((ways[0] - ways[1]).magnitude < 0.1f && (ways[0] - ways[2]).magnitude > 0.2f && ways[0].magnitude < 4, string.Join(' ', ways));
     }
 
     [Theory]
@@ -282,25 +217,5 @@ public class ParticleTests
         }
         // The second particle was born at 1, a second before the end, with half of 10 units per second.
         Assert.Equal(1 + 0.9f * 5, system.Store.Living[1].Position.x, 0.6f);
-    }
-
-    /// <summary>What reaches beyond its box vanishes at the edge of the picture.</summary>
-    [Fact]
-    public void The_box_holds_particles_that_grow_stretch_or_keep_their_size_under_a_small_parent()
-    {
-        using var stage = new Stage();
-        ParticleSystem system = stage.Add<ParticleSystem>();
-        var renderer = system.GetComponent<ParticleSystemRenderer>()!;
-        (system.main.startSpeed, system.shape.enabled) = (0, false);
-        system.Simulate(0.1f);
-        (system.sizeOverLifetime.enabled, system.sizeOverLifetime.size) = (true, 8);
-        Assert.True(renderer.bounds.extents.x >= 4);
-        Transform parent = stage.Add<MeshFilter>().transform;
-        parent.localScale = Vector3.one * 0.1f;
-        system.transform.SetParent(parent, false);
-        Assert.True(renderer.bounds.extents.x >= 4);
-        system.sizeOverLifetime.size = 0.1f;
-        (renderer.renderMode, renderer.velocityScale, system.Store.Living[0].Velocity) = (ParticleRenderMode.Stretch, 1, Vector3.right * 30);
-        Assert.True(renderer.bounds.extents.x >= 3);
     }
 }

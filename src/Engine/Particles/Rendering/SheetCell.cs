@@ -9,7 +9,11 @@ static class SheetCell
     {
         var whole = new Rect(0, 0, 1, 1);
         if (!sheet.enabled) return whole;
-        if (sheet.mode == 1) return sheet.sprites.Count > 0 && sheet.sprites[Pick(sheet, particle, sheet.sprites.Count)] is { } sprite && sprite ? sprite.UV : whole;
+        if (sheet.mode == 1)
+        {
+            Sprite? sprite = sheet.sprites.Count > 0 ? sheet.sprites[Pick(sheet, particle, sheet.sprites.Count)] : null;
+            return sprite != null ? sprite.UV : whole;
+        }
         int columns = sheet.numTilesX, rows = sheet.numTilesY;
         if (columns < 1 || rows < 1) return whole;
         bool isRow = sheet.animation == ParticleSheetRows.SingleRow;
@@ -22,7 +26,8 @@ static class SheetCell
     static int Pick(ParticleTextureSheet sheet, in Particle particle, int count)
     {
         float random = particle.Random(ParticleRandom.Sheet), start = sheet.startFrame.Evaluate(0, random) * count;
-        int cell = (int)(start + (sheet.timeMode == 2 ? particle.Age * sheet.fps : sheet.frameOverTime.Evaluate(Progress(sheet, particle), random) * count)) % count;
+        float run = sheet.timeMode == 2 ? particle.Age * sheet.fps : sheet.frameOverTime.Evaluate(Progress(sheet, particle), random) * count;
+        int cell = (int)(start + run) % count;
         return cell < 0 ? cell + count : cell;
     }
 

@@ -20,7 +20,7 @@ static class NoiseField
         }
         if (noise.remapEnabled) speed = Remap(noise, speed);
         Vector3 strength = noise.separateAxes
-            ? new Vector3(noise.strengthX.Evaluate(share, random), noise.strengthY.Evaluate(share, random), noise.strengthZ.Evaluate(share, random))
+            ? ParticleCurve.Evaluate(noise.strengthX, noise.strengthY, noise.strengthZ, share, random)
             : Vector3.one * noise.strength.Evaluate(share, random);
         // Fast changes would otherwise throw particles about.
         if (noise.damping && noise.frequency > 0) strength /= noise.frequency;
