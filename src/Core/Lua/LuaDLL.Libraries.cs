@@ -13,7 +13,8 @@ unsafe partial class LuaDLL
     /// <summary>Scripts start no programs, and load neither native code nor compiled chunks by themselves.</summary>
     const string Restrictions = """
         local load, loadfile, searchpath = load, loadfile, package.searchpath
-        os.execute, io.popen, package.loadlib, package.cpath = nil, nil, nil, ''
+        os.execute, io.popen, package.loadlib = nil, nil, nil
+        package.path, package.cpath = '', ''   -- what the machine has installed is no module of the game
 
         function _G.load(chunk, name, mode, ...) return load(chunk, name, 't', ...) end
         function _G.loadfile(name, mode, ...) return loadfile(name, 't', ...) end
