@@ -6,5 +6,5 @@ public class BehaviourCallback_PreCull : Behaviour
 {
     [NotStored] public BetterEvent<GameObject> onPreCull;
 
-    void OnPreCull() => CallbackGuard.CallQuietly(onPreCull, gameObject);
+    void OnPreCull() => CallbackGuard.CallQuietly(ref onPreCull, gameObject);
 }

@@ -6,6 +6,6 @@ public class BehaviourCallback_Update : Behaviour
 {
     [NotStored] public BetterEvent<GameObject> onUpdate, onLateUpdate;
 
-    void Update() => CallbackGuard.Call(onUpdate, gameObject);
-    void LateUpdate() => CallbackGuard.Call(onLateUpdate, gameObject);
+    void Update() => CallbackGuard.Call(ref onUpdate, gameObject);
+    void LateUpdate() => CallbackGuard.Call(ref onLateUpdate, gameObject);
 }

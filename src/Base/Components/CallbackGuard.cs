@@ -3,10 +3,13 @@ using Engine;
 
 namespace Morvek.Base;
 
-/// <summary>Calls listeners of the callback components: what escapes from them must not reach the engine.</summary>
+/// <summary>
+/// Calls listeners of the callback components: what escapes from them must not reach the engine. The events come by reference, since
+/// listeners may leave while they are called.
+/// </summary>
 static class CallbackGuard
 {
-    internal static void Call(in BetterEvent<GameObject> listeners, GameObject target)
+    internal static void Call(ref BetterEvent<GameObject> listeners, GameObject target)
     {
         if (listeners.count == 0) return;
         try
@@ -20,7 +23,7 @@ static class CallbackGuard
     }
 
     /// <summary>For callbacks in the middle of a picture, where a log line per camera and frame would bury everything else.</summary>
-    internal static void CallQuietly(in BetterEvent<GameObject> listeners, GameObject target)
+    internal static void CallQuietly(ref BetterEvent<GameObject> listeners, GameObject target)
     {
         if (listeners.count == 0) return;
         try

@@ -6,7 +6,7 @@ namespace Morvek.Base;
 /// <summary>Calls back after a time, once or again and again. Timers are recycled: keep the handle, not the timer.</summary>
 public partial class Timer : IRefable
 {
-    static readonly ID64Generator _idGen;
+    static ID64Generator _idGen;
 
     public SValue context;
     Action<Timer>? _onComplete;

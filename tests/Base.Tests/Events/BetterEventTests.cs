@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using Engine;
 using Morvek.Base;
 
 namespace Morvek.Tests.Events;
@@ -140,6 +141,25 @@ public class BetterEventTests
         four += (a, b, c, d) => calls += $"{a}{b}{c}{d}";
         four.Invoke(1, "b", true, 'd');
         Assert.Equal("none 1bTrued", calls);
+    }
+
+    [Fact]
+    public void ListenersOfAComponentMayLeaveWhileTheyAreCalled()
+    {
+        TestHost.Get();
+        var component = new GameObject("invoker").AddComponent<BehaviourCallback_RepeatingInvoker>();
+        Action<GameObject> once = null!;
+        once = _ =>
+        {
+            _calls.Add("once");
+            component.onInvoke -= once;
+        };
+        component.onInvoke += once;
+        component.onInvoke += _ => _calls.Add("always");
+        component.Invoke();
+        component.Invoke();
+        Assert.Equal(["once", "always", "always"], _calls);
+        EngineObject.DestroyImmediate(component.gameObject);
     }
 
     sealed class Recorder : TActionWrapper<int, string>

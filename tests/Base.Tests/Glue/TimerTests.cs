@@ -45,4 +45,17 @@ public class TimerTests
         _host.Step(0.11);
         Assert.Equal((1, 1, 5), (failed, called, loops));
     }
+
+    [Fact]
+    public void A_handle_does_not_reach_the_next_use_of_its_timer()
+    {
+        HandleRef<Timer> first = Timer.Register(0.1f, null);
+        Timer recycled = first.refvalue!;
+        _host.Step(0.11);
+        _host.Step(0.11);
+        HandleRef<Timer> second = Timer.Register(0.1f, null);
+        Assert.Same(recycled, second.refvalue);
+        Assert.Null(first.refvalue);
+        _host.Step(0.11);
+    }
 }
