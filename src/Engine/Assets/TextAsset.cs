@@ -23,4 +23,6 @@ public partial class TextAsset : EngineObject
     public string text => _text ??= Encoding.UTF8.GetString(_bytes.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? _bytes.AsSpan(3) : _bytes);
 
     public override string ToString() => text;
+
+    internal override EngineObject Duplicate() => new TextAsset(bytes);
 }

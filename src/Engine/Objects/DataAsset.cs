@@ -9,4 +9,6 @@ public abstract partial class DataAsset : EngineObject
     public static DataAsset? Create(Type type) =>
         type is { IsAbstract: false } && type.IsSubclassOf(typeof(DataAsset)) ? (DataAsset?)Activator.CreateInstance(type, nonPublic: true) : null;
     public static T Create<T>() where T : DataAsset => (T)Create(typeof(T))!;
+
+    internal override EngineObject Duplicate() => Cloning.Copy(this);
 }

@@ -6,7 +6,7 @@ public abstract partial class EngineObject
 {
     /// <summary>
     /// A deep copy named "name(Clone)". An object lands as a root of the active scene and wakes inside the call if it is switched on itself;
-    /// of a component the whole object is copied. Assets that it refers to are shared.
+    /// of a component the whole object is copied. Assets that it refers to are shared. Null for assets that no program can change.
     /// </summary>
     public static T Instantiate<T>(T source) where T : EngineObject => (T)Copy(source, null)!;
 
@@ -36,8 +36,8 @@ public abstract partial class EngineObject
         else Debug.LogWarning($"Only a root can be kept, not {moved.gameObject.Path}");
     }
 
-    /// <summary>A copy of an asset; assets with data outside their stored fields make their own.</summary>
-    internal virtual EngineObject Duplicate() => Cloning.Copy(this);
+    /// <summary>A copy of this asset; null for kinds without one.</summary>
+    internal virtual EngineObject? Duplicate() => null;
 
     static EngineObject? Copy(EngineObject? source, (Vector3, Quaternion)? pose)
     {
@@ -45,8 +45,9 @@ public abstract partial class EngineObject
         GameObject? owner = source as GameObject ?? (source as Component)?.gameObject;
         if (owner is null)
         {
-            EngineObject asset = source!.Duplicate();
-            asset.name = $"{source.name}(Clone)";
+            EngineObject? asset = source!.Duplicate();
+            if (asset is null) Debug.LogError($"{source} cannot be copied");
+            else asset.name = $"{source.name}(Clone)";
             return asset;
         }
         GameObject copy = Cloning.Copy(owner);

@@ -26,8 +26,7 @@ static class Cloning
         return copy;
     }
 
-    /// <summary>A data asset, or another asset that keeps all its data in stored fields.</summary>
-    internal static EngineObject Copy(EngineObject source)
+    internal static EngineObject Copy(DataAsset source)
     {
         var context = new CopyContext();
         StoredType type = StoredType.Of(source.GetType());

@@ -12,7 +12,7 @@ sealed class CurveValue : StoredValue<AnimationCurve?>
     {
         // A default curve that all instances share stays the shared one: it is recognised by identity.
         if (ReferenceEquals(from, to)) return;
-        to = from == null ? null : new AnimationCurve(from.keys) { preWrapMode = from.preWrapMode, postWrapMode = from.postWrapMode };
+        to = from == null ? null : from.Copy();
     }
 
     internal override void Read(JsonElement json, ref AnimationCurve? target, ReadContext context)

@@ -28,6 +28,8 @@ public sealed class AnimationCurve
         return new(new Keyframe(startTime, startValue, slope, slope), new Keyframe(endTime, endValue, slope, slope));
     }
 
+    internal AnimationCurve Copy() => new(_keys) { preWrapMode = preWrapMode, postWrapMode = postWrapMode };
+
     static Keyframe[] Sorted(ReadOnlySpan<Keyframe> keys)
     {
         Keyframe[] copy = keys.ToArray();

@@ -60,6 +60,29 @@ public sealed class CloneTests : IDisposable
         EngineObject.DestroyImmediate(store);
     }
 
+    [Fact]
+    public void Copied_assets_have_their_own_content()
+    {
+        var texture = new Texture2D(2, 1, mipmaps: false);
+        texture.SetPixels32([new Color32(1, 2, 3, 4), new Color32(5, 6, 7, 8)]);
+        var curve = new AnimationCurve(new Keyframe(0, 1), new Keyframe(2, 3));
+        var clip = new AnimationClip();
+        clip.SetCurve("", typeof(Transform), "localPosition.y", curve);
+        Mesh mesh = BuiltinMeshes.Cube;
+
+        Texture2D textureCopy = EngineObject.Instantiate(texture);
+        AnimationClip clipCopy = EngineObject.Instantiate(clip);
+        Mesh meshCopy = EngineObject.Instantiate(mesh);
+        texture.SetPixels32([default, default]);
+        curve.keys = [];
+
+        Assert.Equal(new Color32(5, 6, 7, 8), textureCopy.GetPixels32()[1]);
+        Assert.Equal((2, 3), (clipCopy.length, clipCopy.Tracks[0].Evaluate(2).y));
+        Assert.Equal((mesh.vertexCount, mesh.bounds, mesh.name + "(Clone)"), (meshCopy.vertexCount, meshCopy.bounds, meshCopy.name));
+        Assert.Equal("text", EngineObject.Instantiate(new TextAsset("text")).text);
+        Assert.Null(EngineObject.Instantiate(new ComputeShader()));
+    }
+
     sealed class Note : DataAsset;
 
     class Shape { public string Name = ""; }

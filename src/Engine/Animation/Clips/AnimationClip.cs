@@ -40,4 +40,11 @@ public sealed partial class AnimationClip : EngineObject
         track.Curves[dot < 0 ? 0 : ClipTrack.LaneOf(property[dot + 1])] = curve;
         if (curve.length > 0) length = Math.Max(length, curve[curve.length - 1].time);
     }
+
+    internal override EngineObject Duplicate()
+    {
+        var copy = new AnimationClip { length = length, wrapMode = wrapMode, legacy = legacy, _events = events };
+        foreach (ClipTrack track in _tracks) copy._tracks.Add(track.Copy());
+        return copy;
+    }
 }

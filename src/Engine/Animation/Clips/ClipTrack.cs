@@ -20,6 +20,13 @@ sealed class ClipTrack(string path, Type type, string property)
         _ => throw new ArgumentException($"Properties have no part '{name}'"),
     };
 
+    internal ClipTrack Copy()
+    {
+        var copy = new ClipTrack(Path, Type, Property);
+        for (int i = 0; i < Lanes; i++) copy.Curves[i] = Curves[i]?.Copy();
+        return copy;
+    }
+
     internal Vector4 Evaluate(float time)
     {
         Vector4 value = default;

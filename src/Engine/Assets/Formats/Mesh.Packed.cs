@@ -31,6 +31,15 @@ public sealed partial class Mesh
         writer.Write(MemoryMarshal.AsBytes(_bindposes.AsSpan()));
     }
 
+    internal override EngineObject? Duplicate()
+    {
+        if (!isReadable) return null;
+        var data = new MemoryStream();
+        Write(new BinaryWriter(data));
+        data.Position = 0;
+        return Read(new BinaryReader(data));
+    }
+
     internal static Mesh Read(BinaryReader reader)
     {
         var mesh = new Mesh { name = reader.ReadString() };

@@ -64,6 +64,15 @@ public sealed partial class Texture2D : Texture
         _changed = false;
     }
 
+    internal override EngineObject? Duplicate()
+    {
+        if (_data == null) return null;
+        var copy = new Texture2D(width, height, format, mipmapCount > 1) { wrapMode = wrapMode, filterMode = filterMode, anisoLevel = anisoLevel };
+        copy.LoadRawData(_data);
+        copy._smallerLevelsOld = _smallerLevelsOld;
+        return copy;
+    }
+
     internal override void FreeResources()
     {
         _memory?.Dispose();
