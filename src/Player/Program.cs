@@ -25,7 +25,15 @@ if (line.WantsHelp)
 }
 
 CoreLibrary.Register();
-profile = Installation.Prepare(profile);
+try
+{
+    profile = Installation.Prepare(profile);
+}
+catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+{
+    Console.Error.WriteLine($"The game finds no place for its files: {failure.Message}");
+    return 1;
+}
 if (line.Size is { } size) profile = profile with { Display = profile.Display with { Width = size.Width, Height = size.Height } };
 if (line.Offline) profile = profile with { Network = NetworkReachability.NotReachable };
 // A profile that names hosts brings servers of its own.
@@ -45,7 +53,8 @@ catch (IOException failure)
 }
 if (SceneManager.GetActiveScene().name == "")
 {
-    Console.Error.WriteLine($"The game cannot start: '{Application.dataPath}' is damaged or has no scene '{options.FirstScene}'. Please install the game again.");
+    string advice = line.Scene == null ? "Please install the game again." : "Without --scene it begins with its own first one.";
+    Console.Error.WriteLine($"The game cannot start: '{Application.dataPath}' is damaged or has no scene '{options.FirstScene}'. {advice}");
     Application.Quit(1);
 }
 if (line.Frames > 0) LastFrame.Schedule(line.Frames, line.Picture);

@@ -1,3 +1,4 @@
+using System;
 using System.IO;
 using System.Text;
 
@@ -13,6 +14,18 @@ static partial class BuiltinAssets
     {
         string package = Application.dataPath;
         if (!File.Exists(package) && !Directory.Exists(package)) return;
+        try
+        {
+            Mount(package);
+        }
+        catch (Exception failure)
+        {
+            Debug.LogError($"The program goes without the assets in '{package}': {failure.Message}");
+        }
+    }
+
+    static void Mount(string package)
+    {
         if (Open(package, FileName) is { } assets) Mount(new BundleContents(BundleFile.Open(assets), "the package"));
         if (Open(package, BuildGuidFileName) is not { } guid) return;
         using (guid)

@@ -29,10 +29,10 @@ sealed class EncryptedStore(Func<string> path, Func<string> keyPath) : ValueStor
         AtomicFile.Write(path, file, AtomicFile.OwnerOnly);
     }
 
-    /// <summary>Made at the first use.</summary>
+    /// <summary>Made at the first use, and anew when the present one is damaged: else nothing could be saved any more.</summary>
     byte[] Key()
     {
-        if (File.Exists(keyPath())) return File.ReadAllBytes(keyPath());
+        if (File.Exists(keyPath()) && File.ReadAllBytes(keyPath()) is { Length: KeySize } present) return present;
         byte[] key = RandomNumberGenerator.GetBytes(KeySize);
         AtomicFile.Write(keyPath(), key, AtomicFile.OwnerOnly);
         return key;

@@ -30,6 +30,7 @@ public abstract partial class EngineHost
         Guard.Run(LifeCycle.DestroyEverything);
         HasEnded = true;
         Guard.Run(PlayerPrefs.Save);
+        Guard.Run(SecureStore.Save);
         Guard.Run(CloseDevices);
     }
 }

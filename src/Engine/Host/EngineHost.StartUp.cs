@@ -22,7 +22,7 @@ public abstract partial class EngineHost
         OpenDevices();
 
         var hooks = new StartupHooks(LoadModules(Options.Modules));
-        Guard.Run(BuiltinAssets.MountPackage);
+        BuiltinAssets.MountPackage();
         hooks.Run(StartupPhase.ModulesLoaded);
         hooks.Run(StartupPhase.BeforeFirstScene);
         if (Options.FirstScene != null) LoadFirstScene(Options.FirstScene);
@@ -53,7 +53,7 @@ public abstract partial class EngineHost
             {
                 modules.Add(Assembly.Load(name));
             }
-            catch (IOException failure)
+            catch (Exception failure) when (failure is IOException or BadImageFormatException)
             {
                 Debug.LogError($"Module '{name}' is left out: {failure.Message}");
             }

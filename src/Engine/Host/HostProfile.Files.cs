@@ -11,7 +11,7 @@ public sealed partial record HostProfile
     /// <summary>A phone whose installed package is a real file.</summary>
     public static HostProfile SimulatedAndroid => Load("android");
 
-    /// <summary>Reads a profile that comes with the engine ("android", "linux"), or a file.</summary>
+    /// <summary>Reads a profile that comes with the engine ("android", "linux"), or a file, which gives its name to a profile without one.</summary>
     /// <exception cref="InvalidDataException">There is no such profile, or it cannot be read.</exception>
     public static HostProfile Load(string nameOrPath)
     {
@@ -19,11 +19,12 @@ public sealed partial record HostProfile
         {
             using var stream = typeof(HostProfile).Assembly.GetManifestResourceStream($"Engine.Host.Profiles.{nameOrPath}.json") ?? File.OpenRead(nameOrPath);
             using var text = JsonDocument.Parse(stream, s_format);
-            return (HostProfile)ProfileReader.Read(text.RootElement, typeof(HostProfile));
+            var profile = (HostProfile)ProfileReader.Read(text.RootElement, typeof(HostProfile));
+            return profile.Name != "" ? profile : profile with { Name = Path.GetFileNameWithoutExtension(nameOrPath) };
         }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException)
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or ArgumentException or JsonException)
         {
-            throw new InvalidDataException($"The host profile '{nameOrPath}' cannot be read: {failure.Message}", failure);
+            throw new InvalidDataException($"The host profile '{nameOrPath}' cannot be read: {failure.Message.TrimEnd('.')}.", failure);
         }
     }
 }

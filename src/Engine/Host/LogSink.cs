@@ -13,8 +13,15 @@ sealed class LogSink : IDisposable
     internal LogSink(string? path = null)
     {
         if (string.IsNullOrEmpty(path)) return;
-        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        _file = new StreamWriter(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite)) { AutoFlush = true };
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            _file = new StreamWriter(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite)) { AutoFlush = true };
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            Write(LogType.Warning, $"There is no log file: {failure.Message}", "");
+        }
     }
 
     internal void Write(LogType type, string message, string stackTrace)

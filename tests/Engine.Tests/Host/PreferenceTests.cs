@@ -56,6 +56,12 @@ public sealed class PreferenceTests : IDisposable
         File.WriteAllBytes(path, content);
         Assert.False(Open().Has("token"));
 
+        File.WriteAllText(_folder + "/keys/key", "cut");
+        store = Open();
+        store.Set("token", new(S: "new"));
+        store.Save();
+        Assert.Equal("new", Open().Get("token").S);
+
         EncryptedStore Open() => new(() => path, () => _folder + "/keys/key");
     }
 }

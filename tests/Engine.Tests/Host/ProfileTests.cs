@@ -26,6 +26,9 @@ public class ProfileTests
         var failure = Assert.Throws<InvalidDataException>(() => HostProfile.Load(path));
         Assert.Contains("langauge", failure.Message);
         Assert.Contains(path, failure.Message);
+
+        File.WriteAllText(path, "{}");
+        Assert.Equal(Path.GetFileNameWithoutExtension(path), HostProfile.Load(path).Name);
         File.Delete(path);
         Assert.Equal(RuntimePlatform.LinuxPlayer, HostProfile.Load("linux").Platform);
     }
