@@ -53,8 +53,9 @@ public abstract partial class Behaviour
 
     internal void Forget(Routine routine) => _routines?.Remove(routine);
 
-    Routine? StartRoutine(IEnumerator steps, string? method)
+    Routine? StartRoutine(IEnumerator? steps, string? method)
     {
+        if (steps == null) return null;
         if (this && gameObject.activeInHierarchy) return Routines.Start(this, steps, method);
         Debug.LogWarning($"{this}: a routine was not started, because the object is inactive.");
         return null;

@@ -30,16 +30,27 @@ public static partial class Debug
 
     static string Format(string format, object?[] arguments)
     {
-        if (format == "{0}" && arguments.Length > 0) return Text(arguments[0]);
+        if (format == "{0}" && arguments is { Length: > 0 }) return Text(arguments[0]);
         try
         {
             return string.Format(CultureInfo.InvariantCulture, format, arguments);
         }
-        catch (FormatException)
+        catch (Exception)
         {
-            return format;
+            return Text(format);
         }
     }
 
-    static string Text(object? value) => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "Null";
+    /// <summary>Whoever logs must not fail because a value has no text.</summary>
+    static string Text(object? value)
+    {
+        try
+        {
+            return Convert.ToString(value, CultureInfo.InvariantCulture) ?? "Null";
+        }
+        catch (Exception failure)
+        {
+            return $"{value!.GetType().FullName} (its text failed: {failure.Message})";
+        }
+    }
 }

@@ -14,6 +14,7 @@ public sealed class HostPing : IDisposable
 
     public HostPing(string host)
     {
+        if (string.IsNullOrEmpty(host)) return;
         int colon = host.LastIndexOf(':');
         _ = Send(HostNames.Resolve(colon < 0 ? host : host[..colon], 0).Host);
     }

@@ -15,7 +15,7 @@ public static class Permissions
     /// <summary>Asks for all of them at once; each is answered by one of the callbacks, inside the call or in later frames.</summary>
     public static void Request(IEnumerable<string> permissions, Action<string>? granted, Action<string>? denied, Action<string>? deniedForEver)
     {
-        foreach (string permission in permissions) HostAnswers.After(Profile.DelayFrames, () => Answer(permission, granted, denied, deniedForEver));
+        foreach (string permission in permissions ?? []) HostAnswers.After(Profile.DelayFrames, () => Answer(permission, granted, denied, deniedForEver));
     }
 
     static void Answer(string permission, Action<string>? granted, Action<string>? denied, Action<string>? deniedForEver)

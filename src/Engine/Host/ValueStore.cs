@@ -17,17 +17,18 @@ partial class ValueStore(Func<string> path)
 
     Dictionary<string, Value> Values => _values ??= Load();
 
-    internal bool Has(string key) => Values.ContainsKey(key);
+    internal bool Has(string? key) => key != null && Values.ContainsKey(key);
 
-    internal Value Get(string key) => Values.GetValueOrDefault(key);
+    internal Value Get(string? key) => key != null ? Values.GetValueOrDefault(key) : default;
 
-    internal void Set(string key, Value value)
+    internal void Set(string? key, Value value)
     {
+        if (key == null) return;
         Values[key] = value;
         _isChanged = true;
     }
 
-    internal void Delete(string key) => _isChanged |= Values.Remove(key);
+    internal void Delete(string? key) => _isChanged |= key != null && Values.Remove(key);
 
     internal void DeleteAll()
     {

@@ -63,7 +63,14 @@ sealed unsafe partial class ComponentType
         if (_constructor == 0) throw new MissingMethodException($"{Type.FullName} has no constructor without arguments");
         var component = (Component)RuntimeHelpers.GetUninitializedObject(Type);
         component.Attach(owner, this);
-        ((delegate*<Component, void>)_constructor)(component);
+        try
+        {
+            ((delegate*<Component, void>)_constructor)(component);
+        }
+        catch (Exception failure)
+        {
+            Failures.Report(failure, component, "constructor");
+        }
         return component;
     }
 

@@ -54,18 +54,25 @@ public sealed partial class GameObject
     /// <summary>Calls the woken components of this object, enabled or not.</summary>
     internal void Call(Callback callback)
     {
-        for (int i = 0; i < _componentCount; i++)
+        for (int i = 0, left = _componentCount; left > 0 && i < _componentCount; left--)
         {
-            if (_components[i].IsAwake) _components[i].Call(callback);
+            Component receiver = _components[i];
+            if (receiver.IsAwake) receiver.Call(callback);
+            if (IsAt(receiver, i)) i++;
         }
     }
 
     /// <summary>Calls the components of this object that take part.</summary>
     internal void Call<T>(Callback callback, T argument)
     {
-        for (int i = 0; i < _componentCount; i++)
+        for (int i = 0, left = _componentCount; left > 0 && i < _componentCount; left--)
         {
-            if (_components[i].TakesPart) _components[i].Call(callback, argument);
+            Component receiver = _components[i];
+            if (receiver.TakesPart) receiver.Call(callback, argument);
+            if (IsAt(receiver, i)) i++;
         }
     }
+
+    /// <summary>False when its callback destroyed it: the next component has come to its place.</summary>
+    bool IsAt(Component component, int index) => index < _componentCount && ReferenceEquals(_components[index], component);
 }

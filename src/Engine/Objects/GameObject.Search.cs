@@ -8,6 +8,7 @@ public sealed partial class GameObject
 {
     public Component? GetComponent(Type type)
     {
+        if (type == null) return null;
         foreach (Component component in Components)
         {
             if (type.IsInstanceOfType(component)) return component;
@@ -144,6 +145,7 @@ public sealed partial class GameObject
 
     void AddComponentsTo(Type type, List<Component> found)
     {
+        if (type == null) return;
         foreach (Component component in Components)
         {
             if (type.IsInstanceOfType(component)) found.Add(component);

@@ -6,17 +6,19 @@ namespace Engine;
 
 sealed unsafe partial class StoredType
 {
+    const string BeforeSaveHook = "OnBeforeSerialize", AfterLoadHook = "OnAfterDeserialize";
+
     readonly nint _beforeSave, _afterLoad;
 
     internal bool HasHooks => _beforeSave != 0 || _afterLoad != 0;
 
     /// <summary>To be called before the fields are read, also for a copy.</summary>
-    internal void BeforeSave(object target) => Call(_beforeSave, target, "before-save");
+    internal void BeforeSave(object target) => Call(_beforeSave, target, BeforeSaveHook);
 
     /// <summary>To be called once the fields have been written, also by a copy.</summary>
-    internal void AfterLoad(object target) => Call(_afterLoad, target, "after-load");
+    internal void AfterLoad(object target) => Call(_afterLoad, target, AfterLoadHook);
 
-    static void Call(nint hook, object target, string kind)
+    static void Call(nint hook, object target, string name)
     {
         if (hook == 0) return;
         try
@@ -25,8 +27,8 @@ sealed unsafe partial class StoredType
         }
         catch (Exception failure)
         {
-            Debug.LogError($"The {kind} hook of {target} failed.");
-            Debug.LogException(failure);
+            if (target is Component component) Failures.Report(failure, component, name);
+            else Debug.LogException(new InvalidOperationException($"{target.GetType().FullName}.{name} failed: {failure.Message}", failure));
         }
     }
 

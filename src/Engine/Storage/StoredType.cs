@@ -34,7 +34,7 @@ sealed partial class StoredType
         Fields = new StoredField[offsets.Length];
         for (int i = 0; i < offsets.Length; i++) Fields[i] = new StoredField(NameOf(stored[i]), offsets[i], values[i]);
         _steps = PlanCopy(Fields);
-        (_beforeSave, _afterLoad) = (FindHook(type, "OnBeforeSerialize"), FindHook(type, "OnAfterDeserialize"));
+        (_beforeSave, _afterLoad) = (FindHook(type, BeforeSaveHook), FindHook(type, AfterLoadHook));
         if (!type.IsValueType && type.GetConstructor(Declared, []) is { } constructor) _constructor = constructor.MethodHandle.GetFunctionPointer();
     }
 

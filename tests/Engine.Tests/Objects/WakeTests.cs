@@ -37,6 +37,26 @@ public sealed class WakeTests : IDisposable
         Assert.Equal("Binder.Awake C.Awake C.OnEnable B.Awake B.OnEnable Binder.OnEnable", Recorder.Take());
     }
 
+    [Fact]
+    public void The_most_derived_callback_of_a_name_runs_alone()
+    {
+        _object.AddComponent<Hider>();
+        Assert.Equal("Hider.Awake:own Hider.OnEnable", Recorder.Take());
+    }
+
+    [Fact]
+    public void Several_wake_by_execution_order_then_parents_first()
+    {
+        var child = new GameObject("child");
+        child.transform.SetParent(_object.transform);
+        _object.SetActive(false);
+        child.AddComponent<Early>();
+        child.AddComponent<C>();
+        _object.AddComponent<B>();
+        _object.SetActive(true);
+        Assert.Equal("Early.Awake Early.OnEnable B.Awake B.OnEnable C.Awake C.OnEnable", Recorder.Take());
+    }
+
     class A : Recorder
     {
         void Awake() => Note("Awake");
@@ -46,6 +66,14 @@ public sealed class WakeTests : IDisposable
 
     sealed class B : A;
     sealed class C : A;
+
+    [ExecutionOrder(-1)] sealed class Early : A;
+
+    sealed class Hider : A
+    {
+        void Awake() => Note("Awake:own");
+        void OnEnable(int unrelated) => Note($"{unrelated}");
+    }
 
     sealed class Binder : Recorder
     {

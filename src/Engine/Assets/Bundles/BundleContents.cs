@@ -31,7 +31,7 @@ sealed class BundleContents
 
     internal BundleAsset[] Assets { get; }
 
-    internal BundleAsset? Find(string path) => _byPath.GetValueOrDefault(path);
+    internal BundleAsset? Find(string? path) => path != null ? _byPath.GetValueOrDefault(path) : null;
 
     internal BundleAsset? FindById(string id) => _byId.GetValueOrDefault(id);
 }

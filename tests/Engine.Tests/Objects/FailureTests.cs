@@ -1,0 +1,130 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.Linq;
+
+namespace Engine.Tests.Objects;
+
+/// <summary>One component fails wherever it is called; the one after it must not notice.</summary>
+public sealed class FailureTests : IDisposable
+{
+    readonly HeadlessHost _host = TestHost.Get();
+    readonly List<string> _failures = [];
+
+    public FailureTests()
+    {
+        Recorder.Take();
+        Application.logMessageReceived += Listen;
+    }
+
+    public void Dispose()
+    {
+        Application.logMessageReceived -= Listen;
+        foreach (Faulty left in EngineObject.FindObjectsOfType<Faulty>()) EngineObject.DestroyImmediate(left.transform.root.gameObject);
+    }
+
+    void Listen(string message, string stack, LogType type)
+    {
+        if (type == LogType.Exception) _failures.Add(message.Split('\n')[^1]);
+    }
+
+    [Fact]
+    public void A_component_that_always_fails_harms_no_other_and_each_failure_names_its_object()
+    {
+        var root = new GameObject("root");
+        var owner = new GameObject("owner");
+        owner.transform.SetParent(root.transform);
+        Faulty faulty = owner.AddComponent<Faulty>();
+        owner.AddComponent<Witness>();
+        faulty.InvokeRepeating("Pulse", 0, 100);
+        _host.Step(0.02);
+        owner.transform.SetParent(null);
+        owner.transform.SetParent(root.transform);
+        _host.SetPaused(true);
+        _host.SetPaused(false);
+        EngineObject.Instantiate(owner);
+        EngineObject.DestroyImmediate(owner);
+
+        Assert.Equal(
+            "Awake OnEnable Start FixedUpdate Update LateUpdate OnGUI OnParentChanged OnParentChanged OnApplicationPause OnApplicationPause "
+            + "OnBeforeSerialize OnAfterDeserialize Awake OnEnable OnDisable OnDestroy", Recorder.Take());
+        string[] places = [.. _failures.Select(failure => failure.Replace($"in {typeof(Faulty).FullName}.", "")).Distinct()];
+        Assert.Equal(
+            ["constructor of /root/owner", "Awake of /root/owner", "OnEnable of /root/owner", "Start of /root/owner", "FixedUpdate of /root/owner",
+             "routine of /root/owner", "Update of /root/owner", "Pulse of /root/owner", "LateUpdate of /root/owner", "OnGUI of /root/owner",
+             "OnParentChanged of /owner", "OnParentChanged of /root/owner", "OnApplicationPause of /root/owner", "constructor of /owner",
+             "OnBeforeSerialize of /root/owner", "OnAfterDeserialize of /owner", "Awake of /owner(Clone)", "OnEnable of /owner(Clone)",
+             "OnDisable of /root/owner", "OnDestroy of /root/owner"], places);
+    }
+
+    [Fact]
+    public void A_component_that_ends_itself_inside_a_callback_keeps_none_from_being_called()
+    {
+        var owner = new GameObject("owner", typeof(Leaver), typeof(Leaver), typeof(Witness));
+        Recorder.Take();
+        new GameObject("child").transform.SetParent(owner.transform);
+        Assert.Equal("left left OnChildrenChanged", Recorder.Take());
+        EngineObject.DestroyImmediate(owner);
+    }
+
+    sealed class Leaver : Recorder
+    {
+        void OnChildrenChanged()
+        {
+            Log.Add("left");
+            DestroyImmediate(this);
+        }
+    }
+
+    sealed class Faulty : Behaviour
+    {
+        public Faulty() => Fail();
+
+        void Awake() => Fail();
+        void OnEnable() => Fail();
+        void Start() => Fail();
+        void FixedUpdate() => Fail();
+
+        void Update()
+        {
+            StartRoutine(Steps());
+            Fail();
+        }
+
+        void LateUpdate() => Fail();
+        void OnGUI() => Fail();
+        void OnParentChanged() => Fail();
+        void OnApplicationPause(bool paused) => Fail();
+        void OnBeforeSerialize() => Fail();
+        void OnAfterDeserialize() => Fail();
+        void OnDisable() => Fail();
+        void OnDestroy() => Fail();
+        void Pulse() => Fail();
+
+        static IEnumerator Steps()
+        {
+            Fail();
+            yield return null;
+        }
+
+        static void Fail() => throw new InvalidOperationException("oops");
+    }
+
+    sealed class Witness : Recorder
+    {
+        void Awake() => Log.Add("Awake");
+        void OnEnable() => Log.Add("OnEnable");
+        void Start() => Log.Add("Start");
+        void FixedUpdate() => Log.Add("FixedUpdate");
+        void Update() => Log.Add("Update");
+        void LateUpdate() => Log.Add("LateUpdate");
+        void OnGUI() => Log.Add("OnGUI");
+        void OnParentChanged() => Log.Add("OnParentChanged");
+        void OnChildrenChanged() => Log.Add("OnChildrenChanged");
+        void OnApplicationPause(bool paused) => Log.Add("OnApplicationPause");
+        void OnBeforeSerialize() => Log.Add("OnBeforeSerialize");
+        void OnAfterDeserialize() => Log.Add("OnAfterDeserialize");
+        void OnDisable() => Log.Add("OnDisable");
+        void OnDestroy() => Log.Add("OnDestroy");
+    }
+}
