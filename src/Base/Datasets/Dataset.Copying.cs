@@ -17,7 +17,10 @@ partial class Dataset
     public Dataset DeepCopy()
     {
         Dataset copy = FromPool(m_type);
+        if (_isVisited) return copy;
+        _isVisited = true;
         copy.CopyFrom(this, true);
+        _isVisited = false;
         return copy;
     }
 

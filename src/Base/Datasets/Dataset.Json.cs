@@ -75,8 +75,8 @@ partial class Dataset
 
     static JsonNode? DatasetToJSON(Dataset? dataset, int level)
     {
-        if (dataset == null || dataset._isWritten || level >= DeepestLevel - 1) return null;
-        dataset._isWritten = true;
+        if (dataset == null || dataset._isVisited || level >= DeepestLevel - 1) return null;
+        dataset._isVisited = true;
         try
         {
             JsonNode? table = dataset.GetTableCount() > 0 ? dataset.TableToJSON(level + 1) : null;
@@ -86,7 +86,7 @@ partial class Dataset
         }
         finally
         {
-            dataset._isWritten = false;
+            dataset._isVisited = false;
         }
     }
 

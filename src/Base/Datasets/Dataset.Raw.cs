@@ -22,7 +22,7 @@ partial class Dataset
     public ValueView RawSet(int index, ref Value? value)
     {
         if (index < 0 || value == null || !_CheckArray()) return ValueView.Null;
-        if (MakePlace(index) != value) m_array![index]?.Dispose();
+        if (MakePlace(index) != value) Vacate(index);
         m_array![index] = value;
         return Take(ref value);
     }
@@ -33,7 +33,7 @@ partial class Dataset
     public ValueView RawSet(int index, ValueView view)
     {
         if (index < 0 || !_CheckArray()) return ValueView.Null;
-        MakePlace(index)?.Dispose();
+        Vacate(index);
         return m_array![index] = CopyOf(view);
     }
 
@@ -53,7 +53,12 @@ partial class Dataset
 
     ValueView Store(string name, ref Value? value)
     {
-        if (m_table!.TryGetValue(name, out Value? old) && old != value) old.Dispose();
+        if (m_table!.TryGetValue(name, out Value? old) && old != value)
+        {
+            old.Dispose();
+            // The old entry may have held this very dataset, and emptied it.
+            _CheckTable();
+        }
         m_table[name] = value!;
         return Take(ref value);
     }
@@ -79,6 +84,14 @@ partial class Dataset
         return m_array[index];
     }
 
+    /// <summary>Hands back what is at the position, which is there afterwards, even if that entry held this very dataset and emptied it.</summary>
+    void Vacate(int index)
+    {
+        MakePlace(index)?.Dispose();
+        _CheckArray();
+        MakePlace(index);
+    }
+
     public bool Remove(string? name)
     {
         if (name == null || m_table == null || !m_table.Remove(name, out Value? entry)) return false;
@@ -90,8 +103,9 @@ partial class Dataset
     public bool Remove(int index)
     {
         if (m_array == null || (uint)index >= (uint)m_array.Count) return false;
-        m_array[index]?.Dispose();
+        Value? entry = m_array[index];
         m_array[index] = null;
+        entry?.Dispose();
         return true;
     }
 

@@ -4,8 +4,8 @@ namespace Morvek.Base;
 
 partial class Dataset
 {
-    /// <summary>While the contents are written out: a dataset that contains itself is written once.</summary>
-    bool _isWritten;
+    /// <summary>While the contents are written out or copied: a dataset that contains itself is visited once.</summary>
+    bool _isVisited;
 
     /// <summary>One line per entry, nested datasets indented.</summary>
     public override string ToString() => ToString(0);
@@ -26,8 +26,8 @@ partial class Dataset
 
     void WriteTo(ref TextBuilder text, int level)
     {
-        if (_isWritten) return;
-        _isWritten = true;
+        if (_isVisited) return;
+        _isVisited = true;
         try
         {
             if (GetTableCount() > 0)
@@ -43,7 +43,7 @@ partial class Dataset
         }
         finally
         {
-            _isWritten = false;
+            _isVisited = false;
         }
     }
 

@@ -49,8 +49,9 @@ partial class Dataset
 
         void Retire()
         {
-            Reset();
+            // First: a dataset that this entry holds may hold the entry, and would give it back once more.
             _instId = ID64.Zero;
+            Reset();
         }
 
         public ID64 GetRefID() => _instId;

@@ -71,9 +71,10 @@ public sealed partial class Dataset : IRefable, IDisposable
 
     void Retire()
     {
+        // First, so that an entry which holds this very dataset finds it gone.
+        m_instId = ID64.Zero;
         m_type = Type.Default;
         Clear();
-        m_instId = ID64.Zero;
     }
 
     bool _CheckTable()

@@ -73,8 +73,10 @@ public sealed partial class DataTable
         m_table?.Clear();
     }
 
-    /// <summary>One line per entry, nested tables indented.</summary>
-    public override string ToString() => ToString(0);
+    /// <summary>
+    /// One line per entry, nested tables indented. Not the general text: as user data a table may well hold itself, and would never end.
+    /// </summary>
+    public new string ToString() => ToString(0);
 
     internal string ToString(int level) => TableText.Write(m_table, m_array, level);
 }

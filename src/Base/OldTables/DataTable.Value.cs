@@ -85,7 +85,8 @@ public sealed partial class DataTable
             DataType.Int64 => _val.iVal64.ToString(),
             DataType.Double => _val.dVal.ToString(),
             DataType.String => (string?)obj,
-            DataType.UserData or DataType.Table => obj?.ToString() ?? "null",
+            DataType.UserData => obj?.ToString() ?? "null",
+            DataType.Table => ToTable()?.ToString() ?? "null",
             _ => "null",
         };
 

@@ -64,9 +64,10 @@ partial struct SValue
         DataType.Boolean => new Color32((byte)((_val._Byte & 1) * 255), 0, 0, 0),
         DataType.Decimal => new Color32((byte)(_val._Decimal * 255), 0, 0, 0),
         DataType.Double => new Color32((byte)(int)(_val._Double * 255), 0, 0, 0),
-        DataType.Single or DataType.Vector2 or DataType.Vector3 or DataType.Vector4 or DataType.Quaternion => LowBytes(Cut(_val._Vector4 * 255)),
+        DataType.Single or DataType.Vector2 or DataType.Vector3 or DataType.Vector4 or DataType.Quaternion => LowBytes(_val._Vector4 * 255),
         _ => LowBytes(GetVector4Int()),
     };
 
     static Color32 LowBytes(Vector4Int v) => new((byte)v.x, (byte)v.y, (byte)v.z, (byte)v.w);
+    static Color32 LowBytes(Vector4 v) => new((byte)(int)v.x, (byte)(int)v.y, (byte)(int)v.z, (byte)(int)v.w);
 }

@@ -120,8 +120,34 @@ public class DatasetTests
         set.Add("self", set).Add("again", set).Add("x", 1);
         Assert.Equal("{\"x\":1}", set.ToJSONString(false));
         Assert.Equal("self:\n\nagain:\n\nx = Int32 : 1\n", set.ToString());
+        using Dataset copy = set.DeepCopy();
+        Assert.Equal((1, 0), (copy.Get<int>("x"), copy.Get<Dataset>("self")!.GetTableCount()));
         set.Dispose();
         Assert.Equal((0, 0), (set.GetRefID().Value, set.GetTableCount()));
+    }
+
+    [Fact]
+    public void ReplacingTheEntryThatHoldsTheDatasetItselfEmptiesItOnce()
+    {
+        Dataset set = Dataset.FromPool(Dataset.Type.Default);
+        set.Add("self", set).Add("x", 1);
+        Dataset.Value? entry = Dataset.Value.FromPool();
+        entry.Set(5);
+        set.RawSet("self", ref entry);
+        Assert.Equal((1, 5), (set.GetTableCount(), set.Get<int>("self")));
+
+        set.Add(set).Add(set);
+        set.RawSet(1, default(Dataset.ValueView));
+        Assert.Equal((2, 0), (set.GetArrayCount(), set.GetTableCount()));
+        set.Set(0, set);
+        Assert.True(set.Remove(0));
+        // An entry that went back to the pool twice would be handed out twice.
+        Dataset.Value first = Dataset.Value.FromPool(), second = Dataset.Value.FromPool(), third = Dataset.Value.FromPool();
+        Assert.True(first != second && second != third && first != third);
+        first.Dispose();
+        second.Dispose();
+        third.Dispose();
+        set.Dispose();
     }
 
     [Fact]

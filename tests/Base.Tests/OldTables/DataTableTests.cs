@@ -128,5 +128,8 @@ public class DataTableTests
         _table.Set(0, true);
         _table.Set(2, nested);
         Assert.Equal("a = 1\n\n[0] = True\n[2]:\n\tb = 7\n\n", _table.ToString());
+        _table.Clear();
+        _table.Set("me", (object)_table);
+        Assert.Equal("me = Morvek.Base.DataTable\n", _table.ToString());
     }
 }

@@ -86,6 +86,7 @@ public class ConversionTests
         Assert.Equal((new Color32(128, 255, 0, 64), new Vector4Int(127, 306, -25, 63)), (colour.GetColor32(), colour.GetVector4Int()));
         Assert.Equal(new Color32(25, 51, 76, 102), SValue.Ctor(new Vector4(0.1f, 0.2f, 0.3f, 0.4f)).GetColor32());
         Assert.Equal(new Color32(254, 0, 0, 0), SValue.Ctor(2f).GetColor32());
+        Assert.Equal(new Color32(255, 0, 0, 0), SValue.Ctor(float.PositiveInfinity).GetColor32());
         Assert.Equal(new Color32(127, 0, 0, 0), SValue.Ctor(0.5).GetColor32());
         Assert.Equal(new Color32(255, 0, 0, 0), SValue.Ctor(true).GetColor32());
     }
