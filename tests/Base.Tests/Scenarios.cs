@@ -43,13 +43,14 @@ static class Scenarios
         int number = LocalPrefs.GetInt("first");
         s_answers.WriteLine($"{number} {LocalPrefs.GetInt("last")} {left.Length == FileSize && !left.AsSpan().ContainsAnyExcept(left[0])}");
         string[] archives = [.. Enumerable.Range(1, 2).Select(content => MakeArchive($"{root}/{content}.zip", (byte)content))];
-        while (true)
+        for (bool isFirst = true; ; isFirst = false)
         {
             LocalPrefs.SetInt("first", ++number);
             LocalPrefs.SetString("filler", new string('x', FileSize / 16));
             LocalPrefs.SetInt("last", number);
             LocalPrefs.Save();
             FileUtils.ExtractZipFile(archives[number % 2], root, new FileUtils.ExtractZipArgs());
+            if (isFirst) s_answers.WriteLine("written");
         }
     }
 

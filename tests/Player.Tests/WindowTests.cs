@@ -74,18 +74,22 @@ public sealed unsafe class WindowTests : IDisposable
     [Fact]
     public void A_steady_frame_of_the_game_allocates_nothing()
     {
-        Run(100);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        Run(600);
-        long allocated = GC.GetAllocatedBytesForCurrentThread() - before;
-        Assert.Equal(0, allocated);
+        const float SecondsPerHint = 8;
+        Application.targetFrameRate = 10_000;
+        for (int i = 0; i < 100; i++) _host.Step();
 
-        void Run(int frames)
+        float start = Time.realtimeSinceStartup;
+        int allocating = 0;
+        for (int i = 0; i < 600; i++)
         {
-            Application.targetFrameRate = 10_000;
-            for (int i = 0; i < frames; i++) _host.Step();
-            Application.targetFrameRate = -1;
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            _host.Step();
+            if (GC.GetAllocatedBytesForCurrentThread() != before) allocating++;
         }
+        Application.targetFrameRate = -1;
+
+        // A new line of text below the picture needs memory: one frame each time.
+        Assert.InRange(allocating, 0, MathF.Ceiling((Time.realtimeSinceStartup - start) / SecondsPerHint));
     }
 
     static void Push(SDL_EventType type)

@@ -9,10 +9,17 @@ public class FrameStatisticsTests
 {
     readonly HeadlessHost _host = TestHost.Get();
 
+    static float Begin()
+    {
+        float now = Time.realtimeSinceStartup + 1;
+        GamePlayerLoop.ResetStatistics(now - 1 / 60f, 1 / 60f);
+        return now;
+    }
+
     [Fact]
     public void Long_term_windows_double_up_to_300_frames()
     {
-        float now = Time.realtimeSinceStartup + 1;
+        float now = Begin();
         var lengths = new List<int>();
         int count = 0;
         GamePlayerLoop.PostSyncLongTermFPS();
@@ -39,7 +46,7 @@ public class FrameStatisticsTests
     [Fact]
     public void A_clock_that_stands_still_leaves_the_rate_alone()
     {
-        float now = Time.realtimeSinceStartup + 1;
+        float now = Begin();
         GamePlayerLoop.PostSyncLongTermFPS();
         GamePlayerLoop.UpdateFrameTime(now, 1, 60);
         GamePlayerLoop.PostSyncLongTermFPS();
@@ -50,7 +57,7 @@ public class FrameStatisticsTests
     [Fact]
     public void Short_term_rate_far_below_the_usual_one_lowers_the_level_after_a_second()
     {
-        float now = Time.realtimeSinceStartup + 1;
+        float now = Begin();
         for (int i = 0; i < 400; i++) GamePlayerLoop.UpdateFrameTime(now += 1 / 60f, 1 / 60f, 60);
         Assert.Equal(3, GamePlayerLoop.shortTerm_PerformanceFPS_Level);
         Assert.Equal(60, GamePlayerLoop.shortTermFPS, 0.01f);

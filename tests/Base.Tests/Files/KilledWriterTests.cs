@@ -12,7 +12,8 @@ public class KilledWriterTests
         {
             string[] left = writer.Run("write", static process =>
             {
-                Thread.Sleep(Random.Shared.Next(50, 300));
+                process.StandardOutput.ReadLine();   // it has written once
+                Thread.Sleep(Random.Shared.Next(0, 250));
                 process.Kill();
             }).Lines[0].Split(' ');
             int number = int.Parse(left[0]);

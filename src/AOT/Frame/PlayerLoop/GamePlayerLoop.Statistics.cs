@@ -40,7 +40,7 @@ public static partial class GamePlayerLoop
     /// <summary>The next frame alone decides the long-term rate, as after a change of scene.</summary>
     public static void PostSyncLongTermFPS() => (_longTerm_CurTotalMaxFrame, _longTerm_FPS_CurSmoothRatio) = (1, 1);
 
-    static void ResetStatistics(float now, float delta)
+    internal static void ResetStatistics(float now, float delta)
     {
         (_lastFrameTime, _deltaTime) = (now, delta);
         (_longTerm_FrameBegin, _longTerm_FrameCount) = (now, 0);
