@@ -1,6 +1,6 @@
 using System;
 using System.Linq;
-using Morvek.Base;
+using Morvek.GameManager;
 
 namespace PlumeGame;
 

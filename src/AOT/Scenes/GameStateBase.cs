@@ -1,4 +1,4 @@
-using Morvek.Base;
+using Morvek.GameManager;
 
 namespace PlumeGame;
 

@@ -18,7 +18,7 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
     protected object? m_goalStateParam, m_userData;
     protected IFSMNotify<ID>? m_notify;
     List<FSMState<ID>>? m_states = new(capacity < 1 ? DefaultCapacity : capacity);
-    bool m_statesSorted;
+    bool m_statesSorted, _isLeaving;
     int _switches;
 
     public static int CompareID(ID left, ID right) => IDComparer(left, right);
@@ -47,9 +47,10 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
         return true;
     }
 
-    /// <summary>The next update performs the switch. One that is still pending is performed first.</summary>
+    /// <summary>The next update performs the switch. One that is still pending is performed first; a state that is being left for it cannot ask for another.</summary>
     public bool TransTo(ID goalId, object? arg)
     {
+        if (_isLeaving) return false;
         if (m_goalState != null) Update(0);
         if (Find(goalId) is not { } state || !state.TryTrans()) return false;
         (m_goalState, m_goalStateParam) = (state, arg);
@@ -107,11 +108,24 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
         FSMState<ID> goal = m_goalState!;
         if (m_currentState is { } left)
         {
-            left.Exit();
-            m_notify?.NotifyStateExit(left);
+            Leave(left);
         }
         (m_lastState, m_goalState) = (m_currentState, null);
         EnterState(goal, dt);
+    }
+
+    void Leave(FSMState<ID> state)
+    {
+        _isLeaving = true;
+        try
+        {
+            state.Exit();
+            m_notify?.NotifyStateExit(state);
+        }
+        finally
+        {
+            _isLeaving = false;
+        }
     }
 
     void EnterState(FSMState<ID> state, float dt)

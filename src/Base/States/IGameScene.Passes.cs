@@ -1,7 +1,8 @@
 using System;
 using System.Collections.Generic;
+using Morvek.Base;
 
-namespace Morvek.Base;
+namespace Morvek.GameManager;
 
 partial class IGameScene
 {
@@ -132,13 +133,14 @@ partial class IGameScene
         if (m_newSceneStack.Count == 0) return false;
         using var walk = new SLockStack(m_lock);
         using var entering = new NSLockStack(m_lock);
-        for (var node = m_newSceneStack.Last; node != null; node = node.Previous)
+        while (m_newSceneStack.Last is { } node)
         {
             if (node.Value.GetReservedAction() == ReservedAction.Terminate) TerminateBelow(node.Value);
             else AskBelow(node.Value);
-            m_stateStack.AddLast(node.Value);
+            // One by one: after a failure the next frame goes on with the rest.
+            m_newSceneStack.Remove(node);
+            m_stateStack.AddLast(node);
         }
-        m_newSceneStack.Clear();
         return true;
     }
 
@@ -173,9 +175,15 @@ partial class IGameScene
             if (cue.PushReservedAction(word)) cue.Above.Add(entering);
             StateType now = cue.GetState();
             bool changes = now is StateType.Running or StateType.Suspend && now != wanted;
-            if (changes && wanted == StateType.Suspend) cue.state.OnSuspend(cue);
-            else if (changes) cue.state.OnResume(cue);
-            cue.PushState(changes ? wanted : now);
+            try
+            {
+                if (changes && wanted == StateType.Suspend) cue.state.OnSuspend(cue);
+                else if (changes) cue.state.OnResume(cue);
+            }
+            finally
+            {
+                cue.PushState(changes ? wanted : now);
+            }
             if (!entering.IsActionRecursive() || cue.IsStopActionRecursive()) return;
         }
     }

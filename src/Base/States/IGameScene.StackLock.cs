@@ -1,6 +1,6 @@
 using System;
 
-namespace Morvek.Base;
+namespace Morvek.GameManager;
 
 partial class IGameScene
 {

@@ -1,7 +1,7 @@
 using System;
 using System.Collections.Generic;
 
-namespace Morvek.Base;
+namespace Morvek.GameManager;
 
 /// <summary>A stack of states; the top one is the current one. States join and leave it in <see cref="_Update_Internal"/> only.</summary>
 public abstract partial class IGameScene(int id)
@@ -12,17 +12,17 @@ public abstract partial class IGameScene(int id)
     bool m_isExited;
     int m_Id = id;
 
-    protected internal virtual bool OnProcessTransition() => true;
-    protected internal virtual void OnEnterScene() { }
-    protected internal virtual void OnExitScene() { }
-    protected internal virtual void OnBeginRender() { }
-    protected internal virtual void OnEndRender() { }
-    protected internal virtual void OnUpdate(float deltaTime) { }
+    public virtual bool OnProcessTransition() => true;
+    public virtual void OnEnterScene() { }
+    public virtual void OnExitScene() { }
+    public virtual void OnBeginRender() { }
+    public virtual void OnEndRender() { }
+    public virtual void OnUpdate(float deltaTime) { }
 
     /// <summary>Scenes that know their states by number override this.</summary>
     protected virtual bool PushState(uint SceneTypeID, object? arg, ReservedAction InReserved) => false;
 
-    protected virtual void DeleteState(IGameState state) => m_dynamicStateContainer.Remove(state);
+    public virtual void DeleteState(IGameState state) => m_dynamicStateContainer.Remove(state);
 
     /// <summary>The state joins the stack with the next update. False while states are being entered.</summary>
     public bool PushState(IGameState? state, object? arg, ReservedAction inReserved, bool isDynamicState)
@@ -53,7 +53,7 @@ public abstract partial class IGameScene(int id)
             StateCue cue = node.Value;
             if (cue.GetState() is StateType.New or StateType.TransOut) continue;
             cue.SetState(StateType.TransOut);
-            node.Previous?.Value.SetNextState(cue.state);
+            if (node.Previous is { } below) cue.SetNextState(below.Value.state);
             return true;
         }
         return false;

@@ -1,6 +1,7 @@
 using System;
+using Morvek.Base;
 
-namespace Morvek.Base;
+namespace Morvek.GameManager;
 
 /// <summary>Runs one scene at a time and changes to the next.</summary>
 public abstract class IGameSceneManager

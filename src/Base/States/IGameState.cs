@@ -1,4 +1,4 @@
-namespace Morvek.Base;
+namespace Morvek.GameManager;
 
 /// <summary>A screen or mode of the game, on the stack of an <see cref="IGameScene"/>.</summary>
 public abstract class IGameState

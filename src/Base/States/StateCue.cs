@@ -1,6 +1,7 @@
 using System.Collections.Generic;
+using Morvek.Base;
 
-namespace Morvek.Base;
+namespace Morvek.GameManager;
 
 /// <summary>
 /// A state on the stack. States above it push what they ask of it and take that back when they leave, so both histories are stacks.

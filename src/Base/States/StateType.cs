@@ -1,4 +1,4 @@
-namespace Morvek.Base;
+namespace Morvek.GameManager;
 
 public enum StateType { New = 0, TransIn = 1, Running = 2, Suspend = 3, TransOut = 4, Exited = 5 }
 

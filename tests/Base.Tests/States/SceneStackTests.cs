@@ -1,4 +1,6 @@
+using System;
 using System.Collections.Generic;
+using Morvek.GameManager;
 
 namespace Morvek.Base.Tests;
 
@@ -13,12 +15,19 @@ public class SceneStackTests
 
     sealed class TestState(string name, List<string> log) : IGameState
     {
+        public bool FailsToSuspend;
         public bool Stays = true;
         public int TransitionFrames;
         public float TimeOut;
 
         public override void OnEnter(StateCue cue) => log.Add($"{name}.Enter");
-        public override void OnSuspend(StateCue cue) => log.Add($"{name}.Suspend");
+
+        public override void OnSuspend(StateCue cue)
+        {
+            log.Add($"{name}.Suspend");
+            if (FailsToSuspend) throw new InvalidOperationException();
+        }
+
         public override void OnResume(StateCue cue) => log.Add($"{name}.Resume");
         public override void OnLeave(StateCue cue) => log.Add($"{name}.Leave");
         public override void OnRelease() => log.Add($"{name}.Release");
@@ -80,6 +89,22 @@ public class SceneStackTests
         Assert.Equal("B B.Leave", Frames(1));
         c.Stays = false;
         Assert.Equal("C.Enter C C.Leave A.Resume A", Frames(3));
+    }
+
+    [Fact]
+    public void States_that_failed_to_enter_enter_once_and_wake_the_one_below_when_they_have_left()
+    {
+        TestState a = Push("A", ReservedAction.Suspend);
+        Frames(2);
+        a.FailsToSuspend = true;
+        TestState b = Push("B", ReservedAction.Suspend), c = Push("C", ReservedAction.Suspend);
+        Assert.Throws<InvalidOperationException>(() => Frames(1));
+        Assert.Equal("B.Enter B", Frames(2));
+        Assert.True(_scene.PopState(b));
+        Assert.Equal("B.Leave C.Enter", Frames(1));
+        Assert.True(_scene.PopState(c));
+        Assert.Same(a, _scene.GetCurrentStateCue()!.nextState);
+        Assert.Equal("C.Leave A.Resume A", Frames(1));
     }
 
     [Fact]

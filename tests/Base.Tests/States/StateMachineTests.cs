@@ -7,7 +7,7 @@ public class StateMachineTests
     sealed class TestState(int id, List<string> log) : FSMState<int>(id)
     {
         public int Next = id;
-        public bool Refuses;
+        public bool Refuses, AsksAtItsEnd = true;
 
         protected override bool OnTryTrans() => !Refuses;
         protected override int CheckTransImp(float _dt) => Next;
@@ -18,7 +18,11 @@ public class StateMachineTests
             return true;
         }
 
-        protected override void OnExit() => log.Add($"-{m_id}");
+        protected override void OnExit()
+        {
+            log.Add($"-{m_id}");
+            AsksAtItsEnd = m_parent!.TransTo(3, null);
+        }
     }
 
     [Fact]
@@ -45,6 +49,7 @@ public class StateMachineTests
 
         // Both want the other for ever: each update still switches, so the loop is ended by the states alone.
         one.Next = 1;
+        Assert.False(one.AsksAtItsEnd);
         machine.FinishTransition();
         Assert.Null(machine.GetGoalState());
     }
