@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 
@@ -10,6 +11,7 @@ partial class Timer
     {
         const string Name = "[TimerManager]";
 
+        static readonly Predicate<Timer> s_freeDone = FreeDone;
         static TimerManager? _manager;
 
         List<Timer> _timers = [], _timersToAdd = [];
@@ -48,21 +50,17 @@ partial class Timer
             List<Timer> timers = _timers;
             timers.AddRange(_timersToAdd);
             _timersToAdd.Clear();
-            int kept = 0;
-            for (int i = 0; i < timers.Count; i++)
-            {
-                Timer timer = timers[i];
-                if (timer.isDone)
-                {
-                    Free(timer);
-                    continue;
-                }
-                timers[kept++] = timer;
-                timer.Update();
-                // All were cancelled by a callback: the new list is the next frame's.
-                if (!ReferenceEquals(timers, _timers)) return;
-            }
-            timers.RemoveRange(kept, timers.Count - kept);
+            // Before any callback runs: one that pauses or cancels all must not reach timers that are back in the pool.
+            timers.RemoveAll(s_freeDone);
+            // A callback that cancels all begins a new list, which is the next frame's.
+            for (int i = 0; i < timers.Count && ReferenceEquals(timers, _timers); i++) timers[i].Update();
+        }
+
+        static bool FreeDone(Timer timer)
+        {
+            if (!timer.isDone) return false;
+            Free(timer);
+            return true;
         }
     }
 }

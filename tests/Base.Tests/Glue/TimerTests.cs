@@ -58,4 +58,24 @@ public class TimerTests
         Assert.Null(first.refvalue);
         _host.Step(0.11);
     }
+
+    /// <summary>Two that are done go back to the pool in the frame in which the third one's callback runs.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_callback_that_stops_all_timers_does_not_stop_those_to_come(bool cancels)
+    {
+        int called = 0;
+        Timer.Register(0.1f, null);
+        Timer.Register(0.1f, null);
+        Timer.Register(0.15f, _ =>
+        {
+            if (cancels) Timer.CancelAllRegisteredTimers();
+            else Timer.PauseAllRegisteredTimers();
+        });
+        for (int i = 0; i < 3; i++) _host.Step(0.11);
+        for (int i = 0; i < 3; i++) Timer.Register(0.1f, _ => called++);
+        for (int i = 0; i < 3; i++) _host.Step(0.11);
+        Assert.Equal(3, called);
+    }
 }
