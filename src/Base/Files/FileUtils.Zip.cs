@@ -80,7 +80,7 @@ partial class FileUtils
             CreateDirectory(Path.GetDirectoryName(target)!, false);
             MakeFile(target, overwrite: true, unfinished =>
             {
-                using Stream source = entry.Open(), file = File.Create(unfinished);
+                using Stream source = entry.OpenChecked(), file = File.Create(unfinished);
                 source.CopyTo(file);
             });
             return true;

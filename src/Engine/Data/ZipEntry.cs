@@ -62,6 +62,9 @@ public sealed class ZipEntry
         return _method == Stored ? packed : new ZipInflateStream(new DeflateStream(packed, CompressionMode.Decompress), this);
     }
 
+    /// <summary>As <see cref="Open"/>, but what is stored as it is is checked as well, and cannot seek.</summary>
+    public Stream OpenChecked() => IsStored ? new ZipInflateStream(Open(), this) : Open();
+
     /// <summary>The contents, checked against their check sum.</summary>
     /// <exception cref="InvalidDataException">The entry is damaged, encrypted or packed in an unknown way.</exception>
     public byte[] ReadAll()

@@ -42,7 +42,7 @@ public static unsafe class IOUtil
     public static bool _IsDirectory(string path) => !string.IsNullOrEmpty(path) && DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_IsDirectory(p) == 1);
 
     public static bool _MakeDirectories(string path) =>
-        !string.IsNullOrEmpty(path) && DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_MakeDirectories(p) == 0);
+        !string.IsNullOrEmpty(path) && !DLLAPI.IsCut(path) && DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_MakeDirectories(p) == 0);
 
     public static int _ReadFileBytes(string path, byte[] buffer, int size) => _ReadFileBytesEx(path, buffer, size, 0, 0);
 

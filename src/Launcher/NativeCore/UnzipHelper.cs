@@ -7,6 +7,8 @@ namespace Morvek.NativeCore;
 /// <summary>Extracts zip archives by the native library. Others fetch the table of single entries by the name of this class.</summary>
 public sealed partial class UnzipHelper
 {
+    const int Failure = -1;
+
     static volatile bool _IsValid_Unzip = true;
 
     public string[]? srcDirs, excludeDirs;
@@ -55,16 +57,16 @@ public sealed partial class UnzipHelper
     public static int _ZipFileSize(nint zipfile, string name) => DLLAPI.MarshalStringCall(name, zipfile, static (entry, zip) => DLLAPI.Morvek_ZipFileSize(zip, entry));
 
     /// <summary>Gives the number of bytes written.</summary>
-    public static int _UnzipFile(nint zipfile, string name, string path, int flatten, int usage) =>
-        DLLAPI.MarshalStringCall(name, path, (zipfile, flatten, usage), static (entry, folder, call) => DLLAPI.Morvek_UnzipFile(call.zipfile, entry, folder, call.flatten, call.usage));
+    public static int _UnzipFile(nint zipfile, string name, string path, int flatten, int usage) => DLLAPI.IsCut(path) ? Failure
+        : DLLAPI.MarshalStringCall(name, path, (zipfile, flatten, usage), static (entry, folder, call) => DLLAPI.Morvek_UnzipFile(call.zipfile, entry, folder, call.flatten, call.usage));
 
-    public static int _Unzip(string zipfilePath, string outPath, int usage, nint args) =>
-        DLLAPI.MarshalStringCall(zipfilePath, outPath, (usage, args), static (zip, folder, call) => DLLAPI.Morvek_Unzip(zip, folder, call.usage, call.args));
+    public static int _Unzip(string zipfilePath, string outPath, int usage, nint args) => DLLAPI.IsCut(outPath) ? Failure
+        : DLLAPI.MarshalStringCall(zipfilePath, outPath, (usage, args), static (zip, folder, call) => DLLAPI.Morvek_Unzip(zip, folder, call.usage, call.args));
 
     /// <summary>Gives 0 for a success. A library that could not be called is not called again.</summary>
     public unsafe int _Unzip(string zipfile, string outpath, int usage)
     {
-        if (!_IsValid_Unzip) return -1;
+        if (!_IsValid_Unzip) return Failure;
         var handle = GCHandle.Alloc(this);
         using var sources = new TextList(srcDirs);
         using var excluded = new TextList(excludeDirs);
@@ -82,7 +84,7 @@ public sealed partial class UnzipHelper
         {
             _IsValid_Unzip = false;
             ULogFile.Shared.instance.LogException(e);
-            return -1;
+            return Failure;
         }
         finally
         {

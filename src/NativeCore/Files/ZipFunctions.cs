@@ -115,7 +115,7 @@ static unsafe class ZipFunctions
     static int Write(ZipEntry entry, string path)
     {
         using var target = new OutputFile(path);
-        using (Stream source = entry.Open()) source.CopyTo(target.Stream);
+        using (Stream source = entry.OpenChecked()) source.CopyTo(target.Stream);
         target.Finish();
         return (int)entry.Size;
     }

@@ -10,7 +10,18 @@ static unsafe class RuntimeFunctions
     const int Categories = 6;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    internal static void* Allocate(int size) => size < 0 ? null : Marshal.AllocHGlobal(size).ToPointer();
+    internal static void* Allocate(int size)
+    {
+        try
+        {
+            return size < 0 ? null : Marshal.AllocHGlobal(size).ToPointer();
+        }
+        catch (OutOfMemoryException failure)
+        {
+            LastError.Answer(failure, 0);
+            return null;
+        }
+    }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     internal static void Free(void* memory) => Marshal.FreeHGlobal((nint)memory);

@@ -11,6 +11,7 @@ public class JsonEventTests
         "{ a: [ u1 i-2 U4294967296 I-9999999999 d1.5 'é\n' ]6 b: { c: null d: True }2 }2", JsonHandlerCallbackMask.All)]
     [InlineData("""{"a":"x","b":5}""", "a: 'x' b:", JsonHandlerCallbackMask.OnKey | JsonHandlerCallbackMask.OnString)]
     [InlineData("[[],{}]", "]0 ]2", JsonHandlerCallbackMask.OnEndArray)]
+    [InlineData("""{"":""}""", "{ : '' }1", JsonHandlerCallbackMask.All)]
     [InlineData("[1,2", null, JsonHandlerCallbackMask.None)]
     public void Events_come_in_the_order_of_the_document(string text, string? expected, JsonHandlerCallbackMask mask)
     {

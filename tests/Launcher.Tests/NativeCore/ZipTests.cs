@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.IO.Compression;
 using Morvek.NativeCore;
 
 namespace Launcher.Tests.NativeCore;
@@ -29,6 +30,32 @@ public class ZipTests
         string zip = folder.WriteZip("a.zip", ("../evil.txt", "1"));
         Assert.NotEqual(0, UnzipHelper.Unzip(zip, folder["out"], null, null, null, null, null, false, false, false, 0)[0]);
         Assert.False(File.Exists(folder["evil.txt"]));
+    }
+
+    /// <summary>One entry is short enough to be stored as it is, the other is compressed.</summary>
+    [Fact]
+    public void A_damaged_archive_gives_whole_files_or_an_error()
+    {
+        using var folder = new NativeFolder();
+        string[] texts = ["xyz", new string('a', 200)];
+        using (var archive = ZipFile.Open(folder["a.zip"], ZipArchiveMode.Create))
+        {
+            for (int i = 0; i < texts.Length; i++)
+            {
+                using var writer = new StreamWriter(archive.CreateEntry($"{i}.txt", i == 0 ? CompressionLevel.NoCompression : CompressionLevel.Optimal).Open());
+                writer.Write(texts[i]);
+            }
+        }
+        byte[] whole = File.ReadAllBytes(folder["a.zip"]);
+        for (int i = 0; i < whole.Length; i++)
+        {
+            byte[] damaged = [.. whole];
+            damaged[i] ^= 0x55;
+            string output = folder[$"out{i}"];
+            UnzipHelper.Unzip(folder.Write("b.zip", damaged), output, null, null, null, null, null, false, false, false, 0);
+            if (!Directory.Exists(output)) continue;
+            foreach (string file in Directory.GetFiles(output, "*", SearchOption.AllDirectories)) Assert.Contains(File.ReadAllText(file), texts);
+        }
     }
 
     [Fact]
