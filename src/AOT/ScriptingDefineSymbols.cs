@@ -1,8 +1,6 @@
 using System;
 using System.Collections.Generic;
 
-namespace Morvek.Base;
-
 /// <summary>The features that this build was made with, so that code compiled once can still ask.</summary>
 public static class ScriptingDefineSymbols
 {

@@ -28,9 +28,15 @@ public static partial class CsvFile
         return new Parser(isMarked ? text[ByteOrderMark.Length..] : text, escapeNewline, isMarked || (utf8 ?? true)).Read();
     }
 
-    public static void Save(string filePath, List<List<string?>?>? table, bool escapeNewline = false, bool utf8 = true, bool withBOM = false)
+    public static void Save(string filePath, List<List<string?>?>? table, bool escapeNewline = false, bool utf8 = true, bool withBOM = false) =>
+        FileUtils.MakeFile(filePath, overwrite: true, unfinished =>
+        {
+            using var file = File.Create(unfinished);
+            Save(file, table, escapeNewline, utf8, withBOM);
+        });
+
+    static void Save(Stream file, List<List<string?>?>? table, bool escapeNewline, bool utf8, bool withBOM)
     {
-        using var file = File.Create(filePath);
         using var buffer = new BufferedStream(file);
         if (utf8 && withBOM) buffer.Write(ByteOrderMark);
         foreach (List<string?>? row in table ?? [])

@@ -22,7 +22,7 @@ partial class ProjectPath
             if (!dbLocaleTagLazyInit || __dbLocaleTag != "") return __dbLocaleTag;
             dbLocaleTagLazyInit = false;
             if (dbLocaleTagLazyInitializer == null) return "";
-            __dbLocaleTag = Utils.PRCall(dbLocaleTagLazyInitializer, "");
+            __dbLocaleTag = Utils.PRCall(dbLocaleTagLazyInitializer, "") ?? "";
             using var yellow = UDebug.ChangeColor(ColorIndex.Yellow);
             UDebug.Print("Lazy initialize DBLocal: '{0}'", __dbLocaleTag);
             return __dbLocaleTag;
@@ -31,7 +31,7 @@ partial class ProjectPath
         {
             dbLocaleTagLazyInit = false;
             if (value == __dbLocaleTag) return;
-            __dbLocaleTag = value;
+            __dbLocaleTag = value ?? "";
             ForgetDatabaseFolders();
         }
     }

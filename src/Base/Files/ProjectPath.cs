@@ -13,6 +13,7 @@ public static partial class ProjectPath
     public const string
         ROOT_NAME = "FileRoot",
         LUA_ROOT_NAME = "LuaRoot",
+        LUA_DB_LOCALE_FALLBACK = "Universal",
         SOUNDROOT_NAME = "Sound",
         SOUNDLIST_FILENAME = "Sound.xml",
         VERSION_FILENAME = "AssetsVersion.json";

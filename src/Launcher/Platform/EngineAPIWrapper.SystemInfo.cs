@@ -22,8 +22,8 @@ public partial class EngineAPIWrapper
             if (_deviceUniqueIdentifier.Length > 0) return _deviceUniqueIdentifier;
             try
             {
-                _deviceUniqueIdentifier = HostSystemInfo.deviceUniqueIdentifier;
-                if (_deviceUniqueIdentifier == Unsupported) _deviceUniqueIdentifier = GetGeneratedId();
+                string id = HostSystemInfo.deviceUniqueIdentifier;
+                _deviceUniqueIdentifier = id == Unsupported ? GetGeneratedId() : id;
             }
             catch (Exception e)
             {
@@ -46,7 +46,11 @@ public partial class EngineAPIWrapper
         {
             if (UDebug.enabled) UDebug.LogWarning("This device has no identifier of its own.");
             string stored = LocalPrefs.GetString(LocalPrefsKey_DeviceID);
-            if (stored.Length > 0) return stored;
+            if (stored.Length > 0)
+            {
+                ULogFile.Shared.instance.Log("The device goes by the identifier that was made for it: '{0}'", stored);
+                return stored;
+            }
             string id = EngineAPIWrapperInternal.SystemInfoInternal.GenerateDeviceUniqueIdentifier(false, true, false);
             LocalPrefs.SetString(LocalPrefsKey_DeviceID, id);
             LocalPrefs.Save();

@@ -20,7 +20,9 @@ static class EngineAPIWrapperInternal
                 if (appendBuildGUID) text.AppendLine(Application.buildGUID);
                 if (appendTimestamp) text.Append(DateTimeOffset.UtcNow.ToUnixTimeMilliseconds()).AppendLine();
                 if (appendVersions) text.AppendLine(SystemInfo.graphicsDeviceVersion);
-                return StringUtils.HashString_MD5(text.ToString());
+                string source = text.ToString();
+                if (UDebug.enabled) ULogFile.Shared.instance.Log("Fake DeviceUniqueIdentifier source: \n{0}", source);
+                return StringUtils.HashString_MD5(source);
             }
             finally
             {
