@@ -15,7 +15,9 @@ sealed class RequestLog : IDisposable
     internal RequestLog(string path)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
-        _file = TextWriter.Synchronized(new StreamWriter(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite)) { AutoFlush = true });
+        // A server that still runs keeps its own file.
+        File.Delete(path);
+        _file = TextWriter.Synchronized(new StreamWriter(new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.ReadWrite)) { AutoFlush = true });
     }
 
     public void Dispose() => _file.Dispose();
