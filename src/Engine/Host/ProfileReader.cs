@@ -8,7 +8,7 @@ namespace Engine;
 
 /// <summary>
 /// Fills records of plain values from JSON. The platform's own reader compiles code for each type that it meets: for a profile, the first
-/// thing that a program reads, that takes ten times as long.
+/// thing that a program reads, that takes several times as long.
 /// </summary>
 static class ProfileReader
 {
