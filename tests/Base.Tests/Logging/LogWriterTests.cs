@@ -12,9 +12,14 @@ public sealed class LogWriterTests : IDisposable
     {
         TestHost.Get();
         _log = new LogFile();
+        UDebug.enabled = false;   // or the console gets all entries as well
     }
 
-    public void Dispose() => _log.Dispose();
+    public void Dispose()
+    {
+        UDebug.enabled = true;
+        _log.Dispose();
+    }
 
     string[] Messages(string group)
     {
@@ -27,14 +32,12 @@ public sealed class LogWriterTests : IDisposable
     public void NothingIsLostWhenSeveralThreadsLogAtOnce()
     {
         const int Threads = 8, Entries = 20_000;
-        UDebug.enabled = false;   // or the console gets them all as well
         Thread[] threads = [.. Enumerable.Range(0, Threads).Select(number => new Thread(() =>
         {
             for (int i = 0; i < Entries; i++) _log.GLog("crowd", "{0} {1}", number, i);
         }))];
         foreach (Thread thread in threads) thread.Start();
         foreach (Thread thread in threads) thread.Join();
-        UDebug.enabled = true;
 
         ILookup<string, string> byThread = Messages("crowd").Select(line => line.Split(' ')).ToLookup(parts => parts[0], parts => parts[1]);
         Assert.Equal(Threads, byThread.Count);
