@@ -14,12 +14,14 @@ public static partial class DeviceRankInfo
         internal int LevelValue { get; } = LevelNameToValue(Level, Default_DeviceLevelValue);
     }
 
-    /// <summary>The rows up to the first empty line; none when the file is missing or has another head.</summary>
-    static List<Row> ReadTable(string fileName)
+    /// <summary>The rows up to the first empty line, none under another head. Null when the file is missing.</summary>
+    static List<Row>? ReadTable(string fileName)
     {
         using var fallback = StreamingAssetsLoader.FallbackToBuiltinResources.Scope();
         bool builtin = false;
-        string[] lines = StreamingAssetsLoader.LoadText(fileName, ref builtin, true, true).Split('\n', StringSplitOptions.TrimEntries);
+        string text = StreamingAssetsLoader.LoadText(fileName, ref builtin);
+        if (text.Length == 0) return null;
+        string[] lines = text.Split('\n', StringSplitOptions.TrimEntries);
         var rows = new List<Row>();
         var cells = new CsvRow();
         if (!CsvFileReader.ReadRow(lines[0].TrimStart('\uFEFF'), cells) || cells.Count < 3 || !"level".Equals(cells[0], StringComparison.OrdinalIgnoreCase)) return rows;

@@ -35,39 +35,43 @@ public static partial class DeviceRankInfo
     public static (string rank, string mark) GetDeviceRankWithMark(string? deviceModelName = null, string? graphicsDeviceName = null, string? cpuName = null)
     {
         if (!Application.isMobilePlatform) return (Default_DeviceLevelName, "");
+        string model = CleanModel(deviceModelName);
+        string gpu = (string.IsNullOrEmpty(graphicsDeviceName) ? SystemInfo.graphicsDeviceName : graphicsDeviceName).ToLowerInvariant();
+        string rank = "", mark = "";
         try
         {
-            return _GetDeviceRank(deviceModelName, graphicsDeviceName, cpuName);
+            _GetDeviceRank(model, gpu, TrimVendor(cpuName), ref rank, ref mark);
         }
         catch (Exception e)
         {
+            // What the first table said still counts.
             ULogFile.Shared.instance.LogException(e);
-            return (Default_DeviceLevelName, "");
-        }
-    }
-
-    static (string rank, string mark) _GetDeviceRank(string? model, string? gpu, string? cpu)
-    {
-        if (string.IsNullOrEmpty(model)) model = Application.platform == RuntimePlatform.Android ? SystemInfo.deviceName : SystemInfo.deviceModel;
-        if (model.AsSpan().IndexOfAny('(', ',') is > 0 and int end) model = model[..end].TrimEnd();
-        model = model.ToLowerInvariant();
-        gpu = (string.IsNullOrEmpty(gpu) ? SystemInfo.graphicsDeviceName : gpu).ToLowerInvariant();
-        bool isApple = SystemInfo.graphicsDeviceVendor.Equals("Apple", StringComparison.OrdinalIgnoreCase);
-
-        (string rank, string mark) = RankOfGraphics(ReadTable(FileName_SoCRankList), gpu, isApple);
-        if (!isApple && FindDevice(ReadTable(FileName_DeviceRankList), model, TrimVendor(cpu)) is { } device)
-        {
-            // The weaker of the two counts.
-            rank = rank.Length == 0 ? device.Level : LevelValueToName(Math.Max(LevelNameToValue(rank, Default_DeviceLevelValue), device.LevelValue));
         }
         ULogFile.Shared.instance.Log("Eval device performance rank: model = '{0}', gpu = '{1}', result = '{2}', gpu_mark = '{3}'", model, gpu, rank.Length == 0 ? "?" : rank, mark);
         return (rank, mark);
     }
 
+    static void _GetDeviceRank(string model, string gpu, string cpu, ref string rank, ref string mark)
+    {
+        if (ReadTable(FileName_SoCRankList) is not { } processors) return;
+        bool isApple = SystemInfo.graphicsDeviceVendor.Equals("Apple", StringComparison.OrdinalIgnoreCase);
+        (rank, mark) = RankOfGraphics(processors, gpu, isApple);
+        if (isApple || ReadTable(FileName_DeviceRankList) is not { } devices || FindDevice(devices, model, cpu) is not { } device) return;
+        // The weaker of the two counts.
+        rank = rank.Length == 0 ? device.Level : LevelValueToName(Math.Max(LevelNameToValue(rank, Default_DeviceLevelValue), device.LevelValue));
+    }
+
+    static string CleanModel(string? model)
+    {
+        if (string.IsNullOrEmpty(model)) model = Application.platform == RuntimePlatform.Android ? SystemInfo.deviceName : SystemInfo.deviceModel;
+        if (model.AsSpan().IndexOfAny('(', ',') is > 0 and int end) model = model[..end].TrimEnd();
+        return model.ToLowerInvariant();
+    }
+
     static string TrimVendor(string? cpu)
     {
         cpu = (cpu ?? "").ToLowerInvariant();
-        string? vendor = Array.Find(CPUVenders, name => cpu.Contains(name, StringComparison.OrdinalIgnoreCase));
+        string? vendor = Array.Find(CPUVenders, name => cpu.StartsWith(name, StringComparison.OrdinalIgnoreCase));
         return vendor == null ? cpu : cpu[vendor.Length..].TrimStart();
     }
 }
