@@ -1,5 +1,4 @@
 using System;
-using System.Buffers;
 using System.IO;
 using System.Runtime.InteropServices;
 using System.Security.Cryptography;
@@ -10,16 +9,15 @@ namespace Morvek.Core;
 
 public static partial class NativeAPI
 {
-    const int PartSize = 1 << 16;
+    const int PartSize = 1 << 14;
 
     /// <summary>The checksum of zip files, as 8 lower-case hexadecimal digits.</summary>
     public static string HashFileCrc32(string path) => Try(() =>
     {
         using FileStream file = File.OpenRead(path);
-        byte[] part = ArrayPool<byte>.Shared.Rent(PartSize);
+        Span<byte> part = stackalloc byte[PartSize];
         uint crc = 0;
-        while (file.Read(part) is > 0 and int count) crc = Crc32.Compute(part.AsSpan(0, count), crc);
-        ArrayPool<byte>.Shared.Return(part);
+        while (file.Read(part) is > 0 and int count) crc = Crc32.Compute(part[..count], crc);
         return crc.ToString("x8");
     }, "", isLogged: true);
 

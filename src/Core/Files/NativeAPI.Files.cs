@@ -27,7 +27,7 @@ public static partial class NativeAPI
         return true;
     }, false);
 
-    public static int GetFileSize(string path) => Func_GetFileSize?.Invoke(path) ?? Try(() => (int)new FileInfo(Cut(path)).Length, -1);
+    public static int GetFileSize(string path) => Func_GetFileSize?.Invoke(path) ?? Try(() => Saturate(new FileInfo(Cut(path)).Length), -1);
 
     /// <summary>As a file time: 100-nanosecond ticks since 1601.</summary>
     public static long GetLastWriteTime(string path) =>
@@ -59,7 +59,7 @@ public static partial class NativeAPI
         try
         {
             using FileStream file = File.OpenRead(Cut(path));
-            outFileSize = (int)file.Length;
+            outFileSize = Saturate(file.Length);
             file.Position = offset;
             return file.ReadAtLeast(new Span<byte>((void*)buff, size), size, throwOnEndOfStream: false);
         }
@@ -68,6 +68,8 @@ public static partial class NativeAPI
             return -1;
         }
     }
+
+    static int Saturate(long size) => (int)Math.Min(size, int.MaxValue);
 
     static string Cut(string path) => path.IndexOf('\0') is >= 0 and int end ? path[..end] : path;
 
