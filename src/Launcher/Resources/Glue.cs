@@ -1,5 +1,6 @@
 using System;
 using Engine;
+using Morvek.Base;
 
 namespace Launcher;
 
@@ -9,6 +10,8 @@ public static class Glue
     public static Action<string, bool>? _PostSound;
     public static Action? _ClearBundleCachedFiles;
     public static Action<Transform, Action<Transform>>? _GetInstanceComponent;
+
+    static Glue() => ULogFile.Shared.instance.Log("Launcher.Glue");
 
     public static void PostSound(string name, bool vital) => _PostSound?.Invoke(name, vital);
     public static void ClearBundleCachedFiles() => _ClearBundleCachedFiles?.Invoke();

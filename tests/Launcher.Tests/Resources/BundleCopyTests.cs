@@ -77,6 +77,15 @@ public class BundleCopyTests : ResourceTest
         Assert.Equal("new", Load(published));
     }
 
+    [Fact]
+    public void A_file_of_the_device_may_be_waited_for_within_a_frame()
+    {
+        File.WriteAllBytes(SourceFile, MakeBundle(Path, "text"));
+        using var loader = new Loader("file://" + SourceFile);
+        Assert.True(loader.WaitUntilDoneIfPossible());
+        loader.assetBundle!.Unload(true);
+    }
+
     string? Load(BundleInfoList.Info published)
     {
         using var loader = new Loader("file://" + SourceFile, published);

@@ -24,7 +24,9 @@ public sealed partial class DefaultResources
             bool isBuiltin = fullPath == null || filePath.StartsWith("Default/", StringComparison.Ordinal);
             if (!isBuiltin && !fullPath!.StartsWith("Assets/", StringComparison.Ordinal)) fullPath = ResourcesRoot + fullPath;
 
-            AssetObjectRef? asset = fullPath == null ? null : m_loadedAssets?.GetValueOrDefault(fullPath);
+            // A picture and the sprites in it are two assets.
+            string? key = part == null ? fullPath : $"{fullPath}:{path.type.Name}";
+            AssetObjectRef? asset = key == null ? null : m_loadedAssets?.GetValueOrDefault(key);
             if (asset == null && !isBuiltin && m_loadedAssets != null)
             {
                 asset = LoadFromBundle(filePath, fullPath!, path.type);
@@ -36,9 +38,11 @@ public sealed partial class DefaultResources
                 if (asset == null) ULogFile.Shared.instance.LogError("Resources.LoadAsset failed: '{0}' with type '{1}'", filePath, path.type.Name);
             }
             if (asset == null) return default;
-            if (fullPath != null) (m_loadedAssets ??= []).TryAdd(fullPath, asset);
+            if (key != null) (m_loadedAssets ??= []).TryAdd(key, asset);
             AssetObject? record = asset._asset;
-            return (asset, part == null ? record?.obj : record?.FindObject(part, path.type));
+            EngineObject? obj = part == null ? record?.obj : record?.FindObject(part, path.type);
+            if (obj == null) ULogFile.Shared.instance.LogError("AssetBundle.LoadAsset failed: '{0}' with type '{1}'", fullPath ?? filePath, path.type.Name);
+            return (asset, obj);
         }
         catch (Exception e)
         {

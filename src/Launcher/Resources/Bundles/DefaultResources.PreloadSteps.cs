@@ -33,10 +33,14 @@ public sealed partial class DefaultResources
             {
                 List<BundleInfo> group = bundle.deps.GetRange(first, Math.Min(MostFetchesAtOnce, bundle.deps.Count - first));
                 foreach (object? wait in LoadGroup(root, group, loaders)) yield return wait;
-                if (!group.TrueForAll(IsLoaded)) yield break;
+                if (group.Find(needed => !IsLoaded(needed)) is not { } missing) continue;
+                ULogFile.Shared.instance.LogError("Load Bundle failed! path = '{0}'", missing.id);
+                yield break;
             }
             foreach (object? wait in LoadGroup(root, [bundle], loaders)) yield return wait;
-            if (!IsLoaded(bundle)) yield break;
+            if (IsLoaded(bundle)) continue;
+            ULogFile.Shared.instance.LogError("Load Bundle failed! path = {0}, encrypted = {1}", $"{root}/{bundle.fileName}", bundle.encrypted);
+            yield break;
         }
         _hasAllBundles = true;
     }
@@ -104,11 +108,7 @@ public sealed partial class DefaultResources
                 m_loadingNowTime = TimeNow();
                 yield return s_endOfFrame;
             }
-            if (loader.assetBundle == null)
-            {
-                ULogFile.Shared.instance.LogError("Load Bundle failed! path = {0}, encrypted = {1}", loader.url, bundle.encrypted);
-                yield break;
-            }
+            if (loader.assetBundle == null) yield break;
             m_loadedBundles!.TryAdd(bundle.guid, new IDefaultResources.AssetBundleHolder { _pathOrUrl = loader.url, _ab = loader.assetBundle });
             m_loadedContents[BundleContentName(bundle.guid)] = ContentReady;
         }

@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Threading;
 using System.Threading.Tasks;
 using Engine;
 using Morvek.Base;
@@ -62,6 +63,21 @@ public sealed partial class DefaultResources
         /// <summary>The bundle if it is open already.</summary>
         public AssetBundle? WebRequestAssetBundle() => _ab;
 
+        /// <summary>Holds the frame until a file of this device is there. False while one is on its way from elsewhere.</summary>
+        public bool WaitUntilDoneIfPossible()
+        {
+            if (isDone) return true;
+            if (!_url.StartsWith("file://", StringComparison.OrdinalIgnoreCase))
+            {
+                Debug.LogError("You are trying to load data from a www stream which has not completed the download yet.\nYou need to yield the download or wait until isDone returns true.");
+                return false;
+            }
+            SpinWait.SpinUntil(() => _www!.isDone);
+            StartKeeping();
+            SpinWait.SpinUntil(() => isDone);
+            return true;
+        }
+
         public void Dispose()
         {
             _www?.Dispose();
@@ -70,11 +86,13 @@ public sealed partial class DefaultResources
 
         void StartFetch()
         {
-            WebRequest request = _www = SimpleDownloader.WebRequest(_url, _GetSuggestedWebRequestTimeoutWithDownloadFileSize(_published.size));
-            _SendWebRequest(request, 0, true).completed += _ =>
-            {
-                if (_cacheFilePath.Length > 0 && !request.isDisposed) _keeping = Task.Run(() => Keep(request));
-            };
+            _www = SimpleDownloader.WebRequest(_url, _GetSuggestedWebRequestTimeoutWithDownloadFileSize(_published.size));
+            _SendWebRequest(_www, 0, true).completed += _ => StartKeeping();
+        }
+
+        void StartKeeping()
+        {
+            if (_cacheFilePath.Length > 0 && _www is { } request) _keeping ??= Task.Run(() => Keep(request));
         }
 
         void OpenCached()

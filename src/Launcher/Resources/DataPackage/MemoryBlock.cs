@@ -24,6 +24,8 @@ public sealed unsafe class MemoryBlock : IDisposable
     public nint Address { get; private set; }
     public int Length { get; private set; }
 
+    public bool IsNative => _bytes == null;
+
     public ReadOnlySpan<byte> Span => new((void*)Address, Length);
 
     /// <summary>A stream on an array keeps it alive by itself; one on a native block must end before the block does.</summary>

@@ -1,5 +1,5 @@
 using System;
-using System.IO;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 
@@ -16,9 +16,10 @@ public static partial class StreamingAssetsPackage
         Package(MemoryBlock data) => (_data, _archive) = (data, new ZipReader(data.Open()));
 
         /// <summary>Takes the data over; null, with a note in the log, when it is not what it should be.</summary>
+        /// <param name="title">How the log calls this.</param>
         /// <param name="checkSize">Below 1 any size will do.</param>
         /// <param name="checkHash">Without one nothing is compared.</param>
-        internal static Package? Open(string name, MemoryBlock data, long checkSize, string? checkHash, uint checkCrc32)
+        internal static Package? Open(string title, MemoryBlock data, long checkSize, string? checkHash, uint checkCrc32)
         {
             try
             {
@@ -27,7 +28,9 @@ public static partial class StreamingAssetsPackage
                 if (isRight)
                 {
                     var package = new Package(data);
-                    ULogFile.Shared.instance.Log("StreamingAssetsPackage: '{0}' opened, files = {1}, size = {2}", name, package._archive.Entries.Count, StringUtils.FormatMemorySize(data.Length));
+                    ZipEntry[] files = [.. package._archive.Entries.Where(static entry => !entry.IsFolder)];
+                    string size = StringUtils.FormatMemorySize(files.Sum(static file => file.Size));
+                    ULogFile.Shared.instance.Log($"{title}\nTotal Count = {files.Length}, Size = {size}, Unmanaged = {data.IsNative}\n\n\n");
                     return package;
                 }
             }

@@ -51,7 +51,7 @@ public static partial class StreamingAssetsPackage
             ULogFile.Shared.instance.LogError("StreamingAssetsPackage.Open input data is null or empty.");
             return false;
         }
-        s_base = Package.Open("data", data, checkSize, checkHash, checkCrc32);
+        s_base = Package.Open("StreamingAssetsPackage.Open", data, checkSize, checkHash, checkCrc32);
         return s_base != null;
     }
 
@@ -71,7 +71,7 @@ public static partial class StreamingAssetsPackage
             ULogFile.Shared.instance.LogError("The Expasion package '{0}' is already mounted.", name);
             return false;
         }
-        if (TakeBody(request) is not { } data || Package.Open(name, data, checkSize, checkHash, checkCrc32) is not { } package) return false;
+        if (TakeBody(request) is not { } data || Package.Open($"StreamingAssetsPackage.OpenExPackage( '{name}' )", data, checkSize, checkHash, checkCrc32) is not { } package) return false;
         _ExPackages = [.. mounted, (name, package)];
         return true;
     }
