@@ -31,6 +31,7 @@ public static partial class GlobalStatus
     }
 
     public static string curSFXNameVariant => _curSFXNameVariant;
+    public static bool isLocalizedEnv => _curAssetVariant.Length > 0;
 
     public static string curAssetVariant
     {

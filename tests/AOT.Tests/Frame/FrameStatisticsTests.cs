@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
@@ -5,48 +6,45 @@ using Morvek.Core;
 
 namespace Morvek.Tests.Frame;
 
-public class FrameStatisticsTests
+public sealed class FrameStatisticsTests : IDisposable
 {
     readonly HeadlessHost _host = TestHost.Get();
 
-    static float Begin()
-    {
-        float now = Time.realtimeSinceStartup + 1;
-        GamePlayerLoop.ResetStatistics(now - 1 / 60f, 1 / 60f);
-        return now;
-    }
+    public FrameStatisticsTests() => Reset();
+
+    public void Dispose() => Reset();
+
+    static void Reset() => GamePlayerLoop.ResetStatistics(Time.realtimeSinceStartup, 1 / 60f);
 
     [Fact]
     public void Long_term_windows_double_up_to_300_frames()
     {
-        float now = Begin();
-        var lengths = new List<int>();
-        int count = 0;
+        float now = Time.realtimeSinceStartup;
+        Assert.Equal([30, 60, 120, 240, 300, 300], LengthsOfWindows(1100, ref now));
         GamePlayerLoop.PostSyncLongTermFPS();
-        GamePlayerLoop.UpdateFrameTime(now, 1, 60);
-        float last = GamePlayerLoop.longTermFPS;
-        for (int frame = 0; frame < 1100; frame++)
-        {
-            // Ever faster frames, so that each closed window shows.
-            now += 0.01f - frame * 0.000005f;
-            GamePlayerLoop.UpdateFrameTime(now, 0.01f, 60);
-            count++;
-            if (GamePlayerLoop.longTermFPS == last) continue;
-            (last, count) = (GamePlayerLoop.longTermFPS, lengths.Count < 99 ? Note(lengths, count) : 0);
-        }
-        Assert.Equal([2, 4, 8, 16, 32, 64, 128, 256, 300], lengths);
+        Assert.Equal([1, 2, 4, 8], LengthsOfWindows(20, ref now));
+    }
 
-        static int Note(List<int> lengths, int count)
+    static List<int> LengthsOfWindows(int frames, ref float now)
+    {
+        var lengths = new List<int>();
+        for (int frame = 0, count = 1; frame < frames; frame++, count++)
         {
+            float last = GamePlayerLoop.longTermFrameInterval;
+            // Ever faster frames, so that each closed window shows.
+            now += 0.0166f - frame * 0.000005f;
+            GamePlayerLoop.UpdateFrameTime(now, 0.01f, 60);
+            if (GamePlayerLoop.longTermFrameInterval == last) continue;
             lengths.Add(count);
-            return 0;
+            count = 0;
         }
+        return lengths;
     }
 
     [Fact]
     public void A_clock_that_stands_still_leaves_the_rate_alone()
     {
-        float now = Begin();
+        float now = Time.realtimeSinceStartup + 1;
         GamePlayerLoop.PostSyncLongTermFPS();
         GamePlayerLoop.UpdateFrameTime(now, 1, 60);
         GamePlayerLoop.PostSyncLongTermFPS();
@@ -54,15 +52,30 @@ public class FrameStatisticsTests
         Assert.True(float.IsFinite(GamePlayerLoop.longTermFPS));
     }
 
-    [Fact]
-    public void Short_term_rate_far_below_the_usual_one_lowers_the_level_after_a_second()
+    [Theory]
+    [InlineData(49, 3)]
+    [InlineData(37, 2)]
+    [InlineData(35, 1)]
+    public void A_rate_far_below_the_usual_one_lowers_the_level_after_a_second(int fps, int level)
     {
-        float now = Begin();
-        for (int i = 0; i < 400; i++) GamePlayerLoop.UpdateFrameTime(now += 1 / 60f, 1 / 60f, 60);
+        // On a clock that stands still the usual rate stays as it was.
+        float now = Time.realtimeSinceStartup;
+        for (int i = 0; i < 130; i++) GamePlayerLoop.UpdateFrameTime(now, 1 / 60f, 60);
+        for (int i = 0; i < fps; i++) GamePlayerLoop.UpdateFrameTime(now, 1f / fps, 60);
         Assert.Equal(3, GamePlayerLoop.shortTerm_PerformanceFPS_Level);
-        Assert.Equal(60, GamePlayerLoop.shortTermFPS, 0.01f);
-        for (int i = 0; i < 60; i++) GamePlayerLoop.UpdateFrameTime(now += 1 / 30f, 1 / 30f, 60);
-        Assert.True(GamePlayerLoop.shortTerm_PerformanceFPS_Level < 3);
+        for (int i = 0; i < 3 * fps; i++) GamePlayerLoop.UpdateFrameTime(now, 1f / fps, 60);
+        Assert.Equal((level, fps), (GamePlayerLoop.shortTerm_PerformanceFPS_Level, (int)MathF.Round(GamePlayerLoop.shortTermFPS)));
+        Assert.Equal(0, GamePlayerLoop.shortTermFrameIntervalSD, 0.1f);
+    }
+
+    [Fact]
+    public void Calls_are_counted_over_windows_of_20_frames()
+    {
+        var calls = new CallsPerFrame(1000);
+        for (int frame = 1; frame <= 39; frame++) calls.EndFrame(1000 + 2 * frame + (frame < 7 ? 0 : 20));
+        Assert.Equal((3, 22), (calls.Average, calls.Most));
+        calls.EndFrame(1100);
+        Assert.Equal((2, 2), (calls.Average, calls.Most));
     }
 
     [Fact]

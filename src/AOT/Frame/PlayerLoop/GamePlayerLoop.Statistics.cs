@@ -48,6 +48,7 @@ public static partial class GamePlayerLoop
         (_longTerm_CurTotalMaxFrame, _longTerm_CurTotalMaxTime) = (FirstWindowFrames, FirstWindowTime);
         _shortTerm.Reset(delta * 1000);
         _momentary.Reset(delta * 1000);
+        (_shortTerm_Host2LuaCall, _shortTerm_Lua2HostCall) = (new(lastFrameHost2LuaCallCount), new(lastFrameLua2HostCallCount));
     }
 
     internal static void UpdateFrameTime(float now, float delta, int targetFPS)

@@ -17,6 +17,7 @@ public static partial class GamePlayerLoop
     static int _cameraTraceFrame = -1;
     static Camera? _lastCamera;
     static FunctionCallStackScope _FunctionCallStackScope;
+    static CallsPerFrame _shortTerm_Host2LuaCall, _shortTerm_Lua2HostCall;
 
     /// <summary>The time that the last frame spent on the game and on drawing, without waiting.</summary>
     public static float lastFrameElapsedTime => _lastFrameElapsedTime >= 0 ? _lastFrameElapsedTime : Time.unscaledDeltaTime;
@@ -31,6 +32,11 @@ public static partial class GamePlayerLoop
     /// <summary>Calls across the border to Lua. The counters only grow.</summary>
     public static int lastFrameHost2LuaCallCount => LuaDLL.APICrossCounter.host2lua_call + LuaDLL.APICrossCounter.host2lua_pcall;
     public static int lastFrameLua2HostCallCount => LuaDLL.APICrossCounter.lua2host_call;
+
+    public static int shortTermHost2LuaCallAvgCount => _shortTerm_Host2LuaCall.Average;
+    public static int shortTermHost2LuaCallMaxCount => _shortTerm_Host2LuaCall.Most;
+    public static int shortTermLua2HostCallAvgCount => _shortTerm_Lua2HostCall.Average;
+    public static int shortTermLua2HostCallMaxCount => _shortTerm_Lua2HostCall.Most;
 
     /// <summary>Kept for the game-logic module, which measures it.</summary>
     public static int shortTermLogicFrameElapsedTimeMS { get; set; }
@@ -71,6 +77,8 @@ public static partial class GamePlayerLoop
     static void EndFrame()
     {
         _FunctionCallStackScope.Remove();
+        _shortTerm_Host2LuaCall.EndFrame(lastFrameHost2LuaCallCount);
+        _shortTerm_Lua2HostCall.EndFrame(lastFrameLua2HostCallCount);
         using (GlobalBuffer<Camera> cameras = GlobalBuffer<Camera>.Get())
         {
             if (CameraTracker.GetAllCameras(cameras) > 0)

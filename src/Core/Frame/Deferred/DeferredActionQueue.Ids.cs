@@ -78,7 +78,7 @@ public static partial class DeferredActionQueue
 
     static void _RecordActionDebugCallStack(ref ExcAction record)
     {
-        if (_isStackWanted && UDebug.enabled) record.callStack = UDebug.GetCallStack(4);
+        if (_isStackWanted && UDebug.enabled) record.callStack = AssetObject.AppendExtraStackInfo(UDebug.GetCallStack(4));
         _isStackWanted = false;
     }
 
