@@ -41,9 +41,13 @@ unsafe partial class DLLAPI
         }
     }
 
-    /// <summary>Whether native code would see another path than the text says: characters beyond one byte are cut in texts of this length.</summary>
-    internal static bool IsCut(string path) =>
-        path.Length is > LongestUtf8Text and < StringByteBufferSize && path.AsSpan().ContainsAnyExceptInRange('\0', '\u00FF');
+    /// <summary>Whether native code would see another path than the text says: longer texts lose the characters that their form does not have.</summary>
+    internal static bool IsCut(string? path) => path != null && path.Length switch
+    {
+        <= LongestUtf8Text => false,
+        < StringByteBufferSize => path.AsSpan().ContainsAnyExceptInRange('\0', '\u00FF'),
+        _ => systemEncoding.CodePage != Encoding.UTF8.CodePage && !Ascii.IsValid(path),
+    };
 
     /// <summary>Gives the heap block that a long text needed, to be freed.</summary>
     static byte* ToNative(string? str, byte* buffer, out byte* text)

@@ -27,16 +27,21 @@ public class NativeFileTests
         Assert.Equal((-1, -1L, "", false), (IOUtil._GetFileSize(""), IOUtil._GetLastWriteTime(null!), DLLAPI.Morvek_MD5File(folder["none"]), IOUtil._RenameFile("", "x")));
     }
 
-    /// <summary>Such a path would reach native code with half of each character, and name another file.</summary>
-    [Fact]
-    public void Long_paths_that_would_be_cut_are_refused()
+    /// <summary>Such a path would reach native code with half of each character, or with question marks, and name another file.</summary>
+    [Theory]
+    [InlineData(4)]
+    [InlineData(18)]
+    public void Long_paths_that_would_be_cut_are_refused(int depth)
     {
         using var folder = new NativeFolder();
-        string deep = string.Join('/', Enumerable.Repeat(new string('日', 60), 4));
+        string deep = string.Join('/', Enumerable.Repeat(new string('日', 60), depth));
         Directory.CreateDirectory(folder[deep]);
         string file = folder.Write(deep + "/x", [1]);
-        Assert.False(IOUtil._DeleteFile(file));
+        Assert.False(IOUtil._DeleteFile(file) || IOUtil._MakeDirectories(folder[deep + "/y"]));
+        Assert.NotEqual(0, UnzipHelper.Unzip(folder.WriteZip("a.zip", ("b", "1")), folder[deep], null, null, null, null, null, false, false, false, 0)[0]);
+        Assert.NotEqual(0, BinaryLoader.BinFile_Create(file, "", folder[deep + "/packed"], ""));
         Assert.True(File.Exists(file));
+        Assert.Equal(2, Directory.GetFileSystemEntries(folder.Path).Length);
     }
 
     [Fact]
