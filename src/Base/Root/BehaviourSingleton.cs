@@ -56,7 +56,7 @@ public abstract partial class BehaviourSingleton<T> : Behaviour where T : Behavi
         if (_sharedInstance != null)
         {
             BehaviourSingletonSaver.Remove(_sharedInstance);
-            Guard(() => DestroyImmediate(_sharedInstance.gameObject));
+            Utils.PCall(() => DestroyImmediate(_sharedInstance.gameObject));
         }
         _sharedInstance = null;
     }
@@ -98,20 +98,20 @@ public abstract partial class BehaviourSingleton<T> : Behaviour where T : Behavi
         }
         if (_sharedInstance == null) _sharedInstance = (T)this;
         BehaviourSingletonSaver.Save(_sharedInstance, _manually);
-        Guard(OnInitialize);
+        Utils.PCall(OnInitialize);
     }
 
     void OnApplicationQuit()
     {
         BehaviourSingletonSaver._hasQuit = true;
-        Guard(OnAppQuit);
+        Utils.PCall(OnAppQuit);
     }
 
     void OnDestroy()
     {
         ULogFile.Shared.instance.Log("BehaviourSingleton<{0}>.OnDestroy()", typeof(T).Name);
         if (!ReferenceEquals(_sharedInstance, this)) return;
-        Guard(OnUninitialize);
+        Utils.PCall(OnUninitialize);
         _sharedInstance = null;
     }
 
@@ -121,14 +121,14 @@ public abstract partial class BehaviourSingleton<T> : Behaviour where T : Behavi
         var owner = new GameObject(typeof(T).Name);
         if (!Application.isPlaying) owner.tag = "EditorOnly";
         BehaviourSingletonSaver._createFlag = 1;
-        Guard(() => _sharedInstance = owner.AddComponent<T>());
+        Utils.PCall(() => _sharedInstance = owner.AddComponent<T>());
         BehaviourSingletonSaver._createFlag = 0;
     }
 
     static void Adopt(T instance)
     {
         BehaviourSingletonSaver.Save(instance, instance._manually);
-        Guard(instance.OnResetSingletonProperties);
+        Utils.PCall(instance.OnResetSingletonProperties);
     }
 
     /// <summary>An object that has nothing else on it goes by the name of its singleton.</summary>
@@ -144,17 +144,5 @@ public abstract partial class BehaviourSingleton<T> : Behaviour where T : Behavi
         string now = DateTime.Now.ToString(CultureInfo.InvariantCulture);
         if (_createDate.Length == 0) (_createDate, _createLevelPath) = (now, SceneManager.GetActiveScene().path);
         _lastAwakeDate = now;
-    }
-
-    static void Guard(Action action)
-    {
-        try
-        {
-            action();
-        }
-        catch (Exception e)
-        {
-            ULogFile.Shared.instance.LogException(e);
-        }
     }
 }

@@ -1,4 +1,3 @@
-using System;
 using System.Collections.Generic;
 using Engine;
 
@@ -52,14 +51,7 @@ public static class BehaviourSingletonSaver
         {
             if (i >= _items.Count || _items[i].behaviour is not { } component || !component) continue;
             ULogFile.Shared.instance.Log("Delete BehaviourSingleton: {0}\n{1}", component.GetType().Name, _items[i].callstack);
-            try
-            {
-                EngineObject.DestroyImmediate(component.gameObject);
-            }
-            catch (Exception e)
-            {
-                ULogFile.Shared.instance.LogException(e);
-            }
+            Utils.PCall(() => EngineObject.DestroyImmediate(component.gameObject));
         }
         _items.Clear();
     }

@@ -1,4 +1,3 @@
-using System;
 using Engine;
 
 namespace Morvek.Base;
@@ -30,7 +29,7 @@ public abstract class Singleton<T> where T : Singleton<T>, new()
         if (_sharedInstance != null)
         {
             SingletonReg.Unreg(typeof(T));
-            if (_intialized) Guard(_sharedInstance.OnUninitialize);
+            if (_intialized) Utils.PCall(_sharedInstance.OnUninitialize);
             (_intialized, _sharedInstance) = (false, null);
         }
         (_created, _destroied) = (false, true);
@@ -52,26 +51,14 @@ public abstract class Singleton<T> where T : Singleton<T>, new()
         if (!_destroied && _sharedInstance == null && !_created)
         {
             if (Application.isUnloading) return;
-            Guard(static () => _sharedInstance = new T());
+            Utils.PCall(static () => _sharedInstance = new T());
             SingletonReg.Reg(typeof(T));
             _created = true;
         }
         if (_intialized || _sharedInstance == null) return;
         _intialized = true;
         SingletonReg.m_guard++;
-        Guard(_sharedInstance.OnInitialize);
+        Utils.PCall(_sharedInstance.OnInitialize);
         SingletonReg.m_guard--;
-    }
-
-    static void Guard(Action action)
-    {
-        try
-        {
-            action();
-        }
-        catch (Exception e)
-        {
-            ULogFile.Shared.instance.LogException(e);
-        }
     }
 }

@@ -12,7 +12,7 @@ partial class IGameScene
     public void _Enter_Internal()
     {
         m_isExited = false;
-        Guard(OnEnterScene);
+        Utils.PCall(OnEnterScene);
     }
 
     public void _Update_Internal(float deltaTime)
@@ -53,16 +53,16 @@ partial class IGameScene
         m_stateStack.Clear();
         m_newSceneStack.Clear();
         m_dynamicStateContainer.Clear();
-        Guard(OnExitScene);
+        Utils.PCall(OnExitScene);
     }
 
     void Release(StateCue cue)
     {
-        Guard(() =>
+        Utils.PCall(() =>
         {
             if (cue.GetState() != StateType.New) cue.state.OnLeave(cue);
         });
-        Guard(cue.state.OnRelease);
+        Utils.PCall(cue.state.OnRelease);
         if (cue.isDynamicState) DeleteState(cue.state);
     }
 
@@ -216,18 +216,6 @@ partial class IGameScene
             StateCue cue = node.Value;
             bool ticks = cue.GetReservedAction() is ReservedAction.OnlyTick or ReservedAction.TickAndRender;
             if (ticks && cue.GetState() == StateType.Running && !cue.state.OnUpdate(dt)) cue.SetState(StateType.TransOut);
-        }
-    }
-
-    static void Guard(Action action)
-    {
-        try
-        {
-            action();
-        }
-        catch (Exception e)
-        {
-            ULogFile.Shared.instance.LogException(e);
         }
     }
 }

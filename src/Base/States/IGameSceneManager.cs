@@ -1,4 +1,3 @@
-using System;
 using Morvek.Base;
 
 namespace Morvek.GameManager;
@@ -51,14 +50,7 @@ public abstract class IGameSceneManager
     {
         m_currentTickScene?._Exit_Internal();
         (m_currentTickScene, m_destScene) = (m_destScene, null);
-        try
-        {
-            m_currentTickScene!.OnEnterScene();
-        }
-        catch (Exception e)
-        {
-            ULogFile.Shared.instance.LogException(e);
-        }
+        Utils.PCall(m_currentTickScene!.OnEnterScene);
         m_currentStage = GameManagerStageItem.TransitionToNew;
     }
 }
