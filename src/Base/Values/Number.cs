@@ -12,38 +12,42 @@ readonly ref struct Number
 {
     enum Form : byte { None, Signed, Unsigned, Single, Double, Decimal }
 
-    readonly Form _form;
-    readonly long _integer;
-    readonly double _real;
+    readonly Kind _kind;
     readonly ref readonly Dataset.PODValue _raw;
 
     public Number(Kind kind, ref readonly Dataset.PODValue raw)
     {
+        _kind = kind;
         _raw = ref raw;
-        (_form, _integer, _real) = kind switch
-        {
-            Kind.Boolean or Kind.Byte => (Form.Signed, raw._Byte, 0),
-            Kind.SByte => (Form.Signed, raw._SByte, 0),
-            Kind.Char or Kind.UInt16 => (Form.Signed, raw._UInt16, 0),
-            Kind.Int16 => (Form.Signed, raw._Int16, 0),
-            Kind.Int32 or Kind.Vector2Int or Kind.Vector3Int or Kind.Vector4Int => (Form.Signed, raw._Int32, 0),
-            Kind.UInt32 or Kind.Color32 => (Form.Signed, raw._UInt32, 0),
-            Kind.Int64 or Kind.IntPtr => (Form.Signed, raw._Int64, 0),
-            Kind.UInt64 or Kind.UIntPtr => (Form.Unsigned, raw._Int64, 0),
-            Kind.Single or Kind.Vector2 or Kind.Vector3 or Kind.Vector4 or Kind.Quaternion or Kind.Color => (Form.Single, 0, raw._Single),
-            Kind.Double => (Form.Double, 0, raw._Double),
-            Kind.Decimal => (Form.Decimal, 0, 0),
-            _ => default((Form, long, double)),
-        };
     }
 
-    public bool IsNotZero => _form == Form.Decimal ? _raw._Decimal != 0 : _integer != 0 || _real != 0;
-
-    public T ToInteger<T>() where T : unmanaged, IBinaryInteger<T> => _form switch
+    Form Read(out long integer, out double real)
     {
-        Form.Single or Form.Double => Cut<T>(_real),
+        (integer, real) = (0, 0);
+        switch (_kind)
+        {
+            case Kind.Boolean or Kind.Byte: integer = _raw._Byte; return Form.Signed;
+            case Kind.SByte: integer = _raw._SByte; return Form.Signed;
+            case Kind.Char or Kind.UInt16: integer = _raw._UInt16; return Form.Signed;
+            case Kind.Int16: integer = _raw._Int16; return Form.Signed;
+            case Kind.Int32 or Kind.Vector2Int or Kind.Vector3Int or Kind.Vector4Int: integer = _raw._Int32; return Form.Signed;
+            case Kind.UInt32 or Kind.Color32: integer = _raw._UInt32; return Form.Signed;
+            case Kind.Int64 or Kind.IntPtr: integer = _raw._Int64; return Form.Signed;
+            case Kind.UInt64 or Kind.UIntPtr: integer = _raw._Int64; return Form.Unsigned;
+            case Kind.Single or Kind.Vector2 or Kind.Vector3 or Kind.Vector4 or Kind.Quaternion or Kind.Color: real = _raw._Single; return Form.Single;
+            case Kind.Double: real = _raw._Double; return Form.Double;
+            case Kind.Decimal: return Form.Decimal;
+            default: return Form.None;
+        }
+    }
+
+    public bool IsNotZero => Read(out long integer, out double real) == Form.Decimal ? _raw._Decimal != 0 : integer != 0 || real != 0;
+
+    public T ToInteger<T>() where T : unmanaged, IBinaryInteger<T> => Read(out long integer, out double real) switch
+    {
+        Form.Single or Form.Double => Cut<T>(real),
         Form.Decimal => T.CreateChecked(_raw._Decimal),
-        _ => T.CreateTruncating(_integer),
+        _ => T.CreateTruncating(integer),
     };
 
     /// <summary>
@@ -58,28 +62,30 @@ readonly ref struct Number
         return wide ? T.CreateTruncating((long)value) : T.CreateTruncating((int)value);
     }
 
-    public float ToSingle() => _form switch
+    public float ToSingle() => Read(out long integer, out double real) switch
     {
-        Form.None or Form.Signed => _integer,
+        Form.None or Form.Signed => integer,
         // By way of a double, also where that rounds a large number twice: stored results were made so.
-        _ => (float)ToDouble(),
+        Form.Unsigned => (float)(double)(ulong)integer,
+        Form.Decimal => (float)(double)_raw._Decimal,
+        _ => (float)real,
     };
 
-    public double ToDouble() => _form switch
+    public double ToDouble() => Read(out long integer, out double real) switch
     {
-        Form.None or Form.Signed => _integer,
-        Form.Unsigned => (ulong)_integer,
+        Form.None or Form.Signed => integer,
+        Form.Unsigned => (ulong)integer,
         Form.Decimal => (double)_raw._Decimal,
-        _ => _real,
+        _ => real,
     };
 
-    public decimal ToDecimal() => _form switch
+    public decimal ToDecimal() => Read(out long integer, out double real) switch
     {
-        Form.None or Form.Signed => _integer,
-        Form.Unsigned => (ulong)_integer,
+        Form.None or Form.Signed => integer,
+        Form.Unsigned => (ulong)integer,
         Form.Decimal => _raw._Decimal,
         // A float gives fewer digits than a double.
-        Form.Single => (decimal)(float)_real,
-        _ => (decimal)_real,
+        Form.Single => (decimal)(float)real,
+        _ => (decimal)real,
     };
 }

@@ -66,10 +66,14 @@ partial struct SValue
     public readonly bool Equals(SValue other)
     {
         if (_type != other._type || _type == DataType.Null) return false;
-        TypeID.Info? facts = Type < DataType._ValueTypeEnd && Type > DataType.Null ? null : TypeIDDatabase.ToTypeInfo(_type);
-        int size = facts is { } info ? info.Size : Dataset.PODValue.Size;
+        (int size, bool isValueType) = Type switch
+        {
+            > DataType.Null and < DataType._ValueTypeEnd => (Dataset.PODValue.Size, true),
+            >= DataType._RefTypeBegin and < DataType._RefTypepeEnd => (0, false),
+            _ => TypeIDDatabase.ToTypeInfo(_type) is { } facts ? (facts.Size, facts.IsValueType) : (0, true),
+        };
         if (size is > 0 and <= Dataset.PODValue.Size) return BytesOf(in _val, size).SequenceEqual(BytesOf(in other._val, size));
-        if (_ref is null || other._ref is null) return _ref == other._ref && !facts!.Value.IsValueType;
+        if (_ref is null || other._ref is null) return _ref == other._ref && !isValueType;
         return _ref.Equals(other._ref);
     }
 
