@@ -8,7 +8,7 @@ sealed class Follower : Behaviour
 {
     const float Speed = 3.5f;
 
-    static readonly Vector3 s_offset = new(0, 4.6f, -8.5f), s_look = new(0, 1, 0.8f);
+    static readonly Vector3 s_offset = new(0, 3.5f, -8.6f), s_look = new(0, 1.45f, 0.8f);
 
     internal Transform? Target { get; set; }
 

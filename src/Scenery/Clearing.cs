@@ -14,15 +14,6 @@ static class Clearing
 
     internal static void Build(Transform parent)
     {
-        var ground = GameObject.CreatePrimitive(PrimitiveType.Quad);
-        ground.transform.SetParent(parent);
-        ground.transform.eulerAngles = new Vector3(90, 0, 0);
-        ground.transform.localScale = Vector3.one * 90;
-        Material meadow = Paint.Model(Color.white, 0, Paint.Meadow());
-        meadow.SetTextureScale("_MainTex", Vector2.one * 9);
-        meadow.mainTexture!.wrapMode = TextureWrapMode.Mirror;
-        ground.GetComponent<MeshRenderer>()!.sharedMaterial = meadow;
-
         Material bark = Paint.Model(new Color(0.42f, 0.3f, 0.21f, 1), 0.1f), leaves = Paint.Model(new Color(0.2f, 0.42f, 0.26f, 1), 0.15f), gold = Paint.Model(new Color(0.72f, 0.5f, 0.2f, 1), 0.15f);
         Mesh trunk = Lathe.Turn(s_trunk), crown = Lathe.Turn(s_crown, 9);
         var random = new RandomStream(11);
@@ -41,6 +32,7 @@ static class Clearing
         AddMushrooms(parent, ref random);
         AddTable(parent);
         AddPlant(parent, new Vector3(-2.7f, 0, 0.4f));
+        Ground.Build(parent, ref random);
     }
 
     internal static MeshRenderer Add(Transform parent, Mesh mesh, Material material)

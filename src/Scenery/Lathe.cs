@@ -35,7 +35,7 @@ static class Lathe
         return mesh;
     }
 
-    static int[] Connect(int rings, int ring)
+    internal static int[] Connect(int rings, int ring)
     {
         var indices = new int[(rings - 1) * (ring - 1) * 6];
         int next = 0;

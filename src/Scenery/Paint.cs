@@ -34,6 +34,18 @@ static class Paint
         return Color.Lerp(new Color(0.33f, 0.46f, 0.2f, 1), new Color(0.66f, 0.7f, 0.36f, 1), patch);
     });
 
+    /// <summary>Clouds of several sizes, thicker the lighter they are.</summary>
+    internal static Texture2D Clouds()
+    {
+        Texture2D texture = Draw(128, (x, y) =>
+        {
+            float thickness = Noise.Gradient(x * 2 + 5, y * 3 + 8) * 0.6f + Noise.Gradient(x * 6, y * 8 + 2) * 0.27f + Noise.Gradient(x * 15 + 3, y * 18) * 0.13f;
+            return new Color(thickness, thickness, thickness, 1);
+        });
+        texture.wrapMode = TextureWrapMode.Mirror;
+        return texture;
+    }
+
     /// <summary>A four-pointed star.</summary>
     internal static Texture2D Star() => Draw(128, (x, y) =>
     {

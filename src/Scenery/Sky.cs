@@ -2,7 +2,7 @@ using Engine;
 
 namespace Scenery;
 
-/// <summary>Late afternoon: a warm sun, a sky from blue to gold, and haze.</summary>
+/// <summary>Late afternoon: a warm sun, a blue sky with clouds, and haze.</summary>
 static class Sky
 {
     /// <summary>Degrees: above the horizon, and where the light goes.</summary>
@@ -14,16 +14,17 @@ static class Sky
         (sun.type, sun.color, sun.intensity) = (LightType.Directional, new Color(1, 0.87f, 0.68f, 1), 1.15f);
         sun.transform.eulerAngles = new Vector3(SunHeight, SunDirection, 0);
 
-        var sky = new Material(Shader.Find("Skybox/Gradient"));
-        sky.SetColor("_Color1", new Color(0.28f, 0.48f, 0.78f, 1));
-        sky.SetColor("_Color2", new Color(0.97f, 0.85f, 0.68f, 1));
-        sky.SetFloat("_Exponent", 3);
+        Material sky = Paint.Unlit("Skybox/Clouds", Paint.Clouds());
+        sky.SetColor("_Color1", new Color(0.1f, 0.45f, 0.95f, 1));
+        sky.SetColor("_Color2", new Color(0.96f, 0.96f, 0.89f, 1));
+        sky.SetFloat("_Exponent", 1.8f);
+        sky.SetColor("_CloudColor", new Color(1, 0.98f, 0.94f, 0.9f));
         RenderSettings.skybox = sky;
         RenderSettings.ambientMode = AmbientMode.Trilight;
         RenderSettings.ambientSkyColor = new Color(0.42f, 0.5f, 0.64f, 1);
         RenderSettings.ambientEquatorColor = new Color(0.42f, 0.38f, 0.34f, 1);
         RenderSettings.ambientGroundColor = new Color(0.2f, 0.19f, 0.14f, 1);
-        (RenderSettings.fog, RenderSettings.fogColor) = (true, new Color(0.9f, 0.82f, 0.7f, 1));
-        (RenderSettings.fogMode, RenderSettings.fogStartDistance, RenderSettings.fogEndDistance) = (FogMode.Linear, 14, 60);
+        (RenderSettings.fog, RenderSettings.fogColor) = (true, new Color(0.78f, 0.83f, 0.83f, 1));
+        (RenderSettings.fogMode, RenderSettings.fogStartDistance, RenderSettings.fogEndDistance) = (FogMode.Linear, 14, 72);
     }
 }

@@ -6,7 +6,7 @@ namespace Player;
 /// <summary>A clearing that shows everything the engine draws: models, a plant that sways, sprites, particles, trails, texts and buttons.</summary>
 sealed class Gallery : Behaviour
 {
-    static readonly Vector3 s_middle = new(0, 1.3f, 0);
+    static readonly Vector3 s_middle = new(0, 1.75f, 0);
 
     Transform? _camera;
 
@@ -29,7 +29,7 @@ sealed class Gallery : Behaviour
     void LateUpdate()
     {
         float angle = System.MathF.Sin(Time.time * 0.15f) * 0.35f;
-        _camera!.position = new Vector3(System.MathF.Sin(angle) * 11, 4.2f, -System.MathF.Cos(angle) * 11);
+        _camera!.position = new Vector3(System.MathF.Sin(angle) * 11, 3.5f, -System.MathF.Cos(angle) * 11);
         _camera.LookAt(s_middle, Vector3.up);
     }
 }

@@ -45,7 +45,7 @@ static class Magic
         var light = new GameObject("Firelight").AddComponent<Light>();
         light.transform.SetParent(parent);
         light.transform.position = new Vector3(0, 1.9f, -0.4f);
-        (light.type, light.color, light.range, light.intensity) = (LightType.Point, new Color(1, 0.55f, 0.2f, 1), 5, 1.6f);
+        (light.type, light.color, light.range, light.intensity) = (LightType.Point, new Color(1, 0.42f, 0.16f, 1), 6, 1.1f);
     }
 
     static void AddFireflies(Transform parent, Material material)
