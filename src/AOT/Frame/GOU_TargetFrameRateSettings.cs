@@ -12,6 +12,8 @@ public sealed class GOU_TargetFrameRateSettings : Behaviour
     /// <summary>For mobile devices when the scene names none; 0 means the screen's own rate.</summary>
     public static int DefaultFrameRateOverwrite = 60;
 
+    const int LineHeight = 36;
+
     static bool s_showFPS = true;
 
     [Stored] int targetFrameRate = -1;
@@ -20,6 +22,9 @@ public sealed class GOU_TargetFrameRateSettings : Behaviour
     GUIStyle? style;
     string lastFPSText = "";
     int lastFPS = -1;
+    /// <summary>Of what runs every frame, which the log leaves out. Nothing is shown as long as there are none.</summary>
+    string lastFailuresText = "";
+    int lastFailures;
 
     public int curTargetFrameRate => Application.targetFrameRate;
 
@@ -94,6 +99,9 @@ public sealed class GOU_TargetFrameRateSettings : Behaviour
         style ??= new GUIStyle(GUI.skin.label) { textColor = Color.white, fontSize = 32 };
         int fps = (int)MathF.Ceiling(FrameTimeStat.sharedInstance?.avgFps ?? 0);
         if (fps != lastFPS) (lastFPS, lastFPSText) = (fps, $"FPS: {fps}");
-        GUI.Label(new Rect(4, Screen.height - 36, 320, 36), lastFPSText, style);
+        GUI.Label(new Rect(4, Screen.height - LineHeight, 320, LineHeight), lastFPSText, style);
+        int failures = GlobalStatus.droppedExceptions;
+        if (failures != lastFailures) (lastFailures, lastFailuresText) = (failures, $"Failures: {failures}");
+        GUI.Label(new Rect(4, Screen.height - 2 * LineHeight, 320, LineHeight), lastFailuresText, style);
     }
 }

@@ -78,16 +78,26 @@ public sealed class FrameStatisticsTests : IDisposable
         Assert.Equal((2, 2), (calls.Average, calls.Most));
     }
 
-    [Fact]
-    public void Budget_is_what_the_frame_has_left()
+    [Theory]
+    [InlineData(60)]
+    [InlineData(120)]
+    public void Budget_is_what_a_sixtieth_of_a_second_has_left(int fps)
     {
         EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
+        EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
         EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
-        for (int i = 0; i < 60; i++)
+        const double EngineTime = 0.002, Spent = 0.006;
+        var clock = (ManualClock)_host.Clock;
+        int budget = FrameTimeStat.GetBudgetRemainMS();
+        Action work = () =>
         {
-            FrameTimeStat.GetBudgetRemainMS();
-            _host.Step(1 / 60.0);
-        }
-        Assert.InRange(FrameTimeStat.GetBudgetRemainMS(), 0, 17);
+            clock.Advance(Spent);
+            budget = FrameTimeStat.GetBudgetRemainMS();
+            clock.Advance(1.0 / fps - Spent - EngineTime);
+        };
+        EngineUtils.RegisterGlobalUpdate(work, 0);
+        for (int i = 0; i < 120; i++) _host.Step(EngineTime);
+        EngineUtils.UnregisterGlobalUpdate(work, 0);
+        Assert.Equal(9, budget);
     }
 }
