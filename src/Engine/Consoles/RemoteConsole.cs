@@ -97,7 +97,16 @@ public sealed class RemoteConsole : Behaviour
         {
             try
             {
-                Answer(open.GetContext());
+                HttpListenerContext context = open.GetContext();
+                try
+                {
+                    Answer(context);
+                }
+                finally
+                {
+                    // Its disposal would cut the connection, on which the browser may be sending the next request.
+                    context.Response.Close();
+                }
             }
             catch (Exception failure) when (failure is HttpListenerException or ObjectDisposedException or InvalidOperationException)
             {
@@ -108,7 +117,7 @@ public sealed class RemoteConsole : Behaviour
 
     void Answer(HttpListenerContext context)
     {
-        using HttpListenerResponse response = context.Response;
+        HttpListenerResponse response = context.Response;
         string given = context.Request.QueryString["token"] ?? "";
         if (!CryptographicOperations.FixedTimeEquals(Encoding.ASCII.GetBytes(given), Encoding.ASCII.GetBytes(token)))
         {
