@@ -30,7 +30,8 @@ public static partial class Time
     public static float realtimeSinceStartup => (float)realtimeSinceStartupAsDouble;
     public static double realtimeSinceStartupAsDouble => HostStopwatch.HostClock.Now;
 
-    public static float timeScale { get; set => field = Math.Max(0, value); } = 1;
+    /// <summary>Never below 0. What is not a number stops the time, but does not spoil it.</summary>
+    public static float timeScale { get; set => field = value > 0 ? value : 0; } = 1;
     public static float maximumDeltaTime { get; set; } = 1f / 3;
     public static float maximumParticleDeltaTime { get; set; } = 0.03f;
 

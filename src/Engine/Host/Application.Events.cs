@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -46,6 +47,8 @@ public static partial class Application
         {
             try
             {
+                // A listener that logs something at every message would call itself without end.
+                RuntimeHelpers.EnsureSufficientExecutionStack();
                 listener(message, stackTrace, type);
             }
             catch (Exception failure)
