@@ -73,6 +73,29 @@ public class DeferredActionQueueTests
     }
 
     [Fact]
+    public void An_action_that_can_wait_leaves_busy_frames_alone_for_a_while()
+    {
+        var clock = (ManualClock)_host.Clock;
+        Action work = () => clock.Advance(0.03);
+        EngineUtils.RegisterGlobalUpdate(work, 0);
+        for (int i = 0; i < 20; i++) _host.Step(0.001);
+        int frame = 0, patient = 0, hurried = 0, early = 0;
+        Queue.PostSmoothAction(() => patient = frame);
+        ID64 id = Queue.PostSmoothAction(() => hurried = frame);
+        while (++frame <= 10)
+        {
+            if (frame == 3) Assert.True(Queue.Expire(ref id));
+            _host.Step(0.001);
+        }
+        EngineUtils.UnregisterGlobalUpdate(work, 0);
+        for (int i = 0; i < 20; i++) _host.Step(0.01);
+        Queue.PostSmoothAction(() => early = 1);
+        _host.Step(0.01);
+        // 0.2 seconds are seven of these frames.
+        Assert.Equal((7, 3, 1), (patient, hurried, early));
+    }
+
+    [Fact]
     public void Steady_ticking_allocates_nothing()
     {
         int calls = 0;
