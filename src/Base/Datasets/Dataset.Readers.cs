@@ -22,7 +22,8 @@ partial class Dataset
     /// <summary>How entries are read as a T: as values are, but for numbers.</summary>
     public static class Reader<T>
     {
-        public static readonly Func<Value, T?> invoke = ReaderInit.Find<T>() ?? (static entry => entry._value.Read<T>());
+        public static readonly Func<Value, T?> invoke = ReaderInit.Find<T>()
+            ?? (SValue.Reader<T>.special == null ? static entry => entry._value.Get<T>() : static entry => entry._value.Read<T>());
     }
 
     static class ReaderInit
@@ -54,25 +55,12 @@ partial class Dataset
     /// <summary>How a T gets into an entry: as into a value, but for the place of an array's length.</summary>
     public static class Writer<T>
     {
-        public static readonly Action<Value, T?> invoke = WriterInit.IsArray<T>()
-            ? static (entry, value) =>
+        public static readonly Action<Value, T?> invoke = SValue.Writer<T?>.special == null
+            ? static (entry, value) => entry._value.Set(value)
+            : static (entry, value) =>
             {
                 entry._value.Write(value);
                 entry._value.MoveArrayCount();
-            }
-            : static (entry, value) => entry._value.Write(value);
-    }
-
-    static class WriterInit
-    {
-        static readonly HashSet<System.Type> s_arrays =
-        [
-            typeof(TArray<int>), typeof(TArrayView<int>), typeof(TArrayView2D<int>),
-            typeof(TArray<float>), typeof(TArrayView<float>), typeof(TArrayView2D<float>),
-            typeof(TArray<double>), typeof(TArrayView<double>), typeof(TArrayView2D<double>),
-            typeof(TArray<string>), typeof(TArrayView<string>), typeof(TArrayView2D<string>),
-        ];
-
-        public static bool IsArray<T>() => s_arrays.Contains(typeof(T));
+            };
     }
 }

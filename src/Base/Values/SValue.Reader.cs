@@ -15,7 +15,10 @@ partial struct SValue
     /// <summary>How values are read as a T: <see cref="Get{T}"/> for all but the plain kinds and the arrays.</summary>
     public static class Reader<T>
     {
-        public static readonly Func_ByRef<SValue, T?> invoke = ReaderInit.Find<T>() ?? (static (ref SValue v) => v.Get<T>());
+        /// <summary>None when <see cref="Get{T}"/> reads the type.</summary>
+        internal static readonly Func_ByRef<SValue, T?>? special = ReaderInit.Find<T>();
+
+        public static readonly Func_ByRef<SValue, T?> invoke = special ?? (static (ref SValue v) => v.Get<T>());
     }
 
     static class ReaderInit

@@ -17,7 +17,10 @@ partial struct SValue
     /// <summary>How a T gets into a value: <see cref="Set{T}(T)"/> for all but the arrays.</summary>
     public static class Writer<T>
     {
-        public static readonly Action_ByRef<T, SValue> invokeByRef = WriterInit.Find<T>() ?? (static (ref T value, ref SValue target) => target.Set(value));
+        /// <summary>None when <see cref="Set{T}(T)"/> writes the type.</summary>
+        internal static readonly Action_ByRef<T, SValue>? special = WriterInit.Find<T>();
+
+        public static readonly Action_ByRef<T, SValue> invokeByRef = special ?? (static (ref T value, ref SValue target) => target.Set(value));
 
         public static readonly Func<T, SValue> invoke = static value =>
         {
