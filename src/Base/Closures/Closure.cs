@@ -19,13 +19,25 @@ public partial struct Closure
     [UnscopedRef] ref SValue arg3 => ref _2;
     [UnscopedRef] ref SValue arg4 => ref _3;
 
-    internal Closure(Delegate? target, ReadOnlySpan<SValue> context)
+    // Each value is written where it stays: a closure is large, and copying it would take longer than all the rest.
+    internal void Hold<T0>(T0 ctx0) => _0.Write(ctx0);
+
+    internal void Hold<T0, T1>(T0 ctx0, T1 ctx1)
     {
-        _delegate = target;
-        if (context.Length > 0) _0 = context[0];
-        if (context.Length > 1) _1 = context[1];
-        if (context.Length > 2) _2 = context[2];
-        if (context.Length > 3) _3 = context[3];
+        Hold(ctx0);
+        _1.Write(ctx1);
+    }
+
+    internal void Hold<T0, T1, T2>(T0 ctx0, T1 ctx1, T2 ctx2)
+    {
+        Hold(ctx0, ctx1);
+        _2.Write(ctx2);
+    }
+
+    internal void Hold<T0, T1, T2, T3>(T0 ctx0, T1 ctx1, T2 ctx2, T3 ctx3)
+    {
+        Hold(ctx0, ctx1, ctx2);
+        _3.Write(ctx3);
     }
 
     public static implicit operator bool(in Closure exists) => exists._delegate != null;
@@ -57,11 +69,18 @@ public partial struct Closure
     [Overloads(4)]
     public TResult RInvoke<A, T1, TResult>(A arg) => Target<Func<A, T1, TResult>>()(arg, arg1.Read<T1>()!);
 
-    public readonly SValue SRInvoke<TResult>() => SValue.Writer<TResult>.invoke(RInvoke<TResult>());
+    public readonly SValue SRInvoke<TResult>() => Result(RInvoke<TResult>());
     [Overloads(4)]
-    public SValue SRInvoke<T1, TResult>() => SValue.Writer<TResult>.invoke(RInvoke<T1, TResult>());
+    public SValue SRInvoke<T1, TResult>() => Result(RInvoke<T1, TResult>());
 
-    public readonly SValue SRInvoke<A, TResult>(A arg) => SValue.Writer<TResult>.invoke(RInvoke<A, TResult>(arg));
+    public readonly SValue SRInvoke<A, TResult>(A arg) => Result(RInvoke<A, TResult>(arg));
     [Overloads(4)]
-    public SValue SRInvoke<A, T1, TResult>(A arg) => SValue.Writer<TResult>.invoke(RInvoke<A, T1, TResult>(arg));
+    public SValue SRInvoke<A, T1, TResult>(A arg) => Result(RInvoke<A, T1, TResult>(arg));
+
+    static SValue Result<T>(T value)
+    {
+        SValue result = default;
+        result.Write(value);
+        return result;
+    }
 }

@@ -10,33 +10,47 @@ public partial struct FuncClosure<TResult>
     /// <summary>Knows the types of the context; made once for all closures of a signature.</summary>
     Func_ByRef<Closure, SValue>? _wrapper;
 
-    public static ref FuncClosure<TResult> Init(ref FuncClosure<TResult> closure, Func<TResult>? func) =>
-        ref Fill(ref closure, new Closure(func, []), static (ref Closure e) => e.SRInvoke<TResult>());
+    public static ref FuncClosure<TResult> Init(ref FuncClosure<TResult> closure, Func<TResult>? func)
+    {
+        closure.Begin(func, static (ref Closure e) => e.SRInvoke<TResult>());
+        return ref closure;
+    }
 
     [Overloads(4)]
-    public static ref FuncClosure<TResult> Init<T1>(ref FuncClosure<TResult> closure, Func<T1, TResult>? func, T1 arg1) =>
-        ref Fill(ref closure, new Closure(func, [SValue.Writer<T1>.invoke(arg1)]), static (ref Closure e) => e.SRInvoke<T1, TResult>());
+    public static ref FuncClosure<TResult> Init<T1>(ref FuncClosure<TResult> closure, Func<T1, TResult>? func, T1 arg1)
+    {
+        closure.Begin(func, static (ref Closure e) => e.SRInvoke<T1, TResult>());
+        closure._closure.Hold(arg1);
+        return ref closure;
+    }
 
-    public static ref FuncClosure<TResult> Init(ref FuncClosure<TResult> closure, Action? func) =>
-        ref Fill(ref closure, new Closure(func, []), static (ref Closure e) =>
+    public static ref FuncClosure<TResult> Init(ref FuncClosure<TResult> closure, Action? func)
+    {
+        closure.Begin(func, static (ref Closure e) =>
         {
             e.Invoke();
             return default;
         });
+        return ref closure;
+    }
 
     [Overloads(4)]
-    public static ref FuncClosure<TResult> Init<T1>(ref FuncClosure<TResult> closure, Action<T1>? func, T1 arg1) =>
-        ref Fill(ref closure, new Closure(func, [SValue.Writer<T1>.invoke(arg1)]), static (ref Closure e) =>
+    public static ref FuncClosure<TResult> Init<T1>(ref FuncClosure<TResult> closure, Action<T1>? func, T1 arg1)
+    {
+        closure.Begin(func, static (ref Closure e) =>
         {
             e.Invoke<T1>();
             return default;
         });
-
-    static ref FuncClosure<TResult> Fill(ref FuncClosure<TResult> closure, scoped in Closure bound, Func_ByRef<Closure, SValue> wrapper)
-    {
-        closure._closure = bound;
-        closure._wrapper = wrapper;
+        closure._closure.Hold(arg1);
         return ref closure;
+    }
+
+    void Begin(Delegate? func, Func_ByRef<Closure, SValue> wrapper)
+    {
+        this = default;
+        _wrapper = wrapper;
+        _closure._delegate = func;
     }
 
     /// <summary>The default result when the closure is empty.</summary>

@@ -14,44 +14,75 @@ public partial struct FuncClosure<A, TResult>
     /// <summary>Knows the types of the context; made once for all closures of a signature.</summary>
     Wrapper? _wrapper;
 
-    FuncClosure(in Closure bound, Wrapper wrapper) => (_closure, _wrapper) = (bound, wrapper);
-
     public static implicit operator bool(in FuncClosure<A, TResult> exists) => exists._wrapper != null && exists._closure;
 
-    public static FuncClosure<A, TResult> Create(Func<A, TResult>? func) =>
-        new(new Closure(func, []), static (arg, ref e) => e.SRInvoke<A, TResult>(arg));
+    public static FuncClosure<A, TResult> Create(Func<A, TResult>? func)
+    {
+        FuncClosure<A, TResult> made = default;
+        return Init(ref made, func);
+    }
 
     [Overloads(4)]
-    public static FuncClosure<A, TResult> Create<T1>(Func<A, T1, TResult>? func, T1 arg1) =>
-        new(new Closure(func, [SValue.Writer<T1>.invoke(arg1)]), static (arg, ref e) => e.SRInvoke<A, T1, TResult>(arg));
+    public static FuncClosure<A, TResult> Create<T1>(Func<A, T1, TResult>? func, T1 arg1)
+    {
+        FuncClosure<A, TResult> made = default;
+        return Init(ref made, func, arg1);
+    }
 
-    public static FuncClosure<A, TResult> Create(Action<A>? func) =>
-        new(new Closure(func, []), static (arg, ref e) =>
+    public static FuncClosure<A, TResult> Create(Action<A>? func)
+    {
+        FuncClosure<A, TResult> made = default;
+        return Init(ref made, func);
+    }
+
+    [Overloads(4)]
+    public static FuncClosure<A, TResult> Create<T1>(Action<A, T1>? func, T1 arg1)
+    {
+        FuncClosure<A, TResult> made = default;
+        return Init(ref made, func, arg1);
+    }
+
+    public static ref FuncClosure<A, TResult> Init(ref FuncClosure<A, TResult> closure, Func<A, TResult>? func)
+    {
+        closure.Begin(func, static (arg, ref e) => e.SRInvoke<A, TResult>(arg));
+        return ref closure;
+    }
+
+    [Overloads(4)]
+    public static ref FuncClosure<A, TResult> Init<T1>(ref FuncClosure<A, TResult> closure, Func<A, T1, TResult>? func, T1 arg1)
+    {
+        closure.Begin(func, static (arg, ref e) => e.SRInvoke<A, T1, TResult>(arg));
+        closure._closure.Hold(arg1);
+        return ref closure;
+    }
+
+    public static ref FuncClosure<A, TResult> Init(ref FuncClosure<A, TResult> closure, Action<A>? func)
+    {
+        closure.Begin(func, static (arg, ref e) =>
         {
             e.Invoke(arg);
             return default;
         });
+        return ref closure;
+    }
 
     [Overloads(4)]
-    public static FuncClosure<A, TResult> Create<T1>(Action<A, T1>? func, T1 arg1) =>
-        new(new Closure(func, [SValue.Writer<T1>.invoke(arg1)]), static (arg, ref e) =>
+    public static ref FuncClosure<A, TResult> Init<T1>(ref FuncClosure<A, TResult> closure, Action<A, T1>? func, T1 arg1)
+    {
+        closure.Begin(func, static (arg, ref e) =>
         {
             e.Invoke<A, T1>(arg);
             return default;
         });
-
-    public static ref FuncClosure<A, TResult> Init(ref FuncClosure<A, TResult> closure, Func<A, TResult>? func) => ref Fill(ref closure, Create(func));
-    [Overloads(4)]
-    public static ref FuncClosure<A, TResult> Init<T1>(ref FuncClosure<A, TResult> closure, Func<A, T1, TResult>? func, T1 arg1) => ref Fill(ref closure, Create(func, arg1));
-
-    public static ref FuncClosure<A, TResult> Init(ref FuncClosure<A, TResult> closure, Action<A>? func) => ref Fill(ref closure, Create(func));
-    [Overloads(4)]
-    public static ref FuncClosure<A, TResult> Init<T1>(ref FuncClosure<A, TResult> closure, Action<A, T1>? func, T1 arg1) => ref Fill(ref closure, Create(func, arg1));
-
-    static ref FuncClosure<A, TResult> Fill(ref FuncClosure<A, TResult> closure, scoped in FuncClosure<A, TResult> value)
-    {
-        closure = value;
+        closure._closure.Hold(arg1);
         return ref closure;
+    }
+
+    void Begin(Delegate? func, Wrapper wrapper)
+    {
+        this = default;
+        _wrapper = wrapper;
+        _closure._delegate = func;
     }
 
     /// <summary>The default result when the closure is empty.</summary>

@@ -13,9 +13,25 @@ partial class Dictionary<TKey, TValue>
 
     public void Add(TKey key, TValue value) => Store(key, value, replace: false);
 
-    public bool TryGetValue(TKey key, [MaybeNullWhen(false)] out TValue value) => typeof(TKey).IsValueType && _plainKeys
-        ? Find(new PlainKeys(), key, out value)
-        : Find(hcp, key, out value);
+    public bool TryGetValue(TKey key, [MaybeNullWhen(false)] out TValue value)
+    {
+        Sys.IEqualityComparer<TKey>? comparer = hcp;
+        int hash = HashHelpers.Hash(comparer, key) | HASH_FLAG;
+        Slot[] slots = _slots;
+        int i = Bucket(hash) - 1;
+        while ((uint)i < (uint)slots.Length)
+        {
+            ref Slot slot = ref slots[i];
+            if (slot.HashCode == hash && HashHelpers.AreEqual(comparer, slot.Key, key))
+            {
+                value = slot.Value;
+                return true;
+            }
+            i = slot.Next;
+        }
+        value = default;
+        return false;
+    }
 
     public bool ContainsKey(TKey key) => TryGetValue(key, out _);
 
@@ -35,25 +51,6 @@ partial class Dictionary<TKey, TValue>
             count--;
             return true;
         }
-        return false;
-    }
-
-    bool Find<TComparer>(TComparer comparer, TKey key, [MaybeNullWhen(false)] out TValue value) where TComparer : Sys.IEqualityComparer<TKey>
-    {
-        int hash = comparer.GetHashCode(key!) | HASH_FLAG;
-        Slot[] slots = _slots;
-        int i = Bucket(hash) - 1;
-        while ((uint)i < (uint)slots.Length)
-        {
-            ref Slot slot = ref slots[i];
-            if (slot.HashCode == hash && comparer.Equals(slot.Key, key))
-            {
-                value = slot.Value;
-                return true;
-            }
-            i = slot.Next;
-        }
-        value = default;
         return false;
     }
 
@@ -123,18 +120,12 @@ partial class Dictionary<TKey, TValue>
         else _slots[previous].Next = slot.Next;
     }
 
-    bool Matches(ref Slot slot, int hash, TKey key) => slot.HashCode == hash && hcp.Equals(slot.Key, key);
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    bool Matches(ref Slot slot, int hash, TKey key) => slot.HashCode == hash && HashHelpers.AreEqual(hcp, slot.Key, key);
 
-    int Hash(TKey key) => hcp.GetHashCode(key!) | HASH_FLAG;
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    int Hash(TKey key) => HashHelpers.Hash(hcp, key) | HASH_FLAG;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     ref int Bucket(int hash) => ref table[HashHelpers.Bucket(hash, table.Length)];
-
-    /// <summary>The default comparer of a value type, which the compiler inlines into the code made for this type.</summary>
-    readonly struct PlainKeys : Sys.IEqualityComparer<TKey>
-    {
-        public bool Equals(TKey? x, TKey? y) => Sys.EqualityComparer<TKey>.Default.Equals(x, y);
-
-        public int GetHashCode(TKey key) => Sys.EqualityComparer<TKey>.Default.GetHashCode(key!);
-    }
 }

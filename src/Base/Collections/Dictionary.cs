@@ -26,7 +26,7 @@ public partial class Dictionary<TKey, TValue>
 
     int count;
     int emptySlot;
-    Sys.IEqualityComparer<TKey> hcp = null!;
+    Sys.IEqualityComparer<TKey>? hcp;
 
     /// <summary>One more than the table has, never used: there an iterator at the end reads defaults.</summary>
     Slot[] _slots = null!;
@@ -35,7 +35,6 @@ public partial class Dictionary<TKey, TValue>
     int[] table = null!;
     int threshold;
     int touchedSlots;
-    bool _plainKeys;
 
     public Dictionary() => Init(INITIAL_SIZE, null);
 
@@ -44,9 +43,7 @@ public partial class Dictionary<TKey, TValue>
     protected void Init(int capacity, Sys.IEqualityComparer<TKey>? hcp)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(capacity);
-        this.hcp = hcp ?? HashHelpers.DefaultComparer<TKey>();
-        // The compiler inlines the default comparer of a value type, which a call through the field would prevent.
-        _plainKeys = ReferenceEquals(this.hcp, Sys.EqualityComparer<TKey>.Default);
+        this.hcp = HashHelpers.Kept(hcp);
         if (capacity == 0) capacity = INITIAL_SIZE;
         InitArrays((int)(capacity / DEFAULT_LOAD_FACTOR) + 1);
     }

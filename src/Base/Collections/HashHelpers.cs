@@ -33,8 +33,23 @@ static class HashHelpers
         return true;
     }
 
-    internal static Sys.IEqualityComparer<T> DefaultComparer<T>() =>
-        typeof(T) == typeof(string) ? (Sys.IEqualityComparer<T>)(object)TextComparer.Instance : Sys.EqualityComparer<T>.Default;
+    /// <summary>
+    /// What a container keeps of the comparer that it was given. Null stands for the equality of a value type itself, which the
+    /// compiler inlines below, as it could not through an interface.
+    /// </summary>
+    internal static Sys.IEqualityComparer<T>? Kept<T>(Sys.IEqualityComparer<T>? given)
+    {
+        if (typeof(T).IsValueType) return ReferenceEquals(given, Sys.EqualityComparer<T>.Default) ? null : given;
+        return given ?? (typeof(T) == typeof(string) ? (Sys.IEqualityComparer<T>)(object)TextComparer.Instance : Sys.EqualityComparer<T>.Default);
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal static int Hash<T>(Sys.IEqualityComparer<T>? kept, T key) =>
+        typeof(T).IsValueType && kept == null ? Sys.EqualityComparer<T>.Default.GetHashCode(key!) : kept!.GetHashCode(key!);
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal static bool AreEqual<T>(Sys.IEqualityComparer<T>? kept, T x, T y) =>
+        typeof(T).IsValueType && kept == null ? Sys.EqualityComparer<T>.Default.Equals(x, y) : kept!.Equals(x, y);
 
     /// <summary>
     /// The bucket of a hash. The multiplication spreads keys that have a factor in common with the size, which a remainder

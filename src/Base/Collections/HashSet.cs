@@ -17,7 +17,7 @@ public class HashSet<T>
     }
 
     int[]? m_buckets;
-    readonly Sys.IEqualityComparer<T> m_comparer;
+    readonly Sys.IEqualityComparer<T>? m_comparer;
     int m_count;
     int m_freeList = -1;
     int m_lastIndex;
@@ -27,7 +27,7 @@ public class HashSet<T>
     {
     }
 
-    public HashSet(Sys.IEqualityComparer<T>? comparer) => m_comparer = comparer ?? HashHelpers.DefaultComparer<T>();
+    public HashSet(Sys.IEqualityComparer<T>? comparer) => m_comparer = HashHelpers.Kept(comparer);
 
     public int Count => m_count;
 
@@ -73,8 +73,9 @@ public class HashSet<T>
         int visited = 0;
         for (int i = 0; i < m_lastIndex && visited < m_count; i++)
         {
-            if (m_slots[i].hashCode < 0) continue;
-            func(ctx, m_slots[i].value);
+            ref Slot slot = ref m_slots[i];
+            if (slot.hashCode < 0) continue;
+            func(ctx, slot.value);
             visited++;
         }
     }
@@ -126,16 +127,20 @@ public class HashSet<T>
     int Find(T item, int hash, out int previous)
     {
         previous = -1;
+        Sys.IEqualityComparer<T>? comparer = m_comparer;
+        Slot[] slots = m_slots;
         int index = m_buckets![Bucket(hash)] - 1;
-        while (index >= 0 && !(m_slots[index].hashCode == hash && m_comparer.Equals(m_slots[index].value, item)))
+        while ((uint)index < (uint)slots.Length)
         {
+            ref Slot slot = ref slots[index];
+            if (slot.hashCode == hash && HashHelpers.AreEqual(comparer, slot.value, item)) return index;
             previous = index;
-            index = m_slots[index].next;
+            index = slot.next;
         }
-        return index;
+        return -1;
     }
 
     int Bucket(int hash) => (int)HashHelpers.Bucket(hash, m_slots.Length);
 
-    int InternalGetHashCode(T item) => item == null ? 0 : m_comparer.GetHashCode(item) & Lower31BitMask;
+    int InternalGetHashCode(T item) => item == null ? 0 : HashHelpers.Hash(m_comparer, item) & Lower31BitMask;
 }

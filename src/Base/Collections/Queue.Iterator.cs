@@ -22,11 +22,10 @@ partial class Queue<T>
 
         public Iterator Next()
         {
-            if (i < _this._size)
-            {
-                i++;
-                index = (index + 1) % _this._array.Length;
-            }
+            if (i >= _this._size) return this;
+            i++;
+            // The queue may have got smaller meanwhile. A division at every step would take longer than all the rest.
+            if (++index >= _this._array.Length) index %= _this._array.Length;
             return this;
         }
 

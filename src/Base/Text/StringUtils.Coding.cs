@@ -1,4 +1,5 @@
 using System;
+using System.Buffers;
 using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
@@ -9,6 +10,8 @@ namespace Morvek.Base;
 partial class StringUtils
 {
     const int MaxCodedBytes = 1024;
+
+    static readonly SearchValues<char> s_hexDigits = SearchValues.Create("0123456789abcdefABCDEF");
 
     /// <summary>A text with one character per UTF-8 byte of this one, of at most 1024 bytes: longer ones are refused.</summary>
     public static string EncodeToUtf8(string? unicodeString)
@@ -39,15 +42,17 @@ partial class StringUtils
         return text.ToString();
     }
 
-    /// <summary>The reverse of <see cref="WordToUnicode"/>, up to the first code that is none.</summary>
+    /// <summary>The reverse of <see cref="WordToUnicode"/>, up to the first code that is none; one of more than 32 bits throws.</summary>
     public static string UnicodeToWord(string? unicode)
     {
         using var text = new TextBuilder();
         string[] codes = (unicode ?? "").Replace("\\", "").Split('u');
         for (int i = 1; i < codes.Length; i++)
         {
-            if (!long.TryParse(codes[i], NumberStyles.HexNumber, CultureInfo.InvariantCulture, out long code)) break;
-            text.Append((char)checked((uint)code));
+            // Blanks around a code are allowed.
+            ReadOnlySpan<char> digits = codes[i].AsSpan().Trim();
+            if (digits.IsEmpty || digits.ContainsAnyExcept(s_hexDigits)) break;
+            text.Append((char)uint.Parse(digits, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture));
         }
         return text.ToString();
     }

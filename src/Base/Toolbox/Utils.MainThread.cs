@@ -41,7 +41,8 @@ partial class Utils
     /// <summary>As <see cref="GetMainThreadId"/>; false and -1 before the main thread is known.</summary>
     public static bool TryGetMainThreadId(out int id)
     {
-        id = _hasMainThreadId ? GetMainThreadId() : -1;
-        return _hasMainThreadId;
+        bool isKnown = _hasMainThreadId;
+        id = isKnown ? GetMainThreadId() : -1;
+        return isKnown;
     }
 }

@@ -10,7 +10,12 @@ partial struct SValue
 {
     /// <summary>Reads a value as a T, converting between the plain kinds.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public T? Read<T>() => IsInline<T>() && _type == (int)TypeID<T>.ID ? SysUnsafe.As<Dataset.PODValue, T>(ref _val) : Reader<T>.invoke(ref this);
+    public T? Read<T>()
+    {
+        // Only plain kinds and arrays have readers of their own, and all of them are value types.
+        if (!typeof(T).IsValueType) return Get<T>();
+        return IsInline<T>() && _type == (int)TypeID<T>.ID ? SysUnsafe.As<Dataset.PODValue, T>(ref _val) : Reader<T>.invoke(ref this);
+    }
 
     /// <summary>How values are read as a T: <see cref="Get{T}"/> for all but the plain kinds and the arrays.</summary>
     public static class Reader<T>

@@ -9,7 +9,7 @@ partial struct SValue
     /// <summary>Stores what <see cref="Read{T}"/> reads back.</summary>
     public bool Write<T>(T value)
     {
-        if (IsInline<T>()) Set(value);
+        if (IsInline<T>() || !typeof(T).IsValueType) Set(value);
         else Writer<T>.invokeByRef(ref value, ref this);
         return true;
     }

@@ -108,7 +108,7 @@ public class TextToolTests
         Assert.Throws<IndexOutOfRangeException>(() => StringUtils.DecodeFromUtf8(new string('a', 1025)));
         Assert.Equal("\\u41\\u4e2d", StringUtils.WordToUnicode("A\u4e2d"));
         Assert.Equal("A\u4e2d", StringUtils.UnicodeToWord("\\u41\\u4e2d\\ug\\u41"));
-        Assert.Throws<OverflowException>(() => StringUtils.UnicodeToWord("\\u123456789"));
+        Assert.All(["123456789", "123456789abcdef012"], code => Assert.Throws<OverflowException>(() => StringUtils.UnicodeToWord("\\u" + code)));
         Assert.Equal("900150983cd24fb0d6963f7d28e17f72", StringUtils.HashString_MD5("abc"));
         Assert.Equal(7, StringUtils.ByteLength("abc\u4e2d\u4e2d"));
         Assert.Equal((255UL, 1UL, 0UL), (StringUtils.ParseGUID("00ff-rest"), StringUtils.ParseGUID("G1"), StringUtils.ParseGUID("")));
