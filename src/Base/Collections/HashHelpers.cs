@@ -57,4 +57,10 @@ static class HashHelpers
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal static uint Bucket(int hash, int size) => (uint)((ulong)((uint)hash * 0x9E3779B1) * (uint)size >> 32);
+
+    internal static ulong Reciprocal(int size) => ulong.MaxValue / (uint)size + 1;
+
+    /// <summary>The remainder of a hash that is not negative, by two multiplications instead of a division.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal static uint Remainder(int hash, int size, ulong reciprocal) => (uint)(((reciprocal * (uint)hash >> 32) + 1) * (uint)size >> 32);
 }

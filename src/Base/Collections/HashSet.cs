@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 
 namespace Morvek.Collections.Generic;
 
@@ -17,6 +18,8 @@ public class HashSet<T>
     }
 
     int[]? m_buckets;
+    /// <summary>Of the number of buckets, which is prime: a plain remainder spreads well, and numbers in a row never meet.</summary>
+    ulong m_reciprocal;
     readonly Sys.IEqualityComparer<T>? m_comparer;
     int m_count;
     int m_freeList = -1;
@@ -43,7 +46,7 @@ public class HashSet<T>
         if (index < 0) return false;
 
         ref Slot slot = ref m_slots[index];
-        if (previous < 0) m_buckets[Bucket(hash)] = slot.next + 1;
+        if (previous < 0) Bucket(hash) = slot.next + 1;
         else m_slots[previous].next = slot.next;
         slot = new Slot { hashCode = -1, value = default!, next = m_freeList };
         m_freeList = index;
@@ -114,22 +117,24 @@ public class HashSet<T>
     {
         Array.Resize(ref m_slots, size);
         m_buckets = new int[size];
+        m_reciprocal = HashHelpers.Reciprocal(size);
     }
 
     void Link(int index, int hash)
     {
-        ref int bucket = ref m_buckets![Bucket(hash)];
+        ref int bucket = ref Bucket(hash);
         m_slots[index].hashCode = hash;
         m_slots[index].next = bucket - 1;
         bucket = index + 1;
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     int Find(T item, int hash, out int previous)
     {
         previous = -1;
         Sys.IEqualityComparer<T>? comparer = m_comparer;
         Slot[] slots = m_slots;
-        int index = m_buckets![Bucket(hash)] - 1;
+        int index = Bucket(hash) - 1;
         while ((uint)index < (uint)slots.Length)
         {
             ref Slot slot = ref slots[index];
@@ -140,7 +145,12 @@ public class HashSet<T>
         return -1;
     }
 
-    int Bucket(int hash) => (int)HashHelpers.Bucket(hash, m_slots.Length);
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    ref int Bucket(int hash)
+    {
+        int[] buckets = m_buckets!;
+        return ref buckets[HashHelpers.Remainder(hash, buckets.Length, m_reciprocal)];
+    }
 
     int InternalGetHashCode(T item) => item == null ? 0 : HashHelpers.Hash(m_comparer, item) & Lower31BitMask;
 }
