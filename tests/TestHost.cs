@@ -17,6 +17,7 @@ static class TestHost
         s_host = new HeadlessHost(new HostOptions
         {
             Profile = HostProfile.SimulatedAndroid with { Root = root },
+            LogToConsole = false,   // tests fail on purpose, and by the thousand
             Modules = [.. GameModules.Names.Where(IsHere), Assembly.GetExecutingAssembly().GetName().Name!],
         });
         s_host.Start();

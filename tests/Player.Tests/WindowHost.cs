@@ -29,6 +29,7 @@ static class WindowHost
                 Display = new DisplayProfile { Width = 320, Height = 180 },
             },
             Modules = GameModules.Names,
+            LogToConsole = false,
             FirstScene = "Boot",
         });
         s_host.Start();

@@ -15,7 +15,7 @@ public abstract partial class EngineHost
         MainThread.Bind();
         HostStopwatch.HostClock = Clock;
         Application.Profile = Options.Profile;
-        ConsoleLog.Sink = new LogSink(Application.consoleLogPath);
+        ConsoleLog.Sink = new LogSink(Application.consoleLogPath, Options.LogToConsole);
         Guard.Run(MakeDeviceFolders);
         CrashReports.Listen();
         Screen.TakeProfile();

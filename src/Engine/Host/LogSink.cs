@@ -8,10 +8,12 @@ namespace Engine;
 sealed class LogSink : IDisposable
 {
     readonly Lock _lock = new();
+    readonly bool _toConsole;
     readonly StreamWriter? _file;
 
-    internal LogSink(string? path = null)
+    internal LogSink(string? path = null, bool toConsole = true)
     {
+        _toConsole = toConsole;
         if (string.IsNullOrEmpty(path)) return;
         try
         {
@@ -29,7 +31,7 @@ sealed class LogSink : IDisposable
         message = RichText.Strip(message);
         lock (_lock)
         {
-            Write(type is LogType.Log or LogType.Warning ? Console.Out : Console.Error, type, message, stackTrace);
+            if (_toConsole) Write(type is LogType.Log or LogType.Warning ? Console.Out : Console.Error, type, message, stackTrace);
             if (_file != null) Write(_file, type, message, stackTrace);
         }
     }
