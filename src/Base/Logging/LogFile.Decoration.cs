@@ -24,7 +24,12 @@ partial class LogFile
         if (!string.IsNullOrEmpty(title.type)) AppendTitle(ref entry.Text, title);
         if (groupName is ['@', _, ..])
         {
-            if (title.type != groupName) entry.Text.AppendFormat("[{0}] ", groupName[1..]);
+            if (title.type != groupName)
+            {
+                entry.Text.Append("["u8);
+                entry.Text.Append(groupName.AsSpan(1));
+                entry.Text.Append("] "u8);
+            }
             groupName = null;
         }
         if (title.color != ColorIndex.Default) entry.Text.Append(ColorHelper.GetColorHTML(title.color));

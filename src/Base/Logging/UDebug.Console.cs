@@ -18,6 +18,13 @@ partial class UDebug
     static readonly LogDelegate _EngineAPI_Log_NoStacktrace =
         static text => Write(EngineLogType.Log, _enabled ? $"{text}{Environment.NewLine}{GetCallerStack(PrintedFrames)}" : text);
 
+    // Until the switch is used for the first time everything reaches the console, also when it reads off. They stand in
+    // one file with what they begin with: the order between files is nobody's promise.
+    static volatile LogDelegate _Log = _EngineAPI_Log;
+    static volatile LogDelegate _LogWarning = _EngineAPI_LogWarning;
+    static volatile LogDelegate _LogError = _EngineAPI_LogError;
+    static volatile LogExceptionDelegate _LogException = _EngineAPI_LogException;
+
     /// <summary>How deep this thread is in calls that this class makes to the engine's console.</summary>
     [ThreadStatic] static int _apiWrapped;
 

@@ -16,12 +16,6 @@ public static partial class UDebug
     static volatile bool _enabled = StartsEnabled();
     static volatile LogLevel _logLevel = LogLevel.Full;
 
-    // Until the switch is used for the first time everything reaches the console, also when it reads off.
-    static volatile LogDelegate _Log = _EngineAPI_Log;
-    static volatile LogDelegate _LogWarning = _EngineAPI_LogWarning;
-    static volatile LogDelegate _LogError = _EngineAPI_LogError;
-    static volatile LogExceptionDelegate _LogException = _EngineAPI_LogException;
-
     static readonly LogDelegate s_silent = NoAction;
     static readonly LogExceptionDelegate s_silentException = NoActionException;
 
