@@ -35,16 +35,6 @@ public partial class AsyncOperation
         progress = 1;
         var completed = _completed;
         _completed = null;
-        foreach (var listener in Delegate.EnumerateInvocationList(completed))
-        {
-            try
-            {
-                listener(this);
-            }
-            catch (Exception failure)
-            {
-                Debug.LogException(failure);
-            }
-        }
+        foreach (var listener in Delegate.EnumerateInvocationList(completed)) Guard.Run(() => listener(this), listener);
     }
 }

@@ -20,7 +20,7 @@ public static partial class Application
 
     internal static void RaiseLowMemory()
     {
-        if (lowMemory != null) Guard.Run(lowMemory);
+        foreach (Action listener in Delegate.EnumerateInvocationList(lowMemory)) Guard.Run(listener);
     }
 
     /// <summary>Asks all listeners, also after one refused.</summary>
@@ -35,7 +35,7 @@ public static partial class Application
             }
             catch (Exception failure)
             {
-                Debug.LogException(failure);
+                Failures.Report(failure, listener);
             }
         }
         return agreed;

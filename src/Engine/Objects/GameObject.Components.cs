@@ -60,6 +60,12 @@ public sealed partial class GameObject
         return false;
     }
 
+    /// <summary>Adds what the present components require and a document left out.</summary>
+    internal void AddRequired()
+    {
+        for (int i = 0; i < _componentCount; i++) AddRequired(_components[i].Class);
+    }
+
     void AddRequired(ComponentType info)
     {
         if (info.Required.Length == 0 || info.IsBeingAdded) return;

@@ -73,7 +73,7 @@ public static partial class SceneManager
     {
         scene.DestroyRoots();
         scene.Close();
-        foreach (var handler in Delegate.EnumerateInvocationList(sceneUnloaded)) Guard.Run(() => handler(new Scene(scene.Handle)));
+        foreach (var handler in Delegate.EnumerateInvocationList(sceneUnloaded)) Guard.Run(() => handler(new Scene(scene.Handle)), handler);
     }
 
     /// <summary>Puts a new scene in the place of all others but the kept one.</summary>
@@ -88,12 +88,12 @@ public static partial class SceneManager
 
     internal static void RaiseActiveChanged(SceneData before, SceneData now)
     {
-        foreach (var handler in Delegate.EnumerateInvocationList(activeSceneChanged)) Guard.Run(() => handler(new Scene(before.Handle), new Scene(now.Handle)));
+        foreach (var handler in Delegate.EnumerateInvocationList(activeSceneChanged)) Guard.Run(() => handler(new Scene(before.Handle), new Scene(now.Handle)), handler);
     }
 
     internal static void RaiseLoaded(SceneData scene, LoadSceneMode mode)
     {
-        foreach (var handler in Delegate.EnumerateInvocationList(sceneLoaded)) Guard.Run(() => handler(new Scene(scene.Handle), mode));
+        foreach (var handler in Delegate.EnumerateInvocationList(sceneLoaded)) Guard.Run(() => handler(new Scene(scene.Handle), mode), handler);
     }
 
     // The kept scene is always there and does not count.

@@ -54,6 +54,7 @@ sealed partial class ObjectDocument
         if (components.ValueKind == JsonValueKind.Array)
         {
             foreach (JsonElement component in components.EnumerateArray()) AddComponent(created, component);
+            created.AddRequired();
         }
         return created;
     }
@@ -122,7 +123,10 @@ sealed partial class ObjectDocument
     }
 
     static bool HasLayout(JsonElement components) =>
-        components.ValueKind == JsonValueKind.Array && components.EnumerateArray().Any(entry => Text(entry, "type"u8) == "Engine.RectTransform, Engine");
+        components.ValueKind == JsonValueKind.Array && components.EnumerateArray().Any(entry => NeedsLayout(TypeNames.Find(Text(entry, "type"u8))));
+
+    static bool NeedsLayout(Type? type) =>
+        type == typeof(RectTransform) || type is { IsAbstract: false } && type.IsSubclassOf(typeof(Component)) && ComponentType.Of(type).Required.Contains(typeof(RectTransform));
 
     static string Text(JsonElement entry, ReadOnlySpan<byte> name) =>
         entry.ValueKind == JsonValueKind.Object && entry.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";

@@ -5,7 +5,8 @@ namespace Engine;
 /// <summary>Calls foreign code so that its failure is logged and stops nothing else.</summary>
 static class Guard
 {
-    internal static bool Run(Action action)
+    /// <param name="listener">Whose code it is, when the action only calls it.</param>
+    internal static bool Run(Action action, Delegate? listener = null)
     {
         try
         {
@@ -14,7 +15,7 @@ static class Guard
         }
         catch (Exception failure)
         {
-            Debug.LogException(failure);
+            Failures.Report(failure, listener ?? action);
             return false;
         }
     }

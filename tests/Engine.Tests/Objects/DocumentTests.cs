@@ -77,6 +77,13 @@ public sealed class DocumentTests
         Assert.Equal(20_000, root.GetComponentsInChildren<Transform>(true).Length);
     }
 
+    [Fact]
+    public void What_components_require_is_there_even_when_the_document_leaves_it_out()
+    {
+        GameObject root = Read("""{"objects": [{"name": "A", "components": [{"id": 1, "type": "Engine.Transform, Engine"}, {"type": "Engine.Canvas, Engine"}]}]}""", null);
+        Assert.Equal(["RectTransform", "Canvas", "CanvasRenderer"], root.GetComponents<Component>().Select(part => part.GetType().Name));
+    }
+
     [Theory]
     [InlineData("")]
     [InlineData("[]")]

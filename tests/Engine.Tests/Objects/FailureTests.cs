@@ -58,6 +58,37 @@ public sealed class FailureTests : IDisposable
     }
 
     [Fact]
+    public void Failing_listeners_keep_no_other_from_hearing_and_are_named_when_they_are_components()
+    {
+        Witness witness = new GameObject("ear").AddComponent<Witness>();
+        Recorder.Take();
+        int heard = 0;
+        Application.lowMemory += witness.Fail;
+        Application.lowMemory += Hear;
+        SceneManager.sceneLoaded += witness.FailAtScene;
+        SceneManager.sceneLoaded += HearScene;
+        Application.RaiseLowMemory();
+        SceneManager.LoadScene("Off", LoadSceneMode.Additive);
+        var operation = new AsyncOperation();
+        operation.completed += witness.FailAtEnd;
+        operation.completed += _ => heard++;
+        MainThread.Post(operation.Complete);
+        _host.Step(0.0001);
+        Application.lowMemory -= witness.Fail;
+        Application.lowMemory -= Hear;
+        SceneManager.sceneLoaded -= witness.FailAtScene;
+        SceneManager.sceneLoaded -= HearScene;
+
+        Assert.Equal(3, heard);
+        Assert.Equal(["Fail", "FailAtEnd", "FailAtScene"], _failures.Select(failure => failure.Replace($"in {typeof(Witness).FullName}.", "").Replace(" of /ear", "")));
+        EngineObject.DestroyImmediate(witness.gameObject);
+        SceneManager.UnloadScene(SceneManager.GetSceneByName("Off"));
+
+        void Hear() => heard++;
+        void HearScene(Scene scene, LoadSceneMode mode) => heard++;
+    }
+
+    [Fact]
     public void A_component_that_ends_itself_inside_a_callback_keeps_none_from_being_called()
     {
         var owner = new GameObject("owner", typeof(Leaver), typeof(Leaver), typeof(Witness));
@@ -112,6 +143,10 @@ public sealed class FailureTests : IDisposable
 
     sealed class Witness : Recorder
     {
+        internal void Fail() => throw new InvalidOperationException("oops");
+        internal void FailAtEnd(AsyncOperation operation) => Fail();
+        internal void FailAtScene(Scene scene, LoadSceneMode mode) => Fail();
+
         void Awake() => Log.Add("Awake");
         void OnEnable() => Log.Add("OnEnable");
         void Start() => Log.Add("Start");
