@@ -1,5 +1,6 @@
 using Engine;
 using Morvek.Localization;
+using Scenery;
 
 namespace PlumeGame;
 
@@ -8,8 +9,11 @@ public static class Titles
 {
     static Text? s_text;
 
-    internal static void Build(Transform parent) =>
+    internal static void Build(Transform parent)
+    {
         s_text = Templates.Place("UI/Hint.prefab", parent)?.GetComponentInChildren<Text>();
+        if (s_text != null) s_text.transform.parent!.gameObject.AddComponent<FitsWindow>();
+    }
 
     public static void Show(string english, string chinese)
     {

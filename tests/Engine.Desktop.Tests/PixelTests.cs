@@ -60,6 +60,16 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
+    public void ShadowCastersAreDrawnRightBeforeTheCamera()
+    {
+        _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 0.1f), PixelScene.Unlit(Color.red)).transform.localScale = Vector3.one * 0.1f;
+        (_scene.Camera.orthographic, _scene.Camera.orthographicSize) = (true, 0.1f);
+        Assert.Equal(s_blue, _scene.Draw());
+        _scene.Camera.RenderWithShader(Shader.Find("Fernhollow/Plume/Internal-ShadowCaster-Projector")!, "CastShadow");
+        Assert.Equal(new Color32(0, 0, 0, 255), PixelScene.Read(_scene.Target)[PixelScene.Size * PixelScene.Size / 2 + PixelScene.Size / 2]);
+    }
+
+    [Fact]
     public void CopiesKeepRowsAndColours()
     {
         var picture = new Texture2D(4, 4, TextureFormat.RGBA32, false) { filterMode = FilterMode.Point };

@@ -75,6 +75,14 @@ public sealed class MaterialTests : IDisposable
         EngineObject.DestroyImmediate(shader, true);
         Assert.Null(Shader.Find(shader.name));
         Assert.True(Shader.PropertyToID("_Some") >= 1);
+        // Callers keep 0 and -1 for "no property".
+        var material = new Material(Stage.MakeShader());
+        foreach (int none in new[] { 0, -1 })
+        {
+            material.SetInt(none, 5);
+            Shader.SetGlobalFloat(none, 5);
+            Assert.Equal(0, material.GetInt(none));
+        }
         Assert.Equal(Shader.PropertyToID("_Some"), Shader.PropertyToID("_Some"));
     }
 }

@@ -22,6 +22,8 @@ struct Frustum
         return frustum;
     }
 
+    internal Vector4 Near { set => this[4] = value; }
+
     /// <summary>False only when the box is surely out of sight.</summary>
     internal readonly bool Touches(in Bounds box)
     {

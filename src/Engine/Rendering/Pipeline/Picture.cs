@@ -42,6 +42,8 @@ sealed partial class Picture
         (_view, _projection, _eye, _target) = (view, projection, eye, target);
         _size = target != null ? new Vector2Int(target.width, target.height) : Graphics.Device.WindowSize;
         _frustum = Frustum.Of(projection * view);
+        // What the card does not cut off at the near plane is in view from the eye on.
+        if (_replacement is { ClampsDepth: true }) _frustum.Near = view.GetRow(2) * -1;
         _lights.Begin();
     }
 

@@ -37,6 +37,7 @@ public sealed partial class Shader : EngineObject
 
     internal PropertyLayout Layout { get; }
     internal ReadOnlySpan<ShaderPass> Passes => _source.Errors.Count > 0 ? default : _passes;
+    internal bool ClampsDepth => _passes.Length > 0 && _passes[0].Source.States[(int)PassState.DepthClamp].Number != 0;
     internal List<string> Files => _source.Files;
 
     /// <summary>The shader's own value of a tag, "" when it has none.</summary>
