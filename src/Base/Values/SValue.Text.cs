@@ -1,5 +1,4 @@
 using System;
-using System.Globalization;
 using System.Runtime.InteropServices;
 using Engine;
 
@@ -16,7 +15,6 @@ partial struct SValue
     internal readonly string Text(string? kind, string unknown)
     {
         using var text = new TextBuilder();
-        Span<char> room = stackalloc char[20];
         if (kind != null)
         {
             text.Append(kind);
@@ -27,13 +25,13 @@ partial struct SValue
             case DataType.Null: text.Append("null"); break;
             case DataType.Boolean: text.Append(_val._Byte != 0); break;
             case DataType.Char: text.Append(_val._Char); break;
-            case DataType.SByte: text.Append(Digits(_val._SByte, room)); break;
+            case DataType.SByte: text.Append(_val._SByte); break;
             case DataType.Byte: text.Append(_val._Byte); break;
-            case DataType.Int16: text.Append(Digits(_val._Int16, room)); break;
+            case DataType.Int16: text.Append(_val._Int16); break;
             case DataType.UInt16: text.Append(_val._UInt16); break;
-            case DataType.Int32: text.Append(Digits(_val._Int32, room)); break;
+            case DataType.Int32: text.Append(_val._Int32); break;
             case DataType.UInt32: text.Append(_val._UInt32); break;
-            case DataType.Int64: text.Append(Digits(_val._Int64, room)); break;
+            case DataType.Int64: text.Append(_val._Int64); break;
             case DataType.UInt64: text.Append(_val._UInt64); break;
             case DataType.IntPtr: text.Append(_val._IntPtr); break;
             case DataType.UIntPtr: text.Append(_val._UIntPtr); break;
@@ -53,13 +51,6 @@ partial struct SValue
             default: text.Append(_ref?.ToString() ?? unknown); break;
         }
         return text.ToString();
-    }
-
-    /// <summary>Integers look the same in every locale, because texts are compared with them; fractions do not.</summary>
-    static ReadOnlySpan<char> Digits(long value, Span<char> room)
-    {
-        value.TryFormat(room, out int length, default, CultureInfo.InvariantCulture);
-        return room[..length];
     }
 
     /// <summary>Plain values are equal when their bytes are. The empty value equals nothing, not even itself.</summary>

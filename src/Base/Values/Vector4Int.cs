@@ -1,5 +1,4 @@
 using System;
-using System.Globalization;
 using Engine;
 
 namespace Morvek.Base;
@@ -53,14 +52,9 @@ public partial struct Vector4Int : IEquatable<Vector4Int>, ISpanFormattable
     public override readonly int GetHashCode() => m_X ^ m_Y << 2 ^ m_Z >> 2 ^ m_W << 4;
 
     public override readonly string ToString() => ToString(null);
-    /// <summary>The same in every locale, unless a provider says otherwise.</summary>
-    public readonly string ToString(string? format, IFormatProvider? provider = null)
-    {
-        provider ??= CultureInfo.InvariantCulture;
-        return $"({m_X.ToString(format, provider)}, {m_Y.ToString(format, provider)}, {m_Z.ToString(format, provider)}, {m_W.ToString(format, provider)})";
-    }
-
+    public readonly string ToString(string? format, IFormatProvider? provider = null) =>
+        $"({m_X.ToString(format, provider)}, {m_Y.ToString(format, provider)}, {m_Z.ToString(format, provider)}, {m_W.ToString(format, provider)})";
     public readonly bool TryFormat(Span<char> destination, out int written, ReadOnlySpan<char> format = default, IFormatProvider? provider = null) => format.IsEmpty
-        ? destination.TryWrite(provider ?? CultureInfo.InvariantCulture, $"({m_X}, {m_Y}, {m_Z}, {m_W})", out written)
+        ? destination.TryWrite(provider, $"({m_X}, {m_Y}, {m_Z}, {m_W})", out written)
         : destination.TryWrite(provider, $"{ToString(format.ToString(), provider)}", out written);
 }

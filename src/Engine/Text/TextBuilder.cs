@@ -27,7 +27,7 @@ public ref partial struct TextBuilder : ITextSink, IDisposable
     internal Span<char> Take(int count) => _buffer.Take(count);
 
     public void Append(char c) => _buffer.Append(c);
-    public void Append(scoped ReadOnlySpan<char> text) => _buffer.Append(text);
+    public void Append(ReadOnlySpan<char> text) => _buffer.Append(text);
 
     /// <summary>Appends the value's own text; nothing for null.</summary>
     public void Append<T>(T value, ReadOnlySpan<char> format = default)

@@ -56,7 +56,7 @@ internal struct ThreadBuffer<T>
         _items![Length++] = item;
     }
 
-    public void Append(scoped ReadOnlySpan<T> items) => items.CopyTo(Take(items.Length));
+    public void Append(ReadOnlySpan<T> items) => items.CopyTo(Take(items.Length));
 
     /// <summary>Gives the array back: the usual size to the thread, others to the pool.</summary>
     public void Release()

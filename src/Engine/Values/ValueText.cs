@@ -1,12 +1,11 @@
 using System;
-using System.Globalization;
 
 namespace Engine;
 
-/// <summary>Texts of the value types: name, bracket, parts with a comma and a blank between them. The same in every locale.</summary>
+/// <summary>Texts of the value types: name, bracket, parts with a comma and a blank between them.</summary>
 internal static class ValueText
 {
-    internal static string Of<T>(string prefix, ReadOnlySpan<T> parts, ReadOnlySpan<char> format) where T : ISpanFormattable
+    internal static string Of<T>(string prefix, ReadOnlySpan<T> parts, ReadOnlySpan<char> format)
     {
         var text = new TextBuilder();
         Write(ref text, prefix, parts, format);
@@ -15,7 +14,7 @@ internal static class ValueText
         return result;
     }
 
-    internal static bool TryFormat<T>(string prefix, ReadOnlySpan<T> parts, ReadOnlySpan<char> format, string defaultFormat, Span<char> destination, out int written) where T : ISpanFormattable
+    internal static bool TryFormat<T>(string prefix, ReadOnlySpan<T> parts, ReadOnlySpan<char> format, string defaultFormat, Span<char> destination, out int written)
     {
         var text = new TextBuilder();
         Write(ref text, prefix, parts, format.IsEmpty ? defaultFormat : format);
@@ -25,16 +24,14 @@ internal static class ValueText
         return fits;
     }
 
-    static void Write<T>(ref TextBuilder text, string prefix, ReadOnlySpan<T> parts, ReadOnlySpan<char> format) where T : ISpanFormattable
+    static void Write<T>(ref TextBuilder text, string prefix, ReadOnlySpan<T> parts, ReadOnlySpan<char> format)
     {
-        Span<char> room = stackalloc char[64];
         text.Append(prefix);
         text.Append('(');
         for (int i = 0; i < parts.Length; i++)
         {
             if (i > 0) text.Append(", ");
-            if (parts[i].TryFormat(room, out int length, format, CultureInfo.InvariantCulture)) text.Append(room[..length]);
-            else text.Append(parts[i].ToString(format.ToString(), CultureInfo.InvariantCulture));
+            text.Append(parts[i], format);
         }
         text.Append(')');
     }

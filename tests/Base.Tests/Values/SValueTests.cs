@@ -1,5 +1,4 @@
 using System;
-using System.Globalization;
 using Engine;
 
 namespace Morvek.Base.Tests.Values;
@@ -113,24 +112,5 @@ public class SValueTests
         ];
         foreach ((SValue value, string text) in cases) Assert.Equal(text, value.ToString());
         Assert.Equal(["100000000", "1E+09", "0.0001", "1E-05"], Array.ConvertAll([1e8f, 1e9f, 1e-4f, 1e-5f], f => SValue.Ctor(f).ToString(false)));
-    }
-
-    [Fact]
-    public void OnlyFractionsFollowTheLocale()
-    {
-        CultureInfo before = CultureInfo.CurrentCulture;
-        var locale = (CultureInfo)CultureInfo.InvariantCulture.Clone();
-        (locale.NumberFormat.NumberDecimalSeparator, locale.NumberFormat.NegativeSign) = (",", "\u2212");
-        try
-        {
-            CultureInfo.CurrentCulture = locale;
-            Assert.Equal("\u22120,5", SValue.Ctor(-0.5f).ToString(false));
-            Assert.Equal(("-5", "-5"), (SValue.Ctor(-5).ToString(false), SValue.Ctor((sbyte)-5).ToString(false)));
-            Assert.Equal(("(-0.50, 0.00)", "(-1, 2, 0, 0)"), (SValue.Ctor(new Vector2(-0.5f, 0)).ToString(false), SValue.Ctor(new Vector4Int(-1, 2)).ToString(false)));
-        }
-        finally
-        {
-            CultureInfo.CurrentCulture = before;
-        }
     }
 }
