@@ -118,7 +118,6 @@ public sealed class RemoteConsole : Behaviour
     void Answer(HttpListenerContext context)
     {
         HttpListenerResponse response = context.Response;
-        response.KeepAlive = false;   // the listener drops idle connections, and with them the request that comes just then
         string given = context.Request.QueryString["token"] ?? "";
         if (!CryptographicOperations.FixedTimeEquals(Encoding.ASCII.GetBytes(given), Encoding.ASCII.GetBytes(token)))
         {
