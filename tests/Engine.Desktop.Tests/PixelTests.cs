@@ -142,6 +142,25 @@ public sealed class PixelTests : IDisposable
         Assert.Equal(s_green, _scene.Draw());
     }
 
+    [Theory]
+    [InlineData(CameraClearFlags.Depth)]
+    [InlineData(CameraClearFlags.SolidColor)]
+    public void ImageStepsGetWhatTheWindowShowedUnlessItIsCleared(CameraClearFlags flags)
+    {
+        (_scene.Camera.targetTexture, _scene.Camera.clearFlags) = (null, flags);
+        _scene.Camera.gameObject.AddComponent<PassOn>();
+        Graphics.Clear(true, true, Color.red);
+        _scene.Camera.Render();
+        var pixel = new Color32[1];
+        Graphics.Device.ReadPixels(0, new RectInt(160, 100, 1, 1), pixel);
+        Assert.Equal(flags == CameraClearFlags.Depth ? s_red : s_blue, pixel[0] with { a = 255 });
+    }
+
+    sealed class PassOn : Behaviour
+    {
+        void OnRenderImage(RenderTexture source, RenderTexture destination) => Graphics.Blit(source, destination);
+    }
+
     [Fact]
     public void GlobalValuesReachOnlyWhatTheShaderDoesNotList()
     {

@@ -80,6 +80,8 @@ public sealed partial class OpenGLDevice
         _gl.Clear((color ? ClearBufferMask.ColorBufferBit : 0) | (depth ? ClearBufferMask.DepthBufferBit : 0));
     }
 
+    public void CopyWindow(int target) => Join(0, (uint)target, WindowSize.x, WindowSize.y);
+
     public void ReadPixels(int target, RectInt area, Span<Color32> pixels)
     {
         uint source = target == 0 ? 0 : _targets[target].Resolved, joined = 0, buffer = 0;

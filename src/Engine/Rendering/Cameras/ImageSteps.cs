@@ -18,10 +18,14 @@ readonly struct ImageSteps
     internal ImageSteps(Camera camera)
     {
         (_owner, _target) = (camera.gameObject, camera.targetTexture);
-        int samples = _target is not null ? _target.antiAliasing : camera.allowMSAA ? Samples : 1;
-        _first = FindNext(0) < 0 ? null : RenderTexture.GetTemporary(camera.pixelWidth, camera.pixelHeight, 24, antiAliasing: samples);
+        _first = null;
+        if (FindNext(0) < 0) return;
         // What is not cleared shows what the target held before.
-        if (_first is not null && _target is not null && camera.clearFlags >= CameraClearFlags.Depth) Graphics.Blit(_target, _first);
+        bool isKept = camera.clearFlags >= CameraClearFlags.Depth;
+        int samples = _target is not null ? _target.antiAliasing : camera.allowMSAA && !isKept ? Samples : 1;
+        _first = RenderTexture.GetTemporary(camera.pixelWidth, camera.pixelHeight, 24, antiAliasing: samples);
+        if (isKept && _target is not null) Graphics.Blit(_target, _first);
+        else if (isKept) Graphics.Device.CopyWindow(_first.RequireTarget());
     }
 
     /// <summary>What the camera draws into.</summary>

@@ -99,6 +99,7 @@ public sealed class HeadlessGraphicsDevice : IGraphicsDevice
     public void Draw(int vertexInput, in DrawRange range, int instances) => DrawCalls++;
 
     public void Copy(int texture, int target) => Grid(target).CopyFrom(_textures[texture]);
+    public void CopyWindow(int target) => Grid(target).CopyFrom(_window);
     public void ReadPixels(int target, RectInt area, Span<Color32> pixels) => Grid(target).Read(area, pixels);
 
     public void Dispose()

@@ -52,5 +52,7 @@ public interface IGraphicsDevice : IDisposable
 
     /// <summary>Copies the whole picture of a texture into a target, scaled to fit.</summary>
     void Copy(int texture, int target);
+    /// <summary>Copies what the window shows so far into a target of the same size with one sample.</summary>
+    void CopyWindow(int target);
     void ReadPixels(int target, RectInt area, Span<Color32> pixels);
 }
