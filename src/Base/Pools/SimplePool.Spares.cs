@@ -24,9 +24,9 @@ public sealed partial class SimplePool<T>
     /// <summary>Bytes held by the spares.</summary>
     public int GetTotalSize()
     {
-        if (ElementSizeFunc == null) return m_queue.Count * IntPtr.Size;
+        if (m_elementSize == null) return m_queue.Count * IntPtr.Size;
         int bytes = 0;
-        for (Fx.Queue<T>.Iterator i = m_queue.Begin(); i; i.Next()) bytes += ElementSizeFunc(i.Value);
+        for (Fx.Queue<T>.Iterator i = m_queue.Begin(); i; i.Next()) bytes += m_elementSize(i.Value);
         return bytes;
     }
 
@@ -35,8 +35,8 @@ public sealed partial class SimplePool<T>
     {
         try
         {
-            if (ReleaseFunc == null) return;
-            for (Fx.Queue<T>.Iterator i = m_queue.Begin(); i; i.Next()) ReleaseFunc(i.Value);
+            if (m_release == null) return;
+            for (Fx.Queue<T>.Iterator i = m_queue.Begin(); i; i.Next()) m_release(i.Value);
         }
         finally
         {
@@ -57,7 +57,7 @@ public sealed partial class SimplePool<T>
             for (int i = 0; i < count; i++)
             {
                 T spare = m_queue.Dequeue();
-                ReleaseFunc?.Invoke(spare);
+                m_release?.Invoke(spare);
             }
             m_status.TotalDestory += count;
             m_minCount = int.MaxValue;

@@ -10,23 +10,29 @@ namespace Morvek.Base;
 public sealed partial class SimplePool<T> where T : class
 {
     public static readonly string PoolName = typeof(T).ToGenericTypeString();
-    public static Func<T>? CreateInstance;
+    public static ref Func<T>? CreateInstance => ref _sharedInstance.m_create;
     /// <summary>Runs on every instance that is handed out.</summary>
-    public static Action<T>? CtorFunc;
+    public static ref Action<T>? CtorFunc => ref _sharedInstance.m_ctor;
     /// <summary>Runs on every instance that comes back.</summary>
-    public static Action<T>? DtorFunc;
+    public static ref Action<T>? DtorFunc => ref _sharedInstance.m_dtor;
     /// <summary>May refuse an instance that comes back.</summary>
-    public static Func<T, bool>? DtorCheckFunc;
+    public static ref Func<T, bool>? DtorCheckFunc => ref _sharedInstance.m_dtorCheck;
     /// <summary>Runs on every spare that leaves the pool for good.</summary>
-    public static Action<T>? ReleaseFunc;
+    public static ref Action<T>? ReleaseFunc => ref _sharedInstance.m_release;
     /// <summary>Bytes held by one spare.</summary>
-    public static Func<T, int>? ElementSizeFunc;
+    public static ref Func<T, int>? ElementSizeFunc => ref _sharedInstance.m_elementSize;
 
     static readonly SimplePool<T> _sharedInstance = new();
 
     static SimplePool() => SimplePoolSweeper.Register(
         PoolName, static () => sharedInstance.Clear(), static frame => sharedInstance.Tick(frame),
         static frame => sharedInstance.Tick(frame), static () => sharedInstance.GetTotalSize());
+
+    // The hooks. Each use finds them sooner here than as static fields of a generic class.
+    Func<T>? m_create;
+    Action<T>? m_ctor, m_dtor, m_release;
+    Func<T, bool>? m_dtorCheck;
+    Func<T, int>? m_elementSize;
 
     readonly SimplePoolSettings m_settings = SimplePoolSettings.Default;
     int m_minCount;
@@ -46,7 +52,7 @@ public sealed partial class SimplePool<T> where T : class
     {
         if (m_queue.Count == 0) Add(Creator()?.Invoke() ?? CreateUnasked());
         T instance = m_queue.DequeueEnd();
-        CtorFunc?.Invoke(instance);
+        m_ctor?.Invoke(instance);
         m_minCount = Math.Min(m_minCount, m_queue.Count);
         m_status.TotalUsed++;
         return instance;
@@ -58,7 +64,7 @@ public sealed partial class SimplePool<T> where T : class
         if (o == null || !IsAccepted(o)) return;
         try
         {
-            DtorFunc?.Invoke(o);
+            m_dtor?.Invoke(o);
         }
         catch (Exception e)
         {
@@ -69,11 +75,11 @@ public sealed partial class SimplePool<T> where T : class
         m_status.SpareMax = Math.Max(m_status.SpareMax, m_queue.Count);
     }
 
-    static bool IsAccepted(T instance)
+    bool IsAccepted(T instance)
     {
         try
         {
-            return DtorCheckFunc == null || DtorCheckFunc(instance);
+            return m_dtorCheck == null || m_dtorCheck(instance);
         }
         catch (Exception e)
         {
@@ -99,10 +105,10 @@ public sealed partial class SimplePool<T> where T : class
     }
 
     /// <summary>Element types install their hooks in their own static initialiser, which may not have run yet.</summary>
-    static Func<T>? Creator()
+    Func<T>? Creator()
     {
-        if (CreateInstance == null) RuntimeHelpers.RunClassConstructor(typeof(T).TypeHandle);
-        return CreateInstance;
+        if (m_create == null) RuntimeHelpers.RunClassConstructor(typeof(T).TypeHandle);
+        return m_create;
     }
 
     static T CreateUnasked()
