@@ -91,22 +91,28 @@ sealed unsafe class PhaseList(Callback callback, int index)
         internal void Run(Callback callback)
         {
             Entry[] entries = _entries;
-            int count = _count, i = 0;
-            while (i < count)
+            int count = _count, next = 0;
+            delegate*<Component, void> usual = entries[0].Method;
+            while (next < count)
             {
                 Component? current = null;
                 try
                 {
-                    for (; i < count; i++)
+                    // What the handler below reads lies in memory; the loop reads copies, which stay in registers.
+                    for (int i = next; i < count; i++)
                     {
-                        current = entries[i].Target;
-                        if (current is not null) entries[i].Method(current);
+                        Component? target = entries[i].Target;
+                        (current, next) = (target, i + 1);
+                        if (target is null) continue;
+                        // Where short callbacks of several classes take turns, processors guess the next one by the branches before it.
+                        // Without this one they guess wrong, which takes four times as long.
+                        if ((nint)entries[i].Method == (nint)usual) usual(target);
+                        else entries[i].Method(target);
                     }
                 }
                 catch (Exception failure)
                 {
                     Failures.Report(failure, current!, callback.ToString());
-                    i++;
                 }
             }
         }
