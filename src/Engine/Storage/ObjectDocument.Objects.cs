@@ -29,7 +29,7 @@ sealed partial class ObjectDocument
     internal List<GameObject> CreateObjects()
     {
         var roots = new List<GameObject>();
-        if (!_root.TryGetProperty("objects"u8, out JsonElement list) || list.ValueKind != JsonValueKind.Array) return roots;
+        if (!Root.TryGetProperty("objects"u8, out JsonElement list) || list.ValueKind != JsonValueKind.Array) return roots;
         JsonElement[] entries = [.. list.EnumerateArray().Where(entry => entry.ValueKind == JsonValueKind.Object)];
         GameObject[] objects = Array.ConvertAll(entries, Create);
         int[] parents = FindParents(entries);

@@ -11,26 +11,25 @@ sealed partial class ObjectDocument
 {
     static readonly JsonDocumentOptions s_options = new() { MaxDepth = 256, CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
-    readonly JsonElement _root;
+    readonly JsonDocument _json;
     readonly string _source;
     readonly ReadContext _context;
 
-    ObjectDocument(JsonElement root, string source)
+    ObjectDocument(JsonDocument json, string source)
     {
-        (_root, _source) = (root, source);
+        (_json, _source) = (json, source);
         _context = new ReadContext(source);
     }
 
-    /// <summary>The id that other documents refer to.</summary>
-    internal string Id => _root.TryGetProperty("id"u8, out JsonElement id) ? ReadContext.IdOf(id) : "";
+    JsonElement Root => _json.RootElement;
 
     /// <summary>Any thread. Damaged text throws a <see cref="DocumentException"/> that names the source.</summary>
     internal static ObjectDocument Parse(ReadOnlyMemory<byte> json, string source)
     {
         try
         {
-            JsonElement root = JsonDocument.Parse(json, s_options).RootElement;
-            if (root.ValueKind == JsonValueKind.Object) return new ObjectDocument(root, source);
+            JsonDocument document = JsonDocument.Parse(json, s_options);
+            if (document.RootElement.ValueKind == JsonValueKind.Object) return new ObjectDocument(document, source);
         }
         catch (JsonException failure)
         {
@@ -41,13 +40,13 @@ sealed partial class ObjectDocument
 
     internal DataAsset CreateData()
     {
-        string name = _root.TryGetProperty("type"u8, out JsonElement type) && type.ValueKind == JsonValueKind.String ? type.GetString()! : "";
+        string name = Root.TryGetProperty("type"u8, out JsonElement type) && type.ValueKind == JsonValueKind.String ? type.GetString()! : "";
         if (TypeNames.Find(name) is not { } known || DataAsset.Create(known) is not { } asset) throw new DocumentException($"{_source} holds a data asset of the unknown class '{name}'");
-        if (_root.TryGetProperty("f"u8, out JsonElement fields)) _fills.Add((asset, fields));
+        if (Root.TryGetProperty("f"u8, out JsonElement fields)) _fills.Add((asset, fields));
         return asset;
     }
 
-    /// <summary>Reads the stored fields of what was created, and runs the after-load hooks.</summary>
+    /// <summary>Reads the stored fields of what was created, and runs the after-load hooks. The text is done with then.</summary>
     internal void Fill(IAssetResolver? assets)
     {
         _context.Assets = assets;
@@ -55,6 +54,8 @@ sealed partial class ObjectDocument
         {
             if (fields.ValueKind == JsonValueKind.Object) StoredType.Of(target.GetType()).Read(fields, ref FieldOffsets.Data(target), _context);
         }
+        // Gives its large arrays to the next document.
+        _json.Dispose();
         foreach (var (target, _) in _fills)
         {
             if (target is Component component) component.FinishLoad();
