@@ -25,7 +25,12 @@ public class Clones
     public void CleanUp() => EngineObject.DestroyImmediate(_template);
 
     [Benchmark(Description = "copy, wake, destroy")]
-    public void Copy() => EngineObject.DestroyImmediate(EngineObject.Instantiate(_template));
+    public void Copy()
+    {
+        EngineObject.DestroyImmediate(EngineObject.Instantiate(_template));
+        // Between two phases of a frame the engine keeps what was enabled.
+        LifeCycle.RunStarts();
+    }
 
     sealed class Mover : Behaviour
     {
