@@ -9,9 +9,9 @@ unsafe partial class LuaDLL
     public static int lua_status(nint L) => ((delegate* unmanaged[SuppressGCTransition]<nint, int>)Entry(ref s_status, "lua_status"))(L);
 
     public static int lua_resume(nint L, nint from, int narg) =>
-        ((delegate* unmanaged<nint, nint, int, int>)Entry(ref s_resume, "lua_resume"))(L, from, narg);
+        ((delegate* unmanaged<nint, nint, int, int>)Entry(ref s_resume, "host_resume"))(L, from, narg);
 
-    static nint s_pcallk, s_yield, s_callafter;
+    static nint s_pcall, s_yield, s_callafter;
 
     public static int lua_pcall(nint L, int nargs, int nresults, int errfunc)
     {
@@ -49,8 +49,18 @@ unsafe partial class LuaDLL
         ((delegate* unmanaged<nint, int, int, int, int, nint, nint, int>)Entry(ref s_callafter, "host_callafter"))(
             L, isProtected ? 1 : 0, nargs, nresults, errfunc, ctx, Callbacks.Pointer(k)) != 0;
 
-    static int ProtectedCall(nint L, int nargs, int nresults, int errfunc) =>
-        ((delegate* unmanaged<nint, int, int, int, int, nint, int>)Entry(ref s_pcallk, "lua_pcallk"))(L, nargs, nresults, errfunc, 0, 0);
+    static int ProtectedCall(nint L, int nargs, int nresults, int errfunc)
+    {
+        int status = ((delegate* unmanaged<nint, int, int, int, int>)Entry(ref s_pcall, "host_pcall"))(L, nargs, nresults, errfunc);
+        if (errfunc != 0) ReportUnhandled(L, status);
+        return status;
+    }
+
+    /// <summary>Lua keeps some errors from the message handler: no memory, and those of the handler itself.</summary>
+    internal static void ReportUnhandled(nint L, int status)
+    {
+        if (status > LUA_ERRRUN) LuaTinker.LogError(lua_tostring(L, -1));
+    }
 
     public static int lua_yield(nint L, int nresults) => lua_yieldk(L, nresults, 0, null);
 

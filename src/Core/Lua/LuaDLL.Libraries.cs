@@ -10,37 +10,10 @@ unsafe partial class LuaDLL
     public static void luaL_unref(nint L, int t, int @ref) =>
         ((delegate* unmanaged<nint, int, int, void>)Entry(ref s_Lunref, "luaL_unref"))(L, t, @ref);
 
-    /// <summary>Scripts start no programs, and load neither native code nor compiled chunks by themselves.</summary>
-    const string Restrictions = """
-        local load, loadfile, searchpath = load, loadfile, package.searchpath
-        os.execute, io.popen, package.loadlib = nil, nil, nil
-        package.path, package.cpath = '', ''   -- what the machine has installed is no module of the game
-
-        function _G.load(chunk, name, mode, ...) return load(chunk, name, 't', ...) end
-        function _G.loadfile(name, mode, ...) return loadfile(name, 't', ...) end
-        function dofile(name)
-            local chunk, message = loadfile(name, 't')
-            if not chunk then error(message, 0) end
-            return chunk()
-        end
-        loadstring = loadstring and _G.load
-
-        package.searchers[4], package.searchers[3] = nil, nil
-        package.searchers[2] = function(name)
-            local file, message = searchpath(name, package.path)
-            if not file then return message end
-            local chunk, message = loadfile(file, 't')
-            if chunk then return chunk, file end
-            error(("error loading module '%s' from file '%s':\n\t%s"):format(name, file, message), 0)
-        end
-        """;
-
-    /// <summary>Lua's own libraries, without what lets a script out of the machine.</summary>
+    /// <summary>Lua's own libraries, without what lets a script out of the machine or breaks it.</summary>
     public static void luaL_openlibs(nint L)
     {
-        lua_pushcclosure(L, Entry(ref s_Lopenlibs, "luaL_openlibs"), 0);
-        Check(L, ProtectedCall(L, 0, 0, 0));
-        Check(L, luaL_loadstring(L, Restrictions));
+        lua_pushcclosure(L, Entry(ref s_Lopenlibs, "host_openlibs"), 0);
         Check(L, ProtectedCall(L, 0, 0, 0));
     }
 

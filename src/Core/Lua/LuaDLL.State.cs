@@ -5,13 +5,15 @@ namespace NativeLua;
 
 unsafe partial class LuaDLL
 {
-    static nint s_gethookmask, s_gethookcount, s_close, s_atpanic;
+    static nint s_gethookmask, s_gethookcount, s_close, s_atpanic, s_iscalled;
 
     public static int lua_gethookmask(nint L) =>
         ((delegate* unmanaged[SuppressGCTransition]<nint, int>)Entry(ref s_gethookmask, "lua_gethookmask"))(L);
     public static int lua_gethookcount(nint L) =>
         ((delegate* unmanaged[SuppressGCTransition]<nint, int>)Entry(ref s_gethookcount, "lua_gethookcount"))(L);
 
+    /// <summary>Whether a function that Lua called is at work, on any thread of any state: closing that state would pull Lua's memory away.</summary>
+    internal static bool IsCalledByLua => ((delegate* unmanaged[SuppressGCTransition]<int>)Entry(ref s_iscalled, "host_iscalled"))() != 0;
 
     /// <summary>Runs the finalisers of everything that Lua still has.</summary>
     public static void lua_close(nint L)
@@ -27,7 +29,7 @@ unsafe partial class LuaDLL
     public static nint luaL_newstate()
     {
         ReportErrors();
-        return ((delegate* unmanaged<nint>)Entry(ref s_Lnewstate, "luaL_newstate"))();
+        return ((delegate* unmanaged<nint>)Entry(ref s_Lnewstate, "host_newstate"))();
     }
 
     public static nint lua_newstate(nint f, nint ud)

@@ -71,7 +71,7 @@ public sealed class LuaStateTests : IDisposable
     [InlineData("local e = {} return select(2, pcall(call, error, e)) == e", "true")]
     [InlineData("function f() call(f) end return select(2, pcall(f)):match('%a+ stack overflow')", "C stack overflow")]
     [InlineData("return 1 +", "error 3: [string \"return 1 +\"]:1: unexpected symbol near <eof>")]
-    [InlineData("local t = setmetatable({}, {__gc = function() error 'dying' end}) t = nil collectgarbage() return 1", "error 5: error in __gc metamethod ([string \"local t = setmetatable({}, {__gc = function()...\"]:1: dying)")]
+    [InlineData("local t = setmetatable({}, {__gc = function() error 'dying' end}) t = nil collectgarbage() return 1", "1")]
     public void AnErrorReachesTheScriptThatCanCatchIt(string chunk, string result) => Assert.Equal(result, Run(chunk));
 
     [Theory]

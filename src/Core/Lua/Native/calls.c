@@ -1,4 +1,6 @@
 // Managed functions as Lua functions: calls, errors, yields and continuations.
+#define _GNU_SOURCE
+#include <pthread.h>
 #include <stdlib.h>
 #include "host.h"
 
@@ -10,9 +12,58 @@ static struct { lua_State *thread; enum after what; int arguments, results, hand
 static struct continuation { host_continuation function; intptr_t context; } *s_continuations;
 static int s_continuationCount;
 
+// Of the native thread. Below the first address there is an error, once, whose handler then has room down to the second.
+static __thread char *s_warning __attribute__((tls_model("initial-exec"))), *s_end __attribute__((tls_model("initial-exec")));
+static __thread int s_hasWarned __attribute__((tls_model("initial-exec")));
+__thread int host_depth;
+
+// Lua alone can take 2 MB between two managed functions.
+static void measureStack(void)
+{
+    pthread_attr_t attributes;
+    void *start = NULL;
+    size_t size = 0;
+    if (pthread_getattr_np(pthread_self(), &attributes) == 0) {
+        pthread_attr_getstack(&attributes, &start, &size);
+        pthread_attr_destroy(&attributes);
+    }
+    s_end = (char *)start + size / 4;
+    s_warning = s_end + size / 8 + 1;
+}
+
+void host_enter(lua_State *L)
+{
+    char here;
+    if (!s_warning) measureStack();
+    if (&here > s_warning) s_hasWarned = 0;
+    else if (!s_hasWarned || &here < s_end) {
+        s_hasWarned = 1;
+        luaL_error(L, "C stack overflow");
+    }
+    host_depth++;
+}
+
+HOST_API int host_pcall(lua_State *L, int arguments, int results, int handler)
+{
+    int depth = host_depth, status = lua_pcall(L, arguments, results, handler);
+    host_depth = depth;
+    return status;
+}
+
+HOST_API int host_resume(lua_State *L, lua_State *from, int arguments)
+{
+    int depth = host_depth, status = lua_resume(L, from, arguments);
+    host_depth = depth;
+    return status;
+}
+
+// Whether the caller is a function that Lua called.
+HOST_API int host_iscalled(void) { return host_depth > 0; }
+
 static int resume(lua_State *L, int status, int entry)
 {
     struct continuation next = s_continuations[entry];
+    host_enter(L);
     return host_leave(L, next.function(L, status, next.context));
 }
 
@@ -36,6 +87,7 @@ static int goOn(lua_State *L)
 
 int host_leave(lua_State *L, int results)
 {
+    host_depth--;
     if (results == HOST_ERROR) {
         if (s_after.thread == L) s_after.thread = NULL;
         return lua_error(L);
@@ -45,9 +97,9 @@ int host_leave(lua_State *L, int results)
 
 static int call(lua_State *L, int upvalue)
 {
-    // A script can overwrite it through the debug library.
     host_function function = (host_function)lua_touserdata(L, lua_upvalueindex(upvalue));
-    return function ? host_leave(L, function(L)) : luaL_error(L, "the host function is gone");
+    host_enter(L);
+    return host_leave(L, function(L));
 }
 
 // The function stands behind the upvalues that its owner gave it, so that theirs keep their numbers.

@@ -25,12 +25,20 @@ int host_protect(lua_State *L, lua_CFunction function, int arguments, int result
 // The short form for a function that takes a pointer to its data and gives one result.
 int host_protectone(lua_State *L, lua_CFunction function, void *data);
 
-// What a managed function wanted, when its frame is gone: raises, yields or calls, or gives the number of its results.
+// Around each call of a managed function. The first raises an error when the native stack has little room left: Lua counts nested calls
+// for each of its threads, and scripts that start scripts get a new thread each time. The other does what the function wanted, when its
+// frame is gone: it raises, yields or calls, or gives the number of its results.
+void host_enter(lua_State *L);
 int host_leave(lua_State *L, int results);
+
+// How many managed functions the native thread is in. A function of Lua's own that is wrapped like a managed one leaves it by a jump, so
+// whoever catches an error sets the number back.
+extern __thread int host_depth __attribute__((tls_model("initial-exec"), visibility("hidden")));
 
 // Logs an error that belongs to no caller.
 void host_report(const char *text);
 
+HOST_API int host_pcall(lua_State *L, int arguments, int results, int handler);
 HOST_API const char *host_pushlstring(lua_State *L, const char *bytes, size_t length);
 HOST_API int host_numbertotext(lua_State *L, int index);
 HOST_API int host_gettable(lua_State *L, int index);

@@ -49,8 +49,7 @@ static int findInherited(lua_State *L)
     return LUA_TNIL;
 }
 
-// Pushes what the class, which is the upvalue, has under the name in argument 2, and gives its type. Scripts can change the upvalue
-// through the debug library, so the access is one that fails softly where there is no table.
+// Pushes what the class, which is the upvalue, has under the name in argument 2, and gives its type.
 static int findMember(lua_State *L)
 {
     lua_pushvalue(L, 2);
@@ -62,22 +61,23 @@ static int findMember(lua_State *L)
 // Every userdata has room for a number.
 static intptr_t member(lua_State *L) { return *(intptr_t *)lua_touserdata(L, -1); }
 
-static int getMember(lua_State *L)
+static int useMember(lua_State *L, host_member use, int results)
 {
     int type = findMember(L);
-    if (type == LUA_TUSERDATA) return host_leave(L, s_host.get(L, member(L)));
-    return type != LUA_TNIL ? 1 : host_leave(L, s_host.missing(L));
+    if (type != LUA_TNIL && type != LUA_TUSERDATA) return results;
+    host_enter(L);
+    return host_leave(L, type == LUA_TNIL ? s_host.missing(L) : use(L, member(L)));
 }
 
-static int setMember(lua_State *L)
-{
-    int type = findMember(L);
-    if (type == LUA_TUSERDATA) return host_leave(L, s_host.set(L, member(L)));
-    return type != LUA_TNIL ? 0 : host_leave(L, s_host.missing(L));
-}
+static int getMember(lua_State *L) { return useMember(L, s_host.get, 1); }
+static int setMember(lua_State *L) { return useMember(L, s_host.set, 0); }
 
 // Upvalue 1 keeps the method alive, 2 is its number.
-static int invoke(lua_State *L) { return host_leave(L, s_host.invoke(L, (intptr_t)lua_touserdata(L, lua_upvalueindex(2)))); }
+static int invoke(lua_State *L)
+{
+    host_enter(L);
+    return host_leave(L, s_host.invoke(L, (intptr_t)lua_touserdata(L, lua_upvalueindex(2))));
+}
 
 static int collect(lua_State *L)
 {
@@ -136,7 +136,7 @@ static int makeObject(lua_State *L)
     lua_rawseti(L, 3, (int)entry->object);
     if (entry->classes != LUA_NOREF) {
         lua_rawgeti(L, LUA_REGISTRYINDEX, entry->classes);
-        lua_rawgetp(L, 4, entry->type);
+        if (lua_istable(L, 4)) lua_rawgetp(L, 4, entry->type);   // in a state that is not the current one there may be anything
         entry->hasClass = lua_istable(L, 5);
         if (entry->hasClass) lua_setmetatable(L, 2);
     }

@@ -15,7 +15,7 @@ int host_protectone(lua_State *L, lua_CFunction function, void *data)
     for (;;) {
         lua_pushcfunction(L, function);
         lua_pushlightuserdata(L, data);
-        int status = lua_pcall(L, 1, 1, 0);
+        int status = host_pcall(L, 1, 1, 0);
         if (status != LUA_ERRGCMM) return status;
         host_report(lua_tostring(L, -1));
         lua_pop(L, 1);
@@ -29,7 +29,7 @@ int host_protect(lua_State *L, lua_CFunction function, int arguments, int result
     for (;;) {
         lua_pushcfunction(L, function);
         for (int i = 0; i < arguments; i++) lua_pushvalue(L, first + i);   // kept for another try
-        int status = lua_pcall(L, arguments, results, 0);
+        int status = host_pcall(L, arguments, results, 0);
         if (status != LUA_ERRGCMM) {
             int produced = status == LUA_OK ? results : 1;
             if (arguments == 0) return status;

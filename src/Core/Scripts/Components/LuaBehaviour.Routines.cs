@@ -74,7 +74,7 @@ partial class LuaBehaviour
         {
             if (_running?._thread != L) return false;
             _running._waitFrame += frames;
-            _running._waitTime += seconds;
+            if (!float.IsNaN(seconds)) _running._waitTime += seconds;
             return true;
         }
 

@@ -13,6 +13,12 @@ partial class LuaTasker
         /// <summary>Every script thread of the process.</summary>
         static readonly Dictionary<nint, LuaThread> allocated = [];
 
+        /// <summary>States that were closed by one of their own scripts, which still has to return.</summary>
+        static readonly List<nint> s_ended = [];
+
+        /// <summary>The same of threads, by their references: Lua does not see that a thread runs, and would collect it.</summary>
+        readonly List<int> _endedThreads = [];
+
         internal nint mainThread;
         internal string name = "";
         /// <summary>Stepped by <see cref="Run"/>, in the order of their start.</summary>
@@ -52,10 +58,37 @@ partial class LuaTasker
             currentThread = null;
             tinker?.Close(L);
             mainThread = 0;
-            lua_close(L);
+            s_ended.Add(L);
+            CloseEnded();
             Forget();
-            using var magenta = UDebug.ChangeColor(ColorIndex.Magenta);
-            UDebug.Print("lua state closed: 0x{0:x16}", L);
+        }
+
+        internal void ReleaseThread(nint L, int reference)
+        {
+            var frame = new lua_Debug();
+            if (lua_status(L) == LUA_OK && lua_getstack(L, 0, ref frame)) _endedThreads.Add(reference);
+            else luaL_unref(mainThread, LUA_REGISTRYINDEX, reference);
+        }
+
+        /// <summary>Lets go of what has ended while it ran.</summary>
+        internal void Tidy()
+        {
+            CloseEnded();
+            if (_endedThreads.Count == 0 || IsCalledByLua) return;
+            foreach (int reference in _endedThreads) luaL_unref(mainThread, LUA_REGISTRYINDEX, reference);
+            _endedThreads.Clear();
+        }
+
+        static void CloseEnded()
+        {
+            if (s_ended.Count == 0 || IsCalledByLua) return;
+            foreach (nint L in s_ended.ToArray())
+            {
+                s_ended.Remove(L);
+                lua_close(L);
+                using var magenta = UDebug.ChangeColor(ColorIndex.Magenta);
+                UDebug.Print("lua state closed: 0x{0:x16}", L);
+            }
         }
 
         /// <summary>The state is gone. Threads that a bank still holds are gone with it.</summary>

@@ -61,7 +61,7 @@ partial class LuaTasker
 
     static ResultCode RunChunk(LuaThread thread, string entry, int handler, Func<nint, object?, int>? preCall, object? userData)
     {
-        nint L = thread.handle;
+        nint L = thread.handle, main = thread.ctx.mainThread;
         int environment = MakeEnvironment(L, thread.envType, 0);
         try
         {
@@ -69,8 +69,11 @@ partial class LuaTasker
             if (thread.handle == 0 || lua_status(L) != LUA_OK || !PushEntry(L, entry, environment)) return ResultCode.OK;
             if (environment != LUA_NOREF)
             {
+                lua_pushglobaltable(L);
+                lua_pushstring(L, entry);
                 lua_pushnil(L);
-                lua_setglobal(L, entry);
+                lua_rawset(L, -3);   // raw: scripts can forbid new globals
+                lua_pop(L, 1);
             }
             return thread.Resume(preCall?.Invoke(L, userData) ?? 0) is LUA_OK or LUA_YIELD ? ResultCode.OK : ResultCode.Failed;
         }
@@ -82,7 +85,7 @@ partial class LuaTasker
         }
         finally
         {
-            if (GetLuaMainThread() is var main and not 0) luaL_unref(main, LUA_REGISTRYINDEX, environment);
+            luaL_unref(main, LUA_REGISTRYINDEX, environment);
         }
     }
 
@@ -90,14 +93,16 @@ partial class LuaTasker
     static bool PushEntry(nint L, string entry, int environment)
     {
         lua_checkstack(L, 4);
-        if (lua_istable(L, -1)) lua_getfield(L, -1, entry);
-        else if (environment == LUA_NOREF) lua_getglobal(L, entry);
-        else
+        if (!lua_istable(L, -1)) lua_rawgeti(L, LUA_REGISTRYINDEX, environment != LUA_NOREF ? environment : LUA_RIDX_GLOBALS);
+        try
         {
-            lua_rawgeti(L, LUA_REGISTRYINDEX, environment);
             lua_getfield(L, -1, entry);
+            return lua_isfunction(L, -1);
         }
-        return lua_isfunction(L, -1);
+        catch (LuaException)
+        {
+            return false;   // scripts can make it an error to read a global that is not there
+        }
     }
 
     static readonly SourceLoaderFunc _LoadFromFile = static (thread, filePath) =>

@@ -56,6 +56,7 @@ public static partial class LuaTasker
     public static ResultCode Run(int timeMS)
     {
         if (_CurrentContext is not { mainThread: not 0 } ctx) return ResultCode.OK;
+        ctx.Tidy();
         bool ended = false;
         for (int i = 0, count = ctx.children.Count; i < count && i < ctx.children.Count; i++)
         {

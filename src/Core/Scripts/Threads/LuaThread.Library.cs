@@ -38,6 +38,7 @@ partial class LuaTasker
 
         static readonly lua_KFunction s_callbackDone = static (L, status, _) =>
         {
+            ReportUnhandled(L, status);
             lua_pushboolean(L, status is LUA_OK or LUA_YIELD);
             return 1;
         };

@@ -113,9 +113,8 @@ partial class LuaTasker
             exit = true;
             DoExitCall();
             if (self == 0) return;   // an exit function has closed it
-            nint main = ctx.mainThread;
-            luaL_unref(main, LUA_REGISTRYINDEX, localMethodsRef);
-            luaL_unref(main, LUA_REGISTRYINDEX, stateRef);
+            luaL_unref(ctx.mainThread, LUA_REGISTRYINDEX, localMethodsRef);
+            ctx.ReleaseThread(self, stateRef);
             ctx.UnregisterThread(ref self);
             Forget();
         }

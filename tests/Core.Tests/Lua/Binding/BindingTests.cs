@@ -66,16 +66,9 @@ public sealed class BindingTests : LuaFixture
         Assert.Equal("true 6", Eval("tostring(o.out == io.stdout) .. ' ' .. o:Twice(3)"));
         Assert.Equal("nil nil", Eval("tostring(o.Add(io.stdout, 1, 2)) .. ' ' .. tostring(o.Add())"));
         Assert.Empty(TakeLog());
-        Assert.Equal("0", Eval("(function() local add = o.Add debug.setupvalue(add, 2, 'x') return select('#', add(o, 1, 2)) end)()"));
-        Assert.Equal("InvokeInstanceMethod: ??", Assert.Single(TakeLog()));
-        Assert.Equal("false nil", Eval("""
-            (function()
-                debug.setupvalue(meta.__index, 1, 5)
-                local found = pcall(function() return o.Label end)
-                debug.setupvalue(meta.__index, 1, 'text')
-                return tostring(found) .. ' ' .. tostring(o.Label)
-            end)()
-            """));
+        Assert.Equal("3", Eval("(function() local add = o.Add debug.setupvalue(add, 2, 'x') return add(o, 1, 2) end)()"));
+        Assert.Equal("nil", Eval("(debug.setupvalue(meta.__index, 1, 5))"));
+        Assert.Equal("false", Eval("pcall(debug.setmetatable, o, getmetatable(io.stdout))"));
     }
 
     [Fact]

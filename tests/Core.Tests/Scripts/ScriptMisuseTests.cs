@@ -1,0 +1,100 @@
+using System.Linq;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua.Tests;
+
+/// <summary>What would end the process, or leave it waiting, if a script could do it.</summary>
+public sealed class ScriptMisuseTests : ScriptFixture
+{
+    static readonly lua_CFunction s_start = static L =>
+    {
+        int id = 0;
+        LuaTasker.RunString(lua_tostring(L, 1), ref id);
+        return 0;
+    };
+    static readonly lua_CFunction s_end = static L =>
+    {
+        LuaTasker.LuaContext.Lookup(L)!.Close();
+        return 0;
+    };
+    static readonly lua_CFunction s_restart = static _ =>
+    {
+        LuaTasker.Uninitialize();
+        LuaTasker.Initialize();
+        return 0;
+    };
+
+    protected override void Start()
+    {
+        base.Start();
+        LuaTasker.RegisterHostFunction("start", s_start);
+        LuaTasker.RegisterHostFunction("stop", s_end);
+        LuaTasker.RegisterHostFunction("restart", s_restart);
+    }
+
+    [Theory]
+    [InlineData("local f = coroutine.wrap(note) debug.setupvalue(f, 1, nil) f('on')", "on")]
+    [InlineData("local function f(i) debug.setlocal(2, i, 5) return i end local function g(i) return #{ f(i), f(i) } end note(g(2) + g(3) + g(4))", "6")]
+    [InlineData("local a = 1 debug.setlocal(1, 1, 2) note(a)", "2")]
+    [InlineData("note(load(string.dump(function() end)) == nil, load('return ...')(3), load(function() end)())", "true 3")]
+    [InlineData("note(io.read(), io.stdin:read(), pcall(dofile) or pcall(loadfile), os.exit, debug.getregistry)", "nil nil false nil nil")]
+    [InlineData("note((pcall(string.rep, 'x', 2^30)), pcall(createtable, 2^30))", "false false not enough memory")]
+    public void AMisusedFunctionDoesNoHarm(string script, string notes)
+    {
+        Run(script);
+        Assert.Equal(notes, TakeNotes());
+        Assert.Empty(TakeErrors());
+    }
+
+    [Fact]
+    public void ScriptsThatStartScriptsComeToAnEnd()
+    {
+        Run("_G.text = [[string.gsub('a', 'a', function() start(_G.text) end)]] start(_G.text)");
+        Assert.Contains(TakeErrors(), static error => error.Contains("C stack overflow") && error.Contains("traceback"));
+    }
+
+    [Fact]
+    public void AFailingFinalizerIsReportedAndHarmsNoOther()
+    {
+        Run("local function dying() error('dying') end for i = 1, 50 do setmetatable({}, { __gc = dying }) end");
+        Run("for i = 1, 100000 do local t = {} end note('unharmed')");
+        Assert.Equal("unharmed", TakeNotes());
+        string[] errors = TakeErrors();
+        Assert.Equal(50, errors.Length);
+        Assert.Contains("traceback", errors[0]);
+    }
+
+    [Fact]
+    public void AnErrorThatLuaKeepsFromItsHandlerIsReported()
+    {
+        Run("string.rep('x', 2^30)");
+        Run("function main() yield() string.rep('x', 2^30) end");
+        LuaTasker.Run(1);
+        Assert.Equal(2, TakeErrors().Count(static error => error.Contains("not enough memory")));
+    }
+
+    [Fact]
+    public void GlobalsMayBeLocked()
+    {
+        Run("setmetatable(_G, { __index = function(_, name) error(name) end, __newindex = function(_, name) error(name) end })");
+        Run("function main() note('runs') end");
+        Run("note('without main')");
+        Assert.Equal("runs|without main", TakeNotes());
+        Assert.Empty(TakeErrors());
+    }
+
+    [Fact]
+    public void AScriptEndsItselfOrItsStateWhileItRuns()
+    {
+        Run("function main() stop() for i = 1, 100000 do local t = { i } end note('ended') yield() note('never') end");
+        Run("function main() yield() restart() for i = 1, 100000 do local t = { i } end note('closed') yield() note('never') end");
+        nint old = L;
+        LuaTasker.Run(1);
+        Assert.NotEqual(old, L);
+        LuaTasker.Run(1);
+        LuaTasker.Run(1);
+        Assert.Equal("ended|closed", TakeNotes());
+        Assert.Equal("2", Eval("1 + 1"));
+        Assert.Empty(TakeErrors());
+    }
+}
