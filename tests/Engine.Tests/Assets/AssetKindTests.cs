@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using System.Linq;
 
 namespace Engine.Tests;
@@ -35,6 +36,20 @@ public sealed class AssetKindTests : IDisposable
         Resources.UnloadAsset(sprite);
         Assert.Equal("top", bundle.LoadAsset<Sprite>("Resources/P.tga")!.name);
         Assert.Same(texture, bundle.LoadAsset("Resources/P.tga"));
+    }
+
+    [Fact]
+    public void SizesInDamagedPicturesAndFontsAreNotTrusted()
+    {
+        byte[] picture = new PackedImage(2, 1, TextureFormat.RGBA32, new byte[8]).Write();
+        Assert.Equal(2, PackedImage.Read(picture).Width);
+        picture[2] = 127;
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.Throws<InvalidDataException>(() => PackedImage.Read(picture));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1_000_000);
+
+        byte[] font = File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
+        Assert.Throws<InvalidDataException>(() => new FontOutline(font[..(font.Length / 2)]));
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
 
 namespace Engine;
@@ -42,10 +43,15 @@ sealed record PackedImage(int Width, int Height, TextureFormat Format, ReadOnlyM
             Wrap = (TextureWrapMode)reader.ReadByte(),
             Filter = (FilterMode)reader.ReadByte(),
             Anisotropy = reader.ReadByte(),
-            Sprites = new PackedSprite[reader.ReadInt32()],
         };
-        for (int i = 0; i < image.Sprites.Length; i++) image.Sprites[i] = PackedSprite.Read(reader);
-        return image with { Pixels = data.AsMemory((int)stream.Position) };
+        var sprites = new List<PackedSprite>();
+        for (int left = reader.ReadInt32(); left > 0; left--) sprites.Add(PackedSprite.Read(reader));
+        image = image with { Sprites = [.. sprites], Pixels = data.AsMemory((int)stream.Position) };
+
+        // Looked at here, before anything makes room for a size that a damaged head states.
+        int size = TextureLayout.SizeOfLevels(image.Format, image.Width, image.Height, image.Mipmaps ? TextureLayout.LevelCount(image.Width, image.Height) : 1);
+        if (size != image.Pixels.Length) throw new InvalidDataException($"{image.Width} x {image.Height} pixels take {size} bytes, not {image.Pixels.Length}");
+        return image;
     }
 }
 

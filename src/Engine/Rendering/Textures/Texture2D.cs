@@ -15,9 +15,7 @@ public sealed partial class Texture2D : Texture
         if (width < 1 || height < 1) throw new ArgumentException($"A texture cannot have {width} x {height} pixels");
         (base.width, base.height, this.format) = (width, height, format);
         mipmapCount = mipmaps ? TextureLayout.LevelCount(width, height) : 1;
-        int size = 0;
-        for (int level = 0; level < mipmapCount; level++) size += TextureLayout.LevelSize(format, width, height, level);
-        _data = new byte[size];
+        _data = new byte[TextureLayout.SizeOfLevels(format, width, height, mipmapCount)];
     }
 
     public TextureFormat format { get; }

@@ -12,7 +12,14 @@ static class TextureLayout
         width = Math.Max(1, width >> level);
         height = Math.Max(1, height >> level);
         var (block, bytes) = BlockOf(format);
-        return (width + block - 1) / block * ((height + block - 1) / block) * bytes;
+        return checked((width + block - 1) / block * ((height + block - 1) / block) * bytes);
+    }
+
+    internal static int SizeOfLevels(TextureFormat format, int width, int height, int levels)
+    {
+        int size = 0;
+        for (int level = 0; level < levels; level++) size = checked(size + LevelSize(format, width, height, level));
+        return size;
     }
 
     /// <summary>Side of a block in pixels, 1 for plain formats, and its bytes.</summary>
