@@ -31,7 +31,7 @@ partial class LogFile
         while (!m_willExit)
         {
             m_event.WaitOne();
-            if (!m_paused) Flush();
+            Write(alsoWhilePaused: false);
             // Entries that follow closely are written together: to wake this thread costs the one that logs.
             Thread.Sleep(1);
         }
@@ -41,18 +41,19 @@ partial class LogFile
     {
         bool hasRoom = m_entries.Value!.Add(entry, group, out bool isFirst);
         if (isFirst) m_event.Set();
-        if (hasRoom) return;
-        if (!m_paused) Flush();
-        else lock (m_writing) Collect();
+        if (!hasRoom) Write(alsoWhilePaused: false);
     }
 
     /// <summary>Returns when everything logged so far is in the files, also while paused.</summary>
-    public void Flush()
+    public void Flush() => Write(alsoWhilePaused: true);
+
+    void Write(bool alsoWhilePaused)
     {
         List<(Group, Exception)>? failures = null;
         lock (m_writing)
         {
             Collect();
+            if (m_paused && !alsoWhilePaused) return;
             foreach (Group group in m_groups)
             {
                 try

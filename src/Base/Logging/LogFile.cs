@@ -13,7 +13,8 @@ public partial class LogFile : IDisposable
 {
     volatile bool m_willExit;
     volatile bool m_enable = true;
-    volatile bool m_paused;
+    /// <summary>Changes under the lock of the writer.</summary>
+    bool m_paused;
     volatile bool m_disposed;
 
     public LogFile()
@@ -42,10 +43,10 @@ public partial class LogFile : IDisposable
     /// <summary>Does nothing: the logger has a thread of its own.</summary>
     public void Step(long maxSystemTicks) { }
 
-    /// <summary>While paused, entries wait in memory.</summary>
+    /// <summary>While paused, entries wait in memory. Whatever is being written at the moment is in the files when this returns.</summary>
     public void Pause(bool pause)
     {
-        m_paused = pause;
+        lock (m_writing) m_paused = pause;
         if (!pause) m_event.Set();
     }
 
@@ -70,7 +71,6 @@ public partial class LogFile : IDisposable
     public void Exit()
     {
         m_enable = false;
-        m_paused = false;
         m_willExit = true;
         m_event.Set();
         m_workThread.Join(1000);

@@ -114,16 +114,26 @@ public sealed class LogWriterTests : IDisposable
     [Fact]
     public void PausedEntriesWaitAndTheEndWritesThem()
     {
-        _log.GLog("paused", "before");
-        _log.Flush();
-        _log.Pause(true);
-        _log.GLog("paused", "while paused");
-        Thread.Sleep(30);
-        Assert.Equal(3, File.ReadAllLines(LogFile.GetLogFilePath("paused")).Length);
+        const int Rounds = 100;
+        var file = new FileInfo(LogFile.GetLogFilePath("paused"));
+        for (int i = 0; i < Rounds; i++)
+        {
+            _log.Pause(false);
+            _log.GLog("paused", "before");
+            // The writer wakes and works meanwhile; each round stops it in another place.
+            Thread.SpinWait(50 * i);
+            _log.Pause(true);
+            _log.GLog("paused", "while paused");
+            file.Refresh();
+            long size = file.Exists ? file.Length : 0;
+            Thread.Sleep(1);
+            file.Refresh();
+            Assert.Equal(size, file.Exists ? file.Length : 0);
+        }
 
         _log.Exit();
         _log.GLog("paused", "too late");
-        Assert.Equal(["before", "while paused"], Messages("paused"));
+        Assert.Equal(Enumerable.Range(0, 2 * Rounds).Select(i => i % 2 == 0 ? "before" : "while paused"), Messages("paused"));
     }
 
     [Fact]
