@@ -10,6 +10,6 @@ public class BehaviourCallback_AwakeDestroy : Behaviour
     [NotStored] public BetterEvent<GameObject> onPreDestroy;
     [NotStored] public BetterEvent<GameObject> onDestroy;
 
-    void Awake() => CallbackGuard.Call(ref onAwake, gameObject);
-    void OnDestroy() => CallbackGuard.Call(ref onDestroy, gameObject);
+    void Awake() => onAwake.Invoke(gameObject);
+    void OnDestroy() => onDestroy.Invoke(gameObject);
 }

@@ -6,5 +6,5 @@ public class BehaviourCallback_OnGUI : Behaviour
 {
     [NotStored] public BetterEvent<GameObject> onGUI;
 
-    void OnGUI() => CallbackGuard.Call(ref onGUI, gameObject);
+    void OnGUI() => onGUI.Invoke(gameObject);
 }

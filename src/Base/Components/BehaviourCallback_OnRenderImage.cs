@@ -1,4 +1,3 @@
-using System;
 using Engine;
 
 namespace Morvek.Base;
@@ -8,15 +7,5 @@ public class BehaviourCallback_OnRenderImage : Behaviour
 {
     [NotStored] public BetterEvent<RenderTexture, RenderTexture> onRenderImage;
 
-    void OnRenderImage(RenderTexture source, RenderTexture destination)
-    {
-        if (onRenderImage.count == 0) return;
-        try
-        {
-            onRenderImage.Invoke(source, destination);
-        }
-        catch (Exception)
-        {
-        }
-    }
+    void OnRenderImage(RenderTexture source, RenderTexture destination) => onRenderImage.Invoke(source, destination);
 }

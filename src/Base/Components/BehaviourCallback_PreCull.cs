@@ -6,5 +6,5 @@ public class BehaviourCallback_PreCull : Behaviour
 {
     [NotStored] public BetterEvent<GameObject> onPreCull;
 
-    void OnPreCull() => CallbackGuard.CallQuietly(ref onPreCull, gameObject);
+    void OnPreCull() => onPreCull.Invoke(gameObject);
 }

@@ -6,7 +6,7 @@ public class BehaviourCallback_Rendering : Behaviour
 {
     [NotStored] public BetterEvent<GameObject> onPreCull, onPreRender, onPostRender;
 
-    void OnPreCull() => CallbackGuard.CallQuietly(ref onPreCull, gameObject);
-    void OnPreRender() => CallbackGuard.CallQuietly(ref onPreRender, gameObject);
-    void OnPostRender() => CallbackGuard.CallQuietly(ref onPostRender, gameObject);
+    void OnPreCull() => onPreCull.Invoke(gameObject);
+    void OnPreRender() => onPreRender.Invoke(gameObject);
+    void OnPostRender() => onPostRender.Invoke(gameObject);
 }

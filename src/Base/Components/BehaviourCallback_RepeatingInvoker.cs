@@ -29,7 +29,7 @@ public class BehaviourCallback_RepeatingInvoker : Behaviour
         return wasRunning;
     }
 
-    public void Invoke() => CallbackGuard.Call(ref onInvoke, gameObject);
+    public void Invoke() => onInvoke.Invoke(gameObject);
 
     void Awake()
     {

@@ -6,6 +6,6 @@ public class BehaviourCallback_Update : Behaviour
 {
     [NotStored] public BetterEvent<GameObject> onUpdate, onLateUpdate;
 
-    void Update() => CallbackGuard.Call(ref onUpdate, gameObject);
-    void LateUpdate() => CallbackGuard.Call(ref onLateUpdate, gameObject);
+    void Update() => onUpdate.Invoke(gameObject);
+    void LateUpdate() => onLateUpdate.Invoke(gameObject);
 }
