@@ -6,14 +6,9 @@ namespace Morvek.Base;
 // Tools hear of every file that the game reads.
 partial class FileUtils
 {
-    static Action<string>? _onFileLoad;
     static int _fileLoadEventDisable;
 
-    public static event Action<string>? onFileLoad
-    {
-        add => _onFileLoad += value;
-        remove => _onFileLoad -= value;
-    }
+    public static event Action<string>? onFileLoad;
 
     /// <summary>Nobody is told while it is not 0.</summary>
     public static int fileLoadEventDisable
@@ -27,6 +22,6 @@ partial class FileUtils
 
     public static void SendFileLoadEvent(string filePath)
     {
-        if (fileLoadEventDisable == 0) Utils.PCall(_onFileLoad, filePath);
+        if (fileLoadEventDisable == 0) Utils.PCall(onFileLoad, filePath);
     }
 }

@@ -8,7 +8,8 @@ partial class EngineUtils
 {
     static readonly object _LogCallbackInitedLock = new();
     static volatile bool _LogCallbackInited;
-    static Application.LogCallback? _LogCallback, _LogCallbackThreaded;
+    // Events and no plain delegates: any thread may come and go.
+    static event Application.LogCallback? _LogCallback, _LogCallbackThreaded;
 
     /// <summary>Messages on the main thread; those of other threads come in the next frame.</summary>
     public static event Application.LogCallback? LogCallback
