@@ -15,7 +15,7 @@ public static partial class MathLib
         return bits >> 23 != 0 || bits == 0 ? IntLog2(fval) : BitOperations.Log2((uint)bits) - 149;
     }
 
-    /// <summary>The smallest power of two not below x; 0 for x below 1.</summary>
+    /// <summary>The smallest power of two not below x; 0 for x below 1, a negative number where there is none.</summary>
     public static int CeilPowerOfTwo(int x) => x <= 0 ? 0 : (int)BitOperations.RoundUpToPowerOf2((uint)x);
 
     /// <summary>Half of <see cref="CeilPowerOfTwo"/>: for a power of two, the one below it.</summary>

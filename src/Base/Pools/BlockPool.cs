@@ -39,7 +39,7 @@ public class BlockPool<T> where T : unmanaged
     /// <summary>A block of at least <paramref name="size"/> elements.</summary>
     public T[] Allocate(int size)
     {
-        int length = BlockLength(size);
+        int length = Utils.AlignToBlock(size);
         if (!m_pools.TryGetValue(length, out BlockAllocator<T>? allocator))
         {
             allocator = CreateAllocator(length);
@@ -59,7 +59,7 @@ public class BlockPool<T> where T : unmanaged
     }
 
     /// <summary>The allocator for blocks of at least <paramref name="size"/> elements, if there is one yet.</summary>
-    public BlockAllocator<T>? TryGet(int size) => m_pools.GetValueOrDefault(BlockLength(size));
+    public BlockAllocator<T>? TryGet(int size) => m_pools.GetValueOrDefault(Utils.AlignToBlock(size));
 
     public virtual int GetTotalSize()
     {
@@ -89,9 +89,6 @@ public class BlockPool<T> where T : unmanaged
     {
         foreach (BlockAllocator<T> allocator in m_poolList) allocator.Tick(frameCount);
     }
-
-    // Sizes below 1 give 0, those above 2^30 a negative length, which the array refuses.
-    static int BlockLength(int size) => size < 1 ? 0 : (int)BitOperations.RoundUpToPowerOf2((uint)size);
 
     static BlockAllocator<T> CreateAllocator(int size) =>
         DefaultSettings.TryGetValue(size, out Settings? settings)

@@ -42,7 +42,7 @@ partial class Utils
     }
 
     /// <summary>The smallest power of two that is not below the size; 0 for sizes below 1.</summary>
-    public static int AlignToBlock(int size) => size < 1 ? 0 : (int)BitOperations.RoundUpToPowerOf2((uint)size);
+    public static int AlignToBlock(int size) => MathLib.CeilPowerOfTwo(size);
 
     public static bool IsBlockAligned(int size) => BitOperations.IsPow2(size);
 }

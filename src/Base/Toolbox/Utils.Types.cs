@@ -118,10 +118,7 @@ partial class Utils
     /// platform would stay failed after the module has come.
     /// </summary>
     static Type? QuickFind(string name) =>
-        typeof(Utils).Assembly.GetType(name) ?? Type.GetType(name, static module => FindLoaded(module.Name), null);
-
-    static Assembly? FindLoaded(string? name) =>
-        Array.Find(AppDomain.CurrentDomain.GetAssemblies(), assembly => assembly.GetName().Name == name);
+        typeof(Utils).Assembly.GetType(name) ?? Type.GetType(name, static module => UtilsExtensions.FindAssembly(module.Name), null);
 
     static GlobalBuffer<string> Alternatives(string name)
     {
