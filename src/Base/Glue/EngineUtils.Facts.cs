@@ -48,14 +48,6 @@ partial class EngineUtils
     public static Assembly? Assembly_Host_Editor_firstpass => UtilsExtensions.GetAssembly(UtilsExtensions.AssemblyID.Assembly_Host_Editor_firstpass);
     public static Assembly? Assembly_Host_Editor => UtilsExtensions.GetAssembly(UtilsExtensions.AssemblyID.Assembly_Host_Editor);
 
-    /// <summary>What upper layers hang their own helpers on, as extension methods.</summary>
-    public sealed class Extensions
-    {
-        internal Extensions() { }
-    }
-
-    public static Extensions ext { get; } = new();
-
     static BuildPlatform ResolveBuildPlatform()
     {
         // Who hears of an unknown platform may ask again.

@@ -33,12 +33,4 @@ partial class Utils
         if (_DisableReflectionErrorCheck == 0 && !UDebug.enabled) ULogFile.Shared.instance.LogError(error);
         else ULogFile.Shared.instance.LogWarning(warning ?? error);
     }
-
-    /// <summary>What upper layers hang their own look-ups on, as extension methods.</summary>
-    public sealed class Extensions
-    {
-        internal Extensions() { }
-    }
-
-    public static Extensions ext { get; } = new();
 }

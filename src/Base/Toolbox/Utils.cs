@@ -20,4 +20,12 @@ public static partial class Utils
         timer.Start();
         return timer;
     }
+
+    /// <summary>What upper layers hang their own look-ups on, as extension methods.</summary>
+    public sealed class Extensions
+    {
+        internal Extensions() { }
+    }
+
+    public static Extensions ext { get; } = new();
 }
