@@ -1,11 +1,12 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Morvek.Generators;
 
 namespace Morvek.Base;
 
 /// <summary>The object that the framework's own objects hang below. It outlives scenes and is made when first needed.</summary>
-public static class Root
+public static partial class Root
 {
     public const string Name = "[ProgramRoot]";
 
@@ -66,11 +67,8 @@ public static class Root
 
     /// <summary>Calls the action once, after so many seconds and never inside this call. The routine is the handle to cancel it by.</summary>
     public static IEnumerator<float>? PostCall(Action action, float delayTime) => Run(Call(action, delayTime));
-    public static IEnumerator<float>? PostCall<T>(Action<T> action, T arg, float delayTime) => PostCall(() => action(arg), delayTime);
-    public static IEnumerator<float>? PostCall<T1, T2>(Action<T1, T2> action, T1 arg1, T2 arg2, float delayTime) => PostCall(() => action(arg1, arg2), delayTime);
-    public static IEnumerator<float>? PostCall<T1, T2, T3>(Action<T1, T2, T3> action, T1 arg1, T2 arg2, T3 arg3, float delayTime) => PostCall(() => action(arg1, arg2, arg3), delayTime);
-    public static IEnumerator<float>? PostCall<T1, T2, T3, T4>(Action<T1, T2, T3, T4> action, T1 arg1, T2 arg2, T3 arg3, T4 arg4, float delayTime) =>
-        PostCall(() => action(arg1, arg2, arg3, arg4), delayTime);
+    [Overloads(4)]
+    public static IEnumerator<float>? PostCall<T1>(Action<T1> action, T1 arg1, float delayTime) => PostCall(() => action(arg1), delayTime);
 
     static IEnumerator<float>? Run(IEnumerator<float> routine) => coro is { } host && host ? host.RunCoroutine(routine, RoutineSegment.Update) : null;
 

@@ -106,10 +106,7 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
     void SwitchToGoal(float dt)
     {
         FSMState<ID> goal = m_goalState!;
-        if (m_currentState is { } left)
-        {
-            Leave(left);
-        }
+        if (m_currentState != null) Leave(m_currentState);
         (m_lastState, m_goalState) = (m_currentState, null);
         EnterState(goal, dt);
     }

@@ -1,7 +1,9 @@
+using Morvek.Generators;
+
 namespace Morvek.Base;
 
 /// <summary>A ready text, and the maker of texts that are formatted, or joined, only when somebody reads them.</summary>
-public struct LazyFormatedString : ILazyFormatedString
+public partial struct LazyFormatedString : ILazyFormatedString
 {
     public string? text;
 
@@ -10,11 +12,8 @@ public struct LazyFormatedString : ILazyFormatedString
 
     public static LazyFormatedString Create(string? text) => new() { text = text };
 
-    public static LazyFormatedString<T> Create<T>(string? format, T arg) => new(format, arg);
-    public static LazyFormatedString<T1, T2> Create<T1, T2>(string? format, T1 arg1, T2 arg2) => new(format, arg1, arg2);
-    public static LazyFormatedString<T1, T2, T3> Create<T1, T2, T3>(string? format, T1 arg1, T2 arg2, T3 arg3) => new(format, arg1, arg2, arg3);
-    public static LazyFormatedString<T1, T2, T3, T4> Create<T1, T2, T3, T4>(string? format, T1 arg1, T2 arg2, T3 arg3, T4 arg4) => new(format, arg1, arg2, arg3, arg4);
-    public static LazyFormatedString<T1, T2, T3, T4, T5> Create<T1, T2, T3, T4, T5>(string? format, T1 arg1, T2 arg2, T3 arg3, T4 arg4, T5 arg5) => new(format, arg1, arg2, arg3, arg4, arg5);
+    [Overloads(5)]
+    public static LazyFormatedString<T1> Create<T1>(string? format, T1 arg1) => new(format, arg1);
 
     public static LazyFormatedString<T1, T2> Concat<T1, T2>(T1 arg1, T2 arg2) => new(null, arg1, arg2);
     public static LazyFormatedString<T1, T2, T3> Concat<T1, T2, T3>(T1 arg1, T2 arg2, T3 arg3) => new(null, arg1, arg2, arg3);
