@@ -31,7 +31,7 @@ public sealed class FailureTests : IDisposable
     [Fact]
     public void A_component_that_always_fails_harms_no_other_and_each_failure_names_its_object()
     {
-        var root = new GameObject("root");
+        var root = new GameObject("parent");
         var owner = new GameObject("owner");
         owner.transform.SetParent(root.transform);
         Faulty faulty = owner.AddComponent<Faulty>();
@@ -50,11 +50,11 @@ public sealed class FailureTests : IDisposable
             + "OnBeforeSerialize OnAfterDeserialize Awake OnEnable OnDisable OnDestroy", Recorder.Take());
         string[] places = [.. _failures.Select(failure => failure.Replace($"in {typeof(Faulty).FullName}.", "")).Distinct()];
         Assert.Equal(
-            ["constructor of /root/owner", "Awake of /root/owner", "OnEnable of /root/owner", "Start of /root/owner", "FixedUpdate of /root/owner",
-             "routine of /root/owner", "Update of /root/owner", "Pulse of /root/owner", "LateUpdate of /root/owner", "OnGUI of /root/owner",
-             "OnParentChanged of /owner", "OnParentChanged of /root/owner", "OnApplicationPause of /root/owner", "constructor of /owner",
-             "OnBeforeSerialize of /root/owner", "OnAfterDeserialize of /owner", "Awake of /owner(Clone)", "OnEnable of /owner(Clone)",
-             "OnDisable of /root/owner", "OnDestroy of /root/owner"], places);
+            ["constructor of /parent/owner", "Awake of /parent/owner", "OnEnable of /parent/owner", "Start of /parent/owner", "FixedUpdate of /parent/owner",
+             "routine of /parent/owner", "Update of /parent/owner", "Pulse of /parent/owner", "LateUpdate of /parent/owner", "OnGUI of /parent/owner",
+             "OnParentChanged of /owner", "OnParentChanged of /parent/owner", "OnApplicationPause of /parent/owner", "constructor of /owner",
+             "OnBeforeSerialize of /parent/owner", "OnAfterDeserialize of /owner", "Awake of /owner(Clone)", "OnEnable of /owner(Clone)",
+             "OnDisable of /parent/owner", "OnDestroy of /parent/owner"], places);
     }
 
     [Fact]
