@@ -10,8 +10,8 @@ public sealed partial class DesktopHost(HostOptions options) : EngineHost(option
 {
     GameWindow _window = null!;
 
-    /// <summary>The screen sets the pace, unless the game wants a slower one.</summary>
-    protected internal override int FrameRateLimit => _window.HasVerticalSync && base.FrameRateLimit >= Screen.RefreshRate ? 0 : base.FrameRateLimit;
+    /// <summary>The screen sets the pace while it shows the game, unless the game wants a slower one.</summary>
+    protected internal override int FrameRateLimit => _window.HasVerticalSync && !IsPaused && base.FrameRateLimit >= Screen.RefreshRate ? 0 : base.FrameRateLimit;
 
     /// <exception cref="IOException">There is no screen, or it cannot do OpenGL 3.3.</exception>
     protected internal override void OpenDevices()
