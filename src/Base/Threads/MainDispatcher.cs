@@ -11,24 +11,29 @@ namespace Morvek.Base;
 public static class MainDispatcher
 {
     static readonly Action s_step = Step;
-    static TaskPriorityQueue? s_tasks;
-    static volatile bool s_destroyed;
+    /// <summary>Held around every change of the two below, and while a task goes into its queue: none gets into one that is given up.</summary>
+    static readonly Lock s_lock = new();
+    static volatile TaskPriorityQueue? s_tasks;
+    static bool s_destroyed;
     static int s_posted;
 
     /// <summary>Asks without creating it, for callers that must not bring it back during the quit.</summary>
-    public static bool Exists => Volatile.Read(ref s_tasks) != null;
+    public static bool Exists => s_tasks != null;
 
     public static void Create()
     {
-        s_destroyed = false;
-        Interlocked.CompareExchange(ref s_tasks, new TaskPriorityQueue(), null);
+        lock (s_lock)
+        {
+            s_destroyed = false;
+            s_tasks ??= new TaskPriorityQueue();
+        }
     }
 
     /// <summary>Gives up all waiting tasks, and the later ones too until it is created again.</summary>
     public static void Destroy()
     {
-        s_destroyed = true;
-        TaskPriorityQueue? tasks = Interlocked.Exchange(ref s_tasks, null);
+        TaskPriorityQueue? tasks;
+        lock (s_lock) (tasks, s_tasks, s_destroyed) = (s_tasks, null, true);
         while (tasks?.Dequeue() is { } task) task.Dispose();
     }
 
@@ -40,20 +45,22 @@ public static class MainDispatcher
     public static void Step()
     {
         Volatile.Write(ref s_posted, 0);
-        TaskPriorityQueue? tasks = Volatile.Read(ref s_tasks);
+        TaskPriorityQueue? tasks = s_tasks;
         for (int left = tasks?.Count ?? 0; left > 0; left--) tasks!.Dequeue()?.Run();
     }
 
     internal static bool IsServedHere(WorkerTask task) =>
-        MainThread.IsCurrent && Volatile.Read(ref s_tasks) is { } tasks && tasks.Holds(task);
+        MainThread.IsCurrent && s_tasks is { } tasks && tasks.Holds(task);
 
     static TTask Queue<TTask>(TTask task, int priority) where TTask : WorkerTask
     {
-        if (!Exists && !s_destroyed) Create();
-        TaskPriorityQueue? tasks = Volatile.Read(ref s_tasks);
-        tasks?.Enqueue(task, priority);
-        // Destroyed before or meanwhile: nobody would ever run it.
-        if (tasks == null || tasks != Volatile.Read(ref s_tasks)) task.Dispose();
+        bool isTaken;
+        lock (s_lock)
+        {
+            isTaken = !s_destroyed;
+            if (isTaken) (s_tasks ??= new TaskPriorityQueue()).Enqueue(task, priority);
+        }
+        if (!isTaken) task.Dispose();
         else if (Interlocked.Exchange(ref s_posted, 1) == 0) MainThread.Post(s_step);
         return task;
     }
