@@ -44,12 +44,12 @@ public static partial class UDebug
     {
         lock (_enabled_lock)
         {
-            bool previous = _enabled;
-            if (previous == enable) return previous;
+            if (_enabled == enable) return enable;
             Route(enable ? LogLevel.Full : LogLevel.None);
-            if (withLog) Announce(ULogFile.Shared.instance);
-            return previous;
         }
+        // Only now: listeners of the log may wait for somebody who asks for the switch.
+        if (withLog) Announce(ULogFile.Shared.instance);
+        return !enable;
     }
 
     static void Route(LogLevel level)
