@@ -1,9 +1,10 @@
 using System;
 using Morvek.Base;
+using Network;
 
 namespace Launcher;
 
-/// <summary>Starts and stops the script runner of the game with each Lua state.</summary>
+/// <summary>Gives each Lua state the library for messages, and starts and stops the script runner of the game with it.</summary>
 public static class LuaInitHookImp
 {
     public static readonly Action<nint> onLuaInit = DoLuaInit, onLuaUninit = DoLuaUninit;
@@ -13,7 +14,12 @@ public static class LuaInitHookImp
     /// <summary>The game's code may be loaded later than this is first asked for.</summary>
     public static Type? ScriptRunner_t => _ScriptRunner_t ??= Utils.FindType("PlumeLua.ScriptRunner");
 
-    public static void DoLuaInit(nint L) => Call("Initialize");
+    public static void DoLuaInit(nint L)
+    {
+        LuaNetProto.Initialize();
+        Call("Initialize");
+    }
+
     public static void DoLuaUninit(nint L) => Call("Uninitialize");
 
     static void Call(string name)

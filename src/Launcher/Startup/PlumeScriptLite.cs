@@ -1,6 +1,7 @@
 using System;
 using Engine;
 using Morvek.Base;
+using NativeLua;
 using static NativeLua.LuaDLL;
 
 namespace PlumeLua;
@@ -21,8 +22,13 @@ public sealed class PlumeScriptLite(nint L, int refs) : IDisposable
     public static Action<float>? useToTick_;
     public static Func<string, PlumeScriptLite?>? requireModule_;
 
+    /// <summary>Tells whether the state is still open.</summary>
+    readonly ObjectCache? _state = L != 0 ? ObjectCache.Get(L) : null;
+
     nint env_ = L;
     int refs_ = refs;
+
+    bool HasModule => refs_ > 0 && _state is { L: not 0 } && env_ != 0;
 
     public bool selfCall { get; set; }
 
@@ -32,14 +38,14 @@ public sealed class PlumeScriptLite(nint L, int refs) : IDisposable
 
     public void Dispose()
     {
-        if (refs_ > 0 && env_ != 0) luaL_unref(env_, LUA_REGISTRYINDEX, refs_);
+        if (HasModule) luaL_unref(env_, LUA_REGISTRYINDEX, refs_);
         (env_, refs_) = (0, 0);
     }
 
     /// <summary>A function that the module lacks is no fault. An error goes to the log, with the place in the script.</summary>
     void Call(string name, EngineObject? go, Action? todo)
     {
-        if (refs_ <= 0 || env_ == 0 || string.IsNullOrEmpty(name)) return;
+        if (!HasModule || string.IsNullOrEmpty(name)) return;
         nint L = env_;
         int top = lua_gettop(L);
         try

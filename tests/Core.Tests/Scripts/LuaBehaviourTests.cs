@@ -6,6 +6,12 @@ namespace NativeLua.Tests;
 
 public sealed class LuaBehaviourTests : ScriptFixture
 {
+    static readonly LuaDLL.lua_CFunction s_destroy = static L =>
+    {
+        EngineObject.DestroyImmediate((EngineObject)LuaTinker.lua_toobject(L, 1)!);
+        return 0;
+    };
+
     readonly TestObjects _objects = new();
 
     public override void Dispose()
@@ -132,6 +138,14 @@ public sealed class LuaBehaviourTests : ScriptFixture
         string[] errors = TakeErrors();
         Assert.Equal(3, errors.Length);
         Assert.Contains(errors, error => error.Contains("part.lua:2: later") && error.Contains("traceback"));
+    }
+
+    [Fact]
+    public void A_routine_waits_on_when_it_has_destroyed_its_component()
+    {
+        LuaTasker.RegisterHostFunction("destroy", s_destroy);
+        Add("StartCoroutine(function() WaitForFrames(1) destroy(this) note('destroyed') WaitForFrames(1) note('never') end)");
+        Assert.Equal("destroyed", Step(3));
     }
 
     [Fact]

@@ -19,6 +19,11 @@ public class ScriptModuleTests
         module.Action("hit");
         lua_getglobal(L, "calls");
         Assert.Equal((2, top + 1), (lua_tointeger(L, -1), lua_gettop(L)));
+
+        // What is left of a module when the scripts have started again does nothing.
+        var late = new PlumeScriptLite(L, luaL_ref(L, LUA_REGISTRYINDEX));
         lua_close(L);
+        late.Action("hit");
+        late.Dispose();
     }
 }

@@ -9,7 +9,12 @@ namespace PlumeLua
     {
         internal static readonly List<string> Calls = [];
 
-        static void Initialize() => Calls.Add($"start {LuaTasker.hasInitialized}");
+        static void Initialize()
+        {
+            LuaDLL.lua_getglobal(LuaTasker.GetLuaMainThread(), Network.LuaNetProto.LIB_NAME);
+            Calls.Add($"start {LuaDLL.lua_istable(LuaTasker.GetLuaMainThread(), -1)}");
+        }
+
         static void Uninitialize() => Calls.Add("stop");
     }
 }
