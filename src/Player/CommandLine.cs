@@ -10,7 +10,7 @@ sealed record CommandLine
           --profile NAME     the device to be: android (default), linux, or a profile file
           --size 1280x720    size of the window
           --frames N         quit after so many frames
-          --picture FILE     save the last frame as PNG
+          --picture FILE     save the last of these frames as PNG
           --offline          be a device without network; no server is started for it
           --headless         run without window and sound
           --help             show this list
@@ -47,6 +47,7 @@ sealed record CommandLine
                 default: throw new FormatException($"There is no option '{option}'.");
             }
         }
+        if (line.Picture != null && line.Frames == 0) throw new FormatException("--picture needs --frames.");
         return line;
     }
 

@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using Engine;
 using Engine.FrameSystems;
 
@@ -20,12 +21,22 @@ static class LastFrame
         void Run()
         {
             if (Time.frameCount < frame) return;
-            if (Time.frameCount == frame && picture != null && !Screenshot.Save(picture))
-            {
-                Debug.LogError($"The picture in '{picture}' is empty: nothing was drawn in frame {frame}.");
-                exitCode = 1;
-            }
+            if (Time.frameCount == frame && picture != null && !Keep(picture)) exitCode = 1;
             Application.Quit(exitCode);
         }
+    }
+
+    static bool Keep(string picture)
+    {
+        try
+        {
+            if (Screenshot.Save(picture)) return true;
+            Debug.LogError($"The picture in '{picture}' is empty: nothing was drawn in frame {Time.frameCount}.");
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            Debug.LogError($"The picture cannot be saved: {failure.Message}");
+        }
+        return false;
     }
 }

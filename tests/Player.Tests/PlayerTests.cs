@@ -24,6 +24,10 @@ public sealed class PlayerTests : IDisposable
     }
 
     [Fact]
+    public void A_picture_that_cannot_be_saved_is_a_failure() =>
+        Assert.Equal(1, PlayerProcess.End(_player.Start("offscreen", "--frames", "2", "--picture", "/proc/last.png")).Code);
+
+    [Fact]
     public void A_signal_ends_it_cleanly()
     {
         using var process = _player.Start("offscreen");
@@ -91,6 +95,7 @@ public sealed class PlayerTests : IDisposable
     [Theory]
     [InlineData(2, "There is no option '--fast'", "--fast")]
     [InlineData(2, "'3' is no size", "--size", "3")]
+    [InlineData(2, "--picture needs --frames", "--picture", "last.png")]
     [InlineData(2, "'nothing' cannot be read", "--profile", "nothing")]
     [InlineData(1, "There is no screen")]
     public void It_says_in_one_line_why_it_cannot_play(int expected, string reason, params string[] arguments)
