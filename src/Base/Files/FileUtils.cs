@@ -60,7 +60,7 @@ public static partial class FileUtils
     public static void DebugCheckFilePathLetterCase(StringBuilder fullPath) { }
 
     /// <summary>Gives the file its name when it is whole: a program that ends in between leaves the old file, or none.</summary>
-    internal static void MakeFile(string path, bool overwrite, Action<string> write)
+    public static void MakeFile(string path, bool overwrite, Action<string> write)
     {
         string unfinished = path + ".unfinished";
         try

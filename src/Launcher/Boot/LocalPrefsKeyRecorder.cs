@@ -68,11 +68,7 @@ static class LocalPrefsKeyRecorder
         if (!dirty) return;
         try
         {
-            if (playerPrefsKeys is { Count: > 0 })
-            {
-                File.WriteAllLines(KeyFile + ".tmp", playerPrefsKeys.Select(ToLine));
-                File.Move(KeyFile + ".tmp", KeyFile, true);
-            }
+            if (playerPrefsKeys is { Count: > 0 } keys) FileUtils.MakeFile(KeyFile, overwrite: true, unfinished => File.WriteAllLines(unfinished, keys.Select(ToLine)));
             else File.Delete(KeyFile);
             playerPrefsKeysDirty = 0;
         }

@@ -54,9 +54,7 @@ static unsafe class CodeImage
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            string unfinished = file + ".tmp";
-            File.WriteAllBytes(unfinished, data);
-            File.Move(unfinished, file, true);
+            FileUtils.MakeFile(file, overwrite: true, unfinished => File.WriteAllBytes(unfinished, data));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

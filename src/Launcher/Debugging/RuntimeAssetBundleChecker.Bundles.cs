@@ -46,7 +46,7 @@ public sealed partial class RuntimeAssetBundleChecker
         }
         Loader._decrypt_ab_header(file, out int offset);
         Directory.CreateDirectory(s_cachePath);
-        return Loader._write_bytes_to_file(path, file.AsSpan(offset));
+        return Loader._write_bytes_to_file(path, file.AsMemory(offset));
     }
 
     void UnloadAllAssetBundles()

@@ -33,23 +33,21 @@ public sealed partial class DefaultResources
             Utils.PCall(File.Delete, _cacheFilePath + StampExtension);
         }
 
-        internal static bool _write_bytes_to_file(string filePath, ReadOnlySpan<byte> bytes)
+        internal static bool _write_bytes_to_file(string filePath, ReadOnlyMemory<byte> bytes)
         {
-            string unfinished = filePath + ".tmp";
             try
             {
-                using (var file = new FileStream(unfinished, FileMode.Create, FileAccess.Write))
+                FileUtils.MakeFile(filePath, overwrite: true, unfinished =>
                 {
-                    file.Write(bytes);
+                    using FileStream file = File.Create(unfinished);
+                    file.Write(bytes.Span);
                     file.Flush(true);
-                }
-                File.Move(unfinished, filePath, true);
+                });
                 return true;
             }
             catch (Exception e)
             {
                 ULogFile.Shared.instance.LogException(e);
-                Utils.PCall(File.Delete, unfinished);
                 return false;
             }
         }

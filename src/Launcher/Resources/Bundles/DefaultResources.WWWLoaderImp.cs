@@ -125,8 +125,8 @@ public sealed partial class DefaultResources
             if (request.result != WebRequestResult.Success || request.downloadHandler!.data is not { Length: > 0 } file) return false;
             Stamp stamp = Stamp.Of(file);
             _decrypt_ab_header(file, out _offset);
-            ReadOnlySpan<byte> container = file.AsSpan(_offset);
-            stamp.Crc = Crc32.Compute(container);
+            ReadOnlyMemory<byte> container = file.AsMemory(_offset);
+            stamp.Crc = Crc32.Compute(container.Span);
             return _write_bytes_to_file(_cacheFilePath, container) && stamp.Write(_cacheFilePath);
         }
 
