@@ -54,9 +54,11 @@ public sealed class ApplicationStartupMarker : Behaviour
                 place.y += place.height;
             }
         }
-        catch (Exception)
+        catch (Exception e)
         {
+            // Once, not in every frame.
             enabled = false;
+            ULogFile.Shared.instance.LogException(e);
         }
         finally
         {

@@ -53,15 +53,5 @@ public static class AssetBundleUtil
         return result;
     }
 
-    public static int _SetDecompressMask(int mask)
-    {
-        try
-        {
-            return DLLAPI.AB_SetDecompressMask(mask);
-        }
-        catch (Exception)
-        {
-            return 0;
-        }
-    }
+    public static int _SetDecompressMask(int mask) => Utils.PRCall(DLLAPI.AB_SetDecompressMask, mask, 0);
 }

@@ -16,40 +16,24 @@ partial class UnzipHelper
     static readonly nint s_progressPointer = Marshal.GetFunctionPointerForDelegate(_onProgress);
     static readonly nint s_endPointer = Marshal.GetFunctionPointerForDelegate(_onEnd);
 
-    static void OnUnzipBegin(nint ctx)
+    static void OnUnzipBegin(nint ctx) => Tell(ctx, 0, static (helper, _) => helper.onBegin?.Invoke());
+
+    static void OnUnzipEnd(nint ctx) => Tell(ctx, 0, static (helper, _) => helper.onEnd?.Invoke());
+
+    static void OnUnzipProgress(nint pathptr, int size, nint ctx) =>
+        Tell(ctx, (pathptr, size), static (helper, entry) => helper.onProgress?.Invoke(helper.showFileNameInProgress ? ReadName(entry.pathptr) : "", entry.size));
+
+    static void Tell<T>(nint ctx, T argument, Action<UnzipHelper, T> call)
     {
         try
         {
-            Find(ctx)?.onBegin?.Invoke();
+            if (ctx != 0 && GCHandle.FromIntPtr(ctx).Target is UnzipHelper helper) call(helper, argument);
         }
         catch (Exception)
         {
+            // There is a call for each file of an archive: a listener that fails would fill the log.
         }
     }
-
-    static void OnUnzipEnd(nint ctx)
-    {
-        try
-        {
-            Find(ctx)?.onEnd?.Invoke();
-        }
-        catch (Exception)
-        {
-        }
-    }
-
-    static void OnUnzipProgress(nint pathptr, int size, nint ctx)
-    {
-        try
-        {
-            if (Find(ctx) is { onProgress: { } onProgress } helper) onProgress(helper.showFileNameInProgress ? ReadName(pathptr) : "", size);
-        }
-        catch (Exception)
-        {
-        }
-    }
-
-    static UnzipHelper? Find(nint ctx) => ctx == 0 ? null : GCHandle.FromIntPtr(ctx).Target as UnzipHelper;
 
     static unsafe string ReadName(nint text)
     {
