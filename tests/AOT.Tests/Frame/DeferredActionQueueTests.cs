@@ -77,8 +77,10 @@ public class DeferredActionQueueTests
     {
         var clock = (ManualClock)_host.Clock;
         Action work = () => clock.Advance(0.03);
+        // The usual rate has to be known before a frame can be busy.
+        if (!FrameTimeStat.valid) FrameTimeStat.Create();
         EngineUtils.RegisterGlobalUpdate(work, 0);
-        for (int i = 0; i < 20; i++) _host.Step(0.001);
+        for (int i = 0; i < 60; i++) _host.Step(0.001);
         int frame = 0, patient = 0, hurried = 0, early = 0;
         Queue.PostSmoothAction(() => patient = frame);
         ID64 id = Queue.PostSmoothAction(() => hurried = frame);
