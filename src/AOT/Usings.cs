@@ -5,3 +5,4 @@ global using Sys = System.Collections.Generic;
 global using Random = System.Random;
 global using SysUnsafe = System.Runtime.CompilerServices.Unsafe;
 global using EngineLogType = Engine.LogType;
+global using AssemblyID = Morvek.Base.UtilsExtensions.AssemblyID;

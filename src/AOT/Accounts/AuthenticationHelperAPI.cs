@@ -15,8 +15,7 @@ public partial class AuthenticationHelperAPI
 
     static AuthenticationHelperAPI() => Utils.PCall(Bind);
 
-    static void Bind() =>
-        Utils.RflxStaticCall(Utils.FindTypeInAssembly("Morvek.Services.Authentication.AuthenticationHelper", EngineUtils.Assembly_Host_firstpass), "ExportAPIs");
+    static void Bind() => Utils.ext.RflxStaticCall("Morvek.Services.Authentication.AuthenticationHelper", "ExportAPIs", AssemblyID.Assembly_Host_firstpass);
 
     public static event Action<AuthenticationType> onAuthenticationChanged
     {

@@ -26,8 +26,7 @@ public class SocialPlatformsHelperAPI
 
     static SocialPlatformsHelperAPI() => Utils.PCall(Bind);
 
-    static void Bind() =>
-        Utils.RflxStaticCall(Utils.FindTypeInAssembly("Morvek.SocialPlatforms.SocialPlatformsHelper", EngineUtils.Assembly_Host_firstpass), "ExportAPIs");
+    static void Bind() => Utils.ext.RflxStaticCall("Morvek.SocialPlatforms.SocialPlatformsHelper", "ExportAPIs", AssemblyID.Assembly_Host_firstpass);
 
     public static bool IsCurrent(SocialPlatformType type) => type == _active;
     public static bool IsReal(SocialPlatformType type) => type > SocialPlatformType.Local;

@@ -34,7 +34,7 @@ public partial class EngineAPIWrapperBase
         static ApplicationAPI() => Utils.PCall(ExportAPIs);
 
         public static void ExportAPIs() =>
-            Utils.RflxStaticCall(Utils.FindTypeInAssembly("Morvek.Base.EngineAPIWrapper+Application", EngineUtils.Assembly_Host_firstpass), nameof(ExportAPIs));
+            Utils.ext.RflxStaticCall("Morvek.Base.EngineAPIWrapper+Application", nameof(ExportAPIs), AssemblyID.Assembly_Host_firstpass);
 
         public static bool isWifiEnabled => API_get_isWifiEnabled?.Invoke() ?? false;
         public static bool isBDMiniProgram => API_get_isBDMiniProgram?.Invoke() ?? false;

@@ -14,7 +14,7 @@ public partial class EngineAPIWrapperBase
         static SystemInfoAPI() => Utils.PCall(ExportAPIs);
 
         public static void ExportAPIs() =>
-            Utils.RflxStaticCall(Utils.FindTypeInAssembly("Morvek.Base.EngineAPIWrapper+SystemInfo", EngineUtils.Assembly_Host_firstpass), nameof(ExportAPIs));
+            Utils.ext.RflxStaticCall("Morvek.Base.EngineAPIWrapper+SystemInfo", nameof(ExportAPIs), AssemblyID.Assembly_Host_firstpass);
 
         public static string deviceUniqueIdentifier => API_get_deviceUniqueIdentifier?.Invoke() ?? "";
         public static string GetDeviceUniqueIdentifier() => API_GetDeviceUniqueIdentifier?.Invoke() ?? "";

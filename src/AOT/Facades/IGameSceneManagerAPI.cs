@@ -24,7 +24,7 @@ public interface IGameSceneManagerAPI
         static Static() => Utils.PCall(ExportAPIs);
 
         public static void ExportAPIs() => Utils.RflxStaticCall(
-            Utils.ext.FindType("PlumeGame.GameSceneManager", UtilsExtensions.AssemblyID.Game_Main, UtilsExtensions.AssemblyID.Assembly_Host), nameof(ExportAPIs));
+            Utils.ext.FindType("PlumeGame.GameSceneManager", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
 
         public static bool valid => API_get_valid?.Invoke() ?? false;
         public static IGameSceneManagerAPI? sharedInstance => API_get_sharedInstance?.Invoke();

@@ -31,22 +31,18 @@ public static partial class ServerListDataHelperAPI
 
     public static void ExportAPIs()
     {
-        Type? implementation = Utils.FindTypeInAssembly("Launcher.ServerListDataHelper", EngineUtils.Assembly_Host_firstpass);
         using Dataset exports = Dataset.FromPool(Dataset.Type.HashTable);
-        using (GlobalBufferManager.TempArray arguments = GlobalBufferManager.MakeTempArray(exports))
-        {
-            Utils.RflxStaticCall(implementation, nameof(ExportAPIs), arguments);
-        }
-        UDebug.Ensure(exports.TryGetValue(nameof(API_isReady), out API_isReady));
-        UDebug.Ensure(exports.TryGetValue(nameof(API_valid), out API_valid));
-        UDebug.Ensure(exports.TryGetValue(nameof(API_sharedInstance), out API_sharedInstance));
-        UDebug.Ensure(exports.TryGetValue(nameof(API_DownloadServerList), out API_DownloadServerList));
-        UDebug.Ensure(exports.TryGetValue(nameof(API_QueryServerList), out API_QueryServerList));
-        UDebug.Ensure(exports.TryGetValue(nameof(API_IsVisible), out API_IsVisible));
-        UDebug.Ensure(exports.TryGetValue(nameof(API_GetVisibleServers), out API_GetVisibleServers));
-        UDebug.Ensure(exports.TryGetValue(nameof(API_HasVisibleServersToManualSelect), out API_HasVisibleServersToManualSelect));
-        UDebug.Ensure(exports.TryGetValue(nameof(API_GetServerListURL), out API_GetServerListURL));
-        UDebug.Ensure(exports.TryGetValue(nameof(API_SetDataFromJSON), out API_SetDataFromJSON));
+        Utils.ext.RflxStaticCall("Launcher.ServerListDataHelper", nameof(ExportAPIs), exports, AssemblyID.Assembly_Host_firstpass);
+        exports.Take(ref API_isReady);
+        exports.Take(ref API_valid);
+        exports.Take(ref API_sharedInstance);
+        exports.Take(ref API_DownloadServerList);
+        exports.Take(ref API_QueryServerList);
+        exports.Take(ref API_IsVisible);
+        exports.Take(ref API_GetVisibleServers);
+        exports.Take(ref API_HasVisibleServersToManualSelect);
+        exports.Take(ref API_GetServerListURL);
+        exports.Take(ref API_SetDataFromJSON);
     }
 
     public static bool valid => API_valid?.Invoke() ?? false;

@@ -46,7 +46,7 @@ public class ApplicationWorkingEnvAPI
     static ApplicationWorkingEnvAPI() => Utils.PCall(ExportAPIs);
 
     public static void ExportAPIs() =>
-        Utils.RflxStaticCall(Utils.FindTypeInAssembly("Assets.Plugins.Launcher.ApplicationWorkingEnv", EngineUtils.Assembly_Host_firstpass), nameof(ExportAPIs));
+        Utils.ext.RflxStaticCall("Assets.Plugins.Launcher.ApplicationWorkingEnv", nameof(ExportAPIs), AssemblyID.Assembly_Host_firstpass);
 
     public static IData? TryGetData(bool forceReload) => API_TryGetData?.Invoke(forceReload);
     public static IEnvInfo? TryGetCurrent(bool forceReload) => API_TryGetCurrent?.Invoke(forceReload);

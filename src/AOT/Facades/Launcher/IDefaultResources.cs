@@ -32,8 +32,7 @@ public interface IDefaultResources
 
         static Static() => Utils.PCall(ExportAPIs);
 
-        public static void ExportAPIs() =>
-            Utils.RflxStaticCall(Utils.FindTypeInAssembly("Launcher.DefaultResources", EngineUtils.Assembly_Host_firstpass), nameof(ExportAPIs));
+        public static void ExportAPIs() => Utils.ext.RflxStaticCall("Launcher.DefaultResources", nameof(ExportAPIs), AssemblyID.Assembly_Host_firstpass);
 
         public static bool valid => API_get_valid?.Invoke() ?? false;
         public static IDefaultResources? sharedInstance => API_get_sharedInstance?.Invoke();

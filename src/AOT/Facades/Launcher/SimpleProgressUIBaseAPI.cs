@@ -25,34 +25,23 @@ public static class SimpleProgressUIBaseAPI
 
     public static void ExportAPIs()
     {
-        Dataset exports = Dataset.FromPool(Dataset.Type.HashTable);
-        try
-        {
-            using (var arguments = GlobalBufferManager.MakeTempArray(exports))
-                Utils.RflxStaticCall(Utils.FindTypeInAssembly("Launcher.SimpleProgressUI", EngineUtils.Assembly_Host_firstpass), nameof(ExportAPIs), arguments);
-            Take(exports, nameof(API_get_sharedInstance), ref API_get_sharedInstance);
-            Take(exports, nameof(API_get_isOpened), ref API_get_isOpened);
-            Take(exports, nameof(API_Close), ref API_Close);
-            Take(exports, nameof(API_Reset), ref API_Reset);
-            Take(exports, nameof(API_SetVersion), ref API_SetVersion);
-            Take(exports, nameof(API_SetText), ref API_SetText);
-            Take(exports, nameof(API_SetRawText), ref API_SetRawText);
-            Take(exports, nameof(API_GetRawText), ref API_GetRawText);
-            Take(exports, nameof(API_AppendRawText), ref API_AppendRawText);
-            Take(exports, nameof(API_GetProgress), ref API_GetProgress);
-            Take(exports, nameof(API_SetProgress), ref API_SetProgress);
-            Take(exports, nameof(API_TryShowTipMessage), ref API_TryShowTipMessage);
-            Take(exports, nameof(API_Open), ref API_Open);
-            Take(exports, nameof(API_GetDefaultInstallingText), ref API_GetDefaultInstallingText);
-        }
-        finally
-        {
-            exports.Dispose();
-        }
+        using Dataset exports = Dataset.FromPool(Dataset.Type.HashTable);
+        Utils.ext.RflxStaticCall("Launcher.SimpleProgressUI", nameof(ExportAPIs), exports, AssemblyID.Assembly_Host_firstpass);
+        exports.Take(ref API_get_sharedInstance);
+        exports.Take(ref API_get_isOpened);
+        exports.Take(ref API_Close);
+        exports.Take(ref API_Reset);
+        exports.Take(ref API_SetVersion);
+        exports.Take(ref API_SetText);
+        exports.Take(ref API_SetRawText);
+        exports.Take(ref API_GetRawText);
+        exports.Take(ref API_AppendRawText);
+        exports.Take(ref API_GetProgress);
+        exports.Take(ref API_SetProgress);
+        exports.Take(ref API_TryShowTipMessage);
+        exports.Take(ref API_Open);
+        exports.Take(ref API_GetDefaultInstallingText);
     }
-
-    static void Take<T>(Dataset exports, string name, ref T? slot) where T : Delegate =>
-        UDebug.Ensure(exports.TryGetValue(name, out slot), $"The loading screen exports no {name}", nameof(ExportAPIs));
 
     public static SimpleProgressUIBase? sharedInstance => API_get_sharedInstance?.Invoke();
     public static bool isOpened => API_get_isOpened?.Invoke() ?? false;
