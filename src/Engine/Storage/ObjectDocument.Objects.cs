@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Linq;
+using System.Runtime.InteropServices;
 using System.Text.Json;
 
 namespace Engine;
@@ -11,6 +12,7 @@ sealed partial class ObjectDocument
     const int DeepestTree = 500;
 
     readonly List<(EngineObject Target, JsonElement Fields)> _fills = [];
+    readonly List<(byte[] Name, Type? Type)> _types = [];
 
     /// <summary>The root of a tree that stands in no scene and never wakes.</summary>
     internal GameObject CreateTemplate()
@@ -62,15 +64,14 @@ sealed partial class ObjectDocument
     void AddComponent(GameObject owner, JsonElement entry)
     {
         if (entry.ValueKind != JsonValueKind.Object) return;
-        string name = Text(entry, "type"u8);
         Component component;
         try
         {
-            component = Make(owner, name);
+            component = Make(owner, entry);
         }
         catch (Exception failure)
         {
-            _context.Report($"{owner.name} goes without its {name}: {failure.Message}");
+            _context.Report($"{owner.name} goes without its {Text(entry, "type"u8)}: {failure.Message}");
             return;
         }
         if (entry.TryGetProperty("on"u8, out JsonElement on) && on.ValueKind == JsonValueKind.False) component.IsSwitchedOn = false;
@@ -78,10 +79,24 @@ sealed partial class ObjectDocument
         _fills.Add((component, entry.TryGetProperty("f"u8, out JsonElement fields) ? fields : default));
     }
 
-    static Component Make(GameObject owner, string name)
+    Component Make(GameObject owner, JsonElement entry)
     {
-        if (TypeNames.Find(name) is not { } type || !type.IsSubclassOf(typeof(Component)) || type.IsAbstract) return MissingComponent.AddTo(owner, name);
+        if (FindType(entry) is not { } type || !type.IsSubclassOf(typeof(Component)) || type.IsAbstract) return MissingComponent.AddTo(owner, Text(entry, "type"u8));
         return type.IsAssignableTo(typeof(Transform)) ? owner.transform : owner.Append(ComponentType.Of(type));
+    }
+
+    /// <summary>A document names few classes many times: no text is made for those that it has named before.</summary>
+    Type? FindType(JsonElement entry)
+    {
+        if (entry.ValueKind != JsonValueKind.Object || !entry.TryGetProperty("type"u8, out JsonElement name) || name.ValueKind != JsonValueKind.String) return null;
+        ReadOnlySpan<byte> raw = JsonMarshal.GetRawUtf8Value(name);
+        foreach (var (known, type) in _types)
+        {
+            if (raw.SequenceEqual(known)) return type;
+        }
+        Type? found = TypeNames.Find(name.GetString()!);
+        _types.Add((raw.ToArray(), found));
+        return found;
     }
 
     void Register(JsonElement entry, EngineObject target)
@@ -93,7 +108,7 @@ sealed partial class ObjectDocument
     /// <summary>The place of each entry's parent in the list, -1 without one.</summary>
     int[] FindParents(JsonElement[] entries)
     {
-        var places = new Dictionary<string, int>();
+        var places = new Dictionary<string, int>(entries.Length);
         for (int i = 0; i < entries.Length; i++)
         {
             if (entries[i].TryGetProperty("id"u8, out JsonElement id)) places.TryAdd(ReadContext.IdOf(id), i);
@@ -122,8 +137,8 @@ sealed partial class ObjectDocument
         }
     }
 
-    static bool HasLayout(JsonElement components) =>
-        components.ValueKind == JsonValueKind.Array && components.EnumerateArray().Any(entry => NeedsLayout(TypeNames.Find(Text(entry, "type"u8))));
+    bool HasLayout(JsonElement components) =>
+        components.ValueKind == JsonValueKind.Array && components.EnumerateArray().Any(entry => NeedsLayout(FindType(entry)));
 
     static bool NeedsLayout(Type? type) =>
         type == typeof(RectTransform) || type is { IsAbstract: false } && type.IsSubclassOf(typeof(Component)) && ComponentType.Of(type).Required.Contains(typeof(RectTransform));
