@@ -55,8 +55,9 @@ sealed class SceneData
     {
         IsLoaded = false;
         IsClosed = true;
-        // Sky and lightmaps are large, and this record stays.
+        // This record stays: it lets go of sky, lightmaps and the space for objects.
         Lighting = new SceneLighting();
+        Roots.TrimExcess();
         s_loaded.Remove(this);
     }
 
