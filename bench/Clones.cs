@@ -9,26 +9,34 @@ public class Clones
     GameObject _template = null!;
 
     [GlobalSetup]
-    public void Setup()
-    {
-        _template = new GameObject("template");
-        for (int i = 0; i < 20; i++)
-        {
-            GameObject part = i == 0 ? _template : new GameObject("part");
-            if (i > 0) part.transform.SetParent(_template.transform);
-            part.AddComponent<Mover>().Target = _template.transform;
-            part.AddComponent<Label>();
-        }
-    }
+    public void Setup() => _template = Build();
 
     [GlobalCleanup]
     public void CleanUp() => EngineObject.DestroyImmediate(_template);
 
-    [Benchmark(Description = "copy, wake, destroy")]
-    public void Copy()
+    [Benchmark(Baseline = true, Description = "built by code")]
+    public void Code() => End(Build());
+
+    [Benchmark(Description = "copied")]
+    public void Copy() => End(EngineObject.Instantiate(_template));
+
+    static GameObject Build()
     {
-        EngineObject.DestroyImmediate(EngineObject.Instantiate(_template));
-        // Between two phases of a frame the engine keeps what was enabled.
+        var root = new GameObject("template");
+        for (int i = 0; i < 20; i++)
+        {
+            GameObject part = i == 0 ? root : new GameObject("part");
+            if (i > 0) part.transform.SetParent(root.transform, keepWorld: false);
+            part.AddComponent<Mover>().Target = root.transform;
+            part.AddComponent<Label>();
+        }
+        return root;
+    }
+
+    static void End(GameObject root)
+    {
+        EngineObject.DestroyImmediate(root);
+        // What was enabled is kept until the next phase of the frame.
         LifeCycle.RunStarts();
     }
 

@@ -1,4 +1,5 @@
 using System.Text;
+using System.Text.Json;
 using BenchmarkDotNet.Attributes;
 using Engine;
 
@@ -7,18 +8,22 @@ using Engine;
 public class Scenes
 {
     readonly HeadlessHost _host = TestHost.Get();
+    readonly byte[] _text = Encoding.UTF8.GetBytes(MakeText());
     AssetBundle _bundle = null!;
 
     [GlobalSetup]
     public void Setup()
     {
         var writer = new BundleWriter { Scene = "Assets/Thousand.engine" };
-        writer.Add(new BundleEntry(writer.Scene, nameof(Scene), "thousand"), Encoding.UTF8.GetBytes(MakeText()));
+        writer.Add(new BundleEntry(writer.Scene, nameof(Scene), "thousand"), _text);
         _bundle = AssetBundle.LoadFromMemory(writer.ToArray())!;
     }
 
     [GlobalCleanup]
     public void CleanUp() => _bundle.Unload(true);
+
+    [Benchmark(Baseline = true, Description = "parse the text")]
+    public void Parse() => JsonDocument.Parse(_text).Dispose();
 
     [Benchmark(Description = "load, wake, destroy the old")]
     public void Load()
