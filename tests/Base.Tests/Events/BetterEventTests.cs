@@ -94,13 +94,11 @@ public class BetterEventTests
     [Fact]
     public void FailingListenersAreLoggedAndStopNothing()
     {
-        var logged = new List<string?>();
-        LogFile.logHook += entry => logged.Add(entry.message);
+        using var log = new LogNotes();
         _event += Listener("a", () => throw new InvalidOperationException("a listener fails"));
         _event += Listener("b");
         Assert.Equal("a1 b1", Raise("1"));
-        LogFile.ResetLogHook();
-        Assert.Contains("System.InvalidOperationException: a listener fails", logged);
+        Assert.Contains("System.InvalidOperationException: a listener fails", log.Messages);
     }
 
     [Fact]

@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 using System.IO;
 using System.Text;
 using Engine;
@@ -11,20 +10,16 @@ public sealed class DataFileTests : IDisposable
     readonly PackageFixture _package = new(
         ("assets/Config/a.json", "B"), ("assets/config/A.JSON", "second"),
         ("assets/top.txt", "\xEF\xBB\xBFtop"), ("assets/empty.txt", ""), ("lib/x.so", "code"));
-    readonly List<string?> _log = [];
-
-    public DataFileTests() => LogFile.logHook += Note;
+    readonly LogNotes _log = new();
 
     public void Dispose()
     {
-        LogFile.ResetLogHook();
+        _log.Dispose();
         StreamingAssetsLoader.SetFindPackageFileHook(null);
         StreamingAssetsLoader.SetPackageFileSizeHook(null);
         Resources.overrideApi = null!;
         _package.Dispose();
     }
-
-    void Note(LogFile.EngineLogArgs entry) => _log.Add(entry.message);
 
     static (string text, bool builtin, Type type, string path) Load(string path, bool builtin = false)
     {
@@ -45,7 +40,7 @@ public sealed class DataFileTests : IDisposable
 
         _log.Clear();
         ProjectPath.ResetAssetsTransferredVersion();
-        Assert.Equal(["ResetAssetsTransferredVersion: 1 -> -1"], _log);
+        Assert.Equal(["ResetAssetsTransferredVersion: 1 -> -1"], _log.Messages);
         Assert.Equal((config, 2), (ProjectPath.globalConfigPath, ProjectPath._hasAssetsTransferred));
     }
 
@@ -58,7 +53,7 @@ public sealed class DataFileTests : IDisposable
     public void PackageIsSearchedByTheNamesInItsDataFolder(string path, string? content)
     {
         Assert.Equal((content ?? "", true, content == null ? Type.Unknown : Type.BuiltinPackage, content == null ? "" : path), Load(path));
-        Assert.Equal(content == null, _log.Contains($"StreamingAssetsLoader load failed: {path}, builtin = True"));
+        Assert.Equal(content == null, _log.Messages.Contains($"StreamingAssetsLoader load failed: {path}, builtin = True"));
     }
 
     [Fact]
@@ -81,7 +76,7 @@ public sealed class DataFileTests : IDisposable
         Directory.CreateDirectory($"{ProjectPath.writableStreamingAssets}/Config");
         File.WriteAllText(secret, "secret");
         Assert.Null(StreamingAssetsLoader.LoadBytes(path ?? secret));
-        Assert.Contains("is refused", _log[0]);
+        Assert.Contains("is refused", _log.Messages[0]);
         File.Delete(secret);
     }
 
@@ -129,7 +124,7 @@ public sealed class DataFileTests : IDisposable
             [
                 "StreamingAssetsLoader can not fallback to Engine builtin resources in background thread.",
                 "StreamingAssetsLoader load failed: Server.v1/List.json, builtin = True",
-            ], _log);
+            ], _log.Messages);
     }
 
     sealed class OneResource : ResourcesApi

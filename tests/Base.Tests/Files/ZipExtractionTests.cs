@@ -46,15 +46,13 @@ public sealed class ZipExtractionTests : IDisposable
     [Fact]
     public void FilesOfAFolderAreWrittenWithoutItAndNoneLeavesTheTarget()
     {
-        var log = new List<string?>();
-        LogFile.logHook += entry => log.Add(entry.message);
+        using var log = new LogNotes();
         (_args.srcDirectories, _args.excludeDirectories) = (["scripts"], ["*/a/*"]);
         Extract(("scripts/a/b.txt", 3), ("scriptsx/c.txt", 1), ("scripts/../../evil.txt", 4), ("scripts/x.y/", 0), ("scripts/x.y/data.bin", 6));
-        LogFile.ResetLogHook();
 
         Assert.Equal(["begin 2 10", "data.bin 6", "end"], _calls);
         Assert.Equal(["out/x.y/data.bin"], Files());
-        Assert.Contains("'scripts/../../evil.txt'", Assert.Single(log));
+        Assert.Contains("'scripts/../../evil.txt'", Assert.Single(log.Messages));
     }
 
     [Fact]

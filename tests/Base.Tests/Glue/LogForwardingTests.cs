@@ -6,17 +6,15 @@ using Morvek.Base;
 
 public sealed class LogForwardingTests : IDisposable
 {
-    readonly List<LogFile.EngineLogArgs> _log = [];
+    readonly LogNotes _log = new();
 
     public LogForwardingTests()
     {
-        TestHost.Get();
         EngineUtils.RegisterLogCallback();
         EngineUtils.RegisterLogCallback();
-        LogFile.logHook += _log.Add;
     }
 
-    public void Dispose() => LogFile.ResetLogHook();
+    public void Dispose() => _log.Dispose();
 
     [Fact]
     public void ErrorsOfTheEngineReachTheLogFileOnce()
@@ -36,9 +34,9 @@ public sealed class LogForwardingTests : IDisposable
         }
         EngineUtils.LogCallbackThreaded -= faulty;
 
-        Assert.Equal(["error", "FormatException: exception", "other thread"], _log.ConvertAll(static entry => entry.message));
-        Assert.Equal([false, true, false], _log.ConvertAll(static entry => entry.uncaught));
-        Assert.All(_log, static entry => Assert.Equal(2, entry.fromEngineCallback));
+        Assert.Equal(["error", "FormatException: exception", "other thread"], _log.Messages);
+        Assert.Equal([false, true, false], _log.Entries.ConvertAll(static entry => entry.uncaught));
+        Assert.All(_log.Entries, static entry => Assert.Equal(2, entry.fromEngineCallback));
     }
 
     [Fact]
@@ -50,7 +48,7 @@ public sealed class LogForwardingTests : IDisposable
         using (new FunctionCallStackScope("Load", "Level.cs", 12)) Debug.LogError("error");
         Application.logMessageReceived -= note;
         Assert.Contains(console, static line => line.StartsWith("Warning <Extra stacktrace for below error>: ") && line.Contains("Level.cs:(12)"));
-        Assert.Single(_log);
+        Assert.Single(_log.Entries);
     }
 
     [Theory]
@@ -61,7 +59,7 @@ public sealed class LogForwardingTests : IDisposable
     {
         Assert.Equal(isFine, EngineUtils.CheckEngineAPICall(() => Debug.LogFormat(message, LogOption.None, "{0}", "message"), counted, 1 << (int)LogType.Log));
         Assert.Equal((isFine, 7), EngineUtils.CheckEngineAPIRCall(() => { Debug.LogFormat(message, LogOption.None, "{0}", "message"); return 7; }, counted, 0));
-        Assert.Equal(message == LogType.Log ? 1 : 0, _log.FindAll(static entry => entry.message == "message\n").Count);
+        Assert.Equal(message == LogType.Log ? 1 : 0, _log.Messages.FindAll(static message => message == "message\n").Count);
     }
 
     [Fact]

@@ -25,7 +25,10 @@ public sealed class ConsoleLogTests : IDisposable
         UDebug.ClearLogCounter();
     }
 
-    void Note(string text, string stack, LogType type) => _console.Add((type, text));
+    void Note(string text, string stack, LogType type)
+    {
+        if (!LogNotes.IsModule(text)) _console.Add((type, text));
+    }
 
     [Theory]
     [InlineData(UDebug.LogLevel.Full, 4)]
@@ -49,14 +52,12 @@ public sealed class ConsoleLogTests : IDisposable
     [Fact]
     public void SwitchTellsItsFormerStateAndNotesChanges()
     {
-        var noted = new List<string?>();
-        LogFile.logHook += entry => noted.Add(entry.message);
+        using var log = new LogNotes();
         Assert.True(UDebug.SetEnable(true, true));
         Assert.True(UDebug.SetEnable(false, false));
         Assert.False(UDebug.SetEnable(true, true));
-        LogFile.ResetLogHook();
 
-        Assert.Equal(["<color=#FF0000FF>UDebug.enabled = true</color>"], noted);
+        Assert.Equal(["<color=#FF0000FF>UDebug.enabled = true</color>"], log.Messages);
         Assert.Equal(UDebug.LogLevel.Full, UDebug.logLevel);
     }
 
@@ -92,14 +93,12 @@ public sealed class ConsoleLogTests : IDisposable
     public void FailedEnsureIsReportedWithItsPlaceAlsoWhileTheConsoleIsOff()
     {
         UDebug.SetEnable(false, false);
-        var reports = new List<string?>();
-        LogFile.logHook += entry => reports.Add(entry.message);
+        using var log = new LogNotes();
         Assert.True(UDebug.Ensure(true, "fine"));
         Assert.False(UDebug.Ensure(false, LazyFormatedString.Create("{0} left", 3), "Open", "Reader", 7));
         Assert.False(UDebug.Ensure(false, "no place", null!));
-        LogFile.ResetLogHook();
 
-        Assert.Equal(["Assertion failed!\n3 left\nOpen(at Reader: 7)\n"], reports);
+        Assert.Equal(["Assertion failed!\n3 left\nOpen(at Reader: 7)\n"], log.Messages);
         Assert.Equal([LogType.Exception], _console.Select(line => line.type));
         UDebug.Assert(false);
         Assert.Equal((1, 0), (UDebug.failCount, UDebug.errorCount));

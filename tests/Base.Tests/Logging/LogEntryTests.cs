@@ -11,18 +11,11 @@ using LogType = Engine.LogType;
 public sealed class LogEntryTests : IDisposable
 {
     readonly LogFile _log;
-    readonly List<LogFile.EngineLogArgs> _seen = [];
+    readonly LogNotes _notes = new();
 
-    public LogEntryTests()
-    {
-        TestHost.Get();
-        _log = Shared.instance;
-        LogFile.logHook += entry =>
-        {
-            // The platform loads modules when it likes, also in the middle of a test.
-            if (!entry.message!.StartsWith("Assembly loaded")) _seen.Add(entry);
-        };
-    }
+    List<LogFile.EngineLogArgs> Seen => _notes.Entries;
+
+    public LogEntryTests() => _log = Shared.instance;
 
     public void Dispose()
     {
@@ -57,7 +50,7 @@ public sealed class LogEntryTests : IDisposable
         Assert.Matches(@"^<\d{4}-\d\d-\d\d \d\d:\d\d:\d\d\.\d\d>: $", lines[0]);
         Assert.Equal(["[Net]{<Login>}", "[Pool] <color=#FF0000FF>x=5</color>", "", ""], lines[1..]);
         Assert.DoesNotContain(_log.GetCurrentLogFiles(), file => file.Key.Contains("Pool"));
-        Assert.Equal("Net", _seen.Single().title?.type);
+        Assert.Equal("Net", Seen.Single().title?.type);
     }
 
     [Fact]
@@ -78,7 +71,7 @@ public sealed class LogEntryTests : IDisposable
         SetSign(null, new LogFile.LogSign { platform = "p", location = "here" });
         using (Title(type, owner: owner, version: version, desc: desc, userdata: userdata, vital: true)) _log.Log("text");
 
-        Assert.Equal(expected + "\n\nsign = {\n    platform = \"p\"\n    location = \"here\"\n}\n", _seen.Single().message);
+        Assert.Equal(expected + "\n\nsign = {\n    platform = \"p\"\n    location = \"here\"\n}\n", Seen.Single().message);
     }
 
     [Fact]
@@ -87,14 +80,14 @@ public sealed class LogEntryTests : IDisposable
         SetTitleFieldNames("version: ", "owner: ", "about: ");
         using (Title("T", owner: "me", version: "1", desc: "why", vital: true)) _log.Log("text");
 
-        Assert.Equal("[T]{owner: me | version: 1 | about: [ why ]}\ntext", _seen.Single().message);
+        Assert.Equal("[T]{owner: me | version: 1 | about: [ why ]}\ntext", Seen.Single().message);
     }
 
     [Fact]
     public void ArgumentsMayComeInAnArray()
     {
         _log.Log("{0} of {1}", new object[] { 1, "two" });
-        Assert.Equal("1 of two", _seen.Single().message);
+        Assert.Equal("1 of two", Seen.Single().message);
     }
 
     [Fact]
@@ -111,10 +104,10 @@ public sealed class LogEntryTests : IDisposable
             _log.LogException(e);
         }
 
-        Assert.Equal(["1 of 2", "quiet", "System.InvalidOperationException: thrown"], _seen.Select(entry => entry.message));
-        Assert.StartsWith($"Void {nameof(StackBeginsWithTheCallerAndStaysOutOfTheMessage)}()(at ", _seen[0].stackTrace);
-        Assert.Equal("", _seen[1].stackTrace);
-        Assert.Contains(nameof(StackBeginsWithTheCallerAndStaysOutOfTheMessage), _seen[2].stackTrace);
+        Assert.Equal(["1 of 2", "quiet", "System.InvalidOperationException: thrown"], Seen.Select(entry => entry.message));
+        Assert.StartsWith($"Void {nameof(StackBeginsWithTheCallerAndStaysOutOfTheMessage)}()(at ", Seen[0].stackTrace);
+        Assert.Equal("", Seen[1].stackTrace);
+        Assert.Contains(nameof(StackBeginsWithTheCallerAndStaysOutOfTheMessage), Seen[2].stackTrace);
     }
 
     [Fact]
@@ -123,10 +116,10 @@ public sealed class LogEntryTests : IDisposable
         _log.Log("{1}", 5);
         _log.Log("{0}", (object[]?)null);
 
-        Assert.Equal(["", ""], _seen.Select(entry => entry.message));
+        Assert.Equal(["", ""], Seen.Select(entry => entry.message));
         Assert.Throws<NullReferenceException>(() => _log.Log((Version?)null));
         Assert.Throws<NullReferenceException>(() => _log.LogException(null!));
-        Assert.Equal(2, _seen.Count);
+        Assert.Equal(2, Seen.Count);
     }
 
     [Fact]

@@ -28,7 +28,8 @@ public class ObjectPoolTests
         list.Capacity = 64;
         list.Add(1);
         SimpleListPool<int>.Free(ref list);
-        Assert.Equal((0, 64), (SimpleListPool<int>.Allocate().Count, 64));
+        list = SimpleListPool<int>.Allocate();
+        Assert.Equal((0, 64), (list.Count, list.Capacity));
     }
 
     [Fact]
@@ -55,15 +56,13 @@ public class ObjectPoolTests
         SimplePool<Refused>.sharedInstance.Free(ref refused);
         Assert.NotNull(refused);
 
-        var logged = new List<Exception?>();
-        LogFile.logHook += entry => logged.Add(entry.exception);
+        using var log = new LogNotes();
         SimplePool<Failing>.CreateInstance = () => new Failing();
         SimplePool<Failing>.DtorFunc = _ => throw new InvalidOperationException("dirty");
         Failing? failing = SimplePool<Failing>.sharedInstance.Allocate();
         SimplePool<Failing>.sharedInstance.Free(ref failing);
-        LogFile.ResetLogHook();
         Assert.Null(failing);
-        Assert.Equal("dirty", Assert.Single(logged)?.Message);
+        Assert.Equal("dirty", Assert.Single(log.Entries).exception?.Message);
     }
 
     [Fact]
