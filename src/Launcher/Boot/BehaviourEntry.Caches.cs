@@ -12,7 +12,7 @@ namespace Launcher;
 
 public partial class BehaviourEntry
 {
-    const string Key_BuildGuid = "APP_BUILD_GUID", Key_ClearCaches = "^-^__RESTART_APP_WITH_CLEAR_CACHE";
+    const string Key_BuildGuid = "APP_BUILD_GUID", Key_ClearCaches = EngineAPIWrapper.Application.Key_ClearCaches;
 
     /// <summary>A new build must not use what an older one left. The game can also ask for a clean start.</summary>
     static IEnumerator ClearOldVersionAppCaches()

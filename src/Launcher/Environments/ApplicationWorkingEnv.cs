@@ -1,5 +1,7 @@
 using System;
+using System.Collections.Generic;
 using Morvek.Base;
+using Morvek.Modules.PatchSystem;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
 namespace Assets.Plugins.Launcher;
@@ -68,7 +70,7 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
 
     public static new bool IsDevEnv() => (isDebugBuild || debugEnabled || IsInternalDevEnv()) && TryGetCurrent(false) is not { type: EnvType.Prod };
 
-    static int AutoSelect(System.Collections.Generic.List<Data.EnvInfo> envs)
+    static int AutoSelect(List<Data.EnvInfo> envs)
     {
         if (debugEnabled || isDebugBuild)
         {
@@ -83,7 +85,7 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         StringUtils.CombinePath(StringUtils.CombinePath(cdnRoot, productCode, platform, region, group), languagesTag, appVersion, "remote/");
 
     public static string MakeRemoteVersionURL(string? cdnRoot, string? platform, string? region, string? productCode, string? group) =>
-        StringUtils.CombinePath(StringUtils.CombinePath(cdnRoot, productCode, platform, region, group), "RemoteVersioning.json");
+        StringUtils.CombinePath(StringUtils.CombinePath(cdnRoot, productCode, platform, region, group), AssetsVersionManifest.RemoteVersioningFileName);
 
     /// <summary>Builds that run from local data would answer their own root here.</summary>
     public static bool OverrideCDNForLocalWebGLDataPath(ref string cdn) => false;

@@ -10,7 +10,9 @@ public partial class EngineAPIWrapper
 {
     public static partial class Application
     {
-        const string Key_ClearCaches = "^-^__RESTART_APP_WITH_CLEAR_CACHE";
+        /// <summary>A preference above 0 makes the next start a clean one.</summary>
+        internal const string Key_ClearCaches = "^-^__RESTART_APP_WITH_CLEAR_CACHE";
+
         const int SettleTimeMS = 1000;
 
         static bool? _isInternalEnv;

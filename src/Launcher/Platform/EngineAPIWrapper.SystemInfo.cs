@@ -12,6 +12,9 @@ public partial class EngineAPIWrapper
 
         internal const string Unsupported = "n/a";
 
+        /// <summary>Under which the run's store holds an id that takes the place of the device's.</summary>
+        internal const string RuntimeIdKey = "SystemInfo.deviceUniqueIdentifier";
+
         static string _deviceUniqueIdentifier = "";
 
         public static string deviceUniqueIdentifier => GetDeviceUniqueIdentifier();
@@ -34,7 +37,7 @@ public partial class EngineAPIWrapper
 
         /// <summary>The id that somebody set for this run, else the device's.</summary>
         public static string GetRuntimeDeviceUniqueIdentifier() =>
-            RuntimePrefsAPI.TryGetValue("SystemInfo.deviceUniqueIdentifier", out string? id) ? id ?? "" : GetDeviceUniqueIdentifier();
+            RuntimePrefsAPI.TryGetValue(RuntimeIdKey, out string? id) ? id ?? "" : GetDeviceUniqueIdentifier();
 
         public static void ExportAPIs()
         {

@@ -39,9 +39,12 @@ public partial class ServerListDataHelper
         return handle.refvalue;
     }
 
+    /// <summary>Under which the start leaves the list that it has fetched, for the rest of the run.</summary>
+    internal static string CacheKey(string url) => $"SimpleDownloader.cache[{url}]";
+
     static bool TakeFromCache(string url, Dataset.Value isRunning)
     {
-        string key = $"SimpleDownloader.cache[{url}]";
+        string key = CacheKey(url);
         if (!RuntimePrefs.TryGetValue(key, out string? text) || string.IsNullOrEmpty(text)) return false;
         try
         {

@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using Assets.Plugins.Launcher;
 using Morvek.Base;
 using static Launcher.ServerListDataHelperAPI;
 
@@ -7,7 +8,7 @@ namespace Launcher;
 /// <summary>Holds the current game-server list. It has none until somebody hands it a text or downloads one.</summary>
 public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerListDataHelper>, IServerListDataHelper
 {
-    public const string GlobalFieldPrefix = "PackageGroup";
+    public const string GlobalFieldPrefix = ApplicationWorkingEnv.KeyPrefix_PackageGroup;
     public const string FileName = ServerListDataHelperAPI.FileName;
 
     public static readonly string Default_CdnRoot = ServerListDataHelperAPI.Default_CdnRoot;
