@@ -1,11 +1,9 @@
 using System;
 using System.Collections;
-using System.Text;
 using Assets.Plugins.Launcher;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
-using Morvek.Core.Net;
 using Morvek.Localization;
 using PlumeGame;
 using ElementMask = Launcher.SimpleProgressUIBase.ElementMask;
@@ -14,7 +12,7 @@ namespace Launcher;
 
 public partial class BehaviourEntry
 {
-    const int CreepIntervalMS = 999, ReportIntervalFrames = 60, DownloadRetries = 3;
+    const int CreepIntervalMS = 999, ReportIntervalFrames = 60;
     const float CreepStep = 0.01f;
     const DefaultResources.Status LastStatusWhileLoading = (DefaultResources.Status)9999;
 
@@ -80,24 +78,5 @@ public partial class BehaviourEntry
             // The id itself belongs to the player, not into a log.
             ULogFile.Shared.instance.Log("Application.RequestAdvertisingIdentifierAsync -> known = '{0}', trackingEnabled = '{1}', errorMsg = '{2}'", id.Length > 0, isTrackingEnabled, error);
         });
-    }
-
-    /// <summary>Fetches the list of game servers while the rest loads; whoever needs it first takes it from the run's store.</summary>
-    static void _StartPreDownloadingTasks()
-    {
-        if (!ApplicationWorkingEnv.hasData) return;
-        string loginServer = ApplicationWorkingEnvAPI.GetCurrent(false).GetLoginServerURL();
-        if (loginServer.Length > 0)
-        {
-            ULogFile.Shared.instance.Log("Login Server URL: '{0}'", loginServer);
-            _WebRequestGameServerList();
-            return;
-        }
-        SimpleDownloader.DownloadFileAsync(ServerListDataHelperAPI.GetServerListURL(), static (url, bytes) =>
-        {
-            string text = bytes == null ? "" : Encoding.UTF8.GetString(bytes);
-            if (bytes == null) ULogFile.Shared.instance.LogError("Download failed: '{0}'", url);
-            else if (text.Length > 0) EngineAPIWrapper.RuntimePrefs.Set($"SimpleDownloader.cache[{url}]", text);
-        }, null, DownloadRetries, null);
     }
 }

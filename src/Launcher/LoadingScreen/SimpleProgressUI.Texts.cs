@@ -50,23 +50,4 @@ public sealed partial class SimpleProgressUI
         if (_UI.tipsText != null) _UI.tipsText.text = message;
         return true;
     }
-
-    public static void ExportAPIs(Dataset? exports)
-    {
-        if (exports == null) return;
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_get_sharedInstance), new System.Func<SimpleProgressUIBase?>(() => sharedInstance));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_get_isOpened), new System.Func<bool>(() => isOpened));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_Close), new System.Action(Close));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_Reset), new System.Action(Reset));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_SetVersion), new System.Action<string?, int, bool?>(SetVersion));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_SetText), new System.Action<string?>(SetText));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_SetRawText), new System.Action<string?>(SetRawText));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_GetRawText), new System.Func<string?>(GetRawText));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_AppendRawText), new System.Func<string?, string?>(AppendRawText));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_GetProgress), new System.Func<float>(GetProgress));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_SetProgress), new System.Action<float, bool>(SetProgress));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_TryShowTipMessage), new System.Func<string, bool>(TryShowTipMessage));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_Open), new System.Action<ElementMask, float, string?, Engine.Color?>(Open));
-        exports.Set(nameof(SimpleProgressUIBaseAPI.API_GetDefaultInstallingText), new System.Func<float?, string?>(GetDefaultInstallingText));
-    }
 }
