@@ -1,5 +1,6 @@
 using System;
 using System.Diagnostics;
+using System.IO;
 using Content;
 
 CodeModules? code = null;
@@ -27,5 +28,9 @@ try
 catch (ContentException fault)
 {
     Console.Error.WriteLine(fault.Message);
-    return 1;
 }
+catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+{
+    Console.Error.WriteLine($"error: {fault.Message}");
+}
+return 1;

@@ -77,16 +77,12 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         }
     }
 
-    /// <summary>Size and time of every source file: cheap to ask, and different after every change.</summary>
+    /// <summary>Different after every change of a source, of the game's code or of this tool.</summary>
     string SourceState()
     {
         var state = new StringBuilder(PackCache.ToolVersion).Append(typeof(BundleWriter).Module.ModuleVersionId);
         foreach (string folder in sourceFolders)
-            foreach (var (file, path) in SourceTree.Files(folder))
-            {
-                var info = new FileInfo(file);
-                state.Append('\n').Append(path).Append(' ').Append(info.Length).Append(' ').Append(info.LastWriteTimeUtc.Ticks);
-            }
+            foreach (var (file, path) in SourceTree.Files(folder)) state.Append(SourceTree.StateOf(file, path));
         return state.Append(code?.State()).ToString();
     }
 }

@@ -45,6 +45,13 @@ sealed class SourceTree
         orderby path
         select (file, path);
 
+    /// <summary>A line with size and time: cheap to ask, and different after every change.</summary>
+    internal static string StateOf(string file, string name)
+    {
+        var info = new FileInfo(file);
+        return $"\n{name} {info.Length} {info.LastWriteTimeUtc.Ticks}";
+    }
+
     void Add(string path, string sidecarFile, Sidecar sidecar)
     {
         string file = sidecarFile[..^Sidecar.Extension.Length];

@@ -20,12 +20,12 @@ sealed class CodeModules(string folder, string keyFile)
     internal void AddTo(Package package, SourceTree tree)
     {
         if (!tree.PlainFiles.TryGetValue(Settings, out string? settingsFile)) return;
-        JsonNode? settings = JsonNode.Parse(File.ReadAllText(settingsFile));
+        if (!JsonNode.TryParse(File.ReadAllText(settingsFile), out JsonNode? settings, out string fault)) throw new ContentException(settingsFile, 1, fault);
         string cover = tree.Find(Cover)?.File ?? throw new ContentException($"error: '{Cover}' is missing; it is the picture in front of code");
         JsonNode digests = JsonNode.NewObject();
         foreach (string list in (ReadOnlySpan<string>)["icons_m", "icons_a"])
         {
-            if (settings?[list] is not { IsArray: true } names) continue;
+            if (settings[list] is not { IsArray: true } names) continue;
             foreach (JsonNode name in names.Children) Add(package, digests, settingsFile, name.Text ?? "", cover);
         }
         foreach ((string name, string file) in tree.PlainFiles)
@@ -69,8 +69,7 @@ sealed class CodeModules(string folder, string keyFile)
             return key;
         }
         var fresh = RSA.Create(KeyBits);
-        Output.Replace(keyFile, stream => stream.Write(Encoding.ASCII.GetBytes(fresh.ExportPkcs8PrivateKeyPem())));
-        if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(keyFile, UnixFileMode.UserRead | UnixFileMode.UserWrite);
+        AtomicFile.Write(Path.GetFullPath(keyFile), Encoding.ASCII.GetBytes(fresh.ExportPkcs8PrivateKeyPem()), AtomicFile.OwnerOnly);
         return fresh;
     }
 
@@ -78,11 +77,7 @@ sealed class CodeModules(string folder, string keyFile)
     internal string State()
     {
         var state = new StringBuilder();
-        foreach (string file in Directory.GetFiles(folder, "*.dll"))
-        {
-            var info = new FileInfo(file);
-            state.Append('\n').Append(info.Name).Append(' ').Append(info.Length).Append(' ').Append(info.LastWriteTimeUtc.Ticks);
-        }
+        foreach (string file in Directory.GetFiles(folder, "*.dll")) state.Append(SourceTree.StateOf(file, Path.GetFileName(file)));
         return state.ToString();
     }
 }

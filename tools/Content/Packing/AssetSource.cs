@@ -11,7 +11,7 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
 {
     readonly SortedSet<string> _references = new(StringComparer.Ordinal);
 
-    /// <summary>Project path, "Assets/..".</summary>
+    /// <summary>From the source folder on, with "/" on every system.</summary>
     internal string Path => asset.Path;
 
     internal string Id => asset.Id;

@@ -18,7 +18,7 @@ sealed class FontPacker : IAssetPacker
         {
             throw source.Fault(1, failure.Message);
         }
-        if (source.Options.ValueKind == JsonValueKind.Object && source.Options.TryGetProperty("fallbacks", out JsonElement fallbacks))
+        if (source.Options.TryGetProperty("fallbacks", out JsonElement fallbacks))
         {
             foreach (JsonElement fallback in fallbacks.EnumerateArray())
             {

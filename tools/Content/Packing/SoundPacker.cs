@@ -20,7 +20,7 @@ sealed class SoundPacker : IAssetPacker
         {
             throw source.Fault(1, failure.Message);
         }
-        bool preload = source.Options.ValueKind != JsonValueKind.Object || !source.Options.TryGetProperty("preload", out JsonElement option) || option.GetBoolean();
+        bool preload = !source.Options.TryGetProperty("preload", out JsonElement option) || option.GetBoolean();
         byte[] packed = new byte[AudioFormat.Size + file.Length];
         new AudioFormat(sound.Rate, sound.Channels, (float)sound.Length / sound.Rate, preload).Write(packed);
         file.CopyTo(packed, AudioFormat.Size);

@@ -34,8 +34,8 @@ sealed class ObjPacker : IAssetPacker
 
     static object Describe(AssetSource source, ObjMesh mesh, string name, int id, int? parent)
     {
-        object filter = new { type = NameOf<MeshFilter>(), f = new { sharedMesh = new { a = source.Id, p = mesh.Name } } };
-        object renderer = new { type = NameOf<MeshRenderer>(), f = new { materials = mesh.Materials.Select(material => FindMaterial(source, material)) } };
+        object filter = new { type = TypeNames.Of(typeof(MeshFilter)), f = new { sharedMesh = new { a = source.Id, p = mesh.Name } } };
+        object renderer = new { type = TypeNames.Of(typeof(MeshRenderer)), f = new { materials = mesh.Materials.Select(material => FindMaterial(source, material)) } };
         return new { id, parent, name, components = new[] { filter, renderer } };
     }
 
@@ -44,6 +44,4 @@ sealed class ObjPacker : IAssetPacker
         if (!source.Options.TryGetProperty("materials", out var materials) || !materials.TryGetProperty(name, out var target)) return null;
         return new { a = source.Refer(target.GetString()!) ?? throw source.Fault(1, $"the material '{target}' of '{name}' does not exist") };
     }
-
-    static string NameOf<T>() => $"{typeof(T).FullName}, {typeof(T).Assembly.GetName().Name}";
 }

@@ -45,9 +45,10 @@ sealed class ScenePacker : IAssetPacker
 
     static JsonNode? RendererOf(JsonObject entry) => FieldsOf<MeshRenderer>(entry);
 
-    static JsonNode? FieldsOf<T>(JsonObject entry)
+    /// <summary>What the document says of an object's component; null when it has none of the kind.</summary>
+    internal static JsonNode? FieldsOf<T>(JsonObject entry) where T : Component
     {
-        var component = entry["components"]?.AsArray().FirstOrDefault(component => (string?)component!["type"] == $"{typeof(T).FullName}, {typeof(T).Assembly.GetName().Name}");
+        var component = entry["components"]?.AsArray().FirstOrDefault(component => (string?)component!["type"] == TypeNames.Of(typeof(T)));
         return component == null ? null : component["f"] ??= new JsonObject();
     }
 }

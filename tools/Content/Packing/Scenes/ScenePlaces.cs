@@ -20,7 +20,7 @@ sealed class ScenePlaces(IEnumerable<JsonObject> objects)
 
     static Matrix4x4 LocalPlace(JsonObject entry)
     {
-        var fields = entry["components"]?.AsArray().FirstOrDefault(component => (string?)component!["type"] == "Engine.Transform, Engine")?["f"];
+        var fields = ScenePacker.FieldsOf<Transform>(entry);
         float[] position = Read(fields, "localPosition", 0, 0, 0), rotation = Read(fields, "localRotation", 0, 0, 0, 1), scale = Read(fields, "localScale", 1, 1, 1);
         return Matrix4x4.TRS(new Vector3(position[0], position[1], position[2]), new Quaternion(rotation[0], rotation[1], rotation[2], rotation[3]), new Vector3(scale[0], scale[1], scale[2]));
     }
