@@ -16,15 +16,12 @@ public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
 
     readonly object _sync = new();
     Action? _work;
-    Action<WorkerTask>? _next;
     int _state;
 
     internal WorkerTask(Action? work) => _work = work;
 
     /// <summary>Whether the work is done, has failed or was given up.</summary>
     public bool ended => Volatile.Read(ref _state) == Ended;
-
-    public Exception? failure { get; private set; }
 
     /// <summary>Blocks until the task has ended, or for so many seconds; tells whether it has.</summary>
     public bool Wait(float seconds = -1)
@@ -48,20 +45,6 @@ public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
         return true;
     }
 
-    /// <summary>Calls the action once the task has ended, on the thread that ended it; at once when it has.</summary>
-    public void ContinueWith(Action<WorkerTask> next)
-    {
-        lock (_sync)
-        {
-            if (!ended)
-            {
-                _next += next;
-                return;
-            }
-        }
-        next(this);
-    }
-
     /// <summary>Gives the task up: work that has not begun never does.</summary>
     public void Dispose()
     {
@@ -77,7 +60,6 @@ public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
         }
         catch (Exception e)
         {
-            failure = e;
             ULogFile.Shared.instance.LogException(e);
         }
         End();
@@ -87,16 +69,12 @@ public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
 
     void End()
     {
-        Action<WorkerTask>? next;
+        _work = null;
         lock (_sync)
         {
             Volatile.Write(ref _state, Ended);
             Monitor.PulseAll(_sync);
-            next = _next;
-            _next = null;
         }
-        _work = null;
-        Utils.PCall(next, this);
     }
 }
 

@@ -1,7 +1,6 @@
 using System;
 using System.Collections.Generic;
 using System.Linq;
-using System.Threading;
 using Morvek.Base;
 
 namespace Morvek.Tests.Toolbox;
@@ -75,15 +74,11 @@ public class TaskTests
             inner.Wait();
             return inner.result + 1;
         });
+        using var log = new LogNotes();
         WorkerTask failing = pool.Queue(() => throw new InvalidOperationException("the task fails"));
-        int continued = 0;
-        failing.ContinueWith(_ => Interlocked.Increment(ref continued));
         Assert.True(outer.Wait(10) && failing.Wait(10));
         Assert.Equal(21, outer.result);
-        Assert.IsType<InvalidOperationException>(failing.failure);
-        pool.Queue(() => { }).Wait();
-        failing.ContinueWith(_ => continued++);
-        Assert.Equal(2, continued);
+        Assert.Equal("the task fails", Assert.Single(log.Entries).exception?.Message);
     }
 
     [Fact]
