@@ -8,6 +8,9 @@ public sealed class ValueTests : LuaFixture
 {
     enum Wide : long { Two = 2 }
 
+    [Fact]
+    public void ArgumentsAreReadWithoutAskingTheLibrary() => Assert.True(StackValues.AreKnown);
+
     [Theory]
     [InlineData(5, "number 5")]
     [InlineData(-3L, "number -3")]

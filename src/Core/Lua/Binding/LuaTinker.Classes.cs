@@ -51,8 +51,11 @@ partial class LuaTinker
     /// <summary>Gives the index of the new metatable.</summary>
     public static int PushClassMetaTable(nint L, Type type, string? aliasName)
     {
-        lua_createtable(L, 0, 32);
+        lua_createtable(L, 0, 64);
         int table = lua_gettop(L);
+        PushAccess(L);   // what enters a table first is found fastest
+        RawSetField(L, table, "__newindex");
+        RawSetField(L, table, "__index");
         AddRegisterHelper(L, table);
         lua_pushstring(L, FullName(type));
         RawSetField(L, table, "__fullname");
@@ -60,9 +63,6 @@ partial class LuaTinker
         RawSetField(L, table, "__name");
         lua_pushobject(L, type);
         RawSetField(L, table, "__ctype");
-        PushAccess(L);
-        RawSetField(L, table, "__newindex");
-        RawSetField(L, table, "__index");
         PushCollector(L);
         RawSetField(L, table, "__gc");
         lua_newtable(L);

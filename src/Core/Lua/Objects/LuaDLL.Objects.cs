@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace NativeLua;
 
 // Objects and their members, as far as the library knows them.
@@ -22,11 +24,19 @@ unsafe partial class LuaDLL
         ((delegate* unmanaged<void*, void*, void*, void*, void*, void>)Entry(ref s_onobjects, "host_onobjects"))(get, set, invoke, missing, collect);
 
     /// <summary>The handle in a userdata; 0 for every other value.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal static nint ToHandle(nint L, int index) =>
-        ((delegate* unmanaged[SuppressGCTransition]<nint, int, nint>)Entry(ref s_toobject, "host_toobject"))(L, index);
+        index > 0 && StackValues.AreKnown ? StackValues.ReadHandle(L, index) : AskHandle(L, index);
 
     /// <summary>The type of the value, with its number; 1 for true.</summary>
-    internal static int ToValue(nint L, int index, out double number)
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal static int ToValue(nint L, int index, out double number) =>
+        index > 0 && StackValues.AreKnown ? StackValues.Read(L, index, out number) : AskValue(L, index, out number);
+
+    internal static nint AskHandle(nint L, int index) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, int, nint>)Entry(ref s_toobject, "host_toobject"))(L, index);
+
+    internal static int AskValue(nint L, int index, out double number)
     {
         double value;
         int type = ((delegate* unmanaged[SuppressGCTransition]<nint, int, double*, int>)Entry(ref s_tovalue, "host_tovalue"))(L, index, &value);
