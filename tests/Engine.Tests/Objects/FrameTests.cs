@@ -52,9 +52,15 @@ public sealed class FrameTests : IDisposable
         string logged = "";
         void Listen(string message, string stack, LogType type) => logged += $"{type}: {message}";
         Application.logMessageReceived += Listen;
-        _object.AddComponent<Early>().Then = () => throw new InvalidOperationException("oops");
+        Early failing = _object.AddComponent<Early>();
+        failing.Then = () =>
+        {
+            EngineObject.DestroyImmediate(failing);
+            throw new InvalidOperationException("oops");
+        };
+        _object.AddComponent<Early>();
         _object.AddComponent<Late>();
-        Assert.Equal("Early.Update Late.Update", Frame());
+        Assert.Equal("Early.Update Early.Update Late.Update", Frame());
         Application.logMessageReceived -= Listen;
         Assert.StartsWith("Exception: InvalidOperationException: oops", logged);
         Assert.EndsWith("Early.Update of /Object", logged);
