@@ -1,6 +1,5 @@
 using System;
 using System.Collections;
-using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.SDK;

@@ -1,10 +1,7 @@
-using System;
 using System.Collections;
-using Assets.Plugins.Launcher;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
-using Morvek.Localization;
 using PlumeGame;
 using ElementMask = Launcher.SimpleProgressUIBase.ElementMask;
 

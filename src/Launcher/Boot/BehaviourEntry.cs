@@ -1,7 +1,5 @@
 using System;
 using System.Collections;
-using System.Collections.Generic;
-using Assets.Plugins.Launcher;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;

@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using Morvek.Base;
 using Morvek.Modules.PatchSystem;
-using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
 namespace Assets.Plugins.Launcher;
 

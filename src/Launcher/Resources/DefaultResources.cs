@@ -1,7 +1,6 @@
 using System;
 using System.Collections.Generic;
 using Morvek.Base;
-using Morvek.Core;
 using Morvek.Modules.PatchSystem;
 using BackgroundLoadingPriority = Morvek.Base.EngineUtils.BackgroundLoadingPriority;
 

@@ -1,4 +1,3 @@
-using System;
 using Morvek.Base;
 using Morvek.Modules.PatchSystem;
 using AssetLocation = Morvek.Base.StreamingAssetsLoader.AssetLocation;
