@@ -40,16 +40,18 @@ public sealed class LoadingScreenTests : IDisposable
     [Fact]
     public void Without_reports_the_bar_creeps_on_in_smaller_and_smaller_steps_and_it_never_moves_back()
     {
+        // A little more than the bar waits: a difference of two times need not be exact.
+        const double Wait = 1.251;
         SimpleProgressUI.SetText("A");
         _host.Step(0);
         foreach (float fill in (float[])[float.Epsilon, 0.25f, 0.484375f, 0.620731f, 0.675287f])
         {
-            _host.Step(1.25);
+            _host.Step(Wait);
             Assert.Equal(fill, _bar.fillAmount, 1e-5f);
         }
         SimpleProgressUI.SetProgress(0.3f, true);
         Assert.Equal(0.675287f, SimpleProgressUI.GetProgress(), 1e-5f);
-        for (int i = 0; i < 100; i++) _host.Step(1.25);
+        for (int i = 0; i < 100; i++) _host.Step(Wait);
         Assert.Equal(0.99f, _bar.fillAmount);
     }
 
