@@ -33,5 +33,6 @@ sealed class Uploads(string folder)
     }
 
     /// <summary>A name that leads nowhere but into the folder.</summary>
-    static bool IsPlainName(string name) => name is { Length: > 0 and <= LongestName } && name[0] != '.' && name.All(static c => char.IsAsciiLetterOrDigit(c) || c is '.' or '_' or '-' or '+');
+    static bool IsPlainName(string name) =>
+        name is { Length: > 0 and <= LongestName } && name[0] != '.' && name.All(static c => char.IsAsciiLetterOrDigit(c) || c is '.' or '_' or '-' or '+');
 }

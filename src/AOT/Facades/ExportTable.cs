@@ -6,6 +6,7 @@ using Morvek.Base;
 static class ExportTable
 {
     /// <summary>One that is missing is told in the log.</summary>
-    internal static void Take<T>(this Dataset exports, ref T? field, [CallerArgumentExpression(nameof(field))] string name = "", [CallerMemberName] string taker = "") where T : Delegate =>
+    internal static void Take<T>(
+        this Dataset exports, ref T? field, [CallerArgumentExpression(nameof(field))] string name = "", [CallerMemberName] string taker = "") where T : Delegate =>
         UDebug.Ensure(exports.TryGetValue(name, out field), $"There is no function for {name}", taker);
 }

@@ -5,7 +5,10 @@ using Morvek.Core;
 
 namespace ZUVovadar;
 
-/// <summary>Sits in the first scene: sets frame rate and vertical sync, and makes sure that the frame's registers and statistics are there. Debug builds show the rate.</summary>
+/// <summary>
+/// Sits in the first scene: sets frame rate and vertical sync, and makes sure that the frame's registers and statistics are there. Debug
+/// builds show the rate.
+/// </summary>
 [ExecutionOrder(10_000_000)]
 public sealed class GOU_TargetFrameRateSettings : Behaviour
 {

@@ -69,7 +69,8 @@ public partial class PatchSystem
     {
         foreach (JsonNode tester in testers.Children)
         {
-            if (tester is { IsString: true, Text: { Length: > 0 } text } && !text.StartsWith("--", StringComparison.Ordinal) && text.Equals(id, StringComparison.OrdinalIgnoreCase)) return true;
+            bool isInUse = tester is { IsString: true } && !tester.Text!.StartsWith("--", StringComparison.Ordinal);
+            if (isInUse && tester.Text!.Equals(id, StringComparison.OrdinalIgnoreCase)) return true;
             if (withGroups && tester.IsArray && HasId(tester, id, false)) return true;
         }
         return false;

@@ -48,7 +48,8 @@ public static partial class WebGameProgressor
     /// <summary>An id that the login gave the device for this run.</summary>
     public static void SetDeviceId(string deviceId)
     {
-        if (UDebug.Ensure(!string.IsNullOrEmpty(deviceId), memberName: nameof(SetDeviceId))) EngineAPIWrapper.RuntimePrefs.Set(EngineAPIWrapper.SystemInfo.RuntimeIdKey, deviceId);
+        bool isGiven = UDebug.Ensure(!string.IsNullOrEmpty(deviceId), memberName: nameof(SetDeviceId));
+        if (isGiven) EngineAPIWrapper.RuntimePrefs.Set(EngineAPIWrapper.SystemInfo.RuntimeIdKey, deviceId);
         else deviceId = GetDeviceUniqueIdentifier();
         if (DeviceModel.Length == 0) DeviceModel = GetDeviceModel();
         (DeviceId, DeviceModelId) = (deviceId, deviceId + DeviceModel);

@@ -96,7 +96,8 @@ public static partial class WebGameProgressor
             }
             catch (Exception e)
             {
-                if (i == urls.Length - 1) ULogFile.Shared.instance.LogError("WebGameProgressor.RPost( url: \"{0}\", action: {1} ) raise an exception: {2}", url, action, e.Message);
+                if (i < urls.Length - 1) continue;
+                ULogFile.Shared.instance.LogError("WebGameProgressor.RPost( url: \"{0}\", action: {1} ) raise an exception: {2}", url, action, e.Message);
             }
         }
         if (!isGiven && answering > 0) MoveToFront(urls[answering]);

@@ -27,8 +27,11 @@ public partial class BehaviourEntry
         ProjectPath.ResetAssetsTransferredVersion();
         DLLLoader.ClearCache();
         LocalPrefs.DeleteKey(Key_ClearCaches);
-        string[] removable = [.. LocalPrefsKeyRecorder.GetPlayerPrefsKeys().Where(static key => key.StartsWith(LocalPrefsKeyRecorder.RemoveableKeyPrefix, StringComparison.Ordinal))];
-        foreach (string key in removable) LocalPrefs.DeleteKey(key);
+        // A copy: each deletion changes the list.
+        foreach (string key in LocalPrefsKeyRecorder.GetPlayerPrefsKeys().ToArray())
+        {
+            if (key.StartsWith(LocalPrefsKeyRecorder.RemoveableKeyPrefix, StringComparison.Ordinal)) LocalPrefs.DeleteKey(key);
+        }
         if (DefaultResources.ClearCache()) yield return null;
         bool isClean = IsEmpty(DefaultResources.WWWLoaderImp.GetROOT()) & Empty(ProjectPath.persistentDataPath + "/__cache__");
         yield return null;

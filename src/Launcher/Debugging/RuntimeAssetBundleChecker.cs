@@ -72,7 +72,8 @@ public sealed partial class RuntimeAssetBundleChecker : Behaviour
     public IEnumerator LoadAll()
     {
         string[] inputs = (_isForDevelopers ? m_manifest?.allAssets : m_manifest?.allBundles) ?? [];
-        ULogFile.Shared.instance.Log("RuntimeAssetBundleChecker.LoadAll\ncachePath: {0}\nentryAssets: {1}\nbundles: {2}", s_cachePath, m_manifest?.allAssets.Length ?? 0, m_manifest?.allBundles.Length ?? 0);
+        ULogFile.Shared.instance.Log(
+            "RuntimeAssetBundleChecker.LoadAll\ncachePath: {0}\nentryAssets: {1}\nbundles: {2}", s_cachePath, m_manifest?.allAssets.Length ?? 0, m_manifest?.allBundles.Length ?? 0);
         ClearABCache();
         for (int i = 0; i < inputs.Length; i++)
         {

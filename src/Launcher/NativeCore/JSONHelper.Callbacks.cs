@@ -70,10 +70,10 @@ unsafe partial class JSONHelper
     static int _Double(nint ctx, double d) => Call(ctx, d, static (handler, value) => handler.OnDouble(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _String(nint ctx, byte* text, uint length, uint copy) => Call(ctx, Encoding.UTF8.GetString(new ReadOnlySpan<byte>(text, (int)length)), static (handler, value) => handler.OnString(value));
+    static int _String(nint ctx, byte* text, uint length, uint copy) => Call(ctx, Read(text, length), static (handler, value) => handler.OnString(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _Key(nint ctx, byte* text, uint length, uint copy) => Call(ctx, Encoding.UTF8.GetString(new ReadOnlySpan<byte>(text, (int)length)), static (handler, value) => handler.OnKey(value));
+    static int _Key(nint ctx, byte* text, uint length, uint copy) => Call(ctx, Read(text, length), static (handler, value) => handler.OnKey(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int _StartObject(nint ctx) => Call(ctx, 0, static (handler, value) => handler.OnStartObject());
@@ -86,6 +86,8 @@ unsafe partial class JSONHelper
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int _EndArray(nint ctx, uint elements) => Call(ctx, (int)elements, static (handler, value) => handler.OnEndArray(value));
+
+    static string Read(byte* text, uint length) => Encoding.UTF8.GetString(text, (int)length);
 
     /// <summary>A handler that fails ends the reading; its failure must not pass through native code.</summary>
     static int Call<T>(nint ctx, T argument, Func<IJsonHandler, T, bool> call)

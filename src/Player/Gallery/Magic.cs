@@ -60,7 +60,8 @@ static class Magic
         (flies.shape.shapeType, flies.shape.scale) = (ParticleShapeType.Box, new Vector3(10, 2.6f, 6));
         (flies.velocityOverLifetime.enabled, flies.velocityOverLifetime.orbitalY) = (true, new ParticleCurve(-0.2f, 0.2f));
         flies.colorOverLifetime.enabled = true;
-        flies.colorOverLifetime.color = new ParticleColor(new ColorGradient { alphaKeys = [new AlphaKey(0, 0), new AlphaKey(1, 0.2f), new AlphaKey(1, 0.7f), new AlphaKey(0, 1)] });
+        AlphaKey[] glowing = [new AlphaKey(0, 0), new AlphaKey(1, 0.2f), new AlphaKey(1, 0.7f), new AlphaKey(0, 1)];
+        flies.colorOverLifetime.color = new ParticleColor(new ColorGradient { alphaKeys = glowing });
     }
 
     static void AddStar(Transform parent, Material shine)

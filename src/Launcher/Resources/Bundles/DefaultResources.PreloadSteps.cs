@@ -98,7 +98,8 @@ public sealed partial class DefaultResources
         var pending = new List<(BundleInfo bundle, WWWLoaderImp loader)>();
         foreach (BundleInfo bundle in group)
         {
-            if (!IsLoaded(bundle) && !pending.Exists(other => other.bundle.guid == bundle.guid)) pending.Add((bundle, NewWWW(loaders, $"{root}/{bundle.fileName}", m_bundleInfoList?.Get(bundle.id) ?? default)));
+            if (IsLoaded(bundle) || pending.Exists(other => other.bundle.guid == bundle.guid)) continue;
+            pending.Add((bundle, NewWWW(loaders, $"{root}/{bundle.fileName}", m_bundleInfoList?.Get(bundle.id) ?? default)));
         }
         foreach ((BundleInfo bundle, WWWLoaderImp loader) in pending)
         {

@@ -71,7 +71,9 @@ public static partial class StreamingAssetsPackage
             ULogFile.Shared.instance.LogError("The Expasion package '{0}' is already mounted.", name);
             return false;
         }
-        if (TakeBody(request) is not { } data || Package.Open($"StreamingAssetsPackage.OpenExPackage( '{name}' )", data, checkSize, checkHash, checkCrc32) is not { } package) return false;
+        if (TakeBody(request) is not { } data) return false;
+        Package? package = Package.Open($"StreamingAssetsPackage.OpenExPackage( '{name}' )", data, checkSize, checkHash, checkCrc32);
+        if (package == null) return false;
         _ExPackages = [.. mounted, (name, package)];
         return true;
     }

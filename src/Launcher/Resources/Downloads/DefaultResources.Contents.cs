@@ -25,7 +25,8 @@ public sealed partial class DefaultResources
     {
         if (string.IsNullOrEmpty(name) || !m_loadedContents.TryGetValue(name, out LoadedContent? content)) return false;
         if (content.type == LoadedContent.Type.Single) return content.status == ContentReady;
-        return UDebug.Ensure(content.children is { Count: > 0 }, $"Content '{name}' has no parts") && content.children!.All(static part => part.Key.Length > 0 && part.Value == ContentReady);
+        return UDebug.Ensure(content.children is { Count: > 0 }, $"Content '{name}' has no parts")
+            && content.children!.All(static part => part.Key.Length > 0 && part.Value == ContentReady);
     }
 
     static void _SetMultipleContentLoadStatus(DefaultResources self, string pkgName, string? pkgSubName, int status)

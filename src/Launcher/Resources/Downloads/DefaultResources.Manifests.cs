@@ -92,7 +92,8 @@ public sealed partial class DefaultResources
             }
         }
         if (m_networkBundles != null) ABMApi.Func_GetAssetBundleUsablity = StreamingAssetsPackage.GetUsability;
-        ULogFile.Shared.instance.Log("NetworkBundle count = {0}, ABMApi.Func_GetAssetBundleUsablity = {1}", m_networkBundles?.Count ?? 0, ABMApi.Func_GetAssetBundleUsablity?.Method.Name);
+        ULogFile.Shared.instance.Log(
+            "NetworkBundle count = {0}, ABMApi.Func_GetAssetBundleUsablity = {1}", m_networkBundles?.Count ?? 0, ABMApi.Func_GetAssetBundleUsablity?.Method.Name);
     }
 
     public void ReleaseNetworkBundles()

@@ -19,7 +19,8 @@ public partial class ServerListDataHelper
         JsonNode? root = null;
         try
         {
-            if (!JsonNode.TryParse(text, out root, out string error)) throw new FormatException($"The server list from '{location.pathOrUrl}' is refused, it is no JSON text: {error}");
+            if (!JsonNode.TryParse(text, out root, out string error))
+                throw new FormatException($"The server list from '{location.pathOrUrl}' is refused, it is no JSON text: {error}");
             (data.location, data.version) = (location, version);
             data.Clear();
             if (!IsTrusted(root, location)) return false;

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 using System.Runtime.InteropServices;
@@ -65,8 +66,10 @@ sealed class MeshPacker : IAssetPacker
     static T[] ReadList<T>(JsonElement root, string name, int size, Func<float[], T> convert)
     {
         if (!root.TryGetProperty(name, out var list)) return [];
-        float[] numbers = [.. list.EnumerateArray().SelectMany(item => item.ValueKind == JsonValueKind.Array ? item.EnumerateArray().Select(n => n.GetSingle()) : [item.GetSingle()])];
+        float[] numbers = [.. list.EnumerateArray().SelectMany(Flatten)];
         if (numbers.Length % size != 0) throw new FormatException($"\"{name}\" holds {numbers.Length} numbers, no multiple of {size}");
         return [.. numbers.Chunk(size).Select(convert)];
+
+        static IEnumerable<float> Flatten(JsonElement item) => item.ValueKind == JsonValueKind.Array ? item.EnumerateArray().Select(n => n.GetSingle()) : [item.GetSingle()];
     }
 }
