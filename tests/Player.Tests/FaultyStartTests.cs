@@ -64,7 +64,7 @@ public sealed class FaultyStartTests : IDisposable
 
     static int Quit(Process process)
     {
-        Process.Start("kill", ["-TERM", $"{process.Id}"]).WaitForExit();
+        Process.Start("sh", ["-c", $"kill -TERM {process.Id}"]).WaitForExit();
         return PlayerProcess.End(process).Code;
     }
 

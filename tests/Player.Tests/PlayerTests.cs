@@ -32,7 +32,7 @@ public sealed class PlayerTests : IDisposable
     {
         using var process = _player.Start("offscreen");
         while (!File.Exists(_player.Home + "/plume/android/log/console.log")) Thread.Sleep(20);
-        Process.Start("kill", ["-TERM", $"{process.Id}"]).WaitForExit();
+        Process.Start("sh", ["-c", $"kill -TERM {process.Id}"]).WaitForExit();
         Assert.Equal(0, PlayerProcess.End(process).Code);
     }
 

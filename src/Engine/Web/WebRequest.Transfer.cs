@@ -13,6 +13,8 @@ public sealed partial class WebRequest
     const int PartSize = 1 << 16;
 
     readonly CancellationTokenSource _cancellation = new();
+    /// <summary>Tells the caller's wish from the timeout, which cancels too.</summary>
+    volatile bool _isAborted;
     WebRequestOperation? _operation;
     /// <summary>The handlers of the running transfer: the caller may take his out meanwhile.</summary>
     DownloadHandler? _download;
@@ -26,10 +28,9 @@ public sealed partial class WebRequest
         (_download, _upload) = (downloadHandler, uploadHandler);
         _operation = new WebRequestOperation(this);
         if (timeout > 0) _cancellation.CancelAfter(TimeSpan.FromSeconds(timeout));
-        long start = Environment.TickCount64;
         Task.Run(async () =>
         {
-            var (outcome, message) = await Transfer(start).ConfigureAwait(false);
+            var (outcome, message) = await Transfer().ConfigureAwait(false);
             _cancellation.CancelAfter(Timeout.Infinite);
             _download?.Close();
             (result, error) = (outcome, message);
@@ -39,7 +40,7 @@ public sealed partial class WebRequest
         return _operation;
     }
 
-    async Task<(WebRequestResult, string?)> Transfer(long start)
+    async Task<(WebRequestResult, string?)> Transfer()
     {
         try
         {
@@ -54,8 +55,7 @@ public sealed partial class WebRequest
         }
         catch (OperationCanceledException)
         {
-            bool isLate = timeout > 0 && Environment.TickCount64 - start >= timeout * 1000L;
-            return (WebRequestResult.ConnectionError, isLate ? $"No full answer within {timeout} s" : "Request aborted");
+            return (WebRequestResult.ConnectionError, _isAborted || timeout <= 0 ? "Request aborted" : $"No full answer within {timeout} s");
         }
         catch (Exception failure)
         {

@@ -59,7 +59,11 @@ public sealed partial class WebRequest : CustomYieldInstruction, IDisposable
     public string? GetRequestHeader(string name) => _headers.GetValueOrDefault(name);
 
     /// <summary>Breaks a running transfer off; it ends with an error soon after.</summary>
-    public void Abort() => _cancellation.Cancel();
+    public void Abort()
+    {
+        _isAborted = true;
+        _cancellation.Cancel();
+    }
 
     /// <summary>Breaks a running transfer off and ends the handlers. A second call does nothing.</summary>
     public void Dispose()

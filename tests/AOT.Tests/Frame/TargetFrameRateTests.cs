@@ -34,12 +34,14 @@ public sealed class TargetFrameRateTests : IDisposable
     [Fact]
     public void The_shown_rate_leaves_no_garbage()
     {
+        // Shown as 60. At a whole number, rounding would decide which text is shown.
+        const double frame = 1 / 59.5;
         _owner.AddComponent<GOU_TargetFrameRateSettings>().showFPS = true;
         Assert.True(_owner.GetComponent<BehaviourCallback_OnGUI>()!.enabled);
         GlobalStatus.droppedExceptions++;
-        for (int i = 0; i < 60; i++) _host.Step(1 / 60.0);
+        for (int i = 0; i < 60; i++) _host.Step(frame);
         long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 60; i++) _host.Step(1 / 60.0);
+        for (int i = 0; i < 60; i++) _host.Step(frame);
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     }
 }

@@ -25,7 +25,7 @@ public sealed class ProcessEndTests : IDisposable
     [InlineData("INT")]
     public void Signals_end_it_cleanly(string signal)
     {
-        var (_, exitCode) = _child.Run("wait", process => Process.Start("kill", [$"-{signal}", $"{process.Id}"]).WaitForExit());
+        var (_, exitCode) = _child.Run("wait", process => Process.Start("sh", ["-c", $"kill -{signal} {process.Id}"]).WaitForExit());
         Assert.Equal(0, exitCode);
         Assert.Equal(5, SavedNumber());
     }
