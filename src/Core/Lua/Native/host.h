@@ -39,6 +39,7 @@ extern __thread int host_depth __attribute__((tls_model("initial-exec"), visibil
 void host_report(const char *text);
 
 HOST_API int host_pcall(lua_State *L, int arguments, int results, int handler);
+HOST_API int host_resume(lua_State *L, lua_State *from, int arguments);
 HOST_API const char *host_pushlstring(lua_State *L, const char *bytes, size_t length);
 HOST_API int host_numbertotext(lua_State *L, int index);
 HOST_API int host_gettable(lua_State *L, int index);

@@ -195,4 +195,16 @@ static void *allocate(void *unused, void *block, size_t oldSize, size_t size)
     return size <= LARGEST_BLOCK ? realloc(block, size) : NULL;
 }
 
-HOST_API lua_State *host_newstate(void) { return lua_newstate(allocate, NULL); }
+// Lua ends the process then; nothing but a lack of memory leads here.
+static int panic(lua_State *L)
+{
+    host_report(lua_tostring(L, -1));
+    return 0;
+}
+
+HOST_API lua_State *host_newstate(void)
+{
+    lua_State *L = lua_newstate(allocate, NULL);
+    if (L) lua_atpanic(L, panic);
+    return L;
+}

@@ -9,8 +9,6 @@ partial class LuaTasker
     partial class LuaThread
     {
         static readonly lua_CFunction
-            s_waitFrame = static L => Wait(L, true),
-            s_waitTime = static L => Wait(L, false),
             s_terminate = static L => LuaContext.Lookup(L) is { } thread && thread.self == L ? thread.Terminate(L) : 0,
             s_atExit = static L =>
             {
@@ -31,8 +29,6 @@ partial class LuaTasker
             new("PostRunFile", static L => PostRun(L, true)),
             new("PostRunSource", static L => PostRun(L, false)),
             new("Terminate", s_terminate),
-            new("WaitFrame", s_waitFrame),
-            new("WaitTime", s_waitTime),
             new("AtExit", s_atExit),
         ];
 
@@ -46,14 +42,18 @@ partial class LuaTasker
         internal static readonly lua_CFunction OpenLib = static L =>
         {
             luaL_newlib(L, s_library);
+            PushWaits(L);
+            lua_setfield(L, -3, "WaitTime");
+            lua_setfield(L, -2, "WaitFrame");
             return 1;
         };
 
         internal static void RegisterGlobalApi(nint L)
         {
             Morvek.Base.ULogFile.sharedInstance.Log("RegisterGlobalApi");
-            lua_register(L, API_YIELD, s_waitFrame);
-            lua_register(L, API_SLEEP, s_waitTime);
+            PushWaits(L);
+            lua_setglobal(L, API_SLEEP);
+            lua_setglobal(L, API_YIELD);
             lua_register(L, API_ATEXIT, s_atExit);
             lua_register(L, API_EXIT, s_terminate);
         }

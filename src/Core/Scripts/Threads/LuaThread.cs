@@ -89,12 +89,19 @@ partial class LuaTasker
         }
 
         /// <summary>Runs the script until it waits again or ends. An error ends this script alone and is reported.</summary>
-        internal int Resume(int arguments)
+        internal unsafe int Resume(int arguments)
         {
-            _takesCalls = false;
             nint thread = self;
-            int status = lua_resume(thread, ctx.mainThread, arguments);
-            if (stateRef == LUA_NOREF || status == LUA_YIELD) return status;
+            int status = ResumeScript(thread, ctx.mainThread, arguments, out ScriptWait wait, _takesCalls && continueAction != null ? &CallAction : null);
+            if (stateRef == LUA_NOREF) return status;
+            if (status == LUA_YIELD)
+            {
+                // Added to what is left of the last wait, so that no time is lost between two.
+                waitFrame += wait.Frames;
+                waitTime += wait.Milliseconds;
+                _takesCalls = wait.TakesCalls != 0;
+                return status;
+            }
             if (status != LUA_OK) LuaTinker.ReportThreadError(ctx.mainThread, thread);
             Destroy();
             return status;
