@@ -13,7 +13,10 @@ unsafe partial class LuaDLL
         public int TakesCalls;
     }
 
-    static nint s_pushwaits, s_resumescript;
+    static nint s_pushwaits, s_resumescript, s_showglobals;
+
+    /// <summary>Gives the table on top of the stack a metatable, with which the globals are found where it has no value of its own.</summary>
+    internal static void ShowGlobals(nint L) => ((delegate* unmanaged<nint, void>)Entry(ref s_showglobals, "host_showglobals"))(L);
 
     /// <summary>Pushes the functions that wait for frames and for time.</summary>
     internal static void PushWaits(nint L) => ((delegate* unmanaged<nint, void>)Entry(ref s_pushwaits, "host_pushwaits"))(L);

@@ -86,6 +86,9 @@ public sealed class ScriptThreadTests : ScriptFixture
         Assert.Contains("[\"y\"] = 2", Assert.Single(TakeErrors()));
         Run("note('unreachable')", EnvType.DisableRead);
         Assert.Equal("", TakeNotes());
+        Run("getmetatable(_ENV).__index = { note = note } note(print)");
+        Run("note(print ~= nil, getmetatable(_ENV) == debug.getmetatable(_ENV))");
+        Assert.Equal("nil|true true", TakeNotes());
     }
 
     [Fact]

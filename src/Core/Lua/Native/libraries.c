@@ -39,6 +39,50 @@ static void checkMetatable(lua_State *L)
     if (lua_istable(L, 2)) guardFinalizer(L, 2);
 }
 
+// The metatable that the environments of scripts share: thousands of them would not fit in the processor's cache. Its key in the registry.
+static const char s_environments;
+
+// Pushes a metatable with which a table shows the globals.
+static void pushView(lua_State *L)
+{
+    lua_createtable(L, 0, 1);
+    lua_pushglobaltable(L);
+    lua_setfield(L, -2, "__index");
+}
+
+HOST_API void host_showglobals(lua_State *L)
+{
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &s_environments);
+    lua_setmetatable(L, -2);
+}
+
+// A script that asks for the shared one gets its own, which it may change.
+static int pushMetatable(lua_State *L)
+{
+    luaL_checkany(L, 1);
+    if (!lua_getmetatable(L, 1)) return 0;
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &s_environments);
+    int isShared = lua_rawequal(L, -1, -2);
+    lua_pop(L, 1);
+    if (!isShared) return 1;
+    pushView(L);
+    lua_pushvalue(L, -1);
+    return lua_setmetatable(L, 1);
+}
+
+static int getMetatable(lua_State *L)
+{
+    if (!pushMetatable(L)) lua_pushnil(L);
+    else luaL_getmetafield(L, 1, "__metatable");
+    return 1;
+}
+
+static int debugGetMetatable(lua_State *L)
+{
+    if (!pushMetatable(L)) lua_pushnil(L);
+    return 1;
+}
+
 static int setMetatable(lua_State *L)
 {
     luaL_checktype(L, 1, LUA_TTABLE);
@@ -146,11 +190,13 @@ static int doFile(lua_State *L)
 }
 
 static const luaL_Reg s_base[] = {
-    { "load", load }, { "loadstring", load }, { "loadfile", loadFile }, { "dofile", doFile }, { "setmetatable", setMetatable }, { NULL, NULL },
+    { "load", load }, { "loadstring", load }, { "loadfile", loadFile }, { "dofile", doFile },
+    { "getmetatable", getMetatable }, { "setmetatable", setMetatable }, { NULL, NULL },
 };
 
 static const luaL_Reg s_debug[] = {
-    { "setmetatable", debugSetMetatable }, { "setupvalue", setUpvalue }, { "setlocal", setLocal }, { NULL, NULL },
+    { "getmetatable", debugGetMetatable }, { "setmetatable", debugSetMetatable }, { "setupvalue", setUpvalue }, { "setlocal", setLocal },
+    { NULL, NULL },
 };
 
 // Scripts start no programs, load no native code, wait for no keyboard, and neither end the process nor reach what holds it together.
@@ -172,6 +218,8 @@ static const char s_restrictions[] =
 HOST_API int host_openlibs(lua_State *L)
 {
     luaL_openlibs(L);
+    pushView(L);
+    lua_rawsetp(L, LUA_REGISTRYINDEX, &s_environments);
     lua_pushglobaltable(L);
     luaL_setfuncs(L, s_base, 0);
     lua_getglobal(L, "debug");

@@ -22,19 +22,23 @@ partial class LuaTasker
         if (envTable != 0 && lua_istable(L, envTable)) lua_pushvalue(L, envTable);
         else lua_newtable(L);
 
-        lua_createtable(L, 0, 2);
-        if ((envType & (EnvType.DisableRead | EnvType.Read)) == 0)
+        bool showsGlobals = (envType & (EnvType.DisableRead | EnvType.Read)) == 0;
+        if (showsGlobals && (envType & EnvType.DisableWrite) == 0) ShowGlobals(L);
+        else
         {
-            // The table of globals itself: Lua then finds a global without a call to here.
-            lua_pushglobaltable(L);
-            lua_setfield(L, -2, "__index");
+            lua_createtable(L, 0, 2);
+            if (showsGlobals)
+            {
+                lua_pushglobaltable(L);
+                lua_setfield(L, -2, "__index");
+            }
+            if ((envType & EnvType.DisableWrite) != 0)
+            {
+                lua_pushcfunction(L, EnvMetaSet_WriteDisable);
+                lua_setfield(L, -2, "__newindex");
+            }
+            lua_setmetatable(L, -2);
         }
-        if ((envType & EnvType.DisableWrite) != 0)
-        {
-            lua_pushcfunction(L, EnvMetaSet_WriteDisable);
-            lua_setfield(L, -2, "__newindex");
-        }
-        lua_setmetatable(L, -2);
         string name = lua_setupvalue(L, chunk, 1);
         // A compiled chunk may come without names; its environment is the first upvalue all the same.
         if (name == "" && lua_gettop(L) == chunk) name = LUA_ENV;
