@@ -87,7 +87,8 @@ unsafe partial class JSONHelper
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int _EndArray(nint ctx, uint elements) => Call(ctx, (int)elements, static (handler, value) => handler.OnEndArray(value));
 
-    static string Read(byte* text, uint length) => Encoding.UTF8.GetString(text, (int)length);
+    /// <summary>An empty text may have no address.</summary>
+    static string Read(byte* text, uint length) => Encoding.UTF8.GetString(new ReadOnlySpan<byte>(text, (int)length));
 
     /// <summary>A handler that fails ends the reading; its failure must not pass through native code.</summary>
     static int Call<T>(nint ctx, T argument, Func<IJsonHandler, T, bool> call)
