@@ -31,17 +31,20 @@ partial class ValueStore
         return text.WrittenSpan.ToArray();
     }
 
-    static Dictionary<string, Value> Parse(byte[] text)
+    /// <summary>What stands before a fault is in the values when it is thrown.</summary>
+    static void Parse(byte[] text, Dictionary<string, Value> values)
     {
-        var values = new Dictionary<string, Value>();
-        using JsonDocument json = JsonDocument.Parse(text);
-        foreach (JsonProperty entry in json.RootElement.EnumerateObject())
+        var json = new Utf8JsonReader(text);
+        if (!json.Read() || json.TokenType != JsonTokenType.StartObject) throw new JsonException("no object");
+        while (json.Read() && json.TokenType == JsonTokenType.PropertyName)
         {
-            values[entry.Name] = new Value(
-                entry.Value.TryGetProperty("I", out JsonElement whole) ? whole.GetInt32() : null,
-                entry.Value.TryGetProperty("F", out JsonElement real) ? float.Parse(real.ToString(), CultureInfo.InvariantCulture) : null,
-                entry.Value.TryGetProperty("S", out JsonElement words) ? words.GetString() : null);
+            string name = json.GetString()!;
+            using JsonDocument entry = JsonDocument.ParseValue(ref json);
+            values[name] = new Value(
+                entry.RootElement.TryGetProperty("I", out JsonElement whole) ? whole.GetInt32() : null,
+                entry.RootElement.TryGetProperty("F", out JsonElement real) ? float.Parse(real.ToString(), CultureInfo.InvariantCulture) : null,
+                entry.RootElement.TryGetProperty("S", out JsonElement words) ? words.GetString() : null);
         }
-        return values;
+        json.Read();
     }
 }

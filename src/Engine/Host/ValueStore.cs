@@ -61,16 +61,18 @@ partial class ValueStore(Func<string> path)
     Dictionary<string, Value> Load()
     {
         string file = path();
-        if (!File.Exists(file)) return [];
+        var values = new Dictionary<string, Value>();
+        if (!File.Exists(file)) return values;
         try
         {
-            return Parse(Read(file));
+            Parse(Read(file), values);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException or FormatException or InvalidOperationException or CryptographicException)
         {
             Guard.Run(() => File.Move(file, file + ".damaged", overwrite: true));
-            Debug.LogError($"The settings in '{file}' are damaged ({failure.Message}); they start empty, the old file is kept as '{file}.damaged'.");
-            return [];
+            Debug.LogError($"The settings in '{file}' are damaged ({failure.Message}); {values.Count} could be read, the old file is kept as '{file}.damaged'.");
+            _isChanged = values.Count > 0;
         }
+        return values;
     }
 }

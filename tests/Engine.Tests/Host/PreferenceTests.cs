@@ -25,12 +25,15 @@ public sealed class PreferenceTests : IDisposable
     }
 
     [Fact]
-    public void A_damaged_file_is_kept_aside_and_the_store_starts_empty()
+    public void A_damaged_file_is_kept_aside_and_what_can_be_read_stays()
     {
         string path = _folder + "/values.json";
         File.WriteAllText(path, "{\"n\": {\"I\": 5}, \"tex");
         var store = new ValueStore(() => path);
-        Assert.False(store.Has("n"));
+        Assert.Equal((5, false), (store.Get("n").I, store.Has("tex")));
+        store.Save();
+        store = new ValueStore(() => path);
+        Assert.Equal(5, store.Get("n").I);
         store.Set("m", new(S: "名"));
         store.Set("f", new(F: float.NaN));
         store.Set("i", new(I: -5));
