@@ -3,56 +3,73 @@ using System.Collections.Generic;
 using System.IO;
 using System.Security.Cryptography;
 using System.Text.Json;
+using System.Threading;
 
 namespace Engine;
 
-/// <summary>Named numbers and texts in memory, with a file that is read at the first use and written only by <see cref="Save"/>.</summary>
+/// <summary>Named numbers and texts in memory, with a file that is read at the first use and written only by <see cref="Save"/>. Any thread.</summary>
 partial class ValueStore(Func<string> path)
 {
     /// <summary>One of the three is set.</summary>
     internal readonly record struct Value(int? I = null, float? F = null, string? S = null);
 
+    readonly Lock _lock = new();
     Dictionary<string, Value>? _values;
     bool _isChanged;
 
     Dictionary<string, Value> Values => _values ??= Load();
 
-    internal bool Has(string? key) => key != null && Values.ContainsKey(key);
+    internal bool Has(string? key)
+    {
+        lock (_lock) return key != null && Values.ContainsKey(key);
+    }
 
-    internal Value Get(string? key) => key != null ? Values.GetValueOrDefault(key) : default;
+    internal Value Get(string? key)
+    {
+        lock (_lock) return key != null ? Values.GetValueOrDefault(key) : default;
+    }
 
     internal void Set(string? key, Value value)
     {
         if (key == null) return;
-        Values[key] = value;
-        _isChanged = true;
+        lock (_lock)
+        {
+            Values[key] = value;
+            _isChanged = true;
+        }
     }
 
-    internal void Delete(string? key) => _isChanged |= key != null && Values.Remove(key);
+    internal void Delete(string? key)
+    {
+        lock (_lock) _isChanged |= key != null && Values.Remove(key);
+    }
 
     internal void DeleteAll()
     {
-        _isChanged |= Values.Count > 0;
-        Values.Clear();
+        lock (_lock)
+        {
+            _isChanged |= Values.Count > 0;
+            Values.Clear();
+        }
     }
 
     /// <summary>What cannot be written stays in memory and is tried again by the next call.</summary>
     internal void Save()
     {
-        if (!_isChanged) return;
-        try
+        lock (_lock)
         {
-            Write(path(), Format(Values));
-            _isChanged = false;
-        }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or CryptographicException)
-        {
-            Debug.LogError($"The settings were not saved to '{path()}': {failure.Message}");
+            if (!_isChanged) return;
+            try
+            {
+                Write(path(), Format(Values));
+                _isChanged = false;
+            }
+            catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or CryptographicException)
+            {
+                Debug.LogError($"The settings were not saved to '{path()}': {failure.Message}");
+            }
         }
     }
-
-    /// <summary>Forgets everything and reads the file anew at the next use, as after a crash.</summary>
-    internal void Reload() => (_values, _isChanged) = (null, false);
 
     protected virtual byte[] Read(string path) => File.ReadAllBytes(path);
 

@@ -1,6 +1,7 @@
 using System;
 using System.IO;
 using System.Runtime.Versioning;
+using System.Threading.Tasks;
 
 namespace Engine.Tests.Host;
 
@@ -41,6 +42,20 @@ public sealed class PreferenceTests : IDisposable
         var again = new ValueStore(() => path);
         Assert.Equal((new(S: "名"), new(F: float.NaN), new(I: -5)), (again.Get("m"), again.Get("f"), again.Get("i")));
         Assert.True(File.Exists(path + ".damaged"));
+    }
+
+    [Fact]
+    public void Threads_may_write_and_save_at_once()
+    {
+        var store = new ValueStore(() => _folder + "/shared.json");
+        Parallel.For(0, 2000, i =>
+        {
+            store.Set($"{i}", new(I: i));
+            if (i % 100 == 0) store.Save();
+        });
+        store.Save();
+        var again = new ValueStore(() => _folder + "/shared.json");
+        for (int i = 0; i < 2000; i++) Assert.Equal(i, again.Get($"{i}").I);
     }
 
     [Fact]
