@@ -20,7 +20,7 @@ public sealed class StoredListener
     internal Delegate? Bind(Type eventDelegate, Type[] eventArguments)
     {
         if (!target) return null;
-        if (argument == ListenerArgument.OfEvent && Find(eventArguments) is { } own) return own.CreateDelegate(eventDelegate, target);
+        if (argument == ListenerArgument.OfEvent && Find(eventArguments) is { } own && own.ReturnType == typeof(void)) return own.CreateDelegate(eventDelegate, target);
         object? constant = Constant;
         if (Find(constant == null ? [] : [constant.GetType()]) is not { } found)
         {

@@ -29,6 +29,21 @@ public sealed class EventTests : IDisposable
     }
 
     [Fact]
+    public void A_stored_method_with_a_result_is_called_and_one_that_does_not_fit_is_left_out()
+    {
+        var ringer = _object.AddComponent<Ringer>();
+        var bell = new EngineEvent();
+        bell.Add(new StoredListener { target = ringer, method = "Echo" });
+        bell.Invoke();
+        Assert.Equal(" echo", ringer.Heard);
+
+        ringer.OnRing.Add(new StoredListener { target = ringer, method = "Judge" });
+        ringer.OnRing.Add(new StoredListener { target = ringer, method = "Hear" });
+        ringer.OnRing.Invoke("a");
+        Assert.Equal(" echo hear:a", ringer.Heard);
+    }
+
+    [Fact]
     public void What_a_listener_throws_reaches_the_caller()
     {
         var bell = new EngineEvent<int, string>();
@@ -46,5 +61,7 @@ public sealed class EventTests : IDisposable
         void Hear(string text) => Heard += $" hear:{text}";
         void Count(int number) => Heard += $" count:{number}";
         void Rest() => Heard += " rest";
+        string Echo() => Heard += " echo";
+        bool Judge(string text) => text == Heard;
     }
 }
