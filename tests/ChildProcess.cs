@@ -1,6 +1,7 @@
 using System;
 using System.Diagnostics;
 using System.IO;
+using System.Threading;
 
 /// <summary>This test program run again, to see how a process ends. Its files are gone with it.</summary>
 sealed class ChildProcess : IDisposable
@@ -15,10 +16,13 @@ sealed class ChildProcess : IDisposable
     {
         var start = new ProcessStartInfo("dotnet", [typeof(ChildProcess).Assembly.Location, Option, scenario, Root]) { RedirectStandardOutput = true };
         using var process = Process.Start(start)!;
+        // A child that hangs keeps its output open: the reading below ends with it only.
+        using var limit = new CancellationTokenSource(TimeSpan.FromSeconds(MostSeconds));
+        using var end = limit.Token.Register(process.Kill);
         string first = process.StandardOutput.ReadLine() ?? "";
         whenReady?.Invoke(process);
         string output = first + "\n" + process.StandardOutput.ReadToEnd();
-        if (!process.WaitForExit(TimeSpan.FromSeconds(MostSeconds))) process.Kill();
+        process.WaitForExit();
         return (output.Split('\n', StringSplitOptions.RemoveEmptyEntries), process.ExitCode);
     }
 
