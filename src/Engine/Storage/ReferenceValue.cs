@@ -10,5 +10,6 @@ sealed class ReferenceValue<T> : StoredValue<T?> where T : EngineObject
     internal override void Read(JsonElement json, ref T? target, ReadContext context) =>
         target = json.ValueKind == JsonValueKind.Null ? null : (T?)context.FindObject(json, typeof(T));
 
-    internal override void Write(in T? source, Utf8JsonWriter writer, WriteContext context) => context.WriteReference(source, writer);
+    // Only records are written, and what they refer to does not outlast the program.
+    internal override void Write(in T? source, Utf8JsonWriter writer, WriteContext context) => writer.WriteNullValue();
 }

@@ -1,10 +1,9 @@
 using System.Collections.Generic;
-using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>How a text names what its objects refer to.</summary>
-class WriteContext
+/// <summary>The objects that are being written, outermost first.</summary>
+sealed class WriteContext
 {
     readonly List<object> _path = [];
 
@@ -20,6 +19,4 @@ class WriteContext
     }
 
     internal void Leave() => _path.RemoveAt(_path.Count - 1);
-
-    internal virtual void WriteReference(EngineObject? target, Utf8JsonWriter writer) => writer.WriteNullValue();
 }
