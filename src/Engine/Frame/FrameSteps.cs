@@ -25,7 +25,7 @@ static class FrameSteps
         {
             Guard.Run(LifeCycle.RunStarts);
             Guard.Run(LifeCycle.RunFixedUpdate);
-            Guard.Run(StepPhysics);
+            Guard.Run(PhysicsWorld.Step);
         }
     }
 
@@ -62,5 +62,4 @@ static class FrameSteps
 
     static void PollEvents() => Host.PollEvents();
     static void Swap() => Host.Present();
-    static void StepPhysics() => PhysicsWorld.Step();
 }

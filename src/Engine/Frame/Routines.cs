@@ -36,7 +36,4 @@ static class Routines
             if (s_routines[i].WaitsForEndOfFrame) s_routines[i].Step();
         }
     }
-
-    /// <summary>The owner's object became inactive, or the owner is being destroyed.</summary>
-    internal static void StopAll(Behaviour owner) => owner.StopAllRoutines();
 }

@@ -24,8 +24,8 @@ public abstract partial class EngineHost
     {
         if (IsPaused == paused) return;
         IsPaused = paused;
-        LifeCycle.SendPause(paused);
+        LifeCycle.SendWindowChange(Callback.OnApplicationPause, paused);
     }
 
-    public void SetFocused(bool focused) => LifeCycle.SendFocus(focused);
+    public void SetFocused(bool focused) => LifeCycle.SendWindowChange(Callback.OnApplicationFocus, focused);
 }

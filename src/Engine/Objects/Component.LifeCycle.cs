@@ -107,9 +107,8 @@ public abstract partial class Component
         Refresh();
         if (_isDestroySent) return;
         _isDestroySent = true;
-        Call(static component => component.EngineDestroy(), nameof(EngineDestroy));
         if (IsAwake) Call(Callback.OnDestroy);
-        if (this is Behaviour behaviour) Routines.StopAll(behaviour);
+        if (this is Behaviour behaviour) behaviour.StopAllRoutines();
     }
 
     internal unsafe void Call(Callback callback)

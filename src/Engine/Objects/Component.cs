@@ -29,9 +29,6 @@ public abstract partial class Component : EngineObject
 
     internal virtual void EngineDisable() { }
 
-    /// <summary>Runs for every component, woken or not; frees what the engine side holds.</summary>
-    internal virtual void EngineDestroy() { }
-
     public bool CompareTag(string tag) => gameObject.CompareTag(tag);
     public Component? GetComponent(Type type) => gameObject.GetComponent(type);
     public Component? GetComponent(string typeName) => gameObject.GetComponent(typeName);

@@ -75,7 +75,7 @@ public sealed partial class GameObject
         foreach (Component component in affected)
         {
             component.Refresh();
-            if (component is Behaviour behaviour && !component.gameObject._isActive) Routines.StopAll(behaviour);
+            if (component is Behaviour behaviour && !component.gameObject._isActive) behaviour.StopAllRoutines();
         }
         Scratch<Component>.Return(affected);
     }

@@ -4,22 +4,13 @@ namespace Engine;
 
 static partial class LifeCycle
 {
-    internal static void SendPause(bool paused)
+    /// <summary>Tells the components of active objects that the window was hidden, or got the focus, or the other way round.</summary>
+    internal static void SendWindowChange(Callback callback, bool now)
     {
-        List<Component> woken = FindAwake(Callback.OnApplicationPause);
+        List<Component> woken = FindAwake(callback);
         foreach (Component component in woken)
         {
-            if (!component.IsDestroyed && component.gameObject.activeInHierarchy) component.Call(Callback.OnApplicationPause, paused);
-        }
-        Scratch<Component>.Return(woken);
-    }
-
-    internal static void SendFocus(bool focused)
-    {
-        List<Component> woken = FindAwake(Callback.OnApplicationFocus);
-        foreach (Component component in woken)
-        {
-            if (!component.IsDestroyed && component.gameObject.activeInHierarchy) component.Call(Callback.OnApplicationFocus, focused);
+            if (!component.IsDestroyed && component.gameObject.activeInHierarchy) component.Call(callback, now);
         }
         Scratch<Component>.Return(woken);
     }

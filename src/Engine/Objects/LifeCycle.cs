@@ -33,8 +33,6 @@ static partial class LifeCycle
         s_phases[4].Run();
     }
 
-    internal static void FlushDestroyed() => Destruction.Flush();
-
     internal static void Admit(Component component)
     {
         if (!component.Class.HasFrameCallbacks || component.IsWaiting) return;

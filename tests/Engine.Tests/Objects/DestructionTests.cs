@@ -73,7 +73,7 @@ public sealed class DestructionTests
 
         EngineObject.Destroy(wheel);
         EngineObject.Destroy(owner.GetComponent<Mover>());
-        LifeCycle.FlushDestroyed();
+        Destruction.Flush();
         Assert.Equal("Mover.end Wheel.end", Recorder.Take());
 
         owner.AddComponent<Mover>();

@@ -2,12 +2,12 @@ using System;
 
 namespace Engine.Tests.Objects;
 
-public sealed class FrameTests : IDisposable
+public sealed class PhaseTests : IDisposable
 {
     readonly HeadlessHost _host = TestHost.Get();
     readonly GameObject _object = new("Object");
 
-    public FrameTests() => Recorder.Take();
+    public PhaseTests() => Recorder.Take();
 
     public void Dispose() => EngineObject.DestroyImmediate(_object);
 
@@ -81,7 +81,7 @@ public sealed class FrameTests : IDisposable
             LifeCycle.RunUpdate();
             LifeCycle.RunStarts();
             LifeCycle.RunLateUpdate();
-            LifeCycle.FlushDestroyed();
+            Destruction.Flush();
         }
     }
 
