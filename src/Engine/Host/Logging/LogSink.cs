@@ -4,8 +4,11 @@ using System.Threading;
 
 namespace Engine;
 
-/// <summary>Writes log messages to the console and, when it has one, to a file. Any thread.</summary>
-sealed class LogSink : IDisposable
+/// <summary>
+/// Writes log messages to the console and, when it has one, to a file. Any thread. It ends with the process only, whose exit events log too;
+/// so nothing waits in a buffer.
+/// </summary>
+sealed class LogSink
 {
     readonly Lock _lock = new();
     readonly bool _toConsole;
@@ -49,6 +52,4 @@ sealed class LogSink : IDisposable
             // A closed pipe or a full disk must not fail whoever logs.
         }
     }
-
-    public void Dispose() => _file?.Dispose();
 }
