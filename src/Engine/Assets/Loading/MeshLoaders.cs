@@ -4,7 +4,9 @@ namespace Engine;
 
 sealed class MeshLoader : IAssetLoader
 {
-    public void Load(AssetReader asset) => asset.Add(Mesh.Read(new BinaryReader(new MemoryStream(asset.Data))));
+    public object Decode(byte[] data, string path) => Mesh.Read(new BinaryReader(new MemoryStream(data)));
+
+    public void Load(AssetReader asset) => asset.Add((Mesh)asset.Content);
 }
 
 /// <summary>A template with its meshes as parts: the document, then the meshes.</summary>
