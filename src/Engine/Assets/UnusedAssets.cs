@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.Threading;
 using System.Threading.Tasks;
 
@@ -44,11 +45,18 @@ static class UnusedAssets
     /// <summary>A full collection that stops the other threads only for moments; returns when the finalisers ran.</summary>
     static void Collect()
     {
-        long before = Collections;
-        GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
-        SpinWait.SpinUntil(() => Collections != before, s_longest);
+        int begun = GC.CollectionCount(0);
+        var time = Stopwatch.StartNew();
+        // One that was under way already stands in for the first that is asked for, and misses what was dropped since it began.
+        while (LastFull <= begun && time.Elapsed < s_longest)
+        {
+            long last = LastFull;
+            GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+            SpinWait.SpinUntil(() => LastFull != last, s_longest);
+        }
         GC.WaitForPendingFinalizers();
     }
 
-    static long Collections => GC.GetGCMemoryInfo(GCKind.Background).Index + GC.GetGCMemoryInfo(GCKind.FullBlocking).Index;
+    /// <summary>The number of the last full collection that has ended; all collections are counted when they begin.</summary>
+    static long LastFull => Math.Max(GC.GetGCMemoryInfo(GCKind.Background).Index, GC.GetGCMemoryInfo(GCKind.FullBlocking).Index);
 }
