@@ -15,8 +15,8 @@ public sealed class ProcessEndTests : IDisposable
     {
         var (lines, exitCode) = _child.Run("quit");
         Assert.Equal(3, exitCode);
-        Assert.Equal(["asked in frame 1", "asked in frame 2", "first quit", "disabled quit", "boot quit", "guard quit"], lines.Take(6));
-        Assert.Equal(["boot destroyed", "disabled destroyed", "first destroyed", "guard destroyed"], lines.Skip(6).Order());
+        Assert.Equal(["asked in frame 1", "asked in frame 2", "first quit", "disabled quit", "inactive quit", "boot quit", "guard quit"], lines.Take(7));
+        Assert.Equal(["boot destroyed", "disabled destroyed", "first destroyed", "guard destroyed", "inactive destroyed"], lines.Skip(7).Order());
         Assert.Equal(5, SavedNumber());
     }
 

@@ -30,6 +30,7 @@ static class Scenarios
         new GameObject("guard").AddComponent<LastListener>();
         new GameObject("boot").AddComponent<BootListener>();
         new GameObject("disabled").AddComponent<Listener>().enabled = false;
+        new GameObject("inactive").AddComponent<Listener>().gameObject.SetActive(false);
         int asked = 0;
         Application.wantsToQuit += () =>
         {

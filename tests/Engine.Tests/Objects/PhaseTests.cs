@@ -67,7 +67,7 @@ public sealed class PhaseTests : IDisposable
     }
 
     [Fact]
-    public void A_steady_frame_allocates_nothing()
+    public void Components_that_switch_themselves_off_and_on_allocate_nothing()
     {
         for (int i = 0; i < 100; i++) new GameObject("part", typeof(Toggler)).transform.SetParent(_object.transform);
         for (int i = 0; i < 50; i++) RunPhases();
@@ -83,19 +83,6 @@ public sealed class PhaseTests : IDisposable
             LifeCycle.RunLateUpdate();
             Destruction.Flush();
         }
-    }
-
-    [Fact]
-    public void Quit_reaches_disabled_and_inactive_components_and_follows_the_quit_order()
-    {
-        _object.AddComponent<Guard>();
-        _object.AddComponent<Boot>();
-        _object.AddComponent<Leaver>().enabled = false;
-        GameObject inactive = new("inactive", typeof(Leaver));
-        inactive.SetActive(false);
-        inactive.transform.SetParent(_object.transform);
-        LifeCycle.SendQuit();
-        Assert.Equal("Leaver.Quit Leaver.Quit Boot.Quit Guard.Quit", Recorder.Take());
     }
 
     sealed class Maker : Recorder
@@ -141,12 +128,4 @@ public sealed class PhaseTests : IDisposable
         void OnDisable() => enabled = true;
         void LateUpdate() => transform.localPosition += Vector3.up;
     }
-
-    class Leaver : Recorder
-    {
-        void OnApplicationQuit() => Note("Quit");
-    }
-
-    [QuitOrder(1)] sealed class Boot : Leaver;
-    [QuitOrder(2)] sealed class Guard : Leaver;
 }
