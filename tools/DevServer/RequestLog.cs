@@ -31,12 +31,20 @@ sealed class RequestLog : IDisposable
         {
             await next(context);
         }
-        catch (Exception fault) when (fault is BadHttpRequestException or InvalidDataException)
+        catch (Exception fault)
         {
-            context.Response.StatusCode = (fault as BadHttpRequestException)?.StatusCode ?? StatusCodes.Status400BadRequest;
+            if (context.Response.HasStarted) context.Abort();
+            else context.Response.StatusCode = StatusOf(fault);
             Note(context, fault.Message);
         }
         var (request, note) = (context.Request, context.Items[s_noteKey]);
         _file.WriteLine($"{DateTime.Now:HH:mm:ss.fff} {context.Response.StatusCode} {request.Method} {request.Host}{request.Path} {note}".TrimEnd());
     }
+
+    static int StatusOf(Exception fault) => fault switch
+    {
+        BadHttpRequestException refused => refused.StatusCode,
+        InvalidDataException => StatusCodes.Status400BadRequest,
+        _ => StatusCodes.Status500InternalServerError,
+    };
 }
