@@ -19,6 +19,7 @@ public sealed partial class GOA_PostWebRequest
         public int reportProgressIntervalFrame, requestStartTimeInMS;
     }
 
+    /// <summary>A request that nobody wants to hear of is not watched, and its caller disposes it.</summary>
     /// <param name="callback">Gets no operation when the request was disposed meanwhile.</param>
     /// <param name="ignoreError">Reports a failure as a warning.</param>
     public static WebRequestOperation? SendWebRequest(
