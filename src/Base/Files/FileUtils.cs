@@ -59,13 +59,15 @@ public static partial class FileUtils
     public static void DebugCheckFilePathLetterCase(string fullPath) { }
     public static void DebugCheckFilePathLetterCase(StringBuilder fullPath) { }
 
-    /// <summary>Gives the file its name when it is whole: a program that ends in between leaves the old file, or none.</summary>
+    /// <summary>Gives the file its name when it is whole: a program that ends in between, or a power cut, leaves the old file, or none.</summary>
     public static void MakeFile(string path, bool overwrite, Action<string> write)
     {
-        string unfinished = path + ".unfinished";
+        // A second game may run in the same folder and write the same file.
+        string unfinished = $"{path}.{Path.GetRandomFileName()}.unfinished";
         try
         {
             write(unfinished);
+            using (var file = File.OpenHandle(unfinished)) RandomAccess.FlushToDisk(file);
             File.Move(unfinished, path, overwrite);
         }
         finally

@@ -1,10 +1,12 @@
 using System;
 using System.IO;
+using System.Runtime.InteropServices;
+using Microsoft.Win32.SafeHandles;
 
 namespace Engine;
 
 /// <summary>Replaces files so that a crash leaves the old content or the new, never a part.</summary>
-static class AtomicFile
+static partial class AtomicFile
 {
     internal const UnixFileMode OwnerOnly = UnixFileMode.UserRead | UnixFileMode.UserWrite;
     const UnixFileMode OwnerWrites = OwnerOnly | UnixFileMode.GroupRead | UnixFileMode.OtherRead;
@@ -12,16 +14,33 @@ static class AtomicFile
     internal static void Write(string path, ReadOnlySpan<byte> content, UnixFileMode mode = OwnerWrites)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        string temporary = path + ".tmp";
-        // The mode counts only for a new file.
-        File.Delete(temporary);
+        // A second game may run in the same folder and write the same file.
+        string temporary = $"{path}.{Path.GetRandomFileName()}.tmp";
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows()) options.UnixCreateMode = mode;
-        using (var file = new FileStream(temporary, options))
+        try
         {
-            file.Write(content);
-            file.Flush(flushToDisk: true);
+            using (var file = new FileStream(temporary, options))
+            {
+                file.Write(content);
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(temporary, path, overwrite: true);
         }
-        File.Move(temporary, path, overwrite: true);
+        finally
+        {
+            File.Delete(temporary);
+        }
     }
+
+    /// <summary>For what must not be lost: without it a power cut brings the old file back, although the new one is on the disk.</summary>
+    internal static void SyncFolderOf(string path)
+    {
+        using var folder = new SafeFileHandle(Open(Path.GetDirectoryName(path)!, 0), ownsHandle: true);
+        if (!folder.IsInvalid) RandomAccess.FlushToDisk(folder);
+    }
+
+    /// <summary>The platform opens no folders.</summary>
+    [LibraryImport("libc", EntryPoint = "open", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int Open(string path, int flags);
 }

@@ -9,7 +9,8 @@ sealed class OutputFile : System.IDisposable
 
     internal OutputFile(string path)
     {
-        (_path, _temporary) = (path, path + ".part");
+        // A second game may run in the same folder and write the same file.
+        (_path, _temporary) = (path, $"{path}.{Path.GetRandomFileName()}.part");
         if (Path.GetDirectoryName(path) is { Length: > 0 } folder) Directory.CreateDirectory(folder);
         Stream = File.Create(_temporary);
     }

@@ -127,6 +127,20 @@ public sealed class FileUtilsTests : IDisposable
     }
 
     [Fact]
+    public void TwoGamesMayWriteTheSameFileAtOnce()
+    {
+        string file = $"{_root}/file";
+        MakeFile(file, true, first =>
+        {
+            File.WriteAllText(first, "first");
+            MakeFile(file, true, second => File.WriteAllText(second, "second"));
+            Assert.Equal("second", File.ReadAllText(file));
+        });
+        Assert.Equal("first", File.ReadAllText(file));
+        Assert.Equal(["file"], Tree());
+    }
+
+    [Fact]
     public void FileLoadsAreAnnouncedUnlessThatIsSwitchedOff()
     {
         var loaded = new List<string>();

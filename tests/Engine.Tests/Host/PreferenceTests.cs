@@ -59,6 +59,14 @@ public sealed class PreferenceTests : IDisposable
     }
 
     [Fact]
+    public void Two_games_may_save_to_the_same_file_at_once()
+    {
+        string path = _folder + "/values.json";
+        Parallel.For(0, 100, i => AtomicFile.Write(path, new byte[1000 + i]));
+        Assert.Equal([path], Directory.GetFiles(_folder));
+    }
+
+    [Fact]
     public void Credentials_lie_encrypted_in_a_file_of_their_owner()
     {
         string path = _folder + "/secure.bin";

@@ -2,6 +2,8 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.IO.Compression;
+using System.Linq;
+using System.Threading.Tasks;
 using Morvek.NativeCore;
 
 namespace Launcher.Tests.NativeCore;
@@ -21,6 +23,17 @@ public class ZipTests
         Assert.Equal(["begin", "scripts/c.txt 4", "end"], seen);
         Assert.Equal("1234", File.ReadAllText(folder["out/c.txt"]));
         Assert.Single(Directory.GetFiles(folder["out"], "*", SearchOption.AllDirectories));
+    }
+
+    [Fact]
+    public void Two_games_may_extract_into_the_same_folder_at_once()
+    {
+        using var folder = new NativeFolder();
+        string zip = folder.WriteZip("a.zip", [.. Enumerable.Range(0, 50).Select(static i => ($"{i}.txt", "text"))]);
+        int[] errors = new int[4];
+        Parallel.For(0, errors.Length, i => errors[i] = UnzipHelper.Unzip(zip, folder["out"], null, null, null, null, null, false, false, false, 0)[0]);
+        Assert.Equal(new int[errors.Length], errors);
+        Assert.Equal(50, Directory.GetFiles(folder["out"]).Length);
     }
 
     [Fact]

@@ -58,7 +58,7 @@ public class BundleCopyTests : ResourceTest
     public void A_device_that_cannot_keep_a_copy_starts_all_the_same()
     {
         File.WriteAllBytes(SourceFile, MakeBundle(Path, "text"));
-        Directory.CreateDirectory(Loader.EnsureROOT() + "/b0.ab.unfinished");
+        Directory.CreateDirectory(Loader.EnsureROOT() + "/b0.ab");
         Assert.Equal("text", Load(default));
         Assert.False(File.Exists(Loader.EnsureROOT() + "/b0.ab"));
     }

@@ -26,7 +26,7 @@ sealed class EncryptedStore(Func<string> path, Func<string> keyPath) : ValueStor
         RandomNumberGenerator.Fill(nonce);
         using var cipher = new AesGcm(Key(), TagSize);
         cipher.Encrypt(nonce, content, file.AsSpan(NonceSize + TagSize), file.AsSpan(NonceSize, TagSize));
-        AtomicFile.Write(path, file, AtomicFile.OwnerOnly);
+        Keep(path, file);
     }
 
     /// <summary>Made at the first use, and anew when the present one is damaged: else nothing could be saved any more.</summary>
@@ -34,7 +34,13 @@ sealed class EncryptedStore(Func<string> path, Func<string> keyPath) : ValueStor
     {
         if (File.Exists(keyPath()) && File.ReadAllBytes(keyPath()) is { Length: KeySize } present) return present;
         byte[] key = RandomNumberGenerator.GetBytes(KeySize);
-        AtomicFile.Write(keyPath(), key, AtomicFile.OwnerOnly);
+        Keep(keyPath(), key);
         return key;
+    }
+
+    static void Keep(string path, byte[] content)
+    {
+        AtomicFile.Write(path, content, AtomicFile.OwnerOnly);
+        AtomicFile.SyncFolderOf(path);
     }
 }

@@ -41,7 +41,6 @@ public sealed partial class DefaultResources
                 {
                     using FileStream file = File.Create(unfinished);
                     file.Write(bytes.Span);
-                    file.Flush(true);
                 });
                 return true;
             }
