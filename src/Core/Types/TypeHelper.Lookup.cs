@@ -11,7 +11,7 @@ partial class TypeHelper
     /// <summary>Knows the name of a type with or without its assembly, in every assembly that is loaded.</summary>
     public static Type? GetType(string? name)
     {
-        if (string.IsNullOrEmpty(name)) return null;
+        if (string.IsNullOrEmpty(name) || IsTooLong(name)) return null;
         try
         {
             return Type.GetType(name, FindLoaded, null, false) ?? FindEverywhere(name);

@@ -7,14 +7,20 @@ namespace Morvek.Core;
 // Generic types come in two forms: "Dictionary`2[int,List`1[int]]" and "Dictionary<int,List<int>>".
 partial class TypeHelper
 {
+    /// <summary>Scripts make names up, and the platform breaks on types that are nested by the thousand.</summary>
+    const int MaxNameLength = 2000, MaxBrackets = 100;
+
+    static bool IsTooLong(ReadOnlySpan<char> name) => name.Length > MaxNameLength || name.Count('<') + name.Count('[') > MaxBrackets;
+
     /// <summary>Null when the name or one of its arguments is not known.</summary>
     public TypeHolder? ParseFullTypeName(string? typeName)
     {
+        if (IsTooLong(typeName)) return null;
         string? name = TrimScan(typeName);
         return m_charStat['<'].count == 0 ? _ParseHostFullTypeName(name) : _ParseDefinedFullTypeName(name);
     }
 
-    public TypeHolder? ParseHostFullTypeName(string? typeName) => _ParseHostFullTypeName(Trim(typeName));
+    public TypeHolder? ParseHostFullTypeName(string? typeName) => IsTooLong(typeName) ? null : _ParseHostFullTypeName(Trim(typeName));
 
     TypeHolder? _ParseHostFullTypeName(string? typeName)
     {

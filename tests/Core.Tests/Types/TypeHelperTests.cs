@@ -44,6 +44,17 @@ public class TypeHelperTests
     [InlineData("Имя<int>")]
     public void A_name_that_means_nothing_gives_null(string? name) => Assert.Null(_helper.ParseFullTypeName(name));
 
+    [Theory]
+    [InlineData("", "*")]
+    [InlineData("", "[]")]
+    [InlineData("System.Collections.Generic.List<", ">")]
+    [InlineData("System.Collections.Generic.List`1[", "]")]
+    public void Types_nested_without_end_are_none(string before, string after)
+    {
+        string name = string.Concat(Enumerable.Repeat(before, 10_000)) + "System.Int32" + string.Concat(Enumerable.Repeat(after, 10_000));
+        Assert.Null(_helper.ParseFullTypeName(name));
+    }
+
     [Fact]
     public void Known_types_go_by_their_short_names_too()
     {
