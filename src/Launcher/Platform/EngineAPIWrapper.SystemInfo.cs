@@ -51,7 +51,7 @@ public partial class EngineAPIWrapper
             string stored = LocalPrefs.GetString(LocalPrefsKey_DeviceID);
             if (stored.Length > 0)
             {
-                ULogFile.Shared.instance.Log("The device goes by the identifier that was made for it: '{0}'", stored);
+                ULogFile.Shared.instance.Log("The device goes by the identifier that was made for it.");
                 return stored;
             }
             string id = EngineAPIWrapperInternal.SystemInfoInternal.GenerateDeviceUniqueIdentifier(false, true, false);
@@ -62,14 +62,5 @@ public partial class EngineAPIWrapper
             PlayerPrefs.Save();
             return id;
         }
-    }
-
-    /// <summary>The store of values for one run, under the name that it has beside the other services.</summary>
-    public static class RuntimePrefs
-    {
-        public static void Set<T>(string? name, T value) => RuntimePrefsAPI.Set(name, value);
-        public static bool TryGetValue<T>(string? name, out T? value) => RuntimePrefsAPI.TryGetValue(name, out value);
-        public static bool HasValue(string? name) => RuntimePrefsAPI.HasValue(name);
-        public static bool Remove(string? name) => RuntimePrefsAPI.Remove(name);
     }
 }
