@@ -62,5 +62,3 @@ public sealed partial class GameObject : EngineObject
         return false;
     }
 }
-
-public enum PrimitiveType { Sphere = 0, Cube = 3, Quad = 5 }

@@ -2,6 +2,8 @@ using System;
 
 namespace Engine;
 
+public enum PrimitiveType { Sphere = 0, Cube = 3, Quad = 5 }
+
 public sealed partial class GameObject
 {
     /// <summary>A new object with mesh, default material and a collider of the same shape.</summary>
