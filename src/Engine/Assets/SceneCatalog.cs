@@ -18,8 +18,8 @@ static class SceneCatalog
     {
         for (int i = s_scenes.Count - 1; i >= 0; i--)
         {
-            string path = s_scenes[i].Entry.Path;
-            if (path.Equals(nameOrPath, StringComparison.OrdinalIgnoreCase) || Path.GetFileNameWithoutExtension(path.AsSpan()).Equals(nameOrPath, StringComparison.OrdinalIgnoreCase))
+            ReadOnlySpan<char> path = s_scenes[i].Entry.Path, name = Path.GetFileNameWithoutExtension(path);
+            if (path.Equals(nameOrPath, StringComparison.OrdinalIgnoreCase) || name.Equals(nameOrPath, StringComparison.OrdinalIgnoreCase))
                 return new SceneRequest(s_scenes[i], i);
         }
         return null;

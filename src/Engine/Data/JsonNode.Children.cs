@@ -117,7 +117,7 @@ public sealed partial class JsonNode
 
     public string Get(string name, string fallback) => this[name] is { Kind: JsonKind.String } node ? node.Text! : fallback;
     public bool Get(string name, bool fallback) => this[name] is { Kind: JsonKind.Bool } node ? node.Bool : fallback;
-    public int Get(string name, int fallback) => this[name] is { Kind: JsonKind.Number } node ? (int)Math.Clamp(node.Integer, int.MinValue, int.MaxValue) : fallback;
+    public int Get(string name, int fallback) => (int)Math.Clamp(Get(name, (long)fallback), int.MinValue, int.MaxValue);
     public long Get(string name, long fallback) => this[name] is { Kind: JsonKind.Number } node ? node.Integer : fallback;
     public float Get(string name, float fallback) => this[name] is { Kind: JsonKind.Number } node ? node.Single : fallback;
 }

@@ -51,7 +51,9 @@ public sealed partial class JsonNode
         return node;
     }
 
-    /// <summary>Gives the node and all below it back for reuse. Only for a tree that nobody else holds any part of; does nothing outside a pool scope.</summary>
+    /// <summary>
+    /// Gives the node and all below it back for reuse. Only for a tree that nobody else holds any part of; does nothing outside a pool scope.
+    /// </summary>
     public void Release()
     {
         // A node that hangs in two places comes by twice; the second time there is nothing left to do.

@@ -1,5 +1,4 @@
 using System;
-using System.Buffers;
 using System.Globalization;
 
 namespace Engine;
@@ -10,8 +9,6 @@ public sealed partial class JsonNode
 
     ref struct Reader(ReadOnlySpan<char> text, bool strict)
     {
-        static readonly SearchValues<char> s_endOfPlainText = SearchValues.Create("\"\\\0\u0001\u0002\u0003\u0004\u0005\u0006\u0007\b\t\n\u000b\f\r\u000e\u000f\u0010\u0011\u0012\u0013\u0014\u0015\u0016\u0017\u0018\u0019\u001a\u001b\u001c\u001d\u001e\u001f");
-
         [ThreadStatic] static Scratch? s_scratch;
 
         readonly ReadOnlySpan<char> _text = text;
@@ -149,7 +146,7 @@ public sealed partial class JsonNode
         string? ReadText(bool isName = false)
         {
             ReadOnlySpan<char> rest = _text[(_at + 1)..];
-            int end = rest.IndexOfAny(s_endOfPlainText);
+            int end = rest.IndexOfAny(s_escaped);
             if (end < 0 || rest[end] != '"') return ReadEscapedText();
             _at += end + 2;
             return isName ? _scratch.Name(rest[..end]) : end == 0 ? "" : new string(rest[..end]);
@@ -161,7 +158,7 @@ public sealed partial class JsonNode
             _at++;
             while (true)
             {
-                int end = _text[_at..].IndexOfAny(s_endOfPlainText);
+                int end = _text[_at..].IndexOfAny(s_escaped);
                 if (end < 0)
                 {
                     _at = _text.Length;

@@ -1,5 +1,7 @@
 using System;
+using System.Buffers;
 using System.Diagnostics.CodeAnalysis;
+using System.Linq;
 
 namespace Engine;
 
@@ -11,7 +13,11 @@ public sealed partial class JsonNode
 {
     enum Number : byte { Integer, Single, Double }
 
-    static readonly JsonNode s_null = new() { Kind = JsonKind.Null }, s_true = new() { Kind = JsonKind.Bool, _bits = 1 }, s_false = new() { Kind = JsonKind.Bool };
+    static readonly JsonNode s_null = new() { Kind = JsonKind.Null };
+    static readonly JsonNode s_true = new() { Kind = JsonKind.Bool, _bits = 1 }, s_false = new() { Kind = JsonKind.Bool };
+
+    /// <summary>What cannot stand in a JSON text as it is.</summary>
+    static readonly SearchValues<char> s_escaped = SearchValues.Create([.. Enumerable.Range(0, ' ').Select(static code => (char)code), '"', '\\']);
 
     // By kind: the integer, the bits of the double, or 1 for true.
     long _bits;

@@ -29,7 +29,8 @@ public sealed class ZipEntry
         _headPlace = BinaryPrimitives.ReadUInt32LittleEndian(head[42..]);
         // Callers make room for the whole size before they read: it must be one that the packed bytes can grow to.
         bool isPossible = _method == Stored ? Size == PackedSize : Size <= (PackedSize + 1) * MostGain;
-        if (!isPossible || _headPlace + DataHeadSize + PackedSize > directoryPlace) throw new InvalidDataException($"the sizes of zip entry '{Name}' are wrong");
+        if (!isPossible || _headPlace + DataHeadSize + PackedSize > directoryPlace)
+            throw new InvalidDataException($"the sizes of zip entry '{Name}' are wrong");
     }
 
     /// <summary>The whole stored path, with "/" between its parts.</summary>
@@ -57,7 +58,8 @@ public sealed class ZipEntry
     /// <exception cref="InvalidDataException">The entry is damaged, encrypted or packed in an unknown way.</exception>
     public Stream Open()
     {
-        if (_isEncrypted || _method is not (Stored or Deflated)) throw new InvalidDataException($"zip entry '{Name}' is encrypted or packed by method {_method}, which is not supported");
+        if (_isEncrypted || _method is not (Stored or Deflated))
+            throw new InvalidDataException($"zip entry '{Name}' is encrypted or packed by method {_method}, which is not supported");
         var packed = new ZipPartStream(_archive, FindData(), PackedSize);
         return _method == Stored ? packed : new ZipInflateStream(new DeflateStream(packed, CompressionMode.Decompress), this);
     }

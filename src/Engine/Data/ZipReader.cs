@@ -50,7 +50,8 @@ public sealed class ZipReader : IDisposable
         byte[] end = ReadEnd(out int at);
         int count = BinaryPrimitives.ReadUInt16LittleEndian(end.AsSpan(at + 10));
         uint size = BinaryPrimitives.ReadUInt32LittleEndian(end.AsSpan(at + 12)), offset = BinaryPrimitives.ReadUInt32LittleEndian(end.AsSpan(at + 16));
-        if (offset == uint.MaxValue || count == ushort.MaxValue) throw new InvalidDataException("zip archives of more than 4 GB or 65534 entries are not supported");
+        if (offset == uint.MaxValue || count == ushort.MaxValue)
+            throw new InvalidDataException("zip archives of more than 4 GB or 65534 entries are not supported");
         long place = _stream.Length - end.Length + at;
         if (offset + (long)size > place || size > int.MaxValue) throw new InvalidDataException("the zip directory lies outside the file");
         byte[] directory = new byte[size];
@@ -80,7 +81,8 @@ public sealed class ZipReader : IDisposable
 
     internal static string TakeEntry(ref ReadOnlySpan<byte> directory, out ReadOnlySpan<byte> head)
     {
-        if (directory.Length < EntrySize || BinaryPrimitives.ReadUInt32LittleEndian(directory) != EntryMark) throw new InvalidDataException("the zip directory is damaged");
+        if (directory.Length < EntrySize || BinaryPrimitives.ReadUInt32LittleEndian(directory) != EntryMark)
+            throw new InvalidDataException("the zip directory is damaged");
         head = directory[..EntrySize];
         int nameLength = BinaryPrimitives.ReadUInt16LittleEndian(head[28..]);
         int length = EntrySize + nameLength + BinaryPrimitives.ReadUInt16LittleEndian(head[30..]) + BinaryPrimitives.ReadUInt16LittleEndian(head[32..]);

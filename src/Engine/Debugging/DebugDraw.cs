@@ -14,8 +14,8 @@ public static class DebugDraw
     /// <summary>Places the shapes that follow.</summary>
     public static Matrix4x4 matrix { get; set; } = Matrix4x4.identity;
 
-    public static void Cube(Vector3 center, Vector3 size) => DebugDrawing.Add(BuiltinMeshes.Cube, matrix * Matrix4x4.TRS(center, Quaternion.identity, size), color);
-    public static void Sphere(Vector3 center, float radius) => DebugDrawing.Add(BuiltinMeshes.Sphere, matrix * Matrix4x4.TRS(center, Quaternion.identity, Vector3.one * (radius * 2)), color);
+    public static void Cube(Vector3 center, Vector3 size) => Solid(BuiltinMeshes.Cube, center, size);
+    public static void Sphere(Vector3 center, float radius) => Solid(BuiltinMeshes.Sphere, center, Vector3.one * (radius * 2));
 
     public static void Line(Vector3 from, Vector3 to) => DebugDrawing.Add(matrix.MultiplyPoint3x4(from), matrix.MultiplyPoint3x4(to), color);
     public static void Ray(Vector3 from, Vector3 direction) => Line(from, from + direction);
@@ -29,7 +29,8 @@ public static class DebugDraw
 
     public static void WireSphere(Vector3 center, float radius)
     {
-        foreach (var (right, up) in (ReadOnlySpan<(Vector3, Vector3)>)[(Vector3.right, Vector3.up), (Vector3.up, Vector3.forward), (Vector3.forward, Vector3.right)])
+        ReadOnlySpan<(Vector3, Vector3)> planes = [(Vector3.right, Vector3.up), (Vector3.up, Vector3.forward), (Vector3.forward, Vector3.right)];
+        foreach (var (right, up) in planes)
         {
             Vector3 last = center + right * radius;
             for (int i = 1; i <= Sides; i++)
@@ -54,6 +55,9 @@ public static class DebugDraw
         }
         DrawBox(corners);
     }
+
+    static void Solid(Mesh mesh, Vector3 center, Vector3 size) =>
+        DebugDrawing.Add(mesh, matrix * Matrix4x4.TRS(center, Quaternion.identity, size), color);
 
     /// <summary>Corners that differ in one bit of their number share an edge.</summary>
     static void DrawBox(ReadOnlySpan<Vector3> corners)

@@ -20,7 +20,8 @@ public sealed class StoredListener
     internal Delegate? Bind(Type eventDelegate, Type[] eventArguments)
     {
         if (!target) return null;
-        if (argument == ListenerArgument.OfEvent && Find(eventArguments) is { } own && own.ReturnType == typeof(void)) return own.CreateDelegate(eventDelegate, target);
+        if (argument == ListenerArgument.OfEvent && Find(eventArguments) is { } own && own.ReturnType == typeof(void))
+            return own.CreateDelegate(eventDelegate, target);
         object? constant = Constant;
         if (Find(constant == null ? [] : [constant.GetType()]) is not { } found)
         {
@@ -43,9 +44,10 @@ public sealed class StoredListener
 
     MethodInfo? Find(Type[] arguments)
     {
+        const BindingFlags declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
         for (Type? level = target!.GetType(); level != null; level = level.BaseType)
         {
-            if (level.GetMethod(method, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly, arguments) is { } found) return found;
+            if (level.GetMethod(method, declared, arguments) is { } found) return found;
         }
         return null;
     }

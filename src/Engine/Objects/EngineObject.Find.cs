@@ -32,5 +32,6 @@ public abstract partial class EngineObject
 
     public static T? FindObjectOfType<T>(bool inactive = false) where T : class => FindObjectOfType(typeof(T), inactive) as T;
 
-    public static T[] FindObjectsOfType<T>(bool inactive = false) where T : class => Array.ConvertAll(FindObjectsOfType(typeof(T), inactive), found => (T)(object)found);
+    public static T[] FindObjectsOfType<T>(bool inactive = false) where T : class =>
+        Array.ConvertAll(FindObjectsOfType(typeof(T), inactive), found => (T)(object)found);
 }

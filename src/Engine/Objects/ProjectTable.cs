@@ -43,7 +43,11 @@ public sealed class ProjectTable
     static string[] DefaultLayers()
     {
         string[] layers = new string[32];
-        string[] named = ["Default", "TransparentFX", "Ignore Raycast", "Invisible", "Water", "UI", "Background", "Ground", "Unit", "Trigger", "Obstacle", "Projectile", "Distortion"];
+        string[] named =
+        [
+            "Default", "TransparentFX", "Ignore Raycast", "Invisible", "Water", "UI", "Background",
+            "Ground", "Unit", "Trigger", "Obstacle", "Projectile", "Distortion",
+        ];
         for (int i = 0; i < layers.Length; i++) layers[i] = i < named.Length ? named[i] : i < 24 ? $"UserLayer{i}" : $"LAYER_CUSTOM{i - 24}";
         return layers;
     }

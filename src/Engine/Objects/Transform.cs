@@ -33,7 +33,8 @@ public partial class Transform : Component
     List<Transform>? Siblings => _parent is { } above ? above._children : gameObject.SceneData?.Roots;
 
     public Transform GetChild(int index) =>
-        (uint)index < (uint)childCount ? _children![index] : throw new ArgumentOutOfRangeException(nameof(index), $"{gameObject.Path} has {childCount} children, no child {index}");
+        (uint)index < (uint)childCount ? _children![index]
+            : throw new ArgumentOutOfRangeException(nameof(index), $"{gameObject.Path} has {childCount} children, no child {index}");
 
     /// <summary>Makes this the last child of the parent, or the last root of its scene. The whole subtree joins the parent's scene.</summary>
     public void SetParent(Transform? parent, bool keepWorld = true)

@@ -88,7 +88,8 @@ public static partial class SceneManager
 
     internal static void RaiseActiveChanged(SceneData before, SceneData now)
     {
-        foreach (var handler in Delegate.EnumerateInvocationList(activeSceneChanged)) Guard.Run(() => handler(new Scene(before.Handle), new Scene(now.Handle)), handler);
+        foreach (var handler in Delegate.EnumerateInvocationList(activeSceneChanged))
+            Guard.Run(() => handler(new Scene(before.Handle), new Scene(now.Handle)), handler);
     }
 
     internal static void RaiseLoaded(SceneData scene, LoadSceneMode mode)

@@ -1,4 +1,5 @@
 using System;
+using System.Linq;
 using System.Text.Json;
 
 namespace Engine;
@@ -42,7 +43,8 @@ sealed class CurveValue : StoredValue<AnimationCurve?>
         writer.WriteEndObject();
     }
 
-    static Keyframe ToKey(float[] row) => new(row[0], row[1], row.Length > 2 ? row[2] : 0, row.Length > 3 ? row[3] : 0) { tangentMode = row.Length > 4 ? (int)row[4] : 0 };
+    static Keyframe ToKey(float[] row) =>
+        new(row[0], row[1], row.ElementAtOrDefault(2), row.ElementAtOrDefault(3)) { tangentMode = (int)row.ElementAtOrDefault(4) };
 
     static WrapMode Mode(JsonElement json, ReadOnlySpan<byte> name) => json.TryGetProperty(name, out JsonElement mode) ? (WrapMode)mode.GetInt32() : default;
 }

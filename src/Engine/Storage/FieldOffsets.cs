@@ -26,7 +26,8 @@ static class FieldOffsets
         int[] offsets = new int[fields.Length];
         if (fields.IsEmpty) return offsets;
         // References into an object cannot be had by reflection, only by code that names the field.
-        var method = new DynamicMethod($"Offsets of {type.Name}", typeof(void), [typeof(object), typeof(int[])], typeof(FieldOffsets).Module, skipVisibility: true);
+        Type[] arguments = [typeof(object), typeof(int[])];
+        var method = new DynamicMethod($"Offsets of {type.Name}", typeof(void), arguments, typeof(FieldOffsets).Module, skipVisibility: true);
         ILGenerator code = method.GetILGenerator();
         for (int i = 0; i < fields.Length; i++)
         {

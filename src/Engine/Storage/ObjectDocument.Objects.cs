@@ -81,14 +81,16 @@ sealed partial class ObjectDocument
 
     Component Make(GameObject owner, JsonElement entry)
     {
-        if (FindType(entry) is not { } type || !type.IsSubclassOf(typeof(Component)) || type.IsAbstract) return MissingComponent.AddTo(owner, Text(entry, "type"u8));
+        if (FindType(entry) is not { } type || !type.IsSubclassOf(typeof(Component)) || type.IsAbstract)
+            return MissingComponent.AddTo(owner, Text(entry, "type"u8));
         return type.IsAssignableTo(typeof(Transform)) ? owner.transform : owner.Append(ComponentType.Of(type));
     }
 
     /// <summary>A document names few classes many times: no text is made for those that it has named before.</summary>
     Type? FindType(JsonElement entry)
     {
-        if (entry.ValueKind != JsonValueKind.Object || !entry.TryGetProperty("type"u8, out JsonElement name) || name.ValueKind != JsonValueKind.String) return null;
+        if (entry.ValueKind != JsonValueKind.Object || !entry.TryGetProperty("type"u8, out JsonElement name)) return null;
+        if (name.ValueKind != JsonValueKind.String) return null;
         ReadOnlySpan<byte> raw = JsonMarshal.GetRawUtf8Value(name);
         foreach (var (known, type) in _types)
         {
@@ -141,10 +143,12 @@ sealed partial class ObjectDocument
         components.ValueKind == JsonValueKind.Array && components.EnumerateArray().Any(entry => NeedsLayout(FindType(entry)));
 
     static bool NeedsLayout(Type? type) =>
-        type == typeof(RectTransform) || type is { IsAbstract: false } && type.IsSubclassOf(typeof(Component)) && ComponentType.Of(type).Required.Contains(typeof(RectTransform));
+        type == typeof(RectTransform)
+        || type is { IsAbstract: false } && type.IsSubclassOf(typeof(Component)) && ComponentType.Of(type).Required.Contains(typeof(RectTransform));
 
     static string Text(JsonElement entry, ReadOnlySpan<byte> name) =>
-        entry.ValueKind == JsonValueKind.Object && entry.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";
+        entry.ValueKind == JsonValueKind.Object && entry.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.String
+            ? value.GetString()! : "";
 
     static int Number(JsonElement entry, ReadOnlySpan<byte> name) =>
         entry.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.Number && value.TryGetInt32(out int number) ? number : 0;

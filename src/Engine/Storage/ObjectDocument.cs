@@ -41,7 +41,8 @@ sealed partial class ObjectDocument
     internal DataAsset CreateData()
     {
         string name = Root.TryGetProperty("type"u8, out JsonElement type) && type.ValueKind == JsonValueKind.String ? type.GetString()! : "";
-        if (TypeNames.Find(name) is not { } known || DataAsset.Create(known) is not { } asset) throw new DocumentException($"{_source} holds a data asset of the unknown class '{name}'");
+        if (TypeNames.Find(name) is not { } known || DataAsset.Create(known) is not { } asset)
+            throw new DocumentException($"{_source} holds a data asset of the unknown class '{name}'");
         if (Root.TryGetProperty("f"u8, out JsonElement fields)) _fills.Add((asset, fields));
         return asset;
     }

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using System.Text.Json;
 
 namespace Engine;
@@ -23,8 +24,9 @@ sealed class ReadContext(string source)
     internal void LogProblems()
     {
         if (_problems.Count == 0) return;
+        string shown = string.Join(Environment.NewLine, _problems.Take(MostShown));
         string more = _problems.Count > MostShown ? $"{Environment.NewLine}and {_problems.Count - MostShown} more" : "";
-        Debug.LogWarning($"{source} was read with faults:{Environment.NewLine}{string.Join(Environment.NewLine, _problems.GetRange(0, Math.Min(_problems.Count, MostShown)))}{more}");
+        Debug.LogWarning($"{source} was read with faults:{Environment.NewLine}{shown}{more}");
         _problems.Clear();
     }
 

@@ -41,7 +41,8 @@ sealed unsafe partial class StoredType
             {
                 // An interface that is implemented explicitly puts its own name in front.
                 bool named = method.Name == name || method.Name.EndsWith($".{name}", StringComparison.Ordinal);
-                if (named && !method.IsAbstract && method.GetParameters().Length == 0 && method.ReturnType == typeof(void)) return method.MethodHandle.GetFunctionPointer();
+                if (named && !method.IsAbstract && method.GetParameters().Length == 0 && method.ReturnType == typeof(void))
+                    return method.MethodHandle.GetFunctionPointer();
             }
         }
         return 0;

@@ -38,7 +38,8 @@ sealed partial class StoredType
         if (!type.IsValueType && type.GetConstructor(Declared, []) is { } constructor) _constructor = constructor.MethodHandle.GetFunctionPointer();
     }
 
-    internal static StoredType Of(Type type) => s_known.TryGetValue(type, out StoredType? known) ? known : s_known.GetOrAdd(type, static type => new StoredType(type));
+    internal static StoredType Of(Type type) =>
+        s_known.TryGetValue(type, out StoredType? known) ? known : s_known.GetOrAdd(type, static type => new StoredType(type));
 
     /// <summary>Null when there is no such field. The hint is where the last search ended: texts mostly keep the order of the fields.</summary>
     internal StoredField? Find(ReadOnlySpan<byte> name, ref int hint)
@@ -69,7 +70,8 @@ sealed partial class StoredType
 
     // What these classes hold themselves is written by whoever stores the whole object.
     static bool IsEnd(Type level) =>
-        level == typeof(Component) || level == typeof(Behaviour) || level == typeof(DataAsset) || level == typeof(EngineObject) || level == typeof(object) || level == typeof(ValueType);
+        level == typeof(Component) || level == typeof(Behaviour) || level == typeof(DataAsset) || level == typeof(EngineObject)
+        || level == typeof(object) || level == typeof(ValueType);
 
     static bool IsStored(FieldInfo field)
     {

@@ -36,27 +36,34 @@ static class StoredValues
 
     static StoredValue? OfGeneric(Type type, Type definition, bool fill)
     {
-        if (definition == typeof(List<>)) return IsStored(type.GenericTypeArguments[0]) ? Make(typeof(ListValue<>), type.GenericTypeArguments[0], fill) : null;
-        if (definition == typeof(Nullable<>)) return Of(type.GenericTypeArguments[0]) != null ? Make(typeof(OptionalValue<>), type.GenericTypeArguments[0]) : null;
+        Type argument = type.GenericTypeArguments[0];
+        if (definition == typeof(List<>)) return IsStored(argument) ? Make(typeof(ListValue<>), argument, fill) : null;
+        if (definition == typeof(Nullable<>)) return Of(argument) != null ? Make(typeof(OptionalValue<>), argument) : null;
         return OfPlain(type, fill);
     }
 
     static StoredValue? OfPlain(Type type, bool fill)
     {
         if (type.IsValueType) return type.IsByRefLike || type.IsPointer || StoredType.Of(type).Fields.Length == 0 ? null : Make(typeof(StructValue<>), type);
-        if (!type.IsClass || type.IsPointer || type.IsFunctionPointer || type.IsArray || type.IsAssignableTo(typeof(Delegate)) || IsOfPlatform(type)) return null;
+        if (!type.IsClass || type.IsPointer || type.IsFunctionPointer || type.IsArray) return null;
+        if (type.IsAssignableTo(typeof(Delegate)) || IsOfPlatform(type)) return null;
         return Make(typeof(ObjectValue<>), type, fill);
     }
 
     // Element types are not looked into here: a struct may hold a list of itself.
-    static bool IsStored(Type element) =>
-        element.IsValueType ? element != typeof(nint) && element != typeof(nuint) : !element.IsInterface && !element.IsPointer && (element == typeof(string) || element.IsArray || !IsOfPlatform(element) || IsList(element));
+    static bool IsStored(Type element)
+    {
+        if (element.IsValueType) return element != typeof(nint) && element != typeof(nuint);
+        if (element.IsInterface || element.IsPointer) return false;
+        return element == typeof(string) || element.IsArray || IsList(element) || !IsOfPlatform(element);
+    }
 
     static bool IsList(Type type) => type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>);
 
     static bool IsOfPlatform(Type type) => type.Namespace is { } space && (space == "System" || space.StartsWith("System.", StringComparison.Ordinal));
 
     static StoredValue Make(Type definition, Type argument) => (StoredValue)Activator.CreateInstance(definition.MakeGenericType(argument))!;
-    static StoredValue Make(Type definition, Type argument, Type second) => (StoredValue)Activator.CreateInstance(definition.MakeGenericType(argument, second))!;
+    static StoredValue Make(Type definition, Type argument, Type second) =>
+        (StoredValue)Activator.CreateInstance(definition.MakeGenericType(argument, second))!;
     static StoredValue Make(Type definition, Type argument, bool fill) => (StoredValue)Activator.CreateInstance(definition.MakeGenericType(argument), [fill])!;
 }

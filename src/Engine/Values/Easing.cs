@@ -9,8 +9,11 @@ public static class Easing
     public static float Ease(EaseType type, float start, float end, float t) => start + (end - start) * Shape(type, t);
 
     /// <summary>From start by a change, while the elapsed time goes from 0 to the duration.</summary>
-    public static float Ease(TweenType type, float start, float change, float elapsed, float duration) =>
-        start + change * Shape(type == TweenType.Linear ? EaseType.Linear : EaseType.EaseInQuad + (type - TweenType.EaseInQuad), duration > 0 ? elapsed / duration : 1);
+    public static float Ease(TweenType type, float start, float change, float elapsed, float duration)
+    {
+        EaseType shape = type == TweenType.Linear ? EaseType.Linear : EaseType.EaseInQuad + (type - TweenType.EaseInQuad);
+        return start + change * Shape(shape, duration > 0 ? elapsed / duration : 1);
+    }
 
     static float Shape(EaseType type, float t)
     {

@@ -4,7 +4,10 @@ using Numerics = System.Numerics;
 
 namespace Engine;
 
-/// <summary>Rotation with the same bits as <see cref="System.Numerics.Quaternion"/>. The default value is all zero and rotates nothing sensibly: start from <see cref="identity"/>.</summary>
+/// <summary>
+/// Rotation with the same bits as <see cref="System.Numerics.Quaternion"/>. The default value is all zero and rotates nothing sensibly:
+/// start from <see cref="identity"/>.
+/// </summary>
 public partial struct Quaternion : IEquatable<Quaternion>, ISpanFormattable
 {
     public float x, y, z, w;

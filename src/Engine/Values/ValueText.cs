@@ -14,7 +14,8 @@ internal static class ValueText
         return result;
     }
 
-    internal static bool TryFormat<T>(string prefix, ReadOnlySpan<T> parts, ReadOnlySpan<char> format, string defaultFormat, Span<char> destination, out int written)
+    internal static bool TryFormat<T>(
+        string prefix, ReadOnlySpan<T> parts, ReadOnlySpan<char> format, string defaultFormat, Span<char> destination, out int written)
     {
         var text = new TextBuilder();
         Write(ref text, prefix, parts, format.IsEmpty ? defaultFormat : format);

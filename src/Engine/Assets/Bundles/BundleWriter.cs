@@ -17,7 +17,8 @@ public sealed class BundleWriter
 
     public void Add(PackedAsset asset)
     {
-        if (!_paths.Add(asset.Entry.Path)) throw new ArgumentException($"The bundle already holds '{asset.Entry.Path}'; letter case does not tell assets apart");
+        string path = asset.Entry.Path;
+        if (!_paths.Add(path)) throw new ArgumentException($"The bundle already holds '{path}'; letter case does not tell assets apart");
         _assets.Add(asset);
     }
 

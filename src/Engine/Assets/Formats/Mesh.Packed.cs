@@ -46,7 +46,7 @@ public sealed partial class Mesh
         int vertexCount = reader.ReadInt32();
         var layout = new VertexAttributeDescriptor[reader.ReadInt32()];
         for (int i = 0; i < layout.Length; i++)
-            layout[i] = new VertexAttributeDescriptor((VertexAttribute)reader.ReadByte(), (VertexAttributeFormat)reader.ReadByte(), reader.ReadByte(), reader.ReadByte());
+            layout[i] = new((VertexAttribute)reader.ReadByte(), (VertexAttributeFormat)reader.ReadByte(), reader.ReadByte(), reader.ReadByte());
         mesh.SetVertexBufferParams(vertexCount, layout);
         foreach (var stream in mesh._streams) reader.BaseStream.ReadExactly(stream.Buffer.Change(0, stream.Buffer.Length));
 

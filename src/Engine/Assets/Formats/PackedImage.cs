@@ -70,6 +70,6 @@ readonly record struct PackedSprite(string Name, Rect Rect, Vector2 Pivot, Vecto
     {
         string name = reader.ReadString();
         float Next() => reader.ReadSingle();
-        return new PackedSprite(name, new Rect(Next(), Next(), Next(), Next()), new Vector2(Next(), Next()), new Vector4(Next(), Next(), Next(), Next()), Next());
+        return new PackedSprite(name, new(Next(), Next(), Next(), Next()), new(Next(), Next()), new(Next(), Next(), Next(), Next()), Next());
     }
 }

@@ -9,6 +9,9 @@ interface IAssetLoader
     /// <summary>Any thread. Work that touches nothing else of the engine; the result becomes <see cref="AssetReader.Content"/>.</summary>
     object Decode(byte[] data, string path) => data;
 
-    /// <summary>Main thread. Hands every object to <see cref="AssetReader.Add"/>, the main one first, before it reads references: two assets may refer to each other.</summary>
+    /// <summary>
+    /// Main thread. Hands every object to <see cref="AssetReader.Add"/>, the main one first, before it reads references: two assets may
+    /// refer to each other.
+    /// </summary>
     void Load(AssetReader asset);
 }

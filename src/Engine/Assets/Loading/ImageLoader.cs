@@ -20,7 +20,10 @@ sealed class ImageLoader : IAssetLoader
 
     static Texture2D MakeTexture(AssetReader asset, PackedImage image)
     {
-        var texture = new Texture2D(image.Width, image.Height, image.Format, image.Mipmaps) { wrapMode = image.Wrap, filterMode = image.Filter, anisoLevel = image.Anisotropy };
+        var texture = new Texture2D(image.Width, image.Height, image.Format, image.Mipmaps)
+        {
+            wrapMode = image.Wrap, filterMode = image.Filter, anisoLevel = image.Anisotropy,
+        };
         asset.Add(texture);
         texture.LoadRawData(image.Pixels.Span);
         texture.Apply(mipmaps: false, noLongerReadable: !image.Readable);

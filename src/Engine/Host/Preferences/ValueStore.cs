@@ -84,10 +84,12 @@ partial class ValueStore(Func<string> path)
         {
             Parse(Read(file), values);
         }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException or FormatException or InvalidOperationException or CryptographicException)
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or CryptographicException
+            or JsonException or FormatException or InvalidOperationException)
         {
-            Guard.Run(() => File.Move(file, file + ".damaged", overwrite: true));
-            Debug.LogError($"The settings in '{file}' are damaged ({failure.Message}); {values.Count} could be read, the old file is kept as '{file}.damaged'.");
+            string kept = file + ".damaged";
+            Guard.Run(() => File.Move(file, kept, overwrite: true));
+            Debug.LogError($"The settings in '{file}' are damaged ({failure.Message}); {values.Count} could be read, the old file is kept as '{kept}'.");
             _isChanged = values.Count > 0;
         }
         return values;
