@@ -35,6 +35,9 @@ int host_leave(lua_State *L, int results);
 // whoever catches an error sets the number back.
 extern __thread int host_depth __attribute__((tls_model("initial-exec"), visibility("hidden")));
 
+// Puts the functions for metatables in the place of Lua's own. The table of the debug library is on top of the stack.
+void host_openmetatables(lua_State *L);
+
 // Logs an error that belongs to no caller.
 void host_report(const char *text);
 
