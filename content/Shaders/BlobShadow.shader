@@ -13,5 +13,5 @@
 // The texture is light at its edge; the ground's colour is multiplied by it.
 void main() {
     vec4 base = texture(_MainTex, uv) * color;
-    fragColor = vec4(mix(vec3(1), base.rgb, base.a * (1.0 - FogShare(position))), 1);
+    fragColor = vec4(mix(vec3(1), base.rgb, base.a * (1.0 - FogShare(length(position - eye)))), 1);
 }

@@ -28,6 +28,9 @@
 @property _XrayTex texture white
 @tag CastShadow Yes
 @tag RenderType Opaque
+@flat float smoothness = _Smoothness
+@flat float specular = _Specular
+@flat vec4 tint = vec4(_TintColor.rgb, _TintColor.a * _Alpha)
 @shared
 VARYING vec3 position;
 VARYING vec3 normal;

@@ -18,9 +18,9 @@ void main() {
 #ifdef _ALPHATEST_ON
     if (base.a < _Cutoff) discard;
 #endif
-    Surface s = SurfaceAt(position, normalize(normal), base.rgb * _TintColor.rgb, _Smoothness, _Specular);
-    vec3 light = s.albedo * AmbientLight(s.normal) * _User_GlobalIndirectDiffuseIntensity + LitByScene(s, 1.0) * _User_GlobalDirectLightIntensity;
-    light += s.albedo * (userLight + UserSpotLight(position)) + Mirrored(s) * _User_GlobalIndirectSpecularIntensity;
+    Surface s = SurfaceAt(position, normalize(normal), base.rgb * tint.rgb, smoothness, specular);
+    vec3 light = s.albedo * AmbientLight(s.normal) * ambientScale + LitByScene(s, 1.0) * directScale;
+    light += s.albedo * (userLight + UserSpotLight(position)) + Mirrored(s) * mirrorScale;
 
     float rim = 1.0 - max(dot(s.normal, s.toEye), 0.0);
     rim *= rim * rim;
@@ -43,5 +43,5 @@ void main() {
     if (left < 0.0) discard;
     light += _RimColor.rgb * (1.0 - smoothstep(0.0, 0.08, left)) * 2.0;
 #endif
-    fragColor = vec4(Fogged(Softened(light), position), base.a * _TintColor.a * _Alpha);
+    fragColor = vec4(Fogged(Softened(light), s.distance), base.a * tint.a);
 }

@@ -13,5 +13,5 @@
 void main() {
     vec4 base = texture(_MainTex, uv) * color;
     // Light that is added fades into fog instead of taking its colour.
-    fragColor = vec4(base.rgb, base.a * (1.0 - FogShare(position)));
+    fragColor = vec4(base.rgb, base.a * (1.0 - FogShare(length(position - eye))));
 }

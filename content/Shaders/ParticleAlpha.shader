@@ -12,5 +12,5 @@
 @fragment
 void main() {
     vec4 base = texture(_MainTex, uv) * color;
-    fragColor = vec4(Fogged(base.rgb, position), base.a);
+    fragColor = vec4(Fogged(base.rgb, length(position - eye)), base.a);
 }

@@ -17,6 +17,8 @@
 @property _RefFresnelRange float 1
 @property _RimBias float 0
 @property _RimIntensity float 0
+@flat float smoothness = _Smoothness
+@flat float specular = _Specular
 @tag RenderType Opaque
 @pass
 @keywords _NORMALMAP _PLANEREFLECTION_BUMPY USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
@@ -57,14 +59,14 @@ vec3 Bumped(vec3 n) { return n; }
 void main() {
     vec4 base = texture(_MainTex, uv) * color;
     if (base.a < _Cutoff) discard;
-    Surface s = SurfaceAt(position, Bumped(normalize(normal)), base.rgb, _Smoothness, _Specular);
+    Surface s = SurfaceAt(position, Bumped(normalize(normal)), base.rgb, smoothness, specular);
     float shadow = _ShadowType > 1.5 ? ModelShadow(position) : 1.0;
 #ifdef LIGHTMAP
     vec3 light = s.albedo * texture(_Lightmap, lightmapUV).rgb * mix(0.5, 1.0, shadow);
 #else
-    vec3 light = s.albedo * AmbientLight(s.normal) * _User_GlobalIndirectDiffuseIntensity * mix(0.5, 1.0, shadow) + LitByScene(s, shadow) * _User_GlobalDirectLightIntensity;
+    vec3 light = s.albedo * AmbientLight(s.normal) * ambientScale * mix(0.5, 1.0, shadow) + LitByScene(s, shadow) * directScale;
 #endif
     light += s.albedo * (userLight + UserSpotLight(position));
-    light += Mirrored(s) * _User_GlobalIndirectSpecularIntensity * (_PlaneReflection > 0.5 ? 1.0 + 2.0 * _RefIntensity : 1.0);
-    fragColor = vec4(Fogged(Softened(light), position), base.a);
+    light += Mirrored(s) * mirrorScale * (_PlaneReflection > 0.5 ? 1.0 + 2.0 * _RefIntensity : 1.0);
+    fragColor = vec4(Fogged(Softened(light), s.distance), base.a);
 }

@@ -4,6 +4,9 @@
 @property _Intensity float 1
 @property _Exponent float 1
 @property _UpVector vector 0 1 0 0
+@flat vec3 above = _Color1.rgb * _Intensity
+@flat vec3 below = _Color2.rgb * _Intensity
+@flat vec4 up = vec4(normalize(_UpVector.xyz), _Exponent)
 @queue 1000
 @pass
 @cull Off
@@ -21,8 +24,7 @@ void main() {
 }
 @fragment
 vec3 Gradient(vec3 way) {
-    float height = dot(way, normalize(_UpVector.xyz)) * 0.5 + 0.5;
-    return mix(_Color2.rgb, _Color1.rgb, pow(height, _Exponent)) * _Intensity;
+    return mix(below, above, pow(dot(way, up.xyz) * 0.5 + 0.5, up.w));
 }
 
 // Half a step of noise hides the bands of eight-bit colours.

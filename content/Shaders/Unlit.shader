@@ -13,5 +13,5 @@
 @fragment
 void main() {
     vec4 base = texture(_MainTex, uv) * color;
-    fragColor = vec4(Fogged(base.rgb, position), base.a);
+    fragColor = vec4(Fogged(base.rgb, length(position - eye)), base.a);
 }

@@ -2,6 +2,9 @@
 uniform float _User_GlobalDirectLightIntensity = 1.0;
 uniform float _User_GlobalIndirectDiffuseIntensity = 1.0;
 uniform float _User_GlobalIndirectSpecularIntensity = 1.0;
+@flat float directScale = _User_GlobalDirectLightIntensity
+@flat float ambientScale = _User_GlobalIndirectDiffuseIntensity
+@flat float mirrorScale = _User_GlobalIndirectSpecularIntensity
 
 uniform vec4 _User_4LightPosX0, _User_4LightPosY0, _User_4LightPosZ0, _User_4LightAtten0;
 uniform vec4 _User_4LightPosX1, _User_4LightPosY1, _User_4LightPosZ1, _User_4LightAtten1;

@@ -17,12 +17,16 @@ namespace Engine;
 /// @blend SrcAlpha OneMinusSrcAlpha        factors by name or number; the default is One Zero
 /// @zwrite 1  @ztest LessEqual  @cull Back the defaults; also @colormask (bits r 1 g 2 b 4 a 8) and @depthclamp 1
 /// @shared                                 code for both stages; what the vertex stage hands on is declared with VARYING
+/// @flat vec3 sun = _LightColor[0].rgb     a value for both stages that is the same for a whole draw; before the first pass
 /// @vertex                                 must write gl_Position
 /// @fragment                               writes fragColor
 /// @include file.cginc                     puts a file of the same folder here
 /// </code>
 /// A state may name a property instead of a value ("@zwrite _ZWrite"): the material then decides at each draw.
 /// Before the first pass, @shared code goes into every pass.
+///
+/// What the fragment stage reads of uniforms should reach it as @flat: without a card, each of eight pixels that are shaded
+/// at once would fetch a uniform for itself, which took a third of the whole picture's time.
 ///
 /// Properties are declared by the engine and must not be declared again: a colour or vector as vec4, a number as float,
 /// a texture T as sampler with T_ST (scale xy, offset zw) and T_TexelSize (1/w, 1/h, w, h). They come from the material
@@ -40,7 +44,7 @@ sealed partial class ShaderParser
 
     readonly ShaderSource _source = new();
     readonly Func<string, string?> _include;
-    readonly StringBuilder _shared = new(), _passShared = new(), _vertex = new(), _fragment = new();
+    readonly StringBuilder _shared = new(), _flats = new(), _passShared = new(), _vertex = new(), _fragment = new();
     ShaderPassSource? _pass;
     StringBuilder _target;
     int _file, _line;
@@ -87,6 +91,7 @@ sealed partial class ShaderParser
             case "@tag" when rest.Length == 2: _source.Tags[rest[0]] = rest[1]; break;
             case "@queue" when rest.Length == 1 && int.TryParse(rest[0], out int queue): _source.Queue = queue; break;
             case "@include" when rest.Length == 1: Include(rest[0], depth); return;
+            case "@flat" when _pass == null && rest.Length > 3 && rest[2] == "=": AddFlat(rest); break;
             case "@pass": EndPass(); _source.Passes.Add(_pass = new ShaderPassSource()); _target = _passShared; break;
             case "@shared": _target = _pass == null ? _shared : _passShared; break;
             case "@vertex" when _pass != null: _target = _vertex; break;
@@ -105,11 +110,17 @@ sealed partial class ShaderParser
         MarkLine();
     }
 
+    void AddFlat(ReadOnlySpan<string> words)
+    {
+        _shared.Append($"flat VARYING {words[0]} {words[1]};\n");
+        _flats.Append($"{string.Join(' ', words[1..])};\n");
+    }
+
     void EndPass()
     {
         if (_pass == null) return;
         if (_pass.Keywords.Count > ShaderPass.MostKeywords) Fail($"a pass can tell at most {ShaderPass.MostKeywords} keywords apart");
-        _pass.Vertex = $"{_shared}{_passShared}{_vertex}";
+        _pass.Vertex = $"#define main ShaderMain\n{_shared}{_passShared}{_vertex}#undef main\nvoid main() {{\n{_flats}ShaderMain();\n}}\n";
         _pass.Fragment = $"{_shared}{_passShared}{_fragment}";
         _passShared.Clear();
         _vertex.Clear();
