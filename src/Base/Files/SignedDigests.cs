@@ -37,8 +37,10 @@ public static class SignedDigests
     static Dictionary<string, string> Load()
     {
         bool isInstalled = true;
-        string key = StreamingAssetsLoader.LoadText(KeyFile, ref isInstalled, true, false);
-        if (key.Length > 0)
+        string key = StreamingAssetsLoader.LoadText(KeyFile, ref isInstalled, out StreamingAssetsLoader.AssetLocation location, true, false);
+        // The data package is a download; it is the installed data only in a browser.
+        bool isOurs = location.type != StreamingAssetsLoader.AssetLocation.Type.ExternalPackage || EngineUtils.buildPlatform == BuildPlatform.WebGL;
+        if (key.Length > 0 && isOurs)
         {
             if (TryLoad(key, fromPackage: false) is { } patched) return patched;
             if (TryLoad(key, fromPackage: true) is { } installed) return installed;
