@@ -119,23 +119,34 @@ public static partial class ApplicationStreamingAssetsLoader
             bool builtin = BuiltinScope.current > 0;
             using var fallback = StreamingAssetsLoader.FallbackToBuiltinResources.Scope();
             string text = StreamingAssetsLoader.LoadText(_GetFileName(name), ref builtin, out StreamingAssetsLoader.AssetLocation location, true, isMandatory);
-            JsonNode json = Parse(name, text, isMandatory);
+            JsonNode? json = Parse(name, text);
+            if (json == null && location.type == StreamingAssetsLoader.AssetLocation.Type.PersistentFile)
+            {
+                // A patch that was broken off can leave a part of the file. It still counts as patched: the next patch mends it.
+                bool installed = true;
+                text = StreamingAssetsLoader.LoadText(_GetFileName(name), ref installed, out location, true, isMandatory);
+                json = Parse(name, text);
+            }
+            json ??= Miss(name, isMandatory, isDamaged: text.Length > 0);
             json[NameMember] = name;
             return new Item(name, json) { builtin = builtin, callstack = callstack, location = location };
         }
 
-        /// <summary>An empty object for a file that is missing or damaged; silently for one that need not be there.</summary>
-        static JsonNode Parse(string name, string? text, bool isMandatory)
+        /// <summary>Null for a file that is missing or damaged.</summary>
+        static JsonNode? Parse(string name, string text)
         {
-            if (string.IsNullOrEmpty(text) && !isMandatory) return JsonNode.NewObject();
-            if (!string.IsNullOrEmpty(text))
-            {
-                if (JsonNode.TryParse(text, out JsonNode? json, out string error) && json.IsObject) return json;
-                if (error.Length > 0) ULogFile.Shared.instance.LogError("'{0}' is no valid JSON: {1}", name, error);
-            }
+            if (text.Length == 0) return null;
+            if (JsonNode.TryParse(text, out JsonNode? json, out string error) && json.IsObject) return json;
+            if (error.Length > 0) ULogFile.Shared.instance.LogError("'{0}' is no valid JSON: {1}", name, error);
+            return null;
+        }
+
+        /// <summary>An empty object; silently for a file that need not be there.</summary>
+        static JsonNode Miss(string name, bool isMandatory, bool isDamaged)
+        {
             const string message = "ApplicationStreamingAssetsLoader: config '{0}' does not exist!";
             if (isMandatory) ULogFile.Shared.instance.LogError(message, name);
-            else ULogFile.Shared.instance.LogWarning(message, name);
+            else if (isDamaged) ULogFile.Shared.instance.LogWarning(message, name);
             return JsonNode.NewObject();
         }
     }

@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.IO;
 using Engine;
 using Morvek.Base;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
@@ -31,6 +32,26 @@ public class ConfigTests
         using var files = new DataCopy((name, content));
         JsonNode json = Config.Get(name, true);
         Assert.Equal((1, name), (json.Count, json.Get("__name__", "")));
+    }
+
+    /// <summary>A download writes straight to its place, so a killed game can leave a part of the patched file.</summary>
+    [Fact]
+    public void A_cut_file_gives_way_to_the_installed_one_until_the_next_patch()
+    {
+        string installed = Directory.CreateTempSubdirectory("installed-").FullName;
+        File.WriteAllText(installed + "/Cut.cfg", """{"from":"installed"}""");
+        StreamingAssetsLoader.streamingAssetsPathOverride = installed;
+        try
+        {
+            using (var files = new DataCopy(("Cut.cfg", """{"from":"patch","""))) Assert.Equal("installed", Config.Get("Cut", true).Get("from", ""));
+            using var patched = new DataCopy(("Cut.cfg", """{"from":"patch"}"""));
+            Assert.Equal("patch", Config.Get("Cut", true).Get("from", ""));
+        }
+        finally
+        {
+            StreamingAssetsLoader.streamingAssetsPathOverride = null;
+            Directory.Delete(installed, true);
+        }
     }
 
     [Fact]

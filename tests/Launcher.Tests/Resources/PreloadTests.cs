@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using System.Linq;
 using System.Text;
 using Engine;
@@ -57,6 +58,23 @@ public sealed class PreloadTests : ResourceTest
         _server.Files.TryRemove("/AssetBundles/" + missing, out _);
         Assert.Equal(Status.Failed, Run(0).m_status);
         Assert.Equal(before, Application.backgroundLoadingPriority);
+    }
+
+    /// <summary>A download writes straight to its place, so a killed game can leave a part of the patched manifest.</summary>
+    [Fact]
+    public void A_cut_manifest_in_the_patched_data_gives_way_to_the_installed_one()
+    {
+        string folder = $"{ProjectPath.persistentDataPath_StreamingAssets}/AssetBundles";
+        Directory.CreateDirectory(folder);
+        foreach (string name in new[] { "DefaultAssetBundleManifest.json", "DefaultAssetBundleManifest_Debug.json" }) File.WriteAllText($"{folder}/{name}", Manifest[..60]);
+        try
+        {
+            Assert.Equal(Status.Loaded, Run(0).m_status);
+        }
+        finally
+        {
+            Directory.Delete(folder, true);
+        }
     }
 
     [Fact]

@@ -52,23 +52,28 @@ public sealed partial class DefaultResources
         bool isPackaged = StreamingAssetsPackage.containsAssetBundle;
         foreach (string name in EngineUtils.isDebugBuild ? (string[])[DebugManifestName, ManifestName] : [ManifestName, DebugManifestName])
         {
-            string text = "", path = $"{ProjectPath.persistentDataPath_StreamingAssets}/{AssetBundles}/{name}";
-            if (File.Exists(path)) text = File.ReadAllText(path);
-            else if (isPackaged) text = ReadPackageText(path = $"{AssetBundles}/{name}");
-            if (text.Length == 0 && !isPackaged)
+            // A patch that was broken off can leave a part of the file.
+            string path = $"{ProjectPath.persistentDataPath_StreamingAssets}/{AssetBundles}/{name}";
+            if (File.Exists(path) && TakeManifest(File.ReadAllText(path), path)) yield break;
+            if (isPackaged)
             {
-                WWWLoaderImp loader = Fetch(path = $"{root}/{name}", loaders);
-                yield return loader;
-                text = TextOf(loader);
+                if (TakeManifest(ReadPackageText($"{AssetBundles}/{name}"), $"{AssetBundles}/{name}")) yield break;
+                continue;
             }
-            if (text.Length == 0) continue;
-            var manifest = new AssetBundleManifest();
-            if (!manifest.Load(text)) continue;
-            m_manifest = manifest;
-            m_loadedContents[ManifestName] = ContentReady;
-            ULogFile.Shared.instance.Log("DefaultResources: AssetBundleManifest loaded: '{0}'", path);
-            yield break;
+            WWWLoaderImp loader = Fetch($"{root}/{name}", loaders);
+            yield return loader;
+            if (TakeManifest(TextOf(loader), loader.url)) yield break;
         }
+    }
+
+    bool TakeManifest(string text, string path)
+    {
+        var manifest = new AssetBundleManifest();
+        if (text.Length == 0 || !manifest.Load(text)) return false;
+        m_manifest = manifest;
+        m_loadedContents[ManifestName] = ContentReady;
+        ULogFile.Shared.instance.Log("DefaultResources: AssetBundleManifest loaded: '{0}'", path);
+        return true;
     }
 
     /// <summary>The list is a help, not a need.</summary>
