@@ -14,7 +14,9 @@ public static partial class MainThread
     /// <summary>Runs the action in the early part of the next frame. Any thread, finalisers included.</summary>
     public static void Post(Action action)
     {
-        lock (s_lock) s_posted.Add(action);
+        // Told here, where the stack still leads to the caller.
+        if (action == null) Debug.LogError("An action for the main thread is missing; nothing will run.");
+        else lock (s_lock) s_posted.Add(action);
     }
 
     /// <summary>Runs what was posted before the call; what these actions post waits for the next one.</summary>

@@ -45,8 +45,11 @@ public sealed class NeutralArgumentTests
         Does(() => live.transform.SetParent(dead.transform));
         Does(() => live.SendMessage(null!));
         Does(() => part.InvokeRepeating(null!, 0, 1));
+        bool posted = false;
         Does(() => MainThread.Post(null!));
+        MainThread.Post(() => posted = true);
         Does(() => host.Step(0.01));
+        Gives(true, () => posted);
         Does(() => Debug.LogFormat(LogType.Log, LogOption.None, "{0} {1}", null!));
         Does(() => Debug.Log(new Unspeakable()));
 
