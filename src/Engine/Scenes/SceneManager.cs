@@ -72,6 +72,8 @@ public static partial class SceneManager
     static void Close(SceneData scene)
     {
         scene.DestroyRoots();
+        // One of its objects may have unloaded it while it ended.
+        if (scene.IsClosed) return;
         scene.Close();
         foreach (var handler in Delegate.EnumerateInvocationList(sceneUnloaded)) Guard.Run(() => handler(new Scene(scene.Handle)), handler);
     }

@@ -90,6 +90,18 @@ public sealed class SceneTests : IDisposable
         EngineObject.DestroyImmediate(kept);
     }
 
+    [Fact]
+    public void A_scene_that_one_of_its_objects_unloads_while_it_ends_is_unloaded_once()
+    {
+        Scene a = SceneManager.GetActiveScene();
+        new GameObject("closer").AddComponent<Closer>();
+        SceneManager.LoadScene("B", LoadSceneMode.Additive);
+        _host.Step(0.1);
+        Recorder.Take();
+        Assert.True(SceneManager.UnloadScene(a));
+        Assert.Equal("Guest.OnDestroy unloaded:A active:A>B", Recorder.Take());
+    }
+
     static AssetBundle Bundle(params string[] scenes)
     {
         string guest = $$"""{"objects": [{"name": "guest", "components": [{"type": "{{TypeNames.Of(typeof(Guest))}}"}]}]}""";
@@ -105,6 +117,11 @@ public sealed class SceneTests : IDisposable
     {
         Recorder.Log.Add($"loaded:{scene.name}");
         _ = new GameObject("made");
+    }
+
+    sealed class Closer : Behaviour
+    {
+        void OnDestroy() => SceneManager.UnloadScene(gameObject.scene);
     }
 
     sealed class Guest : Recorder
