@@ -14,11 +14,7 @@ static class Cloning
         CopyContext context = s_contexts.TryPop(out CopyContext? free) ? free : new CopyContext();
         List<(Component Source, Component Copy)> pairs = Scratch<(Component, Component)>.Rent();
         GameObject copy = Build(source, context, pairs);
-        foreach (var (from, to) in pairs)
-        {
-            from.Class.Stored.BeforeSave(from);
-            from.Class.Stored.Copy(from, to, context);
-        }
+        foreach (var (from, to) in pairs) CopyFields(from, to, context);
         foreach (var (_, to) in pairs) to.FinishLoad();
         Scratch<(Component, Component)>.Return(pairs);
         context.Clear();
@@ -36,6 +32,21 @@ static class Cloning
         type.Copy(source, copy, context);
         type.AfterLoad(copy);
         return copy;
+    }
+
+    /// <summary>The constructors of nested objects are the program's own: one that fails costs the rest of its component's fields, not the copy.</summary>
+    static void CopyFields(Component from, Component to, CopyContext context)
+    {
+        StoredType type = from.Class.Stored;
+        type.BeforeSave(from);
+        try
+        {
+            type.Copy(from, to, context);
+        }
+        catch (Exception failure)
+        {
+            Failures.Report(failure, from, "copy");
+        }
     }
 
     static GameObject Build(GameObject source, CopyContext context, List<(Component, Component)> pairs)

@@ -41,6 +41,15 @@ public sealed class CloneTests : IDisposable
     }
 
     [Fact]
+    public void A_nested_object_that_fails_to_be_made_costs_its_component_only()
+    {
+        _source.AddComponent<Fragile>().Part = new Breaking(7);
+        _source.AddComponent<Waker>();
+        Assert.Null(EngineObject.Instantiate(_source).GetComponent<Fragile>()!.Part);
+        Assert.Equal("Waker.Awake:Source Waker.Awake:Source(Clone)", Recorder.Take());
+    }
+
+    [Fact]
     public void A_copy_wakes_at_the_scene_root_even_when_its_source_hangs_under_an_inactive_object()
     {
         var store = new GameObject("store");
@@ -87,6 +96,19 @@ public sealed class CloneTests : IDisposable
 
     class Shape { public string Name = ""; }
     sealed class Circle : Shape { public float Radius; }
+
+    sealed class Breaking
+    {
+        public int Number;
+
+        public Breaking() => throw new InvalidOperationException("oops");
+        internal Breaking(int number) => Number = number;
+    }
+
+    sealed class Fragile : Behaviour
+    {
+        public Breaking? Part;
+    }
 
     sealed class Waker : Recorder
     {
