@@ -44,6 +44,18 @@ public sealed class FaultyStartTests : IDisposable
     }
 
     [Fact]
+    public void A_device_that_does_not_take_the_code_says_why()
+    {
+        Assert.Equal(0, Quit(_player.StartUntil(Game, s_device)));
+        string copy = $"{_player.Home}/plume/{s_device.Name}/files/StreamingAssets/{Module}";
+        File.Delete(copy);
+        Directory.CreateDirectory(copy);
+        Assert.Equal(0, Quit(_player.StartUntil("This device does not take the game's code: ", s_device)));
+        Directory.Delete(copy);
+        Assert.Equal(0, Quit(_player.StartUntil(Game, s_device)));
+    }
+
+    [Fact]
     public void A_start_that_was_killed_leaves_no_trace()
     {
         using Process process = _player.StartUntil(LoadingScreen, s_device);

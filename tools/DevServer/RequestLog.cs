@@ -1,5 +1,7 @@
 using System;
 using System.IO;
+using System.Text;
+using System.Threading;
 using System.Threading.Tasks;
 using Microsoft.AspNetCore.Http;
 
@@ -10,17 +12,26 @@ sealed class RequestLog : IDisposable
 {
     static readonly object s_noteKey = new();
 
-    readonly TextWriter _file;
+    readonly Lock _lock = new();
+    readonly FileStream? _file;
 
+    /// <summary>The requests are answered also where their list cannot be written.</summary>
     internal RequestLog(string path)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
-        // A server that still runs keeps its own file.
-        File.Delete(path);
-        _file = TextWriter.Synchronized(new StreamWriter(new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.ReadWrite)) { AutoFlush = true });
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+            // A server that still runs keeps its own file.
+            File.Delete(path);
+            _file = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.ReadWrite, bufferSize: 0);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            Console.Error.WriteLine($"The development server lists no requests: {failure.Message}");
+        }
     }
 
-    public void Dispose() => _file.Dispose();
+    public void Dispose() => _file?.Dispose();
 
     /// <summary>Adds to the line of a request what its address does not tell.</summary>
     internal static void Note(HttpContext context, string note) => context.Items[s_noteKey] = note;
@@ -38,7 +49,19 @@ sealed class RequestLog : IDisposable
             Note(context, fault.Message);
         }
         var (request, note) = (context.Request, context.Items[s_noteKey]);
-        _file.WriteLine($"{DateTime.Now:HH:mm:ss.fff} {context.Response.StatusCode} {request.Method} {request.Host}{request.Path} {note}".TrimEnd());
+        Write($"{DateTime.Now:HH:mm:ss.fff} {context.Response.StatusCode} {request.Method} {request.Host}{request.Path} {note}".TrimEnd() + "\n");
+    }
+
+    void Write(string line)
+    {
+        try
+        {
+            lock (_lock) _file?.Write(Encoding.UTF8.GetBytes(line));
+        }
+        catch (IOException)
+        {
+            // The disk is full. The game will say so.
+        }
     }
 
     static int StatusOf(Exception fault) => fault switch

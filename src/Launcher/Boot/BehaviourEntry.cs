@@ -81,8 +81,9 @@ public partial class BehaviourEntry : Behaviour
         if (type == null)
         {
             ULogFile.Shared.instance.LogError("Entry \"{0}\" not found!", name);
-            UDebug.Print(CodeMissing);
-            SimpleProgressUI.TryShowTipMessage(CodeMissing);
+            string reason = CodeImage.WriteFailure == "" ? CodeMissing : $"This device does not take the game's code: {CodeImage.WriteFailure}";
+            UDebug.Print(reason);
+            SimpleProgressUI.TryShowTipMessage(reason);
             return;
         }
         try

@@ -10,6 +10,9 @@ static unsafe class CodeImage
 {
     const string NoKey = "";
 
+    /// <summary>Why a working copy could not be made in this run. "" when none was refused.</summary>
+    internal static string WriteFailure { get; private set; } = "";
+
     /// <summary>
     /// Reads the working copy. One that is missing or damaged is taken anew from the installed data. Null when that does not help
     /// either; the log says why. Any thread.
@@ -59,6 +62,7 @@ static unsafe class CodeImage
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             ULogFile.Shared.instance.GLogError(DLLLoader.LogGroup, "'{0}' cannot be written: {1}", file, e.Message);
+            WriteFailure = e.Message;
             return false;
         }
         ULogFile.Shared.instance.GLog(DLLLoader.LogGroup, "write data to file at: '{0}', size = {1}", file, StringUtils.FormatMemorySize(data.Length));
