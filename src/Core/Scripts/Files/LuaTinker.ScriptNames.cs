@@ -14,14 +14,6 @@ partial class LuaTinker
     /// <summary>Off for good as soon as the native test denies a file that exists.</summary>
     static bool _useNativeFileCheck = true;
 
-    /// <summary>Puts the root in front of the text.</summary>
-    public static StringBuilder GetFullPath(StringBuilder filename, string? root = null, bool debugCheckLetterCase = false) =>
-        filename.Insert(0, '/').Insert(0, string.IsNullOrEmpty(root) ? ROOT : root);
-
-    /// <inheritdoc cref="GetFullPath(StringBuilder, string, bool)"/>
-    public static StringBuilder GetLocalPath(StringBuilder filename, string? root = null) =>
-        GetFullPath(filename, string.IsNullOrEmpty(root) ? LOCAL_ROOT : root);
-
     public static bool FileReadable(string filename, string? root = null) =>
         GetFullPath(filename, root) is { Length: > 0 } path && File.Exists(path);
 

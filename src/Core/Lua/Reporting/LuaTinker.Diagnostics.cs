@@ -69,4 +69,15 @@ partial class LuaTinker
         Print("Top value: {0} with type {1}", lua_tostring(L, -1), luaL_typename(L, -1));
         lua_settop(L, top);
     }
+
+    public static void CallStack(nint L, int n = 0) => Print(GetCallStackInfo(L, n));
+
+    public static string GetCallStackInfo(nint L, int n = 0)
+    {
+        int top = lua_gettop(L);
+        luaL_traceback(L, L, null, 0);
+        string text = lua_tostring(L, -1);
+        lua_settop(L, top);
+        return text;
+    }
 }

@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Text;
 using Morvek.Base;
 
 namespace NativeLua;
@@ -19,6 +20,14 @@ partial class LuaTinker
 
     /// <summary>The same inside the data package.</summary>
     public static string GetLocalPath(string filename, string? root = null) => Below(string.IsNullOrEmpty(root) ? LOCAL_ROOT : root, filename);
+
+    /// <summary>Puts the root in front of the text.</summary>
+    public static StringBuilder GetFullPath(StringBuilder filename, string? root = null, bool debugCheckLetterCase = false) =>
+        filename.Insert(0, '/').Insert(0, string.IsNullOrEmpty(root) ? ROOT : root);
+
+    /// <inheritdoc cref="GetFullPath(StringBuilder, string, bool)"/>
+    public static StringBuilder GetLocalPath(StringBuilder filename, string? root = null) =>
+        GetFullPath(filename, string.IsNullOrEmpty(root) ? LOCAL_ROOT : root);
 
     static string Below(string root, string filename)
     {

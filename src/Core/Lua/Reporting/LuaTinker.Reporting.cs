@@ -1,0 +1,87 @@
+using Morvek.Base;
+using static NativeLua.LuaDLL;
+
+namespace NativeLua;
+
+/// <summary>Binds managed types, functions and values to Lua.</summary>
+public static partial class LuaTinker
+{
+    /// <summary>
+    /// The message handler of calls into Lua: logs the error with its traceback. The caller gets nil for it.
+    /// </summary>
+    public static readonly lua_CFunction ReportRunTimeError = static L =>
+    {
+        string error = luaL_tolstring(L, 1, out _);
+        luaL_traceback(L, L, error, 1);
+        LogError(lua_tostring(L, -1));
+        return 0;
+    };
+
+    /// <summary>Logs the message on top of the stack.</summary>
+    public static readonly lua_CFunction ReportCompileError = static L =>
+    {
+        string message = lua_tostring(L, -1);
+        if (message != "") LogError("Compile error: {0}\n", message);
+        return 0;
+    };
+
+    /// <summary>
+    /// Reports the error of a script thread that has failed. Its stack still shows where; the report is made on another thread,
+    /// as nothing runs on a failed one.
+    /// </summary>
+    internal static void ReportThreadError(nint reporter, nint failed)
+    {
+        int top = lua_gettop(reporter);
+        lua_checkstack(reporter, 4);
+        try
+        {
+            lua_xmove(failed, reporter, 1);
+            string error = luaL_tolstring(reporter, -1, out _);
+            luaL_traceback(reporter, failed, error, 0);
+            LogError(lua_tostring(reporter, -1));
+        }
+        catch (LuaException e)
+        {
+            LogError(e.Message);   // from the error's own __tostring
+        }
+        finally
+        {
+            lua_settop(reporter, top);
+        }
+    }
+
+    /// <summary>A text stays as it is; another error gets a traceback where Lua can make one.</summary>
+    public static readonly lua_CFunction traceback = static L =>
+    {
+        if (!lua_isstring(L, 1))
+        {
+            lua_getglobal(L, "debug");
+            if (lua_istable(L, -1))
+            {
+                lua_getfield(L, -1, "traceback");
+                if (lua_isfunction(L, -1))
+                {
+                    lua_pushvalue(L, 1);
+                    lua_pushinteger(L, 2);
+                    lua_call(L, 2, 1);
+                    return 1;
+                }
+            }
+        }
+        lua_pushvalue(L, 1);
+        return 1;
+    };
+
+    public static readonly lua_CFunction OnError = static L =>
+    {
+        Print(lua_tostring(L, -1));
+        CallStack(L);
+        return 0;
+    };
+
+    public static readonly lua_CFunction panic = static L =>
+    {
+        LogError(lua_tostring(L, -1));
+        return 0;
+    };
+}
