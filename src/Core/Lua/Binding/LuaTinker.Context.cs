@@ -27,11 +27,7 @@ partial class LuaTinker
         public void InitClassTypeLuaTable(nint L)
         {
             Close(L);
-            lua_newtable(L);
-            lua_createtable(L, 0, 1);
-            lua_pushstring(L, "v");
-            lua_setfield(L, -2, "__mode");
-            lua_setmetatable(L, -2);
+            PushWeakTable(L);
             _classTypeLuaTableRef = luaL_ref(L, LUA_REGISTRYINDEX);
         }
 

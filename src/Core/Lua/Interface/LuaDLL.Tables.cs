@@ -88,6 +88,16 @@ unsafe partial class LuaDLL
 
     public static void lua_newtable(nint L) => lua_createtable(L, 0, 0);
 
+    /// <summary>Its values are collected when nothing else holds them.</summary>
+    internal static void PushWeakTable(nint L)
+    {
+        lua_newtable(L);
+        lua_createtable(L, 0, 1);
+        lua_pushstring(L, "v");
+        lua_setfield(L, -2, "__mode");
+        lua_setmetatable(L, -2);
+    }
+
     public static nint lua_newuserdata(nint L, nuint sz)
     {
         Check(L, ((delegate* unmanaged<nint, nuint, int>)Entry(ref s_newuserdata, "host_newuserdata"))(L, sz));

@@ -30,11 +30,7 @@ public sealed unsafe partial class ObjectCache : IDisposable
         lua_gc(L, LUA_GCSETSTEPMUL, CollectorPace);
         _luaTranslators[main] = this;
         LuaTinker.ServeObjects();
-        lua_newtable(L);
-        lua_newtable(L);
-        lua_pushstring(L, "v");
-        lua_setfield(L, -2, "__mode");
-        lua_setmetatable(L, -2);
+        PushWeakTable(L);
         _objTableRef = luaL_ref(L, LUA_REGISTRYINDEX);
 
         // Closing the state collects the cache with everything else.

@@ -76,13 +76,4 @@ public sealed partial class LuaDatabase : IDisposable
         (_L, m_thisRef) = (0, LUA_NOREF);
         if (_sharedInstance == this) _sharedInstance = null;
     }
-
-    static void PushWeakTable(nint L)
-    {
-        lua_newtable(L);
-        lua_createtable(L, 0, 1);
-        lua_pushstring(L, "v");
-        lua_setfield(L, -2, "__mode");
-        lua_setmetatable(L, -2);
-    }
 }
