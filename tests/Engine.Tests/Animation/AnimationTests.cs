@@ -11,7 +11,13 @@ public class AnimationTests
         public readonly List<string> Heard = [];
 
         void Number(int value) => Heard.Add($"{value}");
-        void Word(string text) => Heard.Add(text);
+
+        void Word(string text)
+        {
+            Heard.Add(text);
+            // Other animators are brought up to date in the middle of the events.
+            if (Heard.Count < 10) GetComponent<Animator>()?.Update(0);
+        }
     }
 
     /// <summary>x runs from 0 to 10 within a second.</summary>
@@ -62,6 +68,7 @@ public class AnimationTests
             new AnimationEvent { time = 0.2f, function = "Word", text = "x" }, new AnimationEvent { time = 0.1f, function = "Number", intValue = 7 },
             new AnimationEvent { time = 0.15f, function = "Nobody" },
         ];
+        listener.gameObject.AddComponent<Animator>();
         listener.gameObject.AddComponent<Animation>().clip = clip;
         listener.GetComponent<Animation>()!.Play();
         TestHost.Get().Step(0.3);

@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>Events that clips have passed. They are called when all clips have moved on: a listener may change any of them.</summary>
 static class ClipEvents
 {
-    static readonly List<(GameObject Target, AnimationEvent Event)> s_passed = [];
+    static readonly Queue<(GameObject Target, AnimationEvent Event)> s_passed = [];
 
     /// <summary>Notes the events from one running time up to another, round by round.</summary>
     internal static void Pass(GameObject target, AnimationClip clip, float from, float to, bool loops)
@@ -20,23 +20,22 @@ static class ClipEvents
             {
                 float time = passed.time + round * clip.length;
                 // What lies where the last step ended was called then; only the very start has no step before it.
-                if (time <= to && (time > from || (time == 0 && from == 0))) s_passed.Add((target, passed));
+                if (time <= to && (time > from || (time == 0 && from == 0))) s_passed.Enqueue((target, passed));
             }
         }
     }
 
+    /// <summary>A method that is called may update an animator at once, which calls what is left.</summary>
     internal static void Call()
     {
-        for (int i = 0; i < s_passed.Count; i++)
+        while (s_passed.TryDequeue(out var next))
         {
-            var (target, passed) = s_passed[i];
-            if (target == null) continue;
+            if (next.Target == null) continue;
             List<Component> components = Scratch<Component>.Rent();
-            components.AddRange(target.Components);
-            foreach (Component component in components) Call(component, passed);
+            components.AddRange(next.Target.Components);
+            foreach (Component component in components) Call(component, next.Event);
             Scratch<Component>.Return(components);
         }
-        s_passed.Clear();
     }
 
     /// <summary>The method gets what it takes: nothing, a number, a text or the event itself.</summary>
