@@ -64,16 +64,10 @@ public static class ConsoleCommands
     /// <summary>Modules that came since the last time.</summary>
     static void Search()
     {
-        foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
+        foreach (Assembly module in MarkedMethods.Modules)
         {
-            if (assembly.IsDynamic || !s_searched.Add(assembly) || !(assembly == typeof(ConsoleCommands).Assembly || assembly.GetReferencedAssemblies().Any(static name => name.Name == "Engine"))) continue;
-            foreach (Type type in assembly.GetTypes())
-            {
-                foreach (MethodInfo method in type.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.DeclaredOnly))
-                {
-                    foreach (ConsoleMethodAttribute command in method.GetCustomAttributes<ConsoleMethodAttribute>()) s_commands[command.Command] = (method, command);
-                }
-            }
+            if (!s_searched.Add(module)) continue;
+            foreach (var (method, command) in MarkedMethods.Find<ConsoleMethodAttribute>(module)) s_commands[command.Command] = (method, command);
         }
     }
 

@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>Shows the last log lines over the game and takes commands. The key above the tabulator opens and closes it.</summary>
 public sealed class IngameConsole : Behaviour
 {
-    const int OpenKey = '`', EnterKey = 13, EraseKey = 8, Lines = 22, MostLines = 200;
+    const int OpenKey = '`', Lines = 22, MostLines = 200;
 
     readonly Queue<string> _lines = new();
     Text? _shown;
@@ -46,8 +46,8 @@ public sealed class IngameConsole : Behaviour
         if (!isOpen) return;
         string before = _typed;
         _typed += Input.typedText.Replace("`", "");
-        if (Input.GetKeyDown(EraseKey) && _typed.Length > 0) _typed = _typed[..^1];
-        if (Input.GetKeyDown(EnterKey) && _typed.Length > 0)
+        if (Input.GetKeyDown(Key.Backspace) && _typed.Length > 0) _typed = _typed[..^1];
+        if (Input.GetKeyDown(Key.Return) && _typed.Length > 0)
         {
             string line = _typed;
             _typed = "";

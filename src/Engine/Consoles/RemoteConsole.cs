@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 using System.Net;
-using System.Reflection;
 using System.Security.Cryptography;
 using System.Text;
 using System.Threading;
@@ -81,14 +80,7 @@ public sealed class RemoteConsole : Behaviour
     void FindRoutes()
     {
         _routes.Clear();
-        foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
-        {
-            if (assembly.IsDynamic || !(assembly == typeof(RemoteConsole).Assembly || assembly.GetReferencedAssemblies().Any(static name => name.Name == "Engine"))) continue;
-            foreach (MethodInfo method in assembly.GetTypes().SelectMany(static type => type.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.DeclaredOnly)))
-            {
-                if (method.GetCustomAttribute<RouteAttribute>() is { } route) _routes.Add((route, method.CreateDelegate<Action<RouteContext>>()));
-            }
-        }
+        foreach (var (method, route) in MarkedMethods.Modules.SelectMany(MarkedMethods.Find<RouteAttribute>)) _routes.Add((route, method.CreateDelegate<Action<RouteContext>>()));
     }
 
     void Listen(object? listener)
