@@ -4,48 +4,28 @@ namespace Engine;
 
 public sealed partial class BoxCollider : ConvexCollider
 {
-    [Stored] Vector3 _center;
-    [Stored] Vector3 _size = Vector3.one;
     Matrix4x4 _toLocal;
 
-    public Vector3 center
-    {
-        get => _center;
-        set
-        {
-            _center = value;
-            Reshape();
-        }
-    }
-
-    public Vector3 size
-    {
-        get => _size;
-        set
-        {
-            _size = value;
-            Reshape();
-        }
-    }
+    public Vector3 size { get; set => Reshape(ref field, value); } = Vector3.one;
 
     private protected override ConvexShape MakeShape(Matrix4x4 pose)
     {
         _toLocal = pose.inverse;
         return new ConvexShape(
-            pose.MultiplyPoint3x4(_center), pose.MultiplyVector(Vector3.right * (_size.x / 2)),
-            pose.MultiplyVector(Vector3.up * (_size.y / 2)), pose.MultiplyVector(Vector3.forward * (_size.z / 2)), 0);
+            pose.MultiplyPoint3x4(center), pose.MultiplyVector(Vector3.right * (size.x / 2)),
+            pose.MultiplyVector(Vector3.up * (size.y / 2)), pose.MultiplyVector(Vector3.forward * (size.z / 2)), 0);
     }
 
     /// <summary>In the box's own space, where its sides lie along the axes. The ray keeps its length there, so distances agree.</summary>
     internal override bool IsHit(Ray ray, out float distance, out Vector3 normal)
     {
-        Vector3 from = _toLocal.MultiplyPoint3x4(ray.origin) - _center, way = _toLocal.MultiplyVector(ray.direction);
+        Vector3 from = _toLocal.MultiplyPoint3x4(ray.origin) - center, way = _toLocal.MultiplyVector(ray.direction);
         (distance, normal) = (float.NegativeInfinity, default);
         float leave = float.PositiveInfinity;
         // Sides lean with the scale: their directions are the rows of the way back.
-        if (Cross(from.x, way.x, _size.x, ref distance, ref leave)) normal = new Vector3(_toLocal.m00, _toLocal.m01, _toLocal.m02) * -MathF.CopySign(1, way.x);
-        if (Cross(from.y, way.y, _size.y, ref distance, ref leave)) normal = new Vector3(_toLocal.m10, _toLocal.m11, _toLocal.m12) * -MathF.CopySign(1, way.y);
-        if (Cross(from.z, way.z, _size.z, ref distance, ref leave)) normal = new Vector3(_toLocal.m20, _toLocal.m21, _toLocal.m22) * -MathF.CopySign(1, way.z);
+        if (Cross(from.x, way.x, size.x, ref distance, ref leave)) normal = new Vector3(_toLocal.m00, _toLocal.m01, _toLocal.m02) * -MathF.CopySign(1, way.x);
+        if (Cross(from.y, way.y, size.y, ref distance, ref leave)) normal = new Vector3(_toLocal.m10, _toLocal.m11, _toLocal.m12) * -MathF.CopySign(1, way.y);
+        if (Cross(from.z, way.z, size.z, ref distance, ref leave)) normal = new Vector3(_toLocal.m20, _toLocal.m21, _toLocal.m22) * -MathF.CopySign(1, way.z);
         return distance >= 0 && distance <= leave;
     }
 

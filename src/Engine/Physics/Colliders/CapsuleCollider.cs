@@ -4,60 +4,21 @@ namespace Engine;
 
 public sealed partial class CapsuleCollider : ConvexCollider
 {
-    [Stored] Vector3 _center;
-    [Stored] float _radius = 0.5f;
-    [Stored] float _height = 2;
-    [Stored] int _direction = 1;
-
-    public Vector3 center
-    {
-        get => _center;
-        set
-        {
-            _center = value;
-            Reshape();
-        }
-    }
-
-    public float radius
-    {
-        get => _radius;
-        set
-        {
-            _radius = value;
-            Reshape();
-        }
-    }
+    public float radius { get; set => Reshape(ref field, value); } = 0.5f;
 
     /// <summary>With both caps.</summary>
-    public float height
-    {
-        get => _height;
-        set
-        {
-            _height = value;
-            Reshape();
-        }
-    }
+    public float height { get; set => Reshape(ref field, value); } = 2;
 
     /// <summary>The axis it stands along: 0 x, 1 y, 2 z.</summary>
-    public int direction
-    {
-        get => _direction;
-        set
-        {
-            _direction = Math.Clamp(value, 0, 2);
-            Reshape();
-        }
-    }
+    public int direction { get; set => Reshape(ref field, Math.Clamp(value, 0, 2)); } = 1;
 
     private protected override ConvexShape MakeShape(Matrix4x4 pose)
     {
         Vector3 scale = transform.lossyScale, axis = default;
-        axis[_direction] = 1;
-        float along = MathF.Abs(scale[_direction]);
-        float radius = _radius * Math.Max(MathF.Abs(scale[(_direction + 1) % 3]), MathF.Abs(scale[(_direction + 2) % 3]));
-        float half = Math.Max(0, _height / 2 * along - radius);
-        return new ConvexShape(pose.MultiplyPoint3x4(_center), transform.rotation * axis * half, default, default, radius);
+        axis[direction] = 1;
+        float along = MathF.Abs(scale[direction]);
+        float skin = radius * Math.Max(MathF.Abs(scale[(direction + 1) % 3]), MathF.Abs(scale[(direction + 2) % 3]));
+        float half = Math.Max(0, height / 2 * along - skin);
+        return new ConvexShape(pose.MultiplyPoint3x4(center), transform.rotation * axis * half, default, default, skin);
     }
 }

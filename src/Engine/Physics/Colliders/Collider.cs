@@ -46,8 +46,10 @@ public abstract partial class Collider : Component
     /// <summary>The point and direction in which the shapes touch, seen from this one.</summary>
     internal abstract bool Touches(Collider other, out Vector3 point, out Vector3 normal);
 
-    private protected void Reshape()
+    /// <summary>For properties that the shape follows.</summary>
+    private protected void Reshape<T>(ref T field, T value)
     {
+        field = value;
         _isReshaped = true;
         transform.TellFollowers();
     }

@@ -6,6 +6,8 @@ namespace Engine;
 /// <summary>What boxes, balls and capsules have in common.</summary>
 public abstract class ConvexCollider : Collider
 {
+    public Vector3 center { get; set => Reshape(ref field, value); }
+
     internal ConvexShape Shape { get; private set; }
 
     private protected sealed override Bounds Place(Matrix4x4 pose)

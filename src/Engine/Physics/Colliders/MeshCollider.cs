@@ -9,24 +9,15 @@ public sealed partial class MeshCollider : Collider
 {
     static readonly List<IDynamicTreeProxy> s_near = [];
 
-    [Stored] Mesh? _sharedMesh;
     MeshTree? _tree;
     Matrix4x4 _toLocal, _toWorld;
 
     /// <summary>Null takes the mesh that the object draws.</summary>
-    public Mesh? sharedMesh
-    {
-        get => _sharedMesh;
-        set
-        {
-            _sharedMesh = value;
-            Reshape();
-        }
-    }
+    public Mesh? sharedMesh { get; set => Reshape(ref field, value); }
 
     private protected override Bounds Place(Matrix4x4 pose)
     {
-        Mesh? mesh = _sharedMesh != null ? _sharedMesh : TryGetComponent(out MeshFilter? drawn) ? drawn.sharedMesh : null;
+        Mesh? mesh = sharedMesh != null ? sharedMesh : TryGetComponent(out MeshFilter? drawn) ? drawn.sharedMesh : null;
         _tree = MeshTree.Of(mesh);
         (_toWorld, _toLocal) = (pose, pose.inverse);
         return _tree == null ? new Bounds(pose.position, Vector3.zero) : mesh!.bounds.Transformed(pose);

@@ -1,36 +1,18 @@
+using System.Collections.Generic;
+
 namespace Engine;
 
 /// <summary>Something seen on a canvas. Its vertices are made anew when they have changed, once per frame.</summary>
 [Requires(typeof(RectTransform))]
 public abstract partial class Graphic : Behaviour
 {
-    [Stored] Color _color = Color.white;
-    [Stored] Material? _material;
-
     bool _isDirty = true;
     Rect _knownRect;
 
-    public Color color
-    {
-        get => _color;
-        set
-        {
-            if (_color == value) return;
-            _color = value;
-            MarkVerticesDirty();
-        }
-    }
+    public Color color { get; set => Change(ref field, value); } = Color.white;
 
     /// <summary>Null takes the usual one.</summary>
-    public Material? material
-    {
-        get => _material;
-        set
-        {
-            _material = value;
-            MarkVerticesDirty();
-        }
-    }
+    public Material? material { get; set => Change(ref field, value); }
 
     /// <summary>Whether the pointer meets it.</summary>
     public bool raycastTarget { get; set; } = true;
@@ -60,6 +42,14 @@ public abstract partial class Graphic : Behaviour
     }
 
     internal override void EngineDisable() => GraphicRegistry.MarkChanged(this);
+
+    /// <summary>For properties that the vertices depend on.</summary>
+    private protected void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        MarkVerticesDirty();
+    }
 
     internal void Rebuild()
     {

@@ -5,42 +5,21 @@ namespace Engine;
 /// <summary>A sprite stretched over the rectangle; one with borders keeps them as they are and stretches what lies between.</summary>
 public sealed partial class Image : Graphic
 {
-    [Stored] Sprite? _sprite;
-    [Stored] float _fillAmount = 1;
-
     /// <summary>Null is a plain area.</summary>
-    public Sprite? sprite
-    {
-        get => _sprite;
-        set
-        {
-            _sprite = value;
-            MarkVerticesDirty();
-        }
-    }
+    public Sprite? sprite { get; set => Change(ref field, value); }
 
     /// <summary>The share that is seen, from the left.</summary>
-    public float fillAmount
-    {
-        get => _fillAmount;
-        set
-        {
-            value = Math.Clamp(value, 0, 1);
-            if (_fillAmount == value) return;
-            _fillAmount = value;
-            MarkVerticesDirty();
-        }
-    }
+    public float fillAmount { get; set => Change(ref field, Math.Clamp(value, 0, 1)); } = 1;
 
     protected override void Populate(QuadList quads)
     {
         Rect place = rectTransform.rect, uv = new(0, 0, 1, 1);
-        bool hasSprite = _sprite != null && _sprite.texture != null;
-        if (hasSprite) uv = _sprite!.UV;
-        quads.Begin(material != null ? material : DefaultMaterials.UI, hasSprite ? _sprite!.texture : Texture2D.white);
-        if (hasSprite && _sprite!.border != Vector4.zero) AddSliced(quads, place, uv, _sprite);
+        bool hasSprite = sprite != null && sprite.texture != null;
+        if (hasSprite) uv = sprite!.UV;
+        quads.Begin(material != null ? material : DefaultMaterials.UI, hasSprite ? sprite!.texture : Texture2D.white);
+        if (hasSprite && sprite!.border != Vector4.zero) AddSliced(quads, place, uv, sprite);
         else quads.Add(place, uv, color);
-        if (_fillAmount < 1) QuadCut.Apply(quads.Writable, new Rect(place.x, place.y, place.width * _fillAmount, place.height));
+        if (fillAmount < 1) QuadCut.Apply(quads.Writable, new Rect(place.x, place.y, place.width * fillAmount, place.height));
     }
 
     /// <summary>Nine parts: the corners keep their size.</summary>

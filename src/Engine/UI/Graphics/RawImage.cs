@@ -3,32 +3,13 @@ namespace Engine;
 /// <summary>Any texture, a render texture too, stretched over the rectangle.</summary>
 public sealed partial class RawImage : Graphic
 {
-    [Stored] Texture? _texture;
-    [Stored] Rect _uvRect = new(0, 0, 1, 1);
+    public Texture? texture { get; set => Change(ref field, value); }
 
-    public Texture? texture
-    {
-        get => _texture;
-        set
-        {
-            _texture = value;
-            MarkVerticesDirty();
-        }
-    }
-
-    public Rect uvRect
-    {
-        get => _uvRect;
-        set
-        {
-            _uvRect = value;
-            MarkVerticesDirty();
-        }
-    }
+    public Rect uvRect { get; set => Change(ref field, value); } = new(0, 0, 1, 1);
 
     protected override void Populate(QuadList quads)
     {
-        quads.Begin(material != null ? material : DefaultMaterials.UI, _texture != null ? _texture : Texture2D.white);
-        quads.Add(rectTransform.rect, _uvRect, color);
+        quads.Begin(material != null ? material : DefaultMaterials.UI, texture != null ? texture : Texture2D.white);
+        quads.Add(rectTransform.rect, uvRect, color);
     }
 }
