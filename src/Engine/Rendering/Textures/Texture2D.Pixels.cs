@@ -68,7 +68,8 @@ public sealed partial class Texture2D
     static Texture2D Plain(ref Texture2D? texture, string name, Color32 color)
     {
         if (texture != null) return texture;
-        texture = new Texture2D(1, 1, TextureFormat.RGBA32, false) { name = name, hideFlags = HideFlags.DontUnloadUnusedAsset };
+        // One read instead of four: nearly every material without a picture of its own shows one of these.
+        texture = new Texture2D(1, 1, TextureFormat.RGBA32, false) { name = name, filterMode = FilterMode.Point, hideFlags = HideFlags.DontUnloadUnusedAsset };
         texture.SetPixels32([color]);
         return texture;
     }
