@@ -12,9 +12,8 @@ static class MipChain
     /// <summary>The picture with all levels down to one pixel.</summary>
     internal static byte[] Make<T>(PackedImage image) where T : unmanaged, INumber<T>
     {
-        int levels = TextureLayout.LevelCount(image.Width, image.Height), total = 0;
-        for (int level = 0; level < levels; level++) total += TextureLayout.LevelSize(image.Format, image.Width, image.Height, level);
-        var chain = new byte[total];
+        int levels = TextureLayout.LevelCount(image.Width, image.Height);
+        var chain = new byte[TextureLayout.SizeOfLevels(image.Format, image.Width, image.Height, levels)];
         image.Pixels.Span.CopyTo(chain);
 
         int start = 0, width = image.Width, height = image.Height;
