@@ -14,7 +14,8 @@ sealed class ChildProcess : IDisposable
     /// <summary>Answers with the lines that the scenario wrote and its exit code.</summary>
     internal (string[] Lines, int ExitCode) Run(string scenario, Action<Process>? whenReady = null)
     {
-        var start = new ProcessStartInfo("dotnet", [typeof(ChildProcess).Assembly.Location, Option, scenario, Root]) { RedirectStandardOutput = true };
+        // What a script starts in the background ignores the interrupt, and so would its children.
+        var start = new ProcessStartInfo("env", ["--default-signal=INT", "dotnet", typeof(ChildProcess).Assembly.Location, Option, scenario, Root]) { RedirectStandardOutput = true };
         using var process = Process.Start(start)!;
         // A child that hangs keeps its output open: the reading below ends with it only.
         using var limit = new CancellationTokenSource(TimeSpan.FromSeconds(MostSeconds));
