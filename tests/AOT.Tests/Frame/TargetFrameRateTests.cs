@@ -39,7 +39,8 @@ public sealed class TargetFrameRateTests : IDisposable
         _owner.AddComponent<GOU_TargetFrameRateSettings>().showFPS = true;
         Assert.True(_owner.GetComponent<BehaviourCallback_OnGUI>()!.enabled);
         GlobalStatus.droppedExceptions++;
-        for (int i = 0; i < 60; i++) _host.Step(frame);
+        // Until the mean has forgotten the rate of other tests.
+        for (int i = 0; i < 120; i++) _host.Step(frame);
         long before = GC.GetAllocatedBytesForCurrentThread();
         for (int i = 0; i < 60; i++) _host.Step(frame);
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
