@@ -1,6 +1,7 @@
 using System;
 using System.IO;
 using System.IO.Compression;
+using System.Threading;
 using Engine;
 
 /// <summary>Puts the game's package where the device of a profile keeps it.</summary>
@@ -26,11 +27,39 @@ static class Installation
     /// <summary>The folder carries the time of the package it was made from; it gets its name when it is whole.</summary>
     static void Unpack(string folder)
     {
+        // A second game may start at the same time.
+        using var turn = new Mutex(false, "plume-unpack", new NamedWaitHandleOptions { CurrentUserOnly = true, CurrentSessionOnly = false });
+        try
+        {
+            turn.WaitOne();
+        }
+        catch (AbandonedMutexException)
+        {
+            // That one was killed. What it left is cleared away below.
+        }
+        try
+        {
+            UnpackAlone(folder);
+        }
+        finally
+        {
+            turn.ReleaseMutex();
+        }
+    }
+
+    static void UnpackAlone(string folder)
+    {
         var version = File.GetLastWriteTimeUtc(Package);
         if (Directory.Exists(folder) && Directory.GetLastWriteTimeUtc(folder) == version) return;
         string unfinished = folder + ".tmp";
         if (Directory.Exists(unfinished)) Directory.Delete(unfinished, true);
         ZipFile.ExtractToDirectory(Package, unfinished);
+        // Else a power cut can leave the folder with its name, and empty files in it.
+        foreach (string name in Directory.EnumerateFiles(unfinished, "*", SearchOption.AllDirectories))
+        {
+            using var file = File.OpenHandle(name);
+            RandomAccess.FlushToDisk(file);
+        }
         if (Directory.Exists(folder)) Directory.Delete(folder, true);
         string data = Path.Combine(unfinished, "assets");
         Directory.SetLastWriteTimeUtc(data, version);

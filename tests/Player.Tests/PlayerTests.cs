@@ -28,6 +28,13 @@ public sealed class PlayerTests : IDisposable
         Assert.Equal(1, PlayerProcess.End(_player.Start("offscreen", "--frames", "2", "--picture", "/proc/last.png")).Code);
 
     [Fact]
+    public void Several_may_start_at_once_where_the_package_must_be_unpacked_first()
+    {
+        Process[] games = [.. Enumerable.Range(0, 3).Select(_ => _player.Start("none", "--headless", "--offline", "--profile", "linux", "--frames", "2"))];
+        Assert.All(games, static game => Assert.Equal((0, ""), PlayerProcess.End(game)));
+    }
+
+    [Fact]
     public void A_signal_ends_it_cleanly()
     {
         using var process = _player.Start("offscreen");

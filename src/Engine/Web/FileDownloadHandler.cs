@@ -56,7 +56,8 @@ public sealed class FileDownloadHandler(string path, bool append = false) : Down
         lock (_lock)
         {
             _isClosed = true;
-            if (_file != null && !_isWhole && Reported >= 0) _file.SetLength(_start + (Count = Reported));
+            // A second game may have gone on with the same file, and that must not be cut.
+            if (_file != null && !_isWhole && Reported >= 0 && _file.Length == _start + Count) _file.SetLength(_start + (Count = Reported));
         }
         Close();
         base.Dispose();

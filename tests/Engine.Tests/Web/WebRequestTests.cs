@@ -99,6 +99,27 @@ public sealed class WebRequestTests : IDisposable
     }
 
     [Fact]
+    public void BrokenOffTransferLeavesTheFileThatAnotherGameHasCompletedMeanwhile()
+    {
+        using var end = new ManualResetEventSlim();
+        using var server = new LoopbackServer(async context =>
+        {
+            context.Response.ContentLength64 = 3000;
+            await context.Response.OutputStream.WriteAsync(new byte[1000]);
+            end.Wait();
+        });
+        using (var request = new WebRequest(LoopbackServer.Url, "GET", new FileDownloadHandler(File)))
+        {
+            request.Send();
+            while (request.downloadedBytes < 1000) Thread.Yield();
+            using var other = new FileStream(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite);
+            other.Write(new byte[3000]);
+        }
+        end.Set();
+        Assert.Equal(3000, new FileInfo(File).Length);
+    }
+
+    [Fact]
     public void FailuresHaveAnErrorText()
     {
         using var server = new LoopbackServer(_ => Task.CompletedTask);
