@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 
 namespace NativeLua;
 
@@ -19,104 +20,62 @@ unsafe partial class LuaDLL
     public static bool LuaDatabase_Query_Validate(void* record) =>
         ((delegate* unmanaged<void*, int>)Entry(ref s_queryValidate, "LuaDatabase_Query_Validate"))(record) != 0;
 
-    public static int LuaDatabase_Query_RawGetInt(void* record, ReadOnlySpan<byte> key)
+    public static int LuaDatabase_Query_RawGetInt(void* record, ReadOnlySpan<byte> key) =>
+        Read<int>(ref s_qRawGetInt, "LuaDatabase_Query_RawGetInt", record, key);
+
+    public static int LuaDatabase_Query_GetInt(void* record, ReadOnlySpan<byte> key) =>
+        Read<int>(ref s_qGetInt, "LuaDatabase_Query_GetInt", record, key);
+
+    public static float LuaDatabase_Query_RawGetFloat(void* record, ReadOnlySpan<byte> key) =>
+        Read<float>(ref s_qRawGetFloat, "LuaDatabase_Query_RawGetFloat", record, key);
+
+    public static float LuaDatabase_Query_GetFloat(void* record, ReadOnlySpan<byte> key) =>
+        Read<float>(ref s_qGetFloat, "LuaDatabase_Query_GetFloat", record, key);
+
+    public static double LuaDatabase_Query_RawGetNumber(void* record, ReadOnlySpan<byte> key) =>
+        Read<double>(ref s_qRawGetNumber, "LuaDatabase_Query_RawGetNumber", record, key);
+
+    public static double LuaDatabase_Query_GetNumber(void* record, ReadOnlySpan<byte> key) =>
+        Read<double>(ref s_qGetNumber, "LuaDatabase_Query_GetNumber", record, key);
+
+    public static bool LuaDatabase_Query_RawGetBoolean(void* record, ReadOnlySpan<byte> key) =>
+        Read<int>(ref s_qRawGetBoolean, "LuaDatabase_Query_RawGetBoolean", record, key) != 0;
+
+    public static bool LuaDatabase_Query_GetBoolean(void* record, ReadOnlySpan<byte> key) =>
+        Read<int>(ref s_qGetBoolean, "LuaDatabase_Query_GetBoolean", record, key) != 0;
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static T Read<T>(ref nint slot, string name, void* record, ReadOnlySpan<byte> key) where T : unmanaged
     {
+        fixed (byte* bytes = key) return ((delegate* unmanaged<void*, byte*, int, T>)Entry(ref slot, name))(record, bytes, key.Length);
+    }
+
+    public static nint LuaDatabase_Query_RawGetStringPtr(void* record, ReadOnlySpan<byte> key, out int len) =>
+        ReadText(ref s_qRawGetStringPtr, "LuaDatabase_Query_RawGetStringPtr", record, key, out len);
+
+    public static nint LuaDatabase_Query_GetStringPtr(void* record, ReadOnlySpan<byte> key, out int len) =>
+        ReadText(ref s_qGetStringPtr, "LuaDatabase_Query_GetStringPtr", record, key, out len);
+
+    static nint ReadText(ref nint slot, string name, void* record, ReadOnlySpan<byte> key, out int len)
+    {
+        int length;
         fixed (byte* bytes = key)
         {
-            return ((delegate* unmanaged<void*, byte*, int, int>)Entry(ref s_qRawGetInt, "LuaDatabase_Query_RawGetInt"))(record, bytes, key.Length);
+            nint text = ((delegate* unmanaged<void*, byte*, int*, int, nint>)Entry(ref slot, name))(record, bytes, &length, key.Length);
+            len = length;
+            return text;
         }
     }
 
-    public static int LuaDatabase_Query_GetInt(void* record, ReadOnlySpan<byte> key)
-    {
-        fixed (byte* bytes = key)
-        {
-            return ((delegate* unmanaged<void*, byte*, int, int>)Entry(ref s_qGetInt, "LuaDatabase_Query_GetInt"))(record, bytes, key.Length);
-        }
-    }
+    public static void LuaDatabase_Query_RawGetField(void* record, ReadOnlySpan<byte> key) =>
+        Push(ref s_qRawGetField, "LuaDatabase_Query_RawGetField", record, key);
 
-    public static float LuaDatabase_Query_RawGetFloat(void* record, ReadOnlySpan<byte> key)
-    {
-        fixed (byte* bytes = key)
-        {
-            return ((delegate* unmanaged<void*, byte*, int, float>)Entry(ref s_qRawGetFloat, "LuaDatabase_Query_RawGetFloat"))(record, bytes, key.Length);
-        }
-    }
+    public static void LuaDatabase_Query_GetField(void* record, ReadOnlySpan<byte> key) =>
+        Push(ref s_qGetField, "LuaDatabase_Query_GetField", record, key);
 
-    public static float LuaDatabase_Query_GetFloat(void* record, ReadOnlySpan<byte> key)
+    static void Push(ref nint slot, string name, void* record, ReadOnlySpan<byte> key)
     {
-        fixed (byte* bytes = key)
-        {
-            return ((delegate* unmanaged<void*, byte*, int, float>)Entry(ref s_qGetFloat, "LuaDatabase_Query_GetFloat"))(record, bytes, key.Length);
-        }
-    }
-
-    public static double LuaDatabase_Query_RawGetNumber(void* record, ReadOnlySpan<byte> key)
-    {
-        fixed (byte* bytes = key)
-        {
-            return ((delegate* unmanaged<void*, byte*, int, double>)Entry(ref s_qRawGetNumber, "LuaDatabase_Query_RawGetNumber"))(record, bytes, key.Length);
-        }
-    }
-
-    public static double LuaDatabase_Query_GetNumber(void* record, ReadOnlySpan<byte> key)
-    {
-        fixed (byte* bytes = key)
-        {
-            return ((delegate* unmanaged<void*, byte*, int, double>)Entry(ref s_qGetNumber, "LuaDatabase_Query_GetNumber"))(record, bytes, key.Length);
-        }
-    }
-
-    public static bool LuaDatabase_Query_RawGetBoolean(void* record, ReadOnlySpan<byte> key)
-    {
-        fixed (byte* bytes = key)
-        {
-            return ((delegate* unmanaged<void*, byte*, int, int>)Entry(ref s_qRawGetBoolean, "LuaDatabase_Query_RawGetBoolean"))(record, bytes, key.Length) != 0;
-        }
-    }
-
-    public static bool LuaDatabase_Query_GetBoolean(void* record, ReadOnlySpan<byte> key)
-    {
-        fixed (byte* bytes = key)
-        {
-            return ((delegate* unmanaged<void*, byte*, int, int>)Entry(ref s_qGetBoolean, "LuaDatabase_Query_GetBoolean"))(record, bytes, key.Length) != 0;
-        }
-    }
-
-    public static void LuaDatabase_Query_RawGetField(void* record, ReadOnlySpan<byte> key)
-    {
-        fixed (byte* bytes = key)
-        {
-            ((delegate* unmanaged<void*, byte*, int, void>)Entry(ref s_qRawGetField, "LuaDatabase_Query_RawGetField"))(record, bytes, key.Length);
-        }
-    }
-
-    public static void LuaDatabase_Query_GetField(void* record, ReadOnlySpan<byte> key)
-    {
-        fixed (byte* bytes = key)
-        {
-            ((delegate* unmanaged<void*, byte*, int, void>)Entry(ref s_qGetField, "LuaDatabase_Query_GetField"))(record, bytes, key.Length);
-        }
-    }
-
-    public static nint LuaDatabase_Query_RawGetStringPtr(void* record, ReadOnlySpan<byte> key, out int len)
-    {
-        fixed (byte* bytes = key)
-        fixed (int* length = &len)
-        {
-            return ((delegate* unmanaged<void*, byte*, int*, int, nint>)Entry(ref s_qRawGetStringPtr, "LuaDatabase_Query_RawGetStringPtr"))(
-                record, bytes, length, key.Length);
-        }
-    }
-
-    public static nint LuaDatabase_Query_GetStringPtr(void* record, ReadOnlySpan<byte> key, out int len)
-    {
-        fixed (byte* bytes = key)
-        fixed (int* length = &len)
-        {
-            return ((delegate* unmanaged<void*, byte*, int*, int, nint>)Entry(ref s_qGetStringPtr, "LuaDatabase_Query_GetStringPtr"))(
-                record, bytes, length, key.Length);
-        }
+        fixed (byte* bytes = key) ((delegate* unmanaged<void*, byte*, int, void>)Entry(ref slot, name))(record, bytes, key.Length);
     }
 
     /// <summary>Zero-terminated text, to be given back with <see cref="lua_statfree"/>.</summary>
