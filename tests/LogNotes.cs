@@ -26,6 +26,19 @@ sealed class LogNotes : IDisposable
     /// <summary>Those that hold the text.</summary>
     internal int Count(string text) => Messages.FindAll(message => message.Contains(text)).Count;
 
+    /// <summary>The errors among them, without the spaces around; all entries are forgotten then.</summary>
+    internal string[] TakeErrors()
+    {
+        ULogFile.sharedInstance.Flush();
+        lock (_entries)
+        {
+            string[] errors = [.. _entries.FindAll(static entry => entry.type is Engine.LogType.Error or Engine.LogType.Exception)
+                .ConvertAll(static entry => (entry.message ?? "").Trim())];
+            _entries.Clear();
+            return errors;
+        }
+    }
+
     internal void Clear()
     {
         lock (_entries) _entries.Clear();

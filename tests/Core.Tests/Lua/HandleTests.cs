@@ -1,4 +1,6 @@
 using System;
+using System.Runtime.CompilerServices;
+using Morvek.Base;
 using static NativeLua.LuaDLL;
 using static NativeLua.LuaTinker;
 
@@ -27,12 +29,40 @@ public sealed class HandleTests : LuaFixture
         add.m_returnType = typeof(int);
         Assert.Equal((5, 5), (add.RInvoke<int, int, int>(2, 3), add.Invoke([2, 3])));
         add.m_parametersType = [typeof(int), typeof(string)];
-        Assert.Empty(TakeLog());
+        Assert.Empty(TakeErrors());
         Assert.Null(add.Invoke([4L]));
-        Assert.Equal(["Parameter type missmatch!"], TakeLog());
+        Assert.Equal(["Parameter type missmatch!"], TakeErrors());
         add.Invoke(1, 2);
-        Assert.Equal(["Parameter 2 type[String] missmatch with arg[Int32]!"], TakeLog());
+        Assert.Equal(["Parameter 2 type[String] missmatch with arg[Int32]!"], TakeErrors());
         Assert.Equal(0, lua_gettop(L));
+    }
+
+    [Fact]
+    public void ViewsAreArgumentsAndATruthTheResult()
+    {
+        Run("function same(a, b) return a.k == b.k and #a.k end return { k = '' }, { k = '' }");
+        Table first = new(L, 1), second = new(L, 2);
+        first.Set("k", "日本語");
+        second.Set("k", "日本語");
+        string view = typeof(Table).FullName!;
+        using var same = new LuaFunctor(L, $"bool same({view}, {view})", false, null, null);
+        Assert.True(same.RInvoke<bool, Table, Table>(first, second));
+        second.Set("k", 5);
+        Assert.False(same.RInvoke<bool, Table, Table>(first, second));
+        Assert.Equal(("9", 2), (Eval("#'" + first.Get<string>("k") + "'"), lua_gettop(L)));
+    }
+
+    [Fact]
+    public void ASingleArgumentCountsAsWhatItIs()
+    {
+        Run("function f(a) last = a end");
+        using var functor = new LuaFunctor(L, "void f(string)", false, null, null);
+        functor.Invoke<object>("text");
+        Assert.Equal("text", Eval("last"));
+        functor.Invoke(5);
+        Assert.Equal(["Parameter 0 type[String] missmatch with arg[Int32]!"], TakeErrors());
+        Assert.Throws<ArgumentNullException>(() => functor.Invoke<string?>(null));
+        Assert.Equal(("text", 0), (Eval("last"), lua_gettop(L)));
     }
 
     [Theory]
@@ -74,11 +104,11 @@ public sealed class HandleTests : LuaFixture
         using LuaFunctor functor = Function("function(a) inner() end");
         functor.m_returnType = typeof(int);
         Assert.Equal(0, functor.Invoke(null));
-        string log = Assert.Single(TakeLog());
+        string log = Assert.Single(TakeErrors());
         Assert.Contains("broken", log);
         Assert.Contains("in function 'inner'", log);
         functor.Invoke("x");
-        Assert.Equal("LuaFunctor.Call<String>( x ) failed!", TakeLog()[1]);
+        Assert.Equal("LuaFunctor.Call<String>( x ) failed!", TakeErrors()[1]);
         Assert.Equal(0, lua_gettop(L));
     }
 
@@ -148,12 +178,22 @@ public sealed class HandleTests : LuaFixture
         LuaFunctor functor = Function("print", luaGC);
         Run("return {}");
         var table = new LuaTable(L, -1, luaGC);
-        var forgotten = new WeakReference(Function("print"));
+        Forget(() => Function("print"));
         Lua.Close();
         functor.Invoke();
         Assert.False(functor || functor.PushToStack() || table.PushToStack());
         functor.Dispose();
         table.Dispose();
+        Collect();
+    }
+
+    /// <summary>Runs the action in a frame of its own, which keeps nothing of it alive.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static void Forget(Action action) => action();
+
+    static void Collect()
+    {
+        MainDispatcher.Create();
         GC.Collect();
         GC.WaitForPendingFinalizers();
         TestHost.Get().Step(0.01);

@@ -1,7 +1,4 @@
 using System;
-using System.Collections.Generic;
-using System.Linq;
-using Morvek.Base;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua.Tests;
@@ -9,35 +6,15 @@ namespace NativeLua.Tests;
 /// <summary>A state with Lua's own libraries for one test, and the errors logged meanwhile.</summary>
 public abstract class LuaFixture : IDisposable
 {
-    readonly List<string> _logged = [];
+    readonly LogNotes _log = new();
     protected NLuaState Lua = NLuaState.NewState();
 
-    protected LuaFixture()
-    {
-        TestHost.Get();
-        LogFile.logHook += Note;
-        Lua.L_OpenLibs();
-    }
+    protected LuaFixture() => Lua.L_OpenLibs();
 
     protected nint L => Lua;
 
-    void Note(LogFile.EngineLogArgs entry)
-    {
-        if (entry.type is not (Engine.LogType.Error or Engine.LogType.Exception)) return;
-        lock (_logged) _logged.Add(entry.message ?? "");
-    }
-
-    /// <summary>The entries since the last call.</summary>
-    protected string[] TakeLog()
-    {
-        ULogFile.sharedInstance.Flush();
-        lock (_logged)
-        {
-            string[] entries = [.. _logged.Select(entry => entry.Trim())];
-            _logged.Clear();
-            return entries;
-        }
-    }
+    /// <summary>Those since the last call.</summary>
+    protected string[] TakeErrors() => _log.TakeErrors();
 
     /// <summary>Leaves the results on the stack.</summary>
     protected void Run(string chunk)
@@ -57,6 +34,6 @@ public abstract class LuaFixture : IDisposable
     public virtual void Dispose()
     {
         Lua.Close();
-        LogFile.logHook -= Note;
+        _log.Dispose();
     }
 }

@@ -236,4 +236,15 @@ public sealed class LuaStateTests : IDisposable
         Assert.EndsWith("1: bad argument #1 to 'half' (number expected, got no value)", Run("return lib.half()"));
         Assert.EndsWith("1: calling 'half' on bad self (number expected, got table)", Run("return lib:half()"));
     }
+
+    [Fact]
+    public void AMissingArgumentHasItsDefault()
+    {
+        lua_register(L, "choose", static L =>
+        {
+            lua_pushstring(L, luaL_opt(L, luaL_checkstring, 2, "default"));
+            return 1;
+        });
+        Assert.Equal("default default b", Run("return choose(1), choose(1, nil), choose(1, 'b')"));
+    }
 }

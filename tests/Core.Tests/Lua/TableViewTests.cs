@@ -20,9 +20,9 @@ public sealed class TableViewTests : LuaFixture
         lua_remove(L, 1);
         Assert.True(table.Remove());
         Assert.False(table.Remove());
-        Assert.Empty(TakeLog());
+        Assert.Empty(TakeErrors());
         Assert.Equal((1.5f, "", 0), (table.Get("k", 1.5f), table.Get("k", null), table.Length));
-        Assert.Equal(["invalid table!", "invalid table!"], TakeLog());
+        Assert.Equal(["invalid table!", "invalid table!"], TakeErrors());
     }
 
     [Fact]

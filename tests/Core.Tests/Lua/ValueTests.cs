@@ -54,7 +54,7 @@ public sealed class ValueTests : LuaFixture
     {
         Run("return " + expression);
         Assert.Equal(expected, ReadObjectAsType(L, type, -1));
-        Assert.Equal((1, logged), (lua_gettop(L), TakeLog().Length));
+        Assert.Equal((1, logged), (lua_gettop(L), TakeErrors().Length));
     }
 
     [Theory]
@@ -116,7 +116,7 @@ public sealed class ValueTests : LuaFixture
             PushObject(L, new Version(1, 2));
             Assert.Equal(LUA_TSTRING, lua_type(L, 1));
             Assert.Equal(new Version(1, 2), ReadObjectAsType(L, typeof(Version), 1));
-            Assert.Single(TakeLog());
+            Assert.Single(TakeErrors());
         }
         finally
         {

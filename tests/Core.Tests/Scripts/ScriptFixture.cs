@@ -17,14 +17,12 @@ public abstract class ScriptFixture : IDisposable
         return 0;
     };
 
-    readonly List<string> _errors = [];
+    readonly LogNotes _log = new();
 
     protected ScriptFixture()
     {
-        TestHost.Get();
         ProjectPath.isDownloaderApp = true;
         s_notes.Clear();
-        LogFile.logHook += Note;
         Start();
     }
 
@@ -36,23 +34,8 @@ public abstract class ScriptFixture : IDisposable
 
     protected static nint L => LuaTasker.GetLuaMainThread();
 
-    void Note(LogFile.EngineLogArgs entry)
-    {
-        if (entry.type is not (Engine.LogType.Error or Engine.LogType.Exception)) return;
-        lock (_errors) _errors.Add(entry.message ?? "");
-    }
-
     /// <summary>The errors since the last call.</summary>
-    protected string[] TakeErrors()
-    {
-        ULogFile.sharedInstance.Flush();
-        lock (_errors)
-        {
-            string[] entries = [.. _errors.Select(entry => entry.Trim())];
-            _errors.Clear();
-            return entries;
-        }
-    }
+    protected string[] TakeErrors() => _log.TakeErrors();
 
     /// <summary>What scripts noted since the last call.</summary>
     protected static string TakeNotes()
@@ -90,7 +73,7 @@ public abstract class ScriptFixture : IDisposable
     public virtual void Dispose()
     {
         LuaTasker.Uninitialize();
-        LogFile.logHook -= Note;
+        _log.Dispose();
         ProjectPath.isDownloaderApp = false;
         if (Directory.Exists(ProjectPath.writableStreamingAssets)) Directory.Delete(ProjectPath.writableStreamingAssets, true);
     }

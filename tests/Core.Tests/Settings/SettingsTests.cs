@@ -5,7 +5,7 @@ using Morvek.Core;
 
 namespace NativeLua.Tests;
 
-public sealed class TypedSettingsTests : DatasetFixture
+public sealed class SettingsTests : DatasetFixture
 {
     readonly UConfig _settings = new GameObject().AddComponent<UConfig>();
 

@@ -38,7 +38,7 @@ public sealed class BindingTests : LuaFixture
         Assert.Equal("true", Eval("rawequal(o:Self(), o) and o:IsSelf(o) and o:TryHalve(4) and not o:TryHalve(3)"));
         Assert.Equal("3 y", Eval("Demo.Calc.new_2(3, 'y').Start .. ' ' .. Demo.Calc.new_2(3, 'y').Label"));
         Assert.Equal("userdata true", Eval("type(meta()) .. ' ' .. tostring(rawequal(LuaTinker.DefineClass('Demo.Calc'), Demo.Calc))"));
-        Assert.Empty(TakeLog());
+        Assert.Empty(TakeErrors());
     }
 
     [Fact]
@@ -46,12 +46,12 @@ public sealed class BindingTests : LuaFixture
     {
         Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('int Add(int,int)'):prop('Start') o = Demo.Calc.new()");
         Assert.Equal("nil", Eval("o.Nope"));
-        Assert.Equal("can't find 'Nope' class variable. (forgot registering class variable ?)", Assert.Single(TakeLog()));
+        Assert.Equal("can't find 'Nope' class variable. (forgot registering class variable ?)", Assert.Single(TakeErrors()));
         Run("o.Nope = 1");
-        Assert.Single(TakeLog());
+        Assert.Single(TakeErrors());
         Run("o.Add = 1");
         Assert.Equal("3", Eval("o:Add(1, 2)"));
-        Assert.Empty(TakeLog());
+        Assert.Empty(TakeErrors());
         Assert.Equal("false", Eval("(pcall(function() return Demo.Calc.Start end))"));
     }
 
@@ -65,7 +65,7 @@ public sealed class BindingTests : LuaFixture
             """);
         Assert.Equal("true 6", Eval("tostring(o.out == io.stdout) .. ' ' .. o:Twice(3)"));
         Assert.Equal("nil nil", Eval("tostring(o.Add(io.stdout, 1, 2)) .. ' ' .. tostring(o.Add())"));
-        Assert.Empty(TakeLog());
+        Assert.Empty(TakeErrors());
         Assert.Equal("3", Eval("(function() local add = o.Add debug.setupvalue(add, 2, 'x') return add(o, 1, 2) end)()"));
         Assert.Equal("nil", Eval("(debug.setupvalue(meta.__index, 1, 5))"));
         Assert.Equal("false", Eval("pcall(debug.setmetatable, o, getmetatable(io.stdout))"));
@@ -76,12 +76,12 @@ public sealed class BindingTests : LuaFixture
     {
         Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('Fail'):prop('Broken'):prop('Start'):method('IsSelf') o = Demo.Calc.new()");
         Assert.Equal("0 nil", Eval("select('#', o:Fail()) .. ' ' .. tostring(o.Broken)"));
-        string[] log = TakeLog();
+        string[] log = TakeErrors();
         Assert.Equal(("InvokeInstanceMethod: Fail", 3), (log[1], log.Length));
         Assert.Contains("no way", log[0]);
         Assert.Contains("no value", log[2]);
         Run("o.Start = 5 o:IsSelf(LuaTinker.DefineClass('System.Object'):ctor() and System.Object.new())");
-        Assert.Equal(3, TakeLog().Length);
+        Assert.Equal(3, TakeErrors().Length);
         Assert.Equal("0", Eval("o.Start"));
     }
 
@@ -92,7 +92,7 @@ public sealed class BindingTests : LuaFixture
             LuaTinker.DefineClass('Demo.Root'):field('int Depth'):method('Name')
             calc = LuaTinker.DefineClass('Demo.Calc'):ctor():base('Demo.Root')
             """);
-        Assert.Equal("\"Demo.Calc\" is not base on \"Demo.Root\"!", Assert.Single(TakeLog()));
+        Assert.Equal("\"Demo.Calc\" is not base on \"Demo.Root\"!", Assert.Single(TakeErrors()));
         Run("""
             LuaTinker.DefineClass('Demo.Middle'):base(Demo.Root)
             calc:base('Demo.Middle')
@@ -100,7 +100,7 @@ public sealed class BindingTests : LuaFixture
             o.Depth = 3
             """);
         Assert.Equal("3 calc", Eval("o.Depth .. ' ' .. o:Name()"));
-        Assert.Empty(TakeLog());
+        Assert.Empty(TakeErrors());
     }
 
     [Fact]
@@ -110,7 +110,7 @@ public sealed class BindingTests : LuaFixture
         foreach (string type in types)
         {
             Assert.Equal("nil", Eval($"(LuaTinker.DefineClass('{type}'))"));
-            Assert.Equal(2, TakeLog().Length);
+            Assert.Equal(2, TakeErrors().Length);
         }
         // A type that came out of a method cannot be bound by hand either.
         lua_pushobject(typeof(System.IO.File));
@@ -155,7 +155,7 @@ public sealed class BindingTests : LuaFixture
             s.X = s.X * 2
             """);
         Assert.Equal("7 10", Eval("Demo.Mood.Wild .. ' ' .. s.X"));
-        Assert.Empty(TakeLog());
+        Assert.Empty(TakeErrors());
     }
 
     public static TheoryData<string, string, string> Refusals => new()
@@ -177,6 +177,6 @@ public sealed class BindingTests : LuaFixture
     {
         Run("c = LuaTinker.DefineClass('Demo.Calc')");
         Assert.StartsWith(expected, Eval($"({call})"));
-        Assert.Equal(logged, string.Join('|', TakeLog()));
+        Assert.Equal(logged, string.Join('|', TakeErrors()));
     }
 }

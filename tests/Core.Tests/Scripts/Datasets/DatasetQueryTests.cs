@@ -24,6 +24,7 @@ public sealed class DatasetQueryTests : DatasetFixture
         Assert.Equal((7, 0, "default", ""), (query.GetInt("d"), query.RawGetInt("d"), query.GetString("s"), query.RawGetString("s")));
         Assert.Equal((0.1f, 0.1, 2.5), (query.RawGetFloat("f"), query.GetNumber("f"), query.RawGetNumber("名")));
         Assert.Equal("default", Marshal.PtrToStringUTF8(query.GetStringPtr("s", out int length), length));
+        Assert.Equal("2.5", Marshal.PtrToStringUTF8(query.GetStringPtr("名", out length), length));
         Assert.Equal((0, 0), (query.RawGetStringPtr("s", out length), length));
         int top = lua_gettop(L);
         query.GetField("d");

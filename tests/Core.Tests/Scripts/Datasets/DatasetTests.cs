@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using System.Diagnostics;
 using System.IO;
 using System.Linq;
 using Morvek.Base;
@@ -76,14 +75,18 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
-    public void ABrokenFileFailsAtOnce()
+    public void ABrokenFileIsReadOnceAndRefused()
     {
         Write("Database/syntax.lua", "return {");
         Write("Database/fails.lua", "error('inside')");
         Write("Database/text.lua", "return 'text'");
         Write("outside.lua", "return {}");
-        long start = Stopwatch.GetTimestamp();
+        int reads = 0;
+        void Count(string file) => reads++;
+        FileUtils.onFileLoad += Count;
         Assert.False(Data.Load("syntax"));
+        FileUtils.onFileLoad -= Count;
+        Assert.Equal(1, reads);
         Assert.Contains("error loading module 'syntax' from file", Assert.Single(TakeErrors()));
         Assert.False(Data.Load("fails"));
         Assert.Contains("inside", Assert.Single(TakeErrors()));
@@ -96,7 +99,6 @@ public sealed class DatasetTests : DatasetFixture
             Assert.False(Data.Load(name));
             Assert.Contains(" is refused: ", TakeErrors()[0]);
         }
-        Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 1);
         Assert.Empty(Data.GetAllLoadedDatasetNames());
     }
 
