@@ -187,6 +187,20 @@ public sealed class HandleTests : LuaFixture
         Collect();
     }
 
+    [Fact]
+    public void AnErrorThatManagedCodeCatchesIsGivenBack()
+    {
+        Run("errors = setmetatable({}, { __mode = 'k' }) function fail() local e = {} errors[e] = true error(e) end");
+        Forget(() =>
+        {
+            lua_getglobal(L, "fail");
+            Assert.Throws<LuaException>(() => lua_call(L, 0, 0));
+        });
+        Collect();
+        lua_gc(L, LUA_GCCOLLECT, 0);
+        Assert.Equal("nil", Eval("next(errors)"));
+    }
+
     /// <summary>Runs the action in a frame of its own, which keeps nothing of it alive.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     static void Forget(Action action) => action();
