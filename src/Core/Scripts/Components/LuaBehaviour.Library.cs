@@ -26,7 +26,7 @@ partial class LuaBehaviour
         }),
         new("StopAllCoroutines", static L =>
         {
-            RoutinesOf(L)?.StopAll();
+            RoutinesOf(L)?.Clear(false);
             return 0;
         }),
         new("WaitForFrames", static L => Wait(L, lua_isnumber(L, 1) ? lua_tointeger(L, 1) : 0, 0)),

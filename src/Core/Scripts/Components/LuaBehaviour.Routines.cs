@@ -119,17 +119,12 @@ partial class LuaBehaviour
             return null;
         }
 
-        internal void StopAll()
-        {
-            Clear(false);
-            _list.Clear();
-        }
-
-        /// <summary>The list itself may be in use; the next step empties it.</summary>
+        /// <summary>Also while they are stepped: the one that runs then waits for good.</summary>
         internal void Clear(bool fromLua)
         {
             foreach (CoroInfo routine in _list) routine.Destroy(fromLua);
             foreach (CoroInfo routine in _newList) routine.Destroy(fromLua);
+            _list.Clear();
             _newList.Clear();
         }
     }
