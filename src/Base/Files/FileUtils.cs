@@ -41,6 +41,9 @@ public static partial class FileUtils
         return isDone;
     }
 
+    /// <summary>Whether the path, put behind that of a folder, leads to a place below it.</summary>
+    public static bool StaysBelow(string path) => !Path.IsPathRooted(path) && Array.IndexOf(path.Split(StringUtils.Path_Separators), "..") < 0;
+
     /// <summary>Null, with a note in the log, when the file cannot be read.</summary>
     public static Stream? OpenFile(string fullPath)
     {

@@ -98,8 +98,7 @@ public static partial class StreamingAssetsLoader
     /// <summary>Paths come from scripts, lists and servers too; none may lead out of the data folders.</summary>
     static void CheckPath(string path)
     {
-        if (!Path.IsPathRooted(path) && Array.IndexOf(path.Split(StringUtils.Path_Separators), "..") < 0) return;
-        throw new ArgumentException($"'{path}' is refused: it does not lead to a place below the data folder.");
+        if (!FileUtils.StaysBelow(path)) throw new ArgumentException($"'{path}' is refused: it does not lead to a place below the data folder.");
     }
 
     static (int length, byte[]? bytes) LoadInstalled(string path, ref bool builtin, bool useBytesPool, ref AssetLocation location)

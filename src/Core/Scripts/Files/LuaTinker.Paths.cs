@@ -1,4 +1,3 @@
-using System;
 using System.IO;
 using System.Text;
 using Morvek.Base;
@@ -32,10 +31,7 @@ partial class LuaTinker
     static string Below(string root, string filename)
     {
         string name = filename.Replace('\\', '/');
-        if (!name.StartsWith('/') && !name.Contains(':') && Array.IndexOf(name.Split('/'), "..") < 0)
-        {
-            return Path.Combine(root, name).Replace('\\', '/');
-        }
+        if (FileUtils.StaysBelow(name) && !name.Contains(':')) return Path.Combine(root, name).Replace('\\', '/');
         LogError("Script file '{0}' is refused: it lies outside of '{1}'.", filename, root);
         return "";
     }
