@@ -21,33 +21,46 @@ unsafe partial class LuaDLL
         ((delegate* unmanaged<void*, int>)Entry(ref s_queryValidate, "LuaDatabase_Query_Validate"))(record) != 0;
 
     public static int LuaDatabase_Query_RawGetInt(void* record, ReadOnlySpan<byte> key) =>
-        Read<int>(ref s_qRawGetInt, "LuaDatabase_Query_RawGetInt", record, key);
+        ReadInt(ref s_qRawGetInt, "LuaDatabase_Query_RawGetInt", record, key);
 
     public static int LuaDatabase_Query_GetInt(void* record, ReadOnlySpan<byte> key) =>
-        Read<int>(ref s_qGetInt, "LuaDatabase_Query_GetInt", record, key);
+        ReadInt(ref s_qGetInt, "LuaDatabase_Query_GetInt", record, key);
 
     public static float LuaDatabase_Query_RawGetFloat(void* record, ReadOnlySpan<byte> key) =>
-        Read<float>(ref s_qRawGetFloat, "LuaDatabase_Query_RawGetFloat", record, key);
+        ReadFloat(ref s_qRawGetFloat, "LuaDatabase_Query_RawGetFloat", record, key);
 
     public static float LuaDatabase_Query_GetFloat(void* record, ReadOnlySpan<byte> key) =>
-        Read<float>(ref s_qGetFloat, "LuaDatabase_Query_GetFloat", record, key);
+        ReadFloat(ref s_qGetFloat, "LuaDatabase_Query_GetFloat", record, key);
 
     public static double LuaDatabase_Query_RawGetNumber(void* record, ReadOnlySpan<byte> key) =>
-        Read<double>(ref s_qRawGetNumber, "LuaDatabase_Query_RawGetNumber", record, key);
+        ReadDouble(ref s_qRawGetNumber, "LuaDatabase_Query_RawGetNumber", record, key);
 
     public static double LuaDatabase_Query_GetNumber(void* record, ReadOnlySpan<byte> key) =>
-        Read<double>(ref s_qGetNumber, "LuaDatabase_Query_GetNumber", record, key);
+        ReadDouble(ref s_qGetNumber, "LuaDatabase_Query_GetNumber", record, key);
 
     public static bool LuaDatabase_Query_RawGetBoolean(void* record, ReadOnlySpan<byte> key) =>
-        Read<int>(ref s_qRawGetBoolean, "LuaDatabase_Query_RawGetBoolean", record, key) != 0;
+        ReadInt(ref s_qRawGetBoolean, "LuaDatabase_Query_RawGetBoolean", record, key) != 0;
 
     public static bool LuaDatabase_Query_GetBoolean(void* record, ReadOnlySpan<byte> key) =>
-        Read<int>(ref s_qGetBoolean, "LuaDatabase_Query_GetBoolean", record, key) != 0;
+        ReadInt(ref s_qGetBoolean, "LuaDatabase_Query_GetBoolean", record, key) != 0;
+
+    // One for each type: a call of native code from a generic method takes a quarter longer.
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static int ReadInt(ref nint slot, string name, void* record, ReadOnlySpan<byte> key)
+    {
+        fixed (byte* bytes = key) return ((delegate* unmanaged<void*, byte*, int, int>)Entry(ref slot, name))(record, bytes, key.Length);
+    }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static T Read<T>(ref nint slot, string name, void* record, ReadOnlySpan<byte> key) where T : unmanaged
+    static float ReadFloat(ref nint slot, string name, void* record, ReadOnlySpan<byte> key)
     {
-        fixed (byte* bytes = key) return ((delegate* unmanaged<void*, byte*, int, T>)Entry(ref slot, name))(record, bytes, key.Length);
+        fixed (byte* bytes = key) return ((delegate* unmanaged<void*, byte*, int, float>)Entry(ref slot, name))(record, bytes, key.Length);
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static double ReadDouble(ref nint slot, string name, void* record, ReadOnlySpan<byte> key)
+    {
+        fixed (byte* bytes = key) return ((delegate* unmanaged<void*, byte*, int, double>)Entry(ref slot, name))(record, bytes, key.Length);
     }
 
     public static nint LuaDatabase_Query_RawGetStringPtr(void* record, ReadOnlySpan<byte> key, out int len) =>
