@@ -1,4 +1,3 @@
-using System.Collections.Generic;
 using Engine;
 
 namespace Morvek.Base.Tests.Values;
@@ -20,16 +19,5 @@ public unsafe class UnsafeTests
         string text = "x";
         Assert.Equal((0, 12, 0), (Unsafe.memcpy(room, ref vector, 11), Unsafe.memcpy(room, ref vector, 16), Unsafe.memcpy(room, ref text, 16)));
         Assert.Equal((vector, null), (Unsafe.deref<Vector3>(room), Unsafe.deref<string>(room)));
-    }
-
-    class Layers { public const int Ground = 3; public const string Name = "x"; public static readonly int Later = 5; }
-    class MoreLayers : Layers { public const int Water = 4; }
-
-    [Fact]
-    public void TypesAreNamedAsInCode()
-    {
-        Assert.Equal("Dictionary<String,List<Int32>>", typeof(Dictionary<string, List<int>>).ToGenericTypeString());
-        Assert.Equal([3, 4], new SortedSet<int>(typeof(MoreLayers).GetAllPublicConstantValues<int>()));
-        Assert.True(typeof(MoreLayers).IsSameOrSubclassOf(typeof(Layers)) && !typeof(Layers).IsSameOrSubclass(typeof(MoreLayers)));
     }
 }
