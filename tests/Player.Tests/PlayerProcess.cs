@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Diagnostics;
 using System.IO;
 using System.Text.Json;
@@ -14,6 +15,8 @@ sealed class PlayerProcess : IDisposable
 
     static readonly JsonSerializerOptions s_profileFormat = new() { PropertyNamingPolicy = JsonNamingPolicy.CamelCase, Converters = { new JsonStringEnumConverter() } };
 
+    readonly List<Process> _started = [];
+
     internal string Home { get; } = Directory.CreateTempSubdirectory("player-home-").FullName;
 
     /// <summary>Beside this program, in the folder of the player and of the same build.</summary>
@@ -25,7 +28,9 @@ sealed class PlayerProcess : IDisposable
         start.Environment["XDG_DATA_HOME"] = Home;
         start.Environment["SDL_VIDEO_DRIVER"] = videoDriver;
         start.Environment["SDL_AUDIO_DRIVER"] = "dummy";
-        return Process.Start(start)!;
+        Process process = Process.Start(start)!;
+        _started.Add(Process.GetProcessById(process.Id));   // a test disposes its own
+        return process;
     }
 
     /// <summary>Starts it as another device and waits until it has printed the text.</summary>
@@ -48,5 +53,15 @@ sealed class PlayerProcess : IDisposable
         return (process.ExitCode, errors);
     }
 
-    public void Dispose() => Directory.Delete(Home, true);
+    /// <summary>Nothing of a test that failed runs on.</summary>
+    public void Dispose()
+    {
+        foreach (Process process in _started)
+        {
+            if (!process.HasExited) process.Kill();
+            process.WaitForExit();
+            process.Dispose();
+        }
+        Directory.Delete(Home, true);
+    }
 }
