@@ -30,7 +30,7 @@ public sealed class PlayerTests : IDisposable
     [Fact]
     public void Several_may_start_at_once_where_the_package_must_be_unpacked_first()
     {
-        Process[] games = [.. Enumerable.Range(0, 3).Select(_ => _player.Start("none", "--headless", "--offline", "--profile", "linux", "--frames", "2"))];
+        Process[] games = [.. Enumerable.Range(0, 6).Select(_ => _player.Start("none", "--headless", "--offline", "--profile", "linux", "--frames", "2"))];
         Assert.All(games, static game => Assert.Equal((0, ""), PlayerProcess.End(game)));
     }
 

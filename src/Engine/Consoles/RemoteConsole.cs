@@ -129,6 +129,7 @@ public sealed class RemoteConsole : Behaviour
     static void Call(RouteAttribute route, Action<RouteContext> answer, RouteContext context)
     {
         using var done = new ManualResetEventSlim();
+        bool hasFailed = false;
         void Run()
         {
             try
@@ -137,7 +138,7 @@ public sealed class RemoteConsole : Behaviour
             }
             catch (Exception failure)
             {
-                context.response.StatusCode = Failed;
+                hasFailed = true;
                 Debug.LogException(failure);
             }
             done.Set();
@@ -145,5 +146,7 @@ public sealed class RemoteConsole : Behaviour
         if (!route.MainThread) Run();
         else MainThread.Post(Run);
         done.Wait();
+        // Too late for an answer that is on its way already; whoever called takes care of that.
+        if (hasFailed) context.response.StatusCode = Failed;
     }
 }

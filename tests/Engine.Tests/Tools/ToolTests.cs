@@ -16,6 +16,13 @@ public class ToolTests
 
         [ConsoleMethod("test.line", TakesLine = true)]
         public static string Repeat(string line) => $"[{line}]";
+
+        [Route("/test/cut")]
+        public static void Cut(RouteContext context)
+        {
+            context.response.Abort();
+            throw new InvalidOperationException("the request is no HTTP");
+        }
     }
 
     [Theory]
@@ -29,15 +36,21 @@ public class ToolTests
     public void Commands_are_parsed_and_their_failures_shown(string line, string answer) => Assert.Equal(answer, ConsoleCommands.Run(line));
 
     [Fact]
-    public void The_remote_console_wants_its_token()
+    public void The_remote_console_wants_its_token_and_goes_on_after_a_connection_that_broke()
     {
         using var stage = new Stage();
         PlayerPrefs.SetInt(RemoteConsole.OptInKey, 1);
         var console = stage.Add<RemoteConsole>();
         PlayerPrefs.DeleteKey(RemoteConsole.OptInKey);
+        using (var cut = WebRequest.Get($"http://127.0.0.1:{console.port}/test/cut?token={console.token}"))
+        {
+            cut.Send();
+            while (!cut.isDone) _host.Step(0.01);
+        }
         foreach (var (token, code, answer) in new[] { ("", 401, null), (console.token, 200, "2") })
         {
             using var request = WebRequest.Post($"http://127.0.0.1:{console.port}/run?token={token}", new UploadHandler("test.add 1 1"u8));
+            request.timeout = 5;
             request.Send();
             while (!request.isDone) _host.Step(0.01);
             Assert.Equal(code, request.responseCode);
