@@ -56,7 +56,8 @@ public sealed partial class GameObject
         foreach (Component component in Components) component.MarkDestroyed();
         _componentCount = 0;
         MarkDestroyed();
-        if (_transform.parent is not { gameObject.IsDying: true }) _transform.Detach();
+        // Where the parent went with it, nobody looks at the list of children any more.
+        if (_transform.parent is not { IsDestroyed: true }) _transform.Detach();
     }
 
     /// <summary>Brings the activity of the object and all below it in line with its parent, and runs the callbacks that follow from it.</summary>

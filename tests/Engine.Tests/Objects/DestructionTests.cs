@@ -51,13 +51,13 @@ public sealed class DestructionTests
             all.GetChild(3).SetSiblingIndex(0);
             saved.transform.SetParent(null);
             EngineObject.DestroyImmediate(a);
-            Recorder.Log.Add($"a:{(a == null ? "dead" : "live")}");
+            Recorder.Log.Add($"a:{(a == null ? "dead" : "live")}:{all.childCount}");
             EngineObject.DestroyImmediate(root);
             root.SetActive(false);
             root.SetActive(true);
         };
         EngineObject.DestroyImmediate(root);
-        Assert.Equal("off:pool off:a off:b off:saved off:c end:pool on:saved end:a a:dead end:c end:b", Recorder.Take());
+        Assert.Equal("off:pool off:a off:b off:saved off:c end:pool on:saved end:a a:dead:2 end:c end:b", Recorder.Take());
         Assert.True(saved.activeInHierarchy);
         EngineObject.DestroyImmediate(saved);
     }
