@@ -19,13 +19,19 @@ sealed unsafe class SoundDevice : IAudioOutput
     /// <summary>Null when the computer has no sound output; the engine then keeps the time of its sounds itself.</summary>
     internal static SoundDevice? Open()
     {
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO)) return null;
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO)) return Refuse();
         var device = new SoundDevice();
         device._self = GCHandle.Alloc(device);
         var format = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = device.SampleRate };
         device._stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, &Fill, GCHandle.ToIntPtr(device._self));
         if (device._stream != null) return device;
         device.Dispose();
+        return Refuse();
+    }
+
+    static SoundDevice? Refuse()
+    {
+        Debug.LogWarning($"There is no sound output, the game stays silent: {SDL_GetError()}");
         return null;
     }
 

@@ -40,10 +40,11 @@ public sealed partial class OpenGLDevice
         }
 
         var status = _gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer);
-        if (status != GLEnum.FramebufferComplete) throw new NotSupportedException($"The graphics device refuses the target {shape}: {status}");
         _targets[(int)drawn] = new RenderTarget(shape, drawn, color) { Resolved = resolved, ColorBuffer = colorBuffer, DepthBuffer = depthBuffer };
         BackToTarget();
-        return (int)drawn;
+        if (status == GLEnum.FramebufferComplete) return (int)drawn;
+        Delete(Engine.DeviceObject.Target, (int)drawn);
+        throw new NotSupportedException($"The graphics device refuses the target {shape}: {status}");
     }
 
     uint AttachBuffer(in TargetShape shape, FramebufferAttachment place, GLEnum format)

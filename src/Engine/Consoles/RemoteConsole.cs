@@ -104,6 +104,10 @@ public sealed class RemoteConsole : Behaviour
             {
                 // Closed while it waited, or the browser went away.
             }
+            catch (Exception failure)
+            {
+                Debug.LogException(failure);
+            }
         }
     }
 

@@ -5,7 +5,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>Draws the enabled cameras, then the UI overlay.</summary>
-static partial class CameraRendering
+static class CameraRendering
 {
     static readonly List<Camera> s_order = [];
     static Camera[] s_announced = [];

@@ -15,7 +15,7 @@ static class Listeners
             }
             catch (Exception failure)
             {
-                Debug.LogException(failure);
+                Failures.Report(failure, listener);
             }
         }
     }
@@ -30,7 +30,7 @@ static class Listeners
             }
             catch (Exception failure)
             {
-                Debug.LogException(failure);
+                Failures.Report(failure, listener);
             }
         }
     }
