@@ -37,9 +37,14 @@ public sealed class FileDownloadHandler(string path, bool append = false) : Down
         }
     }
 
+    /// <summary>Whoever is told of a whole file may note so at once, and after a power cut the note alone would be left.</summary>
     internal override void End()
     {
-        lock (_lock) _isWhole = true;
+        lock (_lock)
+        {
+            _file?.Flush(flushToDisk: true);
+            _isWhole = true;
+        }
     }
 
     internal override void Close()
