@@ -13,7 +13,7 @@ public static class PersistentPath
     public static string persistentDataPath => Application.platform == RuntimePlatform.Android ? SelectPersistentDataPath() : Application.persistentDataPath;
 
     /// <summary>Whether other programs write there too: then nothing in it may run, unless it is signed.</summary>
-    public static bool isShared { get; private set; }
+    public static bool isShared { get; internal set; }
 
     public static void SetPackageName(string packageName) => _packageName = packageName;
 

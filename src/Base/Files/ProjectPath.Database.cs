@@ -52,7 +52,7 @@ partial class ProjectPath
     {
         get
         {
-            Layout current = Current;
+            Layout current = CurrentCode;
             return current.Database ??= FindDatabase($"{current.Root}/{DatabaseName}", dbLocale);
         }
     }

@@ -42,7 +42,7 @@ public static partial class ProjectPath
 
     public static string ROOT => Current.Files;
     public static string LOCAL_ROOT => ROOT_NAME;
-    public static string LUAFILE_LUA_ROOT => Current.Scripts;
+    public static string LUAFILE_LUA_ROOT => CurrentCode.Scripts;
     public static string LUAFILE_LUA_LOCAL_ROOT => LUA_ROOT_NAME;
     public static string soundListFilePath => Current.SoundList;
     public static string localVersionPath => Current.Version;
@@ -54,6 +54,9 @@ public static partial class ProjectPath
     public static bool hasAssetsTransferred => _assetRootVersion > 0;
 
     static Layout Current => hasAssetsTransferred || isDownloaderApp ? s_copy : s_installed;
+
+    /// <summary>For scripts, tables among them: they run unsigned, so none may come from a folder that other programs write to.</summary>
+    static Layout CurrentCode => PersistentPath.isShared ? s_installed : Current;
 
     static int _assetRootVersion
     {

@@ -44,6 +44,24 @@ public sealed class DataFileTests : IDisposable
         Assert.Equal((config, 2), (ProjectPath.globalConfigPath, ProjectPath._hasAssetsTransferred));
     }
 
+    [Fact]
+    public void ScriptsNeverComeFromAFolderThatOtherProgramsWriteTo()
+    {
+        PackageFixture.Write(ProjectPath.VERSION_FILENAME, "{}");
+        Assert.StartsWith(ProjectPath.writableStreamingAssets, ProjectPath.LUAFILE_LUA_ROOT);
+        PersistentPath.isShared = true;
+        try
+        {
+            Assert.Equal($"{Application.streamingAssetsPath}/LuaRoot", ProjectPath.LUAFILE_LUA_ROOT);
+            Assert.Equal($"{Application.streamingAssetsPath}/Database", ProjectPath.LUA_DATABASE_ROOT);
+            Assert.StartsWith(ProjectPath.writableStreamingAssets, ProjectPath.globalConfigPath);
+        }
+        finally
+        {
+            PersistentPath.isShared = false;
+        }
+    }
+
     [Theory]
     [InlineData("CONFIG/a.json", "B")]
     [InlineData("top.txt", "top")]
