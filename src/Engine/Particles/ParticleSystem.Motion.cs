@@ -138,12 +138,9 @@ public sealed partial class ParticleSystem
     {
         float random = particle.Random(ParticleRandom.Rotation);
         Vector3 turn = default;
-        if (rotationOverLifetime is { enabled: true } a) turn += Pick(a.separateAxes, a.x, a.y, a.z, particle.Share, random);
-        if (rotationBySpeed is { enabled: true } b) turn += Pick(b.separateAxes, b.x, b.y, b.z, particle.SpeedShare(b.range), random);
+        if (rotationOverLifetime.enabled) turn += rotationOverLifetime.Evaluate(particle.Share, random);
+        if (rotationBySpeed.enabled) turn += rotationBySpeed.Evaluate(particle.SpeedShare(rotationBySpeed.range), random);
         particle.Rotation += turn * seconds;
-
-        static Vector3 Pick(bool separate, in ParticleCurve x, in ParticleCurve y, in ParticleCurve z, float share, float random) =>
-            separate ? ParticleCurve.Evaluate(x, y, z, share, random) : new Vector3(0, 0, z.Evaluate(share, random));
     }
 
     /// <summary>Particles in the emitter's own space move with it anyway.</summary>

@@ -61,13 +61,10 @@ public sealed partial class ParticleSystem : Component
         Vector3 size = particle.Size;
         if (!sizeOverLifetime.enabled && !sizeBySpeed.enabled) return size;
         float random = particle.Random(ParticleRandom.Size);
-        if (sizeOverLifetime is { enabled: true } a) size = Vector3.Scale(size, Pick(a.separateAxes, a.size, a.x, a.y, a.z, particle.Share, random));
-        if (sizeBySpeed is { enabled: true } b) size = Vector3.Scale(size, Pick(b.separateAxes, b.size, b.x, b.y, b.z, particle.SpeedShare(b.range), random));
+        if (sizeOverLifetime.enabled) size = Vector3.Scale(size, sizeOverLifetime.Evaluate(particle.Share, random));
+        if (sizeBySpeed.enabled) size = Vector3.Scale(size, sizeBySpeed.Evaluate(particle.SpeedShare(sizeBySpeed.range), random));
         return size;
     }
-
-    static Vector3 Pick(bool separate, in ParticleCurve all, in ParticleCurve x, in ParticleCurve y, in ParticleCurve z, float share, float random) =>
-        separate ? ParticleCurve.Evaluate(x, y, z, share, random) : Vector3.one * all.Evaluate(share, random);
 }
 
 /// <param name="position">In the space that the system is simulated in.</param>

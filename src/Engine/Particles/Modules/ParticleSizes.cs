@@ -1,7 +1,7 @@
 namespace Engine;
 
-/// <summary>Scales particles by their age.</summary>
-public sealed class ParticleSizeOverLifetime
+/// <summary>Scales particles: by one curve, or each axis by its own.</summary>
+public abstract class ParticleSizes
 {
     public bool enabled;
     public ParticleCurve size = 1;
@@ -14,4 +14,14 @@ public sealed class ParticleSizeOverLifetime
     public float xMultiplier { get => x.multiplier; set => x.multiplier = value; }
     public float yMultiplier { get => y.multiplier; set => y.multiplier = value; }
     public float zMultiplier { get => z.multiplier; set => z.multiplier = value; }
+
+    internal Vector3 Evaluate(float share, float random) =>
+        separateAxes ? ParticleCurve.Evaluate(x, y, z, share, random) : Vector3.one * size.Evaluate(share, random);
+}
+
+public sealed class ParticleSizeOverLifetime : ParticleSizes;
+
+public sealed class ParticleSizeBySpeed : ParticleSizes
+{
+    public Vector2 range = new(0, 1);
 }
