@@ -11,21 +11,39 @@ sealed class LoopbackServer : IDisposable
 {
     internal const string Host = "content.example";
 
-    readonly HttpListener _listener = new();
+    readonly HttpListener _listener;
     readonly Func<HttpListenerContext, Task> _answer;
     readonly HostProfile _profile = Application.Profile;
 
     internal LoopbackServer(Func<HttpListenerContext, Task> answer)
     {
         _answer = answer;
-        int port = FreePort();
-        _listener.Prefixes.Add($"http://*:{port}/");
-        _listener.Start();
+        _listener = Open(out int port);
         Application.Profile = _profile with { HostNames = new() { [Host] = $"127.0.0.1:{port}" } };
         Task.Run(Listen);
     }
 
     internal static string Url => $"http://{Host}/";
+
+    /// <summary>Another program may take the free port in the meantime.</summary>
+    static HttpListener Open(out int port)
+    {
+        while (true)
+        {
+            var listener = new HttpListener();
+            port = FreePort();
+            listener.Prefixes.Add($"http://*:{port}/");
+            try
+            {
+                listener.Start();
+                return listener;
+            }
+            catch (HttpListenerException)
+            {
+                listener.Close();
+            }
+        }
+    }
 
     internal static int FreePort()
     {
