@@ -34,6 +34,9 @@ sealed class SceneData
 
     internal bool IsLoaded { get; private set; }
 
+    /// <summary>Its objects are being destroyed; their callbacks may load and unload scenes.</summary>
+    internal bool IsEnding { get; set; }
+
     /// <summary>Unloaded, after it had been loaded.</summary>
     internal bool IsClosed { get; private set; }
 

@@ -62,7 +62,7 @@ public static partial class SceneManager
         SceneData data = scene.Data!;
         Close(data);
         if (data != s_active) return true;
-        s_active = SceneData.Loaded[^2];
+        s_active = FindOther(data)!;
         s_active.Adopt(data);
         RaiseActiveChanged(data, s_active);
         return true;
@@ -71,9 +71,9 @@ public static partial class SceneManager
     /// <summary>Ends the objects of a scene, then the scene.</summary>
     static void Close(SceneData scene)
     {
+        if (scene.IsEnding) return;
+        scene.IsEnding = true;
         scene.DestroyRoots();
-        // One of its objects may have unloaded it while it ended.
-        if (scene.IsClosed) return;
         scene.Close();
         foreach (var handler in Delegate.EnumerateInvocationList(sceneUnloaded)) Guard.Run(() => handler(new Scene(scene.Handle)), handler);
     }
@@ -99,6 +99,15 @@ public static partial class SceneManager
         foreach (var handler in Delegate.EnumerateInvocationList(sceneLoaded)) Guard.Run(() => handler(new Scene(scene.Handle), mode), handler);
     }
 
-    // The kept scene is always there and does not count.
-    static bool CanUnload(Scene scene) => scene.Data is { IsLoaded: true } data && data != SceneData.Kept && SceneData.Loaded.Length > 2;
+    static bool CanUnload(Scene scene) => scene.Data is { IsLoaded: true, IsEnding: false } data && data != SceneData.Kept && FindOther(data) != null;
+
+    /// <summary>The newest scene that stays when this one goes. The kept one is always there and does not count.</summary>
+    static SceneData? FindOther(SceneData leaving)
+    {
+        for (int i = SceneData.Loaded.Length - 2; i >= 0; i--)
+        {
+            if (SceneData.Loaded[i] is { IsEnding: false } other && other != leaving) return other;
+        }
+        return null;
+    }
 }

@@ -60,6 +60,8 @@ sealed class SceneSwitch
         if (_mode == LoadSceneMode.Single) SceneManager.Replace(_scene);
         else _scene.Open();
         if (document != null) Guard.Run(() => Fill(document));
+        // Its objects may have unloaded it while they woke.
+        if (_scene.IsClosed) return;
         if (_mode == LoadSceneMode.Single) SceneManager.RaiseActiveChanged(before, _scene);
         SceneManager.RaiseLoaded(_scene, _mode);
     }

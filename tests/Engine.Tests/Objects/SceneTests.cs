@@ -91,7 +91,7 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void A_scene_that_one_of_its_objects_unloads_while_it_ends_is_unloaded_once()
+    public void Objects_of_an_ending_scene_can_unload_neither_it_again_nor_the_last_other_one()
     {
         Scene a = SceneManager.GetActiveScene();
         new GameObject("closer").AddComponent<Closer>();
@@ -121,7 +121,11 @@ public sealed class SceneTests : IDisposable
 
     sealed class Closer : Behaviour
     {
-        void OnDestroy() => SceneManager.UnloadScene(gameObject.scene);
+        void OnDestroy()
+        {
+            SceneManager.UnloadScene(gameObject.scene);
+            SceneManager.UnloadScene(SceneManager.GetSceneByName("B"));
+        }
     }
 
     sealed class Guest : Recorder
