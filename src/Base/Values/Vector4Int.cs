@@ -54,7 +54,7 @@ public partial struct Vector4Int : IEquatable<Vector4Int>, ISpanFormattable
     public override readonly string ToString() => ToString(null);
     public readonly string ToString(string? format, IFormatProvider? provider = null) =>
         $"({m_X.ToString(format, provider)}, {m_Y.ToString(format, provider)}, {m_Z.ToString(format, provider)}, {m_W.ToString(format, provider)})";
-    public readonly bool TryFormat(Span<char> destination, out int written, ReadOnlySpan<char> format = default, IFormatProvider? provider = null) => format.IsEmpty
-        ? destination.TryWrite(provider, $"({m_X}, {m_Y}, {m_Z}, {m_W})", out written)
+    public readonly bool TryFormat(Span<char> destination, out int written, ReadOnlySpan<char> format = default, IFormatProvider? provider = null) =>
+        format.IsEmpty ? destination.TryWrite(provider, $"({m_X}, {m_Y}, {m_Z}, {m_W})", out written)
         : destination.TryWrite(provider, $"{ToString(format.ToString(), provider)}", out written);
 }
