@@ -78,6 +78,22 @@ public sealed class LuaBehaviourTests : ScriptFixture
     }
 
     [Fact]
+    public void A_script_that_moves_its_object_allocates_nothing()
+    {
+        Eval("LuaTinker.DefineClass('Engine.Time'):sprop('deltaTime')");
+        Eval("LuaTinker.DefineClass('Engine.Vector3'):field('x') and LuaTinker.DefineClass('Engine.Transform'):prop('localPosition')");
+        LuaBehaviour part = Add("""
+            local place = transform.localPosition
+            function Update() place.x = place.x + 1 + Engine.Time.deltaTime * 0 transform.localPosition = place end
+            """);
+        for (int i = 0; i < 10; i++) part.Call(LuaBehaviour.FunctionIndex.Update);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 100; i++) part.Call(LuaBehaviour.FunctionIndex.Update);
+        Assert.Equal((before, 110), (GC.GetAllocatedBytesForCurrentThread(), part.transform.localPosition.x));
+        Assert.Empty(TakeErrors());
+    }
+
+    [Fact]
     public void A_script_that_names_none_of_its_variables_outlives_the_collector()
     {
         Add("local say = note function Update() say('on') end");
