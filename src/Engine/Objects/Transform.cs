@@ -130,9 +130,13 @@ public partial class Transform : Component
         (_localPosition, _localRotation, _localScale) = (old._localPosition, old._localRotation, old._localScale);
         (_parent, _children) = (old._parent, old._children);
         if (Siblings is { } siblings) siblings[old.IndexIn(siblings)] = this;
-        foreach (Transform child in Children) child._parent = this;
+        foreach (Transform child in Children)
+        {
+            child._parent = this;
+            // Its world pose must not be known while that of its new parent is not: the parent's next move would pass it by.
+            child.MarkMoved();
+        }
         old._children = null;
-        MarkMoved();
         HasFollowers = old.HasFollowers;
         TellFollowers();
     }

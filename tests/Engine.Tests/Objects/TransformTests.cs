@@ -18,4 +18,15 @@ public sealed class TransformTests
         EngineObject.DestroyImmediate(parent.gameObject);
         EngineObject.DestroyImmediate(child.gameObject);
     }
+
+    [Fact]
+    public void Children_follow_an_object_that_became_part_of_a_layout()
+    {
+        GameObject parent = new("parent"), child = new("child");
+        child.transform.SetParent(parent.transform);
+        Assert.Equal(Vector3.zero, child.transform.position);
+        parent.AddComponent<RectTransform>().position = new Vector3(1, 2, 3);
+        Assert.Equal(new Vector3(1, 2, 3), child.transform.position);
+        EngineObject.DestroyImmediate(parent);
+    }
 }
