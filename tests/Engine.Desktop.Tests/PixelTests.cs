@@ -156,6 +156,21 @@ public sealed class PixelTests : IDisposable
         Assert.Equal(flags == CameraClearFlags.Depth ? s_red : s_blue, pixel[0] with { a = 255 });
     }
 
+    [Fact]
+    public void OverlaysLieOverWhatTouchesTheEye()
+    {
+        _scene.Camera.targetTexture = null;
+        _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, _scene.Camera.nearClipPlane + 0.501f), PixelScene.Unlit(Color.red));
+        var image = _scene.Add("image").AddComponent<Image>();
+        image.rectTransform.SetParent(_scene.Add("canvas").AddComponent<Canvas>().transform, false);
+        (image.rectTransform.sizeDelta, image.material) = (new Vector2(4000, 4000), PixelScene.Unlit(Color.green));
+        UiLayout.Update();
+        CameraRendering.RenderAll();
+        var pixel = new Color32[1];
+        Graphics.Device.ReadPixels(0, new RectInt(160, 100, 1, 1), pixel);
+        Assert.Equal(s_green, pixel[0] with { a = 255 });
+    }
+
     sealed class PassOn : Behaviour
     {
         void OnRenderImage(RenderTexture source, RenderTexture destination) => Graphics.Blit(source, destination);

@@ -18,7 +18,7 @@ static class CameraRendering
         if (!CollectionsMarshal.AsSpan(s_order).SequenceEqual(s_announced)) s_announced = [.. s_order];
         RenderPipeline.BeginFrame(s_announced);
         var first = Array.Find(s_announced, static camera => camera.targetTexture == null);
-        if (first == null || first.clearFlags >= CameraClearFlags.Depth) ClearWindow(color: true);
+        if (first == null || first.clearFlags >= CameraClearFlags.Depth) ClearWindow();
         foreach (var camera in s_announced)
             // An earlier camera's callbacks may have switched it off.
             if (camera.TakesPart) Guarded(camera);
@@ -27,10 +27,10 @@ static class CameraRendering
     }
 
     /// <summary>Window pixels are undefined until something clears them.</summary>
-    internal static void ClearWindow(bool color)
+    static void ClearWindow()
     {
         Graphics.Device.SetTarget(0);
-        Graphics.Device.Clear(color, depth: true, Color.black, 1);
+        Graphics.Device.Clear(color: true, depth: true, Color.black, 1);
     }
 
     static void Guarded(Camera camera)

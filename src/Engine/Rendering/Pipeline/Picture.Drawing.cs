@@ -11,7 +11,7 @@ sealed partial class Picture
     internal void Clear(CameraClearFlags flags, Color background)
     {
         SetTarget();
-        bool color = flags is CameraClearFlags.Skybox or CameraClearFlags.SolidColor;
+        bool color = flags == CameraClearFlags.SolidColor || (flags == CameraClearFlags.Skybox && !_isCovered);
         if (flags != CameraClearFlags.Nothing) Graphics.Device.Clear(color, true, background, 1);
     }
 

@@ -55,7 +55,9 @@ sealed partial class Picture
     {
         int before = _itemCount;
         AddFullScreen(material, null, -1);
-        if (_itemCount > before) _keys[^1] = SortKey.Sky(before);
+        if (_itemCount == before) return;
+        _keys[^1] = SortKey.Sky(before);
+        _isCovered = _items[before].Shader.Passes is [var pass, ..] && pass.Source.States[(int)PassState.TargetBlend].Read(material) == (int)BlendFactor.Zero;
     }
 
     /// <summary>A draw of the picture's own vertices.</summary>

@@ -20,6 +20,8 @@ sealed partial class Picture
     Shader? _replacement;
     string _replacementTag = "", _replacementValue = "";
     RenderTexture? _target;
+    /// <summary>The sky hides what was in the target before, which need not be cleared then: that takes as long as drawing some of the scene.</summary>
+    bool _isCovered;
 
     internal GeometryWriter Writer { get; }
     internal Camera? Camera { get; private set; }
@@ -75,6 +77,6 @@ sealed partial class Picture
         _batches.Clear();
         Writer.Clear();
         _uniforms.Clear();
-        (Camera, _replacement, _target) = (null, null, null);
+        (Camera, _replacement, _target, _isCovered) = (null, null, null, false);
     }
 }

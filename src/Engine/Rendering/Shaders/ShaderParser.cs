@@ -26,7 +26,7 @@ namespace Engine;
 /// Before the first pass, @shared code goes into every pass.
 ///
 /// What the fragment stage reads of uniforms should reach it as @flat: without a card, each of eight pixels that are shaded
-/// at once would fetch a uniform for itself, which took a third of the whole picture's time.
+/// at once would fetch a uniform for itself, which takes a quarter of the time of a frame.
 ///
 /// Properties are declared by the engine and must not be declared again: a colour or vector as vec4, a number as float,
 /// a texture T as sampler with T_ST (scale xy, offset zw) and T_TexelSize (1/w, 1/h, w, h). They come from the material

@@ -7,6 +7,8 @@ namespace Engine;
 static class UiOverlay
 {
     const float Depth = 10000;
+    /// <summary>The share of all depths that overlays take, right before the eye: they lie over the picture without its depths being cleared.</summary>
+    const float DepthShare = 1e-4f;
 
     static readonly List<Canvas> s_order = [];
     static readonly Action<GeometryWriter> s_writeCanvases = WriteCanvases;
@@ -29,9 +31,10 @@ static class UiOverlay
         Picture picture = Picture.Take();
         try
         {
-            CameraRendering.ClearWindow(color: false);
             Vector2Int size = Graphics.Device.WindowSize;
-            picture.SetView(Matrix4x4.identity, Matrix4x4.Ortho(0, size.x, 0, size.y, -Depth, Depth), Vector3.zero, null);
+            var projection = Matrix4x4.Ortho(0, size.x, 0, size.y, -Depth, Depth);
+            (projection.m22, projection.m23) = (projection.m22 * DepthShare, (projection.m23 + 1) * DepthShare - 1);
+            picture.SetView(Matrix4x4.identity, projection, Vector3.zero, null);
             write(picture.Writer);
             picture.Build();
             picture.Draw();
