@@ -30,7 +30,7 @@
 @tag RenderType Opaque
 @flat float smoothness = _Smoothness
 @flat float specular = _Specular
-@flat vec4 tint = vec4(_TintColor.rgb, _TintColor.a * _Alpha)
+@flat float opacity = _TintColor.a * _Alpha
 @shared
 VARYING vec3 position;
 VARYING vec3 normal;

@@ -18,7 +18,7 @@ void main() {
 #ifdef _ALPHATEST_ON
     if (base.a < _Cutoff) discard;
 #endif
-    Surface s = SurfaceAt(position, normalize(normal), base.rgb * tint.rgb, smoothness, specular);
+    Surface s = SurfaceAt(position, normalize(normal), base.rgb, smoothness, specular);
     vec3 light = s.albedo * AmbientLight(s.normal) * ambientScale + LitByScene(s, 1.0) * directScale;
     light += s.albedo * (userLight + UserSpotLight(position)) + Mirrored(s) * mirrorScale;
 
@@ -43,5 +43,5 @@ void main() {
     if (left < 0.0) discard;
     light += _RimColor.rgb * (1.0 - smoothstep(0.0, 0.08, left)) * 2.0;
 #endif
-    fragColor = vec4(Fogged(Softened(light), s.distance), base.a * tint.a);
+    fragColor = vec4(Fogged(Softened(light), s.distance), base.a * opacity);
 }

@@ -27,6 +27,7 @@ namespace Engine;
 ///
 /// What the fragment stage reads of uniforms should reach it as @flat: without a card, each of eight pixels that are shaded
 /// at once would fetch a uniform for itself, which takes a quarter of the time of a frame.
+/// Every card hands on fifteen vectors between the stages, some a few more.
 ///
 /// Properties are declared by the engine and must not be declared again: a colour or vector as vec4, a number as float,
 /// a texture T as sampler with T_ST (scale xy, offset zw) and T_TexelSize (1/w, 1/h, w, h). They come from the material
