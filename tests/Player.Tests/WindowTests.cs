@@ -18,8 +18,14 @@ public sealed unsafe class WindowTests : IDisposable
     sealed class Listener : Behaviour
     {
         internal readonly List<string> Log = [];
+        internal Action? Rests;
 
-        void OnApplicationPause(bool paused) => Log.Add($"pause {paused}");
+        void OnApplicationPause(bool paused)
+        {
+            Log.Add($"pause {paused}");
+            if (paused) Rests?.Invoke();
+        }
+
         void OnApplicationFocus(bool focused) => Log.Add($"focus {focused}");
     }
 
@@ -33,7 +39,8 @@ public sealed unsafe class WindowTests : IDisposable
 
         Push(SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST);
         Push(SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED);
-        using var later = new Timer(_ => Push(SDL_EventType.SDL_EVENT_WINDOW_RESTORED), null, 300, Timeout.Infinite);
+        using var later = new Timer(_ => Push(SDL_EventType.SDL_EVENT_WINDOW_RESTORED));
+        listener.Rests = () => later.Change(300, Timeout.Infinite);
         _host.Step();
         _host.Step();
 
