@@ -15,7 +15,6 @@ sealed class TextLayout
     /// <summary>Width of the longest line, height of all.</summary>
     internal Vector2 Size { get; private set; }
 
-    internal IReadOnlyList<PlacedGlyph> Glyphs => _glyphs;
 
     /// <param name="width">Lines that are longer are broken; infinite leaves them.</param>
     internal void Arrange(ReadOnlySpan<char> text, Font font, TextStyle style, float width, bool hasMarks, float lineSpacing = 1)
