@@ -1,6 +1,5 @@
 using System;
 using System.Net;
-using System.Net.Sockets;
 using System.Text;
 using System.Threading.Tasks;
 
@@ -11,46 +10,16 @@ sealed class LoopbackServer : IDisposable
 {
     internal const string Host = "content.example";
 
-    readonly HttpListener _listener;
-    readonly Func<HttpListenerContext, Task> _answer;
+    readonly LocalServer _server;
     readonly HostProfile _profile = Application.Profile;
 
     internal LoopbackServer(Func<HttpListenerContext, Task> answer)
     {
-        _answer = answer;
-        _listener = Open(out int port);
-        Application.Profile = _profile with { HostNames = new() { [Host] = $"127.0.0.1:{port}" } };
-        Task.Run(Listen);
+        _server = new LocalServer(context => Task.Run(() => answer(context)));
+        Application.Profile = _profile with { HostNames = new() { [Host] = $"127.0.0.1:{_server.Port}" } };
     }
 
     internal static string Url => $"http://{Host}/";
-
-    /// <summary>Another program may take the free port in the meantime.</summary>
-    static HttpListener Open(out int port)
-    {
-        while (true)
-        {
-            var listener = new HttpListener();
-            port = FreePort();
-            listener.Prefixes.Add($"http://*:{port}/");
-            try
-            {
-                listener.Start();
-                return listener;
-            }
-            catch (HttpListenerException)
-            {
-                listener.Close();
-            }
-        }
-    }
-
-    internal static int FreePort()
-    {
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        return ((IPEndPoint)listener.LocalEndpoint).Port;
-    }
 
     internal static void Reply(HttpListenerContext context, int status, string body)
     {
@@ -60,20 +29,7 @@ sealed class LoopbackServer : IDisposable
 
     public void Dispose()
     {
-        _listener.Close();
+        _server.Dispose();
         Application.Profile = _profile;
-    }
-
-    async Task Listen()
-    {
-        try
-        {
-            while (true)
-            {
-                var context = await _listener.GetContextAsync();
-                _ = Task.Run(() => _answer(context));
-            }
-        }
-        catch (Exception) when (!_listener.IsListening) { }
     }
 }

@@ -127,7 +127,7 @@ public sealed class WebRequestTests : IDisposable
         late.timeout = 1;
         var stopped = WebRequest.Get(LoopbackServer.Url);
         var full = new WebRequest($"file://{typeof(WebRequest).Assembly.Location}", "GET", new FileDownloadHandler("/dev/full"));
-        var requests = new[] { late, stopped, full, WebRequest.Get($"http://127.0.0.1:{LoopbackServer.FreePort()}/"), WebRequest.Get("no address"), WebRequest.Get("file:///none") };
+        var requests = new[] { late, stopped, full, WebRequest.Get($"http://127.0.0.1:{LocalServer.FreePort()}/"), WebRequest.Get("no address"), WebRequest.Get("file:///none") };
         foreach (var request in requests) request.Send();
         stopped.Abort();
         foreach (var request in requests)

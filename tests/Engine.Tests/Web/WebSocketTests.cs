@@ -38,7 +38,7 @@ public class WebSocketTests
     [Fact]
     public void RefusedConnectionGivesAnErrorAndAClose()
     {
-        var (client, log) = Connect($"ws://127.0.0.1:{LoopbackServer.FreePort()}");
+        var (client, log) = Connect($"ws://127.0.0.1:{LocalServer.FreePort()}");
         Until(() => log.Count == 2);
         Assert.Equal(["error", "close 1006 "], log);
         client.Send([1], 1);

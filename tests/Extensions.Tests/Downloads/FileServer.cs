@@ -1,7 +1,6 @@
 using System;
 using System.Collections.Concurrent;
 using System.Net;
-using System.Net.Sockets;
 using System.Threading.Tasks;
 
 namespace Extensions.Tests.Downloads;
@@ -9,22 +8,15 @@ namespace Extensions.Tests.Downloads;
 /// <summary>A server of one file, which can go wrong in the ways that servers and lines do.</summary>
 sealed class FileServer : IDisposable
 {
-    readonly HttpListener _listener = new();
+    readonly LocalServer _server;
 
     public FileServer(byte[] file)
     {
         File = file;
-        using (var port = new TcpListener(IPAddress.Loopback, 0))
-        {
-            port.Start();
-            Url = $"http://127.0.0.1:{((IPEndPoint)port.LocalEndpoint).Port}/";
-        }
-        _listener.Prefixes.Add(Url);
-        _listener.Start();
-        Task.Run(Listen);
+        _server = new LocalServer(Answer);
     }
 
-    public string Url { get; }
+    public string Url => _server.Url + "/";
     public byte[] File { get; set; }
     public bool KnowsRanges { get; set; } = true;
     /// <summary>Bytes after which an answer stops.</summary>
@@ -34,16 +26,7 @@ sealed class FileServer : IDisposable
     /// <summary>The ranges asked for; an empty text asks for all.</summary>
     public ConcurrentQueue<string> Ranges { get; } = new();
 
-    public void Dispose() => _listener.Close();
-
-    async Task Listen()
-    {
-        try
-        {
-            while (true) _ = Answer(await _listener.GetContextAsync());
-        }
-        catch (Exception) when (!_listener.IsListening) { }
-    }
+    public void Dispose() => _server.Dispose();
 
     async Task Answer(HttpListenerContext context)
     {

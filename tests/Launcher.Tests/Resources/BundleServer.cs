@@ -1,7 +1,6 @@
 using System;
 using System.Collections.Concurrent;
 using System.Net;
-using System.Net.Sockets;
 using System.Threading;
 using System.Threading.Tasks;
 
@@ -12,32 +11,17 @@ sealed class BundleServer : IDisposable
 {
     const int AnswerTimeMS = 40;
 
-    readonly HttpListener _listener = new();
+    readonly LocalServer _server;
     int _running;
 
-    public BundleServer()
-    {
-        Url = $"http://127.0.0.1:{FreePort()}";
-        _listener.Prefixes.Add(Url + "/");
-        _listener.Start();
-        Task.Run(Listen);
-    }
+    public BundleServer() => _server = new LocalServer(Answer);
 
-    public string Url { get; }
+    public string Url => _server.Url;
     public ConcurrentDictionary<string, byte[]> Files { get; } = new();
     public ConcurrentQueue<string> Requests { get; } = new();
     public int MostAtOnce { get; private set; }
 
-    public void Dispose() => _listener.Close();
-
-    async Task Listen()
-    {
-        try
-        {
-            while (true) _ = Answer(await _listener.GetContextAsync());
-        }
-        catch (Exception) when (!_listener.IsListening) { }
-    }
+    public void Dispose() => _server.Dispose();
 
     async Task Answer(HttpListenerContext context)
     {
@@ -49,12 +33,5 @@ sealed class BundleServer : IDisposable
         bool isKnown = Files.TryGetValue(path, out byte[]? file);
         context.Response.StatusCode = isKnown ? 200 : 404;
         context.Response.Close(file ?? "<html>not here</html>"u8.ToArray(), false);
-    }
-
-    static int FreePort()
-    {
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        return ((IPEndPoint)listener.LocalEndpoint).Port;
     }
 }
