@@ -26,7 +26,7 @@ sealed class MeshPacker : IAssetPacker
         try
         {
             using var document = JsonDocument.Parse(source.ReadBytes());
-            var mesh = Read(document.RootElement);
+            var mesh = document.RootElement.TryGetProperty("shapes", out _) ? ShapedMesh.Read(document.RootElement) : Read(document.RootElement);
             mesh.name = Path.GetFileNameWithoutExtension(Path.GetFileNameWithoutExtension(source.Path));
             return mesh;
         }
