@@ -16,10 +16,12 @@ sealed partial class DevServer : IDisposable
 {
     const int MillisecondsToEnd = 1000, SetFlags = 2;
 
-    /// <summary>The hosts that the game's settings name.</summary>
-    static readonly string[] s_hosts = ["cdn.plume.test", "beacons.plume.test", "logs.plume.test", "collector.plume.test:8080"];
+    /// <summary>The hosts that the game's settings and its list of servers name. All are one process: it tells them apart by the address.</summary>
+    static readonly string[]
+        s_webHosts = ["cdn.plume.test", "beacons.plume.test", "logs.plume.test", "accounts.plume.test", "check.plume.test", "collector.plume.test:8080", "game.plume.test:8011"],
+        s_gameHosts = ["game.plume.test", "game.plume.test:8010"];
 
-    readonly Socket _socket = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+    readonly Socket _web = Listen(), _game = Listen();
     readonly Task<Process?> _process;
 
     internal Dictionary<string, string> HostNames { get; }
@@ -27,9 +29,8 @@ sealed partial class DevServer : IDisposable
     /// <param name="folder">For what the server writes.</param>
     internal DevServer(string folder)
     {
-        _socket.Bind(new IPEndPoint(IPAddress.Loopback, 0));
-        _socket.Listen();
-        HostNames = s_hosts.ToDictionary(static host => host, _ => $"{_socket.LocalEndPoint}");
+        HostNames = s_webHosts.ToDictionary(static host => host, _ => $"{_web.LocalEndPoint}");
+        foreach (string host in s_gameHosts) HostNames[host] = $"{_game.LocalEndPoint}";
         _process = Task.Run(() => Start(folder));
     }
 
@@ -44,19 +45,33 @@ sealed partial class DevServer : IDisposable
     Process? Start(string folder)
     {
         // Handed over; closed here, it is gone with the server, and nobody waits for one that has ended.
-        using Socket socket = _socket;
-        int handle = (int)socket.Handle;
-        _ = FileControl(handle, SetFlags, 0);
+        using Socket web = _web, game = _game;
+        int first = Share(web), second = Share(game);
         string program = Path.Combine(AppContext.BaseDirectory, "server", "DevServer.dll");
         try
         {
-            return Process.Start(new ProcessStartInfo("dotnet", [program, Installation.Package, folder, "--socket", $"{handle}"]) { RedirectStandardInput = true });
+            return Process.Start(new ProcessStartInfo("dotnet", [program, Installation.Package, folder, "--sockets", $"{first}", $"{second}"]) { RedirectStandardInput = true });
         }
         catch (Exception failure) when (failure is System.ComponentModel.Win32Exception or IOException)
         {
             Console.Error.WriteLine($"The game plays without its servers: {failure.Message}");
             return null;
         }
+    }
+
+    static Socket Listen()
+    {
+        var socket = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        socket.Bind(new IPEndPoint(IPAddress.Loopback, 0));
+        socket.Listen();
+        return socket;
+    }
+
+    static int Share(Socket socket)
+    {
+        int handle = (int)socket.Handle;
+        _ = FileControl(handle, SetFlags, 0);
+        return handle;
     }
 
     /// <summary>Without flags, the process that is started next inherits the file.</summary>

@@ -5,6 +5,7 @@ using System.Net;
 using System.Net.Http;
 using System.Net.Http.Headers;
 using System.Net.Sockets;
+using System.Security.Cryptography;
 using System.Text;
 using System.Threading;
 using System.Threading.Tasks;
@@ -19,11 +20,14 @@ public sealed class ServerProcess : IDisposable
     internal string Folder { get; } = Directory.CreateTempSubdirectory("dev-server-").FullName;
     internal HttpClient Client { get; }
 
+    /// <summary>Of the web; the game server has the next one.</summary>
+    internal int Port { get; }
+
     public ServerProcess()
     {
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();
-        int port = ((IPEndPoint)listener.LocalEndpoint).Port;
+        int port = Port = ((IPEndPoint)listener.LocalEndpoint).Port;
         listener.Stop();
         string program = PlayerProcess.ProgramFolder;
         _process = Process.Start("dotnet", [program + "server/DevServer.dll", program + "content/base.apk", Folder, "--port", $"{port}"]);
@@ -89,7 +93,8 @@ public sealed class DevServerTests(ServerProcess server) : IClassFixture<ServerP
     [InlineData("large.txt", 20_000_000, HttpStatusCode.RequestEntityTooLarge)]
     public async Task Uploads_stay_in_their_folder_and_small(string name, int size, HttpStatusCode code)
     {
-        using var form = new MultipartFormDataContent { { new StringContent("1"), "uid" }, { new ByteArrayContent(new byte[size]), "PlainText", name } };
+        string token = Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes("1_Fern&hollow~Log7_2")));
+        using var form = new MultipartFormDataContent { { new StringContent("1"), "uid" }, { new StringContent("2"), "time" }, { new StringContent(token), "token" }, { new ByteArrayContent(new byte[size]), "PlainText", name } };
         using var request = new HttpRequestMessage(HttpMethod.Post, "/Trailspire/api/log/up") { Content = form, Headers = { ExpectContinue = true } };
         using HttpResponseMessage answer = await server.Client.SendAsync(request, Token);
         Assert.Equal(code, answer.StatusCode);

@@ -49,14 +49,14 @@ sealed class RequestLog : IDisposable
             Note(context, fault.Message);
         }
         var (request, note) = (context.Request, context.Items[s_noteKey]);
-        Write($"{DateTime.Now:HH:mm:ss.fff} {context.Response.StatusCode} {request.Method} {request.Host}{request.Path} {note}".TrimEnd() + "\n");
+        Write($"{context.Response.StatusCode} {request.Method} {request.Host}{request.Path} {note}");
     }
 
-    void Write(string line)
+    internal void Write(string line)
     {
         try
         {
-            lock (_lock) _file?.Write(Encoding.UTF8.GetBytes(line));
+            lock (_lock) _file?.Write(Encoding.UTF8.GetBytes($"{DateTime.Now:HH:mm:ss.fff} {line.TrimEnd()}\n"));
         }
         catch (IOException)
         {

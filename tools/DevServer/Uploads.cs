@@ -1,5 +1,8 @@
+using System;
 using System.IO;
 using System.Linq;
+using System.Security.Cryptography;
+using System.Text;
 using System.Threading.Tasks;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
@@ -7,17 +10,23 @@ using Microsoft.AspNetCore.Http.Features;
 namespace DevServer;
 
 /// <summary>Keeps the logs and crash reports that devices send.</summary>
-sealed class Uploads(string folder)
+sealed class Uploads(string folder, string key)
 {
     const int LargestBody = 16 << 20, LongestName = 200;
 
     internal async Task Take(HttpContext context)
     {
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestBody;
-        IFormFileCollection files = context.Request.HasFormContentType ? (await context.Request.ReadFormAsync()).Files : new FormFileCollection();
+        IFormCollection form = context.Request.HasFormContentType ? await context.Request.ReadFormAsync() : FormCollection.Empty;
+        IFormFileCollection files = form.Files;
         if (files.Count == 0 || !files.All(static file => IsPlainName(file.FileName)))
         {
             context.Response.StatusCode = StatusCodes.Status400BadRequest;
+            return;
+        }
+        if (form["token"] != Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes($"{form["uid"]}_{key}_{form["time"]}"))))
+        {
+            context.Response.StatusCode = StatusCodes.Status403Forbidden;
             return;
         }
         Directory.CreateDirectory(folder);

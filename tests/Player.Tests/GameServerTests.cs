@@ -1,0 +1,129 @@
+using System;
+using System.Buffers.Binary;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Net.Http;
+using System.Net.Sockets;
+using System.Net.WebSockets;
+using System.Text;
+using System.Text.Json;
+using System.Threading.Tasks;
+using DevServer;
+using NetProto;
+
+namespace Player.Tests;
+
+/// <summary>The game server, spoken to in bytes.</summary>
+public sealed class GameServerTests(ServerProcess server) : IClassFixture<ServerProcess>
+{
+    const int Quick = 14;
+
+    static readonly byte[] s_sharedKey = Convert.FromHexString("5b0e8c3f71a2d694");
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task A_player_signs_in_and_a_second_device_takes_over(bool overWebSocket)
+    {
+        using HttpResponseMessage answer = await server.Client.PostAsync("/signin", new FormUrlEncodedContent([new("name", "Wren")]), TestContext.Current.CancellationToken);
+        JsonElement account = JsonDocument.Parse(await answer.Content.ReadAsStringAsync(TestContext.Current.CancellationToken)).RootElement;
+        string uid = account.GetProperty("uid").GetString()!, token = account.GetProperty("token").GetString()!;
+
+        using Line first = await Line.Open(server, overWebSocket), second = await Line.Open(server, overWebSocket);
+        first.Send(LogIn(uid, "tok-of-somebody-else"));
+        Assert.Equal(-3, first.Receive("G2U_LoginFailed").Number("m_failed"));
+        first.Send(LogIn(uid, token));
+        string sign = first.Receive("G2U_ReconectSign").Text("m_sign");
+        long player = first.Receive("G2U_LoginSuccess").Number("m_userId");
+        Assert.Equal(["G2U_GuideInfoList", "G2U_Acorns", "G2U_Wishes"], [first.Receive().Form.Name, first.Receive().Form.Name, first.Receive().Form.Name]);
+
+        second.Send(new Message("U2G_Reconect") { ["m_userId"] = player, ["m_sign"] = sign });
+        Assert.Equal(0, second.Receive("G2U_ReconectResult").Number("m_result"));
+        Assert.Equal(1, first.Receive("G2U_KickOut").Number("m_reason"));
+    }
+
+    [Theory]
+    [InlineData("07000000 6500 01", "wrong checksum")]
+    [InlineData("FFFFFFFF 6500 00", "a length that no game sends")]
+    [InlineData("07000000 0F27 00", "no such message")]
+    public async Task What_no_game_sends_closes_the_line(string bytes, string reason)
+    {
+        using Line line = await Line.Open(server, false);
+        line.SendRaw(Convert.FromHexString(bytes.Replace(" ", "")));
+        Assert.True(line.IsAtItsEnd(), reason);
+    }
+
+    static Message LogIn(string uid, string token) => new("U2G_RequestLogin")
+    {
+        ["m_info"] = new Message(MessageForms.ByName["U2G_RequestLogin"].Nested[0]) { ["m_accountType"] = Quick, ["m_appVersion"] = "1.0.0", ["m_deviceId"] = "d", ["m_uid"] = uid },
+        ["m_parm1"] = token, ["m_parm2"] = "android", ["m_parm3"] = "1001", ["m_language"] = 0,
+    };
+
+    sealed class Line : IDisposable
+    {
+        Stream _stream = Stream.Null;
+        byte[] _key = [];
+
+        internal static async Task<Line> Open(ServerProcess server, bool overWebSocket)
+        {
+            var line = new Line();
+            if (overWebSocket)
+            {
+                var socket = new ClientWebSocket();
+                await socket.ConnectAsync(new Uri($"ws://127.0.0.1:{server.Port}"), TestContext.Current.CancellationToken);
+                line._stream = WebSocketStream.Create(socket, WebSocketMessageType.Binary, true);
+            }
+            else
+            {
+                line._stream = new TcpClient("127.0.0.1", server.Port + 1).GetStream();
+                line._stream.ReadTimeout = 10_000;
+            }
+            line._key = [.. ((List<object>)line.Receive("G2U_ClientMsgKey").Value("m_key")).Select(static value => (byte)(sbyte)value)];
+            return line;
+        }
+
+        public void Dispose() => _stream.Dispose();
+
+        internal void Send(Message message)
+        {
+            byte[] body = message.ToBytes(), frame = new byte[7 + body.Length];
+            BinaryPrimitives.WriteInt32LittleEndian(frame, frame.Length);
+            BinaryPrimitives.WriteUInt16LittleEndian(frame.AsSpan(4), message.Form.Id);
+            frame[6] = (byte)body.Sum(static value => value);
+            for (int i = 0; i < body.Length; i++) frame[7 + i] = (byte)(body[i] ^ _key[i % _key.Length]);
+            _stream.Write(frame);
+        }
+
+        internal void SendRaw(byte[] bytes) => _stream.Write(bytes);
+
+        internal Message Receive(string name)
+        {
+            Message message = Receive();
+            Assert.Equal(name, message.Form.Name);
+            return message;
+        }
+
+        internal Message Receive()
+        {
+            byte[] head = new byte[6];
+            _stream.ReadExactly(head);
+            byte[] body = new byte[BinaryPrimitives.ReadInt32LittleEndian(head) - 6];
+            _stream.ReadExactly(body);
+            for (int i = 0; i < body.Length; i++) body[i] ^= s_sharedKey[i % s_sharedKey.Length];
+            return Message.Read(MessageForms.ById[BinaryPrimitives.ReadUInt16LittleEndian(head.AsSpan(4))], body);
+        }
+
+        internal bool IsAtItsEnd()
+        {
+            try
+            {
+                return _stream.ReadByte() < 0;
+            }
+            catch (IOException failure)
+            {
+                return failure.InnerException is SocketException { SocketErrorCode: SocketError.ConnectionReset };
+            }
+        }
+    }
+}

@@ -1,0 +1,49 @@
+using System;
+using System.IO;
+using System.Linq;
+using System.Security.Cryptography;
+using System.Text;
+using System.Threading.Tasks;
+using Microsoft.AspNetCore.Http;
+
+namespace DevServer;
+
+/// <summary>The accounts of the channel through which players sign in: a name is enough, and brings a token that only this server can make.</summary>
+sealed class Accounts
+{
+    const int LongestName = 20;
+
+    readonly byte[] _secret;
+    readonly string _names;
+
+    internal Accounts(string folder)
+    {
+        string file = Path.Combine(folder, "accounts.key");
+        _names = Path.Combine(folder, "accounts.txt");
+        if (!File.Exists(file)) File.WriteAllBytes(file, RandomNumberGenerator.GetBytes(32));
+        _secret = File.ReadAllBytes(file);
+    }
+
+    internal async Task SignIn(HttpContext context)
+    {
+        string name = context.Request.HasFormContentType ? (await context.Request.ReadFormAsync())["name"].ToString().Trim() : "";
+        if (name.Length is 0 or > LongestName || !name.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '-'))
+        {
+            context.Response.StatusCode = StatusCodes.Status400BadRequest;
+            return;
+        }
+        if (!Names().Contains(name)) await File.AppendAllLinesAsync(_names, [name]);
+        string uid = "u-" + Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(name)).AsSpan(0, 6));
+        await context.Response.WriteAsJsonAsync(new { uid, token = TokenOf(uid), name });
+    }
+
+    /// <summary>Who has signed in here before.</summary>
+    internal Task List(HttpContext context) => context.Response.WriteAsJsonAsync(Names());
+
+    internal bool Holds(string uid, string token) =>
+        CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(TokenOf(uid)), Encoding.UTF8.GetBytes(token));
+
+    string TokenOf(string uid) => "tok-" + Convert.ToHexStringLower(HMACSHA256.HashData(_secret, Encoding.UTF8.GetBytes(uid)).AsSpan(0, 16));
+
+    string[] Names() => File.Exists(_names) ? File.ReadAllLines(_names) : [];
+}

@@ -1,0 +1,64 @@
+using System;
+using System.Buffers.Binary;
+using System.IO;
+using System.Security.Cryptography;
+using System.Threading;
+using System.Threading.Tasks;
+
+namespace DevServer;
+
+/// <summary>
+/// The frames of one connection. The game sends length, number, checksum and body, masked with the key of this connection; it gets length,
+/// number and body, masked with the key that all share.
+/// </summary>
+sealed class Frames(Stream stream, byte[] sharedKey)
+{
+    const int HeadOfGame = 7, HeadOfServer = 6, LargestFrame = 40960;
+
+    readonly SemaphoreSlim _writing = new(1);
+
+    /// <summary>The game masks with it from the moment on at which it has it; before, it sends nothing.</summary>
+    internal byte[] Key { get; } = RandomNumberGenerator.GetBytes(16);
+
+    /// <summary>Throws an <see cref="InvalidDataException"/> for what no game sends, an <see cref="EndOfStreamException"/> at the end.</summary>
+    internal async Task<(ushort Id, byte[] Body)> Read(CancellationToken end)
+    {
+        byte[] head = new byte[HeadOfGame];
+        await stream.ReadExactlyAsync(head, end);
+        uint length = BinaryPrimitives.ReadUInt32LittleEndian(head);
+        if (length is < HeadOfGame or > LargestFrame) throw new InvalidDataException($"a frame of {length} bytes");
+        byte[] body = new byte[length - HeadOfGame];
+        await stream.ReadExactlyAsync(body, end);
+        Mask(body, Key);
+        byte sum = 0;
+        foreach (byte value in body) sum += value;
+        ushort id = BinaryPrimitives.ReadUInt16LittleEndian(head.AsSpan(4));
+        return sum == head[6] ? (id, body) : throw new InvalidDataException($"message {id} has the checksum {head[6]}, its bytes have {sum}");
+    }
+
+    internal async Task Write(Message message)
+    {
+        byte[] body = message.ToBytes(), frame = new byte[HeadOfServer + body.Length];
+        Mask(body, sharedKey);
+        BinaryPrimitives.WriteUInt32LittleEndian(frame, (uint)frame.Length);
+        BinaryPrimitives.WriteUInt16LittleEndian(frame.AsSpan(4), message.Form.Id);
+        body.CopyTo(frame, HeadOfServer);
+        await _writing.WaitAsync();
+        try
+        {
+            // In two pieces, as lines do it: a game that counts on whole frames would not get far.
+            int half = frame.Length / 2 + 1;
+            await stream.WriteAsync(frame.AsMemory(0, half));
+            await stream.WriteAsync(frame.AsMemory(half));
+        }
+        finally
+        {
+            _writing.Release();
+        }
+    }
+
+    static void Mask(Span<byte> body, byte[] key)
+    {
+        for (int i = 0; i < body.Length; i++) body[i] ^= key[i % key.Length];
+    }
+}

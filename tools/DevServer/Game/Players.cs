@@ -1,0 +1,89 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Text.Json;
+using System.Threading;
+
+namespace DevServer;
+
+sealed class Player
+{
+    public long Id { get; init; }
+
+    /// <summary>Kind and name of the account, "14:u-3f2a".</summary>
+    public required string Account { get; set; }
+
+    /// <summary>With it the player comes back without a login; each login gives another.</summary>
+    public string Sign { get; set; } = "";
+
+    public Dictionary<sbyte, sbyte> Guide { get; init; } = [];
+    public int Acorns { get; set; }
+}
+
+sealed record Wish(byte Lantern, string Text, string From, int Time);
+
+/// <summary>What the server remembers. It lies in one file, which is replaced whole.</summary>
+sealed class Players
+{
+    const int MostWishes = 12;
+
+    readonly Lock _lock = new();
+    readonly string _file;
+    readonly Content _content;
+
+    internal Players(string folder)
+    {
+        _file = Path.Combine(folder, "players.json");
+        _content = File.Exists(_file) ? JsonSerializer.Deserialize<Content>(File.ReadAllBytes(_file))! : new Content();
+    }
+
+    internal IReadOnlyList<Wish> Wishes
+    {
+        get
+        {
+            lock (_lock) return [.. _content.Wishes];
+        }
+    }
+
+    internal Player? Find(Predicate<Player> match)
+    {
+        lock (_lock) return _content.Players.Find(match);
+    }
+
+    internal (Player Player, bool IsNew) FindOrAdd(string account)
+    {
+        lock (_lock)
+        {
+            if (_content.Players.Find(player => player.Account == account) is { } known) return (known, false);
+            var added = new Player { Id = _content.Players.Select(player => player.Id).DefaultIfEmpty(10000).Max() + 1, Account = account };
+            _content.Players.Add(added);
+            return (added, true);
+        }
+    }
+
+    /// <summary>One wish for each lantern.</summary>
+    internal void Add(Wish wish) => Change(() =>
+    {
+        _content.Wishes.RemoveAll(other => other.Lantern == wish.Lantern);
+        _content.Wishes.Add(wish);
+        if (_content.Wishes.Count > MostWishes) _content.Wishes.RemoveAt(0);
+    });
+
+    internal void Change(Action change)
+    {
+        lock (_lock)
+        {
+            change();
+            string fresh = _file + ".tmp";
+            File.WriteAllBytes(fresh, JsonSerializer.SerializeToUtf8Bytes(_content));
+            File.Move(fresh, _file, true);
+        }
+    }
+
+    sealed class Content
+    {
+        public List<Player> Players { get; init; } = [];
+        public List<Wish> Wishes { get; init; } = [];
+    }
+}

@@ -1,0 +1,127 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Security.Cryptography;
+using System.Threading;
+using System.Threading.Tasks;
+using NetProto;
+
+namespace DevServer;
+
+/// <summary>One connection of a game, from its key on.</summary>
+sealed class Session(GameServer server, Frames frames)
+{
+    /// <summary>Kinds of accounts, as games number them.</summary>
+    const int GuestAndroid = 2, GuestIos = 5, Quick = 14;
+    const int WrongToken = -3, UnknownSign = -8;
+    const int LongestWish = 60;
+
+    Player? _player;
+
+    /// <summary>Ends with an exception when the line breaks or the game says what no game says.</summary>
+    internal async Task Run(CancellationToken end)
+    {
+        await frames.Write(new Message("G2U_ClientMsgKey") { ["m_key"] = frames.Key.Select(static value => (sbyte)value).ToArray() });
+        while (true)
+        {
+            var (id, body) = await frames.Read(end);
+            if (!MessageForms.ById.TryGetValue(id, out MessageForm? form)) throw new InvalidDataException($"there is no message {id}");
+            await Answer(Message.Read(form, body));
+        }
+    }
+
+    internal Task Send(Message message) => frames.Write(message);
+
+    Task Answer(Message message) => (message.Form.Name, _player) switch
+    {
+        ("U2G_RequestLogin", _) => LogIn(message.Inner("m_info"), message.Text("m_parm1"), ""),
+        ("U2G_RequestLoginAndBind", _) => LogIn(message.Inner("m_info"), message.Text("m_parm1"), message.Text("m_bindToken")),
+        ("U2G_LoginFast", _) => LogInFast(message.Inner("m_info"), message.Text("m_sign")),
+        ("U2G_UserIsExist", _) => Send(new Message("G2U_UserIsExistResult") { ["m_result"] = server.Players.Find(player => player.Account == AccountOf(message)) == null ? 0 : 1 }),
+        ("U2G_Reconect", _) => ComeBack(message.Number("m_userId"), message.Text("m_sign")),
+        ("U2G_GuideStep", { } player) => Keep(() => player.Guide[(sbyte)message.Number("m_group")] = (sbyte)message.Number("m_process")),
+        ("U2G_Acorns", { } player) => Keep(() => player.Acorns = (int)message.Number("m_count")),
+        ("U2G_Wish", { } player) => HangUp(player, (byte)message.Number("m_lantern"), message.Text("m_text")),
+        _ => Task.CompletedTask,
+    };
+
+    static string AccountOf(Message info) => $"{info.Number("m_accountType")}:{info.Text("m_uid")}";
+
+    async Task LogIn(Message info, string token, string guestToBind)
+    {
+        string account = AccountOf(info), uid = info.Text("m_uid");
+        switch (info.Number("m_accountType"))
+        {
+            case GuestAndroid or GuestIos:
+                // A guest's name is its only secret: nobody else can know it.
+                if (uid == "") account += uid = "g-" + Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
+                else if (server.Players.Find(player => player.Account == account) == null) goto default;
+                await Send(new Message("G2U_VisitorUid") { ["m_uid"] = uid });
+                break;
+            case Quick when server.Accounts.Holds(uid, token): break;
+            case 0 when uid != "": break;   // developers' own devices, which name any player
+            default:
+                await Send(new Message("G2U_LoginFailed") { ["m_failed"] = WrongToken, ["m_time"] = 0, ["m_reason"] = "the token is not of this account" });
+                return;
+        }
+        if (guestToBind != "" && server.Players.Find(player => player.Account == account) == null
+            && server.Players.Find(player => player.Account == $"{GuestAndroid}:{guestToBind}") is { } guest) server.Players.Change(() => guest.Account = account);
+        var (found, isNew) = server.Players.FindOrAdd(account);
+        await Enter(found, isNew);
+    }
+
+    async Task LogInFast(Message info, string sign)
+    {
+        if (server.Players.Find(player => player.Sign == sign && player.Account == AccountOf(info)) is { } known && sign != "") await Enter(known, false);
+        else await Send(new Message("G2U_LoginFailed") { ["m_failed"] = UnknownSign, ["m_time"] = 0, ["m_reason"] = "the sign is out of date" });
+    }
+
+    async Task ComeBack(long id, string sign)
+    {
+        Player? known = sign == "" ? null : server.Players.Find(player => player.Id == id && player.Sign == sign);
+        await Send(new Message("G2U_ReconectResult") { ["m_result"] = known == null ? UnknownSign : 0 });
+        if (known == null) return;
+        await server.Take(_player = known, this);
+        await SendWorld(known);
+    }
+
+    async Task Enter(Player player, bool isNew)
+    {
+        await server.Take(_player = player, this);
+        server.Players.Change(() => player.Sign = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16)));
+        await Send(new Message("G2U_ReconectSign") { ["m_sign"] = player.Sign });
+        await Send(new Message("G2U_LoginSuccess")
+        {
+            ["m_userId"] = player.Id,
+            ["m_timeZone"] = (int)TimeZoneInfo.Local.BaseUtcOffset.TotalHours,
+            ["m_utcTime"] = Now(),
+            ["m_newAccount"] = isNew,
+        });
+        var guide = new List<Message>();
+        foreach (var (group, process) in player.Guide) guide.Add(new Message(MessageForms.ByName["G2U_GuideInfoList"].Nested[0]) { ["m_group"] = group, ["m_process"] = process });
+        await Send(new Message("G2U_GuideInfoList") { ["m_list"] = guide });
+        await SendWorld(player);
+    }
+
+    async Task SendWorld(Player player)
+    {
+        await Send(new Message("G2U_Acorns") { ["m_count"] = player.Acorns });
+        await Send(server.TellWishes());
+    }
+
+    async Task HangUp(Player player, byte lantern, string text)
+    {
+        if (text.Length is 0 or > LongestWish || TextCheck.Refuses(text)) return;
+        server.Players.Add(new Wish(lantern, text, $"{player.Id}", Now()));
+        await server.SendToAll(server.TellWishes());
+    }
+
+    Task Keep(Action change)
+    {
+        server.Players.Change(change);
+        return Task.CompletedTask;
+    }
+
+    static int Now() => (int)DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+}
