@@ -1,5 +1,3 @@
-using System.Collections.Generic;
-
 namespace Engine;
 
 /// <summary>A screen of the UI that a <see cref="UiWindowManager"/> opens and closes.</summary>
@@ -10,5 +8,5 @@ public class UiWindow : Behaviour
     public virtual bool isReady => isOpen;
 
     /// <summary>Gets what the caller of the window wants it to show.</summary>
-    public virtual void SetProperties(IReadOnlyDictionary<string, object?>? properties) { }
+    public virtual void SetProperties(object? properties) { }
 }

@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 
 namespace Engine;
 
@@ -14,5 +13,5 @@ public sealed class UiWindowId(string name, UiWindowManager manager, Type declar
 
     internal GameObject Template { get; } = template;
 
-    public UiWindow? Open(IReadOnlyDictionary<string, object?>? properties = null) => manager.Open(this, properties);
+    public UiWindow? Open(object? properties = null) => manager.Open(this, properties);
 }

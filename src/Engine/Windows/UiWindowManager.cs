@@ -7,13 +7,15 @@ public sealed class UiWindowManager : Behaviour
 {
     readonly Dictionary<string, UiWindowId> _ids = [];
 
+    public IReadOnlyCollection<UiWindowId> ids => _ids.Values;
+
     /// <summary>Null when no window has the name.</summary>
     public UiWindowId? this[string name] => _ids.GetValueOrDefault(name);
 
     public UiWindowId Register(string name, GameObject template) =>
         _ids[name] = new UiWindowId(name, this, template.TryGetComponent(out UiWindow? window) ? window.GetType() : typeof(UiWindow), template);
 
-    public UiWindow? Open(UiWindowId id, IReadOnlyDictionary<string, object?>? properties = null)
+    public UiWindow? Open(UiWindowId id, object? properties = null)
     {
         if (id.instance is not { } window || !window)
         {

@@ -1,0 +1,17 @@
+using System;
+using Morvek.Base;
+
+namespace PlumeGame;
+
+/// <summary>What the game forgets when another player signs in.</summary>
+public static class GameMainAPI
+{
+    public static Action? API_ClearCacheData;
+
+    static GameMainAPI() => Utils.PCall(ExportAPIs);
+
+    public static void ExportAPIs() =>
+        Utils.RflxStaticCall(Utils.ext.FindType("GameMain", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+
+    public static void ClearCacheData() => API_ClearCacheData?.Invoke();
+}

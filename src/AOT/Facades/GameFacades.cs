@@ -1,0 +1,26 @@
+using System;
+using DBConfig;
+using Morvek.Base;
+using Morvek.Core.AOT;
+using Network.Messages.PlumeGame;
+
+namespace PlumeGame;
+
+/// <summary>The facades of what the game's own code modules implement.</summary>
+public static class GameFacades
+{
+    /// <summary>
+    /// What the game has no use for is not here: without its class a facade writes an error.
+    /// </summary>
+    static readonly Action[] s_binders =
+    [
+    ];
+
+    /// <summary>
+    /// Once the game's code is loaded. A facade that somebody asked earlier found nothing then, and would stay empty for the whole run.
+    /// </summary>
+    public static void Bind()
+    {
+        foreach (Action bind in s_binders) Utils.PCall(bind);
+    }
+}

@@ -1,0 +1,21 @@
+using System;
+using DBConfig;
+using Morvek.Base;
+
+namespace Plugins.AOT.ProjectAPIBridge.DBConfig;
+
+/// <summary>A row of a configuration table, for layers that cannot name the table's class.</summary>
+public class DBProxy
+{
+    public LuaDBTable? root;
+    public ILuaDB? raw;
+
+    /// <summary>One object for each row, made at its first use.</summary>
+    protected static T? Get<T>(LuaDBTable? table, string tableName, SValue id, bool ignoreError) where T : DBProxy, new()
+    {
+        table ??= DBCacheAPI.Get(tableName);
+        if (table?.TryGet(id, ignoreError) is not { } row) return null;
+        row.userdata ??= new T { root = table, raw = row };
+        return row.userdata as T;
+    }
+}

@@ -1,0 +1,3 @@
+namespace DBConfig;
+
+sealed class Global : Plugins.AOT.ProjectAPIBridge.DBConfig.Global<Global>;

@@ -1,0 +1,3 @@
+namespace DBConfig;
+
+sealed class Maps : Plugins.AOT.ProjectAPIBridge.DBConfig.Maps<Maps>;
