@@ -44,23 +44,20 @@ public sealed class UpdateCallbackGroup
     {
         Merge();
         m_updating = true;
-        int kept = 0, count = m_updateItems.Count;
-        for (int i = 0; i < count; i++)
+        // The entries stay where they are, so that an action which removes one finds it in the sorted list.
+        for (int i = 0; i < m_updateItems.Count; i++)
         {
-            if (m_updateItems[i].action is not { } action) continue;
             try
             {
-                action();
+                m_updateItems[i].action?.Invoke();
             }
             catch (Exception)
             {
                 // One bad frame of one service must not fill the log, nor stop the others.
                 GlobalStatus.droppedExceptions++;
             }
-            // Read again: the action may have removed itself.
-            m_updateItems[kept++] = m_updateItems[i];
         }
-        m_updateItems.RemoveRange(kept, count - kept);
+        m_updateItems.RemoveAll(static item => item.action == null);
         m_updating = false;
         return Count;
     }

@@ -73,6 +73,22 @@ public class DeferredActionQueueTests
     }
 
     [Fact]
+    public void What_has_run_is_gone_for_the_others_of_the_same_tick()
+    {
+        string ran = "";
+        ID64 first = Queue.PostAction(() =>
+        {
+            Queue.SetNextActionId(Queue.GetCurrentActionId());
+            Queue.PostAction(() => ran += "follow-up");
+        });
+        ID64 second = Queue.PostAction(() => ran += "second ");
+        ID64 waiting = Queue.PostAction(() => ran += "waiting", 5);
+        Queue.PostAction(() => ran += $"{Queue.IsAlive(second)} {Queue.Cancel(waiting)} {Queue.IsAlive(waiting)} {Queue.Cancel(first)} {Queue.IsAlive(first)}");
+        for (int i = 0; i < 8; i++) _host.Step(0.01);
+        Assert.Equal("second False True False True False", ran);
+    }
+
+    [Fact]
     public void An_action_that_can_wait_leaves_busy_frames_alone_for_a_while()
     {
         var clock = (ManualClock)_host.Clock;

@@ -29,6 +29,27 @@ public class UpdateCallbackGroupTests
     }
 
     [Fact]
+    public void An_action_that_removes_itself_runs_no_more_behind_a_gap_either()
+    {
+        var group = new UpdateCallbackGroup();
+        int calls = 0;
+        Action first = () => { }, second = () => { };
+        Action leaving = null!;
+        leaving = () =>
+        {
+            calls++;
+            Assert.True(group.Unregister(leaving, 1));
+        };
+        foreach ((Action action, int order) in ((Action, int)[])[(first, 0), (second, 0), (() => { }, 0), (() => { }, 1), (leaving, 1), (() => { }, 1)])
+            group.Register(action, order);
+        group.Unregister(first, 0);
+        group.Unregister(second, 0);
+        Assert.Equal(3, group.Update());
+        group.Update();
+        Assert.Equal(1, calls);
+    }
+
+    [Fact]
     public void A_failing_action_stops_no_other_and_stays()
     {
         var group = new UpdateCallbackGroup();

@@ -25,7 +25,6 @@ public sealed class DownloadTests : ResourceTest
     public void A_failed_package_holds_the_start_only_for_a_while_and_is_tried_again()
     {
         _server.Files["/AssetBundles/DefaultAssetBundleManifest.json"] = "{}"u8.ToArray();
-        StreamingAssetsPackage.Setup();
         // Another one failed already, else the loading would be over before this one does.
         EngineAPIWrapperBase.RuntimePrefsAPI.Set(FailureCount, 1);
         DefaultResources service = StartService(_server.Url);
@@ -53,15 +52,15 @@ public sealed class DownloadTests : ResourceTest
             {"pathList": ["AssetBundles"], "extList": ["ab"], "assets": [{"name": "n1", "size": 4, "md5": "{{Digest(file)}}", "crc32": {{Crc32.Compute(file)}}, "path": 0, "ext": 0}]}
             """);
         _server.Files["/AssetBundles/n1.ab"] = [4, 3, 2, 1];
-        StreamingAssetsPackage.Setup();
         DefaultResources service = StartService(_server.Url);
         service.PreloadFromManifest(manifest, DefaultResources.NetworkBundlesManifestFileName, """{"files": ["n1", "unknown"]}""", null);
         Assert.Equal((0, 1), (ABMApi.Func_GetAssetBundleUsablity!("n1"), ABMApi.Func_GetAssetBundleUsablity("other")));
+        Assert.Equal((4, -1), (StreamingAssetsLoader.GetPackageFileSize("AssetBundles/n1.ab"), StreamingAssetsLoader.GetPackageFileSize("AssetBundles/n2.ab")));
 
         using Dataset command = Dataset.FromPool(Dataset.Type.HashTable);
         command.Set("cmd", "download");
         command.Set("path", "AssetBundles/n1.ab");
-        using (Dataset answer = StreamingAssetsLoader.RunPackageFileCommand(command)!) Assert.Equal(("Web", 4L, true), (answer.Get<string>("location"), answer.Get<long>("size"), answer.Contains("taskId")));
+        using (Dataset answer = StreamingAssetsLoader.RunPackageFileCommand(command)!) Assert.Equal(("Web", 4L, true), (answer.Get<string>("location"), answer.Get<long>("size"), DeferredActionQueue.IsAlive(answer.Get<ID64>("taskId"))));
         StepUntil(() => _server.Requests.Count(static name => name == "n1.ab") == 2);
         Assert.Equal(0, ABMApi.Func_GetAssetBundleUsablity("n1"));
         _server.Files["/AssetBundles/n1.ab"] = file;
@@ -79,8 +78,7 @@ public sealed class DownloadTests : ResourceTest
         service.PreloadFromManifest(null, DefaultResources.PreloadBundlesManifestFileName, """{"Assets/Resources/Default/a.txt": "b/p1.ab"}""", _server.Url);
         IDefaultResources.AssetBundleHolder holder = service.preloaders!["Assets/Resources/Default/a.txt"];
         Assert.Equal("Assets/Resources/Default/a.txt", service.resPathToAssetPathMapping!["Default/a"]);
-        StepUntil(() => holder._request!.isDone);
-        service.FinishPreloading();
+        StepUntil(() => holder._request == null);
         Assert.Equal("text", holder._ab!.LoadAsset<TextAsset>("Assets/Resources/Default/a.txt")!.text);
         Assert.True(service.IsContentReady(_server.Url + "/b/p1.ab"));
     }

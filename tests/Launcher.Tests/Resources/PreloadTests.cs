@@ -111,7 +111,6 @@ public sealed class PreloadTests : ResourceTest
     [Fact]
     public void A_data_package_with_bundles_is_asked_alone()
     {
-        StreamingAssetsPackage.Setup();
         byte[] package = MakeZip(("AssetBundles/AssetBundleManifest.json", [1]));
         Assert.False(StreamingAssetsPackage.Open(package, checkHash: "0123"));
         Assert.True(StreamingAssetsPackage.Open(package, checkSize: package.Length));

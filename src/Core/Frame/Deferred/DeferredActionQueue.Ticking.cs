@@ -48,9 +48,10 @@ public static partial class DeferredActionQueue
             _curActionQueueIndex = i;
             bool isDone = _Queue_Iterator(ref records[i], now);
             _curActionQueueIndex = -1;
-            if (isDone) continue;
-            if (kept != i) records[kept] = records[i];
-            kept++;
+            if (!isDone && kept++ == i) continue;
+            if (!isDone) records[kept - 1] = records[i];
+            // The others no longer find it here: it is done, or lies further ahead now.
+            records[i].id = default;
         }
         if (kept == count) return;
         // Lets go of what the callbacks hold.

@@ -89,11 +89,11 @@ unsafe partial class LuaDLL
     public static void lua_newtable(nint L) => lua_createtable(L, 0, 0);
 
     /// <summary>Its values are collected when nothing else holds them.</summary>
-    internal static void PushWeakTable(nint L)
+    internal static void PushWeakTable(nint L, string mode = "v")
     {
         lua_newtable(L);
         lua_createtable(L, 0, 1);
-        lua_pushstring(L, "v");
+        lua_pushstring(L, mode);
         lua_setfield(L, -2, "__mode");
         lua_setmetatable(L, -2);
     }

@@ -93,11 +93,7 @@ unsafe partial class ObjectCache
             if (toMeta && lua_getmetatable(L, t) && HasCallback(L, -1)) lua_pop(L, 1);
 
             lua_pushstring(L, CallbackKey);
-            nint* block = (nint*)lua_newuserdata(L, 2 * (nuint)sizeof(nint));
-            block[0] = HostHandles.Add(action);
-            block[1] = lua_topointer(L, t);
-            PushCollector(L, __gc_action);
-            lua_setmetatable(L, -2);
+            PushGCCallback(L, t, action);
             lua_rawset(L, -3);
             return true;
         }
@@ -105,6 +101,16 @@ unsafe partial class ObjectCache
         {
             lua_settop(L, top);
         }
+    }
+
+    /// <summary>Pushes a userdata that calls the action with the address of the table at the index when Lua collects the userdata.</summary>
+    internal static void PushGCCallback(nint L, int t, Action<nint> action)
+    {
+        nint table = lua_topointer(L, t);
+        nint* block = (nint*)lua_newuserdata(L, 2 * (nuint)sizeof(nint));
+        (block[0], block[1]) = (HostHandles.Add(action), table);
+        PushCollector(L, __gc_action);
+        lua_setmetatable(L, -2);
     }
 
     static bool HasCallback(nint L, int t)

@@ -12,6 +12,12 @@ partial class LuaDatabase
     /// </summary>
     const string HeldName = "NativeLua.LuaDatabase";
 
+    /// <summary>
+    /// A table in the registry with a userdata for each dataset, which is collected with it. It can't lie in the dataset's metatable:
+    /// that may be shared by many, and is theirs.
+    /// </summary>
+    const string EndsName = "NativeLua.LuaDatabase.Ends";
+
     static Action<nint, long, string, bool>? __datasetLoadedCallback;
     static Action<nint, long, string>? __datasetUnloadCallback;
 
@@ -96,15 +102,20 @@ partial class LuaDatabase
 
     static void AnnounceEnd(nint L, string name, int dataset)
     {
-        // The callback lies in the metatable, where it is no field of the data.
-        if (!lua_getmetatable(L, dataset))
+        int top = lua_gettop(L);
+        luaL_checkstack(L, 8, name);
+        lua_getfield(L, LUA_REGISTRYINDEX, EndsName);
+        lua_pushvalue(L, dataset);
+        lua_rawget(L, -2);
+        if (lua_isnil(L, -1))
         {
-            lua_newtable(L);
-            lua_setmetatable(L, dataset);
+            // The thread that loads it can be gone by then.
+            nint main = ObjectCache.Get(L).L;
+            lua_pushvalue(L, dataset);
+            ObjectCache.PushGCCallback(L, dataset, table => __datasetUnloadCallback?.Invoke(main, table, name));
+            lua_rawset(L, top + 1);
         }
-        // The thread that loads it can be gone by then.
-        nint main = ObjectCache.Get(L).L;
-        ObjectCache.AddGCCallback(L, dataset, table => __datasetUnloadCallback?.Invoke(main, table, name), true);
+        lua_settop(L, top);
     }
 
     /// <summary>0 in place of the dataset's index lets go of it.</summary>

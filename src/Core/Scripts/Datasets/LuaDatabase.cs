@@ -36,6 +36,8 @@ public sealed partial class LuaDatabase : IDisposable
             lua_setglobal(L, ROOT_NAME);
             lua_newtable(L);
             lua_setfield(L, LUA_REGISTRYINDEX, HeldName);
+            PushWeakTable(L, "k");
+            lua_setfield(L, LUA_REGISTRYINDEX, EndsName);
             m_thisRef = ObjectCache.MakeLuaRef(L, this, out _, ObjectCache.__gc_disposable);
         }
         catch (LuaException e)

@@ -18,14 +18,14 @@ public static partial class StreamingAssetsPackage
             FileUtils.SendFileLoadEvent(path);
             return (entry.Size, entry.Open());
         }
-        if (_ExPackages != null && FindNetworkBundle(path) is { } asset) return (asset.size, LoadedData(asset)?.Open());
+        if (FindNetworkBundle(path) is { } asset) return (asset.size, LoadedData(asset)?.Open());
         using var scope = new ULogFile.EnableStackTraceScope(0);
         ULogFile.Shared.instance.LogError("Load file from package failed: '{0}'", path);
         return (SizeOfMissing(path), null);
     }
 
     static long FindSize(string path) =>
-        FindEntry(path)?.Size ?? (_ExPackages == null ? NotFound : FindNetworkBundle(path)?.size ?? SizeOfMissing(path));
+        FindEntry(path)?.Size ?? FindNetworkBundle(path)?.size ?? SizeOfMissing(path);
 
     static int SizeOfMissing(string path) => _ExPackages != null && IsBundlePath(path) ? NoSuchBundle : NotFound;
 

@@ -38,10 +38,11 @@ public static partial class StreamingAssetsPackage
             return;
         }
         asset.userData ??= Dataset.FromPool(Dataset.Type.HashTable);
-        if (asset.userData.Contains(TaskField) && DeferredActionQueue.IsAlive(asset.userData.Get<long>(TaskField)) == true) return;
+        if (asset.userData.Contains(TaskField) && DeferredActionQueue.IsAlive(asset.userData.Get<ID64>(TaskField)) == true) return;
         var download = new BundleDownload(asset, StringUtils.CombinePath(DefaultResources.sharedInstance!.GetDownloadRoot(), asset.fullPath));
-        asset.userData.Set(TaskField, download.Start().Value);
-        answer.Set(TaskField, asset.userData.Get<long>(TaskField));
+        ID64 task = download.Start();
+        asset.userData.Set(TaskField, task);
+        answer.Set(TaskField, task);
     }
 
     sealed class BundleDownload(Asset asset, string url)
@@ -66,7 +67,7 @@ public static partial class StreamingAssetsPackage
         /// <summary>Once a frame, until it answers true.</summary>
         bool Look()
         {
-            bool isWanted = asset.userData != null && asset.userData.Get<long>(TaskField) == _id.Value;
+            bool isWanted = asset.userData != null && asset.userData.Get<ID64>(TaskField) == _id;
             if (isWanted && !_request.isDone) return false;
             using WebRequest finished = _request;
             if (!isWanted) return true;

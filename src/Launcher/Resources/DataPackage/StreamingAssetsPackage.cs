@@ -38,6 +38,7 @@ public static partial class StreamingAssetsPackage
     /// <summary>Opens the package of the data folder out of the bytes, the stored download, or a native block, which then belongs to it.</summary>
     public static bool Open(byte[]? bytes, nint unmanagedMemoryPtr = 0, int unmanagedMemorySize = 0, long checkSize = 0, string? checkHash = null, uint checkCrc32 = 0)
     {
+        Setup();
         if (s_base != null)
         {
             ULogFile.Shared.instance.LogWarning("StreamingAssetsPackage is already opened.");
@@ -65,6 +66,7 @@ public static partial class StreamingAssetsPackage
 
     public static bool OpenExPackage(string name, WebRequest? request, long checkSize, string? checkHash, uint checkCrc32)
     {
+        Setup();
         (string Name, Package Package)[] mounted = _ExPackages ??= [];
         if (mounted.Any(other => other.Name == name))
         {

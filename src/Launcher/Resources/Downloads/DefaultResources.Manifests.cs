@@ -41,8 +41,9 @@ public sealed partial class DefaultResources
         var holder = new AssetBundleHolder { _pathOrUrl = StringUtils.CombinePath(root, path) };
         holder._request = SimpleDownloader.WebRequest(holder._pathOrUrl, WebRequest_DefaultTimeout);
         holder._asyncOp = _SendWebRequest(holder._request, WebRequest_DefaultTimeout, false);
+        holder._asyncOp.completed += _ => FinishPreloading(holder);
         m_preloaders ??= new Dictionary<string, AssetBundleHolder>(StringComparer.Ordinal);
-        if (m_preloaders.TryGetValue(asset, out AssetBundleHolder? older)) older._request?.Dispose();
+        if (m_preloaders.TryGetValue(asset, out AssetBundleHolder? older)) Release(older);
         m_preloaders[asset] = holder;
         if (!asset.StartsWith(BuiltinRoot, StringComparison.Ordinal)) return;
         string resource = RelateToResourcesPath(asset);
@@ -50,38 +51,44 @@ public sealed partial class DefaultResources
         (m_resPathToAssetPathMapping ??= [])[dot < 1 ? resource : resource[..dot]] = asset;
     }
 
-    /// <summary>Opens the bundles that have arrived; the others are given up.</summary>
+    /// <summary>Gives up the bundles that have not arrived; each of the others was opened at once.</summary>
     public void FinishPreloading()
     {
-        foreach ((_, AssetBundleHolder holder) in m_preloaders ?? [])
+        foreach ((_, AssetBundleHolder holder) in m_preloaders ?? []) FinishPreloading(holder);
+    }
+
+    void FinishPreloading(AssetBundleHolder holder)
+    {
+        if (holder._request is not { } request) return;
+        (holder._request, holder._asyncOp) = (null, null);
+        if (request is { isDone: true, result: WebRequestResult.Success })
         {
-            if (holder._request is not { } request) continue;
-            if (request is { isDone: true, result: WebRequestResult.Success })
-            {
-                Span<byte> file = request.downloadHandler!.data;
-                WWWLoaderImp._decrypt_ab_header(file, out int offset);
-                holder._ab = AssetBundle.LoadFromMemory(file[offset..]);
-                if (holder._ab != null) m_loadedContents[holder._pathOrUrl] = ContentReady;
-            }
-            request.Dispose();
-            (holder._request, holder._asyncOp) = (null, null);
+            Span<byte> file = request.downloadHandler!.data;
+            WWWLoaderImp._decrypt_ab_header(file, out int offset);
+            holder._ab = AssetBundle.LoadFromMemory(file[offset..]);
+            if (holder._ab != null) m_loadedContents[holder._pathOrUrl] = ContentReady;
         }
+        request.Dispose();
     }
 
     public void ReleasePreloaders()
     {
-        foreach ((_, AssetBundleHolder holder) in m_preloaders ?? [])
-        {
-            if (m_loadedContents.ContainsKey(holder._pathOrUrl)) m_loadedContents[holder._pathOrUrl] = 0;
-            if (holder._ab != null) holder._ab.Unload(false);
-            holder._request?.Dispose();
-        }
+        foreach ((_, AssetBundleHolder holder) in m_preloaders ?? []) Release(holder);
         m_preloaders = null;
+    }
+
+    void Release(AssetBundleHolder holder)
+    {
+        if (m_loadedContents.ContainsKey(holder._pathOrUrl)) m_loadedContents[holder._pathOrUrl] = 0;
+        if (holder._ab != null) holder._ab.Unload(false);
+        holder._request?.Dispose();
+        (holder._ab, holder._request, holder._asyncOp) = (null, null, null);
     }
 
     void ReadNetworkBundles(AssetsVersionManifest? localManifest, JsonNode json)
     {
         ReleaseNetworkBundles();
+        StreamingAssetsPackage.Setup();
         if (json["files"] is { IsArray: true, Count: > 0 } names && localManifest != null)
         {
             var byName = new Dictionary<string, AssetsVersionManifest.Asset>(StringComparer.Ordinal);

@@ -75,6 +75,25 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
+    public void DatasetsMayShareDefaults()
+    {
+        Assert.Equal(LUA_OK, luaL_dostring(L, "Defaults = { __index = { power = 5 } }"));
+        Write("Database/sword.lua", "return setmetatable({}, Defaults)");
+        Write("Database/bow.lua", "return setmetatable({ power = 7 }, Defaults)");
+        Assert.True(Data.Load("sword") && Data.Load("bow") && Data.Load("sword", out bool already) && already);
+        Assert.Equal("12", Eval("Database.sword.power + Database.bow.power"));
+        TakeEvents();
+        Assert.True(Data.Unload("bow"));
+        LuaTinker.GC(L, LuaTinker.LUA_GC.Collect, 0);
+        Assert.Equal("bow ended", TakeEvents());
+        Assert.True(Data.Unload("sword"));
+        LuaTinker.GC(L, LuaTinker.LUA_GC.Collect, 0);
+        Assert.Equal("sword ended", TakeEvents());
+        Assert.Equal("__index", Eval("next(Defaults)"));
+        Assert.Equal("nil", Eval("next(Defaults, '__index')"));
+    }
+
+    [Fact]
     public void ABrokenFileIsReadOnceAndRefused()
     {
         Write("Database/syntax.lua", "return {");
