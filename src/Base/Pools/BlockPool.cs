@@ -22,9 +22,10 @@ public class BlockPool<T> where T : unmanaged
 
     readonly Dictionary<int, BlockAllocator<T>> m_pools = [];
     readonly List<BlockAllocator<T>> m_poolList = [];
+    int m_visits;
 
     public BlockPool() => SimplePoolSweeper.Register(
-        typeof(T).Name, static () => sharedInstance.Clear(), static frame => sharedInstance.Sweep(frame),
+        typeof(T).Name, static () => sharedInstance.Clear(), static frame => sharedInstance.SweepNext(frame),
         static frame => sharedInstance.Tick(frame), static () => sharedInstance.GetTotalSize());
 
     public static BlockPool<T> sharedInstance => _sharedInstance;
@@ -84,6 +85,9 @@ public class BlockPool<T> where T : unmanaged
         }
         foreach (BlockAllocator<T> allocator in m_poolList) allocator.Sweep(frameCount);
     }
+
+    /// <summary>Counts by itself: the number of the frame has chosen this pool already, so that some allocators would never have their turn.</summary>
+    void SweepNext(int frameCount) => Sweep(frameCount < 0 ? frameCount : m_visits++ & int.MaxValue);
 
     void Tick(int frameCount)
     {

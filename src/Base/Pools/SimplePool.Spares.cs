@@ -47,6 +47,14 @@ public sealed partial class SimplePool<T>
 
     public void TrimExcess() => m_queue.TrimExcess();
 
+    /// <summary>The sweeper comes by when the pool's turn is, which can be many frames later.</summary>
+    void Visit()
+    {
+        long now = Utils.GetSystemTicksMS64();
+        Tick((now - m_lastVisitMS) * 0.001f);
+        m_lastVisitMS = now;
+    }
+
     /// <summary>Drops spares that stayed unused, the oldest first, whenever the interval has run out.</summary>
     public void Tick(float dtTime)
     {

@@ -25,8 +25,7 @@ public sealed partial class SimplePool<T> where T : class
     static readonly SimplePool<T> _sharedInstance = new();
 
     static SimplePool() => SimplePoolSweeper.Register(
-        PoolName, static () => sharedInstance.Clear(), static frame => sharedInstance.Tick(frame),
-        static frame => sharedInstance.Tick(frame), static () => sharedInstance.GetTotalSize());
+        PoolName, static () => sharedInstance.Clear(), static _ => sharedInstance.Visit(), static _ => sharedInstance.Visit(), static () => sharedInstance.GetTotalSize());
 
     // The hooks. Each use finds them sooner here than as static fields of a generic class.
     Func<T>? m_create;
@@ -37,6 +36,7 @@ public sealed partial class SimplePool<T> where T : class
     readonly SimplePoolSettings m_settings = SimplePoolSettings.Default;
     int m_minCount;
     float m_sweepTimeout;
+    long m_lastVisitMS = Utils.GetSystemTicksMS64();
     readonly Fx.Queue<T> m_queue = new();
     SimplePoolDebugger.Sample m_status;
 

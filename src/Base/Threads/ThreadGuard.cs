@@ -8,9 +8,9 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
     public const int PulseIntervalMS = 5000, ThreadBlockTimeLimitMS = 10000;
     const int ExitTimeoutMS = 2000, PauseMS = 1000;
 
-    int m_exit, m_pause, m_stuckCount, m_lastMainThreadTimeStamp;
+    int m_pause, m_stuckCount, m_lastMainThreadTimeStamp;
     Thread? m_guardThread, m_targetThread;
-    readonly ManualResetEvent m_pulseEvent = new(false);
+    readonly ManualResetEvent m_pulseEvent = new(false), m_exitEvent = new(false);
     int m_pulseElapsedMS, m_lastTickTimeMS;
 
     public int lastMainThreadTimeStamp => Volatile.Read(ref m_lastMainThreadTimeStamp);
@@ -45,7 +45,7 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
 
     void _DoWork()
     {
-        while (Volatile.Read(ref m_exit) != 1)
+        do
         {
             bool hasPulse = m_pulseEvent.WaitOne(ThreadBlockTimeLimitMS);
             m_pulseEvent.Reset();
@@ -55,16 +55,16 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
                 Volatile.Write(ref m_stuckCount, 0);
             }
             else if (Volatile.Read(ref m_pause) == 0 && m_targetThread != null) ReportStuck(Interlocked.Increment(ref m_stuckCount));
-            if (Volatile.Read(ref m_exit) != 1) Thread.Sleep(PauseMS);
         }
+        while (!m_exitEvent.WaitOne(PauseMS));
     }
 
-    static void ReportStuck(int count)
+    internal static void ReportStuck(int count)
     {
         ULogFile.Shared.instance.Log("Main thread stuck! count = {0}", count);
         if (count <= 2) return;
-        string? regions = FunctionCallStack.sharedInstance.ToString();
-        if (!string.IsNullOrEmpty(regions)) ULogFile.Shared.instance.Log(regions);
+        string regions = FunctionCallStack.sharedInstance.Dump(compact: false);
+        if (regions.Length > 0) ULogFile.Shared.instance.Log(regions);
     }
 
     void Exit()
@@ -73,7 +73,7 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
         {
             if (m_guardThread != null)
             {
-                Volatile.Write(ref m_exit, 1);
+                m_exitEvent.Set();
                 m_pulseEvent.Set();
                 if (!m_guardThread.Join(ExitTimeoutMS)) ULogFile.Shared.instance.Log("Waiting fo guard thread exit timeout!");
                 m_guardThread = null;

@@ -1,7 +1,6 @@
 using System;
 using System.IO;
 using System.Runtime.InteropServices;
-using System.Security.Cryptography;
 using Engine;
 using Morvek.Base;
 
@@ -12,7 +11,7 @@ public static partial class NativeAPI
     const int PartSize = 1 << 14;
 
     /// <summary>The checksum of zip files, as 8 lower-case hexadecimal digits.</summary>
-    public static string HashFileCrc32(string path) => Try(() =>
+    public static string HashFileCrc32(string path) => PlatformFiles.Try(() =>
     {
         using FileStream file = File.OpenRead(path);
         Span<byte> part = stackalloc byte[PartSize];
@@ -24,12 +23,7 @@ public static partial class NativeAPI
     public static string HashFileMD5(string path)
     {
         LazyInit();
-        if (Func_MD5File != null && Try(() => Func_MD5File(path), null!) is { } digest) return digest;
-        return Try(() =>
-        {
-            using FileStream file = File.OpenRead(path);
-            return Convert.ToHexStringLower(MD5.HashData(file));
-        }, "");
+        return Func_MD5File != null && PlatformFiles.Try(() => Func_MD5File(path), null!) is { } digest ? digest : PlatformFiles.HashMD5(path);
     }
 
     /// <summary>Calls the function with the text as native code wants it; the memory lasts as long as the call.</summary>
@@ -37,7 +31,7 @@ public static partial class NativeAPI
     {
         LazyInit();
         if (func == null) return default;
-        if (Func_MarshalStringCall != null) return Try(() => Func_MarshalStringCall(str, ctx, func), default);
+        if (Func_MarshalStringCall != null) return PlatformFiles.Try(() => Func_MarshalStringCall(str, ctx, func), default);
         ULogFile.Shared.instance.LogWarning("Invoke MarshalStringCall failed.");
         nint text = Marshal.StringToCoTaskMemUTF8(str);
         try

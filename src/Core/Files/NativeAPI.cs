@@ -44,6 +44,7 @@ public static partial class NativeAPI
     /// <summary>A table of another shape is of another version; nothing of it is used.</summary>
     static void BindNativeAPIs()
     {
+        if (!HasLibrary()) return;
         if (GetInterfaces("DiskSpaceRequireHandler") is [Func<string, long> freeSpace, Func<string> removable])
             (Func_GetDiskFreeSpace, Func_GetRemovableDiskPath) = (freeSpace, removable);
         if (GetInterfaces("IOUtil") is
@@ -59,6 +60,21 @@ public static partial class NativeAPI
         {
             Func_MD5File = common[4] as Func<string, string> ?? Func_MD5File;
             Func_MarshalStringCall = common[7] as Func<string, SValue, Func<nint, SValue, SValue>, SValue> ?? Func_MarshalStringCall;
+        }
+    }
+
+    /// <summary>The tables are there without the library too, which tools and tests may lack; then the first call of it throws.</summary>
+    static bool HasLibrary()
+    {
+        try
+        {
+            if (GetInterfaces("IOUtil") is [Func<string, bool> isFile, ..]) isFile(".");
+            return true;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.Log("Files are read without the native core library: {0}", e.Message);
+            return false;
         }
     }
 

@@ -51,6 +51,7 @@ public partial class BehaviourEntry : Behaviour
         EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
         EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
         EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        ThreadGuard.Create();
     }
 
     IEnumerator Start()

@@ -4,6 +4,7 @@ using System.Runtime.InteropServices;
 using System.Text;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
 
 namespace Morvek.NativeCore;
 
@@ -33,7 +34,7 @@ public static unsafe partial class DLLAPI
     public static Encoding systemEncoding => _SystemEncoding ??= FindSystemEncoding();
 
     /// <summary>The file's digest in 32 lower-case digits; "" when it cannot be read.</summary>
-    public static string Morvek_MD5File(string? filename) => MarshalStringCall(filename, 0, static (path, _) =>
+    public static string Morvek_MD5File(string? filename) => IsCut(filename) ? PlatformFiles.HashMD5(filename!) : MarshalStringCall(filename, 0, static (path, _) =>
     {
         byte* digest = stackalloc byte[33];
         return _Morvek_MD5File(path, digest) != 0 ? Encoding.ASCII.GetString(digest, 32) : "";

@@ -1,4 +1,6 @@
 using System;
+using System.Collections.Generic;
+using System.Linq;
 using Morvek.Base;
 
 public class BlockPoolTests
@@ -53,6 +55,21 @@ public class BlockPoolTests
         Assert.Equal(spares * 24, allocator.GetTotalSize());
         allocator.Tick(60);
         Assert.Equal(left * 24, allocator.GetTotalSize());
+    }
+
+    [Fact]
+    public void EachLengthHasItsTurnWhateverTheNumberOfPools()
+    {
+        int[] sizes = [4, 8, 16, 32, 64, 128];
+        var swept = new HashSet<int>();
+        foreach (int size in sizes)
+        {
+            BlockPool<ushort>.sharedInstance.Allocate(size);
+            BlockPool<ushort>.sharedInstance.TryGet(size)!.sweeper = _ => swept.Add(size);
+        }
+        for (int frame = 0; frame < 10_000; frame++) SimplePoolSweeper.Sweep(frame);
+        Assert.Equal(sizes, swept.Order());
+        foreach (int size in sizes) BlockPool<ushort>.sharedInstance.TryGet(size)!.sweeper = null;
     }
 
     [Fact]

@@ -14,6 +14,7 @@ public class ObjectPoolTests
     sealed class Spare;
     sealed class Refused;
     sealed class Failing;
+    sealed class Needed;
 
     [Fact]
     public void ReturnedInstanceIsHandedOutNext()
@@ -103,6 +104,24 @@ public class ObjectPoolTests
         visited.Clear();
         SimplePoolSweeper.Sweep(-1);
         Assert.Equal(["tick 0", "tick 1", "tick 2"], visited);
+    }
+
+    [Fact]
+    public void FramesThatPassQuicklyTakeNoSparesAway()
+    {
+        SimplePool<Needed>.CreateInstance = () => new Needed();
+        SimplePool<Needed> pool = SimplePool<Needed>.sharedInstance;
+        Needed?[] all = new Needed?[40];
+        for (int frame = 0; frame < 3600; frame++)
+        {
+            if (frame % 60 == 0)
+            {
+                for (int i = 0; i < all.Length; i++) all[i] = pool.Allocate();
+                for (int i = 0; i < all.Length; i++) pool.Free(ref all[i]);
+            }
+            SimplePoolSweeper.Sweep(frame);
+        }
+        Assert.Equal(all.Length, pool.GetStatisticsData().TotalCreate);
     }
 
     [Fact]

@@ -31,17 +31,25 @@ public class NativeFileTests
     [Theory]
     [InlineData(4)]
     [InlineData(18)]
-    public void Long_paths_that_would_be_cut_are_refused(int depth)
+    public void Long_paths_that_would_be_cut_name_the_right_files(int depth)
     {
         using var folder = new NativeFolder();
-        string deep = string.Join('/', Enumerable.Repeat(new string('日', 60), depth));
-        Directory.CreateDirectory(folder[deep]);
-        string file = folder.Write(deep + "/x", [1]);
-        Assert.False(IOUtil._DeleteFile(file) || IOUtil._MakeDirectories(folder[deep + "/y"]));
-        Assert.NotEqual(0, UnzipHelper.Unzip(folder.WriteZip("a.zip", ("b", "1")), folder[deep], null, null, null, null, null, false, false, false, 0)[0]);
-        Assert.NotEqual(0, BinaryLoader.BinFile_Create(file, "", folder[deep + "/packed"], ""));
-        Assert.True(File.Exists(file));
-        Assert.Equal(2, Directory.GetFileSystemEntries(folder.Path).Length);
+        string deep = folder[string.Join('/', Enumerable.Repeat(new string('日', 60), depth))], file = deep + "/x";
+        Assert.True(IOUtil._MakeDirectories(deep) && IOUtil._IsDirectory(deep) && !IOUtil._IsFile(file));
+        File.WriteAllBytes(file, [1, 2, 3]);
+        Assert.True(IOUtil._IsFile(file));
+        Assert.Equal((3, new DateTimeOffset(File.GetLastWriteTimeUtc(file)).ToUnixTimeSeconds()), (IOUtil._GetFileSize(file), IOUtil._GetLastWriteTime(file)));
+        byte[] buffer = new byte[5];
+        Assert.Equal(2, IOUtil._ReadFileBytesEx(file, buffer, 5, 1, 0));
+        Assert.Equal([2, 3, 0, 0, 0], buffer);
+        Assert.Equal("5289df737df57326fcdd22597afb1fac", DLLAPI.Morvek_MD5File(file));
+        Assert.True(IOUtil._RenameFile(file, file + "2") && IOUtil._DeleteFile(file + "2"));
+        Assert.Equal((-1, -1L, ""), (IOUtil._GetFileSize(file), IOUtil._GetLastWriteTime(file), DLLAPI.Morvek_MD5File(file)));
+
+        Assert.NotEqual(0, UnzipHelper.Unzip(folder.WriteZip("a.zip", ("b", "1")), deep, null, null, null, null, null, false, false, false, 0)[0]);
+        Assert.NotEqual(0, BinaryLoader.BinFile_Create(folder.Write("one", [1]), "", deep + "/packed", ""));
+        Assert.Empty(Directory.GetFileSystemEntries(deep));
+        Assert.Equal(3, Directory.GetFileSystemEntries(folder.Path).Length);
     }
 
     [Fact]
