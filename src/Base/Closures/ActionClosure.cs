@@ -1,16 +1,36 @@
+using System;
+using Morvek.Generators;
+
 namespace Morvek.Base;
 
-// Nothing fills these two so far: their owners keep, copy, call and reset empty ones.
-
 /// <summary>A <see cref="Closure"/> without a result.</summary>
-public struct ActionClosure
+public partial struct ActionClosure
 {
     public static readonly ActionClosure Empty;
 
     Closure _closure;
+    /// <summary>Knows the types of the context; made once for all closures of a signature.</summary>
     Action_ByRef<Closure>? _wrapper;
 
     public static implicit operator bool(in ActionClosure exists) => exists._wrapper != null && exists._closure;
+
+    public static ActionClosure Create(Action? action)
+    {
+        ActionClosure made = default;
+        made.Begin(action, static (ref e) => e.Invoke());
+        return made;
+    }
+
+    [Overloads(4)]
+    public static ActionClosure Create<T1>(Action<T1>? action, T1 arg1)
+    {
+        ActionClosure made = default;
+        made.Begin(action, static (ref e) => e.Invoke<T1>());
+        made._closure.Hold(arg1);
+        return made;
+    }
+
+    void Begin(Delegate? action, Action_ByRef<Closure> wrapper) => (_wrapper, _closure._delegate) = (wrapper, action);
 
     public readonly void Invoke()
     {
@@ -22,7 +42,7 @@ public struct ActionClosure
 }
 
 /// <summary>A <see cref="Closure"/> without a result, whose caller gives the first argument.</summary>
-public struct ActionClosure<A>
+public partial struct ActionClosure<A>
 {
     public static readonly ActionClosure<A> Empty;
 
@@ -30,6 +50,24 @@ public struct ActionClosure<A>
     internal Action_ByRef<A, Closure>? _wrapper;
 
     public static implicit operator bool(in ActionClosure<A> exists) => exists._wrapper != null && exists._closure;
+
+    public static ActionClosure<A> Create(Action<A>? action)
+    {
+        ActionClosure<A> made = default;
+        made.Begin(action, static (ref arg, ref e) => e.Invoke(arg));
+        return made;
+    }
+
+    [Overloads(4)]
+    public static ActionClosure<A> Create<T1>(Action<A, T1>? action, T1 arg1)
+    {
+        ActionClosure<A> made = default;
+        made.Begin(action, static (ref arg, ref e) => e.Invoke<A, T1>(arg));
+        made._closure.Hold(arg1);
+        return made;
+    }
+
+    void Begin(Delegate? action, Action_ByRef<A, Closure> wrapper) => (_wrapper, _closure._delegate) = (wrapper, action);
 
     public readonly void Invoke(A arg)
     {

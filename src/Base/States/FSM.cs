@@ -130,7 +130,8 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
         m_currentState = state;
         _switches++;
         bool isEntered = state.Enter();
-        m_goalStateParam = null;
+        // A state that asks for the next one already has handed over another argument.
+        if (m_goalState == null) m_goalStateParam = null;
         if (!isEntered) return;
         m_notify?.NotifyStateEnter(state);
         state.Update(dt);

@@ -70,8 +70,9 @@ partial class IGameScene
     {
         using var walk = new SLockStack(m_lock);
         bool any = false;
-        for (var node = m_stateStack.First; node?.Next is { } next; node = next)
+        for (LinkedListNode<StateCue>? node = m_stateStack.First, next; node != null; node = next)
         {
+            next = node.Next;
             if (node.Value.GetState() != StateType.Exited) continue;
             if (node.Value.isDynamicState) DeleteState(node.Value.state);
             Withdraw(node.Value);
@@ -196,8 +197,7 @@ partial class IGameScene
         switch (top.GetState())
         {
             case StateType.New:
-                top.state.OnEnter(top);
-                top.SetState(StateType.TransIn);
+                Enter(top);
                 return false;
             case StateType.TransIn when top.state.OnTransitionIn(dt):
                 top.SetState(StateType.Running);
@@ -207,6 +207,20 @@ partial class IGameScene
                 break;
         }
         return true;
+    }
+
+    void Enter(StateCue cue)
+    {
+        m_entering = cue;
+        try
+        {
+            cue.state.OnEnter(cue);
+        }
+        finally
+        {
+            m_entering = null;
+        }
+        cue.SetState(StateType.TransIn);
     }
 
     void Tick(float dt)

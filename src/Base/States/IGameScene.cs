@@ -7,8 +7,9 @@ namespace Morvek.GameManager;
 public abstract partial class IGameScene(int id)
 {
     readonly LinkedList<StateCue> m_stateStack = [], m_newSceneStack = [];
-    readonly StackLock m_lock = new();
+    protected readonly StackLock m_lock = new();
     readonly LinkedList<IGameState> m_dynamicStateContainer = [];
+    StateCue? m_entering;
     bool m_isExited;
     int m_Id = id;
 
@@ -44,17 +45,23 @@ public abstract partial class IGameScene(int id)
     /// <summary>What becomes of the present state, the reserved action says.</summary>
     public void ChangeToState<T>(T SceneTypeID, object? arg, ReservedAction InReserved) where T : IConvertible => PushState(SceneTypeID.ToUInt32(null), arg, InReserved);
 
-    /// <summary>The current state begins to leave. A caller that is not the current state changes nothing.</summary>
+    /// <summary>
+    /// The caller begins to leave, if it is the current state, has been entered and does not leave already. Without a caller the topmost
+    /// state that can leave does.
+    /// </summary>
     public bool PopState(IGameState? caller)
     {
-        if (m_stateStack.Last is not { } top || (caller != null && top.Value.state != caller)) return false;
-        for (var node = top; node != null; node = node.Previous)
+        for (var node = m_stateStack.Last; node != null; node = node.Previous)
         {
             StateCue cue = node.Value;
-            if (cue.GetState() is StateType.New or StateType.TransOut) continue;
-            cue.SetState(StateType.TransOut);
-            if (node.Previous is { } below) cue.SetNextState(below.Value.state);
-            return true;
+            if (caller != null && cue.state != caller) return false;
+            bool canLeave = cue.GetState() is not (StateType.New or StateType.TransOut) || (caller != null && cue == m_entering && cue.GetState() == StateType.New);
+            if (canLeave)
+            {
+                cue.SetState(StateType.TransOut);
+                if (node.Previous is { } below) cue.SetNextState(below.Value.state);
+            }
+            if (canLeave || caller != null) return canLeave;
         }
         return false;
     }
@@ -77,11 +84,12 @@ public abstract partial class IGameScene(int id)
 
     public T? GetState<T>() where T : class => GetState(out T? state) ? state : null;
 
+    /// <summary>The topmost state of that kind.</summary>
     public bool GetState<T>(out T? scene) where T : class
     {
-        foreach (StateCue cue in m_stateStack)
+        for (var node = m_stateStack.Last; node != null; node = node.Previous)
         {
-            if ((scene = cue.state as T) != null) return true;
+            if ((scene = node.Value.state as T) != null) return true;
         }
         scene = null;
         return false;

@@ -42,6 +42,25 @@ public class ClosureTests
     }
 
     [Fact]
+    public void ActionsKeepTheirContextToo()
+    {
+        var seen = new List<string>();
+        ActionClosure closure = ActionClosure.Create(static (list, number) => list.Add($"{number}"), seen, 7);
+        ActionClosure<int> asked = ActionClosure<int>.Create(static (number, list, text) => list.Add(text + number), seen, "n");
+        closure.Invoke();
+        asked.Invoke(5);
+        ActionClosure<int>.Create(number => seen.Add($"{number}")).Invoke(1);
+        ActionClosure.Create(() => seen.Add("end")).Invoke();
+        Assert.True(closure && asked);
+        Assert.Equal(["7", "n5", "1", "end"], seen);
+        asked.Reset();
+        asked.Invoke(6);
+        ActionClosure.Empty.Invoke();
+        Assert.False(asked || ActionClosure.Empty || ActionClosure.Create(null));
+        Assert.Equal(4, seen.Count);
+    }
+
+    [Fact]
     public void RecycledContextArrivesAsNone()
     {
         Dataset set = Dataset.FromPool(Dataset.Type.Default);

@@ -20,7 +20,13 @@ public class SceneStackTests
         public int TransitionFrames;
         public float TimeOut;
 
-        public override void OnEnter(StateCue cue) => log.Add($"{name}.Enter");
+        public Action? Entering;
+
+        public override void OnEnter(StateCue cue)
+        {
+            log.Add($"{name}.Enter");
+            Entering?.Invoke();
+        }
 
         public override void OnSuspend(StateCue cue)
         {
@@ -105,6 +111,40 @@ public class SceneStackTests
         Assert.True(_scene.PopState(c));
         Assert.Same(a, _scene.GetCurrentStateCue()!.nextState);
         Assert.Equal("C.Leave A.Resume A", Frames(1));
+    }
+
+    [Fact]
+    public void A_state_closes_only_itself_also_while_it_is_entered_and_when_it_asks_twice()
+    {
+        Push("A", ReservedAction.Suspend);
+        Assert.False(_scene.PopState(null));
+        Frames(2);
+        TestState b = Push("B", ReservedAction.Suspend);
+        Assert.False(_scene.PopState(b));
+        b.Entering = () => Assert.True(_scene.PopState(b) && !_scene.PopState(b));
+        Assert.Equal("A.Suspend B.Enter B.Leave A.Resume A", Frames(2));
+
+        TestState c = Push("C", ReservedAction.Suspend);
+        Frames(2);
+        c.TransitionFrames = 3;
+        Assert.True(_scene.PopState(c) && !_scene.PopState(c));
+        Assert.Equal("C.Leave A.Resume A", Frames(5)[..18]);
+        Assert.Same(_scene.GetState<TestState>(), _scene.GetCurrentState());
+    }
+
+    [Fact]
+    public void States_that_were_never_entered_go_with_all_the_others()
+    {
+        Push("A", ReservedAction.Suspend);
+        Frames(2);
+        Push("B", ReservedAction.Suspend);
+        Push("C", ReservedAction.Suspend);
+        Frames(1);
+        _scene.PopAll();
+        Frames(2);
+        Assert.Null(_scene.GetCurrentState());
+        Push("D", ReservedAction.Suspend);
+        Assert.Equal("D.Enter D", Frames(2));
     }
 
     [Fact]

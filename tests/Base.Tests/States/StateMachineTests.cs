@@ -8,13 +8,15 @@ public class StateMachineTests
     {
         public int Next = id;
         public bool Refuses, AsksAtItsEnd = true;
+        public (int Next, object Argument)? Follows;
 
         protected override bool OnTryTrans() => !Refuses;
         protected override int CheckTransImp(float _dt) => Next;
 
         protected override bool OnEnter()
         {
-            log.Add($"+{m_id}");
+            log.Add($"+{m_id}{m_parent!.GetEnterParam()}");
+            if (Follows is { } next) m_parent.TransTo(next.Next, next.Argument);
             return true;
         }
 
@@ -52,5 +54,20 @@ public class StateMachineTests
         Assert.False(one.AsksAtItsEnd);
         machine.FinishTransition();
         Assert.Null(machine.GetGoalState());
+    }
+
+    [Fact]
+    public void An_argument_goes_to_the_state_that_it_was_meant_for()
+    {
+        var log = new List<string>();
+        var machine = new FSM<int>(0, 0);
+        foreach (int id in (int[])[1, 2, 3]) machine.AddState(new TestState(id, log) { Follows = id == 1 ? (2, "b") : null });
+        machine.Init(null);
+        machine.TransTo(1, "a");
+        machine.Update(1);
+        machine.Update(1);
+        machine.TransTo(3, null);
+        machine.Update(1);
+        Assert.Equal(["+1a", "-1", "+2b", "-2", "+3"], log);
     }
 }
