@@ -8,15 +8,16 @@ using NativeCore;
 
 namespace Bench.Files;
 
-/// <summary>An archive of 100 MB is unpacked, and its digest made: through the native core library and with the platform's classes.</summary>
+/// <summary>An archive of 100 MB and one of 2,000 small files are unpacked, and a digest is made: through the native core library and with the platform's classes.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class Archives
 {
-    const int Files = 100, FileSize = 1 << 20;
+    const int Files = 100, FileSize = 1 << 20, SmallFiles = 2000, SmallSize = 2000;
 
     readonly string _folder = Directory.CreateTempSubdirectory("bench-").FullName;
 
     string Archive => Path.Combine(_folder, "data.zip");
+    string SmallArchive => Path.Combine(_folder, "small.zip");
     string Target => Path.Combine(_folder, "out");
 
     [GlobalSetup]
@@ -34,6 +35,12 @@ public class Archives
             using Stream entry = zip.CreateEntry($"folder{i % 7}/file{i}.bin", CompressionLevel.Fastest).Open();
             entry.Write(data);
         }
+        using ZipArchive small = ZipFile.Open(SmallArchive, ZipArchiveMode.Create);
+        for (int i = 0; i < SmallFiles; i++)
+        {
+            using Stream entry = small.CreateEntry($"folder{i % 7}/file{i}.bin", CompressionLevel.Fastest).Open();
+            entry.Write(data, i, SmallSize);
+        }
     }
 
     [GlobalCleanup]
@@ -44,6 +51,12 @@ public class Archives
 
     [Benchmark(Description = "unpack, ours")]
     public void OursUnpack() => new UnzipHelper()._Unzip(Archive, Target, 0);
+
+    [Benchmark(Description = "2,000 small files, platform")]
+    public void PlatformUnpackSmall() => ZipFile.ExtractToDirectory(SmallArchive, Target, true);
+
+    [Benchmark(Description = "2,000 small files, ours")]
+    public void OursUnpackSmall() => new UnzipHelper()._Unzip(SmallArchive, Target, 0);
 
     [Benchmark(Description = "MD5, platform")]
     public string PlatformDigest()

@@ -33,11 +33,14 @@ partial class FileUtils
             archive = ZipReader.Open(archiveFilenameIn);
             List<(ZipEntry entry, string path)> files = SelectFiles(archive, args, out long bytes);
             if (files.Count > 0) Utils.PCall(args.onBegin, files.Count, bytes);
+            using var written = new NewFiles();
             foreach ((ZipEntry entry, string path) in files)
             {
                 if (args.scanOnly) Utils.PCall(args.onProgress, entry.Name, entry.Size);
-                else if (TryExtract(entry, outPath, path)) Utils.PCall(args.onProgress, Path.GetFileName(entry.Name), entry.Size);
+                else if (TryExtract(entry, outPath, path, written)) Utils.PCall(args.onProgress, Path.GetFileName(entry.Name), entry.Size);
+                if (written.IsFull) Utils.PCall(written.Finish);
             }
+            Utils.PCall(written.Finish);
         }
         finally
         {
@@ -69,7 +72,7 @@ partial class FileUtils
         return null;
     }
 
-    static bool TryExtract(ZipEntry entry, string outPath, string path)
+    static bool TryExtract(ZipEntry entry, string outPath, string path, NewFiles files)
     {
         try
         {
@@ -78,7 +81,7 @@ partial class FileUtils
             string target = Path.GetFullPath(Path.Combine(root, path.Replace('\\', '/'))).Replace('\\', '/');
             if (!target.StartsWith(root, StringComparison.Ordinal)) throw new InvalidDataException($"zip entry '{entry.Name}' leads out of '{outPath}'");
             CreateDirectory(Path.GetDirectoryName(target)!, false);
-            MakeFile(target, overwrite: true, unfinished =>
+            files.Add(target, overwrite: true, unfinished =>
             {
                 using Stream source = entry.OpenChecked(), file = File.Create(unfinished);
                 source.CopyTo(file);

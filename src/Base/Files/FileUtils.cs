@@ -1,6 +1,7 @@
 using System;
 using System.IO;
 using System.Text;
+using Engine;
 
 namespace Morvek.Base;
 
@@ -32,13 +33,26 @@ public static partial class FileUtils
     {
         if (!Directory.Exists(sourceDirName)) return false;
         // Listed first: the destination may lie inside.
-        string[] subfolders = copySubDirs ? Directory.GetDirectories(sourceDirName) : [];
+        SearchOption depth = copySubDirs ? SearchOption.AllDirectories : SearchOption.TopDirectoryOnly;
+        string[] files = Directory.GetFiles(sourceDirName, "*", depth), subfolders = copySubDirs ? Directory.GetDirectories(sourceDirName, "*", depth) : [];
         Directory.CreateDirectory(destDirName);
-        foreach (string file in Directory.GetFiles(sourceDirName))
-            MakeFile(Path.Combine(destDirName, Path.GetFileName(file)), overwrite: false, unfinished => File.Copy(file, unfinished, overwrite: true));
-        bool isDone = true;
-        foreach (string folder in subfolders) isDone &= CopyDirectory(folder, Path.Combine(destDirName, Path.GetFileName(folder)), copySubDirs);
-        return isDone;
+        foreach (string folder in subfolders) Directory.CreateDirectory(Place(folder));
+        using var copies = new NewFiles();
+        try
+        {
+            foreach (string file in files)
+            {
+                copies.Add(Place(file), overwrite: false, unfinished => File.Copy(file, unfinished));
+                if (copies.IsFull) copies.Finish();
+            }
+        }
+        finally
+        {
+            copies.Finish();
+        }
+        return true;
+
+        string Place(string path) => Path.Combine(destDirName, Path.GetRelativePath(sourceDirName, path));
     }
 
     /// <summary>Whether the path, put behind that of a folder, leads to a place below it.</summary>

@@ -63,7 +63,10 @@ static unsafe class ZipFunctions
         {
             ZipEntry entry = Find(handle, name);
             DiskSpace.Require(usage, entry.Size, 0);
-            return Write(entry, ZipSelection.PlaceIn(NativeText.ReadPath(folder), flatten != 0 ? Path.GetFileName(entry.Name) : entry.Name));
+            using var file = new NewFiles();
+            int size = Write(entry, ZipSelection.PlaceIn(NativeText.ReadPath(folder), flatten != 0 ? Path.GetFileName(entry.Name) : entry.Name), file);
+            file.Finish();
+            return size;
         }
         catch (Exception failure)
         {
@@ -85,11 +88,14 @@ static unsafe class ZipFunctions
 
             if (args->OnBegin != null) args->OnBegin(args->Context);
             if (args->ScanOnly == 0) DiskSpace.Require(usage, total, args->Context);
+            using var files = new NewFiles();
             foreach (var (entry, name) in chosen)
             {
-                if (args->ScanOnly == 0) args->TotalWritten += Write(entry, ZipSelection.PlaceIn(NativeText.ReadPath(folder), name));
+                if (args->ScanOnly == 0) args->TotalWritten += Write(entry, ZipSelection.PlaceIn(NativeText.ReadPath(folder), name), files);
+                if (files.IsFull) files.Finish();
                 Report(args, entry);
             }
+            files.Finish();
             if (args->OnEnd != null) args->OnEnd(args->Context);
             return Success;
         }
@@ -112,11 +118,14 @@ static unsafe class ZipFunctions
         return archive.Find(wanted) is { IsFolder: false } entry ? entry : throw new FileNotFoundException($"the zip archive has no file '{wanted}'");
     }
 
-    static int Write(ZipEntry entry, string path)
+    static int Write(ZipEntry entry, string path, NewFiles files)
     {
-        using var target = new OutputFile(path);
-        using (Stream source = entry.OpenChecked()) source.CopyTo(target.Stream);
-        target.Finish();
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        files.Add(path, overwrite: true, unfinished =>
+        {
+            using Stream source = entry.OpenChecked(), target = File.Create(unfinished);
+            source.CopyTo(target);
+        });
         return (int)entry.Size;
     }
 }

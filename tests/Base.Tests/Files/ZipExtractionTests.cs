@@ -64,6 +64,18 @@ public sealed class ZipExtractionTests : IDisposable
         Assert.False(File.Exists("/evil"));
     }
 
+    /// <summary>Many files, so that their names come in several goes, and one that cannot have its own.</summary>
+    [Fact]
+    public void FilesWithoutAPlaceAreToldAndLeaveNothingBehind()
+    {
+        Directory.CreateDirectory(Target + "/f7/inside");
+        using var log = new LogNotes();
+        Extract([.. Enumerable.Range(0, 300).Select(static i => ($"f{i}", i % 9))]);
+        Assert.Contains($"'{Target}/f7'", Assert.Single(log.Entries).exception!.Message);
+        Assert.Equal(299, Files().Length);
+        Assert.All(Files(), file => Assert.Equal(int.Parse(file[5..]) % 9, new FileInfo($"{_root}/{file}").Length));
+    }
+
     [Fact]
     public void ScanTellsWholePathsAndWritesNothing()
     {
