@@ -103,7 +103,13 @@ public unsafe partial class FastestBinaryReader : IDisposable
     {
         m_buff = buff;
         m_head = m_current = start;
-        m_end = start + (buff == null ? length : Math.Min(buff.Length, length));
+        m_end = start + (buff == null ? length : Math.Min(buff.Length - PlaceIn(buff, start), length));
+    }
+
+    /// <summary>How far into the array the memory begins; 0 when it is a block of its own.</summary>
+    static int PlaceIn(byte[] buff, byte* start)
+    {
+        fixed (byte* first = buff) return start > first && start <= first + buff.Length ? (int)(start - first) : 0;
     }
 
     void Unpin()

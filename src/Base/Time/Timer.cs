@@ -99,10 +99,10 @@ public partial class Timer : IRefable
         if (isPaused) return;
         Guard(_onUpdate, static (timer, onUpdate) => onUpdate(timer, timer.GetTimeElapsed()));
         if (GetWorldTime() < GetFireTime() || isDone) return;
-        // Marked first: a callback that fails must not come again with every frame.
+        Guard(_onComplete, static (timer, onComplete) => onComplete(timer));
+        // Asked last: the callback may say whether there is another round.
         if (isLooped) _startTime = GetWorldTime();
         else isCompleted = true;
-        Guard(_onComplete, static (timer, onComplete) => onComplete(timer));
     }
 
     void Guard<T>(T? callback, Action<Timer, T> call) where T : Delegate

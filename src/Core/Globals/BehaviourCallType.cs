@@ -4,6 +4,7 @@ namespace Morvek.Core;
 public enum BehaviourCallType
 {
     None = 0,
+    Awake = 1,
     Start = 4,
     FixedUpdate = 5,
     Update = 28,

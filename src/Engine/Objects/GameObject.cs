@@ -9,7 +9,12 @@ public sealed partial class GameObject : EngineObject
     int _layer;
     string _tag = "Untagged";
 
-    public GameObject(string name = "New GameObject", params ReadOnlySpan<Type> components) : this(name, IsLayout(components))
+    public GameObject() : this("New GameObject", []) { }
+
+    // For scripts too, which can pass no spans.
+    public GameObject(string name) : this(name, []) { }
+
+    public GameObject(string name, params ReadOnlySpan<Type> components) : this(name, IsLayout(components))
     {
         SceneManager.GetActiveScene().Data!.Add(_transform);
         _isActive = true;

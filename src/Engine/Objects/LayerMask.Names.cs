@@ -10,6 +10,9 @@ public partial struct LayerMask
     /// <summary>Empty for a number without a layer.</summary>
     public static string LayerToName(int layer) => layer is >= 0 and < 32 ? ProjectTable.Current.Layers[layer] : "";
 
+    /// <summary>For scripts, which can pass no spans.</summary>
+    public static int GetMask(string[] names) => GetMask(names.AsSpan());
+
     /// <summary>Names that no layer has count for nothing.</summary>
     public static int GetMask(params ReadOnlySpan<string> names)
     {

@@ -10,6 +10,9 @@ public sealed class AnimationCurve
 
     public AnimationCurve(params ReadOnlySpan<Keyframe> keys) => _keys = Sorted(keys);
 
+    /// <summary>For scripts, which can pass no spans.</summary>
+    public AnimationCurve(Keyframe[] keys) => _keys = Sorted(keys);
+
     /// <summary>A copy of the keys in the order of their times. Keys that are set may come in any order.</summary>
     public Keyframe[] keys
     {

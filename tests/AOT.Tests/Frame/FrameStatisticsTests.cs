@@ -25,6 +25,16 @@ public sealed class FrameStatisticsTests : IDisposable
         Assert.Equal([1, 2, 4, 8], LengthsOfWindows(20, ref now));
     }
 
+    [Fact]
+    public void After_a_change_of_scene_the_next_frame_alone_tells_the_rate()
+    {
+        float now = Time.realtimeSinceStartup;
+        for (int i = 0; i < 70; i++) GamePlayerLoop.UpdateFrameTime(now += 1 / 60f, 1 / 60f, 60);
+        GamePlayerLoop.PostSyncLongTermFPS();
+        GamePlayerLoop.UpdateFrameTime(now += 1 / 20f, 1 / 20f, 60);
+        Assert.Equal(20, GamePlayerLoop.longTermFPS, 0.1f);
+    }
+
     static List<int> LengthsOfWindows(int frames, ref float now)
     {
         var lengths = new List<int>();

@@ -57,6 +57,20 @@ public class CodecTests
     }
 
     [Fact]
+    public unsafe void Memory_inside_an_array_ends_with_the_array()
+    {
+        byte[] message = [1, 2, 3, 4, 5, 6];
+        fixed (byte* place = message)
+        {
+            using var reader = new FastestBinaryReader([0]);
+            reader.BindBuffer(message, place + 4);
+            Assert.Equal((5, 6), (reader.ReadByte(), reader.ReadByte()));
+            Assert.Throws<EndOfStreamException>(() => reader.ReadByte());
+            Assert.Equal([5, 6], new FastestBinaryReader(message, place + 4, 2).ReadBytes(2));
+        }
+    }
+
+    [Fact]
     public void A_ring_keeps_its_order_when_it_wraps_and_changes_its_size()
     {
         var ring = new RingBuffer(8);

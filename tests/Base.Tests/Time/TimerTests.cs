@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 
 namespace Morvek.Base.Tests;
@@ -44,6 +45,19 @@ public class TimerTests
         loop.refvalue!.Cancel();
         _host.Step(0.11);
         Assert.Equal((1, 1, 5), (failed, called, loops));
+    }
+
+    [Fact]
+    public void A_callback_decides_whether_there_is_another_round()
+    {
+        var rounds = new List<float>();
+        Timer.Register(0.1f, timer =>
+        {
+            rounds.Add(timer.GetTimeElapsed());
+            timer.isLooped = rounds.Count < 3;
+        });
+        for (int i = 0; i < 6; i++) _host.Step(0.11);
+        Assert.Equal([0.1f, 0.1f, 0.1f], rounds);
     }
 
     [Fact]

@@ -3,6 +3,7 @@ using System.IO;
 using System.Runtime.InteropServices;
 using System.Text;
 using Morvek.Base;
+using Morvek.Tests;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua.Tests;
@@ -122,6 +123,9 @@ public sealed class LoadingTests : LuaFixture
         StreamingAssetsLoader.SetPackageFileSizeHook(Size);
         StreamingAssetsLoader.SetFindPackageFileHook(name => (Size(name), new MemoryStream(script)));
         Assert.Equal(ThreadStatus.LUA_OK, Lua.L_LoadFile("packed.lua"));
+        Assert.Equal(ThreadStatus.LUA_OK, Lua.L_LoadFile(InstalledPackage.Script));
+        lua_call(L, 0, 1);
+        Assert.Equal(InstalledPackage.Result, lua_tostring(L, -1));
         lua_settop(L, 0);
         foreach (string name in new[] { "empty.lua", "none.lua", "../packed.lua", "/packed.lua", "C:\\packed.lua", "a\\..\\..\\packed.lua" })
         {

@@ -17,7 +17,7 @@ public static partial class GamePlayerLoop
     static int _longTerm_CurTotalMaxFrame = FirstWindowFrames;
     static float _longTerm_CurTotalMaxTime = FirstWindowTime;
     static int _longTerm_FrameCount;
-    static float _longTerm_FrameBegin, _longTerm_FrameInterval, _longTerm_FPS;
+    static float _longTerm_FrameBegin, _longTerm_LastFrame, _longTerm_FrameInterval, _longTerm_FPS;
     static float _longTerm_FPS_CurSmoothRatio = _longTerm_FPS_SmoothRatio;
 
     static readonly FrameIntervals _shortTerm = new(LongestShortTerm), _momentary = new(MomentaryFrames);
@@ -38,12 +38,17 @@ public static partial class GamePlayerLoop
     public static int shortTerm_PerformanceFPS_Level => _shortTerm_PerformanceFPS_Level;
 
     /// <summary>The next frame alone decides the long-term rate, as after a change of scene.</summary>
-    public static void PostSyncLongTermFPS() => (_longTerm_CurTotalMaxFrame, _longTerm_FPS_CurSmoothRatio) = (1, 1);
+    public static void PostSyncLongTermFPS()
+    {
+        (_longTerm_CurTotalMaxFrame, _longTerm_FPS_CurSmoothRatio) = (1, 1);
+        (_longTerm_FrameBegin, _longTerm_FrameCount) = (_longTerm_LastFrame, 0);
+    }
 
     internal static void ResetStatistics(float now, float delta)
     {
         (_lastFrameTime, _deltaTime) = (now, delta);
-        (_longTerm_FrameBegin, _longTerm_FrameCount) = (now, 0);
+        _longTerm_FrameBegin = _longTerm_LastFrame = now;
+        _longTerm_FrameCount = 0;
         (_longTerm_FrameInterval, _longTerm_FPS) = (delta * 1000, 1 / delta);
         (_longTerm_CurTotalMaxFrame, _longTerm_CurTotalMaxTime) = (FirstWindowFrames, FirstWindowTime);
         _shortTerm.Reset(delta * 1000);
@@ -64,6 +69,7 @@ public static partial class GamePlayerLoop
     static void _UpdateLongTermFPS(float now)
     {
         _longTerm_FrameCount++;
+        _longTerm_LastFrame = now;
         float span = now - _longTerm_FrameBegin;
         if (span < _longTerm_CurTotalMaxTime && _longTerm_FrameCount < _longTerm_CurTotalMaxFrame) return;
         if (span <= 0) return;   // the clock's steps get coarse with the days; no time has no rate

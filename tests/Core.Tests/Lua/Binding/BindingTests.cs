@@ -158,6 +158,25 @@ public sealed class BindingTests : LuaFixture
         Assert.Empty(TakeErrors());
     }
 
+    [Fact]
+    public void ScriptsMakeObjectsOfTheEngine()
+    {
+        Run("""
+            LuaTinker.DefineClass('Engine.GameObject'):ctor():ctor('string'):prop('string name')
+            LuaTinker.DefineClass('System.Collections.Generic.List<System.String>', 'Names'):ctor():method('Add'):method('ToArray')
+            LuaTinker.DefineClass('System.Collections.Generic.List<Engine.Keyframe>', 'Keys'):ctor():method('Add'):method('ToArray')
+            LuaTinker.DefineClass('Engine.Keyframe'):ctor('float, float, float, float')
+            LuaTinker.DefineClass('Engine.AnimationCurve'):ctor('Engine.Keyframe[]'):method('float Evaluate(float)')
+            LuaTinker.DefineClass('Engine.LayerMask'):smethod('int GetMask(string[])')
+            names, keys = System.Collections.Generic.Names.new(), System.Collections.Generic.Keys.new()
+            names:Add('Default') names:Add('UI')
+            keys:Add(Engine.Keyframe.new_4(0, 3, 0, 0)) keys:Add(Engine.Keyframe.new_4(1, 3, 0, 0))
+            """);
+        Assert.Equal("New GameObject torch", Eval("Engine.GameObject.new().name .. ' ' .. Engine.GameObject.new_1('torch').name"));
+        Assert.Equal("33 3", Eval("Engine.LayerMask.GetMask(names:ToArray()) .. ' ' .. Engine.AnimationCurve.new_1(keys:ToArray()):Evaluate(0.5)"));
+        Assert.Empty(TakeErrors());
+    }
+
     public static TheoryData<string, string, string> Refusals => new()
     {
         { "LuaTinker.DefineClass('Demo.None')", "nil", "class type not found: Demo.None|Define class failed! Demo.None" },
