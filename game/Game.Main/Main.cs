@@ -1,5 +1,3 @@
-using Engine;
-using Launcher;
 using Morvek.Base;
 using PlumeGame;
 using PlumeLua;
@@ -7,37 +5,39 @@ using PlumeLua;
 /// <summary>The game: the launcher creates it when everything is loaded, and calls it from then on.</summary>
 public sealed class Main : IBehaviour
 {
-    const int FramesBeforeCurtain = 2;
+    IBaseMain? _base;
+    object? _owner;
 
-    int _frames;
-
-    public IBehaviour Create(object owner) => this;
+    public IBehaviour Create(object owner)
+    {
+        _owner = owner;
+        return this;
+    }
 
     public void Awake()
     {
         ULogFile.Shared.instance.Log("Game.Main, protocol {0}", NetProto.Protocol.Version);
-        EngineAPIWrapperBase.RuntimePrefsAPI.Set("CURRENT_ASSETS_VERSION", 0);
-        new GameObject("World").AddComponent<World>();
-        LuaStarter.Initialize();
+        PlumeGame.AOT.Setup.InitCoreLib();
+        _base = IBaseMain.CreateInstance()!;
+        _base.Create(_owner);
+        _base.Awake();
+        _base.PostEnter();
     }
 
     public void Update()
     {
+        _base?.Update();
         ScriptRunner.Step();
-        if (++_frames == FramesBeforeCurtain) RaiseCurtain();
     }
 
-    public void LateUpdate() { }
-    public void OnGUI() { }
-    public void OnApplicationPause(bool paused) { }
-    public void OnApplicationQuit() => LuaStarter.Uninitialize();
-    public void OnDestroy() { }
+    public void LateUpdate() => _base?.LateUpdate();
+    public void OnGUI() => _base?.OnGUI();
+    public void OnApplicationPause(bool paused) => _base?.OnApplicationPause(paused);
+    public void OnApplicationQuit() => _base?.OnApplicationQuit();
 
-    /// <summary>The world has been drawn behind the loading screen.</summary>
-    static void RaiseCurtain()
+    public void OnDestroy()
     {
-        SimpleProgressUIBaseAPI.Close();
-        GameObject? marker = GameObject.Find("ApplicationStartupMarker");
-        if (marker != null) EngineObject.Destroy(marker);
+        _base?.PostExit();
+        _base?.OnDestroy();
     }
 }

@@ -1,19 +1,19 @@
 using System;
 using DBConfig;
 using Morvek.Base;
-using Morvek.Core.AOT;
-using Network.Messages.PlumeGame;
 
 namespace PlumeGame;
 
 /// <summary>The facades of what the game's own code modules implement.</summary>
 public static class GameFacades
 {
-    /// <summary>
-    /// What the game has no use for is not here: without its class a facade writes an error.
-    /// </summary>
+    /// <summary>What the game has no use for is not here: without its class a facade writes an error.</summary>
     static readonly Action[] s_binders =
     [
+        DBCacheAPI.ExportAPIs,
+        IGameSceneManagerAPI.Static.ExportAPIs,
+        LevelLoadingStateBase.ExportAPIs,
+        StartupStateAPI.ExportAPIs,
     ];
 
     /// <summary>

@@ -72,6 +72,7 @@ public partial class BehaviourEntry : Behaviour
     {
         WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_LaunchGame);
         Utils.PCall(DLLLoader.Setup);
+        GameFacades.Bind();
         _CallMain();
     }
 

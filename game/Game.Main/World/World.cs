@@ -9,6 +9,8 @@ sealed class World : Behaviour
 {
     const int Butterflies = 3;
 
+    Follower? _follower;
+
     void Awake()
     {
         Sky.Raise();
@@ -16,11 +18,16 @@ sealed class World : Behaviour
         Hero hero = new GameObject("Hero").AddComponent<Hero>();
         hero.transform.position = new Vector3(0.6f, 0, -2.6f);
         hero.Become((Heroes)DBCacheAPI.Get(nameof(Heroes))!.TryGet("sprout")!);
-        var camera = new GameObject("Camera") { tag = "MainCamera" }.AddComponent<Camera>();
+        Camera camera = Camera.main!;
         camera.fieldOfView = 42;
-        camera.gameObject.AddComponent<AudioListener>();
-        camera.gameObject.AddComponent<Follower>().Target = hero.transform;
+        _follower = camera.gameObject.AddComponent<Follower>();
+        _follower.Target = hero.transform;
         for (int i = 0; i < Butterflies; i++) Templates.Place("Meadow/Butterfly.prefab", transform);
         Titles.Build(transform);
+    }
+
+    void OnDestroy()
+    {
+        if (_follower != null) Destroy(_follower);
     }
 }

@@ -8,15 +8,20 @@ namespace PlumeGame;
 public static class Titles
 {
     static Text? s_text;
+    static string s_shown = "";
 
     internal static void Build(Transform parent)
     {
         s_text = Templates.Place("UI/Hint.prefab", parent)?.GetComponentInChildren<Text>();
-        if (s_text != null) s_text.transform.parent!.gameObject.AddComponent<FitsWindow>();
+        if (s_text == null) return;
+        s_text.transform.parent!.gameObject.AddComponent<FitsWindow>();
+        s_text.text = s_shown;
     }
 
+    /// <summary>A place that is built later begins with the text.</summary>
     public static void Show(string english, string chinese)
     {
-        if (s_text != null) s_text.text = Locale.curLanguage == Language.en ? english : chinese;
+        s_shown = Locale.curLanguage == Language.en ? english : chinese;
+        if (s_text != null) s_text.text = s_shown;
     }
 }

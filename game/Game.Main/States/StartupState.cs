@@ -1,0 +1,40 @@
+using System;
+using Launcher;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.GameManager;
+
+namespace PlumeGame;
+
+/// <summary>Loads what every other state needs.</summary>
+sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.Startup)
+{
+    readonly LoadingTask _task = new();
+
+    public static bool done { get; private set; }
+
+    public static void ExportAPIs(Dataset? exports) => exports?.Set<Func<bool>>(nameof(StartupStateAPI.API_get_done), static () => done);
+
+    public override void OnEnter(StateCue cue)
+    {
+        WebGameProgressorAPI.Post(GAPoints.Event.StartupState_OnEnter);
+        _task.Add("Scripts", 1, static _ => Run(LuaStarter.Initialize));
+        _task.Start();
+    }
+
+    public override bool OnUpdate(float deltaTime)
+    {
+        _task.Tick();
+        // What did not load is missed where it is used; a player waits for nothing that will not come.
+        if (_task.state == LoadingTask.State.Loading) return true;
+        done = true;
+        gameScene.ChangeToState(GameStateId.Lobby, null, ReservedAction.Terminate);
+        return true;
+    }
+
+    static LoadingTask.State Run(Action step)
+    {
+        step();
+        return LoadingTask.State.Done;
+    }
+}

@@ -1,0 +1,33 @@
+using System;
+using Launcher;
+using Morvek.Base;
+using Morvek.Core;
+using NativeLua;
+
+namespace PlumeGame;
+
+partial class BaseMain
+{
+    /// <summary>Each step runs, whatever becomes of the ones before it.</summary>
+    public override void OnApplicationQuit()
+    {
+        using var place = new FunctionCallStackScope(0);
+        using var kind = new BehaviourCallTypeGuard(BehaviourCallType.ApplicationQuit);
+        ULogFile.Shared.instance.Log("OnApplicationQuit");
+        EngineUtils.UnregisterGlobalUpdate(_finalUpdate, Order_Update);
+        if (EngineUtils.UnregisterGlobalLateUpdate(_finalLateUpdate, Order_LateUpdate)) ULogFile.Shared.instance.Log("UnregisterGlobalLateUpdate: Main.FinalLateUpdate");
+        foreach (Action step in (ReadOnlySpan<Action>)
+        [
+            OnExit,
+            () => onExit?.Invoke(),
+            static () => Scenes?.OnApplicationQuit(),
+            GameObjectPool.Destroy,
+            FrameTimeStat.Destroy,
+            LuaStartup.Uninitialize,
+            StreamingAssetsPackage.Close,
+        ])
+        {
+            Utils.PCall(step);
+        }
+    }
+}
