@@ -154,6 +154,23 @@ public class AudioTests
         Assert.Equal(0.05f, source.time, 0.001f);
     }
 
+    [Fact]
+    public void A_source_that_is_used_again_begins_at_the_start_of_the_new_sound()
+    {
+        using var stage = new Stage();
+        AudioSource source = Play(stage, Tone(2));
+        for (int i = 0; i < 3; i++) TestHost.Get().Step(0.1);
+        source.Stop();
+        // Its samples are asked for, and come late.
+        var slow = new AudioClip(new AudioFormat(44100, 2, 1, Preload: false), Wave(16, new byte[44100 * 4]));
+        source.clip = slow;
+        source.Play();
+        TestHost.Get().Step(0.001);
+        Assert.True(System.Threading.SpinWait.SpinUntil(() => slow.loadState == AudioLoadState.Loaded, 10_000));
+        TestHost.Get().Step(0.05);
+        Assert.InRange(source.time, 0, 0.06f);
+    }
+
     /// <summary>A tenth of a second at 16 kHz, half as loud as can be.</summary>
     [Theory]
     [InlineData("tone.ogg")]

@@ -44,7 +44,8 @@ sealed class VoiceMixer(int rate)
         {
             AudioVoice voice = _voices[i];
             bool goesOn = voice.Cursor.Mix(voice.Current, output, rate);
-            voice.Report(voice.Cursor.Time, !goesOn);
+            // An order whose clip still loads has not begun: the place is that of the sound before.
+            if (voice.Current.Samples != null) voice.Report(voice.Cursor.Time, !goesOn);
             if (!goesOn || (voice.Current.Samples == null && voice.Cursor.IsSilent)) Leave(i);
         }
     }

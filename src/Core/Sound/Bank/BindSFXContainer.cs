@@ -1,0 +1,101 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace UniSound;
+
+/// <summary>The sounds of one object: all at once, following it, or one after the other.</summary>
+public sealed class BindSFXContainer
+{
+    sealed class SFXInst
+    {
+        internal int id;
+        internal bool is3D;
+        internal float delay;
+        internal string sfxName = "";
+    }
+
+    /// <summary>The newest first.</summary>
+    readonly List<SFXInst> m_container = [];
+    Transform? m_owner;
+    bool m_isSequence;
+
+    public void Bind(Transform? entity) => m_owner = entity;
+
+    public bool Play(string? name, bool is3d) =>
+        m_isSequence ? AddSeqNode(name, 0, is3d) : UniSoundSystem.sharedInstance is { } system && Add(system.PlayByName(name, At(is3d)), is3d, name ?? "");
+
+    public bool PlayById(int id, bool is3d)
+    {
+        if (UniSoundSystem.sharedInstance is not { } system) return false;
+        return m_isSequence ? AddSeqNode(system.GetSFXInfo(id)?.sfxName, 0, is3d) : Add(system.Play(id, At(is3d)), is3d, "");
+    }
+
+    public bool AddSeqNode(string? name, float delay, bool is3d)
+    {
+        if (!m_isSequence || string.IsNullOrEmpty(name)) return false;
+        m_container.Insert(0, new SFXInst { sfxName = name, delay = delay, is3D = is3d });
+        return true;
+    }
+
+    public void SetSequence(bool flag)
+    {
+        if (flag == m_isSequence) return;
+        StopAll();
+        m_isSequence = flag;
+    }
+
+    public void Update(float dt)
+    {
+        if (m_container.Count == 0 || UniSoundSystem.sharedInstance is not { } system) return;
+        if (m_isSequence) StepOldest(system, dt);
+        else FollowOwner(system);
+    }
+
+    public void StopAll()
+    {
+        foreach (SFXInst sound in m_container)
+        {
+            if (sound.id != 0) UniSoundSystem.sharedInstance?.StopSound(sound.id, true);
+        }
+        m_container.Clear();
+    }
+
+    public bool IsFinished(string? name) =>
+        UniSoundSystem.sharedInstance is not { } system || m_container.Find(sound => sound.sfxName == name) is not { } found || system.IsSoundFinished(found.id);
+
+    PlaySettings At(bool is3d) => new() { position = is3d && m_owner != null ? m_owner.position : null };
+
+    bool Add(int id, bool is3d, string name)
+    {
+        if (id == 0) return false;
+        m_container.Insert(0, new SFXInst { id = id, is3D = is3d, sfxName = name });
+        return true;
+    }
+
+    void StepOldest(UniSoundSystem system, float dt)
+    {
+        SFXInst oldest = m_container[^1];
+        if (oldest.delay > 0 && (oldest.delay -= dt) > 0) return;
+        if (oldest.sfxName.Length > 0)
+        {
+            oldest.id = system.PlayByName(oldest.sfxName, null);
+            oldest.sfxName = "";
+            if (oldest.id != 0) return;
+        }
+        else if (!system.IsSoundFinished(oldest.id))
+        {
+            return;
+        }
+        m_container.RemoveAt(m_container.Count - 1);
+    }
+
+    void FollowOwner(UniSoundSystem system)
+    {
+        for (int i = m_container.Count - 1; i >= 0; i--)
+        {
+            SFXInst sound = m_container[i];
+            if (system.IsSoundFinished(sound.id)) m_container.RemoveAt(i);
+            else if (sound.is3D && m_owner != null) system.UpdateSFXInstancePos(sound.id, m_owner.position.x, m_owner.position.y, m_owner.position.z);
+        }
+    }
+}

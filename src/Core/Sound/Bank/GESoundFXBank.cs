@@ -1,0 +1,128 @@
+using System;
+using System.Collections.Generic;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace UniSound;
+
+/// <summary>All sound effects of the game, by name and by number. The numbers start at 1.</summary>
+public sealed class GESoundFXBank
+{
+    /// <summary>Told of every name that is asked for, with the number that it got.</summary>
+    public static Action<string?, int>? m_getSoundAction;
+
+    readonly List<UniSoundFX?> m_soundFXBank = [];
+    readonly Dictionary<string, int> m_soundFXBankName = new(StringComparer.OrdinalIgnoreCase);
+    UniSoundSystemCore? m_system;
+    UniSoundBank? m_soundBank;
+
+    public bool Initialize(UniSoundSystemCore system)
+    {
+        if (m_system != null) return false;
+        (m_system, m_soundBank) = (system, new UniSoundBank());
+        return true;
+    }
+
+    /// <summary>Lets go of the clips; the definitions stay.</summary>
+    public void Uninitialize()
+    {
+        m_soundBank?.Clear();
+        (m_system, m_soundBank) = (null, null);
+    }
+
+    /// <summary>1 for a document without definitions, else 0.</summary>
+    public int LoadSoundFXFile(string sfxFileName, string sfxFilePath, bool enableOverwrite)
+    {
+        ULogFile.Shared.instance.Log("LoadSoundFXFile: {0}", sfxFileName);
+        return SoundFile.Read(sfxFileName, sfxFilePath, m_soundBank ??= new UniSoundBank(), m_system, sfx => AddSoundFX(sfx, enableOverwrite));
+    }
+
+    public bool AddSoundFX(UniSoundFX? sfx, bool enableOverwrite)
+    {
+        if (sfx == null) return false;
+        if (m_soundFXBank.Count == 0) m_soundFXBank.Add(null);
+        if (!m_soundFXBankName.TryAdd(sfx.sfxName, m_soundFXBank.Count))
+        {
+            if (enableOverwrite)
+            {
+                m_soundFXBank[m_soundFXBankName[sfx.sfxName]] = sfx;
+                return true;
+            }
+            ULogFile.Shared.instance.Log("SoundFX is ready exist! : {0}, please delete it.", sfx.sfxName);
+        }
+        m_soundFXBank.Add(sfx);
+        return true;
+    }
+
+    public UniSoundFX? GetSoundFX(int id) => id > 0 && id < m_soundFXBank.Count ? m_soundFXBank[id] : null;
+    public List<UniSoundFX?> GetSFXList() => m_soundFXBank;
+    public List<string> GetAllHandleName() => [.. m_soundFXBankName.Keys];
+
+    /// <summary>The definition for the player's language goes first: its name has the language's prefix.</summary>
+    public bool TryGetSoundFXID(string? sfxName, out int id)
+    {
+        id = 0;
+        if (string.IsNullOrEmpty(sfxName)) return false;
+        string prefix = GlobalStatus.curSFXNameVariant;
+        if (prefix.Length > 0 && prefix.Length + sfxName.Length <= 256)
+        {
+            Span<char> variant = stackalloc char[prefix.Length + sfxName.Length];
+            prefix.CopyTo(variant);
+            sfxName.CopyTo(variant[prefix.Length..]);
+            if (m_soundFXBankName.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(variant, out id)) return true;
+        }
+        return m_soundFXBankName.TryGetValue(sfxName, out id);
+    }
+
+    public int GetSoundFXID(string? sfxName)
+    {
+        TryGetSoundFXID(sfxName, out int id);
+        m_getSoundAction?.Invoke(sfxName, id);
+        return id;
+    }
+
+    /// <summary>For a file that no definition names.</summary>
+    public UniSoundBuffer? LoadSound(string fileName, bool onlyInfo) => m_soundBank?.AddSoundByFileName(fileName, onlyInfo);
+
+    /// <summary>Begins to load the samples; true when all are there.</summary>
+    public bool MakeSureSoundFXIsOK(UniSoundFX? sfx, bool immediately)
+    {
+        if (sfx == null) return false;
+        int loaded = 0;
+        for (int i = 0; i < sfx.sampleNum; i++)
+        {
+            UniSoundFX.SampleInfo sample = sfx.samples[i];
+            sample.buffer ??= m_soundBank?.AddSound(sample.file, m_system, false);
+            if (sample.buffer is not { } buffer) continue;
+            if (!buffer.IsLoading()) buffer.Prefetch(!immediately);
+            if (buffer.Loaded()) loaded++;
+        }
+        return loaded == sfx.sampleNum;
+    }
+
+    public bool WaitUntilFullyLoaded(UniSoundFX? sfx) => MakeSureSoundFXIsOK(sfx, false);
+
+    /// <summary>Keeps the samples in memory until the opposite call.</summary>
+    public bool IncreaseFXDataImmortalCount(UniSoundFX? sfx) => Pin(sfx, static buffer => buffer.IncreaseImmortalCount());
+    public bool DecreaseFXDataImmortalCount(UniSoundFX? sfx) => Pin(sfx, static buffer => buffer.DecreaseImmortalCount());
+
+    /// <summary>Music is long: its clips go with it.</summary>
+    public void ReleaseMusicSoundFX(UniSoundFX? sfx)
+    {
+        if (sfx is not { soundType: SoundType.Music }) return;
+        foreach (UniSoundFX.SampleInfo sample in sfx.samples) sample.buffer?.Unload();
+    }
+
+    public void PostInit() => m_soundBank?.PostLoaded();
+    public void FreeMemory(UniSoundBuffer? buffer) => buffer?.Release();
+
+    static bool Pin(UniSoundFX? sfx, Predicate<UniSoundBuffer> change)
+    {
+        bool any = false;
+        foreach (UniSoundFX.SampleInfo sample in sfx?.samples ?? [])
+        {
+            if (sample.buffer != null) any |= change(sample.buffer);
+        }
+        return any;
+    }
+}

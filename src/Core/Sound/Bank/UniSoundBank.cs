@@ -1,0 +1,55 @@
+using System.Collections.Generic;
+using Morvek.Base;
+
+namespace UniSound;
+
+/// <summary>The clips of the sound effects. Effects that name the same file share one.</summary>
+public sealed class UniSoundBank
+{
+    readonly List<UniSoundBuffer> m_soundSources = [];
+    readonly Dictionary<string, UniSoundBuffer?> m_soundSourceLut = [];
+
+    /// <summary>Null for a file that does not exist.</summary>
+    public UniSoundBuffer? AddSound(string? assetPath, UniSoundSystemCore? system, bool onlyInfo)
+    {
+        if (string.IsNullOrEmpty(assetPath) || (!onlyInfo && system?.IsValid() != true)) return null;
+        if (m_soundSourceLut.TryGetValue(assetPath, out UniSoundBuffer? known)) return known;
+        SoundSourceType type = UniSoundBuffer.GetSourceTypeFromName(assetPath);
+        if (type == SoundSourceType.UnDefine) ULogFile.Shared.instance.LogError("Unknown sound file format: '{0}'", assetPath);
+        UniSoundBuffer? buffer = UniSoundBufferEx.Exists(assetPath) ? Load(assetPath, type, onlyInfo) : null;
+        m_soundSourceLut[assetPath] = buffer;
+        if (buffer != null) m_soundSources.Add(buffer);
+        return buffer;
+    }
+
+    /// <summary>The buffer that the cache has for the file, else a new one. Its clip is there: a file play begins at once.</summary>
+    public UniSoundBuffer? AddSoundByFileName(string assetPath, bool onlyInfo)
+    {
+        SoundSourceType type = UniSoundBuffer.GetSourceTypeFromName(assetPath);
+        if (type == SoundSourceType.UnDefine) return null;
+        UniSoundBuffer? buffer = UniSoundBuffer.FindCached(assetPath) ?? Load(assetPath, type, true);
+        if (buffer == null || onlyInfo) return buffer;
+        buffer.Prefetch(false);
+        return buffer.HasClip ? buffer : null;
+    }
+
+    /// <summary>The definitions hold the buffers from now on.</summary>
+    public void PostLoaded() => m_soundSourceLut.Clear();
+
+    public void FreeMemory(UniSoundBuffer? buffer) => buffer?.Release();
+
+    public void Clear()
+    {
+        m_soundSourceLut.Clear();
+        foreach (UniSoundBuffer buffer in m_soundSources) buffer.Release();
+        m_soundSources.Clear();
+    }
+
+    static UniSoundBuffer? Load(string assetPath, SoundSourceType type, bool onlyInfo)
+    {
+        var buffer = new UniSoundBuffer(type);
+        if (buffer.Load(assetPath, null, onlyInfo) >= 0) return buffer;
+        buffer.Release();
+        return null;
+    }
+}

@@ -1,0 +1,57 @@
+using System;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace UniSound;
+
+/// <summary>Where the clips of sounds come from, and how long they stay in memory when nobody plays them.</summary>
+public static class UniSoundBufferEx
+{
+    const int FramesBetweenSweeps = 600;
+    const string ResourceRoot = "Assets/Resources/", EmptyClipPath = ResourceRoot + "Default/Sound/empty_sound.wav";
+
+    public static DataCache<string, UniSoundBuffer>? audioCache { get => UniSoundBuffer._audioCache; set => UniSoundBuffer._audioCache = value; }
+
+    public static void InitializeCache()
+    {
+        (UniSoundBuffer._loader, UniSoundBuffer._unloader) = (_LoadFunc, _UnloadFunc);
+        audioCache?.Clear();
+        audioCache = new DataCache<string, UniSoundBuffer>(
+            sweeper: new GcFramebasedSweepingStrategy(FramesBetweenSweeps), gen: new _GcGenerationStrategy(),
+            valueReleaser: static buffer => buffer.ForgetClip(), collectableFunc: Collectable);
+    }
+
+    public static void Sweep(DataCacheSweepLevel level) => audioCache?.Sweep(level);
+
+    public static DataCacheCollectableFlag Collectable(UniSoundBuffer? buf) => buf?.IsCollectable() ?? DataCacheCollectableFlag.None;
+
+    internal static bool Exists(string path) => Load(path) != null;
+
+    static HandleRef<AssetObject> _LoadFunc(
+        string path, SoundSourceType type, ref bool isPlaceholder, out HandleRef<AssetObject> lipSyncData, Action<HandleRef<AssetObject>, HandleRef<AssetObject>> asyncCallback)
+    {
+        (isPlaceholder, lipSyncData) = (false, default);
+        return AssetObject.New(Load(path) ?? UniSoundSystem.emptyAudioClip, EmptyClipPath, typeof(AudioClip), AssetLoadFlag.None);
+    }
+
+    static bool _UnloadFunc(ref HandleRef<AssetObject> clip, ref HandleRef<AssetObject> lipSyncData)
+    {
+        if (!lipSyncData.IsNull()) AssetObject.Delete(ref lipSyncData);
+        if (clip.IsNull()) return false;
+        AssetObject.Delete(ref clip);
+        return true;
+    }
+
+    static AudioClip? Load(string path) =>
+        path.StartsWith(ResourceRoot, StringComparison.Ordinal) ? Resources.Load<AudioClip>(path[ResourceRoot.Length..path.LastIndexOf('.')]) : null;
+
+    sealed class _GcGenerationStrategy : IGcGenerationStrategy
+    {
+        const int MillisecondsOfLife = 3600;
+
+        public int GetMaxGenerationCount() => 5;
+        public bool Collectable(int gen, int lived) => lived > gen * MillisecondsOfLife;
+        public float CollectableWeight(int gen, int lived) => gen < 1 ? 0 : Math.Clamp(lived / (float)(gen * MillisecondsOfLife), 0, 1);
+    }
+}

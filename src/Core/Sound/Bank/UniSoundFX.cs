@@ -1,0 +1,66 @@
+using System.Linq;
+using Engine;
+
+namespace UniSound;
+
+public enum SoundMixType { Default = 0, Random = 0, Blend = 1 }
+
+/// <summary>A sound effect as the game's designers define it: up to ten samples, of which one is drawn for each play, or all sound at once.</summary>
+public sealed class UniSoundFX
+{
+    public const int SFXSampleMaxNum = 10;
+
+    public bool is3D;
+    public SoundMixType mixType;
+    public SoundType soundType = SoundType.Normal;
+    /// <summary>The sample of the next play.</summary>
+    public int nextChoose;
+    public int sampleNum;
+    public float maxDist, minDist;
+    public string sfxName = "";
+    public SampleInfo[] samples = [];
+
+    public bool IsLoop()
+    {
+        foreach (SampleInfo sample in samples)
+        {
+            if (sample.playType == SoundPlayType.Loop) return true;
+        }
+        return false;
+    }
+
+    public float GetLength() => samples.Where(static sample => sample.buffer != null).Select(static sample => sample.length).DefaultIfEmpty().Max();
+
+    /// <summary>By weight, and never the same twice in a row, unless nothing else is left.</summary>
+    public void GenNextSampleRandom()
+    {
+        if (sampleNum <= 1)
+        {
+            nextChoose = 0;
+            return;
+        }
+        int total = 0;
+        for (int i = 0; i < sampleNum; i++) total += i == nextChoose ? 0 : samples[i].probability;
+        if (total <= 0) return;
+        int drawn = Engine.Random.Range(0, total);
+        for (int i = 0; i < sampleNum; i++)
+        {
+            if (i == nextChoose || (drawn -= samples[i].probability) >= 0) continue;
+            nextChoose = i;
+            return;
+        }
+    }
+
+    public sealed class SampleInfo
+    {
+        public UniSoundBuffer? buffer;
+        public string? file;
+        public float volume = 1;
+        public float pan;
+        public float length = 1;
+        public int priority = 128;
+        public SoundPlayType playType;
+        /// <summary>Its weight when one is drawn.</summary>
+        public int probability = 100;
+    }
+}

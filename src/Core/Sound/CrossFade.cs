@@ -1,0 +1,37 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+namespace UniSound;
+
+/// <summary>Changes the music, or the ambience: the old one fades out, and once it is silent and the new one has loaded, that begins.</summary>
+sealed class CrossFade(UniSoundSystem system, RoutineRunner routines, SoundType type)
+{
+    const int MostFramesToLoad = 900;
+
+    IEnumerator<float>? _routine;
+
+    /// <summary>The id that the new sound will have. A change that still goes on is given up.</summary>
+    internal int Start(string name, bool? loop, float timeOffset, float fadeTime, bool notify)
+    {
+        if (_routine != null) routines.Kill(_routine);
+        int id = UniSoundSystemCore.GenSFXInstID();
+        _routine = routines.Run(Run(name, new PlaySettings { type = type, loop = loop, time = timeOffset, reuseInstId = id }, fadeTime, notify), RoutineSegment.LateUpdate);
+        return id;
+    }
+
+    IEnumerator<float> Run(string name, PlaySettings settings, float fadeTime, bool notify)
+    {
+        int old = type == SoundType.Music ? system.GetMusicHandle() : system.GetAmbientHandle();
+        if (!system.IsSoundFinished(old))
+        {
+            if (type == SoundType.Music) system.FadeMusicTo(0, fadeTime, true, notify);
+            else system.FadeAmbientTo(0, fadeTime, true, notify);
+            while (!system.IsSoundFinished(old)) yield return 0;
+        }
+        for (int start = Time.frameCount; !system.WaitUntilFullyLoaded(name) && Time.frameCount - start <= MostFramesToLoad;) yield return 0;
+        if (system.PlayIntoSlot(name, settings) == 0 && name.Length > 0)
+            ULogFile.Shared.instance.Log(type == SoundType.Music ? "Play Music failed: {0}" : "Play ambient sound failed: {0}", name);
+    }
+}

@@ -1,0 +1,46 @@
+namespace UniSound;
+
+/// <summary>The volume of one kind of sound, which may be on its way to another.</summary>
+public sealed class SFXVolumeFader
+{
+    /// <summary>What was set for good; fades leave it alone.</summary>
+    public float baseVolume = 1;
+    public float curVolume = 1;
+    public float targetVolumeToFade = 1;
+    public float startVolumeToFade = 1;
+    public float timeVolumeToFade;
+    /// <summary>Seconds that are left.</summary>
+    public float timeVolumeFaded;
+    public bool isFadingVolume;
+    public bool stopWhenFinished;
+    public bool notify;
+
+    public SFXVolumeFader Clone() => (SFXVolumeFader)MemberwiseClone();
+
+    public void Reset()
+    {
+        baseVolume = curVolume = targetVolumeToFade = startVolumeToFade = 1;
+        timeVolumeToFade = timeVolumeFaded = 0;
+        isFadingVolume = stopWhenFinished = notify = false;
+    }
+
+    internal void Begin(float target, float seconds)
+    {
+        (startVolumeToFade, targetVolumeToFade, isFadingVolume) = (curVolume, target, true);
+        timeVolumeToFade = timeVolumeFaded = seconds > 0 ? seconds : 1;
+    }
+
+    /// <summary>True in the step in which the fade ends.</summary>
+    internal bool Step(float seconds)
+    {
+        float left = timeVolumeFaded;
+        timeVolumeFaded = left - seconds;
+        if (left > 0)
+        {
+            curVolume = startVolumeToFade + (1 - left / timeVolumeToFade) * (targetVolumeToFade - startVolumeToFade);
+            return false;
+        }
+        (timeVolumeFaded, isFadingVolume, curVolume) = (0, false, targetVolumeToFade);
+        return true;
+    }
+}

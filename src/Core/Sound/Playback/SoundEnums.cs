@@ -1,0 +1,40 @@
+using System;
+
+namespace UniSound;
+
+/// <summary>What a sound is for; each kind has channels and a volume of its own.</summary>
+public enum SoundType { UnDefine = -1, Normal = 0, Music = 1, Speech = 2, Ambient = 3, Num = 4 }
+
+[Flags]
+public enum SoundTypeMask { None = 0, Normal = 1, Music = 2, Speech = 4, Ambient = 8, All = 15 }
+
+/// <summary>The groups of the mixer.</summary>
+public enum MixerType { None = 0, Music = 1, Ambient = 2, SFX = 3, Speech = 4, UI = 5, _Count = 6 }
+
+/// <summary>How an operation ended; what is not negative counts as success.</summary>
+public enum HSndErr
+{
+    PART_OK = 1,
+    OK = 0,
+    FAIL = -1,
+    EPARAMS = -2,
+    EPOINTER = -3,
+    NO_FREE_CHANNEL = -4,
+    INVALID_CALL = -5,
+    OUT_OF_MEMORY = -6,
+}
+
+/// <summary>What a listener of a sound is told.</summary>
+public enum SFXCallbackMsgType { Undefine = 0, Start = 1, Stop = 2, Pause = 3, Resume = 4, Error = 5 }
+
+/// <summary>What a block of captured sound state holds.</summary>
+[Flags]
+public enum SystemStateType { NONE = 0, SFX_Normal = 1, SFX_Music = 2, SFX_Speech = 4, SFX_Ambient = 8, Callback = 16, Volume = 32, All = 255 }
+
+public static class ConstDefine
+{
+    public static SoundTypeMask SoundTypeToMask(SoundType type) => type is >= SoundType.Normal and < SoundType.Num ? (SoundTypeMask)(1 << (int)type) : SoundTypeMask.None;
+
+    /// <summary>A sound without a type matches no mask.</summary>
+    public static bool SoundTypeMaskMatch(SoundType type, SoundTypeMask mask) => (SoundTypeToMask(type) & mask) != 0;
+}

@@ -1,0 +1,82 @@
+using System;
+using Morvek.Base;
+
+namespace UniSound;
+
+/// <summary>One sound that plays: a definition or a file, on one channel or on several at once. Reused; its id is 0 while it is free.</summary>
+public sealed class SoundFXInstance : IRefable
+{
+    internal const int MostChannels = 10;
+
+    /// <summary>The definition; 0 for a file.</summary>
+    public int m_soundFXId;
+    public UniSoundBuffer? m_dynamicSfx;
+    public string m_dynamicSfxFileName = "";
+    public PlaySettings? m_dynamicSfxParams;
+    public int m_instId;
+    public int m_activeFrame = -1;
+    /// <summary>Numbers of its placements, closed by -1.</summary>
+    public int[] m_channelUsedGUID = new int[MostChannels];
+    public float m_maxDist, m_minDist;
+    public float m_x, m_y, m_z;
+    public object? m_userData;
+    public UniSoundSystemCore.SoundFXListener? m_callback;
+    public int m_channelNum;
+    public bool m_hasSoundMoved;
+    public bool m_is3D, m_loop;
+    public bool m_newFlag;
+    public SoundType m_soundType;
+    /// <summary>It is being ended: its listeners can't end it again.</summary>
+    public bool m_destroied;
+    public uint m_tag;
+    public float m_timeOffset;
+    public float m_pitch = 1;
+
+    UniSoundChannel?[] _channels = new UniSoundChannel?[MostChannels];
+
+    public SoundFXInstance() => Array.Fill(m_channelUsedGUID, -1);
+
+    public ID64 GetRefID() => m_instId;
+
+    public SoundFXInstance Clone()
+    {
+        var copy = (SoundFXInstance)MemberwiseClone();
+        copy.m_channelUsedGUID = (int[])m_channelUsedGUID.Clone();
+        copy._channels = (UniSoundChannel?[])_channels.Clone();
+        copy.m_dynamicSfxFileName = "";
+        return copy;
+    }
+
+    /// <summary>The channel of that place in the list, unless it has ended or plays something else now.</summary>
+    internal UniSoundChannel? ChannelAt(int place) => _channels[place] is { } channel && channel.GetUsedID() == m_channelUsedGUID[place] ? channel : null;
+
+    internal int ListedChannels
+    {
+        get
+        {
+            int end = Array.IndexOf(m_channelUsedGUID, -1);
+            return end < 0 ? MostChannels : end;
+        }
+    }
+
+    internal void List(UniSoundChannel channel)
+    {
+        (_channels[m_channelNum], m_channelUsedGUID[m_channelNum]) = (channel, channel.GetUsedID());
+        if (++m_channelNum < MostChannels) m_channelUsedGUID[m_channelNum] = -1;
+    }
+
+    internal void Unlist(int place)
+    {
+        for (int i = place; i < MostChannels - 1; i++) (_channels[i], m_channelUsedGUID[i]) = (_channels[i + 1], m_channelUsedGUID[i + 1]);
+        (_channels[^1], m_channelUsedGUID[^1]) = (null, -1);
+        m_channelNum--;
+    }
+
+    /// <summary>Ready for the next play.</summary>
+    internal void Clear()
+    {
+        Array.Fill(m_channelUsedGUID, -1);
+        Array.Clear(_channels);
+        (m_instId, m_activeFrame, m_channelNum, m_pitch) = (0, -1, 0, 1);
+    }
+}

@@ -1,0 +1,166 @@
+using System;
+using System.Collections.Generic;
+using Morvek.Base;
+
+namespace UniSound;
+
+/// <summary>
+/// Sounds that were asked for and have not begun: some wait for their time, some for their clip. Their ids count already: they can be stopped,
+/// paused, and given a volume.
+/// </summary>
+sealed class PostQueue(UniSoundSystem system)
+{
+    const float NoDelay = 0.000001f;
+
+    readonly List<PostSFXNode> _posts = new(32);
+    bool _isStepping;
+
+    /// <summary>The id that the sound will have; 0 when it will never sound.</summary>
+    internal int Post(string? name, bool vital, float delay, PlaySettings? settings, float delaySpeed)
+    {
+        // The list is being walked.
+        if (_isStepping || string.IsNullOrEmpty(name)) return 0;
+        int soundId = system.GetSFXID(name);
+        if (system.GetSFXInfo(soundId) is not { } effect) return 0;
+        PlaySettings told = settings ?? new PlaySettings();
+        if (told.type == SoundType.UnDefine) told.type = effect.soundType;
+        if (system.IsMuted(told.type)) return 0;
+        if (told.reuseInstId != 0 && UDebug.enabled && (system.FindInstInfo(told.reuseInstId) != null || Find(told.reuseInstId) != null))
+        {
+            ULogFile.Shared.instance.LogError("PostSound '{0}' with instId has already been taken: {1}", name, told.reuseInstId);
+            told.reuseInstId = 0;
+        }
+        told.reuseInstId = UniSoundSystemCore.GenSFXInstID(told.reuseInstId);
+        if (delay <= NoDelay && delaySpeed > 0 && system.WaitUntilFullyLoaded(soundId)) return system.Play(soundId, told);
+
+        PostSFXNode post = PostSFXNode.Alloc();
+        (post.soundId, post.settings, post.vital) = (soundId, told, vital);
+        (post.delay, post.delaySpeed) = (Math.Max(delay, 0), Math.Max(delaySpeed, 0));
+        _posts.Add(post);
+        return told.reuseInstId;
+    }
+
+    internal PostSFXNode? Find(int id)
+    {
+        if (id == 0) return null;
+        foreach (PostSFXNode post in _posts)
+        {
+            if (post.valid && post.settings.reuseInstId == id) return post;
+        }
+        return null;
+    }
+
+    internal void Step(float seconds)
+    {
+        _isStepping = true;
+        try
+        {
+            int kept = 0;
+            for (int i = 0; i < _posts.Count; i++)
+            {
+                PostSFXNode post = _posts[i];
+                if (Waits(post, seconds)) _posts[kept++] = post;
+                else PostSFXNode.Free(post);
+            }
+            _posts.RemoveRange(kept, _posts.Count - kept);
+        }
+        finally
+        {
+            _isStepping = false;
+        }
+    }
+
+    /// <summary>A paused post holds its delay.</summary>
+    bool Waits(PostSFXNode post, float seconds)
+    {
+        if (!post.valid) return false;
+        if (post.paused > 0) return true;
+        if (post.delay > 0 || (post.vital && !system.WaitUntilFullyLoaded(post.soundId)))
+        {
+            post.delay -= post.delaySpeed * seconds;
+            return true;
+        }
+        try
+        {
+            system.Play(post.soundId, post.settings);
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+        }
+        return false;
+    }
+
+    internal void StopAll(Predicate<PostSFXNode> match)
+    {
+        for (int i = 0; i < _posts.Count; i++)
+        {
+            if (_posts[i].valid && match(_posts[i])) _posts[i].Stop(true);
+        }
+    }
+
+    internal void PauseAll(bool pause, bool isManual, SoundTypeMask mask, uint tag)
+    {
+        for (int i = 0; i < _posts.Count; i++)
+        {
+            PostSFXNode post = _posts[i];
+            if (post.valid && (tag == 0 || post.settings.tag == tag) && ConstDefine.SoundTypeMaskMatch(post.settings.type, mask)) post.Pause(pause, isManual);
+        }
+    }
+}
+
+/// <summary>One sound that waits.</summary>
+sealed class PostSFXNode
+{
+    internal int paused;
+    /// <summary>0 once it was taken back; it leaves the queue with the next step.</summary>
+    internal int soundId;
+    internal float delay;
+    /// <summary>0 holds the delay.</summary>
+    internal float delaySpeed = 1;
+    /// <summary>Waits for its clip, however long that takes.</summary>
+    internal bool vital;
+    internal PlaySettings settings;
+
+    static PostSFXNode()
+    {
+        SimplePool<PostSFXNode>.CreateInstance = static () => new PostSFXNode();
+        SimplePool<PostSFXNode>.CtorFunc = static post => post.Reset();
+    }
+
+    internal bool valid => soundId != 0;
+
+    internal static PostSFXNode Alloc() => SimplePool<PostSFXNode>.sharedInstance.Allocate()!;
+
+    internal static void Free(PostSFXNode? post) => SimplePool<PostSFXNode>.sharedInstance.Free(ref post);
+
+    internal void Stop(bool isManual)
+    {
+        CallNotify(SFXCallbackMsgType.Stop, isManual);
+        MarkToDelete();
+    }
+
+    internal void MarkToDelete() => (soundId, delay, settings) = (0, -1, default);
+
+    internal void Pause(bool pause, bool isManual)
+    {
+        int before = paused;
+        paused = Math.Max(0, before + (pause ? 1 : -1));
+        if (before == 0 && pause) CallNotify(SFXCallbackMsgType.Pause, isManual);
+        else if (before == 1 && !pause) CallNotify(SFXCallbackMsgType.Resume, isManual);
+    }
+
+    void CallNotify(SFXCallbackMsgType type, bool isManual)
+    {
+        try
+        {
+            settings.callback?.Invoke(null, type, new SoundFXNotifyInfo(isManual));
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+        }
+    }
+
+    void Reset() => (paused, soundId, delay, delaySpeed, vital, settings) = (0, 0, 0, 1, false, default);
+}

@@ -1,0 +1,83 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+namespace UniSound;
+
+/// <summary>Lets single sound effects fade out and end; a few at a time, any more end at once.</summary>
+sealed class SoundFades(UniSoundSystem system, RoutineRunner routines)
+{
+    const int MaxFadeSfxCount = 8;
+    const float SfxFadeOutTimeMin = 0.1f, SfxFadeOutTimeMax = 3;
+
+    readonly FadeSfxSlot[] _slots = CreateSlots();
+
+    internal void Fade(SoundFXInstance item, float period)
+    {
+        if (Array.Find(_slots, static slot => slot.coro == null) is not { } free)
+        {
+            ULogFile.Shared.instance.LogError("No enough FadeSFXSlot.");
+            system.StopSound(item.m_instId, true);
+            return;
+        }
+        (free.rid, free.tag, free.paused, free.period) = (item.m_instId, item.m_tag, 0, Math.Clamp(period, SfxFadeOutTimeMin, SfxFadeOutTimeMax));
+        for (int i = 0; i < item.m_channelNum; i++) free.originVolumes[i] = item.ChannelAt(i)?.GetVolume() ?? 0;
+        free.coro = routines.Run(Run(free, item), RoutineSegment.LateUpdate);
+    }
+
+    /// <summary>Also the fade waits while its sound does. With an id 0, all of the tag, or all without one.</summary>
+    internal void Pause(bool pause, int id, uint tag = 0)
+    {
+        foreach (FadeSfxSlot slot in _slots)
+        {
+            if (slot.coro == null || (id != 0 && slot.rid != id) || (tag != 0 && slot.tag != tag)) continue;
+            slot.paused = Math.Max(0, slot.paused + (pause ? 1 : -1));
+        }
+    }
+
+    /// <summary>The sounds play on as loud as they are now.</summary>
+    internal void Clear()
+    {
+        foreach (FadeSfxSlot slot in _slots)
+        {
+            if (slot.coro != null) routines.Kill(slot.coro);
+            (slot.rid, slot.coro) = (0, null);
+        }
+    }
+
+    IEnumerator<float> Run(FadeSfxSlot slot, SoundFXInstance item)
+    {
+        int id = slot.rid;
+        while (slot.period > 0 && !system.IsSoundFinished(id))
+        {
+            if (slot.paused == 0)
+            {
+                // Only the last second is heard as a fade.
+                float share = Math.Min(slot.period, 1);
+                slot.period -= Math.Clamp(system.deltaTime, 0.01f, 0.1f);
+                for (int i = 0; i < item.m_channelNum; i++) item.ChannelAt(i)?.SetVolume(share * slot.originVolumes[i]);
+            }
+            yield return 0;
+        }
+        system.StopSound(id, true);
+        (slot.rid, slot.period, slot.coro) = (0, 0, null);
+    }
+
+    static FadeSfxSlot[] CreateSlots()
+    {
+        var slots = new FadeSfxSlot[MaxFadeSfxCount];
+        for (int i = 0; i < slots.Length; i++) slots[i] = new FadeSfxSlot();
+        return slots;
+    }
+
+    sealed class FadeSfxSlot
+    {
+        internal int rid, paused;
+        internal uint tag;
+        /// <summary>Seconds that are left.</summary>
+        internal float period;
+        internal readonly float[] originVolumes = new float[SoundFXInstance.MostChannels];
+        internal IEnumerator<float>? coro;
+    }
+}

@@ -1,0 +1,72 @@
+using System;
+using System.IO;
+using System.Linq;
+using Engine;
+using UniSound;
+
+namespace Morvek.Tests.Sound;
+
+public sealed class SoundBankTests : IDisposable
+{
+    readonly SoundStage _stage = new();
+    readonly string _file = Path.GetTempFileName();
+
+    public void Dispose()
+    {
+        _stage.Dispose();
+        File.Delete(_file);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Wrong_samples_and_effects_cost_nothing_but_themselves(bool overwrites)
+    {
+        File.WriteAllText(_file, """
+            <Bank FolderName="Assets/Resources">
+              <Sound SFXName="Hit" SampleNum="3" MaxDist="5" MinDist="20">
+                <S FileName="Sound/a.wav" Volume="0.3" PlayType="Loop"/><S FileName="Musik/b.wav"/><S FileName="Sound/gone.wav" Volume="0.1"/><S FileName="Sound/c.mp3"/>
+              </Sound>
+              <Sound SFXName="far" MaxDist="near" MinDist="1"><S FileName="Sound/a.wav"/></Sound>
+              <Sound SFXName="hit" SoundType="Music"><S FileName="Sound/d.wav" PlayType="Loop"/></Sound>
+              <Sound><S FileName="Sound/a.wav"/></Sound>
+            </Bank>
+            """);
+        var bank = new GESoundFXBank();
+        bank.Initialize(_stage.System.core);
+        using var log = new LogNotes();
+        Assert.Equal(0, bank.LoadSoundFXFile(_file, "Sound", overwrites));
+
+        Assert.Equal(1, bank.GetSoundFXID("HIT"));
+        UniSoundFX first = bank.GetSoundFX(1)!;
+        if (overwrites)
+        {
+            Assert.Equal((SoundType.Music, 1), (first.soundType, first.sampleNum));
+            Assert.Null(bank.GetSoundFX(2));
+        }
+        else
+        {
+            Assert.Equal((20f, 5f, 2), (first.maxDist, first.minDist, first.sampleNum));
+            Assert.Equal((1f, SoundPlayType.Once), (first.samples[1].volume, first.samples[1].playType));
+            Assert.Equal(SoundType.Music, bank.GetSoundFX(2)!.soundType);
+        }
+        Assert.Equal(1, log.Count("Invalid sound file path: Musik/b.wav"));
+        Assert.Equal(1, log.Count("file not found! --> Assets/Resources/Sound/gone.wav"));
+        Assert.Equal(1, log.Count("sampleNum[3] != sampleNum[2]"));
+        bank.Uninitialize();
+    }
+
+    [Fact]
+    public void No_sample_is_drawn_twice_in_a_row_and_a_lonely_one_does_not_hang_the_draw()
+    {
+        var effect = new UniSoundFX { sampleNum = 3, samples = [new(), new(), new() { probability = 0 }] };
+        int[] drawn = [.. Enumerable.Range(0, 20).Select(_ =>
+        {
+            effect.GenNextSampleRandom();
+            return effect.nextChoose;
+        })];
+        Assert.Equal(Enumerable.Range(0, 20).Select(i => (i + drawn[0]) % 2), drawn);
+        (effect.samples[0].probability, effect.samples[1].probability) = (0, 0);
+        effect.GenNextSampleRandom();
+    }
+}

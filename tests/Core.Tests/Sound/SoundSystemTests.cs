@@ -1,0 +1,191 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using UniSound;
+
+namespace Morvek.Tests.Sound;
+
+public sealed class SoundSystemTests : IDisposable
+{
+    readonly SoundStage _stage = new();
+
+    UniSoundSystem Sound => _stage.System;
+
+    public void Dispose() => _stage.Dispose();
+
+    [Fact]
+    public void Music_rises_steps_back_behind_speech_and_returns()
+    {
+        _stage.Define("Song", SoundType.Music, ("song.wav", 60));
+        _stage.Define("Line", SoundType.Speech, ("line.wav", 0.6f));
+        Assert.True(Sound.PlayMusic("Song"));
+        AudioSource source = Sound.GetCurrentAudioSource(Sound.GetMusicHandle())!;
+        Assert.Equal([0, 0.1833f, 0.3667f, 0.55f], Steps(4, Sound.GetCurrentMusicVolume), Near);
+        Assert.Equal(0.55f * 0.8f, source.volume, 0.001f);
+
+        int line = Sound.PlayByName("Line", null);
+        Assert.Equal([(0.55f, 0.7f), (0.385f, 0.5833f)], Steps(2, () => (Sound.GetCurrentMusicVolume(), Sound.GetCurrentSFXVolume())), NearPair);
+        while (!Sound.IsSoundFinished(line)) _stage.Step(0.25f);
+        Assert.Equal((0.22f, 0.5833f), (Sound.GetCurrentMusicVolume(), Sound.GetCurrentSFXVolume()), NearPair);
+        Assert.Equal([(0.22f, 0.5833f), (0.3025f, 0.7f), (0.385f, 0.7f), (0.4675f, 0.7f), (0.55f, 0.7f)],
+            Steps(5, () => (Sound.GetCurrentMusicVolume(), Sound.GetCurrentSFXVolume())), NearPair);
+    }
+
+    [Fact]
+    public void The_music_that_plays_can_be_started_again_and_is_heard()
+    {
+        _stage.Define("Song", SoundType.Music, ("song.wav", 60));
+        Sound.PlayMusic("Song");
+        _stage.Step(1);
+        Assert.True(Sound.PlayMusic("Song"));
+        Assert.Equal("song.wav", Sound.GetCurrentAudioSource(Sound.GetMusicHandle())!.clip!.name);
+        Assert.Equal(0, Sound.GetCurrentMusicVolume());
+    }
+
+    [Fact]
+    public void A_cross_fade_ends_the_old_music_waits_for_the_new_and_keeps_its_word_about_the_id()
+    {
+        _stage.Define("Old", SoundType.Music, ("old.wav", 60));
+        Sound.PlayMusic("Old");
+        int old = Sound.GetMusicHandle();
+        for (int i = 0; i < 4; i++) _stage.Step(0.25f);
+        _stage.IsSlow = true;
+        _stage.Define("Never", SoundType.Music, ("never.wav", 60));
+        _stage.Define("New", SoundType.Music, ("new.wav", 60));
+        Sound.CrossFadeMusic("Never", null, 0, 0.5f, true);
+        int id = Sound.CrossFadeMusic("New", null, 0, 0.5f, true);
+        for (int i = 0; i < 6; i++) _stage.Step(0.25f);
+        Assert.True(Sound.IsSoundFinished(old));
+        Assert.True(Sound.IsMusicFinished());
+        _stage.FinishLoading();
+        _stage.Step(0.25f);
+        Assert.Equal(("New", id), (Sound.GetCurrentPlayingSFXName(id), Sound.GetMusicHandle()));
+    }
+
+    [Fact]
+    public void Three_can_speak_at_once_and_a_fourth_takes_the_place_of_the_first()
+    {
+        int line = _stage.Define("Line", SoundType.Speech, ("line.wav", 10));
+        int[] ids = [.. Enumerable.Range(0, 4).Select(_ => Sound.Play(line, null))];
+        Assert.Equal([true, false, false, false], ids.Select(Sound.IsSoundFinished));
+        Assert.Equal(ids[3], Sound.GetSpeechHandle());
+    }
+
+    [Fact]
+    public void A_sound_for_later_has_its_id_now_and_a_vital_one_waits_for_its_clip()
+    {
+        _stage.IsSlow = true;
+        _stage.Define("Bell", SoundType.Normal, ("bell.wav", 1));
+        var told = new List<string>();
+        int vital = Sound.PostSound("Bell", true, 0, null, 1);
+        int late = Sound.PostSound("Bell", false, 1, new PlaySettings { callback = (_, type, info) => told.Add($"{type} {info.isManualNotify}") }, 0.5f);
+        for (int i = 0; i < 3; i++) _stage.Step(0.5f);
+        Assert.True(Sound.IsPostSoundPending(vital) && Sound.IsPostSoundPending(late) && Sound.SetVolume(late, 0.3f));
+        _stage.FinishLoading();
+        _stage.Step(0.5f);
+        Assert.False(Sound.IsPostSoundPending(vital) || Sound.IsSoundFinished(vital));
+
+        Sound.Pause(late, true, true);
+        for (int i = 0; i < 4; i++) _stage.Step(0.5f);
+        Assert.True(Sound.IsPostSoundPending(late));
+        Sound.Pause(late, false, true);
+        for (int i = 0; i < 3; i++) _stage.Step(0.5f);
+        Assert.Equal(0.3f, Sound.FindInstInfo(late)!.ChannelAt(0)!.GetVolume());
+        Assert.Equal(["Pause True", "Resume True", "Start True"], told);
+    }
+
+    [Fact]
+    public void A_file_is_heard_at_once_and_leaves_a_bank_sound_of_the_same_file_alone()
+    {
+        _stage.Define("Bell", SoundType.Normal, ("bell.wav", 60));
+        int bell = Sound.PlayByName("Bell", null);
+        _stage.Add("call.wav", 0.1f);
+        foreach (string file in (string[])["call.wav", "bell.wav"])
+        {
+            int id = Sound.PlayByFileName(file, new PlaySettings { type = SoundType.Normal });
+            Assert.Equal(file, Sound.GetCurrentAudioSource(id)!.clip!.name);
+            Sound.StopSound(id, true);
+        }
+        _stage.Step(0.1f);
+        Assert.Equal("bell.wav", Sound.GetCurrentAudioSource(bell)?.clip?.name);
+    }
+
+    [Fact]
+    public void A_listener_that_fails_or_asks_for_more_does_not_keep_a_sound_alive()
+    {
+        int bell = _stage.Define("Bell", SoundType.Normal, ("bell.wav", 0.1f));
+        int stops = 0, id = 0;
+        id = Sound.Play(bell, new PlaySettings
+        {
+            tag = 77,
+            callback = (_, type, _) =>
+            {
+                if (type != SFXCallbackMsgType.Stop) return;
+                stops++;
+                Sound.StopSound(id, true);
+                throw new InvalidOperationException("listener");
+            },
+        });
+        Assert.Equal(1u, Sound.GetTaggedItemCount(77));
+        for (int i = 0; i < 3; i++) _stage.Step(0.1f);
+        Assert.Equal((1, 0u, true), (stops, Sound.GetTaggedItemCount(77), Sound.IsSoundFinished(id)));
+    }
+
+    [Fact]
+    public void A_fade_to_the_end_is_heard_in_its_last_second_and_waits_while_its_sound_does()
+    {
+        int hum = _stage.Define("Hum", SoundType.Normal, ("hum.wav", 60));
+        int id = Sound.Play(hum, null);
+        UniSoundChannel channel = Sound.FindInstInfo(id)!.ChannelAt(0)!;
+        Sound.FadeSFXToEnd(id, 1.5f);
+        for (int i = 0; i < 5; i++) _stage.Step(0.1f);
+        Assert.Equal(0.8f, channel.GetVolume());
+        for (int i = 0; i < 5; i++) _stage.Step(0.1f);
+        Assert.InRange(channel.GetVolume(), 0.3f, 0.6f);
+        Sound.Pause(id, true, false);
+        for (int i = 0; i < 20; i++) _stage.Step(0.1f);
+        Sound.Pause(id, false, false);
+        Assert.False(Sound.IsSoundFinished(id));
+        for (int i = 0; i < 7; i++) _stage.Step(0.1f);
+        Assert.True(Sound.IsSoundFinished(id));
+    }
+
+    [Fact]
+    public void Captured_sound_comes_back_as_often_as_it_is_asked_for()
+    {
+        int hum = _stage.Define("Hum", SoundType.Normal, ("hum.wav", 60)), bell = _stage.Define("Bell", SoundType.Normal, ("bell.wav", 60));
+        int first = Sound.Play(hum, null), second = Sound.Play(bell, new PlaySettings { pitch = 1.5f });
+        _stage.Step(0.5f);
+        object state = Sound.Capture(SystemStateType.SFX_Normal | SystemStateType.Volume)!;
+        for (int i = 0; i < 2; i++)
+        {
+            Sound.StopAll(false, null, 0);
+            Sound.SetGlobalVolume(SoundType.Normal, 0.1f);
+            Sound.Apply(state);
+            Assert.Equal((0.7f, 1.5f, false), (Sound.GetSFXVolume(), Sound.GetPitch(second), Sound.IsSoundFinished(first)));
+            Assert.Equal(0.5f, Sound.GetCurrentAudioSource(first)!.time, 0.01f);
+        }
+    }
+
+    [Fact]
+    public void A_resting_frame_with_all_channels_busy_allocates_nothing()
+    {
+        int hum = _stage.Define("Hum", SoundType.Normal, ("hum.wav", 60));
+        while (Sound.Play(hum, null) != 0) { }
+        _stage.Step(0.01f);
+        Sound.ManualUpdate(0.01f);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 10; i++) Sound.ManualUpdate(0.01f);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    T[] Steps<T>(int count, Func<T> read) => [.. Enumerable.Range(0, count).Select(_ =>
+    {
+        _stage.Step(0.25f);
+        return read();
+    })];
+
+    static bool Near(float a, float b) => MathF.Abs(a - b) < 1e-4f;
+    static bool NearPair((float, float) a, (float, float) b) => Near(a.Item1, b.Item1) && Near(a.Item2, b.Item2);
+}
