@@ -1,3 +1,5 @@
+using System.IO;
+using Engine;
 using Morvek.Base;
 
 namespace Morvek.Modules.Downloader;
@@ -7,8 +9,33 @@ public static class Assets
 {
     public const string RootName = "__download_cache__";
 
-    /// <summary>The list of versions, and below which address the files of the chosen one lie.</summary>
-    public static string UpdateInfoURL = "", DownloadURL = "";
+    /// <summary>The list of resource versions.</summary>
+    public static string UpdateInfoURL = "";
+    /// <summary>Below it lie the files of the chosen version.</summary>
+    public static string DownloadURL = "";
+
+    public static bool OfflineMode = true;
+    public static Platform Platform = Utility.GetPlatform();
+    /// <summary>What stands before the path of a local file in an address.</summary>
+    public static string Protocol = Utility.GetProtocol();
 
     public static string DownloadDataPath { get; set; } = $"{ProjectPath.persistentDataPath}/{RootName}";
+
+    public static bool IsWebGLPlatform => Platform == Platform.WebGL;
+
+    public static string GetDownloadURL(string filename) => $"{DownloadURL}/{filename}";
+    public static string GetDownloadDataPath(string filename) => MakeFolderFor($"{DownloadDataPath}/{filename}");
+    public static string GetTemporaryCachePath(string filename) => MakeFolderFor($"{Application.temporaryCachePath}/{filename}");
+
+    public static bool IsDownloaded(Downloadable item)
+    {
+        var file = new FileInfo(GetDownloadDataPath(item.file));
+        return file.Exists && (ulong)file.Length == item.size;
+    }
+
+    static string MakeFolderFor(string path)
+    {
+        Utility.CreateDirectoryIfNecessary(path);
+        return path;
+    }
 }

@@ -13,9 +13,13 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
 
     const string LocalScheme = "file://";
 
+    /// <summary>How long a server may send nothing. What is here is kept, and the next attempt asks for the rest.</summary>
+    internal static long SilenceLimitMS = 30_000;
+
     readonly DownloadRequest _request = request;
     WebRequest? _content;
     ulong _start, _lastRequestDownloadedBytes;
+    long _lastByteTime;
     Step _step;
 
     public void OnStart()
@@ -26,7 +30,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         if (_start > 0) _content.SetRequestHeader("Range", $"bytes={_start}-");
         if (_request.url.StartsWith("https://", StringComparison.OrdinalIgnoreCase)) _content.certificateHandler = new DownloadCertificateHandler();
         _content.SendRequest();
-        (_lastRequestDownloadedBytes, _step) = (0, Step.GetContent);
+        (_lastRequestDownloadedBytes, _lastByteTime, _step) = (0, Environment.TickCount64, Step.GetContent);
         _request.BeganSample();
         _request.status = DownloadRequestBase.Status.Progressing;
     }
@@ -42,10 +46,12 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         if (_request.status == DownloadRequestBase.Status.Paused) return true;
         if (_request.status != DownloadRequestBase.Status.Progressing || _step != Step.GetContent || _content == null) return false;
         CountBytes(_content);
-        if (!_content.isDone) return true;
+        bool isSilent = Environment.TickCount64 - _lastByteTime > SilenceLimitMS;
+        if (!_content.isDone && !isSilent) return true;
         using WebRequest finished = _content;
         _content = null;
-        End(finished);
+        if (finished.isDone) End(finished);
+        else GiveUp(finished);
         return false;
     }
 
@@ -84,8 +90,17 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
     void CountBytes(WebRequest running)
     {
         ulong count = running.downloadedBytes;
+        if (count != _lastRequestDownloadedBytes) _lastByteTime = Environment.TickCount64;
         _request.OnReceiveBytes(count - _lastRequestDownloadedBytes);
         _lastRequestDownloadedBytes = count;
+    }
+
+    void GiveUp(WebRequest silent)
+    {
+        silent.Dispose();
+        _step = Step.Ended;
+        _request.downloadedBytes = _request.content.GetDownloadedBytes();
+        _request.SetResult(DownloadRequestBase.Result.Failed, string.Format(DownloadErrors.ServerIsSilent, SilenceLimitMS / 1000));
     }
 
     void End(WebRequest finished)

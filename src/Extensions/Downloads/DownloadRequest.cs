@@ -1,7 +1,6 @@
 using System;
 using System.IO;
 using System.Threading;
-using Engine;
 using Morvek.Base;
 using Morvek.Core;
 
@@ -34,6 +33,7 @@ public sealed class DownloadRequest : DownloadRequestBase
         {
             if (IsWhole())
             {
+                content.status = DownloadContent.Status.Downloaded;
                 SetResult(Result.Success, DownloadErrors.NothingToDownload);
                 return;
             }
@@ -88,7 +88,7 @@ public sealed class DownloadRequest : DownloadRequestBase
     public void WaitForCompletion()
     {
         if (isDone) return;
-        if (Application.platform == RuntimePlatform.WebGLPlayer)
+        if (Assets.IsWebGLPlatform)
         {
             SetResult(Result.Failed, "WaitForCompletion is not supported on WebGL.");
             return;

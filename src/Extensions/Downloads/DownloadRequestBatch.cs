@@ -1,16 +1,157 @@
 using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
 
 namespace Morvek.Modules.Downloader;
 
-/// <summary>Several files that are fetched as one.</summary>
+/// <summary>Several files that are fetched as one. Those that fail are tried again, as long as there is a network. Main thread.</summary>
 public sealed class DownloadRequestBatch : DownloadRequestBase
 {
+    static readonly List<DownloadRequestBatch> Progressing = [];
+
+    /// <summary>Not yet handed over, in the order in which they came.</summary>
+    readonly Queue<DownloadContent> queue = [];
+    /// <summary>What has not succeeded yet.</summary>
+    readonly List<DownloadRequest> working = [];
+    ulong _successDownloadedBytes;
+    byte _retryTimes;
+
     /// <summary>Called once.</summary>
     public Action<DownloadRequestBatch>? completed;
     /// <summary>Called every frame of the transfer.</summary>
     public Action<DownloadRequestBatch>? updated;
 
+    /// <summary>By address, in the order in which they came.</summary>
+    public OrderedDictionary<string, DownloadContent> contents { get; } = new(StringComparer.Ordinal);
+
+    internal int RetryTimes => _retryTimes;
+
     public static DownloadRequestBatch Create() => new();
-    public void AddContent(DownloadContent content) { }
-    public void SendRequest() => SetResult(Result.Success, null);
+
+    /// <summary>Ignored when the batch has the address already.</summary>
+    public void AddContent(DownloadContent content)
+    {
+        if (!contents.TryAdd(content.url, content)) return;
+        downloadedBytes += content.downloadedBytes;
+        downloadSize += content.size;
+        queue.Enqueue(content);
+    }
+
+    public void SendRequest()
+    {
+        Progressing.Add(this);
+        while (queue.TryDequeue(out DownloadContent? content)) working.Add(Downloader.DownloadAsync(content));
+        Restart();
+    }
+
+    /// <summary>Only what failed is asked for again.</summary>
+    public override void Retry()
+    {
+        foreach (DownloadRequest request in working) request.Retry();
+        Restart();
+    }
+
+    public override void OnPause(bool paused)
+    {
+        foreach (DownloadRequest request in working)
+        {
+            if (paused) request.Pause();
+            else request.UnPause();
+        }
+    }
+
+    public override void OnCancel()
+    {
+        foreach (DownloadRequest request in working) request.Cancel();
+    }
+
+    /// <summary>Cancels the downloads and deletes the files.</summary>
+    public void Clear()
+    {
+        foreach (DownloadRequest request in working) request.Clear();
+        foreach (DownloadContent content in contents.Values) content.Clear();
+        queue.Clear();
+        working.Clear();
+        contents.Clear();
+        Reset();
+        (_successDownloadedBytes, progress, bandwidth) = (0, 0, 0);
+    }
+
+    public static void UpdateAll()
+    {
+        for (int i = 0; i < Progressing.Count; i++)
+        {
+            DownloadRequestBatch batch = Progressing[i];
+            if (batch.Update()) continue;
+            Progressing.RemoveAt(i--);
+            batch.Complete();
+        }
+    }
+
+    /// <summary>Without a call to those who wait.</summary>
+    public static void CancelAll()
+    {
+        foreach (DownloadRequestBatch batch in Progressing) batch.Cancel();
+        Progressing.Clear();
+    }
+
+    /// <summary>False when the batch is over.</summary>
+    internal bool Update()
+    {
+        if (status == Status.Paused) return true;
+        if (status != Status.Progressing) return false;
+        int failed = Measure();
+        Utils.PCall(updated, this);
+        if (failed < working.Count) return true;
+        if (failed > 0 && Application.internetReachability != NetworkReachability.NotReachable && _retryTimes < Downloader.MaxRetryTimes)
+        {
+            Retry();
+            _retryTimes++;
+            return true;
+        }
+        if (failed > 0) SetResult(Result.Failed, string.Format(DownloadErrors.FailedToDownloadSomeFiles, failed));
+        else SetResult(Result.Success, null);
+        return false;
+    }
+
+    void Restart()
+    {
+        (error, status) = (null, Status.Progressing);
+        BeganSample();
+    }
+
+    /// <summary>Sums up the requests, lets go of those that have succeeded, and counts those that have failed.</summary>
+    int Measure()
+    {
+        int failed = 0;
+        ulong running = 0;
+        bandwidth = 0;
+        for (int i = 0; i < working.Count; i++)
+        {
+            DownloadRequest request = working[i];
+            bandwidth += request.bandwidth;
+            if (request.result == Result.Success)
+            {
+                _successDownloadedBytes += request.downloadedBytes;
+                working.RemoveAt(i--);
+                continue;
+            }
+            running += request.downloadedBytes;
+            if (request.result == Result.Failed) failed++;
+        }
+        downloadSize = 0;
+        foreach ((_, DownloadContent content) in contents) downloadSize += content.size;
+        downloadedBytes = running + _successDownloadedBytes;
+        // Nothing to fetch, or nothing known about it.
+        progress = downloadSize > 0 ? (float)downloadedBytes / downloadSize : working.Count == 0 ? 1 : 0;
+        return failed;
+    }
+
+    void Complete()
+    {
+        Action<DownloadRequestBatch>? callback = completed;
+        Utils.PCall(callback, this);
+        completed -= callback;
+    }
 }

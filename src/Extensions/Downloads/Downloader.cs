@@ -13,6 +13,8 @@ public sealed class Downloader : Behaviour
     public static Func<DownloadRequest, IDownloadHandler> CreateHandler = static request => new DownloadHandlerUWR(request);
     /// <summary>At once; 0 for no limit.</summary>
     public static byte MaxDownloads = 5;
+    /// <summary>How often a batch tries again what has failed.</summary>
+    public static byte MaxRetryTimes = 2;
     /// <summary>Files are fetched from this machine, always from their beginning.</summary>
     public static bool SimulationMode;
 
@@ -48,6 +50,7 @@ public sealed class Downloader : Behaviour
         foreach (DownloadRequest request in Progressing) request.Cancel();
         Progressing.Clear();
         Queue.Clear();
+        DownloadRequestBatch.CancelAll();
     }
 
     public static void UpdateAll()
@@ -70,17 +73,10 @@ public sealed class Downloader : Behaviour
             Progressing.RemoveAt(i--);
             request.Complete();
         }
+        DownloadRequestBatch.UpdateAll();
     }
 
     internal static void Enqueue(DownloadRequest request) => Queue.Enqueue(request);
-
-    [StartupHook(StartupPhase.AfterFirstScene)]
-    static void Init()
-    {
-        var owner = new GameObject("[Downloader]");
-        EngineObject.DontDestroyOnLoad(owner);
-        owner.AddComponent<Downloader>();
-    }
 
     void Update() => UpdateAll();
     void OnDestroy() => CancelAll();

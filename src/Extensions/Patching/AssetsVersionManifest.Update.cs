@@ -20,7 +20,8 @@ public sealed partial class AssetsVersionManifest
         {
             if (known.md5.Length > 0 && known.md5 == hash && known.size == size) return false;
             totalSize += size - known.size;
-            (known.md5, known.size) = (hash, size);
+            // Nobody has computed the checksum of the new file.
+            (known.md5, known.size, known.crc32) = (hash, size, 0);
             return true;
         }
         SplitPath(path, out string folder, out string name, out string extension);

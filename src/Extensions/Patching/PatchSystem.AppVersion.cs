@@ -7,15 +7,13 @@ namespace Morvek.Modules.PatchSystem;
 
 public partial class PatchSystem
 {
-    const string LogGroupName = "@PatchSystem";
-
     /// <summary>Takes the place of the engine's version, unless it fails or answers an empty text.</summary>
     public static Func<string?>? overridedAppVersionProvider;
 
     /// <summary>The application's version, always three numbers.</summary>
     public static string GetAppVersion()
     {
-        string? version = Utils.PRCall(overridedAppVersionProvider, null, LogGroupName);
+        string? version = Utils.PRCall(overridedAppVersionProvider, null, GroupName);
         return GetFixedAppVersion(string.IsNullOrEmpty(version) ? Application.version : version);
     }
 
@@ -33,6 +31,11 @@ public partial class PatchSystem
         foreach (string part in GetFixedAppVersion(version).Split('.')) number = number * 1000 + (int.TryParse(part, out int value) ? Math.Clamp(value, 0, 999) : 0);
         return number;
     }
+
+    /// <summary>Code and its signed list, which count only together.</summary>
+    internal static bool IsSignedFile(string path) =>
+        path.StartsWith("Images/", StringComparison.OrdinalIgnoreCase) || path.EndsWith(".luac", StringComparison.OrdinalIgnoreCase) ||
+        path is SignedDigests.ListFile or SignedDigests.SignatureFile;
 
     /// <summary>In a browser the server always sends the newest data.</summary>
     public static bool IsEnabled() => Application.platform != RuntimePlatform.WebGLPlayer;

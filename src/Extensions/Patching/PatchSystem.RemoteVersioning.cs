@@ -20,11 +20,11 @@ public partial class PatchSystem
         if (isTester)
         {
             if (Read(FindJSONObject(root, platform, AssetsVersionManifest.DevelopmentDirectoryName, region, group, languagesTag), true, out info)) return true;
-            ULogFile.Shared.instance.GLog(LogGroupName, "There is no version info for this test device, fallback to prod flow.");
+            ULogFile.Shared.instance.GLog(GroupName, "There is no version info for this test device, fallback to prod flow.");
         }
         if (Read(FindJSONObject(root, platform, region, group, languagesTag), false, out info)) return true;
         ULogFile.Shared.instance.GLogWarning(
-            LogGroupName, "Parse remote version info failed. platform = {0}, region = {1}, languagesTag = {2}, appVersion = {3}, tester = {4}",
+            GroupName, "Parse remote version info failed. platform = {0}, region = {1}, languagesTag = {2}, appVersion = {3}, tester = {4}",
             platform, region, languagesTag, appVersion, isTester);
         return false;
 
@@ -54,13 +54,13 @@ public partial class PatchSystem
         string id = string.IsNullOrEmpty(testerId) ? SystemInfo.deviceUniqueIdentifier : testerId;
         if (id is "" or "n/a")
         {
-            ULogFile.Shared.instance.GLog(LogGroupName, "The device's unique identifier is not available.");
+            ULogFile.Shared.instance.GLog(GroupName, "The device's unique identifier is not available.");
             return false;
         }
         JsonNode? testers = FindJSONObject(root, platform, region, group, TesterList) ?? FindJSONObject(root, platform, TesterList) ?? FindJSONObject(root, TesterList);
         if (testers is not { IsArray: true } || !HasId(testers, id, true)) return false;
         // Logs travel further than the id should.
-        ULogFile.Shared.instance.GLog(LogGroupName, "Current device is a tester. id = '{0}'", "***");
+        ULogFile.Shared.instance.GLog(GroupName, "Current device is a tester. id = '{0}'", "***");
         return true;
     }
 

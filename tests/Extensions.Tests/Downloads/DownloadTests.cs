@@ -107,6 +107,23 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
+    public void A_server_that_falls_silent_is_given_up_and_the_rest_is_fetched_later()
+    {
+        (_server.Stop, _server.IsSilentAfterStop, DownloadHandlerUWR.SilenceLimitMS) = (40, true, 200);
+        try
+        {
+            Assert.Equal((Result.Failed, 40), (Fetch(100, s_hash).result, new FileInfo(SavePath).Length));
+        }
+        finally
+        {
+            DownloadHandlerUWR.SilenceLimitMS = 30_000;
+        }
+        _server.Stop = int.MaxValue;
+        Assert.Equal(Result.Success, Fetch(100, s_hash).result);
+        Assert.Equal(["", "bytes=40-"], _server.Ranges);
+    }
+
+    [Fact]
     public void A_killed_program_leaves_a_part_that_the_next_run_completes()
     {
         (_server.Stop, _server.IsSilentAfterStop) = (70, true);

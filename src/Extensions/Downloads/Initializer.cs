@@ -1,0 +1,16 @@
+using Engine;
+
+namespace Morvek.Modules.Downloader;
+
+static class Initializer
+{
+    /// <summary>The object works for all scenes.</summary>
+    [StartupHook(StartupPhase.AfterFirstScene)]
+    static void Init()
+    {
+        var owner = new GameObject("[Downloader]");
+        EngineObject.DontDestroyOnLoad(owner);
+        owner.AddComponent<Scheduler>();
+        owner.AddComponent<Downloader>();
+    }
+}

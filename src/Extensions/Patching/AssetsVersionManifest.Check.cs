@@ -1,0 +1,46 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Morvek.Base;
+
+namespace Morvek.Modules.PatchSystem;
+
+public sealed partial class AssetsVersionManifest
+{
+    /// <summary>
+    /// What is wrong with a list that came from a server; null for a sound one. Its entries become paths on this device, so none may lead out of the
+    /// data folder.
+    /// </summary>
+    internal string? FindFault()
+    {
+        foreach (Asset asset in assets)
+        {
+            bool isPlaced = pathList.Count == 0 || (uint)asset.path < (uint)pathList.Count && (extList.Count == 0 || (uint)asset.ext < (uint)extList.Count);
+            if (!isPlaced) return $"the place of '{asset.name}' is not on its lists";
+            if (asset.size < 0) return $"'{asset.name}' has the size {asset.size}";
+            if (asset.md5.Length > 0 && !HasDigest("_" + asset.md5)) return $"'{asset.md5}' is no digest";
+            if (asset.name.Length == 0 || !FileUtils.StaysBelow(asset.fullPath)) return $"'{asset.fullPath}' does not lie in the data folder";
+        }
+        return null;
+    }
+
+    /// <summary>The files of this version that only a digest can tell from those of the other.</summary>
+    internal IEnumerable<Asset> FindSameSizes(AssetsVersionManifest other)
+    {
+        var sizes = new Dictionary<string, int>(other.assets.Count, StringComparer.Ordinal);
+        foreach (Asset asset in other.assets) sizes.TryAdd(asset.fullPath, asset.size);
+        return assets.Where(asset => sizes.TryGetValue(asset.fullPath, out int size) && size == asset.size);
+    }
+
+    internal void RemoveAssets(List<string> paths)
+    {
+        foreach (string path in paths)
+        {
+            int index = assets.FindIndex(asset => asset.fullPath == path);
+            if (index < 0) continue;
+            totalFileCount--;
+            totalSize -= assets[index].size;
+            assets.RemoveAt(index);
+        }
+    }
+}

@@ -1,0 +1,215 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Localization;
+using Morvek.Modules.Downloader;
+using Languages = Morvek.Localization.Localization.Helper;
+using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
+using DiffStatus = Morvek.Modules.PatchSystem.AssetsVersionManifest.DiffStatus;
+using Status = Morvek.Modules.PatchSystem.PatchSystem.Status;
+
+namespace Morvek.Modules.PatchSystem;
+
+/// <summary>One run of the patch system, from the question for the newest version to the data that has it.</summary>
+sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
+{
+    const int Retries = 2, EveryOtherStatus = ~(1 << (int)DiffStatus.Equal);
+    /// <summary>What a frame may spend on digests.</summary>
+    const long HashingMS = 8;
+
+    readonly string _platform = EngineUtils.buildPlatform.ToString(), _appVersion = PatchSystem.GetAppVersion();
+    readonly List<(DiffStatus Status, AssetsVersionManifest.Asset Asset)> _diff = [];
+    /// <summary>The local list is that of the copy: changes can be entered into it.</summary>
+    bool _hasOwnList;
+    string? _answer;
+
+    int LocalVersion => owner.localManifest?.version ?? 0;
+
+    internal IEnumerator<float> Run()
+    {
+        owner.status = Status.Start;
+        owner.ClearManifests();
+        if (!PatchSystem.IsEnabled())
+        {
+            ui.ClearText();
+            owner.status = Status.Finished;
+            yield break;
+        }
+        ui.SetVersion?.Invoke(_appVersion, 0);
+        ui.Show("开始补丁更新流程");
+        ReadLocalManifest();
+
+        foreach (float wait in FindVersion()) yield return wait;
+        if (owner.remoteVersionInfo is not { } wanted || !wanted.TryGetAssetsRootURL(out string root) || wanted.appVersion != _appVersion)
+        {
+            End(Status.Break, "获取最新补丁版本信息结束");
+            yield break;
+        }
+        if (!TakeValidationWish() && LocalVersion >= wanted.resVersion)
+        {
+            End(Status.Successed, "当前已经是最新版本，补丁更新流程结束");
+            yield break;
+        }
+
+        Assets.DownloadURL = root;
+        foreach (float wait in FetchRemoteManifest(wanted.resVersion)) yield return wait;
+        if (owner.remoteManifest == null)
+        {
+            End(Status.Break, "下载最新版本补丁清单结束");
+            yield break;
+        }
+        yield return 0;
+
+        if (!ProjectPath.hasAssetsTransferred)
+        {
+            foreach (float wait in new FirstTransfer(ui, !_hasOwnList).Run()) yield return wait;
+            UDebug.Ensure(ProjectPath.hasAssetsTransferred, "hasAssetsTransferred = true");
+        }
+        if (ProjectPath.hasAssetsTransferred)
+        {
+            // What was read from the package may lie newer in the copy.
+            Config.RemoveAllNonBuiltinConfigs();
+            foreach (float wait in Compare()) yield return wait;
+        }
+        PatchSystem.PrepareDownloadWorkingDirectory(false);
+        var update = new PatchUpdate(owner, ui, _diff, _hasOwnList);
+        if (_diff.Count > 0)
+        {
+            foreach (float wait in update.Run()) yield return wait;
+            if (!update.IsWhole)
+            {
+                End(Status.Break, "补丁文件下载过程出现缺失错误！");
+                yield break;
+            }
+        }
+        Finish(update);
+    }
+
+    void End(Status status, string text)
+    {
+        ui.Show(text);
+        ui.SetProgress?.Invoke(1);
+        owner.status = status;
+    }
+
+    void Finish(PatchUpdate update)
+    {
+        if (!ProjectPath.hasAssetsTransferred || LocalVersion >= owner.remoteManifest!.version || !update.SaveManifest(out int version))
+        {
+            ui.Show("版本补丁更新结束");
+            ui.SetVersion?.Invoke(_appVersion, LocalVersion);
+            owner.status = Status.Finished;
+            return;
+        }
+        ui.SetVersion?.Invoke(_appVersion, version);
+        End(Status.Successed, "版本补丁更新完成");
+    }
+
+    /// <summary>Without a list that can be read, the data counts as version 0.</summary>
+    void ReadLocalManifest()
+    {
+        bool isBuiltin = false;
+        string text;
+        using (StreamingAssetsLoader.FallbackToBuiltinResources.Scope()) text = StreamingAssetsLoader.LoadText(AssetsVersionManifest.FileName, ref isBuiltin);
+        if (text.Length == 0) ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "Local {0} file is missing.", AssetsVersionManifest.FileName);
+        owner.localManifest = text.Length > 0 ? Utility.LoadFromJson<AssetsVersionManifest>(text) : null;
+        _hasOwnList = owner.localManifest != null && !isBuiltin;
+        if (owner.localManifest is not { } local) return;
+        UDebug.Ensure(local.platform == _platform, $"AssetsVersionManifest.platform '{local.platform}' does not match with current system '{_platform}'");
+        ui.SetVersion?.Invoke(_appVersion, local.version);
+    }
+
+    IEnumerable<float> FindVersion()
+    {
+        foreach (float wait in Fetch(Assets.UpdateInfoURL, "正在获取远程补丁版本控制文件")) yield return wait;
+        if (string.IsNullOrEmpty(_answer)) yield break;
+        try
+        {
+            Locale.ReadLocaleInfo(out LocaleInfo locale);
+            string languages = Languages.ConvertLanguageMaskToTag(locale.languagesMask);
+            PatchSystem.ParseCurrentRemoteVersionInfoFromJSON(JsonNode.Parse(_answer), out PatchSystem.RemoteVersionInfo? info, _platform, locale.region.ToString(), languages, _appVersion);
+            owner.remoteVersionInfo = info;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.GLogException(PatchSystem.GroupName, e);
+        }
+    }
+
+    /// <summary>A wish counts for one run.</summary>
+    static bool TakeValidationWish()
+    {
+        if (LocalPrefs.GetInt(PatchSystem.PrefsKey_PatchSystem_SelfValidation) == 0) return false;
+        LocalPrefs.DeleteKey(PatchSystem.PrefsKey_PatchSystem_SelfValidation);
+        LocalPrefs.Save();
+        return true;
+    }
+
+    IEnumerable<float> FetchRemoteManifest(int version)
+    {
+        ui.Show("下载最新补丁版本清单");
+        string url = StringUtils.CombinePath(Assets.DownloadURL, $"{AssetsVersionManifest.FileNameWithoutExtension}_{version}{AssetsVersionManifest.Extension}");
+        foreach (float wait in Fetch(url, null)) yield return wait;
+        if (string.IsNullOrEmpty(_answer) || Utility.LoadFromJson<AssetsVersionManifest>(_answer) is not { } manifest) yield break;
+        if (manifest.FindFault() is { } fault) ULogFile.Shared.instance.GLogError(PatchSystem.GroupName, "'{0}' is not used: {1}", url, fault);
+        else owner.remoteManifest = manifest;
+    }
+
+    /// <summary>Asks again at once after a failure. Without an answer in the end there is none.</summary>
+    IEnumerable<float> Fetch(string url, string? text)
+    {
+        _answer = null;
+        for (int left = Retries; left >= 0; left--)
+        {
+            if (text != null) ui.Show(text);
+            using WebRequest request = PatchSystem.WebRequest(url, 0);
+            request.Send();
+            while (!request.isDone) yield return 0;
+            if (request.result == WebRequestResult.Success && string.IsNullOrEmpty(request.error))
+            {
+                _answer = request.downloadHandler!.text;
+                yield break;
+            }
+            if (left == 0) ULogFile.Shared.instance.GLogWarning(PatchSystem.GroupName, "Download '{0}' failed: {1}, error: '{2}'", url, request.result, request.error);
+        }
+    }
+
+    /// <summary>What of the copy differs from the server's version, but for bundles that the package has.</summary>
+    IEnumerable<float> Compare()
+    {
+        ui.Show("扫描本地资源文件");
+        string root = ProjectPath.GetAssetRoot();
+        AssetsVersionManifest remote = owner.remoteManifest!;
+        // A copy without files is empty: all are new.
+        AssetsVersionManifest current = AssetsVersionManifest.Scan(root, out _, computeFileHash: false) ?? DataAsset.Create<AssetsVersionManifest>();
+        string Hash(string path) => NativeAPI.HashFileMD5(StringUtils.CombinePath(root, path));
+        try
+        {
+            var watch = Stopwatch.StartNew();
+            foreach (AssetsVersionManifest.Asset asset in current.FindSameSizes(remote))
+            {
+                AssetsVersionManifest.TryGetHash(asset, Hash);
+                if (watch.ElapsedMilliseconds < HashingMS) continue;
+                yield return 0;
+                watch.Restart();
+            }
+            current.Diff(remote, _diff, out _, Hash);
+        }
+        finally
+        {
+            EngineObject.DestroyImmediate(current);
+        }
+        _diff.RemoveAll(pair => pair.Status == DiffStatus.Equal || pair.Status == DiffStatus.New && IsBuiltin(pair.Asset));
+        if (UDebug.enabled) AssetsVersionManifest.DumpDiffResult(_diff, "<Current VS. Remote>", EveryOtherStatus);
+    }
+
+    bool IsBuiltin(AssetsVersionManifest.Asset asset)
+    {
+        if (asset.extension != "ab" || asset.basePath != "AssetBundles" || ui.IsBuiltinAssetBundle?.Invoke(asset.name, asset.md5) != true) return false;
+        if (UDebug.enabled) ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "Ignore builtin assetbundle: '{0}'", asset.name);
+        return true;
+    }
+}

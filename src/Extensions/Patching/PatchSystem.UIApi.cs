@@ -1,0 +1,37 @@
+using System;
+
+namespace Morvek.Modules.PatchSystem;
+
+public partial class PatchSystem
+{
+    /// <summary>
+    /// The loading screen, and what only the game knows. Any of it may be missing. The texts are Chinese; the screen translates them. What the
+    /// flag beside a text means, is the screen's own business.
+    /// </summary>
+    public sealed class UIApi
+    {
+        public Action<string, bool>? SetText, SetRawText;
+        public Func<string, bool, string?>? AppendRawText;
+        /// <summary>Application and data.</summary>
+        public Action<string, int>? SetVersion;
+        public Action? Reset, Open;
+        public Func<bool>? IsOpened;
+        /// <summary>From 0 to 1.</summary>
+        public Action<float>? SetProgress;
+        public Func<float>? GetProgressValue;
+        /// <summary>Gets the path of each file that has come to its place.</summary>
+        public Action<string>? NotifyPatchFileDownloaded;
+        /// <summary>Count, size and name of what is being unpacked.</summary>
+        public Func<(int count, long size, string? text)>? GetFilesInfo;
+        /// <summary>Whether the installed package has the bundle, by name and digest.</summary>
+        public Func<string, string, bool>? IsBuiltinAssetBundle;
+        /// <summary>
+        /// Unpacks the package, whose path comes first, into a folder. It runs on a worker thread, and asks the last argument whether the disk has
+        /// room for so many files and bytes.
+        /// </summary>
+        public Action<string, string, UIApi, Func<int, long, bool>>? Android_UnpackFromAPK;
+
+        internal void Show(string text) => SetText?.Invoke(text, true);
+        internal void ClearText() => SetText?.Invoke("", false);
+    }
+}

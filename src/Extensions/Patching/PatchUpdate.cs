@@ -1,0 +1,177 @@
+using System;
+using System.Collections.Generic;
+using System.Globalization;
+using System.IO;
+using System.Linq;
+using Engine;
+using Morvek.Base;
+using Morvek.Modules.Downloader;
+using DiffStatus = Morvek.Modules.PatchSystem.AssetsVersionManifest.DiffStatus;
+
+namespace Morvek.Modules.PatchSystem;
+
+/// <summary>
+/// Fetches the files that differ, and brings them to their places. Until all are there nothing changes; then a list of what is to be done is
+/// written first, so that also a program that is killed in between ends with all old or all new files.
+/// </summary>
+sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStatus Status, AssetsVersionManifest.Asset Asset)> diff, bool hasOwnList)
+{
+    const float LastWords = 2;
+
+    readonly Dictionary<DownloadContent, AssetsVersionManifest.Asset> _assets = [];
+    DownloadRequestBatch _batch = null!;
+    AssetsVersionManifest? _newManifest;
+
+    /// <summary>Every file has come to its place.</summary>
+    internal bool IsWhole { get; private set; }
+
+    static string Cache => Assets.DownloadDataPath;
+
+    internal IEnumerable<float> Run()
+    {
+        ui.SetProgress?.Invoke(0);
+        ui.Show(Application.internetReachability switch
+        {
+            NetworkReachability.NotReachable => "当前设备网络不可用",
+            NetworkReachability.ReachableViaCarrierDataNetwork => "当前设备使用数据流量",
+            _ => "当前设备使用局域网络",
+        });
+        yield return 1;
+        ui.Show("准备下载补丁文件");
+        yield return 1;
+        foreach (float wait in Download()) yield return wait;
+        foreach (float wait in MoveAll()) yield return wait;
+    }
+
+    /// <summary>Writes down the version that the data has now, unless the list of moves has done so.</summary>
+    internal bool SaveManifest(out int version)
+    {
+        AssetsVersionManifest manifest = _newManifest ?? owner.remoteManifest!;
+        version = manifest.version;
+        string path = StringUtils.CombinePath(ProjectPath.persistentDataPath_StreamingAssets, AssetsVersionManifest.FileName);
+        try
+        {
+            if (_newManifest == null) FileUtils.MakeFile(path, overwrite: true, unfinished => File.WriteAllText(unfinished, RecordJson.Write(manifest, indented: true)));
+            PatchSystem.PrepareDownloadWorkingDirectory(true);
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.GLogException(PatchSystem.GroupName, e);
+            return false;
+        }
+        ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "New AssetsVersionManifest has been saved: '{0}', version = {1}", path, version);
+        return true;
+    }
+
+    IEnumerable<float> Download()
+    {
+        for (int attempt = 0; ; attempt++)
+        {
+            Fill();
+            ui.SetText?.Invoke("下载补丁文件开始, 共计大小：", false);
+            yield return 1;
+            ui.AppendRawText?.Invoke(StringUtils.FormatMemorySize((long)_batch.downloadSize), true);
+            _batch.SendRequest();
+            while (!_batch.isDone)
+            {
+                yield return 1;
+                using (UDebug.ChangeColor(ColorIndex.Yellow)) UDebug.Print($"Waiting for downloading [{(int)(_batch.progress * 100)}%][{StringUtils.FormatMemorySize((long)_batch.downloadedBytes)}]...");
+                ui.Show("补丁文件下载中...");
+                ui.SetProgress?.Invoke(_batch.progress);
+            }
+            if (_batch.result != DownloadRequestBase.Result.Failed) yield break;
+            ULogFile.Shared.instance.GLogError(PatchSystem.GroupName, "Failed to download versions with error '{0}'.", _batch.error);
+            if (Application.internetReachability == NetworkReachability.NotReachable || attempt >= Downloader.Downloader.MaxRetryTimes) break;
+            ui.Show("补丁文件下载失败，继续重试");
+        }
+        // The next start tries again.
+        ui.Show("补丁文件下载失败，即将退出");
+        yield return LastWords;
+        Application.Quit();
+    }
+
+    void Fill()
+    {
+        _batch = DownloadRequestBatch.Create();
+        _assets.Clear();
+        foreach ((DiffStatus status, AssetsVersionManifest.Asset asset) in diff)
+        {
+            if (status == DiffStatus.Delete) continue;
+            string name = asset.ToString(), path = StringUtils.CombinePath(Cache, name);
+            Utility.CreateDirectoryIfNecessary(path);
+            DownloadContent content = DownloadContent.Get(Assets.GetDownloadURL(name), path, asset.md5, (ulong)asset.size);
+            _batch.AddContent(content);
+            _assets[content] = asset;
+            if (UDebug.enabled) ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "Prepare to download file: '{0}', size: {1}", content.url, StringUtils.FormatMemorySize(asset.size));
+        }
+    }
+
+    IEnumerable<float> MoveAll()
+    {
+        List<DownloadContent> arrived = [];
+        foreach (DownloadContent content in _batch.contents.Values)
+        {
+            if (content.status == DownloadContent.Status.Downloaded) arrived.Add(content);
+            else ULogFile.Shared.instance.GLogError(PatchSystem.GroupName, "Download file from '{0}' failed.", content.url);
+        }
+        bool hasAll = arrived.Count == _batch.contents.Count;
+        // Code counts by its list: one without the other could not run.
+        if (!hasAll && _batch.contents.Values.Except(arrived).Any(IsSigned)) arrived.RemoveAll(IsSigned);
+
+        var moves = new PendingMoves();
+        foreach (DownloadContent content in arrived) moves.Add(Path.GetRelativePath(Cache, content.savePath), _assets[content].fullPath);
+        if (hasAll) AddEnd(moves);
+        moves.Save();
+        bool isMoved = true;
+        for (int i = 0; i < moves.Count; i++)
+        {
+            isMoved &= moves.Run(i, out string path);
+            if (i < arrived.Count) Utils.PCall(ui.NotifyPatchFileDownloaded, path);
+            yield return 0;
+        }
+        IsWhole = hasAll && isMoved;
+        // What could not be moved now, the next start moves.
+        if (isMoved) PendingMoves.Forget();
+    }
+
+    bool IsSigned(DownloadContent content) => PatchSystem.IsSignedFile(_assets[content].fullPath);
+
+    /// <summary>Old files go, and the version is written down, when all new files have their places.</summary>
+    void AddEnd(PendingMoves moves)
+    {
+        List<string> stale = [];
+        foreach ((DiffStatus status, AssetsVersionManifest.Asset asset) in diff)
+        {
+            if (status != DiffStatus.Delete) continue;
+            if (PatchSystem.IsStrictDirectory(asset.fullPath)) stale.Add(asset.fullPath);
+            else if (UDebug.enabled) ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "Skip delete file: '{0}'", asset.fullPath);
+        }
+        foreach (string path in stale) moves.AddDeletion(path);
+        if ((owner.localManifest?.version ?? 0) >= owner.remoteManifest!.version) return;
+        _newManifest = MakeManifest(stale);
+        string unfinished = StringUtils.CombinePath(Cache, AssetsVersionManifest.FileName);
+        FileUtils.MakeFile(unfinished, overwrite: true, file => File.WriteAllText(file, RecordJson.Write(_newManifest, indented: true)));
+        moves.Add(AssetsVersionManifest.FileName, AssetsVersionManifest.FileName);
+    }
+
+    /// <summary>The server's list, or the copy's own with the changes: that one also names files which the server has given up.</summary>
+    AssetsVersionManifest MakeManifest(List<string> stale)
+    {
+        AssetsVersionManifest remote = owner.remoteManifest!;
+        if (!hasOwnList || owner.localManifest is not { } local) return remote;
+        int changes = 0;
+        Dictionary<string, int>? paths = null, extensions = null;
+        Dictionary<string, AssetsVersionManifest.Asset>? known = null;
+        foreach (AssetsVersionManifest.Asset asset in _assets.Values)
+        {
+            if (local.UpdateAssetInfo(asset.fullPath, asset.md5, asset.size, ref paths, ref extensions, ref known)) changes++;
+        }
+        if (changes == 0) return remote;
+        local.RemoveAssets(stale);
+        (local.version, local.platform) = (remote.version, remote.platform);
+        local.buildTime = DateTime.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
+        ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "File count compare: {0} VS. {1}", local.totalFileCount, remote.totalFileCount);
+        ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "Total size compare: {0} VS. {1}", local.totalSize, remote.totalSize);
+        return local;
+    }
+}

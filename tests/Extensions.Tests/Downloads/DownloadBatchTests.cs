@@ -1,0 +1,72 @@
+using System;
+using System.Collections.Concurrent;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Text;
+using System.Threading;
+using Engine;
+using Morvek.Modules.Downloader;
+using Result = Morvek.Modules.Downloader.DownloadRequestBase.Result;
+
+namespace Extensions.Tests.Downloads;
+
+public sealed class DownloadBatchTests : IDisposable
+{
+    readonly HeadlessHost _host = TestHost.Get();
+    readonly string _folder = Directory.CreateTempSubdirectory("batches-").FullName;
+    readonly ConcurrentDictionary<string, int> _requests = new();
+    readonly LocalServer _server;
+    /// <summary>How often the file "b" is answered by an error, which has a text too.</summary>
+    int _failures;
+
+    public DownloadBatchTests() => _server = new LocalServer(async context =>
+    {
+        string name = context.Request.Url!.AbsolutePath[1..];
+        int count = _requests.AddOrUpdate(name, 1, static (_, count) => count + 1);
+        if (name == "b" && count <= _failures) context.Response.StatusCode = 500;
+        await context.Response.OutputStream.WriteAsync(Encoding.ASCII.GetBytes(context.Response.StatusCode == 500 ? "out of order" : name));
+        context.Response.Close();
+    });
+
+    public void Dispose()
+    {
+        Downloader.CancelAll();
+        _server.Dispose();
+        Directory.Delete(_folder, true);
+    }
+
+    [Theory]
+    [InlineData(2, Result.Success, null)]
+    [InlineData(9, Result.Failed, "Failed to download 1 files.")]
+    public void Only_what_failed_is_fetched_again(int failures, Result result, string? error)
+    {
+        _failures = failures;
+        (DownloadRequestBatch batch, List<Result> ends) = Fetch("a", "b", "c", "a");
+        Assert.Equal((result, error, 2), (Assert.Single(ends), batch.error, batch.RetryTimes));
+        Assert.Equal([("a", 1), ("b", 3), ("c", 1)], _requests.OrderBy(static request => request.Key).Select(static request => (request.Key, request.Value)));
+        Assert.Equal(result == Result.Success ? ["a", "b", "c"] : ["a", "c"], Directory.GetFiles(_folder).Select(File.ReadAllText).Order());
+    }
+
+    [Fact]
+    public void Without_files_a_batch_is_done_at_once()
+    {
+        (DownloadRequestBatch batch, List<Result> ends) = Fetch();
+        Assert.Equal((Result.Success, 1), (Assert.Single(ends), batch.progress));
+    }
+
+    (DownloadRequestBatch, List<Result>) Fetch(params string[] names)
+    {
+        var batch = DownloadRequestBatch.Create();
+        foreach (string name in names) batch.AddContent(DownloadContent.Get($"{_server.Url}/{name}", $"{_folder}/{name}", "", 1));
+        var ends = new List<Result>();
+        batch.completed = ended => ends.Add(ended.result);
+        batch.SendRequest();
+        for (int i = 0; i < 5000 && ends.Count == 0; i++)
+        {
+            _host.Step(0.001);
+            Thread.Sleep(1);
+        }
+        return (batch, ends);
+    }
+}

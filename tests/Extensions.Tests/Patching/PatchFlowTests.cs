@@ -1,0 +1,86 @@
+using System;
+using System.IO;
+using System.Linq;
+
+namespace Extensions.Tests.Patching;
+
+public sealed class PatchFlowTests : IDisposable
+{
+    const string
+        HashOfB = "9d5ed678fe57bcca610140957afab571", HashOfHello = "5d41402abc4b2a76b9719d911017c592",
+        OldList = """{"version":1,"platform":"StandaloneLinux64"}""";
+
+    readonly ChildProcess _game = new();
+
+    public PatchFlowTests()
+    {
+        TestHost.Get();
+        (string, string)[] installed = [("AssetsVersion.json", OldList), ("Data/a.bin", "A"), ("LuaRoot/x.lua", "x"), ("LuaRoot/old.luac", "old"), ("AssetBundles/a.ab", "bundle")];
+        foreach ((string path, string content) in installed) ContentServer.Write(_game.Root + "/data", path, content);
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void The_first_update_copies_the_data_and_fetches_what_differs()
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"), ("Data/new.txt", "hello"), ("AssetBundles/a.ab", "bundle"));
+        Assert.Equal(["> 6 B", "> Data/a.bin", "> Data/new.txt", "> Successed"], Start(server.Url));
+        Assert.Equal(["", "AssetsVersion_2.json", $"Data/a_{HashOfB}.bin", $"Data/new_{HashOfHello}.txt"], server.TakeRequests());
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "Data/new.txt hello"], Copy());
+        Assert.Contains("\"version\": 2", File.ReadAllText(_game.Root + "/files/StreamingAssets/AssetsVersion.json"));
+
+        Assert.Equal(["> Successed"], Start(server.Url));
+        Assert.Equal([""], server.TakeRequests());
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void A_game_that_is_killed_between_two_moves_has_all_new_files_at_its_next_start(int moves)
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"), ("Data/b", "new"), ("LuaRoot/new.luac", "code"));
+        Assert.Equal(moves + 1, Start(server.Url, moves).Length);
+        Start("offline");
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "Data/b new", "LuaRoot/new.luac code"], Copy());
+        server.TakeRequests();
+        Assert.Equal(["> Successed"], Start(server.Url));
+        Assert.Equal([""], server.TakeRequests());
+    }
+
+    [Theory]
+    [InlineData("\"name\":\"a\"", "\"name\":\"../../a\"")]
+    [InlineData("\"path\":0", "\"path\":9")]
+    [InlineData(HashOfB, "../" + HashOfB)]
+    public void A_list_that_leads_out_of_the_data_folder_is_not_used(string sound, string hostile)
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"));
+        Assert.Contains(sound, server.Manifest);
+        server.Manifest = server.Manifest.Replace(sound, hostile);
+        Assert.Equal(["> Break"], Start(server.Url));
+        Assert.Equal(["", "AssetsVersion_2.json"], server.TakeRequests());
+    }
+
+    /// <summary>The game is asked to end then, and the next start tries again.</summary>
+    [Fact]
+    public void When_a_file_cannot_be_fetched_code_stays_as_it_is_and_nothing_is_deleted()
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"), ("LuaRoot/new.luac", "code"), ("CodeDigests.json", "digests"));
+        server.Manifest = server.Manifest.Replace("\"name\":\"new\"", "\"name\":\"missing\"");
+        Assert.Equal(["> 12 B", "> 12 B", "> 12 B", "> Data/a.bin", "> quit"], Start(server.Url));
+        Start("offline");
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "LuaRoot/old.luac old"], Copy());
+        Assert.DoesNotContain("\"version\": 2", File.ReadAllText(_game.Root + "/files/StreamingAssets/AssetsVersion.json"));
+    }
+
+    string[] Start(string server, int moves = 0) => _game.Run($"{PatchScenario.Word} {server} {moves}").Lines;
+
+    /// <summary>The files of the copy with what is in them.</summary>
+    string[] Copy()
+    {
+        string folder = _game.Root + "/files/StreamingAssets";
+        return [.. Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(folder, file)).Order(StringComparer.Ordinal)
+            .Select(name => name == "AssetsVersion.json" ? name : $"{name} {File.ReadAllText($"{folder}/{name}")}")];
+    }
+}
