@@ -26,20 +26,46 @@ public class GameTimeAPI
 
     public static void CheckNextDay() => API_CheckNextDay?.Invoke();
 
-    // What follows answers neutrally for now.
-    public static void SetServerTime(int time) { }
-    public static int GetServerTime(bool useTimeZone) => 0;
+    public static void SetServerTime(int time)
+    {
+        (m_ServerTime, m_LastSystemTime) = (time, (int)Time.realtimeSinceStartup);
+        CheckNextDay();
+    }
+
+    public static int GetServerTime(bool useTimeZone) => (useTimeZone ? m_TimeZone : 0) + m_ServerTime + (int)Time.realtimeSinceStartup - m_LastSystemTime;
+
     /// <summary>Days, hours, minutes and seconds.</summary>
-    public static Vector4Int SplitTime(int sec) => default;
-    public static Vector4Int SplitTime(float sec) => default;
-    public static int GetZeroTimeStamp(int timeStamp) => 0;
-    public static int GetNow2ZeroTimeSec() => 0;
-    public static DateTime GetServerDate() => m_DateTime;
-    public static Vector4Int GetDayRefreshTime() => default;
+    public static Vector4Int SplitTime(int sec)
+    {
+        sec = Math.Max(0, sec);
+        return new Vector4Int(sec / DAY_SECONDS, sec % DAY_SECONDS / HOUR_SECONDS, sec % HOUR_SECONDS / MINUTE_SECONDS, sec % MINUTE_SECONDS);
+    }
+
+    public static Vector4Int SplitTime(float sec) => SplitTime((int)sec);
+
+    /// <summary>The midnight before, in the server's zone.</summary>
+    public static int GetZeroTimeStamp(int timeStamp) => timeStamp + m_TimeZone - (int)GetDateTimeByTime(timeStamp, true).TimeOfDay.TotalSeconds;
+
+    /// <summary>Until the next midnight; a whole day at midnight itself.</summary>
+    public static int GetNow2ZeroTimeSec() => DAY_SECONDS - (int)GetServerDate().TimeOfDay.TotalSeconds;
+
+    public static DateTime GetServerDate() => GetDateTimeByTime(GetServerTime(true), false);
+    public static DateTime GetDateTimeByTime(int timeStamp, bool isUseTimeZone) => m_DateTime.AddSeconds(timeStamp + (isUseTimeZone ? m_TimeZone : 0));
+    public static Vector4Int GetDayRefreshTime() => SplitTime(GetNow2ZeroTimeSec());
+
     /// <summary>Monday is 1, Sunday 7.</summary>
-    public static int GetWeekByTime(int time) => 0;
-    public static float GetWeekRefreshTime() => 0;
-    public static DateTime GetDateTimeMonthLastDay(DateTime dateTime) => default;
-    public static Vector4Int GetMonthRefreshTime() => default;
-    public static DateTime GetDateTimeByTime(int timeStamp, bool isUseTimeZone) => m_DateTime;
+    public static int GetWeekByTime(int time) => DayOfWeek(GetDateTimeByTime(time, false));
+
+    /// <summary>Until the next Monday.</summary>
+    public static float GetWeekRefreshTime() => (7 - DayOfWeek(GetServerDate())) * DAY_SECONDS + GetNow2ZeroTimeSec();
+
+    public static DateTime GetDateTimeMonthLastDay(DateTime dateTime) => new(dateTime.Year, dateTime.Month, DateTime.DaysInMonth(dateTime.Year, dateTime.Month));
+
+    public static Vector4Int GetMonthRefreshTime()
+    {
+        DateTime now = GetServerDate();
+        return SplitTime((DateTime.DaysInMonth(now.Year, now.Month) - now.Day) * DAY_SECONDS + GetNow2ZeroTimeSec());
+    }
+
+    static int DayOfWeek(DateTime date) => date.DayOfWeek == System.DayOfWeek.Sunday ? 7 : (int)date.DayOfWeek;
 }

@@ -1,20 +1,175 @@
 using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Runtime.InteropServices;
+using Engine;
 
 namespace Morvek.Base;
 
-/// <summary>A list of banned words, searched in the bytes of its file.</summary>
-public sealed class BinaryWordFilter : IDisposable
+/// <summary>
+/// A list of banned words, searched in the bytes of its file: a tree of letters, whose nodes are 8 bytes each, and the numbers of their children,
+/// sorted by letter. From each place the longest word counts, whatever the case of its Latin letters.
+/// </summary>
+public sealed class BinaryWordFilter
 {
     public const char MaskChar = '*';
+    const int HeaderSize = 24, FewChildren = 8;
 
-    public bool Load(string path, string? fileName) => false;
-    public int GetNodeCount() => 0;
-
-    public string? MaskWords(string? str, out bool exists)
+    /// <summary>A letter, with what follows it.</summary>
+    readonly record struct NODE(ushort value, ushort internalData, int childIndexOffset)
     {
-        exists = false;
-        return str;
+        internal int childCount => internalData & 0x7FFF;
+        internal bool isEnding => internalData >> 15 != 0 || childCount == 0;
     }
 
-    public void Dispose() { }
+    byte[] _bytes = [];
+    int _nodes, _nodeCount, _children;
+    /// <summary>One bit for each pair of letters with which a word begins, and for each word of one letter: nearly all places need no more.</summary>
+    readonly ulong[] _beginnings = new ulong[1024];
+
+    ReadOnlySpan<NODE> Nodes => MemoryMarshal.Cast<byte, NODE>(_bytes.AsSpan(_nodes))[.._nodeCount];
+    ReadOnlySpan<int> Children => MemoryMarshal.Cast<byte, int>(_bytes.AsSpan(_children));
+
+    public int GetNodeCount() => _nodeCount;
+
+    /// <summary>False for a file that is missing or damaged; nothing is banned then.</summary>
+    /// <param name="path">On the device.</param>
+    /// <param name="fileName">Among the game's data, when the device has none.</param>
+    public bool Load(string path, string? fileName)
+    {
+        try
+        {
+            bool builtin = false;
+            byte[]? file = File.Exists(path) ? File.ReadAllBytes(path) : string.IsNullOrEmpty(fileName) ? null : StreamingAssetsLoader.LoadBytes(fileName, ref builtin, false);
+            return file != null && Use(file);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>Every number in the file is looked at once; later searches trust them.</summary>
+    internal bool Use(byte[] file)
+    {
+        if (file.Length < HeaderSize) return false;
+        ReadOnlySpan<int> header = MemoryMarshal.Cast<byte, int>(file.AsSpan(0, HeaderSize));
+        var (nodeCount, nodes, childCount, children) = (header[2], header[3], header[4], header[5]);
+        if (nodeCount < 1 || !Lies(file, nodes, nodeCount, 8) || !Lies(file, children, childCount, 4)) return false;
+        foreach (NODE node in MemoryMarshal.Cast<byte, NODE>(file.AsSpan(nodes))[..nodeCount])
+        {
+            if (node.childCount > 0 && (node.childIndexOffset < 0 || (long)node.childIndexOffset + node.childCount > childCount)) return false;
+        }
+        foreach (int child in MemoryMarshal.Cast<byte, int>(file.AsSpan(children))[..childCount])
+        {
+            if ((uint)child >= (uint)nodeCount) return false;
+        }
+        (_bytes, _nodes, _nodeCount, _children) = (file, nodes, nodeCount, children);
+        NoteBeginnings();
+        return true;
+    }
+
+    /// <summary>How many banned words the text holds. With a list, it gets the places of their letters.</summary>
+    /// <param name="str">The text.</param>
+    /// <param name="maskedCharIndices">Gets the places.</param>
+    /// <param name="earlyBreak">Whether the first word is enough; as a rule it is when nobody wants the places.</param>
+    public int CountOfMaskedWords(string? str, List<int>? maskedCharIndices = null, bool? earlyBreak = null)
+    {
+        int words = 0;
+        if (_nodeCount == 0 || str == null) return 0;
+        for (int i = 0; i < str.Length;)
+        {
+            int length = Match(str.AsSpan(i));
+            for (int j = 0; j < length && maskedCharIndices != null; j++) maskedCharIndices.Add(i + j);
+            if (length > 0)
+            {
+                words++;
+                if (earlyBreak ?? maskedCharIndices == null) return words;
+            }
+            i += Math.Max(1, length);
+        }
+        return words;
+    }
+
+    /// <summary>The text itself when it holds no banned word.</summary>
+    public string? MaskWords(string? str, out bool exists)
+    {
+        using var masked = GlobalBuffer<int>.Get();
+        exists = CountOfMaskedWords(str, masked) > 0;
+        if (!exists) return str;
+        return string.Create(str!.Length, (str, masked), static (text, told) =>
+        {
+            told.str.CopyTo(text);
+            foreach (int place in told.masked) text[place] = MaskChar;
+        });
+    }
+
+    /// <summary>The caller's text is replaced: others may hold the old one.</summary>
+    public bool MaskWords(ref string str)
+    {
+        str = MaskWords(str, out bool exists)!;
+        return exists;
+    }
+
+    /// <summary>The length of the longest word with which the text begins; 0 for none.</summary>
+    int Match(ReadOnlySpan<char> text)
+    {
+        int first = ToLower(text[0]), second = text.Length > 1 ? ToLower(text[1]) : 0;
+        if (!Begins(first, second) && !Begins(first, 0)) return 0;
+        ReadOnlySpan<NODE> nodes = Nodes;
+        NODE node = nodes[0];
+        int longest = 0;
+        for (int i = 0; i < text.Length && Search(nodes, node, ToLower(text[i])) is > 0 and int child; i++)
+        {
+            node = nodes[child];
+            if (node.isEnding) longest = i + 1;
+        }
+        return longest;
+    }
+
+    /// <summary>The child's number; 0, the root, for none.</summary>
+    int Search(ReadOnlySpan<NODE> nodes, in NODE node, int letter)
+    {
+        if (node.childCount == 0) return 0;
+        ReadOnlySpan<int> children = Children.Slice(node.childIndexOffset, node.childCount);
+        if (children.Length <= FewChildren)
+        {
+            foreach (int child in children)
+            {
+                if (nodes[child].value == letter) return child;
+            }
+            return 0;
+        }
+        for (int low = 0, high = children.Length - 1; low <= high;)
+        {
+            int middle = (low + high) >> 1, value = nodes[children[middle]].value;
+            if (value == letter) return children[middle];
+            if (value < letter) low = middle + 1;
+            else high = middle - 1;
+        }
+        return 0;
+    }
+
+    void NoteBeginnings()
+    {
+        Array.Clear(_beginnings);
+        ReadOnlySpan<NODE> nodes = Nodes;
+        foreach (int first in ChildrenOf(nodes[0]))
+        {
+            if (nodes[first].isEnding) Note(nodes[first].value, 0);
+            foreach (int second in ChildrenOf(nodes[first])) Note(nodes[first].value, nodes[second].value);
+        }
+
+        void Note(int first, int second) => _beginnings[Place(first, second) >> 6] |= 1UL << Place(first, second);
+    }
+
+    ReadOnlySpan<int> ChildrenOf(in NODE node) => node.childCount == 0 ? default : Children.Slice(node.childIndexOffset, node.childCount);
+
+    bool Begins(int first, int second) => (_beginnings[Place(first, second) >> 6] >> Place(first, second) & 1) != 0;
+
+    static int Place(int first, int second) => (first * 0x9E37 ^ second * 0x79B1 ^ first >> 5) & 0xFFFF;
+
+    static int ToLower(int chr) => chr is >= 'A' and <= 'Z' ? chr | 0x20 : chr;
+
+    static bool Lies(byte[] file, int offset, int count, int size) => offset >= HeaderSize && count >= 0 && offset % 4 == 0 && offset + (long)count * size <= file.Length;
 }

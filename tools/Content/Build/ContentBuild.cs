@@ -29,7 +29,11 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         List<PackedAsset> assets = Pack(tree);
         package.Add(BuiltinAssets.FileName, BuiltinBundle(assets));
         new DefaultBundles(assets).AddTo(package);
-        foreach (var (name, file) in tree.PlainFiles) package.Add(name, File.ReadAllBytes(file));
+        foreach (var (name, file) in tree.PlainFiles)
+        {
+            if (name == WordList.SourceName) package.Add(WordList.FileName, WordList.Compile(File.ReadLines(file)));
+            else package.Add(name, File.ReadAllBytes(file));
+        }
         code?.AddTo(package, tree);
         package.Add(BuiltinAssets.BuildGuidFileName, Encoding.ASCII.GetBytes(package.Digest()));
         Output.Replace(PackageFile, package.Write);

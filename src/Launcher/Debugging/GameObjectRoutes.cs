@@ -1,0 +1,56 @@
+using System;
+using System.IO;
+using System.Linq;
+using System.Text.Json;
+using Engine;
+using Morvek.Base;
+
+/// <summary>What a developer can read of the running game through its remote console.</summary>
+public static class GameObjectRoutes
+{
+    const string Methods = "GET,HEAD";
+
+    [Route("/object/list.json", Methods)]
+    public static void ListGameObjects(RouteContext context)
+    {
+        context.response.ContentType = "application/json";
+        JsonSerializer.Serialize(context.response.OutputStream, EngineObject.FindObjectsOfType<GameObject>().Select(static item => item.name));
+    }
+
+    [Route("/console/outlog", Methods, mainThread: false)]
+    public static void ViewDefaultLog(RouteContext context) => Send(context, LogFile.GetLogFilePath());
+
+    [Route(@"/console/outlog=(\w+)", Methods, mainThread: false)]
+    public static void ViewLog(RouteContext context) => Send(context, LogFile.GetLogFilePath(context.match.Groups[1].Value));
+
+    [Route("/file/data=(.+)", Methods, mainThread: false)]
+    public static void GetFile_dataPath(RouteContext context) => _GetFile(ProjectPath.dataPath, context);
+
+    [Route("/file/streaming_assets=(.+)", Methods, mainThread: false)]
+    public static void GetFile_streamingAssetsPath(RouteContext context) => _GetFile(ProjectPath.streamingAssetsPath, context);
+
+    [Route("/file/persistent_data=(.+)", Methods, mainThread: false)]
+    public static void GetFile_persistentDataPath(RouteContext context) => _GetFile(ProjectPath.persistentDataPath, context);
+
+    /// <summary>Nothing outside the folder, however the name is written.</summary>
+    static void _GetFile(string root, RouteContext context)
+    {
+        string folder = Path.GetFullPath(root) + Path.DirectorySeparatorChar, file = Path.GetFullPath(Path.Combine(folder, Uri.UnescapeDataString(context.match.Groups[1].Value)));
+        if (file.StartsWith(folder, StringComparison.Ordinal)) Send(context, file);
+    }
+
+    /// <summary>The log goes on writing meanwhile.</summary>
+    static void Send(RouteContext context, string path)
+    {
+        try
+        {
+            using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
+            context.response.ContentType = "text/plain";
+            file.CopyTo(context.response.OutputStream);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            ULogFile.Shared.instance.Log("{0}", failure.Message);
+        }
+    }
+}
