@@ -48,17 +48,13 @@ partial class ProjectPath
         }
     }
 
-    public static string LUA_DATABASE_ROOT
-    {
-        get
-        {
-            Layout current = CurrentCode;
-            return current.Database ??= FindDatabase($"{current.Root}/{DatabaseName}", dbLocale);
-        }
-    }
+    public static string LUA_DATABASE_ROOT => DatabaseOf(CurrentCode);
+    public static string LUA_DATABASE_INSTALLED_ROOT => DatabaseOf(s_installed);
 
     /// <summary>The folder in a data package. Here the fall-back counts before the language itself.</summary>
     public static string LUA_DATABASE_LOCAL_ROOT => StringUtils.CombinePath(DatabaseName, dbLocaleFallback != "" ? dbLocaleFallback : dbLocale);
+
+    static string DatabaseOf(Layout tree) => tree.Database ??= FindDatabase($"{tree.Root}/{DatabaseName}", dbLocale);
 
     static string FindDatabase(string root, string locale)
     {

@@ -43,6 +43,7 @@ public static partial class ProjectPath
     public static string ROOT => Current.Files;
     public static string LOCAL_ROOT => ROOT_NAME;
     public static string LUAFILE_LUA_ROOT => CurrentCode.Scripts;
+    public static string LUAFILE_LUA_INSTALLED_ROOT => s_installed.Scripts;
     public static string LUAFILE_LUA_LOCAL_ROOT => LUA_ROOT_NAME;
     public static string soundListFilePath => Current.SoundList;
     public static string localVersionPath => Current.Version;
@@ -75,6 +76,9 @@ public static partial class ProjectPath
         Debug.LogError($"The game cannot write to '{Application.persistentDataPath}' nor to any other folder of this device; it ends.");
         Application.Exit(-1);
     }
+
+    /// <summary>Whether the path leads into the copy, whose files came over the net.</summary>
+    public static bool IsInCopy(string path) => path.StartsWith(persistentDataPath_StreamingAssets + "/", StringComparison.Ordinal);
 
     public static string GetAssetRoot() => Current.Root;
 

@@ -15,6 +15,10 @@ public static class SignedDigests
 
     static readonly object s_lock = new();
     static Dictionary<string, string>? s_digests;
+    static bool s_usesInstalled;
+
+    /// <summary>The list came with a patch.</summary>
+    public static bool isPatched { get; private set; }
 
     /// <summary>Whether the list has exactly this content under the name.</summary>
     public static bool IsTrusted(string name, ReadOnlySpan<byte> content) =>
@@ -31,7 +35,13 @@ public static class SignedDigests
     /// <summary>After a patch.</summary>
     public static void Reload()
     {
-        lock (s_lock) s_digests = null;
+        lock (s_lock) (s_digests, s_usesInstalled) = (null, false);
+    }
+
+    /// <summary>From now on only what was installed is trusted, until the next patch.</summary>
+    public static void UseInstalled()
+    {
+        lock (s_lock) (s_digests, s_usesInstalled) = (null, true);
     }
 
     static Dictionary<string, string> Load()
@@ -42,7 +52,7 @@ public static class SignedDigests
         bool isOurs = location.type != StreamingAssetsLoader.AssetLocation.Type.ExternalPackage || EngineUtils.buildPlatform == BuildPlatform.WebGL;
         if (key.Length > 0 && isOurs)
         {
-            if (TryLoad(key, fromPackage: false) is { } patched) return patched;
+            if (!s_usesInstalled && TryLoad(key, fromPackage: false) is { } patched) return patched;
             if (TryLoad(key, fromPackage: true) is { } installed) return installed;
         }
         ULogFile.Shared.instance.LogError("There is no validly signed list of code; no code will be loaded.");
@@ -53,6 +63,7 @@ public static class SignedDigests
     {
         bool builtin = fromPackage;
         byte[]? list = StreamingAssetsLoader.LoadBytes(ListFile, ref builtin, false);
+        isPatched = !builtin;
         builtin = fromPackage;
         byte[]? signature = StreamingAssetsLoader.LoadBytes(SignatureFile, ref builtin, false);
         if (list == null || signature == null) return null;

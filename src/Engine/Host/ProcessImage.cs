@@ -1,4 +1,5 @@
 using System;
+using System.Globalization;
 using System.IO;
 using System.Runtime.InteropServices;
 using System.Text;
@@ -8,6 +9,9 @@ namespace Engine;
 /// <summary>Replaces the running program by a fresh start of itself.</summary>
 static partial class ProcessImage
 {
+    /// <summary>When the player asked for the program; whoever starts it may say so.</summary>
+    const string StartTime = "PLAYER_STARTED";
+
     /// <summary>The new program takes over the process, so whoever waits for the game, or signals it, need not notice.</summary>
     internal static void Restart()
     {
@@ -18,6 +22,7 @@ static partial class ProcessImage
 
     static unsafe void Replace()
     {
+        SetVariable(StartTime, (DateTimeOffset.UtcNow.ToUnixTimeMilliseconds() / 1000.0).ToString(CultureInfo.InvariantCulture), 1);
         byte[] commandLine = File.ReadAllBytes("/proc/self/cmdline");
         fixed (byte* first = commandLine)
         {
@@ -32,6 +37,10 @@ static partial class ProcessImage
         }
         Console.Error.WriteLine($"The program could not start itself again: {Marshal.GetLastPInvokeErrorMessage()}");
     }
+
+    /// <summary>The platform's own variables are a copy, which no other program sees.</summary>
+    [LibraryImport("libc", EntryPoint = "setenv", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int SetVariable(string name, string value, int overwrite);
 
     /// <summary>Returns only when it fails.</summary>
     [LibraryImport("libc", EntryPoint = "execv", SetLastError = true)]

@@ -3,6 +3,7 @@ using System.Collections;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Modules.PatchSystem;
 using PlumeGame;
 using ZUVovadar;
 
@@ -36,6 +37,7 @@ public partial class BehaviourEntry : Behaviour
     void Awake()
     {
         Utils.SaveMainThreadId();
+        Utils.PCall(PendingMoves.FinishLast);
         if (Application.isMobilePlatform && Screen.currentResolution.refreshRate is > 0 and int rate && Application.targetFrameRate < 1)
         {
             ULogFile.Shared.instance.Log("Application.targetFrameRate = {0} -> {1}", Application.targetFrameRate, rate);

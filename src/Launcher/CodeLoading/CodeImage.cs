@@ -17,10 +17,14 @@ static unsafe class CodeImage
     /// Reads the working copy. One that is missing or damaged is taken anew from the installed data. Null when that does not help
     /// either; the log says why. Any thread.
     /// </summary>
-    internal static byte[]? Read(string name)
+    internal static byte[]? Read(string name) => Read(name, ProjectPath.persistentDataPath_StreamingAssets);
+
+    /// <summary>The same past the copy of the data, which keeps what it has.</summary>
+    internal static byte[]? ReadInstalled(string name) => Read(name, ProjectPath.persistentDataPath + "/__cache__");
+
+    static byte[]? Read(string name, string root)
     {
-        string path = $"{DLLLoader.FolderName}/{name}{DLLLoader.FileExtension}";
-        string file = StringUtils.CombinePath(ProjectPath.persistentDataPath_StreamingAssets, path);
+        string path = $"{DLLLoader.FolderName}/{name}{DLLLoader.FileExtension}", file = StringUtils.CombinePath(root, path);
         if (File.Exists(file))
         {
             if (Unpack(file, name) is { } code) return code;
@@ -28,7 +32,7 @@ static unsafe class CodeImage
         }
         if (!Extract(path, file)) return null;
         byte[]? fresh = Unpack(file, name);
-        if (fresh == null) ULogFile.Shared.instance.GLogError(DLLLoader.LogGroup, "'{0}' has no valid signature; its code does not run.", path);
+        if (fresh == null && !SignedDigests.isPatched) ULogFile.Shared.instance.GLogError(DLLLoader.LogGroup, "'{0}' has no valid signature; its code does not run.", path);
         return fresh;
     }
 

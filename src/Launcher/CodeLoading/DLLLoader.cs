@@ -1,12 +1,14 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Reflection;
 using System.Reflection.Metadata;
 using System.Reflection.PortableExecutable;
 using System.Runtime.Loader;
 using Engine;
 using Morvek.Base;
+using Morvek.Modules.PatchSystem;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
 namespace Launcher;
@@ -32,20 +34,32 @@ public static class DLLLoader
         ULogFile.Shared.instance.GLog(LogGroup, "Setup: useThread = {0}, loaderType = {1}, fileType = '{2}', count = {3}/{4}", true, 2, FileExtension, images.Length, modules.Length);
         if (images.Length == 0 || modules.Length == 0) return;
 
-        // All files are read at once, but modules reach the runtime one after the other.
-        WorkerTask[] prepared = Array.ConvertAll(images, name => WorkerPool.Shared.Queue(() => _LoadMetadataForAOTAssembly(name, FileExtension, CodeImage.Read(name))));
-        var reads = new List<(string Name, WorkerTask<byte[]?> Task)>();
-        foreach (string name in modules)
+        string[] wanted = [.. images, .. modules.Where(static name => name[0] == AlwaysMark || UtilsExtensions.FindAssembly(name) == null)];
+        byte[]?[] code = ReadAll(wanted, CodeImage.Read);
+        if (SignedDigests.isPatched && code.Contains(null))
         {
-            if (name[0] != AlwaysMark && UtilsExtensions.FindAssembly(name) != null) continue;
-            reads.Add((name, WorkerPool.Shared.Queue(() => CodeImage.Read(name))));
+            // Modules of two versions do not work together. The patch system, which can mend the copy, is one of them.
+            ULogFile.Shared.instance.GLogWarning(LogGroup, "The updated code is damaged or incomplete. The installed code runs, and the next update looks at every file.");
+            SignedDigests.UseInstalled();
+            PatchSystem.EnableSelfValidation();
+            code = ReadAll(wanted, CodeImage.ReadInstalled);
         }
-        foreach (WorkerTask task in prepared) task.Wait();
-        foreach ((string name, WorkerTask<byte[]?> task) in reads)
+        for (int i = 0; i < wanted.Length; i++)
+        {
+            if (i < images.Length) _LoadMetadataForAOTAssembly(wanted[i], FileExtension, code[i]);
+            else _LoadAssembly(wanted[i], FileExtension, code[i]);
+        }
+    }
+
+    /// <summary>All files are read at once, but modules reach the runtime one after the other.</summary>
+    static byte[]?[] ReadAll(string[] names, Func<string, byte[]?> read)
+    {
+        WorkerTask<byte[]?>[] reads = Array.ConvertAll(names, name => WorkerPool.Shared.Queue(() => read(name)));
+        return Array.ConvertAll(reads, static task =>
         {
             task.Wait();
-            _LoadAssembly(name, FileExtension, task.result);
-        }
+            return task.result;
+        });
     }
 
     /// <summary>The working copies are taken from the package again at the next start.</summary>

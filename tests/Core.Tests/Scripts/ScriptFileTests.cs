@@ -78,6 +78,19 @@ public sealed class ScriptFileTests : ScriptFixture
     }
 
     [Fact]
+    public void AScriptOfTheCopyThatNobodyHasSignedIsPassedBy()
+    {
+        byte[] packed = "return 'installed'"u8.ToArray();
+        StreamingAssetsLoader.SetPackageFileSizeHook(name => name == "LuaRoot/a.lua" ? packed.Length : -1);
+        StreamingAssetsLoader.SetFindPackageFileHook(_ => (packed.Length, new MemoryStream(packed)));
+        ScriptFile.IsSigned = static (name, _) => name == "LuaRoot/b.lua";
+        Write("LuaRoot/a.lua", "return 'planted'");
+        Write("LuaRoot/b.lua", "return 'updated'");
+        Assert.Equal("installed updated", Eval("require 'a' .. ' ' .. require 'b'"));
+        Assert.Equal("installed", Eval("LuaTinker.DoFile('a')"));
+    }
+
+    [Fact]
     public void ACompiledScriptRunsOnlyWhenItsDigestIsSigned()
     {
         Assert.Equal(LUA_OK, luaL_loadstring(L, "function main() note('compiled') end"));

@@ -22,6 +22,7 @@ public abstract class ScriptFixture : IDisposable
     protected ScriptFixture()
     {
         ProjectPath.isDownloaderApp = true;
+        ScriptFile.IsSigned = static (_, _) => true;
         s_notes.Clear();
         Start();
     }
@@ -75,6 +76,7 @@ public abstract class ScriptFixture : IDisposable
         LuaTasker.Uninitialize();
         _log.Dispose();
         ProjectPath.isDownloaderApp = false;
+        ScriptFile.IsSigned = SignedDigests.IsTrusted;
         if (Directory.Exists(ProjectPath.writableStreamingAssets)) Directory.Delete(ProjectPath.writableStreamingAssets, true);
     }
 }

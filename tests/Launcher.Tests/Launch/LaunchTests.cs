@@ -61,6 +61,14 @@ public sealed class LaunchTests : IDisposable
     }
 
     [Fact]
+    public void When_an_update_lacks_code_the_installed_code_runs()
+    {
+        _device.Launch();
+        _device.BreakUpdate();
+        for (int i = 0; i < 2; i++) Assert.Contains("Awake Sprout", _device.Launch());
+    }
+
+    [Fact]
     public void Without_a_permission_that_it_needs_the_game_ends()
     {
         string[] lines = _device.Launch(DenyPermission);

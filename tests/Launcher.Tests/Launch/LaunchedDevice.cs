@@ -74,6 +74,14 @@ sealed class LaunchedDevice : IDisposable
         foreach (string module in (string[])["DBConfig", "Game.Main"]) Add(package, $"Images/{module}.png", Pack(module, picture));
     }
 
+    /// <summary>An update has brought its list of code, but none of the code.</summary>
+    internal void BreakUpdate()
+    {
+        byte[] digests = """{"m0": "0", "DBConfig": "1", "Game.Main": "2"}"""u8.ToArray();
+        File.WriteAllBytes(Files + "/StreamingAssets/CodeDigests.json", digests);
+        File.WriteAllBytes(Files + "/StreamingAssets/CodeDigests.sig", _key.SignData(digests, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1));
+    }
+
     byte[] Pack(string module, string picture)
     {
         string packed = _process.Root + "/packed";

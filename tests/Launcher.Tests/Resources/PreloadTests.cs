@@ -78,6 +78,24 @@ public sealed class PreloadTests : ResourceTest
     }
 
     [Fact]
+    public void Bundles_that_an_update_has_brought_come_from_the_copy_of_the_data()
+    {
+        string folder = $"{ProjectPath.persistentDataPath_StreamingAssets}/AssetBundles";
+        Directory.CreateDirectory(folder);
+        File.WriteAllText($"{folder}/DefaultAssetBundleManifest.json", Manifest.Replace("d5", "n6"));
+        File.WriteAllBytes($"{folder}/n6.ab", MakeBundle("Assets/n6.txt", "new"));
+        try
+        {
+            Assert.Equal(Status.Loaded, Run(0).m_status);
+            Assert.DoesNotContain("n6.ab", _server.Requests);
+        }
+        finally
+        {
+            Directory.Delete(folder, true);
+        }
+    }
+
+    [Fact]
     public void Closing_the_game_breaks_the_loading_off()
     {
         ThreadPriority before = Application.backgroundLoadingPriority;

@@ -15,6 +15,9 @@ partial class LuaDatabase
         set => (_ROOT, _LOCAL_ROOT) = (value, value == null ? null : _LOCAL_ROOT);
     }
 
+    /// <summary>Where they were installed; null while the game has set a folder of its own.</summary>
+    static string? INSTALLED_ROOT => _ROOT == null ? ProjectPath.LUA_DATABASE_INSTALLED_ROOT : null;
+
     /// <summary>The same inside the data package.</summary>
     [AllowNull]
     public static string LOCAL_ROOT

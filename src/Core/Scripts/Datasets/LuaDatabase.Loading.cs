@@ -32,7 +32,7 @@ partial class LuaDatabase
     /// </summary>
     public static int LoadDataset(nint L, string filename, bool callFromLua)
     {
-        if (!ScriptFile.Find(filename.Replace('.', '/'), out ScriptFile file, ROOT, LOCAL_ROOT)) return LUA_ERRFILE;
+        if (!ScriptFile.Find(filename.Replace('.', '/'), out ScriptFile file, ROOT, LOCAL_ROOT, INSTALLED_ROOT)) return LUA_ERRFILE;
         int status = file.Load(L);
         for (int tries = 1; status == LUA_ERRFILE && tries < ReadingTries; tries++)
         {

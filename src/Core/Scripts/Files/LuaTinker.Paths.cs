@@ -10,6 +10,9 @@ partial class LuaTinker
     /// <summary>The loose files of scripts.</summary>
     public static string ROOT => ProjectPath.LUAFILE_LUA_ROOT;
 
+    /// <summary>The same as they were installed. On a phone they lie in the package.</summary>
+    public static string INSTALLED_ROOT => ProjectPath.LUAFILE_LUA_INSTALLED_ROOT;
+
     /// <summary>The scripts inside the data package.</summary>
     public static string LOCAL_ROOT => ProjectPath.LUAFILE_LUA_LOCAL_ROOT;
 

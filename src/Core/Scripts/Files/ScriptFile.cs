@@ -1,3 +1,5 @@
+using System;
+using System.IO;
 using Morvek.Base;
 using static NativeLua.LuaDLL;
 
@@ -6,20 +8,36 @@ namespace NativeLua;
 /// <summary>A script that was found: as a loose file, or else in the installed package or the data package.</summary>
 readonly record struct ScriptFile(string Name, string Path, bool InPackage)
 {
-    /// <summary>Loose files count before those of the package. False: there is neither, or the name leads out of the root.</summary>
-    internal static bool Find(string name, out ScriptFile file, string? root = null, string? localRoot = null, bool isMandatory = true)
+    /// <summary>Whether the makers of the game have signed this content under this name: updates come over lines that others can write to.</summary>
+    internal static Func<string, ReadOnlySpan<byte>, bool> IsSigned = SignedDigests.IsTrusted;
+
+    /// <summary>
+    /// The copy that updates write counts first, then what was installed, then the data package. False: there is no such file, or the name leads out of
+    /// the root.
+    /// </summary>
+    internal static bool Find(string name, out ScriptFile file, string? root = null, string? localRoot = null, string? installedRoot = null, bool isMandatory = true)
     {
-        file = default;
-        string found = LuaTinker.FixSourceFileName(name, out _, root);
-        if (found != "")
-        {
-            file = new ScriptFile(found, LuaTinker.GetFullPath(found, root), false);
-            return true;
-        }
-        found = LuaTinker.FixSourcePackageFileName(name, out _, localRoot, isMandatory);
+        installedRoot ??= root == null ? LuaTinker.INSTALLED_ROOT : null;
+        root ??= LuaTinker.ROOT;
+        if (FindLoose(name, root, out file) || installedRoot != null && installedRoot != root && FindLoose(name, installedRoot, out file)) return true;
+        string found = LuaTinker.FixSourcePackageFileName(name, out _, localRoot, isMandatory);
         if (found == "") return false;
         file = new ScriptFile(found, LuaTinker.GetLocalPath(found, localRoot), true);
         return true;
+    }
+
+    static bool FindLoose(string name, string root, out ScriptFile file)
+    {
+        file = default;
+        string found = LuaTinker.FixSourceFileName(name, out bool isCompiled, root);
+        if (found == "") return false;
+        file = new ScriptFile(found, LuaTinker.GetFullPath(found, root), false);
+        if (!ProjectPath.IsInCopy(file.Path)) return true;
+        if (!File.Exists(file.Path)) return false;
+        if (IsSigned(StringUtils.MakeRelativePath(ProjectPath.persistentDataPath_StreamingAssets, file.Path), File.ReadAllBytes(file.Path))) return true;
+        ULogFile.sharedInstance.LogWarning("'{0}' is not on the signed list; it is passed by.", file.Path);
+        // Source text beside a compiled script must not keep that one from running.
+        return !isCompiled && FindLoose(found + "c", root, out file);
     }
 
     /// <summary>Pushes the compiled chunk, or the message of what went wrong.</summary>

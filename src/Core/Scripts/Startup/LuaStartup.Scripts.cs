@@ -42,7 +42,8 @@ partial class LuaStartup
     /// <summary>Whatever fails here, the first script still gets its turn.</summary>
     static void RunBootstrap(nint L)
     {
-        string chunk = string.Format(BootstrapLines.ReplaceLineEndings("\r\n"), StringUtils.EncodeEscape(LuaTinker.ROOT));
+        // Lua's own search checks nothing, so it is kept out of the copy.
+        string chunk = string.Format(BootstrapLines.ReplaceLineEndings("\r\n"), StringUtils.EncodeEscape(LuaTinker.INSTALLED_ROOT));
         LuaTinker.Print("NativeLua[{0}].LuaStartup DoString: {1}", "Morvek_NativeLua", chunk);
         int handler = PushHandler(L);
         if (luaL_loadstring(L, chunk) != LUA_OK) LuaTinker.ReportCompileError(L);

@@ -40,6 +40,8 @@ partial class LuaTasker
         lua_register(L, "print", LuaTinker.luaB_print);
         lua_register(L, "createtable", LuaTinker.luaB_createtable);
         LuaTinker.AddLoader(L, LuaTinker.loader_Luac);
+        // It comes before the search along the path, which would find the installed form of a script that an update has replaced.
+        luaL_dostring(L, "table.insert(package.searchers, 2, table.remove(package.searchers))");
         tinker.Initialize(L);
         ULogFile.sharedInstance.Log("LuaThread.OpenLib");
         luaL_requiref(L, LIB_NAME, LuaThread.OpenLib, true);

@@ -53,7 +53,7 @@ public sealed partial class DefaultResources
         foreach (string name in EngineUtils.isDebugBuild ? (string[])[DebugManifestName, ManifestName] : [ManifestName, DebugManifestName])
         {
             // A patch that was broken off can leave a part of the file.
-            string path = $"{ProjectPath.persistentDataPath_StreamingAssets}/{AssetBundles}/{name}";
+            string path = InCopy(name);
             if (File.Exists(path) && TakeManifest(File.ReadAllText(path), path)) yield break;
             if (isPackaged)
             {
@@ -79,8 +79,12 @@ public sealed partial class DefaultResources
     /// <summary>The list is a help, not a need.</summary>
     IEnumerable LoadBundleInfo(string root, List<WWWLoaderImp> loaders)
     {
-        string text, path;
-        if (StreamingAssetsPackage.containsAssetBundle)
+        string text, path = InCopy(BundleInfoName);
+        if (File.Exists(path))
+        {
+            text = File.ReadAllText(path);
+        }
+        else if (StreamingAssetsPackage.containsAssetBundle)
         {
             text = ReadPackageText(path = $"{AssetBundles}/{BundleInfoName}");
         }
@@ -104,7 +108,7 @@ public sealed partial class DefaultResources
         foreach (BundleInfo bundle in group)
         {
             if (IsLoaded(bundle) || pending.Exists(other => other.bundle.guid == bundle.guid)) continue;
-            pending.Add((bundle, NewWWW(loaders, $"{root}/{bundle.fileName}", m_bundleInfoList?.Get(bundle.id) ?? default)));
+            pending.Add((bundle, NewWWW(loaders, AddressOf(bundle, root), m_bundleInfoList?.Get(bundle.id) ?? default)));
         }
         foreach ((BundleInfo bundle, WWWLoaderImp loader) in pending)
         {
@@ -119,6 +123,11 @@ public sealed partial class DefaultResources
             m_loadedContents[BundleContentName(bundle.guid)] = ContentReady;
         }
     }
+
+    /// <summary>Updates bring new bundles into the copy of the data.</summary>
+    static string AddressOf(BundleInfo bundle, string root) => File.Exists(InCopy(bundle.fileName)) ? "file://" + InCopy(bundle.fileName) : $"{root}/{bundle.fileName}";
+
+    static string InCopy(string name) => $"{ProjectPath.persistentDataPath_StreamingAssets}/{AssetBundles}/{name}";
 
     WWWLoaderImp Fetch(string url, List<WWWLoaderImp> loaders)
     {
