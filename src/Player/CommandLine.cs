@@ -9,7 +9,7 @@ sealed record CommandLine
           --scene NAME       the scene to begin with
           --profile NAME     the device to be: android (default), linux, or a profile file
           --size 1280x720    size of the window
-          --frames N         quit after so many frames
+          --frames N         quit so many frames after the loading screen; errors of the game are printed and make the exit code 1
           --picture FILE     save the last of these frames as PNG
           --offline          be a device without network; no server is started for it
           --headless         run without window and sound

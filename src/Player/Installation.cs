@@ -54,6 +54,7 @@ static class Installation
         string unfinished = folder + ".tmp";
         if (Directory.Exists(unfinished)) Directory.Delete(unfinished, true);
         ZipFile.ExtractToDirectory(Package, unfinished);
+        NamePlatform(Path.Combine(unfinished, "assets", "AssetsVersion.json"));
         // Else a power cut can leave the folder with its name, and empty files in it.
         foreach (string name in Directory.EnumerateFiles(unfinished, "*", SearchOption.AllDirectories))
         {
@@ -65,5 +66,13 @@ static class Installation
         Directory.SetLastWriteTimeUtc(data, version);
         Directory.Move(data, folder);
         Directory.Delete(unfinished, true);
+    }
+
+    /// <summary>The package is that of a phone; the data in it is the same for all.</summary>
+    static void NamePlatform(string versionFile)
+    {
+        if (!File.Exists(versionFile) || JsonNode.Parse(File.ReadAllText(versionFile)) is not { IsObject: true } version) return;
+        version["platform"] = "StandaloneLinux64";
+        File.WriteAllText(versionFile, version.ToString());
     }
 }

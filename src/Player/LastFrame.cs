@@ -2,15 +2,25 @@ using System;
 using System.IO;
 using Engine;
 using Engine.FrameSystems;
+using Launcher;
+using Morvek.Base;
 
-/// <summary>Ends the program after a number of frames and keeps the last picture.</summary>
+/// <summary>
+/// Ends the program a number of frames after the loading screen has gone, and keeps the last picture. It is for tests, so the game's errors are told
+/// and make a failure of the run.
+/// </summary>
 static class LastFrame
 {
     readonly struct SavePictureAndQuit;
 
-    internal static void Schedule(int frame, string? picture)
+    /// <summary>Frames for an update and a start; nobody waits for a loading screen that never ends.</summary>
+    const int MostLoading = 7200;
+
+    /// <param name="isOffline">Then failed downloads are no failure of the run.</param>
+    internal static void Schedule(int count, string? picture, bool isOffline)
     {
-        int exitCode = 0;
+        int start = 0, exitCode = 0;
+        if (!isOffline) LogFile.logHook += Hear;
         var loop = PlayerLoop.Get();
         foreach (ref var system in loop.subSystems.AsSpan())
         {
@@ -20,9 +30,23 @@ static class LastFrame
 
         void Run()
         {
-            if (Time.frameCount < frame) return;
-            if (Time.frameCount == frame && picture != null && !Keep(picture)) exitCode = 1;
+            if (SimpleProgressUI.isOpened)
+            {
+                start = Time.frameCount;
+                if (start < MostLoading) return;
+                Debug.LogError($"The loading screen is still there in frame {start}.");
+                Application.Quit(1);
+            }
+            if (Time.frameCount < start + count) return;
+            if (Time.frameCount == start + count && picture != null && !Keep(picture)) exitCode = 1;
             Application.Quit(exitCode);
+        }
+
+        void Hear(LogFile.EngineLogArgs entry)
+        {
+            if (entry.type is not (LogType.Error or LogType.Assert or LogType.Exception)) return;
+            exitCode = 1;
+            Console.Error.WriteLine(entry.message?.Trim());
         }
     }
 

@@ -57,5 +57,5 @@ if (SceneManager.GetActiveScene().name == "")
     Console.Error.WriteLine($"The game cannot start: '{Application.dataPath}' is damaged or has no scene '{options.FirstScene}'. {advice}");
     Application.Quit(1);
 }
-if (line.Frames > 0) LastFrame.Schedule(line.Frames, line.Picture);
+if (line.Frames > 0) LastFrame.Schedule(line.Frames, line.Picture, line.Offline);
 return host.Run();

@@ -1,3 +1,4 @@
+using System;
 using System.IO;
 using System.IO.Compression;
 using System.Threading.Tasks;
@@ -6,12 +7,14 @@ using Microsoft.AspNetCore.Http;
 namespace DevServer;
 
 /// <summary>
-/// The files of the game's package, whole or in parts. Only the end of an address names the file: platform, region and version before it
-/// choose among builds, and here there is one.
+/// The files of published updates, which lie beside the game's package, and those of the package itself, whole or in parts. Only the end of an
+/// address names the file: platform, region and version before it choose among builds, and here there is one.
 /// </summary>
 sealed class ContentFiles(string package)
 {
     const string Root = "assets/";
+
+    readonly string _published = Path.Combine(Path.GetDirectoryName(Path.GetFullPath(package))!, "published") + "/";
 
     internal Task Send(HttpContext context)
     {
@@ -26,6 +29,8 @@ sealed class ContentFiles(string package)
         using ZipArchive files = ZipFile.OpenRead(package);
         for (int start = 0; ; start++)
         {
+            string place = Path.GetFullPath(path[start..], _published);
+            if (place.StartsWith(_published, StringComparison.Ordinal) && File.Exists(place)) return File.ReadAllBytes(place);
             if (files.GetEntry(Root + path[start..]) is { Length: > 0 } entry)
             {
                 using Stream stream = entry.Open();

@@ -16,7 +16,7 @@ public sealed partial class AssetsVersionManifest
     static readonly string[] ignoreFilePathPatterns =
     [
         "EditorPrefs*.cfg", "LocalVersion*.xml", "meta-logo*.png", "meta*.mp4", "*.meta", "*.vscode/*", "LuaRoot/*.lua", "Database/*.lua",
-        "Audio/GeneratedSoundBanks/*", "Database/LocalizeCache/*", "ScriptData/*",
+        "Audio/GeneratedSoundBanks/*", "Database/LocalizeCache/*", "ScriptData/*", "engine/*",
     ];
 
     /// <summary>Describes the files below a folder; null when there are none.</summary>
@@ -48,6 +48,10 @@ public sealed partial class AssetsVersionManifest
         return manifest;
     }
 
+    /// <summary>Whether a file of the data folder belongs to a resource version, the list of its files aside.</summary>
+    public static bool IsVersioned(string relativePath) =>
+        !ignoreFiles.Contains(relativePath) && !Array.Exists(ignoreFilePathPatterns, pattern => StringUtils.MatchWildcard(relativePath, pattern, true));
+
     /// <summary>The full paths of the files that belong to a resource version.</summary>
     /// <param name="relativePathList">Gets the same files as seen from the folder.</param>
     public static List<string> CollectLocalAssets(string localStorageAssetPath, List<string>? relativePathList, bool withVersionFile, bool withAssetBundles)
@@ -56,9 +60,8 @@ public sealed partial class AssetsVersionManifest
         return FileUtils.GetFileList(localStorageAssetPath, path =>
         {
             string relative = StringUtils.MakeRelativePath(localStorageAssetPath, path);
-            if (ignoreFiles.Contains(relative) || (!withVersionFile && relative == FileName)) return false;
+            if (!IsVersioned(relative) || (!withVersionFile && relative == FileName)) return false;
             if (!withAssetBundles && StringUtils.MatchWildcard(relative, "AssetBundles/*.ab", true)) return false;
-            if (Array.Exists(ignoreFilePathPatterns, pattern => StringUtils.MatchWildcard(relative, pattern, true))) return false;
             relativePathList?.Add(relative);
             return true;
         }, true);

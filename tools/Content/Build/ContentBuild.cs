@@ -34,6 +34,7 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
             if (name == WordList.SourceName) package.Add(WordList.FileName, WordList.Compile(File.ReadLines(file)));
             else package.Add(name, File.ReadAllBytes(file));
         }
+        package.Add("AssetsVersion.json", """{"version": 1, "platform": "Android"}"""u8.ToArray());
         code?.AddTo(package, tree);
         package.Add(BuiltinAssets.BuildGuidFileName, Encoding.ASCII.GetBytes(package.Digest()));
         Output.Replace(PackageFile, package.Write);

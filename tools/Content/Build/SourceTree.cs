@@ -9,7 +9,8 @@ namespace Content;
 /// <summary>All sources of a build by project path, which uses "/" on every system.</summary>
 sealed class SourceTree
 {
-    const string PlainFolder = "StreamingAssets/";
+    /// <summary>Updates are no part of the package: they come from the content server.</summary>
+    const string PlainFolder = "StreamingAssets/", UpdateFolder = "Updates/";
 
     readonly SortedDictionary<string, SourceAsset> _assets = new(StringComparer.OrdinalIgnoreCase);
     readonly Dictionary<string, SourceAsset> _byId = [];
@@ -22,6 +23,7 @@ sealed class SourceTree
         foreach (string folder in folders)
             foreach (var (file, path) in Files(folder))
             {
+                if (path.StartsWith(UpdateFolder, StringComparison.Ordinal)) continue;
                 if (path.StartsWith(PlainFolder, StringComparison.Ordinal)) PlainFiles[path[PlainFolder.Length..]] = file;
                 else if (path.EndsWith(Sidecar.Extension, StringComparison.Ordinal)) Add(path[..^Sidecar.Extension.Length], file, Sidecar.Read(file));
                 else if (!File.Exists(file + Sidecar.Extension)) fresh.Add((file, path));

@@ -1,0 +1,17 @@
+-- Changes the line below the picture from time to time.
+local Titles = LuaTinker.DefineClass('PlumeGame.Titles'):smethod('Show')
+
+local hints = {
+    { 'It is lantern night: look up into the trees', '今晚是灯笼之夜：抬头看看树上' },
+    { 'Walk with the arrow keys or W A S D', '用方向键或 W A S D 在林间空地漫步' },
+    { 'On lantern night everybody hops a little higher', '灯笼之夜，大家都跳得更高一点' },
+}
+
+function main()
+    while true do
+        for _, hint in ipairs(hints) do
+            Titles.Show(hint[1], hint[2])
+            sleep(8000)
+        end
+    end
+end
