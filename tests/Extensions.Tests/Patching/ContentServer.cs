@@ -42,10 +42,10 @@ sealed class ContentServer : IDisposable
         set => _files[Root + "AssetsVersion_2.json"] = Encoding.UTF8.GetBytes(value);
     }
 
-    /// <summary>Since the last question, below the version's address; the list of versions is "".</summary>
+    /// <summary>Since the last question, in the order of their names, below the version's address; the list of versions is "".</summary>
     internal string[] TakeRequests()
     {
-        string[] paths = [.. _requests.Select(static path => path.StartsWith(Root, StringComparison.Ordinal) ? path[Root.Length..] : "")];
+        string[] paths = [.. _requests.Order(StringComparer.Ordinal).Select(static path => path.StartsWith(Root, StringComparison.Ordinal) ? path[Root.Length..] : "")];
         _requests.Clear();
         return paths;
     }

@@ -28,6 +28,9 @@ public sealed partial class EventSystem : Behaviour
         pointer.hit = hits.Count > 0 ? hits[0] : null;
     }
 
+    /// <summary>The object that would take a click on this one; null for none.</summary>
+    public static GameObject? FindClickHandler(GameObject? target) => FindHandler(target)?.gameObject;
+
     /// <summary>Sends the click; false when nothing takes it.</summary>
     public bool Click(GameObject? target, PointerEvent pointer)
     {

@@ -1,0 +1,40 @@
+using System;
+using Engine;
+using Morvek.Base;
+
+namespace Game.UI.AOT;
+
+/// <summary>Gives buttons and toggles their actions, and toggles their labels.</summary>
+public static class UIExtension
+{
+    const string LabelOn = "LabelOn", LabelOff = "LabelOff";
+
+    public static void ExportAPIs(Dataset? exports)
+    {
+        exports?.Set<Action<Button, Action?>>(nameof(UI.UIExtension.API_OnClickSet), OnClickSet);
+        exports?.Set<Action<Toggle, Action<bool>?, string?>>(nameof(UI.UIExtension.API_OnValueChangeSet), OnValueChangeSet);
+    }
+
+    /// <summary>Takes the place of what the button did before.</summary>
+    public static void OnClickSet(Button button, Action? onClick)
+    {
+        button.onClick.RemoveAllListeners();
+        if (onClick != null) button.onClick.AddListener(onClick);
+    }
+
+    /// <param name="des">The text of both labels; an empty one leaves them as they are.</param>
+    public static void OnValueChangeSet(Toggle toggle, Action<bool>? onClick, string? des)
+    {
+        Transform? on = toggle.transform.Find(LabelOn), off = toggle.transform.Find(LabelOff);
+        toggle.onValueChanged.RemoveAllListeners();
+        toggle.onValueChanged.AddListener(isOn =>
+        {
+            onClick?.Invoke(isOn);
+            if (on != null) on.gameObject.SetActive(isOn);
+            if (off != null) off.gameObject.SetActive(!isOn);
+        });
+        if (string.IsNullOrEmpty(des)) return;
+        if (on != null && on.GetComponent<Text>() is { } shown) shown.text = des;
+        if (off != null && off.GetComponent<Text>() is { } hidden) hidden.text = des;
+    }
+}

@@ -1,0 +1,35 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Reflection;
+using Morvek.Base;
+using PlumeGame;
+
+namespace Game.Tests.Facades;
+
+public class FacadeTests
+{
+    const BindingFlags Static = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
+
+    /// <summary>An implementation that derives from its facade and lacks a member exports the facade's own, which then calls itself until the stack is full.</summary>
+    [Fact]
+    public void No_facade_is_bound_to_itself()
+    {
+        TestHost.Get();
+        // The game's own modules are found once they are loaded.
+        Assert.NotNull(typeof(global::Main));
+        Assert.NotNull(typeof(DBConfig.DBCache));
+        using var notes = new LogNotes();
+        GameFacades.Bind();
+        Assert.Empty(notes.TakeErrors());
+
+        List<FieldInfo> slots = [.. typeof(GameFacades).Assembly.GetTypes().SelectMany(static type => type.GetFields(Static))
+            .Where(static field => field.Name.StartsWith("API_", StringComparison.Ordinal) && typeof(Delegate).IsAssignableFrom(field.FieldType))];
+        Assert.True(slots.Count > 100);
+        string[] circular = [.. slots.Where(static slot => Outermost(((Delegate?)slot.GetValue(null))?.Method.DeclaringType) == Outermost(slot.DeclaringType)).Select(static slot => $"{slot.DeclaringType}.{slot.Name}")];
+        Assert.Empty(circular);
+        Assert.Equal((GameStateId.None, false), (IGameSceneManagerAPI.Static.curStateId, StartupStateAPI.done));
+    }
+
+    static Type? Outermost(Type? type) => type?.DeclaringType is { } outer ? Outermost(outer) : type;
+}
