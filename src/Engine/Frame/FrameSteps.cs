@@ -14,6 +14,7 @@ static class FrameSteps
     internal static void ReceiveEvents()
     {
         Guard.Run(PollEvents);
+        MemoryLoad.Check();
         Guard.Run(InputState.BeginFrame);
         MainThread.RunPosted();
         SceneSwitches.Run();

@@ -75,6 +75,8 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
             foreach (float wait in Compare()) yield return wait;
         }
         PatchSystem.PrepareDownloadWorkingDirectory(false);
+        // The update may enter the new version into the local list.
+        bool isNewer = LocalVersion < owner.remoteManifest.version;
         var update = new PatchUpdate(owner, ui, _diff, _hasOwnList);
         if (_diff.Count > 0)
         {
@@ -85,7 +87,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
                 yield break;
             }
         }
-        Finish(update);
+        Finish(update, isNewer);
     }
 
     void End(Status status, string text)
@@ -95,9 +97,9 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         owner.status = status;
     }
 
-    void Finish(PatchUpdate update)
+    void Finish(PatchUpdate update, bool isNewer)
     {
-        if (!ProjectPath.hasAssetsTransferred || LocalVersion >= owner.remoteManifest!.version || !update.SaveManifest(out int version))
+        if (!ProjectPath.hasAssetsTransferred || !isNewer || !update.SaveManifest(out int version))
         {
             ui.Show("版本补丁更新结束");
             ui.SetVersion?.Invoke(_appVersion, LocalVersion);

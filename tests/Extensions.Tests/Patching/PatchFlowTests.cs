@@ -50,6 +50,20 @@ public sealed class PatchFlowTests : IDisposable
     }
 
     [Theory]
+    [InlineData("游戏资源解压中，不消耗流量…", false)]
+    [InlineData("扫描本地资源文件", true)]
+    [InlineData("补丁文件下载中...", true)]
+    public void A_game_that_is_killed_earlier_has_all_old_files(string text, bool hasCopy)
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"), ("LuaRoot/new.luac", "code"));
+        Start(server.Url, text);
+        Start("offline");
+        Assert.Equal(hasCopy ? ["AssetsVersion.json", "Data/a.bin A", "LuaRoot/old.luac old"] : [], Copy());
+        Assert.Equal("> Successed", Start(server.Url)[^1]);
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "LuaRoot/new.luac code"], Copy());
+    }
+
+    [Theory]
     [InlineData("\"name\":\"a\"", "\"name\":\"../../a\"")]
     [InlineData("\"path\":0", "\"path\":9")]
     [InlineData(HashOfB, "../" + HashOfB)]
@@ -74,7 +88,7 @@ public sealed class PatchFlowTests : IDisposable
         Assert.DoesNotContain("\"version\": 2", File.ReadAllText(_game.Root + "/files/StreamingAssets/AssetsVersion.json"));
     }
 
-    string[] Start(string server, int moves = 0) => _game.Run($"{PatchScenario.Word} {server} {moves}").Lines;
+    string[] Start(string server, object? end = null) => _game.Run($"{PatchScenario.Word} {server} {end ?? 0}").Lines;
 
     /// <summary>The files of the copy with what is in them.</summary>
     string[] Copy()

@@ -14,7 +14,7 @@ static class PatchScenario
 
     const int MostSeconds = 20;
 
-    /// <param name="words">The scenario's name, the content server, and after which moved file the process is killed.</param>
+    /// <param name="words">The scenario's name, the content server, and when the process is killed: after so many moved files, or at a text.</param>
     internal static int Run(string[] words, string root)
     {
         TextWriter answers = Console.Out;
@@ -24,9 +24,13 @@ static class PatchScenario
         PendingMoves.FinishLast();
         if (words[1] == "offline") return 0;
 
-        int left = int.Parse(words[2]);
+        _ = int.TryParse(words[2], out int left);
         var ui = new PatchSystem.UIApi
         {
+            SetText = (text, _) =>
+            {
+                if (text == words[2]) Process.GetCurrentProcess().Kill();
+            },
             AppendRawText = (text, _) => Tell(text),
             IsBuiltinAssetBundle = static (_, _) => true,
             NotifyPatchFileDownloaded = path =>
