@@ -109,6 +109,10 @@ public sealed class HandleTests : LuaFixture
         Assert.Contains("in function 'inner'", log);
         functor.Invoke("x");
         Assert.Equal("LuaFunctor.Call<String>( x ) failed!", TakeErrors()[1]);
+        functor.Invoke();
+        Assert.Contains("in function 'inner'", Assert.Single(TakeErrors()));
+        functor.Invoke(5, 0.5f);
+        Assert.Equal("LuaFunctor.Call<Int32, Single>( 5, 0.5 ) failed!", TakeErrors()[1]);
         Assert.Equal(0, lua_gettop(L));
     }
 

@@ -10,46 +10,55 @@ partial class LuaFunctor
     /// </summary>
     internal static Func<nint, Action, bool>? RunInThread;
 
-    bool IsInWaitingThread => IsBound && RunInThread != null && lua_status(m_L) == LUA_YIELD;
+    bool IsInWaitingThread => IsOnOwnThread && IsBound && RunInThread != null && lua_status(m_L) == LUA_YIELD;
 
     /// <summary>One call: the function lies above the message handler, and the arguments go on top.</summary>
-    readonly ref struct Call : IDisposable
+    ref struct Call : IDisposable
     {
-        readonly int _top;
         readonly int _results;
+        /// <summary>The height of the stack to go back to; negative when there is nothing to do.</summary>
+        int _top = -1;
 
         internal Call(LuaFunctor functor, bool wantsResult, int arguments)
         {
             if (!functor.IsBound) return;
             // A thread that waits or has failed cannot run anything.
-            L = lua_status(functor.m_L) == LUA_OK ? functor.m_L : functor.MainThread;
-            _top = lua_gettop(L);
+            L = functor.IsOnOwnThread && lua_status(functor.m_L) != LUA_OK ? functor.MainThread : functor.m_L;
+            _top = BeginCall(L, functor.m_ref, arguments);
+            if (_top < 0) L = 0;
             _results = wantsResult && functor.m_returnType is { } type && type != typeof(void) ? 1 : 0;
-            lua_checkstack(L, arguments + 4);
-            lua_pushcfunction(L, LuaTinker.ReportRunTimeError);
-            lua_rawgeti(L, LUA_REGISTRYINDEX, functor.m_ref);
-            if (lua_isfunction(L, -1)) return;
-            lua_settop(L, _top);   // a script has taken it from the registry
-            L = 0;
         }
 
         /// <summary>0: there is no function.</summary>
         internal nint L { get; }
 
-        internal bool HasResult => _results != 0;
+        internal readonly bool HasResult => _results != 0;
 
-        internal int Run(int arguments) => lua_pcall(L, arguments, _results, _top + 1);
+        internal int Run(int arguments)
+        {
+            int status = EndCall(L, _top, arguments, _results);
+            if (status == LUA_OK && _results == 0) _top = -1;
+            return status;
+        }
 
         internal T? Run<T>(int arguments) => Run(arguments) == LUA_OK && HasResult ? LuaTinker.Pop<T>(L) : default;
 
-        public void Dispose()
+        public readonly void Dispose()
         {
-            if (L != 0) lua_settop(L, _top);
+            if (_top >= 0) lua_settop(L, _top);
         }
     }
 
+    /// <summary>Whether the library can make the whole call in one step: scripts of components are called like that in every frame.</summary>
+    bool TakesNumbersAtOnce => !IsOnOwnThread && m_parametersType == null && IsBound;
+
     public void Invoke()
     {
+        if (TakesNumbersAtOnce)
+        {
+            CallWithNumbers(m_L, m_ref, 0, 0, 0);
+            return;
+        }
         if (IsInWaitingThread && RunInThread!(m_L, Invoke)) return;
         using var call = new Call(this, false, 0);
         if (call.L != 0) call.Run(0);

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace NativeLua;
 
 partial class LuaFunctor
@@ -9,7 +11,12 @@ partial class LuaFunctor
     {
         internal static void Invoke(nint L, T value)
         {
-            if (LuaTinker.GPush<T>._invoke is { } push) push(L, value);
+            // Known when this is compiled: the values that most functions get are pushed without a delegate.
+            if (typeof(T) == typeof(int)) LuaDLL.lua_pushinteger(L, Unsafe.As<T, int>(ref value));
+            else if (typeof(T) == typeof(float)) LuaDLL.lua_pushnumber(L, Unsafe.As<T, float>(ref value));
+            else if (typeof(T) == typeof(double)) LuaDLL.lua_pushnumber(L, Unsafe.As<T, double>(ref value));
+            else if (typeof(T) == typeof(bool)) LuaDLL.lua_pushboolean(L, Unsafe.As<T, bool>(ref value));
+            else if (LuaTinker.GPush<T>._invoke is { } push) push(L, value);
             else if (!LuaTinker.PushEnum(L, value)) LuaTinker.PushObject(L, value);
         }
     }

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 
 namespace NativeLua;
 
@@ -7,26 +8,37 @@ partial class LuaFunctor
 {
     public void Invoke<T>(T arg)
     {
+        if (IsNumber<T>() && TakesNumbersAtOnce)
+        {
+            if (LuaDLL.CallWithNumbers(m_L, m_ref, 1, ToNumber(arg), 0) >= LuaDLL.LUA_ERRRUN) LogFailure(arg);
+            return;
+        }
         if (IsInWaitingThread && RunInThread!(m_L, Later(this, arg))) return;
         using var call = new Call(this, false, 1);
         if (call.L == 0 || !Accepts(arg)) return;
         _GPush<T>.Invoke(call.L, arg);
-        if (call.Run(1) >= LuaDLL.LUA_ERRRUN) LuaTinker.LogError("LuaFunctor.Call<{0}>( {1} ) failed!", typeof(T).Name, arg);
+        if (call.Run(1) >= LuaDLL.LUA_ERRRUN) LogFailure(arg);
 
         static Action Later(LuaFunctor functor, T arg) => () => functor.Invoke(arg);
+        static void LogFailure(T arg) => LuaTinker.LogError("LuaFunctor.Call<{0}>( {1} ) failed!", typeof(T).Name, arg);
     }
 
     public void Invoke<T1, T2>(T1 arg1, T2 arg2)
     {
+        if (IsNumber<T1>() && IsNumber<T2>() && TakesNumbersAtOnce)
+        {
+            if (LuaDLL.CallWithNumbers(m_L, m_ref, 2, ToNumber(arg1), ToNumber(arg2)) >= LuaDLL.LUA_ERRRUN) LogFailure(arg1, arg2);
+            return;
+        }
         if (IsInWaitingThread && RunInThread!(m_L, Later(this, arg1, arg2))) return;
         using var call = new Call(this, false, 2);
         if (call.L == 0 || !Accepts(0, 1, typeof(T1)) || !Accepts(1, 2, typeof(T2))) return;
         _GPush<T1>.Invoke(call.L, arg1);
         _GPush<T2>.Invoke(call.L, arg2);
-        if (call.Run(2) < LuaDLL.LUA_ERRRUN) return;
-        LuaTinker.LogError("LuaFunctor.Call<{0}, {1}>( {2}, {3} ) failed!", typeof(T1).Name, typeof(T2).Name, arg1, arg2);
+        if (call.Run(2) >= LuaDLL.LUA_ERRRUN) LogFailure(arg1, arg2);
 
         static Action Later(LuaFunctor functor, T1 arg1, T2 arg2) => () => functor.Invoke(arg1, arg2);
+        static void LogFailure(T1 arg1, T2 arg2) => LuaTinker.LogError("LuaFunctor.Call<{0}, {1}>( {2}, {3} ) failed!", typeof(T1).Name, typeof(T2).Name, arg1, arg2);
     }
 
     public void Invoke<T1, T2, T3>(T1 arg1, T2 arg2, T3 arg3)
@@ -91,6 +103,12 @@ partial class LuaFunctor
         static Func<LuaFunctor, TRet?> Later(T1 arg1, T2 arg2, T3 arg3) => f => f.RInvoke<TRet, T1, T2, T3>(arg1, arg2, arg3);
     }
 
+    // Both are known when the caller is compiled.
+    static bool IsNumber<T>() => typeof(T) == typeof(int) || typeof(T) == typeof(float) || typeof(T) == typeof(double);
+
+    static double ToNumber<T>(T value) =>
+        typeof(T) == typeof(int) ? Unsafe.As<T, int>(ref value) : typeof(T) == typeof(float) ? Unsafe.As<T, float>(ref value) : Unsafe.As<T, double>(ref value);
+
     bool ResultInThread<TRet>(Func<LuaFunctor, TRet?> invoke, out TRet? result)
     {
         TRet? value = default;
@@ -100,17 +118,20 @@ partial class LuaFunctor
     }
 
     /// <summary>A single argument counts as what it is, so null cannot be one where a type is declared.</summary>
-    bool Accepts<T>(T arg)
+    bool Accepts<T>(T arg) => m_parametersType == null || AcceptsAsItIs(arg);
+
+    bool AcceptsAsItIs<T>(T arg)
     {
-        if (m_parametersType == null) return true;
         ArgumentNullException.ThrowIfNull(arg);
-        return Accepts(0, 0, arg.GetType(), typeof(T));
+        return Check(0, 0, arg.GetType(), typeof(T));
     }
 
     /// <summary>The number is the parameter's in the message.</summary>
-    bool Accepts(int parameter, int number, Type type, Type? named = null)
+    bool Accepts(int parameter, int number, Type type) => m_parametersType == null || Check(parameter, number, type);
+
+    bool Check(int parameter, int number, Type type, Type? named = null)
     {
-        if (m_parametersType == null || parameter >= m_parametersType.Length || m_parametersType[parameter] == type) return true;
+        if (parameter >= m_parametersType!.Length || m_parametersType[parameter] == type) return true;
         LuaTinker.LogError("Parameter {0} type[{1}] missmatch with arg[{2}]!", number, m_parametersType[parameter].Name, (named ?? type).Name);
         return false;
     }

@@ -36,6 +36,9 @@ public abstract class LuaHandle : IDisposable
 
     internal bool IsBound => m_ref != LUA_NOREF && L != 0;
 
+    /// <summary>Whether it was made on another thread than the state's main one.</summary>
+    private protected bool IsOnOwnThread => _threadRef != LUA_NOREF;
+
     private protected nint MainThread => _state!.L;
 
     private protected void Bind(int index, bool luaGC)

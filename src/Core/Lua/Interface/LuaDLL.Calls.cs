@@ -45,6 +45,31 @@ unsafe partial class LuaDLL
         return LUA_OK;
     }
 
+    static nint s_begincall, s_endcall, s_callwithnumbers;
+
+    /// <summary>
+    /// Pushes a function that the registry holds, above a message handler that reports errors with their stack. Then come the arguments and
+    /// <see cref="EndCall"/>, which gets the height of the stack that this gives. Negative: the stack is full, and nothing was pushed.
+    /// </summary>
+    internal static int BeginCall(nint L, int reference, int arguments) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, int, int, int>)Entry(ref s_begincall, "host_begincall"))(L, reference, arguments);
+
+    /// <summary>Calls the function. When it succeeds and no results are wanted, the stack is what it was before.</summary>
+    internal static int EndCall(nint L, int top, int nargs, int nresults)
+    {
+        APICrossCounter.host2lua_pcall++;
+        int status = ((delegate* unmanaged<nint, int, int, int, int>)Entry(ref s_endcall, "host_endcall"))(L, top, nargs, nresults);
+        if (status != LUA_OK) ReportUnhandled(L, status);
+        return status;
+    }
+
+    /// <summary>Both in one step. Errors are reported, and the stack is then what it was before.</summary>
+    internal static int CallWithNumbers(nint L, int reference, int nargs, double a, double b)
+    {
+        APICrossCounter.host2lua_pcall++;
+        return ((delegate* unmanaged<nint, int, int, double, double, int>)Entry(ref s_callwithnumbers, "host_callwithnumbers"))(L, reference, nargs, a, b);
+    }
+
     static bool CallAfter(nint L, bool isProtected, int nargs, int nresults, int errfunc, nint ctx, lua_KFunction k) =>
         ((delegate* unmanaged<nint, int, int, int, int, nint, nint, int>)Entry(ref s_callafter, "host_callafter"))(
             L, isProtected ? 1 : 0, nargs, nresults, errfunc, ctx, Callbacks.Pointer(k)) != 0;

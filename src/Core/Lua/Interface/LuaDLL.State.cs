@@ -39,7 +39,7 @@ unsafe partial class LuaDLL
     }
 
     static void ReportErrors() =>
-        ((delegate* unmanaged<delegate* unmanaged<nint, void>, void>)Entry(ref s_onerror, "host_onerror"))(&LogError);
+        ((delegate* unmanaged<delegate* unmanaged<nint, void>, nint, void>)Entry(ref s_onerror, "host_onerror"))(&LogError, Callbacks.Pointer(LuaTinker.ReportRunTimeError));
 
     [UnmanagedCallersOnly]
     static void LogError(nint text) => ULogFile.sharedInstance.LogError(Marshal.PtrToStringUTF8(text));

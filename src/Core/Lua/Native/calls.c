@@ -50,6 +50,53 @@ HOST_API int host_pcall(lua_State *L, int arguments, int results, int handler)
     return status;
 }
 
+// A call of a function that the registry holds, in two halves: the arguments are pushed in between. The message handler stands below the
+// function, but only an error makes it ask for what it needs.
+static int reportError(lua_State *L)
+{
+    host_enter(L);
+    return host_leave(L, host_reporter(L));
+}
+
+// 0: the stack is full.
+static inline int pushFunction(lua_State *L, int reference, int arguments)
+{
+    if (!lua_checkstack(L, arguments + 2)) {
+        host_report("A function was not called: the Lua stack is full");
+        return 0;
+    }
+    lua_pushcfunction(L, reportError);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, reference);
+    return 1;
+}
+
+// Gives the height of the stack before, or -1 when it is full.
+HOST_API int host_begincall(lua_State *L, int reference, int arguments)
+{
+    int top = lua_gettop(L);
+    return pushFunction(L, reference, arguments) ? top : -1;
+}
+
+// Without results the stack is then what it was before.
+HOST_API int host_endcall(lua_State *L, int top, int arguments, int results)
+{
+    int status = host_pcall(L, arguments, results, top + 1);
+    if (status == LUA_OK && results == 0) lua_settop(L, top);
+    return status;
+}
+
+// The same in one step, for up to two numbers and no result. The stack is then what it was before.
+HOST_API int host_callwithnumbers(lua_State *L, int reference, int arguments, double a, double b)
+{
+    if (!pushFunction(L, reference, arguments)) return LUA_ERRMEM;
+    if (arguments > 0) lua_pushnumber(L, a);
+    if (arguments > 1) lua_pushnumber(L, b);
+    int status = host_pcall(L, arguments, 0, -2 - arguments);
+    if (status > LUA_ERRRUN) host_report(lua_tostring(L, -1));   // errors that Lua keeps from the handler
+    lua_settop(L, status == LUA_OK ? -2 : -3);
+    return status;
+}
+
 HOST_API int host_resume(lua_State *L, lua_State *from, int arguments)
 {
     int depth = host_depth, status = lua_resume(L, from, arguments);

@@ -38,6 +38,9 @@ extern __thread int host_depth __attribute__((tls_model("initial-exec"), visibil
 // Puts the functions for metatables in the place of Lua's own. The table of the debug library is on top of the stack.
 void host_openmetatables(lua_State *L);
 
+// The message handler of calls from managed code: reports the error with its stack.
+extern host_function host_reporter __attribute__((visibility("hidden")));
+
 // Logs an error that belongs to no caller.
 void host_report(const char *text);
 

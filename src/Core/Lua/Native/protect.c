@@ -1,8 +1,13 @@
 #include "host.h"
 
 static void (*s_report)(const char *text);
+host_function host_reporter;
 
-HOST_API void host_onerror(void (*report)(const char *text)) { s_report = report; }
+HOST_API void host_onerror(void (*report)(const char *text), host_function reporter)
+{
+    s_report = report;
+    host_reporter = reporter;
+}
 
 void host_report(const char *text)
 {
