@@ -4,18 +4,6 @@ using System.Globalization;
 /// <summary>What the player program was asked to do.</summary>
 sealed record CommandLine
 {
-    internal const string Help = """
-        Usage: ./play [options]
-          --scene NAME       the scene to begin with
-          --profile NAME     the device to be: android (default), linux, or a profile file
-          --size 1280x720    size of the window
-          --frames N         quit so many frames after the loading screen; errors of the game are printed and make the exit code 1
-          --picture FILE     save the last of these frames as PNG
-          --offline          be a device without network; no server is started for it
-          --headless         run without window and sound
-          --help             show this list
-        """;
-
     internal string? Scene { get; private set; }
     internal string Profile { get; private set; } = "android";
     internal (int Width, int Height)? Size { get; private set; }
@@ -24,7 +12,6 @@ sealed record CommandLine
     internal string? Picture { get; private set; }
     internal bool Offline { get; private set; }
     internal bool Headless { get; private set; }
-    internal bool WantsHelp { get; private set; }
 
     /// <exception cref="FormatException">An option is unknown, or its value is.</exception>
     internal static CommandLine Parse(string[] arguments)
@@ -43,7 +30,6 @@ sealed record CommandLine
                 case "--picture": line.Picture = Value(); break;
                 case "--offline": line.Offline = true; break;
                 case "--headless": line.Headless = true; break;
-                case "--help" or "-h": line.WantsHelp = true; break;
                 default: throw new FormatException($"There is no option '{option}'.");
             }
         }

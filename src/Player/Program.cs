@@ -11,17 +11,12 @@ HostProfile profile;
 try
 {
     line = CommandLine.Parse(args);
-    profile = HostProfile.Load(line.Profile);
+    profile = HostProfile.Load(line.Profile, speaksLikeDesktop: true);
 }
 catch (Exception failure) when (failure is FormatException or InvalidDataException)
 {
     Console.Error.WriteLine($"{failure.Message} --help lists the options.");
     return 2;
-}
-if (line.WantsHelp)
-{
-    Console.WriteLine(CommandLine.Help);
-    return 0;
 }
 
 CoreLibrary.Register();

@@ -71,7 +71,8 @@ public partial struct WebGamePost
             bool isTaken = request.result == WebRequestResult.Success && code == HttpStatusCode.OK;
             string text = request.result == WebRequestResult.Success ? request.downloadHandler!.text : "";
             if (isTaken) RecordAction(record, code, action);
-            if (!isTaken) UDebug.Print("WebGameProgressor[WebRequest].action: {0} ({1}) -> result: {2}, code: {3}, return: '{4}'", action, url, request.result, (int)code, text);
+            // Not on the console: a collector that cannot be reached is nothing that a player could mend.
+            if (!isTaken) ULogFile.Shared.instance.Log($"WebGameProgressor[WebRequest].action: {action} ({url}) -> result: {request.result}, code: {(int)code}, return: '{text}'");
             else if (UDebug.enabled) UDebug.Print("WebGameProgressor[WebRequest].action: {0} ({1}) -> return: '{2}'", action, url, text);
             Tell((code, text));
             return true;

@@ -33,6 +33,18 @@ public class ProfileTests
         Assert.Equal(RuntimePlatform.LinuxPlayer, HostProfile.Load("linux").Platform);
     }
 
+    [Theory]
+    [InlineData("de_CH.UTF-8", "de-CH", "CH", SystemLanguage.German)]
+    [InlineData("zh_HK@radical", "zh-HK", "HK", SystemLanguage.ChineseTraditional)]
+    [InlineData("zh_CN", "zh-CN", "CN", SystemLanguage.ChineseSimplified)]
+    [InlineData("sw_KE.UTF-8", "sw-KE", "KE", SystemLanguage.Unknown)]
+    [InlineData("C.UTF-8", "en-US", "US", SystemLanguage.English)]
+    public void A_device_without_a_language_of_its_own_speaks_that_of_the_desktop(string name, string culture, string region, SystemLanguage language)
+    {
+        HostProfile profile = DesktopLanguage.ApplyTo(HostProfile.SimulatedAndroid, "", name, "fr_FR");
+        Assert.Equal((culture, region, language), (profile.Culture, profile.Region, profile.Language));
+    }
+
     [Fact]
     public void The_profile_answers_for_the_player_when_it_says_so()
     {

@@ -80,7 +80,7 @@ public static partial class GamePlayerLoop
         }
         finally
         {
-            UDebug.Print(text.ToString());
+            ULogFile.Shared.instance.Log(text.ToString());
             StringBuilderPool.Free(ref text);
         }
     }

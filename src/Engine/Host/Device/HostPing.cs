@@ -11,6 +11,7 @@ public sealed class HostPing : IDisposable
 
     readonly Ping _ping = new();
     volatile int _time = -1;
+    volatile string _error = "";
 
     public HostPing(string host)
     {
@@ -24,6 +25,9 @@ public sealed class HostPing : IDisposable
     /// <summary>Milliseconds there and back; -1 until it is done.</summary>
     public int time => _time;
 
+    /// <summary>Why there can be no answer; empty as long as one may come.</summary>
+    public string error => _error;
+
     public void Dispose() => _ping.Dispose();
 
     async Task Send(string host)
@@ -32,10 +36,12 @@ public sealed class HostPing : IDisposable
         {
             var reply = await _ping.SendPingAsync(host, TimeoutMilliseconds).ConfigureAwait(false);
             if (reply.Status == IPStatus.Success) _time = (int)reply.RoundtripTime;
+            else _error = reply.Status.ToString();
         }
         catch (Exception failure) when (failure is PingException or ObjectDisposedException or InvalidOperationException or ArgumentException)
         {
-            // A host that cannot be reached gives no sign of life.
+            // Without the right to ask by itself the platform has the program "ping" ask, which may be missing.
+            _error = (failure.InnerException ?? failure).Message;
         }
     }
 }

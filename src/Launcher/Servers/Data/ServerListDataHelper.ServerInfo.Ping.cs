@@ -51,7 +51,7 @@ public partial class ServerListDataHelper
             void OnTimeout(HostPing answer, string host, ID64 id)
             {
                 DeferredActionQueue.Cancel(id);
-                if (!answer.isDone) ULogFile.Shared.instance.Log("Ping timeout: '{0}'", host);
+                if (!answer.isDone) ULogFile.Shared.instance.Log("Ping timeout: '{0}' {1}", host, answer.error);
                 End(answer, host, -1);
             }
 
