@@ -1,6 +1,6 @@
 namespace Morvek.Core;
 
-public sealed partial class AssetObject
+partial class AssetObject
 {
     /// <summary>Who answers for a record. A higher level takes a record over from a lower one.</summary>
     public readonly record struct Owner(Owner.ScopeId id, int level, object? obj = null)

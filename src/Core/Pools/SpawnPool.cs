@@ -1,36 +1,125 @@
 using System;
 using System.Collections.Generic;
+using System.Text;
 using Engine;
+using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>Keeps objects that are not in use below its own.</summary>
-public sealed class SpawnPool : Behaviour
+/// <summary>
+/// Keeps the instances of many templates for reuse, below its own object. Each template has a <see cref="PrefabPool"/>, which goes when nobody has
+/// used it for a while.
+/// </summary>
+public sealed partial class SpawnPool : Behaviour
 {
-    static readonly Stack<SpawnPool> _spawnPoolStack = new();
+    const string NodeName_CustomizedPrefabs = "[CustomizedPrefabs]";
+    const int SweepFrames = 480;
+
+    /// <summary>Hears of each instance before it is destroyed; its answer goes to the second one afterwards.</summary>
+    public static Func<SpawnPool?, PrefabPool, GameObject, SValue>? onDestroyInstance;
+    public static Action<SpawnPool?, PrefabPool, SValue>? onDestroyInstanceFinished;
 
     /// <summary>A <see cref="PoolName"/>, or -1.</summary>
     public int poolType = -1;
     public string poolName = "";
+    /// <summary>Copies of templates lie here, switched off.</summary>
+    [NotStored] public Transform? customizedPrefabRoot;
 
-    /// <summary>The pool that hands an object out or takes it back right now.</summary>
-    public static SpawnPool? current => _spawnPoolStack.TryPeek(out SpawnPool? pool) ? pool : null;
+    /// <summary>Which pool every object that is out came from.</summary>
+    readonly Dictionary<Transform, PrefabPool> _spawnedPoolDict = [];
+    readonly List<PrefabPool> _sweepPoolList = new(32);
+    readonly UsageScopes _usageScopes = new();
+    DataCache<Transform, PrefabPool>? _prefabPools;
+    bool _inited;
 
-    /// <param name="parentToPool">Moves the object below the pool's own.</param>
-    /// <param name="disableDeactivation">Leaves the object active.</param>
-    public void Despawn(Transform? xform, bool parentToPool, bool disableDeactivation)
+    public PrefabsDict prefabs { get; } = new();
+    public PrefabPoolSettings settings { get; }
+    /// <summary>Below this, unused instances hang.</summary>
+    public Transform? group { get; set; }
+
+    public SpawnPool() => settings = new PrefabPoolSettings(this);
+
+    /// <summary>How many objects are out.</summary>
+    public int Count => _spawnedPoolDict.Count;
+    public IReadOnlyCollection<Transform> spawned => _spawnedPoolDict.Keys;
+    public int TotalInstanceCount => Sum(static pool => pool.totalCount);
+    public int TotalSpareInstanceCount => Sum(static pool => pool.freeCount);
+
+    public void CheckInit()
     {
-        if (xform == null) return;
-        if (parentToPool) xform.SetParent(transform, false);
-        // The object may go on to another pool when it hears of this one.
-        using (new Scope(this)) xform.gameObject.Broadcast(nameof(ISpawnable.OnDespawned));
-        if (!disableDeactivation) xform.gameObject.SetActive(false);
+        if (_inited) return;
+        _inited = true;
+        customizedPrefabRoot = transform.Find(NodeName_CustomizedPrefabs);
+        if (customizedPrefabRoot == null)
+        {
+            var root = new GameObject(NodeName_CustomizedPrefabs);
+            root.SetActive(false);
+            customizedPrefabRoot = root.transform;
+            customizedPrefabRoot.SetParent(transform, false);
+        }
+        _prefabPools = new DataCache<Transform, PrefabPool>(
+            sweeper: new GcFramebasedSweepingStrategy(SweepFrames), gen: PoolGenerations.sharedInstance, valueReleaser: Release, collectableFunc: Collectable);
+        group = transform;
+        if (poolName.Length == 0) poolName = name.Replace("Pool", "").Replace("(Clone)", "");
+        PoolManager.Pools.Add(this);
     }
 
-    /// <summary>Makes a pool the current one until it is disposed.</summary>
-    public readonly struct Scope : IDisposable
+    void Awake() => CheckInit();
+    void OnEnable() => CheckInit();
+
+    void OnDestroy()
     {
-        public Scope(SpawnPool pool) => _spawnPoolStack.Push(pool);
-        public void Dispose() => _spawnPoolStack.Pop();
+        if (!_inited) return;
+        PoolManager.Pools.Remove(this);
+        _spawnedPoolDict.Clear();
+        prefabs._Clear();
+        _prefabPools!.Clear();
+    }
+
+    public bool IsSpawned(Transform? instance) => instance is not null && _spawnedPoolDict.ContainsKey(instance);
+
+    /// <summary>The pool that an object which is out came from.</summary>
+    public PrefabPool? GetPrefabPoolFromInstance(Transform? instance) => instance is null ? null : _spawnedPoolDict.GetValueOrDefault(instance);
+
+    public PrefabPool? GetPrefabPool(string prefabPath) => prefabs.TryGetValue(prefabPath, out PrefabsDictValue entry) ? entry.prefabPool : null;
+
+    public bool TryGetPrefabPoolCacheInfo(Transform? prefab, out DataCache<Transform, PrefabPool>.DataCacheItem info)
+    {
+        info = default;
+        return _prefabPools != null && prefab is not null && _prefabPools.TryGetValueInfo(prefab, out info);
+    }
+
+    /// <summary>A line for each template.</summary>
+    public string GetPoolsInfo()
+    {
+        var text = new StringBuilder().AppendLine("Dump SpawnPool begin:");
+        ForEachPool(text, static (text, pool) => text.AppendLine($"{pool.prefabName} count = {pool.totalCount}"));
+        return text.AppendLine("Dump SpawnPool end.").ToString();
+    }
+
+    internal void ForEachPool<TCtx>(TCtx ctx, Action<TCtx, PrefabPool> visit) => _prefabPools?.ForEachValue((ctx, visit), static (call, pool) =>
+    {
+        call.visit(call.ctx, pool);
+        return true;
+    });
+
+    int Sum(Func<PrefabPool, int> count)
+    {
+        int sum = 0;
+        _prefabPools?.ForEachValue(pool =>
+        {
+            sum += count(pool);
+            return true;
+        });
+        return sum;
+    }
+
+    /// <summary>The end of a template's pool, however it came.</summary>
+    void Release(PrefabPool pool)
+    {
+        settings.Forget(pool.prefabName);
+        prefabs.Remove(pool.prefabName);
+        pool.SelfDestruct();
+        PrefabPool.Delete(ref pool!);
     }
 }

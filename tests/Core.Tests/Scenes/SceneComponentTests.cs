@@ -101,21 +101,23 @@ public sealed class SceneComponentTests : IDisposable
     }
 
     [Theory]
-    [InlineData(true, "DefaultPool")]
-    [InlineData(false, "VFXPool")]
-    public void An_object_given_to_a_wrong_pool_goes_home_in_debug_mode(bool debug, string expected)
+    [InlineData(true)]
+    [InlineData(false)]
+    public void An_object_given_to_a_wrong_pool_goes_home_in_debug_mode(bool debug)
     {
         bool before = UDebug.SetEnable(debug, false);
         GameObjectPool.Create();
         SpawnPool home = GameObjectPool.GetPool(PoolName.Default), wrong = GameObjectPool.GetPool(PoolName.VFX);
-        var pooled = _objects.Add<Pooled>();
-        using (new SpawnPool.Scope(home)) pooled.OnSpawned();
+        HandleRef<AssetObject> template = AssetObject.New(_objects.Add<Pooled>().gameObject, "pooled", null, AssetLoadFlag.None);
+        Transform instance = AssetLoader.PoolInstantiate("pooled", template, home, AssetLoadOption.InstantiatePrefab, 1, null, "")!;
         using var log = new LogNotes();
-        wrong.Despawn(pooled.transform, true, false);
+        using (new SpawnPool.Scope(wrong, null)) instance.GetComponent<Pooled>()!.OnDespawned();
         UDebug.SetEnable(before, false);
 
         Assert.Equal(debug ? 1 : 0, log.Count("into incorrect SpawnPool 'VFXPool', correct pool is 'DefaultPool'"));
-        Assert.Equal((expected, false), (pooled.transform.parent!.name, pooled.gameObject.activeSelf));
+        Assert.Equal(!debug, home.IsSpawned(instance));
+        home.Despawn(instance, true, false);
+        home.RemoveUnusedPool("pooled");
     }
 
     sealed class Pooled : SpawnableBehaviour;

@@ -11,6 +11,9 @@ public static class UniSoundBufferEx
     const int FramesBetweenSweeps = 600;
     const string ResourceRoot = "Assets/Resources/", EmptyClipPath = ResourceRoot + "Default/Sound/empty_sound.wav";
 
+    /// <summary>Clips of the current asset variant are loaded where there are any.</summary>
+    public static bool _loadWithVariant;
+
     public static DataCache<string, UniSoundBuffer>? audioCache { get => UniSoundBuffer._audioCache; set => UniSoundBuffer._audioCache = value; }
 
     public static void InitializeCache()
@@ -26,13 +29,35 @@ public static class UniSoundBufferEx
 
     public static DataCacheCollectableFlag Collectable(UniSoundBuffer? buf) => buf?.IsCollectable() ?? DataCacheCollectableFlag.None;
 
-    internal static bool Exists(string path) => Load(path) != null;
+    /// <summary>Built-in sounds can't be asked for: they are loaded.</summary>
+    internal static bool Exists(string path)
+    {
+        bool withVariant = true;
+        return AssetLoader.ExistsWithVariant(path, typeof(AudioClip), ref withVariant) || LoadBuiltin(path) != null;
+    }
 
     static HandleRef<AssetObject> _LoadFunc(
         string path, SoundSourceType type, ref bool isPlaceholder, out HandleRef<AssetObject> lipSyncData, Action<HandleRef<AssetObject>, HandleRef<AssetObject>> asyncCallback)
     {
-        (isPlaceholder, lipSyncData) = (false, default);
-        return AssetObject.New(Load(path) ?? UniSoundSystem.emptyAudioClip, EmptyClipPath, typeof(AudioClip), AssetLoadFlag.None);
+        lipSyncData = default;
+        HandleRef<AssetObject> clip = default;
+        using (EnterVariantOf(path))
+        {
+            if (isPlaceholder) AssetLoader.LoadAsync(path, (loaded, _) => asyncCallback(loaded, default), null, typeof(AudioClip), AssetLoadFlag.StrongReferences);
+            else if (path.Length > 0) clip = AssetLoader.Load(path, typeof(AudioClip), AssetLoadFlag.StrongReferences);
+        }
+        return !clip.IsNull() ? clip : AssetObject.NewWithoutUnload(UniSoundSystem.emptyAudioClip, EmptyClipPath, typeof(AudioClip), AssetLoadFlag.None);
+    }
+
+    /// <summary>Sounds have no variants, unless <see cref="_loadWithVariant"/> says so.</summary>
+    static AssetLoader.VariantGuard EnterVariantOf(string path)
+    {
+        if (!_loadWithVariant || GlobalStatus.curAssetVariant.Length == 0) return new AssetLoader.VariantGuard("");
+        var guard = new AssetLoader.VariantGuard(GlobalStatus.curAssetVariant);
+        bool withVariant = true;
+        if (AssetLoader.ExistsWithVariant(path, typeof(AudioClip), ref withVariant) && withVariant) return guard;
+        guard.Dispose();
+        return new AssetLoader.VariantGuard("");
     }
 
     static bool _UnloadFunc(ref HandleRef<AssetObject> clip, ref HandleRef<AssetObject> lipSyncData)
@@ -43,7 +68,7 @@ public static class UniSoundBufferEx
         return true;
     }
 
-    static AudioClip? Load(string path) =>
+    static AudioClip? LoadBuiltin(string path) =>
         path.StartsWith(ResourceRoot, StringComparison.Ordinal) ? Resources.Load<AudioClip>(path[ResourceRoot.Length..path.LastIndexOf('.')]) : null;
 
     sealed class _GcGenerationStrategy : IGcGenerationStrategy

@@ -1,0 +1,143 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Core.Internal;
+
+/// <summary>
+/// Which bundle holds which asset, and what each bundle needs. Texts are compared without the case of the letters A to Z, and can be pieces of
+/// longer ones.
+/// </summary>
+public sealed partial class AssetBundleManifest
+{
+    /// <summary>Bundles that are out of use are no dependencies then.</summary>
+    public static bool IgnoreDeprecatedDependencies;
+    static Action<IEnumerable<BundleInfo>>? s_postProcessor;
+
+    string m_filePath = "";
+    string m_target = "";
+    bool m_debug, m_removeDefaultBundleDependencies;
+    List<BundleInfo> m_bundleArray = [];
+    Dictionary<string, BundleInfo> m_bundles = NewTable(), m_asset2bundleLut = NewTable();
+    Dictionary<ulong, BundleInfo> m_guid2bundleLut = [];
+    Dictionary<string, BundleInfo>? m_assetName2bundleLut;
+    string[]? m_allAssets, m_allBundles;
+
+    /// <summary>The platform that the bundles were made for.</summary>
+    public string target => m_target;
+    /// <summary>The manifest tells where its bundles come from.</summary>
+    public bool debug => m_debug;
+    public string[] allAssets => m_allAssets ??= [.. m_asset2bundleLut.Keys.Order(StringComparer.Ordinal)];
+    public string[] allBundles => m_allBundles ??= [.. m_bundles.Keys.Order(StringComparer.Ordinal)];
+
+    public BundleInfo? Find(ReadOnlySpan<char> assetPath) => Look(m_asset2bundleLut, assetPath);
+    public bool Exists(ReadOnlySpan<char> assetPath) => Find(assetPath) != null;
+    public BundleInfo? FindById(ReadOnlySpan<char> id) => Look(m_bundles, id);
+    public BundleInfo? FindByGuid(ulong guid) => m_guid2bundleLut.GetValueOrDefault(guid);
+
+    /// <summary>By the file's name alone; of several assets with one name, the last.</summary>
+    public BundleInfo? FindByName(ReadOnlySpan<char> assetName)
+    {
+        if (m_assetName2bundleLut == null)
+        {
+            m_assetName2bundleLut = NewTable();
+            foreach ((string path, BundleInfo bundle) in m_asset2bundleLut) m_assetName2bundleLut[path[(path.LastIndexOf('/') + 1)..]] = bundle;
+        }
+        return Look(m_assetName2bundleLut, assetName);
+    }
+
+    /// <summary>The manifest's own string of a path, so that many can share it; "" for a path that it does not hold in this very spelling.</summary>
+    public string InternAssetPathString(ReadOnlySpan<char> assetPath) =>
+        m_asset2bundleLut.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(assetPath, out string? path, out _) && assetPath.SequenceEqual(path) ? path : "";
+
+    /// <summary>Gets all bundles of every manifest that is read from now on. Gives the one before.</summary>
+    public static Action<IEnumerable<BundleInfo>>? SetPostProcessor(Action<IEnumerable<BundleInfo>>? processor)
+    {
+        Action<IEnumerable<BundleInfo>>? previous = s_postProcessor;
+        s_postProcessor = processor;
+        return previous;
+    }
+
+    public bool Load(string filePath, bool removeDefaultBundleDependencies, bool debugInfo)
+    {
+        if (File.Exists(filePath) && Load(File.ReadAllText(filePath), filePath, removeDefaultBundleDependencies, debugInfo)) return true;
+        Clear();
+        return false;
+    }
+
+    /// <param name="source">The text itself.</param>
+    /// <param name="sourceFilePath">Where it can be read anew.</param>
+    public bool Load(string source, string sourceFilePath, bool removeDefaultBundleDependencies, bool debugInfo)
+    {
+        Clear();
+        try
+        {
+            new Reader(this, debugInfo).Read(source);
+            RegisterBundles(removeDefaultBundleDependencies);
+            if (s_postProcessor != null) Utils.PCall(s_postProcessor, m_guid2bundleLut.Values);
+            (m_filePath, m_removeDefaultBundleDependencies) = (sourceFilePath, removeDefaultBundleDependencies);
+            return true;
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(new InvalidDataException($"The bundle manifest '{sourceFilePath}' was refused: {failure.Message}", failure));
+            return false;
+        }
+    }
+
+    /// <summary>Reads the file again. Bundles that somebody holds stay as they are; questions are answered with the new ones.</summary>
+    public bool Reload()
+    {
+        if (m_filePath.Length == 0) return Refuse("AssetBundleManifest reload failed: no file path specified!");
+        if (!File.Exists(m_filePath)) return Refuse($"AssetBundleManifest reload failed: file does not exist!\n{m_filePath}");
+        var fresh = new AssetBundleManifest();
+        if (!fresh.Load(m_filePath, m_removeDefaultBundleDependencies, m_debug)) return false;
+        UDebug.Ensure(fresh.m_target == m_target, "The manifest was made for another platform.");
+        (m_bundles, m_guid2bundleLut, m_asset2bundleLut, m_bundleArray) = (fresh.m_bundles, fresh.m_guid2bundleLut, fresh.m_asset2bundleLut, fresh.m_bundleArray);
+        (m_assetName2bundleLut, m_allAssets, m_allBundles, m_debug) = (null, null, null, fresh.m_debug);
+        return true;
+    }
+
+    public void Clear()
+    {
+        (m_filePath, m_target, m_debug) = ("", "", false);
+        m_bundles.Clear();
+        m_asset2bundleLut.Clear();
+        m_guid2bundleLut.Clear();
+        m_bundleArray.Clear();
+        (m_assetName2bundleLut, m_allAssets, m_allBundles) = (null, null, null);
+    }
+
+    /// <summary>Assets of default bundles still find theirs, but nobody depends on it.</summary>
+    void RegisterBundles(bool withoutDefaultBundles)
+    {
+        if (withoutDefaultBundles)
+        {
+            foreach (BundleInfo bundle in m_asset2bundleLut.Values)
+            {
+                if (bundle.isDefault) m_bundles.Remove(bundle.id);
+            }
+        }
+        foreach (BundleInfo bundle in m_bundles.Values)
+        {
+            int dropped = bundle.deps?.RemoveAll(needed => withoutDefaultBundles && needed.isDefault || IgnoreDeprecatedDependencies && needed.isDeprecated) ?? 0;
+            if (bundle.deps is { Count: 0 }) (bundle.deps, bundle.depGuids) = (null, null);
+            else if (dropped > 0) bundle.depGuids = [.. bundle.deps!.Select(static needed => needed.guid)];
+            if (!m_guid2bundleLut.TryAdd(bundle.guid, bundle)) throw new InvalidDataException($"two bundles have the number of '{bundle.id}'");
+        }
+    }
+
+    static bool Refuse(string message)
+    {
+        ULogFile.Shared.instance.LogError(message);
+        return false;
+    }
+
+    static Dictionary<string, BundleInfo> NewTable() => new(NTStringComparer.sharedInstance_ignoreCase);
+
+    static BundleInfo? Look(Dictionary<string, BundleInfo> table, ReadOnlySpan<char> key) =>
+        table.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(key, out BundleInfo? bundle) ? bundle : null;
+}

@@ -1,0 +1,160 @@
+using System;
+using System.IO;
+using Engine;
+using Morvek.Base;
+using Morvek.Core.Internal;
+
+namespace Morvek.Core;
+
+/// <summary>
+/// The bundles of the scripts' data, which have a manifest of their own. It keeps the open ones with the count of their users; a game without such
+/// data has none.
+/// </summary>
+public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
+{
+    const string ManifestName = "AssetBundleManifest.json";
+    const int SweepInterval = 600;
+
+    static ID64Generator s_idGen;
+
+    readonly ID64 m_id = s_idGen.GenerateUUID();
+    AssetBundleManifest? m_manifest;
+    string m_abFileRoot = "";
+    DataCache<ulong, AssetBundleItem>? m_abCache;
+    HandleRef<Dataset.Value> m_abCacheRef;
+    bool _onExit;
+
+    public sealed class AssetBundleItem
+    {
+        public AssetBundle? ab;
+        public int refCount;
+        /// <summary>How often the bundle was closed in use: its objects stay then.</summary>
+        public int weak;
+        public Stream? stream;
+    }
+
+    public static bool isLoaded => valid && sharedInstance!.m_manifest != null;
+
+    /// <summary>Where the bundle files lie: a folder, or a place in the package.</summary>
+    public string fileRoot => m_abFileRoot;
+
+    public ID64 GetRefID() => m_id;
+
+    public bool LoadManifest()
+    {
+        if (m_manifest != null)
+        {
+            ULogFile.Shared.instance.Log("ScriptData manifest is already loaded.");
+            return true;
+        }
+        string folder = $"ScriptData/{AssetPaths.GetRuntimePlatformAssetGroup(Application.platform)}/";
+        string file = $"{StreamingAssetsLoader.GetStreamingAssetsPath()}/{folder}{ManifestName}";
+        try
+        {
+            bool builtin = false;
+            string text = StreamingAssetsLoader.LoadText(folder + ManifestName, ref builtin, fileIsMandatory: false);
+            if (text.Length == 0)
+            {
+                ULogFile.Shared.instance.Log("ScriptDataLoader.LoadManifest: '{0}' skipped, no data.", file);
+                return false;
+            }
+            var manifest = new AssetBundleManifest();
+            bool isRead = manifest.Load(text, builtin ? folder + ManifestName : file, false, false);
+            ULogFile.Shared.instance.Log(isRead ? "ScriptDataLoader.LoadManifest: '{0}'" : "ScriptDataLoader.LoadManifest: '{0}' failed.", file);
+            if (!isRead) return false;
+            foreach (string id in builtin ? manifest.allBundles : []) manifest.FindById(id)!.fromStream = true;
+            (m_manifest, m_abFileRoot) = (manifest, builtin ? folder : Path.GetDirectoryName(file)! + "/");
+            MakeCache();
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+        }
+        return m_manifest != null;
+    }
+
+    public bool ReloadManifest() => m_manifest?.Reload() ?? false;
+
+    /// <summary>Closes all bundles; what is still used of them stays. Handles on the cache are stale from then on.</summary>
+    public bool Close()
+    {
+        if (m_abCache == null) return true;
+        _onExit = true;
+        try
+        {
+            m_abCache.Clear();
+            m_abCacheRef = Veakref.Realloc(ref m_abCacheRef);
+            return true;
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            return false;
+        }
+        finally
+        {
+            _onExit = false;
+        }
+    }
+
+    public void Sweep(bool force)
+    {
+        if (m_abCache is { Count: > 0 }) m_abCache.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
+    }
+
+    /// <summary>Keeps an open bundle until nobody uses it.</summary>
+    public bool Add(ulong guid, AssetBundleItem item) => m_abCache?.Add(guid, item) ?? false;
+
+    /// <summary>What asset records of these bundles carry: their own way to take and give back.</summary>
+    public AssetBundleRef MakeReference(ulong guid, ulong[]? dependencies) =>
+        new() { guid = guid, depGuids = dependencies, owner = m_abCacheRef, vtable = new BundleRefVTable(TakeReferences, GiveBackReferences) };
+
+    protected override void OnUninitialize()
+    {
+        Close();
+        (m_manifest, m_abFileRoot) = (null, "");
+    }
+
+    int TakeReferences(ulong guid, ulong[]? dependencies, int flags, byte[]? dependencyFlags, object? cue) => CountReferences(guid, dependencies, 1);
+
+    bool GiveBackReferences(ulong guid, ulong[]? dependencies, int flags, byte[]? dependencyFlags, int checkhash, object? cue) =>
+        m_manifest != null && UDebug.Ensure(CountReferences(guid, dependencies, -1) == checkhash, "UnrefBundle hash error!");
+
+    /// <summary>The answer has a bit for each bundle that was found, so that giving back can be checked against taking.</summary>
+    int CountReferences(ulong guid, ulong[]? dependencies, int change)
+    {
+        int mask = Count(guid, change) ? 1 : 0;
+        for (int i = 0; i < dependencies?.Length; i++)
+        {
+            if (Count(dependencies[i], change)) mask |= 1 << ((i + 1) % 32);
+        }
+        return mask;
+    }
+
+    bool Count(ulong guid, int change)
+    {
+        if (guid == 0 || m_abCache == null || !m_abCache.TryGetValue(guid, out AssetBundleItem? item)) return false;
+        item.refCount += change;
+        return true;
+    }
+
+    void MakeCache()
+    {
+        m_abCache = new DataCache<ulong, AssetBundleItem>(
+            sweeper: new GcFramebasedSweepingStrategy(SweepInterval), gen: GcFramebasedGenerationStrategy.sharedInstance, valueReleaser: CloseBundle,
+            collectableFunc: static item => item.ab != null && item.refCount > 0 ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes);
+        m_abCacheRef = Veakref.Alloc(m_abCache);
+    }
+
+    void CloseBundle(AssetBundleItem item)
+    {
+        if (item.ab != null)
+        {
+            if (_onExit && item.refCount > 0) item.weak++;
+            item.ab.Unload(item.weak == 0);
+        }
+        item.ab = null;
+        item.stream?.Dispose();
+        item.stream = null;
+    }
+}

@@ -1,0 +1,79 @@
+using System;
+using Engine;
+using Morvek.Base;
+using UniSound;
+
+namespace Morvek.Core;
+
+partial class AssetLoader
+{
+    /// <summary>Has the samples of a sound ready. Null without a sound system, and for a sound that is not known.</summary>
+    /// <param name="strongRef">They stay as long as the reference; without it there is none.</param>
+    public static AssetReference? PreloadSFX(string sfxName, bool strongRef)
+    {
+        if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.PreloadSFX(sfxName, true, out bool isLoaded) || !strongRef || !sounds.AddSoundFXStrongRef(sfxName)) return null;
+        AssetReference reference = NewSound(sfxName, isLoaded);
+        if (!isLoaded) Poll(reference, static reference => reference.isLoaded, static reference => reference._name = reference._sfxHandle);
+        return reference;
+    }
+
+    /// <summary>The samples of a sound, and among them the one with a clip of that name.</summary>
+    public static AssetReference? LoadSFX(string sfxName, string? clipName, bool async, Action<AssetReference, object?>? done = null, object? context = null)
+    {
+        if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.PreloadSFX(sfxName, async, out bool isLoaded) || !sounds.AddSoundFXStrongRef(sfxName)) return null;
+        AssetReference reference = NewSound(sfxName, isLoaded);
+        if (!async)
+        {
+            TakeSamples(reference, clipName, false);
+            return reference;
+        }
+        Poll(reference, reference => reference.isLoaded && TakeSamples(reference, clipName, true), reference => Answer(() => done?.Invoke(reference, context)));
+        return reference;
+    }
+
+    static AssetReference NewSound(string sfxName, bool isLoaded)
+    {
+        AssetReference reference = AssetReference.New(AssetReference.Type.SFX);
+        (reference._sfxHandle, reference._strongRef, reference._name) = (sfxName, true, isLoaded ? sfxName : "");
+        return reference;
+    }
+
+    /// <summary>A sound that does not come in half a minute does not come at all: nobody is told then.</summary>
+    static void Poll(AssetReference reference, Predicate<AssetReference> isReady, Action<AssetReference> done)
+    {
+        ID64 id = reference._id;
+        reference._deferredActionId = DeferredActionQueue.PostTick(() =>
+        {
+            if (reference._id != id) return true;
+            bool isClosed = !UniSoundSystem.HasInitialized();
+            if (isClosed) ULogFile.Shared.instance.LogError("UniSoundSystem has been closed.");
+            else if (!isReady(reference)) return false;
+            reference._deferredActionId = default;
+            done(reference);
+            return true;
+        }, DefaultAsyncLoadingTimeoutFrames, 0, DeferredActionQueue.UpdateType.LateUpdate);
+    }
+
+    /// <summary>False while one of them still loads.</summary>
+    static bool TakeSamples(AssetReference reference, string? clipName, bool async)
+    {
+        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) || sounds!.GetSFXInfo(sounds.GetSFXID(reference._sfxHandle)) is not { } sound) return true;
+        SimpleListPool<EngineObject>.Free(ref reference._audioClips);
+        if (sound.samples.Length > 1) reference._audioClips = SimpleListPool<EngineObject>.Allocate();
+        foreach (UniSoundFX.SampleInfo sample in sound.samples)
+        {
+            if (sample.buffer == null) continue;
+            if (sample.buffer.Prefetch(async) is not { } clip || clip == null)
+            {
+                if (async) return false;
+                continue;
+            }
+            reference._audioClips?.Add(clip);
+            if (string.IsNullOrEmpty(clipName) || clip.name != clipName || reference._path.Length > 0) continue;
+            (reference._subAsset, reference._subAssetName, reference._path) = (clip, clipName, sample.file ?? "");
+            reference._assetRef = sample.buffer.GetAssetObjectWithLipsync(out _);
+        }
+        reference._name = reference._sfxHandle;
+        return true;
+    }
+}

@@ -1,0 +1,120 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Core;
+
+/// <summary>
+/// Loads assets by their paths: out of bundles, or else out of the built-in resources. Paths below "Default/" mean the latter only. The bundle
+/// library puts its own operations into the slots of <c>AssetLoader.Hooks.cs</c>. Main thread only.
+/// </summary>
+public static partial class AssetLoader
+{
+    public const int MaxExtLength = 15;
+    public const string PrefabExt = ".prefab", SceneExt = ".engine", DefaultRoot = "Default/", AssetsRoot = AssetPaths.AssetsRoot, ResourcesRoot = AssetPaths.ResourcesRoot;
+    public const string DefaultResourcesRoot = AssetPaths.DefaultResourcesRoot, DynamicObjectRoot = "[DynamicObjects]";
+    public const float DefaultAsyncLoadingTimeout = 30;
+    public const int DefaultAsyncLoadingTimeoutFrames = 1800;
+
+    /// <summary>Loads into pools don't keep their bundles open.</summary>
+    public static bool PrefabPool_DisableStrongReferences;
+
+    static readonly Stack<string?> _assetVariantStack = new();
+    static int SilentFlags;
+
+    /// <summary>Stands for a scene where a type is asked for.</summary>
+    public sealed class Level;
+
+    /// <summary>The folder in which assets are looked for first; empty for none.</summary>
+    public static string? currentVariant => _assetVariantStack.TryPeek(out string? variant) ? variant : "";
+
+    /// <summary>Makes a variant the current one until it is disposed.</summary>
+    public readonly struct VariantGuard : IDisposable
+    {
+        public VariantGuard(string? variant) => _assetVariantStack.Push(variant);
+        public void Dispose() => _assetVariantStack.TryPop(out _);
+    }
+
+    /// <summary>Scopes may nest.</summary>
+    public static void SetSilentMode(bool flag) => SilentFlags += flag ? 1 : -1;
+    public static bool IsSilentMode() => SilentFlags > 0;
+
+    public static HandleRef<AssetObject> Load(string filePath, Type? type, AssetLoadFlag flags)
+    {
+        if (LoadHookFunc != null) return LoadHookFunc(filePath, type, flags);
+        var path = new LoadParams(filePath, type);
+        string? variant = currentVariant;
+        var fullPath = new TextBuilder();
+        try
+        {
+            if (path.hasFullPath) path.AppendRooted(ref fullPath, variant);
+            if (IsInBundle(filePath, fullPath.Text))
+            {
+                HandleRef<AssetObject> found = ABMApi.Load(AssetPaths.Share(fullPath.Text, filePath), path.type, flags);
+                if (!found.IsNull()) return found;
+            }
+            string? resource = ResourcePath(path, variant, filePath);
+            if (resource == null) return default;
+            string whole = AssetPaths.Share(fullPath.Text, filePath);
+            using var loading = new LoadingTime();
+            if ((flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0) return AssetObject.New(Resources.LoadAll(resource, path.type), resource, path.type, AssetLoadFlag.None, null, null, whole);
+            EngineObject? asset = Resources.Load(resource, path.type);
+            return asset == null ? default : AssetObject.New(asset, resource, path.type, AssetLoadFlag.None, null, null, whole);
+        }
+        finally
+        {
+            fullPath.Dispose();
+        }
+    }
+
+    /// <summary>The object alone: nobody can give its record back.</summary>
+    public static T? Load<T>(string file, AssetLoadFlag flags = AssetLoadFlag.None) where T : EngineObject => Load(file, typeof(T), flags).refvalue?.obj as T;
+
+    public static HandleRef<AssetObject> LoadPrefabAsset(string filePath, AssetLoadFlag flags) => Load(filePath, typeof(GameObject), flags);
+
+    /// <summary>The template out of the variant's folder, or else the plain one. Without a variant, the process-wide one counts.</summary>
+    public static HandleRef<AssetObject> LoadPrefabAssetWithVariant(string filePath, AssetLoadFlag flags, string? assetVariant)
+    {
+        using VariantGuard? _ = EnterVariantOf(filePath, assetVariant);
+        return LoadPrefabAsset(filePath, flags);
+    }
+
+    /// <summary>The current variant is the given one as long as the guard lives; none when the template has no such variant.</summary>
+    internal static VariantGuard? EnterVariantOf(string filePath, string? assetVariant)
+    {
+        assetVariant ??= GlobalStatus.curAssetVariant;
+        if (assetVariant.Length == 0) return null;
+        var guard = new VariantGuard(assetVariant);
+        try
+        {
+            bool withVariant = true;
+            if (ExistsWithVariant(filePath, typeof(GameObject), ref withVariant) && withVariant) return guard;
+        }
+        catch
+        {
+            guard.Dispose();
+            throw;
+        }
+        guard.Dispose();
+        return null;
+    }
+
+    static bool IsInBundle(ReadOnlySpan<char> filePath, ReadOnlySpan<char> fullPath) =>
+        !fullPath.IsEmpty && !filePath.StartsWith(DefaultRoot) && ABMApi.loaded && ABMApi.Exists(fullPath);
+
+    /// <summary>Null when the asset is none of the built-in resources.</summary>
+    static string? ResourcePath(LoadParams path, string? variant, string original)
+    {
+        if (!AssetPaths.RelateToResourcesPath(path.fullPathWithoutExt, out ReadOnlySpan<char> relative)) return null;
+        if (string.IsNullOrEmpty(variant)) return AssetPaths.Share(relative, original);
+        return $"{variant}/{relative}";
+    }
+
+    /// <summary>Time in here counts as loading, not as a slow frame.</summary>
+    readonly ref struct LoadingTime
+    {
+        public LoadingTime() => ABMApi.BeginLoading();
+        public void Dispose() => ABMApi.EndLoading();
+    }
+}

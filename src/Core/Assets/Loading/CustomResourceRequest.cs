@@ -1,0 +1,11 @@
+using Engine;
+
+namespace Morvek.Core;
+
+/// <summary>A request for a built-in resource that is done when its own wait is over.</summary>
+public class CustomResourceRequest : ResourceRequest
+{
+    public CustomYieldInstruction? customYieldInstruction { get; set; }
+
+    public override bool isDone => customYieldInstruction is not { keepWaiting: true };
+}

@@ -1,0 +1,155 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using UniSound;
+
+namespace Morvek.Core;
+
+/// <summary>
+/// What the user of one asset keeps, and gives back with <see cref="Delete(ref AssetReference)"/>. It knows all that has to be undone then: an
+/// instance that is out, a request that is under way, a template that was to stay. Pooled.
+/// </summary>
+public sealed partial class AssetReference : IRefable, IDisposable
+{
+    static ID64Generator s_idGen;
+    static int _disableStrongRef;
+
+    internal ID64 _id, _asyncReqId, _deferredActionId;
+    internal Type _type;
+    internal string _name = "", _path = "", _sfxHandle = "";
+    internal HandleRef<AssetObject> _assetRef;
+    internal bool _strongRef;
+    internal SpawnPool? _pool;
+    internal HandleRef<PrefabPool> _prefabPool;
+    internal HandleRef<IAssetHandle> _genericAsset;
+    internal string? _subAssetName;
+    internal EngineObject? _subAsset;
+    internal List<EngineObject>? _audioClips;
+    internal SpriteManager.SpriteKey _sprite;
+    internal Transform? _instancedGOFromPool;
+    internal int _managerId;
+    internal AssetLoadOption _options;
+    internal AssetLoadFlag _flags;
+    readonly SValueSlot _userData = new();
+    int _userRefCount;
+
+    static AssetReference()
+    {
+        SimplePool<AssetReference>.CreateInstance = static () => new AssetReference();
+        SimplePool<AssetReference>.DtorFunc = static reference => reference.Unload();
+    }
+
+    public enum Type { None = 0, Prefab = 1, VFX = 2, SFX = 3, Generic = 4, Scene = 5 }
+
+    public ID64 id => _id;
+    public Type type => _type;
+    public AssetLoadFlag flags => _flags;
+    public AssetLoadOption options => _options;
+    public string path => _path;
+    public string name => _type == Type.SFX ? _sfxHandle : _name;
+    public string key => _type switch { Type.Prefab or Type.VFX or Type.Generic => path, Type.SFX => name, _ => "" };
+    public EngineObject? subAsset => _subAsset;
+    /// <summary>All clips of a sound that has several.</summary>
+    public IReadOnlyList<EngineObject>? subAssets => _audioClips;
+    public SpawnPool? pool => _pool;
+    public Transform? instancedGO => _instancedGOFromPool;
+    public AssetObject? asset => _genericAsset.refvalue?.asset.refvalue ?? _assetRef.refvalue;
+    public AssetTag assetTag => _genericAsset.refvalue?.tag ?? AssetTag.None;
+    public ImageInfo? imageSize => _genericAsset.refvalue?.imageSize;
+    public bool isLoading => _asyncReqId != ID64.Zero || _deferredActionId != ID64.Zero || _genericAsset.refvalue is { isLoading: true };
+    public PrefabPool? prefabPool => _prefabPool.refvalue ?? (_pool != null ? _pool.GetPrefabPoolFromInstance(_instancedGOFromPool) : null);
+
+    public bool isLoaded => _type switch
+    {
+        Type.Prefab or Type.VFX or Type.Generic => !_assetRef.IsNull(),
+        Type.SFX => UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) && sounds!.WaitUntilFullyLoaded(_sfxHandle),
+        Type.Scene => SceneManager.GetSceneByPath(_path) is { isLoaded: true } scene && scene.IsValid() && scene.handle == _managerId,
+        _ => false,
+    };
+
+    public ID64 GetRefID() => _id;
+
+    public static AssetReference New(Type type)
+    {
+        AssetReference reference = SimplePool<AssetReference>.sharedInstance.Allocate();
+        (reference._type, reference._id) = (type, s_idGen.GenerateUUID());
+        return reference;
+    }
+
+    /// <summary>Undoes the load and clears the caller's variable. One that was given back before stays alone.</summary>
+    public static void Delete(ref AssetReference? reference)
+    {
+        if (reference is not { _type: not Type.None }) return;
+        reference.Unload();
+        SimplePool<AssetReference>.sharedInstance.Free(ref reference);
+    }
+
+    public static void Delete(AssetReference? reference) => Delete(ref reference);
+
+    public void Dispose() => Unload();
+
+    /// <summary>While a scope is open, nobody's load keeps its bundle open.</summary>
+    public struct DisableStrongRef : IDisposable
+    {
+        bool _isOpen;
+
+        public static DisableStrongRef Scope()
+        {
+            _disableStrongRef++;
+            return new DisableStrongRef { _isOpen = true };
+        }
+
+        public void Dispose()
+        {
+            if (_isOpen) _disableStrongRef--;
+            _isOpen = false;
+        }
+    }
+
+    public static AssetLoadFlag FixAssetLoadFlags(AssetLoadFlag flags) => _disableStrongRef > 0 ? flags & ~AssetLoadFlag.StrongReferences : flags;
+
+    public AudioClip? audioClip => GetAudioClip(out _);
+
+    /// <summary>The clip of a sound that this reference was asked for.</summary>
+    public AudioClip? GetAudioClip(out DataAsset? lipsyncData)
+    {
+        lipsyncData = null;
+        if (_type != Type.SFX || !UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) return null;
+        foreach (UniSoundFX.SampleInfo sample in sounds!.GetSFXInfo(sounds.GetSFXID(_sfxHandle))?.samples ?? [])
+        {
+            if (sample.buffer == null || sample.buffer.GetAssetObjectWithLipsync(out HandleRef<AssetObject> lipsync) != _assetRef) continue;
+            lipsyncData = lipsync.refvalue?.obj as DataAsset;
+            return _assetRef.refvalue?.obj as AudioClip;
+        }
+        return null;
+    }
+
+    /// <summary>Finds the part that was asked for among those of the asset. Once.</summary>
+    public bool LoadSubAsset(System.Type? type)
+    {
+        if (_subAsset != null || type == null || string.IsNullOrEmpty(_subAssetName) || _assetRef.refvalue is not { objs: not null } record) return false;
+        _subAsset = record.FindObject(_subAssetName, type);
+        if (_subAsset == null) return false;
+        if (type != typeof(Sprite) && _subAsset is not Sprite || !SpriteManager.valid) return true;
+        SpriteManager.SpriteKey sprite = SpriteManager.sharedInstance!.GetSprite(_subAssetName, _path, assetTag == AssetTag.AtlasSprite ? 1 : 0);
+        if (sprite.isEmpty) return true;
+        sprite.AddRef(_subAsset);
+        _sprite = sprite;
+        return true;
+    }
+
+    /// <summary>Keeps the instance from being given to somebody else. Gives the number of its locks.</summary>
+    public int LockPrefabPoolInstance() => _type == Type.Prefab && _instancedGOFromPool != null ? prefabPool?.LockInstance(_instancedGOFromPool) ?? 0 : 0;
+    public int UnlockPrefabPoolInstance() => _type == Type.Prefab && _instancedGOFromPool != null ? prefabPool?.UnlockInstance(_instancedGOFromPool) ?? 0 : 0;
+
+    /// <summary>Users may count themselves; nothing happens at 0.</summary>
+    public int IncUserRef() => ++_userRefCount;
+    public int DecUserRef() => --_userRefCount;
+    public int GetUserRefCount() => _userRefCount;
+
+    /// <param name="dtor">Ends the value when the reference goes, or gets another one.</param>
+    public void SetUserData<T>(T value, Action<T>? dtor) => _userData.Set(value, dtor);
+    public SafeValue<T> GetUserData<T>() => _userData.Get<T>();
+    public bool UnloadUserData() => _userData.Clear();
+}

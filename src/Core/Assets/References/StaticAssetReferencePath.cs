@@ -1,0 +1,73 @@
+using System;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace ZUVovadar;
+
+/// <summary>An asset that a component names and that is loaded when somebody asks for it. A failed load is not tried again before it was closed.</summary>
+public sealed class StaticAssetReferencePath
+{
+    const int Closed = 0, Opened = 1, Tried = 2;
+
+    static Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>? _loader;
+
+    public AssetReferencePath path;
+    /// <summary>The asset outlives this reference.</summary>
+    public bool releaseWithoutDeepUnload;
+    [NotStored] HandleRef<AssetReference> _handle;
+    [NotStored] int _status;
+
+    /// <summary>That of the game's code, looked up when first needed.</summary>
+    public static Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>? loader =>
+        _loader ??= Utils.RflxGetValue("Morvek.Core.GlobalAssetCache", "defaultLoader", "Assembly-Host") as Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>;
+
+    public int status => _status;
+    public HandleRef<AssetReference> handle => _handle;
+    public EngineObject? asset => Get(null);
+
+    public bool Open()
+    {
+        if (_status != Closed) return false;
+        _status = Opened;
+        return true;
+    }
+
+    public void Close()
+    {
+        if (_status == Closed) return;
+        _status = Closed;
+        AssetLoader.ReleaseAssetHandle(ref _handle);
+    }
+
+    public EngineObject? Get(Dataset? extraParams)
+    {
+        if (_status == Opened && _handle.IsNull() && !string.IsNullOrEmpty(path.fullPath) && loader is { } load)
+        {
+            _status = Tried;
+            _handle = Utils.PRCall(load, path, extraParams, default);
+            if (releaseWithoutDeepUnload) _handle.refvalue?.asset?.Discard();
+        }
+        if (_handle.refvalue is not { } reference) return null;
+        return reference.subAsset != null ? reference.subAsset : reference.asset?.obj;
+    }
+
+    /// <summary>Lets go of the asset and forgets its name.</summary>
+    public void Clear()
+    {
+        AssetLoader.ReleaseAssetHandle(ref _handle);
+        path = default;
+    }
+}
+
+/// <summary>Keeps an asset's name on an object, and the asset as long as that lives.</summary>
+public sealed class StaticAssetReferenceStorage : Behaviour
+{
+    public StaticAssetReferencePath assetReference = new();
+
+    public AssetReferencePath path => assetReference.path;
+    public StaticAssetReferencePath asset => assetReference;
+
+    void Awake() => assetReference.Open();
+    void OnDestroy() => assetReference.Close();
+}

@@ -1,0 +1,127 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Morvek.Core;
+
+/// <summary>The effects that one object has started. It can end them all, some of them, or let one go.</summary>
+public sealed class BindVFXContainer
+{
+    readonly List<int> m_vfxIds = [];
+    Transform? m_owner;
+    /// <summary>The tags of what was started since there was nothing.</summary>
+    int m_tagMask;
+
+    public void Bind(Transform? owner)
+    {
+        if (!ReferenceEquals(m_owner, owner)) StopAll();
+        m_owner = owner;
+    }
+
+    /// <summary>Gives the effect's number, or 0 when nothing plays.</summary>
+    public int Play(VFXPlayParams param) => Play<VFXffect>(param, out int id) != null ? id : VFXBase.InvalidId;
+
+    public T? Play<T>(VFXPlayParams param, out int id) where T : VFXBase
+    {
+        Update();
+        id = VFXBase.InvalidId;
+        VFXManager manager = VFXManager.sharedInstance!;
+        var args = new PrefabPoolOpArgs { pose = param.GetPose(m_owner), subscribeArgs = SubscribeArgs.FromSubscribeId(param.subscribeId) };
+        T? effect = manager.RequireLoad<T>(param.prefabPath, param.vfxTag, param.withRootPath == VFXPathWithRoot.True, param.async == VFXUseAsyncLoad.True, param.assetUsageScopeMask, args);
+        if (effect == null) return null;
+        if (effect.id == VFXBase.InvalidId)
+        {
+            manager.UnloadPrefab(effect.transform);
+            return null;
+        }
+        VFXManager.SetLayer(effect.transform, param.layer);
+        effect.transform.SetParent(param.bind == VFXBindType.True && m_owner != null ? param.trans != null ? param.trans : m_owner : null);
+        if (param.userClockSynchronizer is { } synchronizer && synchronizer) effect.userClockSynchronizer = synchronizer;
+        effect.transform.localScale = Vector3.one * Math.Abs(param.scaleSize);
+        effect.baseSpeedScale = param.speedScale;
+        effect.SetLOD(param.maxLod, true);
+        effect.SetParticleDensity(param.particleDensity);
+        id = effect.id;
+        effect.Play(param.ownerMask, param.playOnce);
+        m_tagMask |= VFXBase.TagToMask(param.vfxTag);
+        m_vfxIds.Add(id);
+        return effect;
+    }
+
+    /// <summary>Forgets what has ended. Gives how many still play.</summary>
+    public int Update()
+    {
+        if (m_vfxIds.Count == 0) return 0;
+        VFXManager? manager = VFXManager.valid ? VFXManager.sharedInstance : null;
+        for (int i = m_vfxIds.Count - 1; i >= 0; i--)
+        {
+            if (manager?.Get(m_vfxIds[i]) is not { state: not VFXState.Finished }) Forget(i);
+        }
+        if (m_vfxIds.Count == 0) m_tagMask = 0;
+        return m_vfxIds.Count;
+    }
+
+    public bool Stop(int id)
+    {
+        int index = id == VFXBase.InvalidId ? -1 : m_vfxIds.IndexOf(id);
+        if (index < 0) return false;
+        if (VFXManager.valid && VFXManager.sharedInstance!.Remove(id)) Forget(index);
+        return true;
+    }
+
+    /// <summary>All of these give how many were ended.</summary>
+    public int StopAll()
+    {
+        int stopped = StopWhere(static _ => true);
+        m_vfxIds.Clear();
+        m_tagMask = 0;
+        return stopped;
+    }
+
+    public int StopWithTags(int tagMask)
+    {
+        if ((m_tagMask & tagMask) == 0) return 0;
+        m_tagMask &= ~tagMask;
+        return StopWhere(effect => HasTag(effect, tagMask));
+    }
+
+    /// <summary>Effects that were let go play on.</summary>
+    public int StopAllBinded() => StopWhere(static effect => effect.transform.parent != null);
+
+    public int StopAllBindedWithTags(int tagMask) => (m_tagMask & tagMask) == 0 ? 0 : StopWhere(effect => effect.transform.parent != null && HasTag(effect, tagMask));
+
+    /// <summary>Lets an effect stay where it is. False for one that is attached to nothing.</summary>
+    public bool SeparateBindedVFXId(int id)
+    {
+        int index = m_vfxIds.IndexOf(id);
+        if (index < 0) return false;
+        VFXBase? effect = VFXManager.valid ? VFXManager.sharedInstance!.Get(id) : null;
+        if (effect != null && effect.transform.parent == null) return false;
+        Forget(index);
+        if (effect == null) return false;
+        effect.transform.SetParent(null);
+        return true;
+    }
+
+    int StopWhere(Predicate<VFXBase> match)
+    {
+        if (!VFXManager.valid) return 0;
+        VFXManager manager = VFXManager.sharedInstance!;
+        int stopped = 0;
+        for (int i = m_vfxIds.Count - 1; i >= 0; i--)
+        {
+            if (manager.Get(m_vfxIds[i]) is not { } effect || !match(effect) || !manager.Remove(effect)) continue;
+            Forget(i);
+            stopped++;
+        }
+        return stopped;
+    }
+
+    void Forget(int index)
+    {
+        m_vfxIds[index] = m_vfxIds[^1];
+        m_vfxIds.RemoveAt(m_vfxIds.Count - 1);
+    }
+
+    static bool HasTag(VFXBase effect, int tagMask) => effect.vfxTag is { } tag && (VFXBase.TagToMask(tag) & tagMask) != 0;
+}

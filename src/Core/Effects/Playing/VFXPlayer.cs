@@ -1,0 +1,55 @@
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Core;
+
+/// <summary>Plays effects on its object, and ends them with it. It costs nothing while none plays.</summary>
+public sealed class VFXPlayer : CachedBehaviour
+{
+    BindVFXContainer? m_player;
+
+    /// <summary>Ends or lets go of single effects.</summary>
+    public BindVFXContainer player => m_player ??= MakeContainer();
+
+    public int Play(VFXPlayParams param)
+    {
+        enabled = true;
+        return player.Play(param);
+    }
+
+    public T? Play<T>(VFXPlayParams param, out int id) where T : VFXBase
+    {
+        enabled = true;
+        return player.Play<T>(param, out id);
+    }
+
+    /// <summary>From now on, effects that play already are nobody's.</summary>
+    public void Rebind() => m_player = MakeContainer();
+
+    public bool Stop(int id) => player.Stop(id);
+
+    public bool Stop(ref int id)
+    {
+        if (!player.Stop(id)) return false;
+        id = VFXBase.InvalidId;
+        return true;
+    }
+
+    protected override void OnFinish()
+    {
+        m_player?.StopAllBinded();
+        m_player = null;
+    }
+
+    void Update()
+    {
+        if (player.Update() == 0) enabled = false;
+    }
+
+    BindVFXContainer MakeContainer()
+    {
+        var container = new BindVFXContainer();
+        container.Bind(transform);
+        return container;
+    }
+}

@@ -1,0 +1,60 @@
+using System;
+using Engine;
+using Morvek.Base;
+using Morvek.Gfx;
+
+namespace Morvek.Core;
+
+/// <summary>On the root of a scene's own effects: how many of them are shown, and how dense they are.</summary>
+public class SceneVFXRoot : Behaviour
+{
+    public const int VFXLOD_Min = 1, VFXLOD_Max = 3, VFXLOD_Default = 2;
+
+    [Stored] OriPSInfo[]? m_particleSystemsInfo;
+    [Stored] ParticleSystem[]? m_particleSystems;
+    /// <summary>The first is always shown, the others come with the higher levels.</summary>
+    [Stored] Transform[]? m_lodRoot;
+    [Stored] int m_maxParticle, m_materialNum;
+    float m_particleDensity = 1;
+
+    /// <summary>A particle system as the scene has it.</summary>
+    public struct OriPSInfo(int psIndex, int lod, int maxParticle)
+    {
+        public int psIndex = psIndex, lod = lod, maxParticle = maxParticle;
+    }
+
+    public int maxParticle => m_maxParticle;
+    public int materialNum => m_materialNum;
+    public int curMaxParticle { get; private set; }
+    public int curLod { get; private set; } = VFXLOD_Default;
+
+    public float particleDensity
+    {
+        get => m_particleDensity;
+        set
+        {
+            value = Math.Clamp(value, 0, 1);
+            if (value == m_particleDensity) return;
+            m_particleDensity = value;
+            SetLOD(curLod);
+        }
+    }
+
+    public void SetLOD(int lod)
+    {
+        curLod = Math.Clamp(lod, VFXLOD_Min, VFXLOD_Max);
+        curMaxParticle = 0;
+        for (int i = 0; i < m_lodRoot?.Length; i++)
+        {
+            if (m_lodRoot[i] != null) m_lodRoot[i].gameObject.SetActive(curLod > i);
+        }
+        foreach (OriPSInfo info in m_particleSystemsInfo ?? [])
+        {
+            if ((uint)info.psIndex >= (uint)(m_particleSystems?.Length ?? 0) || m_particleSystems![info.psIndex] is not { } system || system == null) continue;
+            system.gameObject.SetActive(curLod >= info.lod);
+            if (curLod < info.lod) continue;
+            system.main.maxParticles = VFXInfo_Utils.ScaleLimit(info.maxParticle, m_particleDensity);
+            curMaxParticle += system.main.maxParticles;
+        }
+    }
+}

@@ -1,0 +1,211 @@
+using System;
+using Engine;
+using Morvek.Base;
+using Morvek.Gfx;
+
+namespace Morvek.Core;
+
+public enum VFXState { Invalid = 0, New = 1, Playing = 2, Pause = 3, Stoped = 4, Finishing = 5, Finished = 6 }
+
+/// <summary>
+/// An effect that comes out of a pool and goes back to it. <see cref="VFXManager"/> gives it its number and steps it; from its return on, handles on
+/// it read as none.
+/// </summary>
+public abstract partial class VFXBase : CachedBehaviour, IRefable, ISpawnable
+{
+    /// <summary>Seconds for the last animation of an effect.</summary>
+    public const float MaxLifeTime = 30;
+    public const int InvalidId = 0;
+    public const string PlaceHolderPrefix = "PlaceHolder_";
+
+    /// <summary>Runs for each effect that wakes.</summary>
+    public static Action<VFXBase>? awakeHook { get; set; }
+    /// <summary>Gets the root of each effect that is played, and for whom.</summary>
+    public static Action<Transform, int>? applyOwnerMask { get; set; }
+
+    static int _InstanceIdGen;
+
+    // What the template knows of itself; instances copy it.
+    [Stored] protected bool m_isPlaceholder, m_isParentPrefab, m_isLoop = true;
+    [Stored] protected float m_duration;
+    [Stored] protected AxisMask m_initRotateMask;
+    [Stored] protected Timeline? m_timeline;
+    [Stored] protected LocalClock? m_clock;
+    [Stored] protected TimelineChild[]? m_subTimelines;
+    [Stored] protected int m_complexRenderPassCount;
+    [Stored] protected VFXLOD_Groups m_lodGroups;
+
+    int m_instId;
+    protected float m_time, m_lastTime = -1, m_finishingTime;
+    protected bool m_playOnce = true;
+    VFXState m_state;
+    AxisMask m_curRotateMask;
+    int? m_vfxTag;
+    protected VFXLOD m_curLOD = VFXLOD._3;
+    protected float m_curParticleDensity = 1;
+    SpawnPool? m_fromPool;
+
+    /// <summary>Called each time the effect has ended.</summary>
+    [NotStored] public ActionClosure onFinish;
+    /// <summary>Called with each step; false ends that.</summary>
+    [NotStored] public FuncClosure<VFXBase, bool> userClockSynchronizer;
+
+    public struct ClockInitParams
+    {
+        public Timeline? timeline;
+        public LocalClock? clock;
+        public TimelineChild[]? subTimelines;
+    }
+
+    public int id => m_instId;
+    public VFXState state => m_state;
+    public float duration => m_duration;
+    public float time => m_time;
+    public bool isLoop => m_isLoop;
+    public bool isPlaceholder => m_isPlaceholder;
+    public bool isParentPrefab => m_isParentPrefab;
+    public VFXLOD curLOD => m_curLOD;
+    public Timeline? timeline => m_timeline;
+    public LocalClock? clock => m_clock;
+    public TimelineChild[]? subTimelines => m_subTimelines;
+    public float baseSpeedScale { get; set; } = 1;
+    public float randomSeed { get; set; }
+    /// <summary>These axes keep the angle 0 in the world.</summary>
+    public AxisMask rotateMask { get => m_curRotateMask; set => m_curRotateMask = value; }
+
+    public float speedScale
+    {
+        get => m_clock != null ? m_clock.localTimeScale : 1;
+        set
+        {
+            if (m_clock != null) m_clock.localTimeScale = baseSpeedScale * value;
+        }
+    }
+
+    /// <summary>The highest level that shows something of its own.</summary>
+    public VFXLOD maxLOD => !m_lodGroups.valid ? VFXLOD._3
+        : m_lodGroups._3.childCount > 0 ? m_lodGroups._3.lod : m_lodGroups._2.childCount > 0 ? m_lodGroups._2.lod : VFXLOD._1;
+
+    public int? vfxTag { get => m_vfxTag; internal set => m_vfxTag = value ?? m_vfxTag; }
+
+    public static int GenId() => ++_InstanceIdGen;
+    public static int TagToMask(int tag) => 1 << (tag & 31);
+
+    /// <summary>0 for an effect that has ended, or lies in its pool.</summary>
+    public ID64 GetRefID() => new(m_state is VFXState.Playing or VFXState.Pause or VFXState.Stoped ? m_instId : 0);
+
+    internal int GenInstanceId(int instId) => m_instId = instId == 0 ? GenId() : instId;
+
+    public void SetLOD(VFXLOD lod, bool force)
+    {
+        if (lod == m_curLOD && !force) return;
+        m_curLOD = lod;
+        Utils.PCall(OnLODChanged);
+    }
+
+    /// <summary>From 0 to 1: how many particles there may be.</summary>
+    public void SetParticleDensity(float value)
+    {
+        value = Math.Clamp(value, 0, 1);
+        if (value == m_curParticleDensity && !m_lodGroups.valid) return;
+        m_curParticleDensity = value;
+        Utils.PCall(OnParticleDensityChanged);
+    }
+
+    /// <param name="playOnce">The effect ends when it is done; otherwise it waits.</param>
+    public bool Play(int ownerMask, bool playOnce)
+    {
+        applyOwnerMask?.Invoke(transform, ownerMask);
+        return OnPlay(playOnce);
+    }
+
+    /// <summary>Shows the effect as it is at some time.</summary>
+    public void SetTimeline(float time)
+    {
+        time = Math.Max(0, time);
+        (m_lastTime, m_time) = (m_time, time);
+        Sample(time, time - m_lastTime);
+    }
+
+    public void SetLookAt(Vector3 target)
+    {
+        Vector3 direction = target - transform.position;
+        if (direction.sqrMagnitude >= 1e-10f) transform.rotation = Quaternion.LookRotation(direction, Vector3.up);
+    }
+
+    /// <summary>Takes over what the template's data say.</summary>
+    public void InitSerializeFields(
+        Transform root, float duration, bool isLoop, bool isPlaceholder, AxisMask rotateMask, ClockInitParams? clocks, int complexRenderPassCount, VFXLOD_Groups? groups)
+    {
+        (m_transform, m_isParentPrefab, m_duration, m_isLoop, m_isPlaceholder) = (root, true, duration, isLoop, isPlaceholder);
+        (m_initRotateMask, m_complexRenderPassCount) = (rotateMask, complexRenderPassCount);
+        if (groups is { valid: true } given) m_lodGroups = given;
+        if (clocks is { } own) (m_timeline, m_clock, m_subTimelines) = (own.timeline, own.clock, own.subTimelines);
+    }
+
+    public abstract bool OnPlay(bool playOnce);
+    public abstract bool Stop();
+    /// <summary>Ends the effect, after its last animation if it has one.</summary>
+    public abstract bool Finish();
+    public virtual void StopEmitting() { }
+    public virtual void Sample(float time, float dt) { }
+    public virtual bool HasFinishingState() => false;
+    protected virtual void OnParticleDensityChanged() { }
+    protected virtual void OnLODChanged() { }
+    protected virtual void OnCreate() { }
+    protected virtual void OnRelease() { }
+    protected virtual (float duration, bool isLoop) GetDuration() => (1, false);
+
+    /// <summary>Finds the parts of an effect whose template has no data.</summary>
+    public virtual void CacheComponents()
+    {
+        m_isPlaceholder = gameObject.name.AsSpan().Trim().StartsWith(PlaceHolderPrefix);
+        (m_duration, m_isLoop) = GetDuration();
+    }
+
+    /// <summary>Once a frame while the effect is registered.</summary>
+    public virtual void Tick(float deltaTime)
+    {
+        m_time += StepTime(deltaTime);
+        Synchronize();
+        _UpdateRotate();
+    }
+
+    protected bool ChangeState(VFXState state)
+    {
+        if (m_state == state) return false;
+        m_state = state;
+        if (state == VFXState.Finished && onFinish) onFinish.Invoke();
+        return true;
+    }
+
+    protected float StepTime(float deltaTime) => m_timeline != null ? m_timeline.deltaTime : deltaTime;
+
+    protected void Synchronize()
+    {
+        if (!userClockSynchronizer) return;
+        try
+        {
+            if (userClockSynchronizer.Invoke(this)) return;
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+        }
+        userClockSynchronizer.Reset();
+    }
+
+    protected void _UpdateRotate()
+    {
+        if (m_curRotateMask == AxisMask.None) return;
+        Vector3 angles = transform.eulerAngles;
+        transform.eulerAngles = new Vector3(
+            (m_curRotateMask & AxisMask.X) != 0 ? 0 : angles.x, (m_curRotateMask & AxisMask.Y) != 0 ? 0 : angles.y, (m_curRotateMask & AxisMask.Z) != 0 ? 0 : angles.z);
+    }
+
+    protected override void OnAwake()
+    {
+        Utils.PCall(awakeHook, this);
+        m_transform ??= transform;
+    }
+}

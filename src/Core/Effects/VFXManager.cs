@@ -1,0 +1,271 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Core;
+
+public enum VFXQualityLevel { Notset = 0, Low = 1, Middle = 2, High = 3, Default = 3 }
+
+/// <summary>The effects that play: steps them, and gives those that have ended back to their pool. The game calls <see cref="Tick"/> once a frame.</summary>
+public sealed partial class VFXManager : BehaviourSingleton<VFXManager>
+{
+    /// <summary>Gets the old and the new level.</summary>
+    public delegate void NotifyVFXQualityLevelChanged(VFXQualityLevel old, VFXQualityLevel now);
+
+    const int StepBudgetMS = 7;
+
+    readonly Dictionary<int, VFXBase> _byId = [];
+    /// <summary>In the order of their steps. Effects that start meanwhile come behind the others, and wait for the next step.</summary>
+    readonly List<(int id, VFXBase effect)> _live = [];
+    readonly int[] m_taggedCounter = new int[32];
+    readonly List<NotifyVFXQualityLevelChanged> _listeners = [];
+    Transform? m_tempInactiveNode, m_tempActiveNode;
+    VFXQualityLevel m_qualityLevel = VFXQualityLevel.High;
+    bool _isStepping;
+
+    public SpawnPool? pool { get; private set; }
+    public int activeCount => _live.Count;
+
+    /// <summary>Leaner effects are loaded from now on, where there are any.</summary>
+    public VFXQualityLevel qualityLevel { get => m_qualityLevel; set => SetQualityLevel(value, true); }
+
+    public event NotifyVFXQualityLevelChanged onNotifyVFXQualityLevelChanged
+    {
+        add => _listeners.Add(value);
+        remove => _listeners.Remove(value);
+    }
+
+    /// <summary>Gives the old level.</summary>
+    public VFXQualityLevel SetQualityLevel(VFXQualityLevel value, bool notify)
+    {
+        VFXQualityLevel old = m_qualityLevel;
+        m_qualityLevel = value;
+        if (old == value || !notify) return old;
+        foreach (NotifyVFXQualityLevelChanged listener in _listeners.ToArray())
+        {
+            try
+            {
+                listener(old, value);
+            }
+            catch (Exception failure)
+            {
+                ULogFile.Shared.instance.LogException(failure);
+            }
+        }
+        ULogFile.Shared.instance.Log("VFXQualityLevel changed: {0} -> {1}", old, value);
+        return old;
+    }
+
+    /// <summary>Registers an instance. False for one that is registered already, and for a number that is taken.</summary>
+    public bool EnCache(VFXBase? vfx, int tag, int id)
+    {
+        if (vfx == null || vfx.id != VFXBase.InvalidId || id != 0 && Get(id) != null) return false;
+        vfx.vfxTag = tag;
+        id = vfx.GenInstanceId(id);
+        _byId[id] = vfx;
+        _live.Add((id, vfx));
+        CountTag(vfx, 1);
+        return true;
+    }
+
+    public VFXBase? Get(int id) => _byId.TryGetValue(id, out VFXBase? effect) && effect != null && effect.id == id ? effect : null;
+    public bool Contains(int id) => Get(id) != null;
+
+    public VFXBase? Find(Predicate<VFXBase> predicate)
+    {
+        for (int i = 0; i < _live.Count; i++)
+        {
+            if (_live[i].effect != null && predicate(_live[i].effect)) return _live[i].effect;
+        }
+        return null;
+    }
+
+    public List<VFXBase> FindAll(Predicate<VFXBase> predicate)
+    {
+        List<VFXBase> found = [];
+        for (int i = 0; i < _live.Count; i++)
+        {
+            if (_live[i].effect != null && predicate(_live[i].effect)) found.Add(_live[i].effect);
+        }
+        return found;
+    }
+
+    /// <summary>How many effects play with a tag from 0 to 31.</summary>
+    public int GetTaggedCounter(int tag) => (uint)tag < (uint)m_taggedCounter.Length ? m_taggedCounter[tag] : 0;
+
+    /// <summary>Ends an effect. It leaves what it was attached to at once, and plays to its end if it has one.</summary>
+    public bool Remove(VFXBase? vfx)
+    {
+        if (vfx == null) return false;
+        vfx.Finish();
+        if (vfx == null) return true;
+        if (!vfx.gameObject.activeInHierarchy || vfx.isLoop && vfx.state != VFXState.Finishing)
+        {
+            vfx.transform.SetParent(m_tempInactiveNode);
+            return true;
+        }
+        if (vfx.clock is { } clock && clock != null && clock.parent == null && clock.localTimeScale <= 0) clock.localTimeScale = 1;
+        vfx.transform.SetParent(m_tempActiveNode, vfx.transform is not RectTransform);
+        return true;
+    }
+
+    public bool Remove(int id) => Remove(Get(id));
+
+    public bool Remove(ref int id)
+    {
+        if (!Remove(id)) return false;
+        id = VFXBase.InvalidId;
+        return true;
+    }
+
+    public void RemoveByTag(int tag)
+    {
+        for (int i = _live.Count - 1; i >= 0; i--)
+        {
+            if (Get(_live[i].id) is { } effect && effect.vfxTag == tag) Remove(effect);
+        }
+    }
+
+    /// <summary>Ends what is attached to nothing, and with it what that brings about; tags are counted from 0 then.</summary>
+    public void RemoveAllNoParentVFX()
+    {
+        for (int pass = 0, ended = 1; pass < 2 && ended > 0; pass++)
+        {
+            Tick(0);
+            ended = 0;
+            for (int i = 0; i < _live.Count; i++)
+            {
+                if (Get(_live[i].id) is not { } effect || effect.transform.parent != null) continue;
+                Utils.PCall(static effect => effect.Finish(), effect);
+                ended++;
+            }
+        }
+        for (int tag = 0; tag < m_taggedCounter.Length; tag++)
+        {
+            if (m_taggedCounter[tag] != 0) ULogFile.Shared.instance.Log("VFXManager: Reset tagged counter[{0}] = {1}", tag, m_taggedCounter[tag]);
+            m_taggedCounter[tag] = 0;
+        }
+    }
+
+    public void Tick(float deltaTime)
+    {
+        if (pool == null || _isStepping) return;
+        _isStepping = true;
+        long start = Utils.GetSystemTicksMS64();
+        int removed = 0;
+        try
+        {
+            int last = _live.Count - 1;
+            for (int i = 0; i <= last;)
+            {
+                (int id, VFXBase effect) = _live[i];
+                if (Step(id, effect, deltaTime))
+                {
+                    i++;
+                    continue;
+                }
+                _byId.Remove(id);
+                // The last one that is to be stepped takes its place, and one that came meanwhile takes that one's.
+                _live[i] = _live[last];
+                _live[last] = _live[^1];
+                _live.RemoveAt(_live.Count - 1);
+                last--;
+                removed++;
+                if (effect is not null && effect.id == id) VFXFinished(effect);
+                if (deltaTime > 0 && Utils.GetSystemTicksMS64() - start > StepBudgetMS) break;
+            }
+        }
+        finally
+        {
+            _isStepping = false;
+        }
+        if (removed == 0) pool.Sweep(false, false);
+    }
+
+    /// <summary>False for an effect that has ended.</summary>
+    bool Step(int id, VFXBase effect, float deltaTime)
+    {
+        if (effect == null || effect.id != id) return false;
+        try
+        {
+            effect.Tick(deltaTime);
+            return effect != null && effect.state != VFXState.Finished;
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            return false;
+        }
+    }
+
+    void VFXFinished(VFXBase vfx)
+    {
+        CountTag(vfx, -1);
+        if (vfx != null) Utils.PCall(GiveBack, vfx.transform);
+    }
+
+    void GiveBack(Transform effect) => pool!.Despawn(effect, true, false);
+
+    /// <summary>Counts that were reset while an effect played stay at 0.</summary>
+    void CountTag(VFXBase vfx, int change)
+    {
+        if (!vfx.isPlaceholder && vfx.vfxTag is >= 0 and < 32 and int tag) m_taggedCounter[tag] = Math.Max(0, m_taggedCounter[tag] + change);
+    }
+
+    protected override void OnInitialize()
+    {
+        pool = GameObjectPool.GetPool(PoolName.VFX);
+        m_tempInactiveNode = MakeNode("[VFXTemp-Inactive]");
+        m_tempInactiveNode.gameObject.SetActive(false);
+        m_tempActiveNode = MakeNode("[VFXTemp-Active]");
+    }
+
+    protected override void OnUninitialize()
+    {
+        if (pool == null) return;
+        foreach ((int id, VFXBase effect) in _live)
+        {
+            if (effect == null || effect.id != id) continue;
+            effect.gameObject.SetActive(false);
+            VFXFinished(effect);
+        }
+        _live.Clear();
+        _byId.Clear();
+    }
+
+    Transform MakeNode(string name)
+    {
+        Transform node = new GameObject(name).transform;
+        node.SetParent(transform, false);
+        return node;
+    }
+
+    public void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(pool, force, includeImmortals);
+    public void TrimUnusedPrefabPools()
+    {
+        if (pool != null) pool.TrimUnusedPools(0);
+    }
+
+    /// <param name="forceClearAll">Also those that somebody wants to keep.</param>
+    public void ClearPool(bool forceClearAll)
+    {
+        Tick(0);
+        AssetLoader.ClearPool(pool, forceClearAll);
+    }
+
+    public void ClearPoolWithAssetUsageScopeMask(int assetUsageScopeMask, bool includeImmortals)
+    {
+        Tick(0);
+        AssetLoader.ClearPoolWithAssetUsageScopeMask(pool, assetUsageScopeMask, includeImmortals);
+    }
+
+    public void ClearExcludeVariant(string variant)
+    {
+        Tick(0);
+        AssetLoader.ClearExcludeVariant(pool, variant);
+    }
+
+    public void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(pool);
+    public int GetAssetUsageScopeCount(int assetUsageScope) => pool != null ? pool.GetAssetUsageScopeCount(assetUsageScope) : 0;
+}

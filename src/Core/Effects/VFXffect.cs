@@ -1,0 +1,252 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Gfx;
+
+namespace Morvek.Gfx
+{
+    /// <summary>A state of an animator that an effect plays.</summary>
+    public struct VFXAnimatorStateInfo
+    {
+        public Animator? animator;
+        public int layer, index;
+        public string name;
+        public AnimationClip? clip;
+        public bool isLooping;
+        public float length;
+    }
+
+    /// <summary>A renderer that is switched on some time after the start.</summary>
+    public struct VFXInfo_ActiveKeyFrame
+    {
+        public const ushort None = ushort.MaxValue;
+
+        /// <summary>Its particle system in the effect's list.</summary>
+        public ushort componentIndex, timeInMS;
+        public Renderer? renderer;
+    }
+}
+
+namespace Morvek.Core
+{
+    /// <summary>An effect of particles, trails and animations. It has ended when nothing of it plays any more.</summary>
+    public partial class VFXffect : VFXBase
+    {
+        public const string AnimatorStateName_finishing = "finishing", AnimatorStateName_finished = "finished";
+
+        public Animator[]? m_animators;
+        public Engine.Animation[]? m_animations;
+        public ParticleSystem[]? m_particleSystems;
+        public TrailRenderer[]? m_trailRenderers;
+        public VFXInfo_PS[]? m_particleSystemsInfo;
+        public VFXInfo_TR[]? m_trailRenderersInfo;
+        public VFXAnimatorStateInfo[]? m_animatorStatesInfo;
+        public VFXInfo_ActiveKeyFrame[]? m_particleSystemTimeline;
+        int m_particleSystemTimelineKeyFrameIndex;
+        /// <summary>The last animation runs.</summary>
+        bool _isFinishing;
+
+        /// <summary>False for an effect that has ended.</summary>
+        public override bool OnPlay(bool playOnce)
+        {
+            if (state == VFXState.Finished) return false;
+            if (state == VFXState.Playing) Stop();
+            (m_lastTime, m_time, m_playOnce) = (0, 0, playOnce);
+            if (m_clock != null) m_clock.localTimeScale = baseSpeedScale;
+            bool isPlaying = m_animatorStatesInfo is { Length: > 0 } ? PlayListedStates() : ReplayAnimators();
+            foreach (Engine.Animation animation in m_animations ?? [])
+            {
+                if (animation == null || animation.clip is not { } clip || animation[clip.name] is not { } clipState) continue;
+                animation.Play(clip.name);
+                clipState.time = 0;
+                isPlaying |= animation.isPlaying;
+            }
+            ChangeState(VFXState.Playing);
+            return isPlaying || m_particleSystems != null || m_trailRenderers != null;
+        }
+
+        public override bool Stop() => StopParts() && ChangeState(m_playOnce ? VFXState.Finished : VFXState.Stoped) | true;
+
+        public override bool Finish()
+        {
+            if (!StopParts()) return ChangeState(VFXState.Finished);
+            if (_isFinishing) return true;
+            foreach (VFXAnimatorStateInfo info in m_animatorStatesInfo ?? [])
+            {
+                if (info.layer != 0 || info.animator is not { } animator || animator == null || info.name != AnimatorStateName_finishing) continue;
+                animator.Play(info.name);
+                animator.Update(0);
+                _isFinishing |= animator.GetState(0).IsName(AnimatorStateName_finishing);
+            }
+            if (!_isFinishing) return ChangeState(VFXState.Finished);
+            m_finishingTime = 0;
+            return ChangeState(VFXState.Finishing);
+        }
+
+        public override void StopEmitting()
+        {
+            foreach (ParticleSystem system in m_particleSystems ?? [])
+            {
+                if (system != null && system.gameObject.activeSelf) system.emission.enabled = false;
+            }
+        }
+
+        public override void Tick(float deltaTime)
+        {
+            if (state == VFXState.Playing) StepPlaying(deltaTime);
+            else if (state == VFXState.Finishing && _isFinishing) StepFinishing(deltaTime);
+        }
+
+        public override bool HasFinishingState() => HasState(AnimatorStateName_finishing) && HasState(AnimatorStateName_finished);
+
+        /// <summary>Shows the effect as it is at some time.</summary>
+        public override void Sample(float time, float dt)
+        {
+            foreach (Engine.Animation animation in m_animations ?? [])
+            {
+                if (animation == null || animation.clip is not { } clip || animation[clip.name] is not { } clipState) continue;
+                clipState.enabled = true;
+                AnimationPlayer.SetNewTimeToAnimStateSafe(clipState, time);
+            }
+            foreach (ParticleSystem system in m_particleSystems ?? [])
+            {
+                if (system != null && system.isStopped && time < system.main.duration) system.Play(false);
+            }
+        }
+
+        public override void CacheComponents()
+        {
+            m_animations = Find<Engine.Animation>(static animation => animation.clipCount > 0);
+            m_animators = Find<Animator>(static animator => animator.controller != null);
+            m_particleSystems = Find<ParticleSystem>();
+            m_trailRenderers = Find<TrailRenderer>();
+            foreach (TrailRenderer trail in m_trailRenderers ?? []) trail.autodestruct = false;
+            (m_particleSystemsInfo, m_trailRenderersInfo, m_time) = (null, null, 0);
+            base.CacheComponents();
+        }
+
+        /// <summary>How long one play lasts, and whether it goes on for ever.</summary>
+        protected override (float duration, bool isLoop) GetDuration()
+        {
+            (float duration, bool isLoop) = MeasureParticles(m_particleSystems);
+            foreach (Engine.Animation animation in m_animations ?? [])
+            {
+                if (animation.clip is not { } clip) continue;
+                duration = Math.Max(duration, clip.length);
+                isLoop |= clip.wrapMode != WrapMode.Once;
+            }
+            return (duration, isLoop);
+        }
+
+        internal static (float duration, bool isLoop) MeasureParticles(ParticleSystem[]? systems)
+        {
+            (float duration, bool isLoop) = (0, false);
+            foreach (ParticleSystem system in systems ?? [])
+            {
+                ParticleMain main = system.main;
+                duration = Math.Max(duration, main.duration + MostOf(main.startDelay) + MostOf(main.startLifetime));
+                isLoop |= main.loop;
+            }
+            return (duration, isLoop);
+        }
+
+        protected override void OnCreate() => (_isFinishing, m_particleSystemTimelineKeyFrameIndex) = (false, 0);
+
+        protected override void OnRelease()
+        {
+            if (m_lodGroups.valid)
+            {
+                Show(m_lodGroups._2, false);
+                Show(m_lodGroups._3, false);
+            }
+            foreach (VFXInfo_ActiveKeyFrame frame in m_particleSystemTimeline ?? [])
+            {
+                if (frame.componentIndex != VFXInfo_ActiveKeyFrame.None && frame.renderer != null) frame.renderer.enabled = false;
+            }
+            (_isFinishing, m_particleSystemTimelineKeyFrameIndex) = (false, 0);
+            foreach (TrailRenderer trail in m_trailRenderers ?? [])
+            {
+                if (trail != null) trail.Clear();
+            }
+            gameObject.GetComponent<ILayerKeeper>()?.ResetLayer(true, 0);
+        }
+
+        void OnEnable()
+        {
+            if (state == VFXState.Pause) ChangeState(VFXState.Playing);
+        }
+
+        /// <summary>The first one for each layer.</summary>
+        bool PlayListedStates()
+        {
+            int layers = 0;
+            foreach (VFXAnimatorStateInfo info in m_animatorStatesInfo!)
+            {
+                int layer = 1 << (info.layer & 31);
+                if (info.animator is not { } animator || animator == null || (layers & layer) != 0) continue;
+                layers |= layer;
+                animator.Play(info.name, info.layer, 0);
+            }
+            return layers != 0;
+        }
+
+        bool ReplayAnimators()
+        {
+            bool isPlaying = false;
+            foreach (Animator animator in m_animators ?? [])
+            {
+                if (animator == null) continue;
+                animator.speed = baseSpeedScale;
+                for (int layer = 0; layer < animator.layerCount; layer++)
+                {
+                    animator.Play(animator.GetState(layer).id, layer, 0);
+                    isPlaying = true;
+                }
+            }
+            return isPlaying;
+        }
+
+        /// <summary>False for an effect that never played.</summary>
+        bool StopParts()
+        {
+            if (state < VFXState.Playing) return false;
+            m_time = 0;
+            foreach (Animator animator in m_animators ?? [])
+            {
+                if (animator == null) continue;
+                animator.StopPlayback();
+                animator.speed = 1;
+            }
+            foreach (Engine.Animation animation in m_animations ?? [])
+            {
+                if (animation != null) animation.Stop();
+            }
+            return true;
+        }
+
+        bool HasState(string name) => Array.Exists(m_animatorStatesInfo ?? [], info => info.layer == 0 && info.animator != null && info.name == name);
+
+        T[]? Find<T>(Predicate<T>? match = null) where T : Component
+        {
+            T[] found = GetComponentsInChildren<T>(true);
+            if (match != null) found = Array.FindAll(found, match);
+            return found.Length > 0 ? found : null;
+        }
+
+        static float MostOf(in ParticleCurve curve) => curve.mode switch
+        {
+            ParticleCurveMode.Constant => curve.constantMax,
+            ParticleCurveMode.Curve => MostOf(curve.curveMax),
+            ParticleCurveMode.TwoCurves => Math.Max(MostOf(curve.curveMin), MostOf(curve.curveMax)),
+            _ => Math.Max(curve.constantMin, curve.constantMax),
+        };
+
+        static float MostOf(AnimationCurve? curve)
+        {
+            float most = 0;
+            foreach (Keyframe key in curve?.keys ?? []) most = Math.Max(most, key.value);
+            return most;
+        }
+    }
+}

@@ -1,0 +1,38 @@
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Core;
+
+/// <summary>Templates of the user interface out of their pool, in the language of now.</summary>
+public static class UILoader
+{
+    static SpawnPool? m_pool;
+
+    public static SpawnPool? pool => m_pool != null ? m_pool : m_pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.UI) : null;
+
+    /// <summary>The template itself.</summary>
+    public static HandleRef<AssetObject> LoadPrefabAsset(string filePath, string? assetVariant) => AssetLoader.LoadPrefabAssetWithVariant(filePath, AssetLoadFlag.None, assetVariant);
+
+    public static Transform? LoadPrefabFromPool(string filePath, AssetLoadFlag flags = AssetLoadFlag.None, int scopes = 0) =>
+        AssetLoader.LoadPrefabFromPoolWithVariant(filePath, pool!, AssetLoadOption.InstantiatePrefab, flags, scopes, null, null).Item2;
+
+    public static void Release(Transform? trans) => Unload(ref trans);
+
+    /// <summary>Gives an instance back and clears the caller's variable.</summary>
+    public static void Unload(ref Transform? trans)
+    {
+        if (trans != null && m_pool != null) m_pool.Despawn(trans, true, false);
+        trans = null;
+    }
+
+    public static void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(m_pool, force, includeImmortals);
+    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => AssetLoader.ClearPoolWithAssetUsageScopeMask(m_pool, scopes, includeImmortals);
+    public static void ClearPool(bool forceClearAll) => AssetLoader.ClearPool(m_pool, forceClearAll);
+    public static void ClearExcludeVariant(string variant) => AssetLoader.ClearExcludeVariant(m_pool, variant);
+    public static void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(m_pool);
+
+    public static void TrimUnusedPrefabPools()
+    {
+        if (m_pool != null) m_pool.TrimUnusedPools(0);
+    }
+}

@@ -1,0 +1,68 @@
+using System.Linq;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Tests.Assets;
+
+public class AssetObjectTests
+{
+    public AssetObjectTests() => TestHost.Get();
+
+    [Theory]
+    [InlineData(31, "n00")]
+    [InlineData(32, "n31")]
+    public void ShortArraysAreSortedByName(int count, string first)
+    {
+        EngineObject[] objects = [.. Enumerable.Range(0, count).Reverse().Select(static i => new TextAsset("") { name = $"n{i:00}" })];
+        HandleRef<AssetObject> record = AssetObject.New(objects, "x", typeof(TextAsset), AssetLoadFlag.None);
+        Assert.Equal(first, record.refvalue!.objs![0].name);
+        Assert.Equal($"n{count - 1:00}", record.refvalue.obj!.name);
+        Assert.Equal("n07", record.refvalue.FindObject("n07", typeof(TextAsset))?.name);
+        Assert.Null(record.refvalue.FindObject("n07", typeof(Mesh)));
+        Assert.Null(record.refvalue.FindObject("n99", null));
+        AssetObject.Delete(ref record);
+    }
+
+    [Fact]
+    public void BundlesAreTakenAndGivenBackOnce()
+    {
+        int taken = 0, given = 0;
+        HandleRef<Dataset.Value> cache = Veakref.Alloc(1);
+        var bundle = new AssetBundleRef
+        {
+            guid = 7, owner = cache,
+            vtable = new BundleRefVTable((_, _, _, _, _) => ++taken, (_, _, _, _, hash, _) => (given += hash) == 1),
+        };
+        HandleRef<AssetObject> record = AssetObject.New(new TextAsset("x"), "x", null, AssetLoadFlag.None, bundle), kept = record;
+        record.refvalue!.UnloadWeak();
+        AssetObject.Delete(ref record);
+        Assert.Equal((1, 1), (taken, given));
+        Assert.True(kept.IsNull());
+        // A cache that was closed has forgotten its references.
+        record = AssetObject.New(new TextAsset("x"), "x", null, AssetLoadFlag.None, bundle);
+        Veakref.Delete(ref cache);
+        AssetObject.Delete(ref record);
+        Assert.Equal((2, 1), (taken, given));
+    }
+
+    [Fact]
+    public void OwnersOfAHigherLevelTakeOver()
+    {
+        HandleRef<AssetObject> record = AssetObject.New(new TextAsset("x"), "x", null, AssetLoadFlag.None);
+        Assert.True(record.refvalue!.SetOwner(AssetObject.Owner.Scope_AssetCache, this).changed);
+        Assert.False(record.refvalue.SetOwner(AssetObject.Owner.Scope_SpawnPool, "pool").changed);
+        Assert.True(record.refvalue.IsOwnedBy(AssetObject.Owner.Scope_AssetCache, this));
+        Assert.True(record.refvalue.SetOwner(AssetObject.Owner.Scope_Reset, null).changed);
+        AssetObject.Delete(ref record);
+    }
+
+    [Fact]
+    public void WhatWasBorrowedOutlivesItsRecord()
+    {
+        var text = new TextAsset("x");
+        HandleRef<AssetObject> record = AssetObject.NewWithoutUnload(text, "x", null, AssetLoadFlag.None);
+        AssetObject.Delete(ref record);
+        Assert.True(text);
+    }
+}

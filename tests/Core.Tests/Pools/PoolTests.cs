@@ -1,0 +1,110 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Tests.Pools;
+
+public sealed class PoolTests : IDisposable
+{
+    readonly HeadlessHost _host = TestHost.Get();
+    readonly SpawnPool _pool;
+    readonly GameObject _template = new("Acorn");
+
+    public PoolTests()
+    {
+        GameObjectPool.Create();
+        _pool = GameObjectPool.GetPool("Tests", false);
+        _template.AddComponent<Listener>();
+    }
+
+    public void Dispose() => EngineObject.DestroyImmediate(_pool.gameObject);
+
+    [Fact]
+    public void InstancesAreUsedAgain()
+    {
+        Transform first = Spawn(at: new Vector3(1, 2, 3))!;
+        Assert.Equal(("Acorn(Clone)1", new Vector3(1, 2, 3), true), (first.name, first.position, first.gameObject.activeSelf));
+        _pool.Despawn(first, true, false);
+        _pool.Despawn(first, true, false);
+        Assert.Equal((false, 0), (first.gameObject.activeSelf, _pool.Count));
+        Transform again = Spawn(at: new Vector3(4, 5, 6))!;
+        Assert.Same(first, again);
+        Assert.Equal(new Vector3(4, 5, 6), again.position);
+        Assert.Equal(["spawned", "despawned", "spawned"], again.GetComponent<Listener>()!.Heard);
+        Assert.NotSame(first, Spawn());
+    }
+
+    [Fact]
+    public void AnInstanceThatWasDestroyedDoesNotKeepItsTemplate()
+    {
+        Transform instance = Spawn()!;
+        PrefabPool pool = _pool.GetPrefabPoolFromInstance(instance)!;
+        pool.LockInstance(instance);
+        Assert.False(pool.isIdle);
+        EngineObject.DestroyImmediate(instance.gameObject);
+        Assert.True(pool.isIdle);
+        Assert.Equal(1, _pool.TrimUnusedPools(0));
+        Assert.Equal("", pool.prefabName);
+    }
+
+    /// <summary>It used to take back the instance of the round before, for ever.</summary>
+    [Fact]
+    public void PreloadingMakesAsManyAsWanted()
+    {
+        _pool.settings.Add("acorn", new PrefabPool.Settings { preloadAmount = 3, waterLevelHigh = 5 });
+        PrefabPool pool = _pool.GetPrefabPoolFromInstance(Spawn())!;
+        Assert.Equal(3, pool.totalCount);
+        Assert.Equal(["spawned"], _pool.spawned.First().GetComponent<Listener>()!.Heard);
+    }
+
+    [Theory]
+    [InlineData(false, new[] { 0, 0, 0, 5 })]
+    [InlineData(true, new[] { 0, 0, 0, 4 })]
+    public void SpareInstancesGoOnceThereAreTooMany(bool isLocked, int[] removed)
+    {
+        _pool.settings.Add("acorn", new PrefabPool.Settings { waterLevelHigh = 4, waterLevelAvg = 2, waterLevelControllingDelaySweepCycles = 2 });
+        List<Transform> instances = [];
+        for (int i = 0; i < 5; i++) instances.Add(Spawn()!);
+        PrefabPool pool = _pool.GetPrefabPoolFromInstance(instances[0])!;
+        foreach (Transform instance in instances) _pool.Despawn(instance, true, false);
+        if (isLocked) pool.LockInstance(instances[0]);
+        _host.Step(2);
+        foreach (int expected in removed)
+        {
+            Assert.Equal(expected, pool.Sweep(false));
+            _host.Step(0.3);
+        }
+    }
+
+    [Fact]
+    public void InstancesAreSetAsideForWhoeverWillNeedThem()
+    {
+        var own = new SubscribeArgs { id = new ID64(5), count = 3 };
+        Transform first = Spawn(AssetLoadOption.InstantiatePrefab | AssetLoadOption.SubscribePrefab, new PrefabPoolOpArgs { subscribeArgs = own })!;
+        PrefabPool pool = _pool.GetPrefabPoolFromInstance(first)!;
+        Assert.Equal((2, 1, true), (pool.subscriptionCount, _pool.Count, first.gameObject.activeSelf));
+        Transform second = Spawn(args: new PrefabPoolOpArgs { subscribeArgs = own })!;
+        Assert.Equal(1, pool.subscriptionCount);
+        // Nobody else gets the last one.
+        Assert.Equal("Acorn(Clone)4", Spawn()!.name);
+        Assert.NotEqual("Acorn(Clone)4", second.name);
+    }
+
+    Transform? Spawn(AssetLoadOption options = AssetLoadOption.InstantiatePrefab, PrefabPoolOpArgs? args = null, Vector3? at = null)
+    {
+        if (at is { } place) args = new PrefabPoolOpArgs { pose = new TransformWorldPose(place, Quaternion.identity) };
+        HandleRef<AssetObject> record = _pool.prefabs.TryGetValue("acorn", out PrefabsDictValue known) ? known.asset : AssetObject.New(_template, "acorn", typeof(GameObject), AssetLoadFlag.None);
+        return AssetLoader.PoolInstantiate("acorn", record, _pool, options, 1, args, "");
+    }
+
+    sealed class Listener : Behaviour
+    {
+        [NotStored] public readonly List<string> Heard = [];
+
+        void OnSpawned() => Heard.Add("spawned");
+        void OnDespawned() => Heard.Add("despawned");
+    }
+}
