@@ -1,6 +1,4 @@
-using System;
 using System.Collections.Generic;
-using System.Linq;
 using Morvek.Base;
 
 namespace Morvek.Modules.PatchSystem;
@@ -22,14 +20,6 @@ public sealed partial class AssetsVersionManifest
             if (asset.name.Length == 0 || !FileUtils.StaysBelow(asset.fullPath)) return $"'{asset.fullPath}' does not lie in the data folder";
         }
         return null;
-    }
-
-    /// <summary>The files of this version that only a digest can tell from those of the other.</summary>
-    internal IEnumerable<Asset> FindSameSizes(AssetsVersionManifest other)
-    {
-        var sizes = new Dictionary<string, int>(other.assets.Count, StringComparer.Ordinal);
-        foreach (Asset asset in other.assets) sizes.TryAdd(asset.fullPath, asset.size);
-        return assets.Where(asset => sizes.TryGetValue(asset.fullPath, out int size) && size == asset.size);
     }
 
     internal void RemoveAssets(List<string> paths)

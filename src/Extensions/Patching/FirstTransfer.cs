@@ -42,10 +42,11 @@ sealed class FirstTransfer(PatchSystem.UIApi ui, bool hasInstalledList)
                 ui.SetProgress?.Invoke((float)i / paths.Count);
                 if (UDebug.enabled) ui.SetRawText?.Invoke(paths[i], true);
                 isWhole &= Try(() => Add(copies, paths[i]));
-                if (copies.IsFull) isWhole &= Try(copies.Finish);
                 yield return 0;
+                if (!copies.IsFull && i < paths.Count - 1) continue;
+                // The disk can take its time.
+                foreach (float wait in Beside.Run(() => isWhole &= Try(copies.Finish))) yield return wait;
             }
-            isWhole &= Try(copies.Finish);
             if (hasList && isWhole && Try(() => Add(copies, AssetsVersionManifest.FileName))) Try(copies.Finish);
         }
         ui.ClearText();

@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using System.Diagnostics;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -17,8 +16,6 @@ namespace Morvek.Modules.PatchSystem;
 sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
 {
     const int Retries = 2, EveryOtherStatus = ~(1 << (int)DiffStatus.Equal);
-    /// <summary>What a frame may spend on digests.</summary>
-    const long HashingMS = 8;
 
     readonly string _platform = EngineUtils.buildPlatform.ToString(), _appVersion = PatchSystem.GetAppVersion();
     readonly List<(DiffStatus Status, AssetsVersionManifest.Asset Asset)> _diff = [];
@@ -87,7 +84,20 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
                 yield break;
             }
         }
-        Finish(update, isNewer);
+        int saved = 0;
+        if (isNewer && ProjectPath.hasAssetsTransferred)
+        {
+            foreach (float wait in Beside.Run(() => saved = update.SaveManifest())) yield return wait;
+        }
+        if (saved == 0)
+        {
+            ui.Show("版本补丁更新结束");
+            ui.SetVersion?.Invoke(_appVersion, LocalVersion);
+            owner.status = Status.Finished;
+            yield break;
+        }
+        ui.SetVersion?.Invoke(_appVersion, saved);
+        End(Status.Successed, "版本补丁更新完成");
     }
 
     void End(Status status, string text)
@@ -95,19 +105,6 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         ui.Show(text);
         ui.SetProgress?.Invoke(1);
         owner.status = status;
-    }
-
-    void Finish(PatchUpdate update, bool isNewer)
-    {
-        if (!ProjectPath.hasAssetsTransferred || !isNewer || !update.SaveManifest(out int version))
-        {
-            ui.Show("版本补丁更新结束");
-            ui.SetVersion?.Invoke(_appVersion, LocalVersion);
-            owner.status = Status.Finished;
-            return;
-        }
-        ui.SetVersion?.Invoke(_appVersion, version);
-        End(Status.Successed, "版本补丁更新完成");
     }
 
     /// <summary>Without a list that can be read, the data counts as version 0.</summary>
@@ -155,7 +152,13 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         ui.Show("下载最新补丁版本清单");
         string url = StringUtils.CombinePath(Assets.DownloadURL, $"{AssetsVersionManifest.FileNameWithoutExtension}_{version}{AssetsVersionManifest.Extension}");
         foreach (float wait in Fetch(url, null)) yield return wait;
-        if (string.IsNullOrEmpty(_answer) || Utility.LoadFromJson<AssetsVersionManifest>(_answer) is not { } manifest) yield break;
+        if (string.IsNullOrEmpty(_answer)) yield break;
+        foreach (float wait in Beside.Run(() => ReadRemoteManifest(_answer, url))) yield return wait;
+    }
+
+    void ReadRemoteManifest(string text, string url)
+    {
+        if (Utility.LoadFromJson<AssetsVersionManifest>(text) is not { } manifest) return;
         if (manifest.FindFault() is { } fault) ULogFile.Shared.instance.GLogError(PatchSystem.GroupName, "'{0}' is not used: {1}", url, fault);
         else owner.remoteManifest = manifest;
     }
@@ -183,29 +186,17 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     IEnumerable<float> Compare()
     {
         ui.Show("扫描本地资源文件");
-        string root = ProjectPath.GetAssetRoot();
-        AssetsVersionManifest remote = owner.remoteManifest!;
-        // A copy without files is empty: all are new.
-        AssetsVersionManifest current = AssetsVersionManifest.Scan(root, out _, computeFileHash: false) ?? DataAsset.Create<AssetsVersionManifest>();
-        string Hash(string path) => NativeAPI.HashFileMD5(StringUtils.CombinePath(root, path));
-        try
-        {
-            var watch = Stopwatch.StartNew();
-            foreach (AssetsVersionManifest.Asset asset in current.FindSameSizes(remote))
-            {
-                AssetsVersionManifest.TryGetHash(asset, Hash);
-                if (watch.ElapsedMilliseconds < HashingMS) continue;
-                yield return 0;
-                watch.Restart();
-            }
-            current.Diff(remote, _diff, out _, Hash);
-        }
-        finally
-        {
-            EngineObject.DestroyImmediate(current);
-        }
+        foreach (float wait in Beside.Run(FindDifferences)) yield return wait;
         _diff.RemoveAll(pair => pair.Status == DiffStatus.Equal || pair.Status == DiffStatus.New && IsBuiltin(pair.Asset));
         if (UDebug.enabled) AssetsVersionManifest.DumpDiffResult(_diff, "<Current VS. Remote>", EveryOtherStatus);
+    }
+
+    void FindDifferences()
+    {
+        string root = ProjectPath.GetAssetRoot();
+        // A copy without files is empty: all are new.
+        AssetsVersionManifest current = AssetsVersionManifest.Scan(root, out _, computeFileHash: false) ?? DataAsset.Create<AssetsVersionManifest>();
+        current.Diff(owner.remoteManifest!, _diff, out _, path => NativeAPI.HashFileMD5(StringUtils.CombinePath(root, path)));
     }
 
     bool IsBuiltin(AssetsVersionManifest.Asset asset)

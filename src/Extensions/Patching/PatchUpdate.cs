@@ -41,27 +41,31 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
         yield return 1;
         foreach (float wait in Download()) yield return wait;
         foreach (float wait in MoveAll()) yield return wait;
+        // The next start tries again.
+        if (_batch.result == DownloadRequestBase.Result.Failed) Application.Quit();
     }
 
-    /// <summary>Writes down the version that the data has now, unless the list of moves has done so.</summary>
-    internal bool SaveManifest(out int version)
+    /// <summary>Writes down the version that the data has now, unless the list of moves has done so. Gives that version, or 0.</summary>
+    internal int SaveManifest()
     {
         AssetsVersionManifest manifest = _newManifest ?? owner.remoteManifest!;
-        version = manifest.version;
         string path = StringUtils.CombinePath(ProjectPath.persistentDataPath_StreamingAssets, AssetsVersionManifest.FileName);
         try
         {
-            if (_newManifest == null) FileUtils.MakeFile(path, overwrite: true, unfinished => File.WriteAllText(unfinished, RecordJson.Write(manifest, indented: true)));
+            if (_newManifest == null) Write(manifest, path);
             PatchSystem.PrepareDownloadWorkingDirectory(true);
         }
         catch (Exception e)
         {
             ULogFile.Shared.instance.GLogException(PatchSystem.GroupName, e);
-            return false;
+            return 0;
         }
-        ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "New AssetsVersionManifest has been saved: '{0}', version = {1}", path, version);
-        return true;
+        ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "New AssetsVersionManifest has been saved: '{0}', version = {1}", path, manifest.version);
+        return manifest.version;
     }
+
+    static void Write(AssetsVersionManifest manifest, string path) =>
+        FileUtils.MakeFile(path, overwrite: true, unfinished => File.WriteAllText(unfinished, RecordJson.Write(manifest, indented: true)));
 
     IEnumerable<float> Download()
     {
@@ -84,10 +88,8 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
             if (Application.internetReachability == NetworkReachability.NotReachable || attempt >= Downloader.Downloader.MaxRetryTimes) break;
             ui.Show("补丁文件下载失败，继续重试");
         }
-        // The next start tries again.
         ui.Show("补丁文件下载失败，即将退出");
         yield return LastWords;
-        Application.Quit();
     }
 
     void Fill()
@@ -120,8 +122,7 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
 
         var moves = new PendingMoves();
         foreach (DownloadContent content in arrived) moves.Add(Path.GetRelativePath(Cache, content.savePath), _assets[content].fullPath);
-        if (hasAll) AddEnd(moves);
-        moves.Save();
+        foreach (float wait in Beside.Run(() => Save(moves, hasAll))) yield return wait;
         bool isMoved = true;
         for (int i = 0; i < moves.Count; i++)
         {
@@ -132,6 +133,12 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
         IsWhole = hasAll && isMoved;
         // What could not be moved now, the next start moves.
         if (isMoved) PendingMoves.Forget();
+    }
+
+    void Save(PendingMoves moves, bool hasAll)
+    {
+        if (hasAll) AddEnd(moves);
+        moves.Save();
     }
 
     bool IsSigned(DownloadContent content) => PatchSystem.IsSignedFile(_assets[content].fullPath);
@@ -149,8 +156,7 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
         foreach (string path in stale) moves.AddDeletion(path);
         if ((owner.localManifest?.version ?? 0) >= owner.remoteManifest!.version) return;
         _newManifest = MakeManifest(stale);
-        string unfinished = StringUtils.CombinePath(Cache, AssetsVersionManifest.FileName);
-        FileUtils.MakeFile(unfinished, overwrite: true, file => File.WriteAllText(file, RecordJson.Write(_newManifest, indented: true)));
+        Write(_newManifest, StringUtils.CombinePath(Cache, AssetsVersionManifest.FileName));
         moves.Add(AssetsVersionManifest.FileName, AssetsVersionManifest.FileName);
     }
 
