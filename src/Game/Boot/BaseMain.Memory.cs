@@ -1,4 +1,5 @@
 using Morvek.Base;
+using Morvek.Core;
 using NativeLua;
 
 namespace PlumeGame;
@@ -12,5 +13,6 @@ partial class BaseMain
         ULogFile.Shared.instance.Log("OnMemoryLow: Application has received a low memory warning!");
         if (!StartupStateAPI.done) return;
         if (LuaTasker.GetLuaMainThread() is var L and not 0) LuaTinker.GC(L, LuaTinker.LUA_GC.Collect, 0);
+        ABMApi.UnloadUnusedAssets();
     }
 }

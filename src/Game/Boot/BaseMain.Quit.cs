@@ -3,6 +3,7 @@ using Launcher;
 using Morvek.Base;
 using Morvek.Core;
 using NativeLua;
+using UniSound;
 
 namespace PlumeGame;
 
@@ -21,9 +22,14 @@ partial class BaseMain
             OnExit,
             () => onExit?.Invoke(),
             static () => Scenes?.OnApplicationQuit(),
+            GameObjectPool.CleanBeforeDestroy,
             GameObjectPool.Destroy,
+            UniSoundSetup.Close,
             FrameTimeStat.Destroy,
             LuaStartup.Uninitialize,
+            AssetLoader.StopAllLoading,
+            AssetManager.Destroy,
+            ABMApi.Destroy,
             StreamingAssetsPackage.Close,
         ])
         {

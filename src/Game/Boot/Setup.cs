@@ -16,10 +16,15 @@ public partial class Setup : AOT.Setup
     {
         InitStringFormaters();
         SystemReport.Write();
+        BehaviourBinder.InitHook = BehaviourBinderInit;
+        SubscribeArgs.CheckSubscribePermissionHook = SubscribeArgs_CheckSubscribePermissionHook;
         ShaderCache.Setup();
+        LayerUtils.Setup();
         EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
         EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
         EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        Glue._PostSound = static (name, vital) => Utils.PCall(() => UniSoundSystem.sharedInstance?.PostSound(name, vital, 0, null, 1));
+        Glue._ClearBundleCachedFiles = static () => Utils.PCall(() => ABMApi.ClearBundleCachedFiles());
         UserLayers.Setup();
         UserTags.Setup();
     }

@@ -1,0 +1,49 @@
+using System;
+using Engine;
+using Morvek.Base;
+using PlumeGame;
+
+namespace Game.Tests.Boot;
+
+public sealed class SetupTests : IDisposable
+{
+    readonly GameObject _owner = new("template");
+
+    public SetupTests() => TestHost.Get();
+
+    public void Dispose() => EngineObject.DestroyImmediate(_owner);
+
+    [Theory]
+    [InlineData("Game.Tests.Boot.SetupTests+Bound", true)]
+    [InlineData("Morvek_Base.Morvek.Base.BehaviourCallback_Update", true)]
+    [InlineData("Engine.Color", false)]
+    [InlineData("No.Such.Class", false)]
+    public void A_template_gets_the_component_that_it_names(string name, bool isFound)
+    {
+        var binder = _owner.AddComponent<BehaviourBinder>()!;
+        binder.m_classOverride = name;
+        for (int i = 0; i < 2; i++) Setup.BehaviourBinderInit(binder);
+        Assert.Equal((isFound, true), (binder.instance != null, _owner.activeSelf));
+        Assert.Equal(isFound ? 3 : 2, _owner.GetComponents<Component>().Length);
+    }
+
+    [Theory]
+    [InlineData(2, 0, 0, 1000, 6)]
+    [InlineData(2, 10, 900, 1000, 6)]
+    [InlineData(2, 10, 100, 1000, 12)]
+    public void A_peak_that_is_over_counts_for_a_part(int count, int peak, int peakFrame, int frame, float limit) =>
+        Assert.Equal(limit, Setup.LimitOf(count, (peak, peakFrame), frame, 60));
+
+    [Fact]
+    public void Ids_are_written_as_their_numbers()
+    {
+        Setup.InitStringFormaters();
+        var text = new TextBuilder();
+        text.Append(new ID64(-12345678901));
+        text.Append(new ID32(42));
+        Assert.Equal("-1234567890142", text.ToString());
+        text.Dispose();
+    }
+
+    public sealed class Bound : Behaviour;
+}
