@@ -16,7 +16,7 @@ partial class UDebug
     static readonly LogDelegate _EngineAPI_LogError = static text => Call(text, Debug.LogError);
     static readonly LogExceptionDelegate _EngineAPI_LogException = static e => Call(e, Debug.LogException);
     static readonly LogDelegate _EngineAPI_Log_NoStacktrace =
-        static text => Write(EngineLogType.Log, _enabled ? $"{text}{Environment.NewLine}{GetCallerStack(PrintedFrames)}" : text);
+        static text => Write(EngineLogType.Log, text, _enabled ? GetCallerStack(PrintedFrames) : "");
 
     // Until the switch is used for the first time everything reaches the console, also when it reads off. They stand in
     // one file with what they begin with: the order between files is nobody's promise.
@@ -44,14 +44,13 @@ partial class UDebug
         }
     }
 
-    /// <summary>Writes a text as it is, braces and all, without the engine's own call stack.</summary>
-    internal static void Write(EngineLogType type, string? text)
+    /// <summary>Writes a text as it is, with this call stack in place of the engine's own.</summary>
+    internal static void Write(EngineLogType type, string? text, string stackTrace = "")
     {
-        using GlobalBufferManager.TempArray arguments = GlobalBufferManager.MakeTempArray(text);
         _apiWrapped++;
         try
         {
-            Debug.LogFormat(type, LogOption.NoStacktrace, "{0}", arguments.ToArray()!);
+            Debug.Log(type, text ?? "", stackTrace);
         }
         finally
         {

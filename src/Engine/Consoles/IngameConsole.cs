@@ -9,6 +9,7 @@ public sealed class IngameConsole : Behaviour
     const int OpenKey = '`', Lines = 22, MostLines = 200;
 
     readonly Queue<string> _lines = new();
+    Canvas? _canvas;
     Text? _shown;
     string _typed = "";
 
@@ -28,8 +29,10 @@ public sealed class IngameConsole : Behaviour
     public void Show(bool open)
     {
         isOpen = open;
-        if (_shown == null) Build();
-        _shown!.canvas!.gameObject.SetActive(open);
+        if (_canvas == null) Build();
+        _canvas!.gameObject.SetActive(open);
+        if (open) Input.keyFocus = this;
+        else if (ReferenceEquals(Input.keyFocus, this)) Input.keyFocus = null;
         ShowText();
     }
 
@@ -38,16 +41,16 @@ public sealed class IngameConsole : Behaviour
 
     void Update()
     {
-        if (Input.GetKeyDown(OpenKey))
+        if (Input.GetKeyDown(OpenKey, this))
         {
             Show(!isOpen);
             return;
         }
         if (!isOpen) return;
         string before = _typed;
-        _typed += Input.typedText.Replace("`", "");
-        if (Input.GetKeyDown(Key.Backspace) && _typed.Length > 0) _typed = _typed[..^1];
-        if (Input.GetKeyDown(Key.Return) && _typed.Length > 0)
+        _typed += Input.GetTypedText(this).Replace("`", "");
+        if (Input.GetKeyDown(Key.Backspace, this) && _typed.Length > 0) _typed = _typed[..^1];
+        if (Input.GetKeyDown(Key.Return, this) && _typed.Length > 0)
         {
             string line = _typed;
             _typed = "";
@@ -72,10 +75,10 @@ public sealed class IngameConsole : Behaviour
 
     void Build()
     {
-        var canvas = new GameObject("Console").AddComponent<Canvas>();
-        canvas.sortingOrder = short.MaxValue;
-        canvas.transform.SetParent(transform, false);
-        Image back = Fill(new GameObject("Back").AddComponent<Image>(), canvas.transform, 0);
+        _canvas = new GameObject("Console").AddComponent<Canvas>();
+        _canvas.sortingOrder = short.MaxValue;
+        _canvas.transform.SetParent(transform, false);
+        Image back = Fill(new GameObject("Back").AddComponent<Image>(), _canvas.transform, 0);
         back.color = new Color(0, 0, 0, 0.8f);
         _shown = Fill(new GameObject("Lines").AddComponent<Text>(), back.transform, 12);
         (_shown.alignment, _shown.supportRichText, _shown.fontSize) = (TextAnchor.LowerLeft, false, 15);

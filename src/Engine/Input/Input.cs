@@ -3,16 +3,35 @@ namespace Engine;
 /// <summary>Keys, the pointer and touches; the answers stay the same for the whole frame.</summary>
 public static class Input
 {
+    static Behaviour? s_keyFocus;
+
+    /// <summary>
+    /// What the player types into, such as a text field: as long as it is active, keys and typed text are for it alone, and it asks for them with
+    /// itself as the listener. Null: everybody hears them.
+    /// </summary>
+    public static Behaviour? keyFocus
+    {
+        get => s_keyFocus != null && s_keyFocus.isActiveAndEnabled ? s_keyFocus : null;
+        set => s_keyFocus = value;
+    }
+
     /// <summary>Keys go by number, see <see cref="Key"/>.</summary>
-    public static bool GetKey(int key) => InputState.Keys.IsHeld(key);
-    public static bool GetKeyDown(int key) => InputState.Keys.WentDown(key);
-    public static bool GetKeyUp(int key) => InputState.Keys.CameUp(key);
+    public static bool GetKey(int key) => GetKey(key, null);
+    public static bool GetKeyDown(int key) => GetKeyDown(key, null);
+    public static bool GetKeyUp(int key) => GetKeyUp(key, null);
+
+    public static bool GetKey(int key, Behaviour? listener) => Hears(listener) && InputState.Keys.IsHeld(key);
+    public static bool GetKeyDown(int key, Behaviour? listener) => Hears(listener) && InputState.Keys.WentDown(key);
+    public static bool GetKeyUp(int key, Behaviour? listener) => Hears(listener) && InputState.Keys.CameUp(key);
 
     /// <summary>A key or a button of the mouse is held; a touch is neither.</summary>
-    public static bool anyKey => InputState.Keys.AnyHeld || InputState.Buttons.AnyHeld;
+    public static bool anyKey => (Hears(null) && InputState.Keys.AnyHeld) || InputState.Buttons.AnyHeld;
 
     /// <summary>Characters typed since the last frame.</summary>
-    public static string typedText => InputState.TypedText;
+    public static string typedText => GetTypedText(null);
+    public static string GetTypedText(Behaviour? listener) => Hears(listener) ? InputState.TypedText : "";
+
+    static bool Hears(Behaviour? listener) => keyFocus is not { } focus || ReferenceEquals(focus, listener);
 
     /// <summary>The mouse does not count as a touch.</summary>
     public static int touchCount => InputState.Touches.Count;

@@ -6,7 +6,7 @@ using Morvek.Base;
 
 public sealed class ConsoleLogTests : IDisposable
 {
-    readonly List<(LogType type, string text)> _console = [];
+    readonly List<(LogType type, string text, string stack)> _console = [];
     readonly bool _enabled = UDebug.enabled;
 
     public ConsoleLogTests()
@@ -27,7 +27,7 @@ public sealed class ConsoleLogTests : IDisposable
 
     void Note(string text, string stack, LogType type)
     {
-        if (!LogNotes.IsModule(text)) _console.Add((type, text));
+        if (!LogNotes.IsModule(text)) _console.Add((type, text, stack));
     }
 
     [Theory]
@@ -83,10 +83,9 @@ public sealed class ConsoleLogTests : IDisposable
         UDebug.SetEnable(false, false);
         UDebug.Print("a {0}", 1);
 
-        string[] lines = _console[0].text.Split('\n');
-        Assert.Equal("a 1", lines[0]);
-        Assert.StartsWith($"Void {nameof(PrintIgnoresTheSwitchAndShowsWhoCalledOnlyInDebugMode)}()(at ", lines[1]);
-        Assert.Equal("a 1", _console[1].text);
+        Assert.All(_console, line => Assert.Equal("a 1", line.text));
+        Assert.StartsWith($"Void {nameof(PrintIgnoresTheSwitchAndShowsWhoCalledOnlyInDebugMode)}()(at ", _console[0].stack);
+        Assert.Equal("", _console[1].stack);
     }
 
     [Fact]

@@ -17,6 +17,9 @@ public static partial class Debug
         ConsoleLog.Write(LogType.Exception, $"{exception.GetType().Name}: {exception.Message}", ConsoleLog.Describe(exception));
     }
 
+    /// <summary>With a call stack that the caller has found, or none.</summary>
+    public static void Log(LogType type, string message, string stackTrace) => ConsoleLog.Write(type, message, stackTrace);
+
     /// <summary>Arguments of a text that is not a format must come with the format "{0}".</summary>
     public static void LogFormat(LogType type, LogOption option, string format, params object?[] arguments)
     {
