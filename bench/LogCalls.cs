@@ -34,7 +34,7 @@ public class LogCalls
     [GlobalSetup]
     public void Start()
     {
-        if (EngineHost.Current == null) new HeadlessHost(new HostOptions { Profile = HostProfile.SimulatedAndroid with { Root = _folder } }).Start();
+        TestHost.Get();
         for (int number = 0; number < Threads; number++)
         {
             int thread = number;

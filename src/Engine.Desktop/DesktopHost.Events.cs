@@ -12,7 +12,8 @@ public sealed unsafe partial class DesktopHost
     {
         SDL_Event received;
         while (SDL_PollEvent(&received)) Take(received);
-        while (IsPaused && !Application.runInBackground && !IsQuitRequested)
+        // Phones stop a hidden game whatever it wants.
+        while (IsPaused && (Application.isMobilePlatform || !Application.runInBackground) && !IsQuitRequested)
         {
             if (SDL_WaitEventTimeout(&received, RestMilliseconds)) Take(received);
         }

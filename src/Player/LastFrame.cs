@@ -35,11 +35,11 @@ static class LastFrame
                 start = Time.frameCount;
                 if (start < MostLoading) return;
                 Debug.LogError($"The loading screen is still there in frame {start}.");
-                Application.Quit(1);
+                EngineHost.RequestEnd(1);
             }
             if (Time.frameCount < start + count) return;
             if (Time.frameCount == start + count && picture != null && !Keep(picture)) exitCode = 1;
-            Application.Quit(exitCode);
+            EngineHost.RequestEnd(exitCode);
         }
 
         void Hear(LogFile.EngineLogArgs entry)

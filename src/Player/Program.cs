@@ -50,7 +50,7 @@ if (SceneManager.GetActiveScene().name == "")
 {
     string advice = line.Scene == null ? "Please install the game again." : "Without --scene it begins with its own first one.";
     Console.Error.WriteLine($"The game cannot start: '{Application.dataPath}' is damaged or has no scene '{options.FirstScene}'. {advice}");
-    Application.Quit(1);
+    EngineHost.RequestEnd(1);
 }
 if (line.Frames > 0) LastFrame.Schedule(line.Frames, line.Picture, line.Offline);
 return host.Run();

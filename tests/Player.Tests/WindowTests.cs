@@ -32,7 +32,8 @@ public sealed unsafe class WindowTests : IDisposable
     [Fact]
     public void A_hidden_window_lets_the_game_rest_until_it_is_shown_again()
     {
-        Application.runInBackground = false;
+        // The game asks for it, but the device is a phone.
+        Assert.True(Application.runInBackground);
         var listener = _object.AddComponent<Listener>();
         _host.Step();
         listener.Log.Clear();

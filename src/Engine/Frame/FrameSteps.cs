@@ -49,15 +49,18 @@ static class FrameSteps
         AudioCommit.Run();
     }
 
+    // A window that nobody sees gets no pictures; the cameras rest too.
+
     internal static void DrawOverlays()
     {
+        if (Host.IsPaused) return;
         Guard.Run(ImmediateGui.Run);
         DebugDrawing.Run();
     }
 
     internal static void Present()
     {
-        Guard.Run(Swap);
+        if (!Host.IsPaused) Guard.Run(Swap);
         Host.CheckForQuit();
     }
 

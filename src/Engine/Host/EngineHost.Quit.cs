@@ -2,13 +2,20 @@ namespace Engine;
 
 public abstract partial class EngineHost
 {
-    static volatile bool s_quitRequested;
+    static volatile bool s_quitRequested, s_mustEnd;
     static volatile int s_exitCode;
 
     /// <summary>All objects are destroyed; the process is about to exit.</summary>
     public bool HasEnded { get; private set; }
     public int ExitCode => s_exitCode;
-    protected static bool IsQuitRequested => s_quitRequested;
+    protected static bool IsQuitRequested => s_quitRequested || s_mustEnd;
+
+    /// <summary>Ends the engine after this frame. Unlike with <see cref="Application.Quit"/> nobody is asked: it is the host that ends. Any thread.</summary>
+    public static void RequestEnd(int exitCode = 0)
+    {
+        s_exitCode = exitCode;
+        s_mustEnd = true;
+    }
 
     internal static void RequestQuit(int exitCode)
     {
@@ -19,9 +26,9 @@ public abstract partial class EngineHost
     /// <summary>The last thing in a frame. A quit asked for by a listener counts for the next frame.</summary>
     internal void CheckForQuit()
     {
-        if (!s_quitRequested) return;
+        if (!IsQuitRequested) return;
         s_quitRequested = false;
-        if (Application.AskToQuit()) End();
+        if (s_mustEnd || Application.AskToQuit()) End();
     }
 
     void End()

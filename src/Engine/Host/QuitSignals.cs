@@ -14,6 +14,6 @@ public sealed class QuitSignals : IDisposable
     static void Handle(PosixSignalContext context)
     {
         context.Cancel = true;
-        Application.Quit();
+        EngineHost.RequestEnd();
     }
 }

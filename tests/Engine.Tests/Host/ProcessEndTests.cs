@@ -21,11 +21,11 @@ public sealed class ProcessEndTests : IDisposable
     }
 
     [Theory]
-    [InlineData("TERM")]
-    [InlineData("INT")]
-    public void Signals_end_it_cleanly(string signal)
+    [InlineData("TERM", "wait")]
+    [InlineData("INT", "stubborn")]
+    public void Signals_end_it_cleanly_whatever_the_game_wants(string signal, string scenario)
     {
-        var (_, exitCode) = _child.Run("wait", process => Process.Start("sh", ["-c", $"kill -{signal} {process.Id}"]).WaitForExit());
+        var (_, exitCode) = _child.Run(scenario, process => Process.Start("sh", ["-c", $"kill -{signal} {process.Id}"]).WaitForExit());
         Assert.Equal(0, exitCode);
         Assert.Equal(5, SavedNumber());
     }

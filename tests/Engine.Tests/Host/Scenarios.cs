@@ -19,6 +19,10 @@ static class Scenarios
             case "kill": Application.Kill(); break;
             case "save and kill": PlayerPrefs.Save(); Application.Kill(); break;
             case "crash": Application.ForceCrash(CrashKind.Abort); break;
+            case "stubborn":
+                Application.wantsToQuit += static () => false;
+                Console.WriteLine("ready");
+                break;
             case "restart": PrepareRestart(); break;
         }
         return host.Run();

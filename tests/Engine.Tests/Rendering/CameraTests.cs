@@ -39,6 +39,20 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
+    public void NothingIsDrawnForAHiddenWindow()
+    {
+        HeadlessHost host = TestHost.Get();
+        _stage.AddCamera();
+        _stage.AddCube("cube", new Vector3(0, 0, 5));
+        host.SetPaused(true);
+        host.Step(0.1);
+        Assert.Empty(Stage.Drawn);
+        host.SetPaused(false);
+        host.Step(0.1);
+        Assert.Equal(["cube"], Stage.Drawn);
+    }
+
+    [Fact]
     public void CamerasDrawByDepthAndDisabledOnesOnlyWhenAsked()
     {
         Camera late = _stage.AddCamera(1), early = _stage.AddCamera(-1), off = _stage.AddCamera(0);

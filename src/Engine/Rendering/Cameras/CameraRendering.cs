@@ -14,6 +14,11 @@ static class CameraRendering
     {
         DeviceMemory.FreeAbandoned();
         RenderTexture.TrimPool();
+        if (EngineHost.Current is { IsPaused: true })
+        {
+            MeshQueue.Clear();
+            return;
+        }
         Sort();
         if (!CollectionsMarshal.AsSpan(s_order).SequenceEqual(s_announced)) s_announced = [.. s_order];
         RenderPipeline.BeginFrame(s_announced);

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// A device without a card: it records every draw, and clears and copies pixels in memory. A copy through a material
-/// leaves the plain copy. Every shader and format counts as supported.
+/// A device without a card: it clears and copies pixels in memory. A copy through a material
+/// leaves the plain copy. Every shader and format counts as supported. Tests can have it write down what is drawn.
 /// </summary>
 public sealed class HeadlessGraphicsDevice : IGraphicsDevice
 {
@@ -16,8 +16,10 @@ public sealed class HeadlessGraphicsDevice : IGraphicsDevice
     int _target;
     PixelGrid _window = new(1280, 720);
 
-    /// <summary>What was drawn since the last <see cref="ForgetDraws"/>, in order.</summary>
+    /// <summary>What was drawn since the last <see cref="ForgetDraws"/>, in order. Before the first one nothing is written down: a game that runs for hours would fill the memory.</summary>
     public IReadOnlyList<DrawRecord> Draws => _draws;
+    internal bool IsRecording { get; private set; }
+
     /// <summary>Programs compiled so far.</summary>
     public int ProgramCount { get; private set; }
     /// <summary>Draw calls a card would have got; several records may share one.</summary>
@@ -34,6 +36,7 @@ public sealed class HeadlessGraphicsDevice : IGraphicsDevice
 
     public void ForgetDraws()
     {
+        IsRecording = true;
         _draws.Clear();
         DrawCalls = 0;
     }

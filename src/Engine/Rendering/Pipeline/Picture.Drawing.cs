@@ -25,7 +25,7 @@ sealed partial class Picture
     {
         SetTarget();
         var device = Graphics.Device;
-        var recorder = device as HeadlessGraphicsDevice;
+        var recorder = device is HeadlessGraphicsDevice { IsRecording: true } recording ? recording : null;
         device.SetUniforms(UniformBlock.Camera, _cameraOffset, Unsafe.SizeOf<CameraBlock>());
         _program = 0;
         foreach (ref readonly var batch in CollectionsMarshal.AsSpan(_batches))
