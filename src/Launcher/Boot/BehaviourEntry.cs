@@ -16,7 +16,8 @@ namespace Launcher;
 [ExecutionOrder(-10_000), QuitOrder(0)]
 public partial class BehaviourEntry : Behaviour
 {
-    const string DefaultEntryName = "Main", CodeMissing = "The game's code is missing or damaged. Please install the game again.";
+    const string DefaultEntryName = "Main";
+    const string CodeMissing = "游戏代码缺失或已损坏，请重新安装游戏", CodeRefused = "此设备无法保存游戏代码：", StartFailed = "游戏无法启动，请重试或重新安装游戏";
 
     public static string RevisionTag = "";
     public static bool EnableEditorSeparatedAtlasSprite = true, EditorUseBundle, EnableWWise, IsEditorApplication;
@@ -85,7 +86,7 @@ public partial class BehaviourEntry : Behaviour
         if (type == null)
         {
             ULogFile.Shared.instance.LogError("Entry \"{0}\" not found!", name);
-            string reason = CodeImage.WriteFailure == "" ? CodeMissing : $"This device does not take the game's code: {CodeImage.WriteFailure}";
+            string reason = CodeImage.WriteFailure == "" ? LoadingText.Translate(CodeMissing) : LoadingText.Translate(CodeRefused) + CodeImage.WriteFailure;
             UDebug.Print(reason);
             SimpleProgressUI.TryShowTipMessage(reason);
             return;
@@ -102,7 +103,7 @@ public partial class BehaviourEntry : Behaviour
         catch (Exception e)
         {
             ULogFile.Shared.instance.LogException(e);
-            SimpleProgressUI.TryShowTipMessage("The game could not be started. Please try again, or install it anew.");
+            SimpleProgressUI.TryShowTipMessage(LoadingText.Translate(StartFailed));
         }
     }
 }

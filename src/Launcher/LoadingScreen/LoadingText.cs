@@ -1,4 +1,6 @@
 using System;
+using Morvek.Localization;
+using SimpleText = Morvek.Base.ApplicationStreamingAssetsLoader.SimpleText;
 
 namespace Launcher;
 
@@ -12,6 +14,9 @@ static class LoadingText
 
     const string EllipsisCharacters = ".\0…";
     static readonly string[] s_tails = Array.ConvertAll([0, 1, 2, 3, 4, 5, 6], dots => new string('.', dots) + new string('\0', TailLength - dots));
+
+    /// <summary>The text in the player's language. The launcher's texts are written in Chinese, and its table translates them.</summary>
+    internal static string Translate(string? text) => string.IsNullOrEmpty(text) ? "" : SimpleText.GetLocalizedText(text, Locale.curLanguage).Item2;
 
     internal static string TrimEnding(string? text) => text?.TrimEnd(EllipsisCharacters.ToCharArray()) ?? "";
 

@@ -80,6 +80,6 @@ public sealed partial class SimpleProgressUI
     /// <summary>A percentage in the text would no longer be true.</summary>
     void DropPercentage()
     {
-        if (_rawText.Contains('%')) SetRawText(Translate(InstallingText));
+        if (_rawText.Contains('%')) SetRawText(LoadingText.Translate(InstallingText));
     }
 }

@@ -10,7 +10,7 @@ public sealed partial class SimpleProgressUI
     /// <summary>Takes a text of the launcher's table.</summary>
     public static void SetText(string? text)
     {
-        if (isOpened) _UI!.Show(LoadingText.PadEnding(Translate(text)));
+        if (isOpened) _UI!.Show(LoadingText.PadEnding(LoadingText.Translate(text)));
     }
 
     public static void SetRawText(string? text)

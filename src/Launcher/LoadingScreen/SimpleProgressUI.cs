@@ -3,7 +3,6 @@ using Engine;
 using Morvek.Base;
 using Morvek.Localization;
 using Morvek.Modules.PatchSystem;
-using SimpleText = Morvek.Base.ApplicationStreamingAssetsLoader.SimpleText;
 
 namespace Launcher;
 
@@ -125,15 +124,13 @@ public sealed partial class SimpleProgressUI : SimpleProgressUIBase
             _progressor.fillAmount = Math.Clamp(progress, 0, 1);
             if (barColor is { } color) _progressor.color = color;
         }
-        Show(Translate(string.IsNullOrEmpty(textOverride) ? InstallingText : textOverride));
+        Show(LoadingText.Translate(string.IsNullOrEmpty(textOverride) ? InstallingText : textOverride));
 
         void Activate(Component? element, ElementMask bit)
         {
             if (element != null) element.gameObject.SetActive((mask & bit) != 0);
         }
     }
-
-    static string Translate(string? text) => string.IsNullOrEmpty(text) ? "" : SimpleText.GetLocalizedText(text, Locale.curLanguage).Item2;
 
     void Show(string raw)
     {

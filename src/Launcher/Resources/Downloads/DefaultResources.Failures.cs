@@ -14,6 +14,7 @@ namespace Launcher;
 public sealed partial class DefaultResources
 {
     const string Key_DownloadFailed = "LAUNCHER_DOWNLOAD_FAILED";
+    const string DownloadFailed = "下载失败：", LoadFailed = "下载的文件无法载入：", TouchToRetry = "部分文件下载失败，请触摸屏幕重试";
     const float LongestHold = 30;
 
     readonly List<ExpansionDownload> _failedDownloads = [];
@@ -28,7 +29,7 @@ public sealed partial class DefaultResources
     static void ReportError_FileLoad(string url, string fileName)
     {
         FailedDownloads++;
-        SimpleProgressUIBaseAPI.TryShowTipMessage($"Download file load error: '{AssetsVersionManifest.DetachSuffixHash32(fileName, out _)}'");
+        SimpleProgressUIBaseAPI.TryShowTipMessage(LoadingText.Translate(LoadFailed) + AssetsVersionManifest.DetachSuffixHash32(fileName, out _));
         ULogFile.Shared.instance.LogError("Download file load error: '{0}'", url);
     }
 
@@ -36,7 +37,7 @@ public sealed partial class DefaultResources
     {
         FailedDownloads++;
         string name = AssetsVersionManifest.DetachSuffixHash32(Path.GetFileNameWithoutExtension(url), out _);
-        SimpleProgressUIBaseAPI.TryShowTipMessage($"Download failed: '{name}'");
+        SimpleProgressUIBaseAPI.TryShowTipMessage(LoadingText.Translate(DownloadFailed) + name);
         using (new ULogFile.EnableStackTraceScope(0)) ULogFile.Shared.instance.LogError("Download failed: '{0}'", url);
         ShowPublicAddress(name);
     }
@@ -50,7 +51,7 @@ public sealed partial class DefaultResources
         {
             if (request == null || !JsonNode.TryParse(request.downloadHandler!.text, out JsonNode? json, out _) || json.Get("ip", "") is not { Length: > 0 } address) return;
             using (new ULogFile.EnableStackTraceScope(0)) ULogFile.Shared.instance.LogWarning("My-IP Address: '{0}'", address);
-            SimpleProgressUIBaseAPI.TryShowTipMessage($"[{address}] Download failed: '{name}'");
+            SimpleProgressUIBaseAPI.TryShowTipMessage($"[{address}] {LoadingText.Translate(DownloadFailed)}{name}");
         });
     }
 
@@ -61,7 +62,7 @@ public sealed partial class DefaultResources
         if (_holdEnd == 0)
         {
             _holdEnd = TimeNow() + LongestHold;
-            SimpleProgressUIBaseAPI.TryShowTipMessage("Some files could not be downloaded. Touch the screen to try again.");
+            SimpleProgressUIBaseAPI.TryShowTipMessage(LoadingText.Translate(TouchToRetry));
         }
         if (!Input.anyKey && Input.touchCount == 0 && TimeNow() < _holdEnd) return true;
         SimpleProgressUIBaseAPI.Open(ElementMask.All, SimpleProgressUIBaseAPI.GetProgress(), null, null);
