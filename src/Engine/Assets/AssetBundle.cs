@@ -53,8 +53,11 @@ public sealed partial class AssetBundle : EngineObject
         s_open.Remove(this);
         AssetCatalog.Remove(_contents);
         SceneCatalog.Remove(_contents);
-        if (withObjects)
-            foreach (var asset in _contents.Assets) asset.Loaded?.Destroy();
+        foreach (var asset in _contents.Assets)
+        {
+            if (withObjects) asset.Loaded?.Destroy();
+            else asset.Loaded?.Detach();
+        }
         _contents.File.Dispose();
         MarkDestroyed();
     }

@@ -28,6 +28,14 @@ public partial class AssetBundleCreateRequest : LoadRequest
         }
     }
 
+    /// <summary>Gives the request up: no bundle comes of it, and its stream can be ended at once.</summary>
+    public void Cancel()
+    {
+        if (isDone) return;
+        _work.ContinueWith(static (_, contents) => ((Lazy<BundleContents?>)contents!).Value?.File.Dispose(), _contents, TaskScheduler.Default);
+        Complete();
+    }
+
     private protected override bool IsReady => _work.IsCompleted;
 
     private protected override bool Step()

@@ -25,7 +25,9 @@ public static partial class Resources
     /// <summary>Always a request, also for a missing asset.</summary>
     public static ResourceRequest LoadAsync(string path, Type? type = null) => overrideApi.LoadAsync(path, type ?? typeof(EngineObject));
 
-    /// <summary>Frees one loaded asset, which reads as destroyed from then on. Scene objects and data assets are refused.</summary>
+    /// <summary>
+    /// Frees what the device holds of a loaded asset. Whoever still shows it gets it back at the next use; all else goes with the last reference.
+    /// </summary>
     public static void UnloadAsset(EngineObject? asset) => overrideApi.UnloadAsset(asset);
 
     /// <summary>Frees the memory of all assets that nothing refers to any more.</summary>

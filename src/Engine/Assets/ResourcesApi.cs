@@ -13,7 +13,6 @@ public class ResourcesApi
 
     public virtual void UnloadAsset(EngineObject? asset)
     {
-        if (asset == null || asset is GameObject or Component or DataAsset or AssetBundle) return;
-        asset.MarkDestroyed();
+        if (asset is Texture2D texture) texture.Evict();
     }
 }

@@ -18,7 +18,7 @@ static unsafe class BundleFunctions
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     internal static int SetDecompressMask(int mask) => System.Threading.Interlocked.Exchange(ref s_mask, mask);
 
-    /// <summary>Gives the place of the container in the file. The size is 0 for a file that cannot be read.</summary>
+    /// <summary>Gives the place of the container in the file. The size is 0 for a file that cannot be used.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     internal static int GetHeadOffset(byte* path, int* size)
     {
@@ -26,8 +26,9 @@ static unsafe class BundleFunctions
         try
         {
             using var file = File.OpenRead(NativeText.ReadPath(path));
-            *size = checked((int)file.Length);
-            return FindStart(file, out _);
+            int length = checked((int)file.Length), start = FindStart(file, out _);
+            *size = length;
+            return start;
         }
         catch (Exception failure)
         {
@@ -51,7 +52,7 @@ static unsafe class BundleFunctions
             if (info != null) *info = new BundleInfo { Format = CurrentFormat, Offset = isHidden ? 0 : start };
             if (!isHidden)
             {
-                *size = length;
+                *size = length + start;
                 return UseAsItIs;
             }
 
@@ -60,7 +61,7 @@ static unsafe class BundleFunctions
             using var output = new OutputFile(NativeText.ReadPath(outputPath));
             step = DecodeFailed;
             Copy(input, start, output.Stream);
-            output.Finish();
+            output.Finish(isDurable: false); // a lost copy is made anew
             *size = length;
             return Decoded;
         }

@@ -17,9 +17,10 @@ sealed class OutputFile : System.IDisposable
 
     internal FileStream Stream { get; }
 
-    internal void Finish()
+    /// <param name="isDurable">Waits for the disk.</param>
+    internal void Finish(bool isDurable = true)
     {
-        Stream.Flush(flushToDisk: true);
+        Stream.Flush(isDurable);
         Stream.Dispose();
         File.Move(_temporary, _path, overwrite: true);
     }

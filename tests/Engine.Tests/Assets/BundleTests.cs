@@ -116,12 +116,38 @@ public class BundleTests
         Assert.Same(first, bundle.LoadAsset("T.txt"));
 
         Resources.UnloadAsset(first);
-        Assert.True(first == null);
-        var second = bundle.LoadAsset("t.txt");
-        Assert.NotSame(first, second);
-
+        Assert.Same(first, bundle.LoadAsset("t.txt"));
         bundle.Unload(false);
-        Assert.True(second != null && bundle == null);
+        Assert.True(first != null && bundle == null);
+    }
+
+    [Fact]
+    public void AnUnloadedTextureComesBackAtItsNextUse()
+    {
+        var writer = new BundleWriter();
+        writer.Add(new BundleEntry("t.png", nameof(Texture2D), "t"), new PackedImage(2, 1, TextureFormat.RGBA32, new byte[8]).Write());
+        var bundle = AssetBundle.LoadFromMemory(writer.ToArray())!;
+        var texture = bundle.LoadAsset<Texture2D>("t.png")!;
+        int memory = texture.DeviceId;
+        Resources.UnloadAsset(texture);
+        Assert.True(texture.DeviceId != 0 && texture.DeviceId != memory);
+
+        Resources.UnloadAsset(texture);
+        bundle.Unload(false);
+        memory = texture.DeviceId;
+        Resources.UnloadAsset(texture);
+        Assert.Equal(memory, texture.DeviceId);
+    }
+
+    [Fact]
+    public void ARequestThatIsGivenUpOpensNothing()
+    {
+        int open = AssetBundle.All.Length;
+        var request = AssetBundle.LoadFromStreamAsync(new System.IO.MemoryStream(SampleBundle.Make(("t.txt", "text"))));
+        request.Cancel();
+        for (int i = 0; i < 10; i++) _host.Step(0.01);
+        Assert.Null(request.assetBundle);
+        Assert.Equal(open, AssetBundle.All.Length);
     }
 
     [Fact]
@@ -139,7 +165,8 @@ public class BundleTests
         Assert.NotSame(link.Target, target.LoadAsset("t.txt"));
 
         target.Unload(true);
-        Resources.UnloadAsset(link);
+        source.Unload(true);
+        source = AssetBundle.LoadFromMemory(SampleBundle.MakeLink("link", "t.txt"))!;
         Assert.Null(((SampleBundle.Link)source.LoadAsset("link")!).Target);
         source.Unload(true);
     }

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
 
@@ -7,11 +8,13 @@ namespace Morvek.Core;
 // Loads that answer later, in a frame that has time to spare.
 partial class AssetLoader
 {
+    /// <summary>Requests to the built-in resources that were not answered yet.</summary>
+    static readonly HashSet<ID64> s_builtinLoads = [];
+
     /// <summary>Gives the number of the request, or 0 when nobody waits for it.</summary>
     public static ID64 LoadAsync(
         string filePath, Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags, EnginePriority? priority = null)
     {
-        if (LoadAsyncHookFunc != null) return LoadAsyncHookFunc(filePath, done, context, type, flags, priority);
         var path = new LoadParams(filePath, type);
         string? variant = currentVariant;
         var fullPath = new TextBuilder();
@@ -50,15 +53,21 @@ partial class AssetLoader
     /// <summary>Nobody is called then. The number is cleared when it was one of this loader's.</summary>
     public static bool CancelAsyncLoading(ref ID64 id)
     {
-        if (CancelAsyncLoadingHookFunc != null) return CancelAsyncLoadingHookFunc(ref id);
+        bool isBuiltin = s_builtinLoads.Remove(id);
+        if (!isBuiltin && CancelAsyncLoadingHookFunc != null) return CancelAsyncLoadingHookFunc(ref id);
         if (!DeferredActionQueue.IsAsyncIDSubsystemMatch(id)) return false;
-        ID64 request = id;
-        id = default;
-        return DeferredActionQueue.Cancel(request);
+        return DeferredActionQueue.Cancel(ref id);
     }
 
-    public static void StopAllLoading() => StopAllLoadingHookFunc?.Invoke();
-    public static bool IsLoading() => IsLoadingHookFunc?.Invoke() ?? false;
+    /// <summary>Nobody is called any more.</summary>
+    public static void StopAllLoading()
+    {
+        StopAllLoadingHookFunc?.Invoke();
+        foreach (ID64 id in s_builtinLoads) DeferredActionQueue.Cancel(id);
+        s_builtinLoads.Clear();
+    }
+
+    public static bool IsLoading() => s_builtinLoads.Count > 0 || IsLoadingHookFunc?.Invoke() == true;
     public static void Dump() => DumpFunc?.Invoke();
 
     static DeferredActionQueue.UpdateType AnswerPhase(AssetLoadFlag flags) => (flags & AssetLoadFlag.AsyncReturnBehaviourUpdateCall) != 0 && Application.isPlaying
@@ -68,6 +77,7 @@ partial class AssetLoader
     sealed class BuiltinLoad(Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags, string fullPath)
     {
         string _resource = "";
+        ID64 _id;
         ResourceRequest? _request;
         EngineObject[]? _assets;
 
@@ -84,7 +94,9 @@ partial class AssetLoader
         public ID64 Post()
         {
             DeferredActionQueue.MarkNextActionWithDebugCallStack();
-            return DeferredActionQueue.PostTask(Poll, type: AnswerPhase(flags));
+            _id = DeferredActionQueue.PostTask(Poll, type: AnswerPhase(flags));
+            s_builtinLoads.Add(_id);
+            return _id;
         }
 
         bool Poll()
@@ -102,6 +114,7 @@ partial class AssetLoader
 
         void Answer(HandleRef<AssetObject> asset)
         {
+            s_builtinLoads.Remove(_id);
             try
             {
                 done!(asset, context);

@@ -15,8 +15,6 @@ partial class AssetLoader
     /// <summary>Gives the path to try when a template is not there.</summary>
     public static Func<string, string?>? GetFallbackResourcePathHookFunc;
 
-    public static Func<string, Type?, AssetLoadFlag, HandleRef<AssetObject>>? LoadHookFunc;
-    public static Func<string, Action<HandleRef<AssetObject>, object?>?, object?, Type?, AssetLoadFlag, EnginePriority?, ID64>? LoadAsyncHookFunc;
     public static LoadPrefabFromPoolAsyncHook? LoadPrefabFromPoolAsyncHookFunc;
     public static Func<string, SpawnPool, AssetLoadOption, AssetLoadFlag, int, PrefabPoolOpArgs?, (bool, Transform?)>? LoadPrefabFromPoolHookFunc;
     public static Action? TickAsyncLoadingHookFunc, StopAllLoadingHookFunc, DumpFunc;
@@ -28,14 +26,14 @@ partial class AssetLoader
     public static Func<GlobalAssetHandle, bool>? ReleaseGlobalAssetHookFunc;
     public static Action? ClearGlobalAssetCacheHookFunc;
 
-    public static bool HasPylonixAPIs() => LoadHookFunc != null;
+    public static bool HasPylonixAPIs() => LoadPrefabFromPoolHookFunc != null;
 
     public static void LoadPylonixAPIs() => Utils.RflxStaticCall("Morvek.Pylonix.AssetLoaderEx", "SetupHooks", null, "Morvek_Pylonix");
 
     public static void UnloadPylonixAPIs()
     {
         AssetManager.ImpCtorHookFunc = null;
-        (LoadHookFunc, LoadAsyncHookFunc, LoadPrefabFromPoolAsyncHookFunc, LoadPrefabFromPoolHookFunc) = (null, null, null, null);
+        (LoadPrefabFromPoolAsyncHookFunc, LoadPrefabFromPoolHookFunc) = (null, null);
         (TickAsyncLoadingHookFunc, StopAllLoadingHookFunc, DumpFunc) = (null, null, null);
         (IsAsyncLoadingFinishHookFunc, CancelAsyncLoadingHookFunc, IsLoadingHookFunc) = (null, null, null);
     }

@@ -42,7 +42,6 @@ public static partial class AssetLoader
 
     public static HandleRef<AssetObject> Load(string filePath, Type? type, AssetLoadFlag flags)
     {
-        if (LoadHookFunc != null) return LoadHookFunc(filePath, type, flags);
         var path = new LoadParams(filePath, type);
         string? variant = currentVariant;
         var fullPath = new TextBuilder();

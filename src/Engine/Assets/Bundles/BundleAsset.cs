@@ -31,7 +31,7 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
     {
         var loaded = _loading ?? Loaded;
         if (loaded != null && (loaded == _loading || loaded.IsWhole)) return loaded;
-        _loading = loaded ?? new LoadedAsset();
+        _loading = loaded ?? new LoadedAsset(this);
         try
         {
             object content = readAhead != null ? readAhead.GetAwaiter().GetResult() : Read();

@@ -15,7 +15,7 @@ public static class StoredBundle
 {
     public const string PadTag = "BINPACK";
     public const string Signature = "ENGPACK";
-    public const string HiddenSignature = "PLMCASE";
+    public const string HiddenSignature = "-------";
 
     /// <summary>A pad block is never longer.</summary>
     public const int LongestPad = 28;

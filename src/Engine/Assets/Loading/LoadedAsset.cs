@@ -7,9 +7,12 @@ namespace Engine;
 /// The objects that one asset was loaded as. Each of them refers to this, and the bundle does so weakly:
 /// while any is in use all are there, and the same path gives the same objects.
 /// </summary>
-sealed class LoadedAsset
+sealed class LoadedAsset(BundleAsset origin)
 {
     readonly List<(string Part, EngineObject Object)> _objects = [];
+
+    /// <summary>Where it can be read again; null once its bundle is closed.</summary>
+    internal BundleAsset? Origin { get; private set; } = origin;
 
     /// <summary>False once one was unloaded by itself.</summary>
     internal bool IsWhole => _objects.Count > 0 && !_objects.Exists(entry => entry.Object.IsDestroyed);
@@ -30,11 +33,11 @@ sealed class LoadedAsset
         return null;
     }
 
-    /// <summary>The main object if it is of the type, else the first part that is.</summary>
+    /// <summary>The main object if it is of the type, else the first part that is. A template gives the component on its root.</summary>
     internal EngineObject? Find(Type? type)
     {
         foreach (var entry in _objects)
-            if (type == null || type.IsInstanceOfType(entry.Object)) return entry.Object;
+            if (As(entry.Object, type) is { } found) return found;
         return null;
     }
 
@@ -42,8 +45,21 @@ sealed class LoadedAsset
     {
         var found = new List<EngineObject>(_objects.Count);
         foreach (var entry in _objects)
-            if (type == null || type.IsInstanceOfType(entry.Object)) found.Add(entry.Object);
+            if (As(entry.Object, type) is { } match) found.Add(match);
         return [.. found];
+    }
+
+    /// <summary>The bundle closes: what the device let go of is read now, as nobody can do it later.</summary>
+    internal void Detach()
+    {
+        foreach (var (_, loaded) in _objects) (loaded as Texture2D)?.Restore();
+        Origin = null;
+    }
+
+    static EngineObject? As(EngineObject loaded, Type? type)
+    {
+        if (type == null || type.IsInstanceOfType(loaded)) return loaded;
+        return loaded is GameObject template && typeof(Component).IsAssignableFrom(type) ? template.GetComponent(type) : null;
     }
 
     internal void Destroy()

@@ -42,11 +42,34 @@ public sealed partial class Texture2D : Texture
 
     private protected override int Require()
     {
-        if (_data != null && _changed) Upload(_data);
+        if (_data == null) Restore();
+        else if (_changed) Upload(_data);
         return _memory?.Id ?? 0;
     }
 
-    void Upload(byte[] data)
+    /// <summary>Lets go of the device's copy, when the file can give it back.</summary>
+    internal void Evict()
+    {
+        if (_data != null || Source?.Origin == null) return;
+        _memory?.Dispose();
+        _memory = null;
+    }
+
+    internal void Restore()
+    {
+        if (_data != null || _memory != null || IsDestroyed || Source?.Origin is not { } origin) return;
+        try
+        {
+            Upload(((PackedImage)origin.Read()).Pixels.Span);
+            _samplingChanged = true;
+        }
+        catch (Exception failure)
+        {
+            Debug.LogError($"Texture '{name}' cannot be read again: {failure.Message}");
+        }
+    }
+
+    void Upload(ReadOnlySpan<byte> data)
     {
         var device = Graphics.Device;
         _memory ??= new DeviceMemory(DeviceObject.Texture, device.CreateTexture(new TextureShape(width, height, format, mipmapCount)));
@@ -55,7 +78,7 @@ public sealed partial class Texture2D : Texture
         {
             int size = TextureLayout.LevelSize(format, width, height, level);
             var area = new RectInt(0, 0, Math.Max(1, width >> level), Math.Max(1, height >> level));
-            device.WriteTexture(_memory.Id, 0, level, area, data.AsSpan(start, size));
+            device.WriteTexture(_memory.Id, 0, level, area, data.Slice(start, size));
             start += size;
         }
         if (_smallerLevelsOld) device.GenerateMipmaps(_memory.Id);

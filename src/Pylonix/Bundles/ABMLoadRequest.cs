@@ -1,0 +1,73 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Core.Internal;
+
+namespace Morvek.Pylonix;
+
+/// <summary>An asset that is being loaded out of its bundle, for all who asked for its path meanwhile. Pooled.</summary>
+sealed class ABMLoadRequest : BaseLoadReq
+{
+    internal enum Status { None, WaitBundle, LoadAsset, PostLoadAsset, Failed, Canceled }
+
+    internal readonly LinkedListNode<ABMLoadRequest> node;
+    internal readonly LoadCallbacks callbacks = new();
+    /// <summary>The bundles that it needs, from the start of their loads on.</summary>
+    internal BundleHold? hold;
+    /// <summary>The engine's load of the asset.</summary>
+    internal AssetBundleRequest? req;
+    internal long reqBeginTimeMS;
+    internal int reqBeginFrame;
+    /// <summary>How the cache was when the bundles were last looked at.</summary>
+    internal int cacheVersionCheck;
+    internal Status status;
+    internal float progress;
+    /// <summary>Somebody who could not wait got the record already, and answers for it.</summary>
+    internal bool isShared;
+    HandleRef<AssetObject> _loadedAsset;
+
+    static ABMLoadRequest()
+    {
+        SimplePool<ABMLoadRequest>.CreateInstance = static () => new ABMLoadRequest();
+        SimplePool<ABMLoadRequest>.DtorFunc = static request => request.Retire();
+    }
+
+    ABMLoadRequest() => node = new LinkedListNode<ABMLoadRequest>(this);
+
+    internal string assetPath { get; private set; } = "";
+    internal Type? type { get; private set; }
+    internal AssetLoadFlag flags { get; private set; }
+    internal AssetBundleManifest.BundleInfo? bundleInfo { get; private set; }
+    internal bool assetIsLoaded { get; private set; }
+
+    /// <summary>The request answers for the record until somebody of a higher level does.</summary>
+    internal HandleRef<AssetObject> loadedAsset
+    {
+        get => _loadedAsset;
+        set
+        {
+            (_loadedAsset, assetIsLoaded) = (value, true);
+            value.refvalue?.SetOwner(AssetObject.Owner.Scope_AssetBundleManager, this);
+        }
+    }
+
+    internal static ABMLoadRequest New(string assetPath, Type? type, AssetLoadFlag flags, AssetBundleManifest.BundleInfo info, EnginePriority priority)
+    {
+        ABMLoadRequest request = SimplePool<ABMLoadRequest>.sharedInstance.Allocate();
+        request.Begin(priority);
+        (request.assetPath, request.type, request.flags, request.bundleInfo) = (assetPath, type, flags, info);
+        (request.status, request.progress, request.cacheVersionCheck, request.isShared) = (Status.None, 0, -1, false);
+        return request;
+    }
+
+    internal static void Delete(ABMLoadRequest? request) => SimplePool<ABMLoadRequest>.sharedInstance.Free(ref request);
+
+    void Retire()
+    {
+        if (_loadedAsset.refvalue is { } record && !isShared && (!record.hasOwner || record.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this))) AssetObject.Delete(ref _loadedAsset);
+        (_loadedAsset, assetIsLoaded, req, assetPath, type, bundleInfo) = (default, false, null, "", null, null);
+        End();
+    }
+}

@@ -1,0 +1,63 @@
+using System.Collections.Generic;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Pylonix;
+
+/// <summary>
+/// What one load needs to stay open: the asset's bundle and all that it refers to. It also gathers what the asset's record will hold in its place.
+/// Pooled; whoever took it gives it back.
+/// </summary>
+sealed class BundleHold
+{
+    /// <summary>In the order of loading: the asset's own bundle is the last.</summary>
+    readonly List<AssetBundleItem> _items = [];
+    AssetBundleRef _record;
+
+    static BundleHold()
+    {
+        SimplePool<BundleHold>.CreateInstance = static () => new BundleHold();
+        SimplePool<BundleHold>.DtorFunc = static hold => hold.Release();
+    }
+
+    internal IReadOnlyList<AssetBundleItem> items => _items;
+    internal string cue { get; private set; } = "";
+    /// <summary>Frames until the bundles are given back.</summary>
+    internal int delayFrame { get; set; }
+
+    internal static BundleHold New(string cue)
+    {
+        BundleHold hold = SimplePool<BundleHold>.sharedInstance.Allocate();
+        hold.cue = cue;
+        return hold;
+    }
+
+    internal static void Delete(ref BundleHold? hold) => SimplePool<BundleHold>.sharedInstance.Free(ref hold);
+
+    internal void Add(AssetBundleItem item)
+    {
+        item.inc_ref();
+        _items.Add(item);
+    }
+
+    /// <summary>The bundles are gone already; nothing is given back.</summary>
+    internal void Forget() => _items.Clear();
+
+    internal ref AssetBundleRef record => ref _record;
+
+    /// <summary>Hands the record's reference over.</summary>
+    internal AssetBundleRef TakeRecord()
+    {
+        AssetBundleRef record = _record;
+        _record = default;
+        return record;
+    }
+
+    void Release()
+    {
+        foreach (AssetBundleItem item in _items) item.dec_ref(cue);
+        _items.Clear();
+        _record.Reset();
+        (cue, delayFrame) = ("", 0);
+    }
+}

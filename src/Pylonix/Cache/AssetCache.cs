@@ -1,0 +1,149 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Pylonix;
+
+/// <summary>Loads each asset once, however many ask for it, and lets go of those that nobody used for a while. Main thread.</summary>
+public sealed class AssetCache : BaseAssetCache
+{
+    const int SweepIntervalFrames = 60;
+
+    DataCache<string, AssetItem>? m_gcCache;
+    HandleRef<Dataset.Value> m_gcCacheRef;
+
+    public override int Count => m_gcCache?.Count ?? 0;
+
+    public override void Initialize()
+    {
+        if (m_gcCache != null) return;
+        m_gcCache = new DataCache<string, AssetItem>(
+            sweeper: new GcFramebasedSweepingStrategy(SweepIntervalFrames), gen: new GcFramebasedGenerationStrategy(), valueReleaser: AssetItem.Delete, collectableFunc: AssetItem.Collectable);
+        m_gcCacheRef = Veakref.Alloc(m_gcCache);
+    }
+
+    public override void Uninitialize()
+    {
+        Clear();
+        Veakref.Delete(ref m_gcCacheRef);
+        m_gcCache = null;
+    }
+
+    public override void Clear() => m_gcCache?.Clear();
+    public override void Sweep(bool force) => m_gcCache?.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
+    public override bool SetImmortal(string assetPath, bool enable) => m_gcCache != null && (enable ? m_gcCache.IncreaseImmortalCount(assetPath) : m_gcCache.DecreaseImmortalCount(assetPath));
+
+    public override HandleRef<IAssetHandle> Load(string assetPath, Type? type, AssetTag tag, AssetLoadFlag flags)
+    {
+        AssetItem? item = Find(assetPath);
+        if (item != null && !IsOfType(item, type, "Load")) return default;
+        if (item is not { ready: true })
+        {
+            HandleRef<AssetObject> asset = m_loadFunc!(assetPath, type, flags);
+            item = Find(assetPath) ?? Add(assetPath, type, tag);
+            item.Finish(asset);
+        }
+        return AssetHandle.New(item, AssetHandle.GenId(), tag);
+    }
+
+    /// <param name="done">Comes in a later frame, also for an asset that is there already.</param>
+    public override HandleRef<IAssetHandle> LoadAsync(
+        string assetPath, Action<uint, HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetTag tag, AssetLoadFlag flags, EnginePriority? priority = null)
+    {
+        uint id = AssetHandle.GenId();
+        AssetItem? item = Find(assetPath);
+        if (item != null && !IsOfType(item, type, "LoadAsync")) return default;
+        if (item is null or { ready: false, isLoading: false } && (item = Begin(item, assetPath, context, type, tag, flags, priority)) == null) return default;
+        item.Wait(id, done, context);
+        HandleRef<IAssetHandle> handle = AssetHandle.New(item, id, tag);
+        if (item.ready) AnswerLater(item);
+        return handle;
+    }
+
+    public override int GetAllCollectableAssets(List<DataCacheItem<string, HandleRef<AssetObject>>> list)
+    {
+        if (m_gcCache == null) return 0;
+        int before = list.Count;
+        m_gcCache.ForEachItem((list, strategy: m_gcCache.GetGCGenerationStrategy()), static (call, item) =>
+        {
+            if ((AssetItem.Collectable(item.value) & DataCacheCollectableFlag.Yes) == 0 || item.value.asset.IsNull()) return true;
+            call.list.Add(new DataCacheItem<string, HandleRef<AssetObject>>
+            {
+                key = item.value.assetPath, value = item.value.asset, lastTouchedTime = item.lastTouchedTime, livedTime = item.livedTime, generation = item.generation,
+                immortalCount = item.immortalCount, collectableWeight = call.strategy.CollectableWeight(item.generation, item.livedTime),
+            });
+            return true;
+        });
+        return list.Count - before;
+    }
+
+    public override bool Remove(string key) =>
+        m_gcCache != null && m_gcCache.TryGetValue(key, out AssetItem? item, sweep: false) && (AssetItem.Collectable(item) & DataCacheCollectableFlag.Yes) != 0 && m_gcCache.Remove(key);
+
+    public override int DiscardAll()
+    {
+        if (m_gcCache == null) return 0;
+        List<DataCache<string, AssetItem>.Item> current = [];
+        m_gcCache.ForEachItem(current, static (current, item) =>
+        {
+            if (!item.value.owner.IsNull()) current.Add(item);
+            return true;
+        });
+        foreach (DataCache<string, AssetItem>.Item item in current)
+        {
+            item.value.Discard();
+            m_gcCache.Remove(item.key, doRelease: false);
+            item.Discard();
+            // The same path may be loaded and discarded again while somebody holds this one.
+            m_gcCache.Add($"[discarded] {item.value.GetRefID().Value} {item.value.assetPath}", item);
+        }
+        if (current.Count > 0) m_gcCacheRef = Veakref.Realloc(ref m_gcCacheRef);
+        return current.Count;
+    }
+
+    AssetItem? Find(string assetPath) => m_gcCache!.Get(assetPath, sweep: false);
+
+    AssetItem Add(string assetPath, Type? type, AssetTag tag)
+    {
+        AssetItem item = AssetItem.New(assetPath, type, tag, m_gcCacheRef);
+        m_gcCache!.Add(assetPath, item);
+        return item;
+    }
+
+    /// <summary>Null when no load could begin.</summary>
+    AssetItem? Begin(AssetItem? item, string assetPath, object? context, Type? type, AssetTag tag, AssetLoadFlag flags, EnginePriority? priority)
+    {
+        bool isNew = item == null;
+        item ??= Add(assetPath, type, tag);
+        HandleRef<AssetItem> target = item;
+        ID64 load = default;
+        load = m_loadAsyncFunc!(assetPath, (asset, _) => target.refvalue?.Finish(asset), context, type, flags, EnginePriority.GetCurrent(priority));
+        if (load != ID64.Zero || item.ready)
+        {
+            if (!item.ready) item.BeginLoad(load);
+            return item;
+        }
+        if (isNew) m_gcCache!.Remove(assetPath);
+        return null;
+    }
+
+    /// <summary>The item stays until the answer was given.</summary>
+    static void AnswerLater(AssetItem item)
+    {
+        item.AddRef();
+        DeferredActionQueue.PostSmoothAction(static item =>
+        {
+            item.Answer();
+            item.Release();
+        }, item, 0, DeferredActionQueue.DefaultSmoothTime, DeferredActionQueue.UpdateType.LateUpdate);
+    }
+
+    static bool IsOfType(AssetItem item, Type? type, string operation)
+    {
+        if (type == null || item.loadType == null || item.loadType.IsAssignableFrom(type)) return true;
+        ULogFile.Shared.instance.LogError("{0} asset with error type: {1}, asset type : {2}", operation, type.Name, item.asset.refvalue?.type?.Name ?? "");
+        return false;
+    }
+}

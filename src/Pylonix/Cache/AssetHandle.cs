@@ -1,0 +1,67 @@
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Pylonix;
+
+/// <summary>One user's hold on an asset of the cache. Pooled: it ends with <see cref="Dispose"/>.</summary>
+sealed class AssetHandle : IAssetHandle
+{
+    static uint _IdGen = 1;
+
+    HandleRef<AssetItem> m_ref;
+
+    static AssetHandle() => SimplePool<AssetHandle>.CreateInstance = static () => new AssetHandle();
+
+    /// <summary>One that its user lost: what it held is given back where all else happens.</summary>
+    ~AssetHandle()
+    {
+        if (id == 0 || !MainDispatcher.Exists) return;
+        (HandleRef<AssetItem> item, uint request) = (m_ref, id);
+        MainDispatcher.Queue(() => LetGo(item, request));
+    }
+
+    public uint id { get; private set; }
+    public AssetTag tag { get; private set; }
+    public HandleRef<AssetObject> asset => m_ref.refvalue?.asset ?? default;
+    public bool isLoading => m_ref.refvalue?.isLoading ?? false;
+    public ImageInfo? imageSize => m_ref.refvalue?.imageSize;
+    public string managerKey => m_ref.refvalue?.assetPath ?? "";
+    public string name => asset.refvalue?.name ?? "";
+
+    public int livedTime => m_ref.refvalue is { } item && item.owner.refvalue?.Get<DataCache<string, AssetItem>>() is { } cache
+        && cache.TryGetValueInfo(item.assetPath, out DataCache<string, AssetItem>.DataCacheItem info) ? info.livedTime : -1;
+
+    public ID64 GetRefID() => new(id);
+    public bool Touch() => m_ref.refvalue?.Touch() ?? false;
+
+    internal static uint GenId() => _IdGen++;
+
+    internal static HandleRef<IAssetHandle> New(AssetItem item, uint id, AssetTag tag)
+    {
+        AssetHandle handle = SimplePool<AssetHandle>.sharedInstance.Allocate();
+        item.AddRef();
+        item.tag |= tag;
+        (handle.m_ref, handle.id, handle.tag) = (item, id, tag);
+        return HandleRefExtensions.MakeRef<IAssetHandle>(handle);
+    }
+
+    /// <summary>Its callback will not be called any more.</summary>
+    public void Dispose()
+    {
+        if (id == 0) return;
+        LetGo(m_ref, id);
+        (m_ref, id, tag) = (default, 0, AssetTag.None);
+        AssetHandle? own = this;
+        SimplePool<AssetHandle>.sharedInstance.Free(ref own);
+    }
+
+    public override string ToString() => managerKey;
+
+    static void LetGo(HandleRef<AssetItem> handle, uint request)
+    {
+        if (handle.refvalue is not { } item) return;
+        item.StopWaiting(request);
+        item.Release();
+    }
+}

@@ -1,0 +1,125 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Pylonix;
+
+/// <summary>An asset of the cache: one record for all who hold it. Pooled.</summary>
+sealed class AssetItem : IRefable
+{
+    static ID64Generator s_idGen = new();
+
+    readonly List<CallbackInfo> _waiting = [];
+    ID64 _id;
+    HandleRef<AssetObject> _asset;
+    /// <summary>The load that is under way.</summary>
+    ID64 _load;
+
+    readonly record struct CallbackInfo(uint id, Action<uint, HandleRef<AssetObject>, object?>? done, object? context);
+
+    static AssetItem()
+    {
+        SimplePool<AssetItem>.CreateInstance = static () => new AssetItem();
+        SimplePool<AssetItem>.DtorFunc = static item => item.Retire();
+    }
+
+    internal string assetPath { get; private set; } = "";
+    internal Type? loadType { get; private set; }
+    internal ImageInfo? imageSize { get; private set; }
+    /// <summary>Empty once nothing of the cache that the item was in is given away any more.</summary>
+    internal HandleRef<Dataset.Value> owner { get; private set; }
+    internal AssetTag tag { get; set; }
+    /// <summary>Handles, and answers that are still to be given.</summary>
+    internal int users { get; private set; }
+    /// <summary>A load ended, well or not.</summary>
+    internal bool ready { get; private set; }
+    internal bool isLoading => _load != ID64.Zero && !ready;
+    internal HandleRef<AssetObject> asset => _asset;
+
+    public ID64 GetRefID() => _id;
+
+    internal static AssetItem New(string assetPath, Type? type, AssetTag tag, HandleRef<Dataset.Value> owner)
+    {
+        AssetItem item = SimplePool<AssetItem>.sharedInstance.Allocate();
+        (item._id, item.assetPath, item.loadType, item.tag, item.owner) = (s_idGen.GenerateUUID(), assetPath, type, tag, owner);
+        item.imageSize = tag == AssetTag.Image2d ? ImageInfo.GetImageInfo(assetPath) : null;
+        return item;
+    }
+
+    internal static void Delete(AssetItem? item) => SimplePool<AssetItem>.sharedInstance.Free(ref item);
+
+    internal void AddRef() => users++;
+
+    /// <summary>A load that nobody waits for ends.</summary>
+    internal void Release()
+    {
+        users = Math.Max(0, users - 1);
+        if (users == 0) Cancel();
+        Touch();
+    }
+
+    internal bool Touch() => owner.refvalue?.Get<DataCache<string, AssetItem>>() is { } cache && cache.Get(assetPath, sweep: false) != null;
+
+    internal void BeginLoad(ID64 load) => (_load, ready) = (load, false);
+
+    internal void Wait(uint id, Action<uint, HandleRef<AssetObject>, object?>? done, object? context)
+    {
+        if (done != null) _waiting.Add(new CallbackInfo(id, done, context));
+    }
+
+    internal void StopWaiting(uint id) => _waiting.RemoveAll(waiting => waiting.id == id);
+
+    /// <summary>Also ends a load of the same asset that is under way: its callers get this record.</summary>
+    internal void Finish(HandleRef<AssetObject> asset)
+    {
+        Cancel();
+        (_asset, ready) = (asset, true);
+        if (asset.refvalue is { } record)
+        {
+            record.managerKey = assetPath;
+            record.SetOwner(AssetObject.Owner.Scope_AssetCache, this);
+        }
+        Answer();
+    }
+
+    internal void Answer()
+    {
+        while (_waiting.Count > 0)
+        {
+            CallbackInfo next = _waiting[0];
+            _waiting.RemoveAt(0);
+            try
+            {
+                next.done!(next.id, _asset, next.context);
+            }
+            catch (Exception failure)
+            {
+                ULogFile.Shared.instance.LogException(failure);
+            }
+        }
+    }
+
+    /// <summary>Whoever holds the asset keeps it, but its memory is not freed with the record.</summary>
+    internal void Discard() => _asset.refvalue?.Discard();
+
+    /// <summary>One that failed can go whoever holds it: the next request tries anew.</summary>
+    internal static DataCacheCollectableFlag Collectable(AssetItem item) =>
+        item.users > 0 && (item.isLoading || !item._asset.IsNull()) ? DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching : DataCacheCollectableFlag.Yes;
+
+    void Cancel()
+    {
+        if (_load != ID64.Zero) AssetLoader.CancelAsyncLoading(ref _load);
+        _load = default;
+    }
+
+    void Retire()
+    {
+        Cancel();
+        if (!_asset.IsNull()) AssetObject.Delete(ref _asset);
+        _waiting.Clear();
+        (_id, _asset, ready, users) = (default, default, false, 0);
+        (assetPath, loadType, imageSize, owner) = ("", null, null, default);
+    }
+}

@@ -1,0 +1,146 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Pylonix;
+
+/// <summary>
+/// What the bundle library adds to <see cref="AssetLoader"/>: instances of templates are made in frames that have time, one load serves all who wait
+/// for the same template, and every kind of request can be cancelled. Main thread.
+/// </summary>
+public static class AssetLoaderEx
+{
+    /// <summary>In the order of making; a queue that ended leaves its place empty until the end of a walk.</summary>
+    static readonly List<LoadReqQueue?> m_loadReqList = [];
+    static readonly Dictionary<string, LoadReqQueue> m_path2ReqsLut = [];
+    static int _lastTickFrame = -1, _walks;
+
+    public static void SetupHooks()
+    {
+        AssetManager.ImpCtorHookFunc = static () => new AssetCache();
+        AssetLoader.LoadPrefabFromPoolHookFunc = LoadPrefabFromPool;
+        AssetLoader.LoadPrefabFromPoolAsyncHookFunc = LoadPrefabFromPoolAsync;
+        AssetLoader.TickAsyncLoadingHookFunc = TickAsyncLoading;
+        AssetLoader.IsAsyncLoadingFinishHookFunc = IsAsyncLoadingFinish;
+        AssetLoader.CancelAsyncLoadingHookFunc = CancelAsyncLoading;
+        AssetLoader.StopAllLoadingHookFunc = StopAllLoading;
+        AssetLoader.IsLoadingHookFunc = static () => m_path2ReqsLut.Count > 0;
+        AssetLoader.DumpFunc = Dump;
+    }
+
+    /// <summary>Who waits for the same template gets it too.</summary>
+    static (bool, Transform?) LoadPrefabFromPool(string filePath, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args)
+    {
+        LoadReqQueue? queue = m_path2ReqsLut.GetValueOrDefault(filePath);
+        HandleRef<AssetObject> template = AssetLoader.TryGetPrefab(filePath, pool, out PrefabsDictValue known) ? known.asset
+            : queue is { isReady: true } ? queue.template : AssetLoader.Load(filePath, typeof(GameObject), flags);
+        if (template.refvalue is not { isGameObject: true })
+        {
+            if (known.asset == null && queue is not { isReady: true }) AssetObject.Delete(ref template);
+            return (false, null);
+        }
+        queue?.Complete(template);
+        return (true, AssetLoader.PoolInstantiate(filePath, template, pool, options, scopes, args, AssetLoader.currentVariant));
+    }
+
+    static bool LoadPrefabFromPoolAsync(
+        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 id, AssetLoadOption options, AssetLoadFlag flags, int scopes,
+        PrefabPoolOpArgs? args, EnginePriority? priority)
+    {
+        LoadReq request = LoadReq.New(done, context, pool, options, flags, scopes, args, EnginePriority.GetCurrent(priority));
+        id = request.reqGUID;
+        if (m_path2ReqsLut.TryGetValue(filePath, out LoadReqQueue? queue))
+        {
+            queue.Add(request);
+            return true;
+        }
+        queue = new LoadReqQueue(filePath, AssetLoader.currentVariant ?? "");
+        queue.Add(request);
+        m_path2ReqsLut.Add(filePath, queue);
+        m_loadReqList.Add(queue);
+        queue.Start(pool, flags, priority);
+        return true;
+    }
+
+    /// <summary>Serves each queue in turn, as long as the frame has time.</summary>
+    static void TickAsyncLoading()
+    {
+        bool isUpdate = GlobalStatus.curBehaviourCallType == BehaviourCallType.Update && Application.isPlaying;
+        if (GlobalStatus.curBehaviourCallType == BehaviourCallType.LateUpdate && Application.isPlaying)
+        {
+            if (_lastTickFrame == Time.frameCount) return;
+            _lastTickFrame = Time.frameCount;
+        }
+        bool isUrgent = EngineUtils.BackgroundLoadingPriority.current == ThreadPriority.High;
+        long end = Utils.GetSystemTicksMS64() + (isUrgent ? 200 : 20);
+        _walks++;
+        for (int pass = isUrgent ? 32 : 16; pass > 0 && Walk(isUpdate, end); pass--) { }
+        if (--_walks == 0) m_loadReqList.RemoveAll(static queue => queue == null);
+    }
+
+    /// <summary>True when there is more to do in this frame. Callbacks may add queues and end them.</summary>
+    static bool Walk(bool isUpdate, long end)
+    {
+        bool isMore = false;
+        for (int i = 0; i < m_loadReqList.Count; i++)
+        {
+            if (m_loadReqList[i] is not { } queue) continue;
+            if (queue.wantsUpdate != isUpdate) continue;
+            if (!queue.Step()) return false;
+            if (queue.isEmpty) End(queue);
+            else isMore |= queue.isReady;
+            if (Utils.GetSystemTicksMS64() > end) return false;
+        }
+        return isMore;
+    }
+
+    static void End(LoadReqQueue queue)
+    {
+        int index = m_loadReqList.IndexOf(queue);
+        if (index < 0) return;
+        m_path2ReqsLut.Remove(queue.filePath);
+        if (_walks > 0) m_loadReqList[index] = null;
+        else m_loadReqList.RemoveAt(index);
+        queue.Unload();
+    }
+
+    /// <summary>True while the request waits, and for no request at all.</summary>
+    static bool IsAsyncLoadingFinish(ID64 id) => id == ID64.Zero
+        || LoadReq.IsAsyncIDSubsystemMatch(id) && m_loadReqList.Exists(queue => queue?.Contains(id) == true)
+        || DeferredActionQueue.IsAsyncIDSubsystemMatch(id) && DeferredActionQueue.IsAlive(id) == true;
+
+    static bool CancelAsyncLoading(ref ID64 id)
+    {
+        ID64 request = id;
+        if (request == ID64.Zero) return false;
+        if (LoadReq.IsAsyncIDSubsystemMatch(request))
+        {
+            id = default;
+            if (m_loadReqList.Find(queue => queue?.Cancel(request) == true) is not { } queue) return false;
+            if (queue.isEmpty) End(queue);
+            return true;
+        }
+        if (AssetBundleManager.IsAsyncIDSubsystemMatch(request))
+        {
+            id = default;
+            return AssetBundleManager.valid && AssetBundleManager.sharedInstance!.CancelLoading(request);
+        }
+        return DeferredActionQueue.IsAsyncIDSubsystemMatch(request) && DeferredActionQueue.Cancel(ref id);
+    }
+
+    static void StopAllLoading()
+    {
+        for (int i = m_loadReqList.Count - 1; i >= 0; i--)
+        {
+            if (m_loadReqList[i] is { } queue) End(queue);
+        }
+    }
+
+    static void Dump()
+    {
+        if (AssetManager.valid) Utils.PCall(AssetManager.sharedInstance!.Dump);
+        if (AssetBundleManager.valid) Utils.PCall(AssetBundleManager.sharedInstance!.Dump);
+    }
+}

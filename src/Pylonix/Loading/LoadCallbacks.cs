@@ -1,0 +1,56 @@
+using System;
+using System.Collections.Generic;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Pylonix;
+
+/// <summary>Who waits for an asset, in the order of asking.</summary>
+sealed class LoadCallbacks
+{
+    readonly List<Callback> _waiting = [];
+    int _delivered;
+
+    readonly record struct Callback(ID64 id, Action<HandleRef<AssetObject>, object?>? done, object? context);
+
+    internal bool isEmpty => _waiting.Count == 0;
+
+    internal void Add(ID64 id, Action<HandleRef<AssetObject>, object?>? done, object? context) => _waiting.Add(new Callback(id, done, context));
+
+    internal bool Remove(ID64 id)
+    {
+        // While they are called, those that were have gone already as far as anybody can tell.
+        int index = _waiting.FindIndex(_delivered, waiting => waiting.id == id);
+        if (index < 0) return false;
+        _waiting.RemoveAt(index);
+        return true;
+    }
+
+    internal bool Contains(ID64 id) => _waiting.FindIndex(_delivered, waiting => waiting.id == id) >= 0;
+
+    /// <summary>Calls everybody. A failure is logged and stops nobody else.</summary>
+    internal void Deliver(HandleRef<AssetObject> asset, Dictionary<ID64, BaseLoadReq> ids)
+    {
+        while (_delivered < _waiting.Count)
+        {
+            Callback next = _waiting[_delivered++];
+            ids.Remove(next.id);
+            try
+            {
+                next.done?.Invoke(asset, next.context);
+            }
+            catch (Exception failure)
+            {
+                ULogFile.Shared.instance.LogException(failure);
+            }
+        }
+        Clear(ids);
+    }
+
+    internal void Clear(Dictionary<ID64, BaseLoadReq> ids)
+    {
+        foreach (Callback waiting in _waiting) ids.Remove(waiting.id);
+        _waiting.Clear();
+        _delivered = 0;
+    }
+}

@@ -1,0 +1,93 @@
+using System;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Pylonix;
+
+/// <summary>One instance of a template that somebody waits for. Pooled.</summary>
+sealed class LoadReq : BaseLoadReq
+{
+    static readonly byte _AsyncSubsystemID = AsyncID.AllocSubsystemID(nameof(_AsyncSubsystemID));
+
+    Action<Transform?, object?>? _done;
+    object? _context;
+    AssetLoadOption _options;
+    int _scopes;
+    PrefabPoolOpArgs? _args;
+    Transform? _result;
+    bool _hasResult;
+    /// <summary>Instances to keep ready that are still to be made; -1 before that is known.</summary>
+    int _subscribeCount;
+
+    static LoadReq()
+    {
+        SimplePool<LoadReq>.CreateInstance = static () => new LoadReq();
+        SimplePool<LoadReq>.DtorFunc = static request => request.Retire();
+    }
+
+    internal ID64 reqGUID { get; private set; }
+    internal SpawnPool? pool { get; private set; }
+    /// <summary>The answer has to come while scripts update.</summary>
+    internal bool isForUpdate { get; private set; }
+
+    internal static bool IsAsyncIDSubsystemMatch(ID64 id) => id != ID64.Zero && AsyncID.GetSubsystemID(id) == _AsyncSubsystemID;
+
+    internal static LoadReq New(
+        Action<Transform?, object?>? done, object? context, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args, EnginePriority priority)
+    {
+        LoadReq request = SimplePool<LoadReq>.sharedInstance.Allocate();
+        request.Begin(priority);
+        (request.reqGUID, request._done, request._context, request.pool) = (AsyncID.GenID(_AsyncSubsystemID), done, context, pool);
+        (request._options, request._scopes, request._args) = (options, scopes, args);
+        (request._result, request._hasResult, request._subscribeCount) = (null, false, -1);
+        request.isForUpdate = (flags & AssetLoadFlag.AsyncReturnBehaviourUpdateCall) != 0 && Application.isPlaying;
+        return request;
+    }
+
+    internal static void Delete(LoadReq? request) => SimplePool<LoadReq>.sharedInstance.Free(ref request);
+
+    /// <summary>Makes one instance; true when it was the last.</summary>
+    internal bool Step(string filePath, HandleRef<AssetObject> template, string variant)
+    {
+        if (template.refvalue is not { isGameObject: true })
+        {
+            if (!AssetLoader.IsSilentMode()) ULogFile.Shared.instance.LogError("Async Load prefab {0} failed!\n{1}", filePath, callStack ?? "");
+            return true;
+        }
+        (AssetLoadOption options, PrefabPoolOpArgs? args) = NextStep(filePath);
+        Transform? made = AssetLoader.PoolInstantiate(filePath, template, pool!, options, _scopes, args, variant);
+        if (!_hasResult) (_result, _hasResult) = (made, true);
+        return _subscribeCount <= 0;
+    }
+
+    /// <summary>Hands the instance over, or null.</summary>
+    internal void Answer()
+    {
+        Transform? result = _result;
+        if (_done == null) return;
+        _result = null;
+        Utils.PCall(static call => call.done(call.result, call.context), (done: _done, result, context: _context));
+    }
+
+    /// <summary>A subscription is filled one instance at a time, as long as the pool takes more.</summary>
+    (AssetLoadOption, PrefabPoolOpArgs?) NextStep(string filePath)
+    {
+        if ((_options & AssetLoadOption.SubscribePrefab) == 0) return (_options, _args);
+        SubscribeArgs wanted = _args?.subscribeArgs ?? default;
+        if (_subscribeCount < 0) _subscribeCount = wanted.id != ID64.Zero ? Math.Max(wanted.count, 0) : 0;
+        if (_subscribeCount > 0 && AssetLoader.TryGetPrefab(filePath, pool, out PrefabsDictValue entry) && !wanted.CheckSubscribePermission(entry.prefabPool!, _subscribeCount)) _subscribeCount = 0;
+        if (_subscribeCount == 0) return (_options & ~AssetLoadOption.SubscribePrefab, _args is { pose: { } pose } ? new PrefabPoolOpArgs { pose = pose } : null);
+        _subscribeCount--;
+        wanted.count = 1;
+        return (_options & ~AssetLoadOption.InstantiatePrefab, new PrefabPoolOpArgs { pose = _args!.Value.pose, subscribeArgs = wanted });
+    }
+
+    /// <summary>An instance that nobody took goes back.</summary>
+    void Retire()
+    {
+        if (_result != null && pool != null) pool.Despawn(_result, true, false);
+        (reqGUID, _done, _context, pool, _result, _args) = (default, null, null, null, null, null);
+        End();
+    }
+}

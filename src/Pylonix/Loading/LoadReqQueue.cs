@@ -1,0 +1,90 @@
+using System.Collections.Generic;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Pylonix;
+
+/// <summary>All who wait for instances of one template, which is loaded once for them. They are served in the order of asking.</summary>
+sealed class LoadReqQueue(string filePath, string variant)
+{
+    readonly List<LoadReq> _waiting = [];
+    HandleRef<AssetObject> _template;
+    /// <summary>Locked, so that no sweep takes the template while it is needed.</summary>
+    HandleRef<PrefabPool> _pool;
+    ID64 _load;
+
+    internal string filePath { get; } = filePath;
+    internal bool isEmpty => _waiting.Count == 0;
+    /// <summary>The template was loaded, or failed.</summary>
+    internal bool isReady { get; private set; }
+    internal bool wantsUpdate => isReady && _waiting.Count > 0 && _waiting[0].isForUpdate;
+    internal HandleRef<AssetObject> template => _template;
+
+    internal void Add(LoadReq request) => _waiting.Add(request);
+    internal bool Contains(ID64 id) => _waiting.Exists(request => request.reqGUID == id);
+
+    internal bool Cancel(ID64 id)
+    {
+        int index = _waiting.FindIndex(request => request.reqGUID == id);
+        if (index < 0) return false;
+        LoadReq.Delete(_waiting[index]);
+        _waiting.RemoveAt(index);
+        return true;
+    }
+
+    internal void Start(SpawnPool pool, AssetLoadFlag flags, EnginePriority? priority)
+    {
+        if (AssetLoader.TryGetPrefab(filePath, pool, out PrefabsDictValue known))
+        {
+            Complete(known.asset);
+            return;
+        }
+        _load = AssetLoader.LoadAsync(filePath, (asset, _) => Complete(asset), null, typeof(Engine.GameObject), flags, priority);
+        if (_load == ID64.Zero) isReady = true;
+    }
+
+    /// <summary>Also for a template that somebody loaded who could not wait.</summary>
+    internal void Complete(HandleRef<AssetObject> template)
+    {
+        if (isReady) return;
+        if (_load != ID64.Zero && !template.IsNull()) AssetLoader.CancelAsyncLoading(ref _load);
+        (isReady, _load, _template) = (true, default, template);
+        template.refvalue?.SetOwner(AssetObject.Owner.Scope_LoadQueue, this);
+    }
+
+    /// <summary>Serves the first one; false when this frame has no time for it.</summary>
+    internal bool Step()
+    {
+        if (!isReady || _waiting.Count == 0) return true;
+        LoadReq request = _waiting[0];
+        bool isKnown = AssetLoader.TryGetPrefab(filePath, request.pool, out PrefabsDictValue known);
+        BaseLoadReq.LoadType step = isKnown && known.prefabPool!.freeCount > 0 ? BaseLoadReq.LoadType.SpawnPrefab : BaseLoadReq.LoadType.Instantiate;
+        if (!request.ItsTimeToAsyncLoad(filePath, step)) return false;
+        bool isLast = request.Step(filePath, isKnown ? known.asset : _template, variant);
+        if (_pool.IsNull() && AssetLoader.TryGetPrefab(filePath, request.pool, out known)) Lock(known.prefabPool!);
+        request.OnLoadRequestStepFinished();
+        if (!isLast) return true;
+        _waiting.RemoveAt(0);
+        request.Answer();
+        LoadReq.Delete(request);
+        return true;
+    }
+
+    /// <summary>Nobody is called.</summary>
+    internal void Unload()
+    {
+        AssetLoader.CancelAsyncLoading(ref _load);
+        foreach (LoadReq request in _waiting) LoadReq.Delete(request);
+        _waiting.Clear();
+        _pool.refvalue?.Unlock();
+        _pool = default;
+        if (_template.refvalue is { } record && (!record.hasOwner || record.IsOwnedBy(AssetObject.Owner.Scope_LoadQueue, this))) AssetObject.Delete(ref _template);
+        _template = default;
+    }
+
+    void Lock(PrefabPool pool)
+    {
+        pool.Lock();
+        _pool = pool;
+    }
+}

@@ -1,0 +1,158 @@
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Pylonix;
+using static Morvek.Tests.BundleStage;
+
+namespace Morvek.Tests.Bundles;
+
+public class AssetBundleManagerTests
+{
+    [Fact]
+    public void AnAssetOpensAllThatItNeedsAndItsRecordHoldsIt()
+    {
+        using BundleStage stage = new BundleStage().Add("10", ["20"]).Add("20").Open();
+        HandleRef<AssetObject> asset = ABMApi.Load("Assets/10.txt", typeof(TextAsset), AssetLoadFlag.StrongReferences);
+        Assert.Equal("text of 10", Read(asset));
+        Assert.Equal((1, 1), (RefsOf("10"), RefsOf("20")));
+        AssetObject.Delete(ref asset);
+        Assert.Equal((0, 0), (RefsOf("10"), RefsOf("20")));
+        Manager.Sweep(true);
+        Assert.False(IsLoaded("10") || IsLoaded("20"));
+    }
+
+    [Fact]
+    public void ReferencesAreGivenBackToThoseBundlesThatAreStillThere()
+    {
+        using var log = new LogNotes();
+        using BundleStage stage = new BundleStage().Add("10").Add("20").Add("30").Add("40").Open();
+        foreach (string id in (string[])["10", "20", "30", "40"]) Assert.NotNull(Read(ABMApi.Load($"Assets/{id}.txt", null, AssetLoadFlag.None)));
+        Assert.Equal(11, Manager.RefBundle(0x10, [0x20, 0x30, 0x40], 0, [0, (byte)AssetBundleRef.Flags.Disable, 0], "test"));
+        Manager.UnrefBundle(0x40, null, 0, null, 1, "test");
+        Manager.ReduceBundleCacheSize(2);
+        Assert.False(IsLoaded("40"));
+        log.Clear();
+        Assert.False(Manager.UnrefBundle(0x10, [0x20, 0x30, 0x40], 0, [0, 8, 0], 11, "test"));
+        Assert.Equal((1, 1), (log.Count("ABM: dec_ref: 40"), log.Count("ABM: UnrefBundle checkhash error: 10, 3 VS. b")));
+        Assert.Equal((0, 0), (RefsOf("10"), RefsOf("20")));
+    }
+
+    [Fact]
+    public void WhoAsksForTheSameAssetGetsTheSameLoad()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        List<string> heard = [];
+        ID64 first = ABMApi.LoadAsync("Assets/10.txt", (_, _) => heard.Add("first"), null, null, AssetLoadFlag.None);
+        ABMApi.LoadAsync("assets/10.TXT", (asset, context) => heard.Add(context + Read(asset)), "second: ", null, AssetLoadFlag.None);
+        Assert.True(ABMApi.CancelLoading(first));
+        Assert.False(ABMApi.CancelLoading(first));
+        StepUntil(() => heard.Count > 0);
+        Assert.Equal(["second: text of 10"], heard);
+    }
+
+    [Fact]
+    public void ALoadOfTheSamePathFromItsOwnCallbackIsAnsweredToo()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        int answers = 0;
+        ABMApi.LoadAsync("Assets/10.txt", (_, _) =>
+        {
+            answers++;
+            ABMApi.LoadAsync("Assets/10.txt", (asset, _) => answers += asset.IsNull() ? 0 : 1, null, null, AssetLoadFlag.None);
+        }, null, null, AssetLoadFlag.None);
+        StepUntil(() => answers == 2);
+    }
+
+    [Fact]
+    public void AFinishedLoadKeepsItsBundlesForSomeHundredFrames()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        HandleRef<AssetObject> kept = default;
+        ABMApi.LoadAsync("Assets/10.txt", (asset, _) =>
+        {
+            kept = asset;
+            asset.refvalue!.SetOwner(AssetObject.Owner.Scope_Custom, this);
+        }, null, null, AssetLoadFlag.StrongReferences);
+        StepUntil(() => !kept.IsNull());
+        Step(290);
+        Assert.Equal(2, RefsOf("10"));
+        Step(20);
+        Assert.Equal(1, RefsOf("10"));
+        Step(1000);
+        Assert.True(IsLoaded("10"));
+        AssetObject.Delete(ref kept);
+        StepUntil(() => !IsLoaded("10"));
+    }
+
+    [Fact]
+    public void BrokenAndMissingBundlesStopNobodyElse()
+    {
+        using var log = new LogNotes();
+        using BundleStage stage = new BundleStage().Add("10", ["a0", "20"]).Add("20").Add("a0").Open();
+        stage.BreakFile("a0");
+        List<string?> answers = [];
+        ABMApi.LoadAsync("Assets/20.txt", (asset, _) => answers.Add(Read(asset)), null, null, AssetLoadFlag.None);
+        Step();
+        Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
+        for (int i = 0; i < 6; i++) ABMApi.LoadAsync("Assets/a0.txt", (asset, _) => answers.Add(Read(asset)), null, null, AssetLoadFlag.None);
+        StepUntil(() => answers.Count == 7);
+        Assert.Single(answers, "text of 20");
+        Assert.Equal(6, answers.FindAll(static text => text == null).Count);
+    }
+
+    [Fact]
+    public void ABundleWhoseFileArrivesLaterIsLoadedAndStays()
+    {
+        using BundleStage stage = new BundleStage().Add("10", withFile: false).Open();
+        bool isAnswered = false;
+        ABMApi.LoadAsync("Assets/10.txt", (asset, _) => isAnswered = asset.IsNull(), null, null, AssetLoadFlag.StrongReferences);
+        StepUntil(() => isAnswered);
+        stage.WriteFile("10");
+        Step(60);
+        HandleRef<AssetObject> asset = ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.StrongReferences);
+        Assert.Equal("text of 10", Read(asset));
+        Step(1000);
+        Assert.True(IsLoaded("10"));
+        Assert.Equal(1, RefsOf("10"));
+        AssetObject.Delete(ref asset);
+    }
+
+    [Fact]
+    public void ALoadThatCannotWaitEndsTheOneThatCan()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        HandleRef<AssetObject> heard = default;
+        ABMApi.LoadAsync("Assets/10.txt", (asset, _) => heard = asset, null, null, AssetLoadFlag.StrongReferences);
+        HandleRef<AssetObject> now = ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.StrongReferences);
+        StepUntil(() => !heard.IsNull());
+        Assert.Same(now.refvalue, heard.refvalue);
+        Step(400);
+        Assert.Equal("text of 10", Read(now));
+        AssetObject.Delete(ref now);
+    }
+
+    [Fact]
+    public void ARecordOfAClosedCacheAsksNothingOfTheNewOne()
+    {
+        using var log = new LogNotes();
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        HandleRef<AssetObject> old = ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.StrongReferences);
+        Manager.Close();
+        HandleRef<AssetObject> fresh = ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.StrongReferences);
+        AssetObject.Delete(ref old);
+        Assert.Equal(1, RefsOf("10"));
+        Assert.Equal(0, log.Count("Assertion failed"));
+        AssetObject.Delete(ref fresh);
+    }
+
+    [Fact]
+    public void APinnedBundleAndAnImmortalOneSurviveASweep()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Add("20", flags: 4).Add("30").Open();
+        foreach (string id in (string[])["10", "20", "30"]) ABMApi.Load($"Assets/{id}.txt", null, AssetLoadFlag.None);
+        Assert.True(JsonNode.TryParse("{\"pin\": 1}", out JsonNode? pin, out _) && Manager.SetAssetBundleStatusFromJSON(0x10, pin));
+        Manager.Sweep(true);
+        Assert.Equal((true, true, false), (IsLoaded("10"), IsLoaded("20"), IsLoaded("30")));
+    }
+}

@@ -1,0 +1,59 @@
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using static Morvek.Tests.BundleStage;
+
+namespace Morvek.Tests.Cache;
+
+public class AssetCacheTests
+{
+    [Fact]
+    public void AllWhoAskForAnAssetHoldTheSameRecord()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        List<string?> heard = [];
+        HandleRef<IAssetHandle> later = AssetManager.sharedInstance!.LoadAsync("Assets/10.txt", (_, asset, _) => heard.Add(Read(asset)));
+        Assert.True(later.refvalue!.isLoading);
+        HandleRef<IAssetHandle> now = AssetManager.sharedInstance.Load("Assets/10.txt");
+        Assert.Equal(["text of 10"], heard);
+        Assert.Same(later.refvalue.asset.refvalue, now.refvalue!.asset.refvalue);
+
+        later.refvalue.Dispose();
+        Assert.True(later.IsNull());
+        AssetManager.sharedInstance.Sweep(true);
+        Assert.Equal("text of 10", now.refvalue.As<TextAsset>()!.text);
+        now.refvalue.Dispose();
+        AssetManager.sharedInstance.Sweep(true);
+        Assert.Equal(0, AssetManager.sharedInstance.cacheSize);
+    }
+
+    [Fact]
+    public void ADisposedHandleHearsNothingAndEndsItsLoad()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        bool isHeard = false;
+        HandleRef<IAssetHandle> handle = AssetManager.sharedInstance!.LoadAsync("Assets/10.txt", (_, _, _) => isHeard = true);
+        handle.refvalue!.Dispose();
+        Step(50);
+        Assert.False(isHeard || IsLoaded("10"));
+        Assert.Equal("text of 10", AssetManager.sharedInstance.Load("Assets/10.txt").refvalue!.As<TextAsset>()!.text);
+        AssetManager.sharedInstance.Clear();
+    }
+
+    [Fact]
+    public void DiscardedAssetsStayWithTheirUsersAndNobodyElseGetsThem()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        IAssetHandle old = AssetManager.sharedInstance!.Load("Assets/10.txt").refvalue!;
+        Assert.Equal(1, AssetManager.sharedInstance.DiscardAll());
+        IAssetHandle fresh = AssetManager.sharedInstance.Load("Assets/10.txt").refvalue!;
+        Assert.NotSame(old.asset.refvalue, fresh.asset.refvalue);
+        Assert.Equal("text of 10", old.As<TextAsset>()!.text);
+        Assert.False(old.Touch());
+        old.Dispose();
+        fresh.Dispose();
+        AssetManager.sharedInstance.Sweep(true);
+        Assert.Equal(0, AssetManager.sharedInstance.cacheSize);
+    }
+}
