@@ -24,7 +24,7 @@ public sealed partial class AssetBundle
         return new AssetBundleCreateRequest(() => OpenMemory(copy));
     }
 
-    /// <summary>As <see cref="LoadFromStream"/>. A caller who drops the request may end the stream at once.</summary>
+    /// <summary>As <see cref="LoadFromStream"/>. A caller who gives the request up may end the stream at once.</summary>
     public static AssetBundleCreateRequest LoadFromStreamAsync(Stream stream)
     {
         var contents = OpenStream(stream);

@@ -53,12 +53,9 @@ public sealed partial class AssetBundle : EngineObject
         s_open.Remove(this);
         AssetCatalog.Remove(_contents);
         SceneCatalog.Remove(_contents);
-        foreach (var asset in _contents.Assets)
-        {
-            if (withObjects) asset.Loaded?.Destroy();
-            else asset.Loaded?.Detach();
-        }
-        _contents.File.Dispose();
+        if (withObjects)
+            foreach (var asset in _contents.Assets) asset.Loaded?.Destroy();
+        _contents.Close();
         MarkDestroyed();
     }
 

@@ -10,6 +10,7 @@ public partial class AssetBundleCreateRequest : LoadRequest
     readonly Lazy<BundleContents?> _contents;
     readonly Task _work;
     AssetBundle? _bundle;
+    bool _isTaken, _isCancelled;
 
     internal AssetBundleCreateRequest(Func<BundleContents?> open)
     {
@@ -24,15 +25,19 @@ public partial class AssetBundleCreateRequest : LoadRequest
         get
         {
             Finish();
+            _isTaken = true;
             return _bundle;
         }
     }
 
-    /// <summary>Gives the request up: no bundle comes of it, and its stream can be ended at once.</summary>
+    /// <summary>Says that nobody wants the bundle any more: it closes, unless somebody has taken it. The request counts as done.</summary>
     public void Cancel()
     {
-        if (isDone) return;
-        _work.ContinueWith(static (_, contents) => ((Lazy<BundleContents?>)contents!).Value?.File.Dispose(), _contents, TaskScheduler.Default);
+        if (_isTaken || _isCancelled) return;
+        _isCancelled = true;
+        if (!isDone) _work.ContinueWith(_ => _contents.Value?.File.Dispose(), TaskScheduler.Default);
+        if (_bundle is { } bundle) bundle.Unload(false);
+        _bundle = null;
         Complete();
     }
 

@@ -26,7 +26,8 @@ public static partial class Resources
     public static ResourceRequest LoadAsync(string path, Type? type = null) => overrideApi.LoadAsync(path, type ?? typeof(EngineObject));
 
     /// <summary>
-    /// Frees what the device holds of a loaded asset. Whoever still shows it gets it back at the next use; all else goes with the last reference.
+    /// Frees the memory of one loaded asset. Whoever still shows it gets it back at the next use. An asset whose bundle is closed and an object made by
+    /// the program keep theirs until nothing refers to them.
     /// </summary>
     public static void UnloadAsset(EngineObject? asset) => overrideApi.UnloadAsset(asset);
 

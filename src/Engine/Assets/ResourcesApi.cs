@@ -13,6 +13,6 @@ public class ResourcesApi
 
     public virtual void UnloadAsset(EngineObject? asset)
     {
-        if (asset is Texture2D texture) texture.Evict();
+        if (asset?.Source is { CanReturn: true }) asset.FreeMemory();
     }
 }

@@ -70,6 +70,8 @@ public sealed class AssetKindTests : IDisposable
         var mesh = template.GetComponent<MeshFilter>()!.sharedMesh!;
         Assert.Same(mesh, bundle.LoadAsset<GameObject>("Resources/Scene.prefab")!.GetComponent<MeshFilter>()!.sharedMesh);
         Assert.Equal(new Bounds(new Vector3(-0.5f, 0.5f, 0), new Vector3(1, 1, 0)), mesh.bounds);
+        Assert.Same(template.GetComponent<MeshFilter>(), bundle.LoadAsset<MeshFilter>("Resources/M.obj"));
+        Assert.Null(bundle.LoadAsset<Camera>("Resources/M.obj"));
         Assert.Equal((4, 6), (mesh.vertexCount, mesh.GetIndices(0).Length));
         Assert.All(mesh.normals, normal => Assert.Equal(new Vector3(0, 0, 1), normal));
         Assert.Single(template.GetComponent<MeshRenderer>()!.sharedMaterials);

@@ -117,37 +117,9 @@ public class BundleTests
 
         Resources.UnloadAsset(first);
         Assert.Same(first, bundle.LoadAsset("t.txt"));
+
         bundle.Unload(false);
         Assert.True(first != null && bundle == null);
-    }
-
-    [Fact]
-    public void AnUnloadedTextureComesBackAtItsNextUse()
-    {
-        var writer = new BundleWriter();
-        writer.Add(new BundleEntry("t.png", nameof(Texture2D), "t"), new PackedImage(2, 1, TextureFormat.RGBA32, new byte[8]).Write());
-        var bundle = AssetBundle.LoadFromMemory(writer.ToArray())!;
-        var texture = bundle.LoadAsset<Texture2D>("t.png")!;
-        int memory = texture.DeviceId;
-        Resources.UnloadAsset(texture);
-        Assert.True(texture.DeviceId != 0 && texture.DeviceId != memory);
-
-        Resources.UnloadAsset(texture);
-        bundle.Unload(false);
-        memory = texture.DeviceId;
-        Resources.UnloadAsset(texture);
-        Assert.Equal(memory, texture.DeviceId);
-    }
-
-    [Fact]
-    public void ARequestThatIsGivenUpOpensNothing()
-    {
-        int open = AssetBundle.All.Length;
-        var request = AssetBundle.LoadFromStreamAsync(new System.IO.MemoryStream(SampleBundle.Make(("t.txt", "text"))));
-        request.Cancel();
-        for (int i = 0; i < 10; i++) _host.Step(0.01);
-        Assert.Null(request.assetBundle);
-        Assert.Equal(open, AssetBundle.All.Length);
     }
 
     [Fact]
@@ -165,8 +137,7 @@ public class BundleTests
         Assert.NotSame(link.Target, target.LoadAsset("t.txt"));
 
         target.Unload(true);
-        source.Unload(true);
-        source = AssetBundle.LoadFromMemory(SampleBundle.MakeLink("link", "t.txt"))!;
+        EngineObject.DestroyImmediate(link, allowAssets: true);
         Assert.Null(((SampleBundle.Link)source.LoadAsset("link")!).Target);
         source.Unload(true);
     }
@@ -194,6 +165,26 @@ public class BundleTests
         held.Requests.Single().Finish();
         Assert.True(request.isDone);
         request.assetBundle!.Unload(true);
+    }
+
+    [Fact]
+    public void ARequestGivenUpLeavesNothingOpen()
+    {
+        byte[] data = SampleBundle.Make(("t.txt", "text"));
+        var early = AssetBundle.LoadFromMemoryAsync(data);
+        using (var stream = new MemoryStream(data)) AssetBundle.LoadFromStreamAsync(stream).Cancel();
+        var late = AssetBundle.LoadFromMemoryAsync(data);
+        var taken = AssetBundle.LoadFromMemoryAsync(data);
+        early.Cancel();
+        Assert.True(early.isDone);
+        Assert.Null(early.assetBundle);
+
+        while (!late.isDone || !taken.isDone) _host.Step(0.01);
+        var kept = taken.assetBundle;
+        late.Cancel();
+        taken.Cancel();
+        Assert.Equal([kept!], AssetBundle.All);
+        kept!.Unload(true);
     }
 
     [Fact]

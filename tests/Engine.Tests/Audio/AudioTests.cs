@@ -107,7 +107,7 @@ public class AudioTests
         Assert.Throws<System.IO.InvalidDataException>(() => AudioDecoder.Decode("nothing that sounds"u8.ToArray()));
     }
 
-    static byte[] Wave(int bits, byte[] samples)
+    internal static byte[] Wave(int bits, byte[] samples)
     {
         var file = new System.IO.MemoryStream();
         var writer = new System.IO.BinaryWriter(file);

@@ -9,6 +9,8 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
     WeakReference<LoadedAsset>? _loaded;
     /// <summary>Set while the loader runs: what the asset refers to may refer back to it.</summary>
     LoadedAsset? _loading;
+    /// <summary>The packed bytes, when the bundle was closed while something that lives had lost its memory.</summary>
+    byte[]? _kept;
 
     internal BundleContents Contents => contents;
 
@@ -24,7 +26,8 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
     internal LoadedAsset? Loaded => _loaded != null && _loaded.TryGetTarget(out var loaded) ? loaded : null;
 
     /// <summary>The half of a load that any thread can do.</summary>
-    internal object Read() => AssetLoaders.Find(entry.Type).Decode(contents.File.Read(entry), entry.Path);
+    internal object Read() =>
+        AssetLoaders.Find(entry.Type).Decode(_kept is { } packed ? BundleFile.Unpack(entry, packed) : contents.File.Read(entry), entry.Path);
 
     /// <summary>The objects of the asset, made when they are not there; null when it cannot be read.</summary>
     internal LoadedAsset? Load(Task<object>? readAhead = null)
@@ -37,6 +40,7 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
             object content = readAhead != null ? readAhead.GetAwaiter().GetResult() : Read();
             AssetLoaders.Find(entry.Type).Load(new AssetReader(this, _loading, content));
             if (!IsScene) _loaded = new WeakReference<LoadedAsset>(_loading);
+            _kept = null;
             return _loading;
         }
         catch (Exception failure)
@@ -47,6 +51,20 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
         finally
         {
             _loading = null;
+        }
+    }
+
+    /// <summary>The bundle is about to close.</summary>
+    internal void KeepForReturn()
+    {
+        if (Loaded is not { HasFreed: true }) return;
+        try
+        {
+            _kept = contents.File.ReadPacked(entry);
+        }
+        catch (Exception failure)
+        {
+            Debug.LogError($"Asset '{entry.Path}' of {contents.Name} was freed and cannot be read again: {failure.Message}");
         }
     }
 

@@ -31,7 +31,16 @@ sealed class BundleContents
 
     internal BundleAsset[] Assets { get; }
 
+    internal bool IsOpen { get; private set; } = true;
+
     internal BundleAsset? Find(string? path) => path != null ? _byPath.GetValueOrDefault(path) : null;
 
     internal BundleAsset? FindById(string id) => _byId.GetValueOrDefault(id);
+
+    internal void Close()
+    {
+        foreach (var asset in Assets) asset.KeepForReturn();
+        File.Dispose();
+        IsOpen = false;
+    }
 }

@@ -44,11 +44,9 @@ sealed class BundleFile : IDisposable
         }
     }
 
-    internal byte[] Read(BundleEntry entry)
-    {
-        byte[] data = ReadPacked(entry);
-        return entry.Size == entry.RawSize ? data : Inflate(entry, data);
-    }
+    internal byte[] Read(BundleEntry entry) => Unpack(entry, ReadPacked(entry));
+
+    internal static byte[] Unpack(BundleEntry entry, byte[] data) => entry.Size == entry.RawSize ? data : Inflate(entry, data);
 
     /// <summary>The bytes as they are stored.</summary>
     internal byte[] ReadPacked(BundleEntry entry)

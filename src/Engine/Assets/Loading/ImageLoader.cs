@@ -9,6 +9,7 @@ sealed class ImageLoader : IAssetLoader
     {
         var image = (PackedImage)asset.Content;
         var texture = asset.Living<Texture2D>() ?? MakeTexture(asset, image);
+        if (texture.IsFreed) texture.Refill(image.Pixels.Span);
         foreach (var sprite in image.Sprites)
             if (asset.Living<Sprite>(sprite.Name) == null)
             {

@@ -7,15 +7,20 @@ namespace Engine;
 /// The objects that one asset was loaded as. Each of them refers to this, and the bundle does so weakly:
 /// while any is in use all are there, and the same path gives the same objects.
 /// </summary>
-sealed class LoadedAsset(BundleAsset origin)
+sealed class LoadedAsset(BundleAsset source)
 {
     readonly List<(string Part, EngineObject Object)> _objects = [];
 
-    /// <summary>Where it can be read again; null once its bundle is closed.</summary>
-    internal BundleAsset? Origin { get; private set; } = origin;
+    /// <summary>False once one was destroyed or its memory freed: loading the asset again mends that.</summary>
+    internal bool IsWhole => _objects.Count > 0 && !_objects.Exists(static entry => entry.Object.IsDestroyed || entry.Object.IsFreed);
 
-    /// <summary>False once one was unloaded by itself.</summary>
-    internal bool IsWhole => _objects.Count > 0 && !_objects.Exists(entry => entry.Object.IsDestroyed);
+    /// <summary>Freed memory can be filled again from the bundle.</summary>
+    internal bool CanReturn => source.Contents.IsOpen;
+
+    internal bool HasFreed => _objects.Exists(static entry => entry.Object.IsFreed);
+
+    /// <summary>Reads the asset again for objects whose memory was freed.</summary>
+    internal void Return() => source.Load();
 
     internal void Add(EngineObject loaded, string part)
     {
@@ -49,17 +54,10 @@ sealed class LoadedAsset(BundleAsset origin)
         return [.. found];
     }
 
-    /// <summary>The bundle closes: what the device let go of is read now, as nobody can do it later.</summary>
-    internal void Detach()
-    {
-        foreach (var (_, loaded) in _objects) (loaded as Texture2D)?.Restore();
-        Origin = null;
-    }
-
     static EngineObject? As(EngineObject loaded, Type? type)
     {
         if (type == null || type.IsInstanceOfType(loaded)) return loaded;
-        return loaded is GameObject template && typeof(Component).IsAssignableFrom(type) ? template.GetComponent(type) : null;
+        return loaded is GameObject template && type.IsAssignableTo(typeof(Component)) ? template.GetComponent(type) : null;
     }
 
     internal void Destroy()

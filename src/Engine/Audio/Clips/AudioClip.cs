@@ -8,6 +8,8 @@ public sealed partial class AudioClip : EngineObject
 {
     readonly byte[]? _file;
     volatile AudioSamples? _samples;
+    /// <summary>The samples after their memory was given up: sources that play hold them a while longer.</summary>
+    WeakReference<AudioSamples>? _freed;
     volatile AudioLoadState _state;
 
     internal AudioClip(AudioFormat format, byte[] file)
@@ -33,7 +35,7 @@ public sealed partial class AudioClip : EngineObject
     internal AudioFormat Format { get; }
 
     /// <summary>Null until it is loaded.</summary>
-    internal AudioSamples? Samples => _samples;
+    internal AudioSamples? Samples => _samples ?? (_freed != null && _freed.TryGetTarget(out AudioSamples? samples) ? samples : null);
 
     /// <summary>A sound made by the program; samples of the channels follow each other.</summary>
     public static AudioClip Create(string name, ReadOnlySpan<float> samples, int channels, int frequency)
@@ -55,7 +57,15 @@ public sealed partial class AudioClip : EngineObject
         return true;
     }
 
-    internal override void FreeResources() => (_samples, _state) = (null, AudioLoadState.Unloaded);
+    /// <summary>What plays goes on; the next to play the sound unpacks it anew.</summary>
+    internal override void FreeMemory()
+    {
+        if (_samples is not { } samples) return;
+        _freed = new WeakReference<AudioSamples>(samples);
+        (_samples, _state) = (null, AudioLoadState.Unloaded);
+    }
+
+    internal override void FreeResources() => (_samples, _freed, _state) = (null, null, AudioLoadState.Unloaded);
 
     void Decode()
     {

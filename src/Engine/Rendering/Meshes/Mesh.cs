@@ -79,6 +79,15 @@ public sealed partial class Mesh : EngineObject
         if (!isReadable) throw new InvalidOperationException($"Mesh '{name}' is not readable");
     }
 
+    /// <summary>The device's copy; the next picture sends it anew.</summary>
+    internal override void FreeMemory()
+    {
+        if (!isReadable) return;
+        ReleaseInputs();
+        _indices.FreeMemory();
+        foreach (var stream in _streams) stream.Buffer.FreeMemory();
+    }
+
     internal override void FreeResources()
     {
         _indices.Dispose();

@@ -45,5 +45,11 @@ sealed class MeshBuffer(BufferKind kind) : IDisposable
 
     internal int DeviceId => _memory?.Id ?? 0;
 
+    internal void FreeMemory()
+    {
+        _memory?.Dispose();
+        (_memory, _sentLength) = (null, -1);
+    }
+
     public void Dispose() => _memory?.Dispose();
 }

@@ -40,33 +40,23 @@ public sealed partial class Texture2D : Texture
         (_data, isReadable) = (null, false);
     }
 
+    internal override bool IsFreed => _data == null && _memory == null && !IsDestroyed;
+
+    /// <summary>A readable texture keeps its pixels, which the program may have changed.</summary>
+    internal override void FreeMemory()
+    {
+        _memory?.Dispose();
+        (_memory, _changed, _samplingChanged) = (null, true, true);
+    }
+
+    /// <summary>The pixels as they were before <see cref="FreeMemory"/>.</summary>
+    internal void Refill(ReadOnlySpan<byte> data) => Upload(data);
+
     private protected override int Require()
     {
-        if (_data == null) Restore();
-        else if (_changed) Upload(_data);
+        if (_data != null && _changed) Upload(_data);
+        else if (IsFreed) Source?.Return();
         return _memory?.Id ?? 0;
-    }
-
-    /// <summary>Lets go of the device's copy, when the file can give it back.</summary>
-    internal void Evict()
-    {
-        if (_data != null || Source?.Origin == null) return;
-        _memory?.Dispose();
-        _memory = null;
-    }
-
-    internal void Restore()
-    {
-        if (_data != null || _memory != null || IsDestroyed || Source?.Origin is not { } origin) return;
-        try
-        {
-            Upload(((PackedImage)origin.Read()).Pixels.Span);
-            _samplingChanged = true;
-        }
-        catch (Exception failure)
-        {
-            Debug.LogError($"Texture '{name}' cannot be read again: {failure.Message}");
-        }
     }
 
     void Upload(ReadOnlySpan<byte> data)
