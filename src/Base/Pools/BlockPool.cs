@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Numerics;
 
@@ -48,6 +49,14 @@ public class BlockPool<T> where T : unmanaged
             m_poolList.Add(allocator);
         }
         return allocator.Allocate();
+    }
+
+    /// <summary>A block of zeros.</summary>
+    public T[] AllocateCleared(int size)
+    {
+        T[] block = Allocate(size);
+        block.AsSpan().Clear();
+        return block;
     }
 
     /// <summary>Takes a block back and clears the caller's reference, unless no pool could ever hold the array.</summary>

@@ -76,7 +76,10 @@ public class NativeFileTests
             nint none = 0;
             Assert.Equal(0, AssetBundleUtil._Decompress(ref input, ref output, ref size, ref usage, ref none, ref none));
             Assert.Equal((plain.Length, Convert.ToHexString(plain)), (size, Convert.ToHexString(File.ReadAllBytes(output))));
-            Assert.Equal(pad.Length, AssetBundleUtil._GetHeadOffset(ref input, ref size));
+            Assert.Equal((pad.Length, pad.Length + plain.Length), (AssetBundleUtil._GetHeadOffset(ref input, ref size), size));
+
+            input = folder.Write("in", [.. pad, .. plain]);
+            Assert.Equal((1, pad.Length + plain.Length), (AssetBundleUtil._Decompress(ref input, ref output, ref size, ref usage, ref none, ref none), size));
             return pad.Length;
         }).Distinct().Order();
         Assert.Equal([12, 16, 20, 24, 28], lengths);
@@ -94,6 +97,9 @@ public class NativeFileTests
         int size = -5, usage = 0;
         nint none = 0;
         Assert.Equal(expected, AssetBundleUtil._Decompress(ref input, ref output, ref size, ref usage, ref none, ref none));
+        Assert.Equal(kind == "plain" ? 68 : 0, size);
+        size = -5;
+        AssetBundleUtil._GetHeadOffset(ref input, ref size);
         Assert.Equal(kind == "plain" ? 68 : 0, size);
         Assert.False(File.Exists(output));
     }
