@@ -1,15 +1,19 @@
+using System;
+
 namespace DBConfig;
 
-/// <summary>Tells the game's core which tables there are.</summary>
+/// <summary>All tables of the game. Its core hears of them here.</summary>
 public static class DBCache
 {
+    internal static readonly ITable[] Tables = [Heroes.Table, Maps.Table, Global.Table, Texts.Table];
+
     public static void ExportAPIs()
     {
-        DBCacheAPI.cacheNames = [nameof(Heroes)];
-        DBCacheAPI.cacheFileNames = [Heroes.File];
-        DBCacheAPI.Loaders_Host = DBCacheAPI.Loaders_Lua = DBCacheAPI.cacheActions = [static () => Heroes.Table.Load()];
-        DBCacheAPI.cacheUnloaders = [Heroes.Table.Clear];
-        DBCacheAPI.touchLoaders = [new TouchLoader { getAllKeys = static () => Heroes.Table }];
-        DBCacheAPI.cacheAllLoaders = [new CacheAllLoader(typeof(Heroes), static id => Heroes.Table.Find(id), Heroes.Table.Clear)];
+        DBCacheAPI.cacheNames = Array.ConvertAll(Tables, static table => table.RowType.Name);
+        DBCacheAPI.cacheFileNames = Array.ConvertAll(Tables, static table => table.File);
+        DBCacheAPI.Loaders_Host = DBCacheAPI.Loaders_Lua = DBCacheAPI.cacheActions = Array.ConvertAll(Tables, static Action (table) => () => table.Load());
+        DBCacheAPI.cacheUnloaders = Array.ConvertAll(Tables, static Action (table) => table.Clear);
+        DBCacheAPI.touchLoaders = Array.ConvertAll(Tables, static table => new TouchLoader { getAllKeys = () => table });
+        DBCacheAPI.cacheAllLoaders = Array.ConvertAll(Tables, static table => new CacheAllLoader(table.RowType, table.Find, table.Clear));
     }
 }

@@ -5,41 +5,70 @@ using Morvek.Base;
 
 namespace DBConfig;
 
-/// <summary>The records of a file, which is read when the first of them is asked for.</summary>
-sealed class Table<T>(string file, Func<string, JsonNode, T> read) : ILuaDBKeys where T : ILuaDB
+/// <summary>A table, whatever its records are.</summary>
+interface ITable : ILuaDBKeys
 {
-    readonly List<string> _ids = [];
-    readonly Dictionary<string, T> _records = [];
+    Type RowType { get; }
+    string File { get; }
+    bool IsLoaded { get; }
 
-    public int Count => Load() ? _ids.Count : 0;
-    public SValue Key(int index) => SValue.Writer<string>.invoke(_ids[index]);
+    bool Load();
+    void Clear();
+    ILuaDB? Find(SValue id);
+}
+
+/// <summary>The records of a file, which is read when the first of them is asked for.</summary>
+sealed class Table<T>(Func<string, JsonNode, T> read) : ITable where T : Row
+{
+    readonly List<T> _records = [];
+    readonly Dictionary<string, T> _byId = [];
+
+    public Type RowType => typeof(T);
+    public string File { get; } = $"Tables/{typeof(T).Name}.json";
+    public bool IsLoaded => _records.Count > 0;
+
+    public int Count => Load() ? _records.Count : 0;
+    public SValue Key(int index) => _records[index].GetID();
 
     public Dataset GetKeys(Dataset keyList)
     {
-        for (int i = 0; i < Count; i++) keyList.Add(_ids[i]);
+        for (int i = 0; i < Count; i++)
+        {
+            if (int.TryParse(_records[i].Id, out int number)) keyList.Add(number);
+            else keyList.Add(_records[i].Id);
+        }
         return keyList;
     }
 
-    internal T? Find(SValue id) => Load() && id.Read<string>() is { } key ? _records.GetValueOrDefault(key) : null;
+    public ILuaDB? Find(SValue id) => Find(id.Read<string>() is { Length: > 0 } name ? name : id.Read<int>().ToString());
 
-    internal void Clear()
+    internal T? Find(string id) => Load() ? _byId.GetValueOrDefault(id) : null;
+
+    public bool Reload()
     {
-        _ids.Clear();
-        _records.Clear();
+        Clear();
+        return Load();
     }
 
-    internal bool Load()
+    public void Clear()
     {
-        if (_ids.Count > 0) return true;
-        if (JsonNode.Parse(StreamingAssetsLoader.LoadText(file)) is not { IsObject: true } table)
+        _records.Clear();
+        _byId.Clear();
+    }
+
+    public bool Load()
+    {
+        if (IsLoaded) return true;
+        if (!JsonNode.TryParse(StreamingAssetsLoader.LoadText(File), out JsonNode? table, out string fault) || !table.IsObject)
         {
-            ULogFile.sharedInstance.LogError("The table '{0}' is missing or damaged", file);
+            ULogFile.sharedInstance.LogError("The table '{0}' is missing or damaged. {1}", File, fault);
             return false;
         }
         for (int i = 0; i < table.Count; i++)
         {
-            _ids.Add(table.Names[i]);
-            _records[table.Names[i]] = read(table.Names[i], table.Children[i]);
+            T record = read(table.Names[i], table.Children[i]);
+            _records.Add(record);
+            _byId[record.Id] = record;
         }
         return true;
     }

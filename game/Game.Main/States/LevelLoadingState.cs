@@ -1,4 +1,7 @@
 using System;
+using System.Collections.Generic;
+using DBConfig;
+using Morvek.Base;
 using Morvek.GameManager;
 
 namespace PlumeGame;
@@ -11,7 +14,16 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     public static new void ExportAPIs()
     {
         API_ChangeState = ChangeState;
-        API_GetRemainingDBLoadingTasks = static (_, _) => { };
+        API_GetRemainingDBLoadingTasks = AddTables;
+    }
+
+    static void AddTables(LoadingTask? task, List<(string, Func<bool>)> raw)
+    {
+        foreach ((string name, Func<bool> load) in DBLoadedItems.GetRemaining())
+        {
+            task?.Add(name, 1, _ => load() ? LoadingTask.State.Done : LoadingTask.State.Failed);
+            raw.Add((name, load));
+        }
     }
 
     public static new void ChangeState(GameStateId type, Action? onFinish) =>

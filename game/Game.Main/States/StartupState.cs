@@ -1,4 +1,5 @@
 using System;
+using DBConfig;
 using Launcher;
 using Morvek.Base;
 using Morvek.Core;
@@ -18,6 +19,7 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
     public override void OnEnter(StateCue cue)
     {
         WebGameProgressorAPI.Post(GAPoints.Event.StartupState_OnEnter);
+        if (DBAutoLoadList.enabled) _task.Add("Tables", 1, static _ => Run(DBLoadedItems.CacheAll));
         _task.Add("Scripts", 1, static _ => Run(LuaStarter.Initialize));
         _task.Start();
     }

@@ -7,8 +7,6 @@ namespace PlumeGame;
 /// <summary>A clearing in the wood, and a hero who explores it.</summary>
 sealed class World : Behaviour
 {
-    const int Butterflies = 3;
-
     Follower? _follower;
 
     void Awake()
@@ -22,7 +20,7 @@ sealed class World : Behaviour
         camera.fieldOfView = 42;
         _follower = camera.gameObject.AddComponent<Follower>();
         _follower.Target = hero.transform;
-        for (int i = 0; i < Butterflies; i++) Templates.Place("Meadow/Butterfly.prefab", transform);
+        for (int i = 0; i < GameValues.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);
         Titles.Build(transform);
     }
 

@@ -1,6 +1,7 @@
 using System;
 using DBConfig;
 using Morvek.Base;
+using Morvek.Core.AOT;
 
 namespace PlumeGame;
 
@@ -11,6 +12,12 @@ public static class GameFacades
     static readonly Action[] s_binders =
     [
         DBCacheAPI.ExportAPIs,
+        DBHelperAPI.ExportAPIs,
+        CommonUtilsAPI.ExportAPIs,
+        GameMainAPI.ExportAPIs,
+        GameTimeAPI.ExportAPIs,
+        IGameSettings.ExportAPIs,
+        SystemUIBaseAPI.ExportAPIs,
         IGameSceneManagerAPI.Static.ExportAPIs,
         LevelLoadingStateBase.ExportAPIs,
         StartupStateAPI.ExportAPIs,

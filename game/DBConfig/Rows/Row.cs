@@ -1,0 +1,26 @@
+using Engine;
+using Morvek.Base;
+
+namespace DBConfig;
+
+/// <summary>A record whose fields stand in a file. Whole numbers are numbers of the table, other ids are names.</summary>
+public abstract class Row(string id, JsonNode fields) : ILuaDB
+{
+    public string Id { get; } = id;
+
+    protected JsonNode Fields => fields;
+
+    public override SValue GetID() => ToId(Id);
+
+    public override SValue GetValue(string key) => fields[key] switch
+    {
+        { IsString: true } text => SValue.Writer<string>.invoke(text.Text!),
+        { IsNumber: true } number when number.Single == (int)number.Single => SValue.Writer<int>.invoke((int)number.Single),
+        { IsNumber: true } number => SValue.Writer<float>.invoke(number.Single),
+        _ => SValue.nil,
+    };
+
+    public override SValue GetValue<T>(EnumInt32<T> key) => GetValue(key.ToEnum()?.ToString() ?? "");
+
+    internal static SValue ToId(string id) => int.TryParse(id, out int number) ? SValue.Writer<int>.invoke(number) : SValue.Writer<string>.invoke(id);
+}

@@ -1,0 +1,35 @@
+using DBLocale;
+using Morvek.Base;
+using Morvek.Localization;
+
+namespace PlumeGame;
+
+/// <summary>What the player has set. Some of it holds for everybody who plays on this device.</summary>
+public static class GameSetting
+{
+    /// <summary>Whose settings count now; 0 before the login.</summary>
+    internal static long Player { get; set; }
+
+    public static void ExportAPIs()
+    {
+        IGameSettings.API_Get = static (key, usual, isGlobal) => LocalPrefs.GetInt(KeyOf(key, isGlobal), usual);
+        IGameSettings.API_Save = static (key, value, isGlobal) =>
+        {
+            LocalPrefs.SetInt(KeyOf(key, isGlobal), value);
+            LocalPrefs.Save();
+        };
+        IGameSettings.API_GetLanguage = static () => Locale.curLanguage;
+        IGameSettings.API_SetLanguage = SetLanguage;
+        IGameSettings.API_GetSupportedLanguageSetIds = static () => Localization.Helper.ConvertLanguageMaskToList(Locale.curLanguagesMask).ConvertAll(static language => (int)language);
+    }
+
+    static void SetLanguage(Language language)
+    {
+        Locale.curLanguage = language;
+        Locale.Save();
+        TextManager.RevertAllLocalizedTextFiles();
+        Locale.NotifyLanguageChanged();
+    }
+
+    static string KeyOf(string key, bool isGlobal) => isGlobal ? $"GameSetting.{key}" : $"GameSetting.{Player}.{key}";
+}

@@ -1,0 +1,34 @@
+using System;
+using Engine;
+using Game.UI;
+
+namespace PlumeGame;
+
+/// <summary>A question with one or two answers.</summary>
+sealed class ConfirmWindow : UiWindow
+{
+    internal sealed record Question(string? Title, string? Content, string? Yes, string? No, Action? OnYes, Action? OnNo, ConfirmType Type);
+
+    public override void SetProperties(object? properties)
+    {
+        if (properties is not Question question) return;
+        Transform panel = transform.Find("Panel")!;
+        panel.Find("Title")!.GetComponent<Text>()!.text = question.Title ?? "";
+        panel.Find("Content")!.GetComponent<Text>()!.text = question.Content ?? "";
+        Prepare(panel.Find("Yes")!, question.Yes, question.OnYes);
+        Transform no = panel.Find("No")!;
+        no.gameObject.SetActive(question.Type != ConfirmType.Yes);
+        Prepare(no, question.No, question.OnNo);
+    }
+
+    /// <summary>The answer may open the next question.</summary>
+    static void Prepare(Transform button, string? label, Action? answer)
+    {
+        button.GetComponentInChildren<Text>(true)!.text = label ?? "";
+        button.GetComponent<Button>()!.OnClickSet(() =>
+        {
+            GameWindows.Close<ConfirmWindow>();
+            answer?.Invoke();
+        });
+    }
+}

@@ -1,0 +1,63 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using DBConfig;
+using Morvek.Base;
+using Morvek.Localization;
+using PlumeGame;
+
+namespace Game.Tests.Tables;
+
+public sealed class TableTests : IDisposable
+{
+    readonly string _folder = Directory.CreateDirectory(ProjectPath.writableStreamingAssets + "/Tables").FullName;
+
+    public TableTests()
+    {
+        TestHost.Get();
+        Write("Maps", """{"7": {"Mapres": "Pond"}, "2": {"Mapres": "Clearing"}}""");
+        Write("Global", """{"Butterflies": {"ClintValue1": 3, "ClintValue4": "three"}}""");
+        Write("Texts", """{"1": {"zh": "一", "en": "one"}, "2": {"zh": "二"}}""");
+        Write("Heroes", "{}");
+        // Loads the module.
+        Assert.NotNull(typeof(DBCache));
+        DBCacheAPI.ExportAPIs();
+        DBHelper.ClearCacheEx();
+    }
+
+    public void Dispose()
+    {
+        DBHelper.ClearCacheEx();
+        Directory.Delete(ProjectPath.writableStreamingAssets, true);
+    }
+
+    [Fact]
+    public void Layers_below_the_tables_read_them_by_names_and_numbers()
+    {
+        Place place = Place.Get(7, false)!;
+        Assert.Same(place, Place.Get(7, false));
+        Assert.Equal("Pond", place.Mapres);
+        Assert.Equal<List<int>?>([2, 7], Place.GetKeys(static (a, b) => a - b));
+        using var notes = new LogNotes();
+        Assert.Equal((3, "three", 0), (Value.GetIntValue("Butterflies"), Value.GetStringValue("Butterflies"), Value.GetIntValue("none")));
+        Assert.Equal(["Global[none] is nil"], notes.TakeErrors());
+        Write("Maps", """{"7": {"Mapres": "Lake"}}""");
+        Assert.True(Place.Reload());
+        Assert.Equal("Lake", Place.Get(7, false)!.Mapres);
+    }
+
+    [Fact]
+    public void Texts_come_in_the_players_language_or_in_the_usual_one()
+    {
+        Language before = Locale.curLanguage;
+        Locale.curLanguage = Language.en;
+        string expected = Locale.curLanguage == Language.en ? "one" : "一";
+        Assert.Equal((expected, "二", null), (DBHelper.GetText(1), DBHelper.GetText(2), DBHelper.GetText(3)));
+        Locale.curLanguage = before;
+    }
+
+    void Write(string name, string json) => File.WriteAllText($"{_folder}/{name}.json", json);
+
+    sealed class Place : Plugins.AOT.ProjectAPIBridge.DBConfig.Maps<Place>;
+    sealed class Value : Plugins.AOT.ProjectAPIBridge.DBConfig.Global<Value>;
+}
