@@ -16,7 +16,7 @@ public sealed class ContentTests : IDisposable
     [Fact]
     public void ResourcesAreReadInPlaceFromThePackage()
     {
-        _content.Write("Assets/Resources/Texts/Hello.txt", "hello");
+        _content.Write("Program/Resources/Texts/Hello.txt", "hello");
         _content.Write("StreamingAssets/Config/plain.cfg", "plain");
         Assert.True(_content.Build());
         Assert.Equal("plain", _content.ReadEntry("assets/Config/plain.cfg"));

@@ -28,7 +28,7 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         var package = new Package();
         List<PackedAsset> assets = Pack(tree);
         package.Add(BuiltinAssets.FileName, BuiltinBundle(assets));
-        new DefaultBundles(assets).AddTo(package);
+        AddBundles(package, new BundleSet(assets), tree);
         foreach (var (name, file) in tree.PlainFiles)
         {
             if (name == WordList.SourceName) package.Add(WordList.FileName, WordList.Compile(File.ReadLines(file)));
@@ -62,23 +62,40 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         return [.. tree.Assets.SelectMany(asset => packed[asset])];
     }
 
-    /// <summary>The resources, the scenes, and all that they and the default bundles refer to; but not what lies in those bundles.</summary>
+    static void AddBundles(Package package, BundleSet bundles, SourceTree tree)
+    {
+        foreach (ContentBundle bundle in bundles.All) package.Add(bundle.FileName, bundle.File);
+        DefaultBundles.AddTo(package, bundles);
+        package.Add("AssetBundles/AssetBundleManifest.json", BundleManifest.Write(bundles.All, withDebugInfo: false));
+        package.Add("AssetBundles/AssetBundleManifest_Debug.json", BundleManifest.Write(bundles.All, withDebugInfo: true));
+        SpriteDatabase.AddTo(package, bundles, tree);
+        ImageSizes.AddTo(package, bundles);
+        MemoryProfile.AddTo(package, bundles);
+    }
+
+    /// <summary>The resources, the scenes, and all that they and the bundles refer to; but not what lies in those bundles.</summary>
     static byte[] BuiltinBundle(List<PackedAsset> assets)
     {
         var byId = assets.ToDictionary(asset => asset.Entry.Id);
         var needed = new HashSet<string>();
         foreach (var (path, type, id) in assets.Select(asset => asset.Entry))
-            if (type == nameof(Scene) || BuiltinAssets.ShortPath(path) != null || DefaultBundles.IsIn(path)) Need(id);
+            if (type == nameof(Scene) || BuiltinAssets.ShortPath(path) != null || BundleSet.IsIn(path)) Need(id);
 
         var writer = new BundleWriter();
         foreach (var asset in assets)
-            if (needed.Contains(asset.Entry.Id) && !DefaultBundles.IsIn(asset.Entry.Path)) writer.Add(asset);
+            if (needed.Contains(asset.Entry.Id) && !BundleSet.IsIn(asset.Entry.Path)) writer.Add(asset);
         return writer.ToArray();
 
         void Need(string id)
         {
             if (!needed.Add(id)) return;
-            foreach (string reference in byId[id].Entry.References) Need(reference);
+            BundleEntry entry = byId[id].Entry;
+            foreach (string reference in entry.References)
+            {
+                if (BundleSet.IsIn(byId[reference].Entry.Path) && !BundleSet.IsIn(entry.Path))
+                    throw new ContentException($"error: '{entry.Path}' is built in, and refers to '{byId[reference].Entry.Path}', which only comes with a bundle");
+                Need(reference);
+            }
         }
     }
 

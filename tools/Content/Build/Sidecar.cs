@@ -22,6 +22,9 @@ sealed class Sidecar
 
     internal JsonElement Options { get; }
 
+    /// <summary>Of a picture that is made of others: where these lie.</summary>
+    internal string? AtlasFolder => Options.TryGetProperty("atlas", out var folder) ? folder.GetString() : null;
+
     internal static Sidecar Read(string file)
     {
         try

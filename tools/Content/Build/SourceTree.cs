@@ -40,6 +40,12 @@ sealed class SourceTree
 
     internal SourceAsset? Find(string pathOrId) => _assets.GetValueOrDefault(pathOrId) ?? _byId.GetValueOrDefault(pathOrId);
 
+    /// <summary>Not those in folders below.</summary>
+    internal IEnumerable<SourceAsset> AssetsIn(string folder) => _assets.Values.Where(asset => Path.GetDirectoryName(asset.Path) == folder);
+
+    /// <summary>Different when an asset comes or goes, or gets other options.</summary>
+    internal string ListFolder(string folder) => string.Join(' ', AssetsIn(folder).Select(static asset => $"{asset.Path} {asset.Sidecar.Options.GetRawText()}"));
+
     internal static IEnumerable<(string File, string Path)> Files(string folder) =>
         from file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories)
         let path = Path.GetRelativePath(folder, file).Replace('\\', '/')

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Security.Cryptography;
 using System.Text.Json;
 
@@ -46,6 +47,16 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
     /// <summary>Another asset whose content goes into this one.</summary>
     internal AssetSource Open(string id) => new(tree.Find(id) ?? throw Fault(1, $"there is no asset '{id}'"), tree, Inputs);
 
+    /// <summary>The folder whose pictures make up this one, if it is made so.</summary>
+    internal string? AtlasFolder => asset.Sidecar.AtlasFolder;
+
+    /// <summary>All assets that lie right in a folder; their content goes into this one.</summary>
+    internal IEnumerable<AssetSource> OpenFolder(string folder)
+    {
+        Inputs["folder " + folder] = tree.ListFolder(folder);
+        return tree.AssetsIn(folder).Select(member => new AssetSource(member, tree, Inputs));
+    }
+
     /// <summary>The id of an asset that the packer makes beside this one.</summary>
     internal string CompanionId(string name)
     {
@@ -63,6 +74,7 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
     internal static string StateOf(string input, SourceTree tree)
     {
         if (input.StartsWith("asset ", StringComparison.Ordinal)) return tree.Find(input["asset ".Length..])?.Id ?? "";
+        if (input.StartsWith("folder ", StringComparison.Ordinal)) return tree.ListFolder(input["folder ".Length..]);
         string file = input["file ".Length..];
         return File.Exists(file) ? Digest(File.ReadAllBytes(file)) : "";
     }

@@ -9,17 +9,17 @@ namespace Content;
 
 /// <summary>
 /// Pictures. Options: wrap, filter, aniso, mips, readable, and sprites: [{name, rect, pivot, border, pixelsPerUnit}] in pixels from the bottom left;
-/// what a sprite leaves out is the whole picture under the name of the file.
+/// what a sprite leaves out is the whole picture under the name of the file. A sidecar without a picture may name a folder as "atlas": the picture is then
+/// made of all those in it.
 /// </summary>
 sealed class ImagePacker : IAssetPacker
 {
     public AssetData Pack(AssetSource source)
     {
-        byte[] bytes = source.ReadBytes();
         try
         {
             bool isHdr = source.Path.EndsWith(".hdr", StringComparison.OrdinalIgnoreCase);
-            var image = Describe(source, isHdr ? DecodeHdr(bytes) : Decode(bytes));
+            var image = Read(source, isHdr);
             bool mipmaps = !source.Options.TryGetProperty("mips", out var mips) || mips.GetBoolean();
             if (mipmaps) image = image with { Mipmaps = true, Pixels = isHdr ? MipChain.Make<Half>(image) : MipChain.Make<byte>(image) };
             return new AssetData(nameof(Texture2D), image.Write(), [.. image.Sprites.Select(sprite => sprite.Name)]);
@@ -28,6 +28,22 @@ sealed class ImagePacker : IAssetPacker
         {
             throw source.Fault(1, $"the picture or its options cannot be read: {failure.Message}");
         }
+    }
+
+    static PackedImage Read(AssetSource source, bool isHdr)
+    {
+        if (source.AtlasFolder is not { } folder) return Describe(source, isHdr ? DecodeHdr(source.ReadBytes()) : Decode(source.ReadBytes()));
+        PackedImage atlas = AtlasPicture.Join(source, [.. source.OpenFolder(folder).Select(ReadMember)]);
+        return Describe(source, atlas) with { Sprites = atlas.Sprites };
+    }
+
+    /// <summary>A picture that names no sprites is one.</summary>
+    static PackedImage ReadMember(AssetSource source)
+    {
+        PackedImage image = Read(source, isHdr: false);
+        if (image.Sprites.Length > 0) return image;
+        string name = System.IO.Path.GetFileNameWithoutExtension(source.Path);
+        return image with { Sprites = [new PackedSprite(name, new Rect(0, 0, image.Width, image.Height), new Vector2(0.5f, 0.5f), default, 100)] };
     }
 
     static PackedImage Decode(byte[] bytes)
