@@ -12,6 +12,9 @@ public sealed class PixelTests : IDisposable
     public void Dispose() => _scene.Dispose();
 
     [Fact]
+    public void PartsOfATextureAreWrittenByThemselves() => TextureContract.PartsOfATextureAreWrittenByThemselves();
+
+    [Fact]
     public void ACameraMovedInPreCullSeesTheCubeToTheLeft()
     {
         _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 3), PixelScene.Unlit(Color.red));

@@ -65,6 +65,8 @@ public static partial class ProjectPath
         {
             int version = _hasAssetsTransferred;
             if (version > 0 || !Application.isPlaying || !File.Exists(assetsTransferredTagFilePath)) return version;
+            // Folders that were looked for in the unfinished copy may be there now.
+            ForgetDatabaseFolders();
             return _hasAssetsTransferred = Math.Abs(version) + 1;
         }
     }

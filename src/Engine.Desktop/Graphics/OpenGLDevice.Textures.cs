@@ -6,7 +6,7 @@ namespace Engine.Desktop;
 
 public sealed partial class OpenGLDevice
 {
-    readonly Dictionary<uint, TextureFormat> _formats = [];
+    readonly Dictionary<uint, TextureShape> _shapes = [];
     readonly HashSet<uint> _cubes = [];
 
     public bool Supports(TextureFormat format) => format switch
@@ -21,7 +21,7 @@ public sealed partial class OpenGLDevice
     public int CreateTexture(in TextureShape shape)
     {
         uint texture = _gl.GenTexture();
-        _formats[texture] = shape.Format;
+        _shapes[texture] = shape;
         if (shape.IsCube) _cubes.Add(texture);
         var target = BindForEdit((int)texture);
         _gl.TexParameter(target, TextureParameterName.TextureMaxLevel, shape.Levels - 1);
@@ -30,14 +30,27 @@ public sealed partial class OpenGLDevice
         return (int)texture;
     }
 
-    public void WriteTexture(int texture, int face, int level, RectInt area, ReadOnlySpan<byte> pixels)
+    public unsafe void WriteTexture(int texture, int face, int level, RectInt area, ReadOnlySpan<byte> pixels)
     {
         var target = BindForEdit(texture);
         if (target == TextureTarget.TextureCubeMap) target = TextureTarget.TextureCubeMapPositiveX + face;
-        var layout = PixelLayout.Of(_formats[(uint)texture]);
+        var shape = _shapes[(uint)texture];
+        var layout = PixelLayout.Of(shape.Format);
         uint width = (uint)area.width, height = (uint)area.height;
-        if (layout.IsCompressed) _gl.CompressedTexImage2D(target, level, (InternalFormat)layout.Internal, width, height, 0, pixels);
-        else _gl.TexImage2D(target, level, (InternalFormat)layout.Internal, width, height, 0, layout.Format, layout.Type, pixels);
+        uint levelWidth = (uint)Math.Max(1, shape.Width >> level), levelHeight = (uint)Math.Max(1, shape.Height >> level);
+        if (layout.IsCompressed)
+        {
+            _gl.CompressedTexImage2D(target, level, (InternalFormat)layout.Internal, width, height, 0, pixels);
+            return;
+        }
+        if ((width, height) == (levelWidth, levelHeight))
+        {
+            _gl.TexImage2D(target, level, (InternalFormat)layout.Internal, width, height, 0, layout.Format, layout.Type, pixels);
+            return;
+        }
+        _gl.GetTexLevelParameter(target, level, GetTextureParameter.TextureWidth, out int present);
+        if (present == 0) _gl.TexImage2D(target, level, (InternalFormat)layout.Internal, levelWidth, levelHeight, 0, layout.Format, layout.Type, null);
+        _gl.TexSubImage2D(target, level, area.x, area.y, width, height, layout.Format, layout.Type, pixels);
     }
 
     public void GenerateMipmaps(int texture) => _gl.GenerateMipmap(BindForEdit(texture));
@@ -68,7 +81,7 @@ public sealed partial class OpenGLDevice
 
     void DeleteTexture(uint texture)
     {
-        _formats.Remove(texture);
+        _shapes.Remove(texture);
         _cubes.Remove(texture);
         _gl.DeleteTexture(texture);
     }

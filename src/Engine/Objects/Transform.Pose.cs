@@ -36,7 +36,7 @@ public partial class Transform
         get => _localRotation;
         set
         {
-            _localRotation = value;
+            _localRotation = Normal(value);
             MarkMoved();
         }
     }
@@ -64,7 +64,7 @@ public partial class Transform
             RefreshWorld();
             return _worldRotation;
         }
-        set => localRotation = _parent is { } above ? (Quaternion.Inverse(above.rotation) * value).normalized : value;
+        set => localRotation = _parent is { } above ? Quaternion.Inverse(above.rotation) * value : value;
     }
 
     public Vector3 localEulerAngles
@@ -118,7 +118,7 @@ public partial class Transform
 
     public void SetLocalPositionAndRotation(Vector3 localPosition, Quaternion localRotation)
     {
-        _localRotation = localRotation;
+        _localRotation = Normal(localRotation);
         this.localPosition = localPosition;
     }
 
@@ -134,6 +134,9 @@ public partial class Transform
         (_world, _worldRotation) = _parent is { } above ? (above.localToWorldMatrix * local, above.rotation * _localRotation) : (local, _localRotation);
         _isWorldKnown = true;
     }
+
+    /// <summary>Rotations that are made of one another, as by a long shake, would grow. One that is right stays as it was given.</summary>
+    static Quaternion Normal(Quaternion rotation) => MathF.Abs(Quaternion.Dot(rotation, rotation) - 1) > 1e-6f ? rotation.normalized : rotation;
 
     // What is below an unknown pose is unknown already, so repeated changes cost nothing further down.
     void MarkMoved()

@@ -24,7 +24,7 @@ public partial class ServerListDataHelper
         if (TakeFromCache(url, isRunning)) return isRunning;
         isRunning.Set(true);
         HandleRef<Dataset.Value> handle = isRunning;
-        SimpleDownloader.DownloadFileAsync(url, (address, bytes) => OnDownloaded(address, bytes, handle), null, retry, null);
+        SimpleDownloader.DownloadFileAsync(url, (address, bytes) => OnDownloaded(address, bytes, handle), null, retry, null, SimpleDownloader.DefaultTimeout);
         return isRunning;
     }
 

@@ -10,16 +10,19 @@ public static partial class SimpleDownloader
     /// <summary>Hands over the finished request, which ends with the callback, or null after the last failed attempt.</summary>
     /// <param name="retry">Further attempts after a failed one.</param>
     /// <param name="owner">Destroyed during the first attempt, it ends the download without a callback.</param>
-    public static void DownloadAsync(string url, Action<string, Request?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null)
+    /// <param name="timeout">Seconds for each attempt; below 1 it waits without end.</param>
+    public static void DownloadAsync(
+        string url, Action<string, Request?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null, int timeout = 0)
     {
-        (Request request, WebRequestOperation operation) = StartDownloadFile(url, 0, postJsonContent);
+        (Request request, WebRequestOperation operation) = StartDownloadFile(url, timeout, postJsonContent);
         PostDownloadAsync(request, operation, callback, postJsonContent, retry, owner);
     }
 
     /// <inheritdoc cref="DownloadAsync"/>
     /// <summary>Hands over the body, or null after the last failed attempt.</summary>
-    public static void DownloadFileAsync(string url, Action<string, byte[]?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null) =>
-        DownloadAsync(url, WithBody(callback), postJsonContent, retry, owner);
+    public static void DownloadFileAsync(
+        string url, Action<string, byte[]?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null, int timeout = 0) =>
+        DownloadAsync(url, WithBody(callback), postJsonContent, retry, owner, timeout);
 
     /// <summary>Watches a request that was sent.</summary>
     public static void PostDownloadAsync(
@@ -58,7 +61,7 @@ public static partial class SimpleDownloader
             return;
         }
         ULogFile.Shared.instance.GLogWarning(GroupName, "Request '{0}' failed: {1}, {2}, retry = {3}", url, request.result.ToString(), request.error, retry);
-        if (retry > 0) DownloadAsync(url, callback, postJsonContent, retry - 1);
+        if (retry > 0) DownloadAsync(url, callback, postJsonContent, retry - 1, null, request.timeout);
         else Utils.PCall(callback, url, null, GroupName);
     }
 

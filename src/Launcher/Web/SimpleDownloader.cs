@@ -10,6 +10,7 @@ namespace Morvek.Core.Net;
 /// <summary>Downloads with retries. Main thread only; the transfers run beside it.</summary>
 public static partial class SimpleDownloader
 {
+    /// <summary>Seconds for small files.</summary>
     public const int DefaultTimeout = 8;
     public const string GroupName = "@SimpleDownloader";
 

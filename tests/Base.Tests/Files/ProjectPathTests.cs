@@ -30,6 +30,18 @@ public sealed class ProjectPathTests : IDisposable
     }
 
     [Fact]
+    public void TablesAreLookedForAnewWhenTheCopyIsComplete()
+    {
+        PackageFixture.Write("Database/en/table", "");
+        ProjectPath.isDownloaderApp = true;
+        (ProjectPath.dbLocale, ProjectPath.dbLocaleFallback) = ("de", "en");
+        Assert.EndsWith("Database/en", ProjectPath.LUA_DATABASE_ROOT);
+        PackageFixture.Write("Database/de/table", "");
+        PackageFixture.Write(ProjectPath.VERSION_FILENAME, "");
+        Assert.EndsWith("Database/de", ProjectPath.LUA_DATABASE_ROOT);
+    }
+
+    [Fact]
     public void PathsFollowTheDownloaderSwitch()
     {
         Assert.Equal($"jar:file://{Application.dataPath}!/assets/Sound/Sound.xml", ProjectPath.soundListFilePath);

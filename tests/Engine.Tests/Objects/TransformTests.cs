@@ -20,6 +20,16 @@ public sealed class TransformTests
     }
 
     [Fact]
+    public void An_object_that_is_turned_for_hours_keeps_its_size()
+    {
+        Transform shaken = new GameObject("shaken").transform;
+        Quaternion turn = new Quaternion(0.1f, 0.2f, 0.3f, 0.9273618f);
+        for (int i = 0; i < 100_000; i++) shaken.rotation = turn * shaken.rotation;
+        Assert.Equal(1, Quaternion.Dot(shaken.rotation, shaken.rotation), 0.00001f);
+        EngineObject.DestroyImmediate(shaken.gameObject);
+    }
+
+    [Fact]
     public void Children_follow_an_object_that_became_part_of_a_layout()
     {
         GameObject parent = new("parent"), child = new("child");

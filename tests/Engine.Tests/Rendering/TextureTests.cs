@@ -10,6 +10,9 @@ public sealed class TextureTests : IDisposable
     public void Dispose() => _stage.Dispose();
 
     [Fact]
+    public void PartsAreWrittenByThemselves() => TextureContract.PartsOfATextureAreWrittenByThemselves();
+
+    [Fact]
     public void TemporaryTexturesComeAgainAndDieUnused()
     {
         var texture = RenderTexture.GetTemporary(64, 64, 0, RenderTextureFormat.R8);

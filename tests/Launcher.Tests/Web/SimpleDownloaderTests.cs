@@ -46,6 +46,16 @@ public class SimpleDownloaderTests : ServerListTest
     }
 
     [Fact]
+    public void A_server_that_accepts_and_stays_silent_is_given_up()
+    {
+        using var silent = new System.Net.Sockets.TcpListener(System.Net.IPAddress.Loopback, 0);
+        silent.Start();
+        bool isOver = false;
+        SimpleDownloader.DownloadFileAsync($"http://{silent.LocalEndpoint}/list", (_, bytes) => isOver = bytes == null, retry: 1, timeout: 1);
+        StepUntil(() => isOver);
+    }
+
+    [Fact]
     public void Fields_get_the_kind_that_their_text_reads_as()
     {
         JsonNode json = JsonNode.NewObject();

@@ -18,6 +18,7 @@ public interface IGraphicsDevice : IDisposable
     bool Supports(RenderTextureFormat format);
 
     int CreateTexture(in TextureShape shape);
+    /// <summary>Writes a rectangle of one level; what was written around it stays. Compressed levels are written as a whole.</summary>
     void WriteTexture(int texture, int face, int level, RectInt area, ReadOnlySpan<byte> pixels);
     void GenerateMipmaps(int texture);
     void SetSampling(int texture, FilterMode filter, TextureWrapMode wrap, int anisotropy);

@@ -42,6 +42,10 @@ public sealed partial class Texture2D
         for (int row = 0; row < height; row++)
             for (int column = 0; column < width; column++)
                 Write(data, (y + row) * this.width + x + column, pixels[row * width + column]);
+        if (width == 0 || height == 0) return;
+        RectInt old = _oldPart ?? new RectInt(x, y, width, height);
+        int left = Math.Min(old.xMin, x), bottom = Math.Min(old.yMin, y);
+        _oldPart = new RectInt(left, bottom, Math.Max(old.xMax, x + width) - left, Math.Max(old.yMax, y + height) - bottom);
     }
 
     Color32 Read(byte[] data, int index) => format switch

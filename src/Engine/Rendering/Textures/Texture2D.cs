@@ -1,4 +1,5 @@
 using System;
+using System.Buffers;
 
 namespace Engine;
 
@@ -9,6 +10,10 @@ public sealed partial class Texture2D : Texture
     byte[]? _data;
     DeviceMemory? _memory;
     bool _changed = true;
+
+    // What of the device's copy is old: everything, or a rectangle, or nothing.
+    bool _isAllOld = true;
+    RectInt? _oldPart;
 
     public Texture2D(int width, int height, TextureFormat format = TextureFormat.RGBA32, bool mipmaps = true)
     {
@@ -26,7 +31,7 @@ public sealed partial class Texture2D : Texture
         byte[] target = Readable();
         if (data.Length != target.Length) throw new ArgumentException($"Texture '{name}' takes {target.Length} bytes, not {data.Length}");
         data.CopyTo(target);
-        _changed = true;
+        _changed = _isAllOld = true;
     }
 
     /// <summary>Sends changed pixels to the device; afterwards a texture that is no longer readable keeps no copy.</summary>
@@ -62,6 +67,13 @@ public sealed partial class Texture2D : Texture
     void Upload(ReadOnlySpan<byte> data)
     {
         var device = Graphics.Device;
+        if (_isAllOld || _memory == null || mipmapCount > 1) UploadAll(device, data);
+        else if (_oldPart is { } part) UploadPart(device, data, part, _memory.Id);
+        (_changed, _isAllOld, _oldPart) = (false, false, null);
+    }
+
+    void UploadAll(IGraphicsDevice device, byte[] data)
+    {
         _memory ??= new DeviceMemory(DeviceObject.Texture, device.CreateTexture(new TextureShape(width, height, format, mipmapCount)));
         int levels = _smallerLevelsOld ? 1 : mipmapCount, start = 0;
         for (int level = 0; level < levels; level++)
@@ -72,7 +84,15 @@ public sealed partial class Texture2D : Texture
             start += size;
         }
         if (_smallerLevelsOld) device.GenerateMipmaps(_memory.Id);
-        _changed = false;
+    }
+
+    void UploadPart(IGraphicsDevice device, byte[] data, RectInt part, int texture)
+    {
+        int pixel = TextureLayout.BlockOf(format).Bytes, row = part.width * pixel;
+        byte[] pixels = ArrayPool<byte>.Shared.Rent(row * part.height);
+        for (int y = 0; y < part.height; y++) data.AsSpan(((part.y + y) * width + part.x) * pixel, row).CopyTo(pixels.AsSpan(y * row));
+        device.WriteTexture(texture, 0, 0, part, pixels.AsSpan(0, row * part.height));
+        ArrayPool<byte>.Shared.Return(pixels);
     }
 
     internal override EngineObject? Duplicate()
