@@ -1,3 +1,4 @@
+using System.Threading.Tasks;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -6,10 +7,22 @@ namespace Launcher;
 
 public partial class BehaviourEntry
 {
-    const int CalledByEngine = 1;
+    const int CalledByEngine = 1, OnlineServicesTimeout = 30;
 
     /// <summary>Who reports a pause. The game's own code may call the handler too; only the engine's word counts.</summary>
     static int _OnApplicationPause_CallFromType;
+
+    // What the game's code may ask.
+
+    public static SimpleProgressUIBase.ElementMask PatchProgressUIElementMask(SimpleProgressUIBase.ElementMask mask) => mask;
+    public static string GetAndroidMainResPkgPath() => Application.dataPath;
+
+    /// <summary>Nothing has to be waited for; a task would have so many seconds.</summary>
+    public static Task? StartOnlineServices(out int timeout)
+    {
+        timeout = OnlineServicesTimeout;
+        return null;
+    }
 
     void Update()
     {

@@ -72,7 +72,7 @@ public sealed partial class Texture2D : Texture
         (_changed, _isAllOld, _oldPart) = (false, false, null);
     }
 
-    void UploadAll(IGraphicsDevice device, byte[] data)
+    void UploadAll(IGraphicsDevice device, ReadOnlySpan<byte> data)
     {
         _memory ??= new DeviceMemory(DeviceObject.Texture, device.CreateTexture(new TextureShape(width, height, format, mipmapCount)));
         int levels = _smallerLevelsOld ? 1 : mipmapCount, start = 0;
@@ -86,11 +86,11 @@ public sealed partial class Texture2D : Texture
         if (_smallerLevelsOld) device.GenerateMipmaps(_memory.Id);
     }
 
-    void UploadPart(IGraphicsDevice device, byte[] data, RectInt part, int texture)
+    void UploadPart(IGraphicsDevice device, ReadOnlySpan<byte> data, RectInt part, int texture)
     {
         int pixel = TextureLayout.BlockOf(format).Bytes, row = part.width * pixel;
         byte[] pixels = ArrayPool<byte>.Shared.Rent(row * part.height);
-        for (int y = 0; y < part.height; y++) data.AsSpan(((part.y + y) * width + part.x) * pixel, row).CopyTo(pixels.AsSpan(y * row));
+        for (int y = 0; y < part.height; y++) data.Slice(((part.y + y) * width + part.x) * pixel, row).CopyTo(pixels.AsSpan(y * row));
         device.WriteTexture(texture, 0, 0, part, pixels.AsSpan(0, row * part.height));
         ArrayPool<byte>.Shared.Return(pixels);
     }
