@@ -103,11 +103,15 @@ public class AudioTests
             AudioSamples read = AudioDecoder.Decode(Wave(bits, samples));
             Assert.Equal((2, 2, 0x4000), (read.Length, read.Channels, (int)read.Data[3]));
         }
+        // 24 bits in 4 bytes.
+        AudioSamples wide = AudioDecoder.Decode(Wave(24, [1, 0, 0, 64, 1, 0, 0, 32], 8));
+        Assert.Equal((1, 0x4000, 0x2000), (wide.Length, (int)wide.Data[0], (int)wide.Data[1]));
+        Assert.Throws<System.IO.InvalidDataException>(() => AudioDecoder.Decode(Wave(16, new byte[8], 8)));
         Assert.Throws<System.IO.InvalidDataException>(() => AudioDecoder.Decode(Wave(16, [])));
         Assert.Throws<System.IO.InvalidDataException>(() => AudioDecoder.Decode("nothing that sounds"u8.ToArray()));
     }
 
-    internal static byte[] Wave(int bits, byte[] samples)
+    internal static byte[] Wave(int bits, byte[] samples, int blockSize = 0)
     {
         var file = new System.IO.MemoryStream();
         var writer = new System.IO.BinaryWriter(file);
@@ -119,7 +123,7 @@ public class AudioTests
         writer.Write((short)2);
         writer.Write(44100);
         writer.Write(0);
-        writer.Write((short)0);
+        writer.Write((short)blockSize);
         writer.Write((short)bits);
         writer.Write("data"u8);
         writer.Write(samples.Length);
@@ -177,11 +181,29 @@ public class AudioTests
     [InlineData("tone.mp3")]
     public void Packed_sounds_are_read(string file)
     {
-        using var packed = new System.IO.MemoryStream();
-        typeof(AudioTests).Assembly.GetManifestResourceStream(file)!.CopyTo(packed);
-        AudioSamples read = AudioDecoder.Decode(packed.ToArray());
+        AudioSamples read = Unpack(file);
         Assert.Equal((1, 16000), (read.Channels, read.Rate));
         Assert.InRange(read.Length, 1600, 3500);
         Assert.InRange(read.Data.Max(), 13000, 19000);
+    }
+
+    /// <summary>A tone of 200 Hz; its encoder tells how much silence it put around it.</summary>
+    [Fact]
+    public void A_loop_in_an_mp3_file_begins_and_ends_where_it_should()
+    {
+        AudioSamples read = Unpack("tone.tagged.mp3");
+        Assert.Equal(2400, read.Length);
+        foreach (int i in (int[])[20, 60, 100, 2340, 2380]) Assert.Equal(16384 * MathF.Sin(MathF.Tau * 200 * i / 16000), read.Data[i], 1500f);
+    }
+
+    /// <summary>A tool has cut off more than its last packet.</summary>
+    [Fact]
+    public void A_sound_without_its_end_is_read_up_to_there() => Assert.Equal(4744, Unpack("tone.cut.ogg").Length);
+
+    static AudioSamples Unpack(string file)
+    {
+        using var packed = new System.IO.MemoryStream();
+        typeof(AudioTests).Assembly.GetManifestResourceStream(file)!.CopyTo(packed);
+        return AudioDecoder.Decode(packed.ToArray());
     }
 }

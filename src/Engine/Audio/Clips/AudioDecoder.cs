@@ -20,10 +20,10 @@ static class AudioDecoder
             if (IsOgg(file))
             {
                 using var ogg = new VorbisReader(new MemoryStream(file));
-                return ReadAll(ogg.ReadSamples, ogg.Channels, ogg.SampleRate);
+                // Asked for more than there is, the reader never comes back from a file whose end was cut off.
+                return ReadAll(ogg.ReadSamples, ogg.Channels, ogg.SampleRate, ogg.TotalSamples);
             }
-            using var mp3 = new MpegFile(new MemoryStream(file));
-            return ReadAll(mp3.ReadSamples, mp3.Channels, mp3.SampleRate);
+            return DecodeMp3(file);
         }
         catch (Exception failure) when (failure is not (InvalidDataException or OutOfMemoryException))
         {
@@ -31,18 +31,35 @@ static class AudioDecoder
         }
     }
 
+    static AudioSamples DecodeMp3(byte[] file)
+    {
+        Mp3Tag? tag = Mp3Tag.Find(file);
+        if (tag != null)
+        {
+            // The reader would leave out what the tag says, but not its own delay. Without its name the tag is a silent frame.
+            file = [.. file];
+            file.AsSpan(tag.Value.Place, 4).Clear();
+        }
+        using var mp3 = new MpegFile(new MemoryStream(file));
+        AudioSamples all = ReadAll(mp3.ReadSamples, mp3.Channels, mp3.SampleRate, long.MaxValue);
+        if (tag is not { } filling || filling.Start + filling.End >= all.Length) return all;
+        return new AudioSamples(all.Data[(filling.Start * all.Channels)..^(filling.End * all.Channels)], all.Channels, all.Rate);
+    }
+
     static bool IsOgg(ReadOnlySpan<byte> file) => file.StartsWith("OggS"u8);
 
     /// <summary>Sounds of more than two channels keep the first two.</summary>
-    static AudioSamples ReadAll(ReadSamples read, int channels, int rate)
+    /// <param name="left">Samples of each channel that there are at most.</param>
+    static AudioSamples ReadAll(ReadSamples read, int channels, int rate, long left)
     {
         int kept = Math.Min(channels, 2);
         var buffer = new float[channels * 4096];
         var samples = new short[buffer.Length];
         int length = 0;
-        for (int count; (count = read(buffer, 0, buffer.Length)) > 0;)
+        for (int count; left > 0 && (count = read(buffer, 0, (int)Math.Min(buffer.Length / channels, left) * channels)) > 0;)
         {
             int frames = count / channels;
+            left -= frames;
             if (length + frames * kept > samples.Length) Array.Resize(ref samples, samples.Length * 2);
             if (kept == channels) AudioSamples.Convert(buffer.AsSpan(0, count), samples.AsSpan(length));
             else for (int i = 0; i < frames; i++) AudioSamples.Convert(buffer.AsSpan(i * channels, kept), samples.AsSpan(length + i * kept));

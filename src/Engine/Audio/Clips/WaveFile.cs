@@ -24,7 +24,11 @@ static class WaveFile
             throw new InvalidDataException($"WAV files of kind {kind} with {bits} bits, {channels} channels and {rate} Hz are not supported");
         }
 
-        int width = bits / 8, kept = Math.Min(channels, 2), frames = data.Length / (width * channels);
+        // Some recorders keep samples of 24 bits in 4 bytes.
+        int width = BinaryPrimitives.ReadUInt16LittleEndian(format[12..]) / channels;
+        if (width == 0) width = bits / 8;
+        if (width != bits / 8 && (width, bits) != (4, 24)) throw new InvalidDataException($"WAV files with {bits} bits in {width} bytes are not supported");
+        int kept = Math.Min(channels, 2), frames = data.Length / (width * channels);
         if (frames == 0) throw new InvalidDataException("the WAV file holds no sound");
         var samples = new short[frames * kept];
         for (int i = 0; i < samples.Length; i++) samples[i] = Sample(data[((i / kept * channels + i % kept) * width)..], width, kind == Floats);
