@@ -28,7 +28,8 @@ public sealed class ZipEntry
         IsFolder = Name.Length == 0 || Name.EndsWith('/') || (head[38] & 0x10) != 0;
         _headPlace = BinaryPrimitives.ReadUInt32LittleEndian(head[42..]);
         // Callers make room for the whole size before they read: it must be one that the packed bytes can grow to.
-        bool isPossible = _method == Stored ? Size == PackedSize : Size <= (PackedSize + 1) * MostGain;
+        // Encryption adds some; such an entry cannot be opened anyway.
+        bool isPossible = _isEncrypted || (_method == Stored ? Size == PackedSize : Size <= (PackedSize + 1) * MostGain);
         if (!isPossible || _headPlace + DataHeadSize + PackedSize > directoryPlace)
             throw new InvalidDataException($"the sizes of zip entry '{Name}' are wrong");
     }

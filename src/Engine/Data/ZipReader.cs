@@ -63,6 +63,9 @@ public sealed class ZipReader : IDisposable
             _entries.Add(entry);
             _byName.TryAdd(entry.Name, entry);
         }
+        // Files that are missing must not pass for an archive without them.
+        if (rest.Length >= sizeof(uint) && BinaryPrimitives.ReadUInt32LittleEndian(rest) == EntryMark)
+            throw new InvalidDataException($"the zip directory is damaged: it has more than the {count} entries that it states");
     }
 
     /// <summary>The last part of the file; the end record begins <paramref name="at"/> bytes into it.</summary>

@@ -1,5 +1,7 @@
 using System;
+using System.Buffers.Binary;
 using System.IO;
+using System.IO.Compression;
 using System.Linq;
 
 namespace Engine.Tests;
@@ -50,6 +52,24 @@ public sealed class AssetKindTests : IDisposable
 
         byte[] font = File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
         Assert.Throws<InvalidDataException>(() => new FontOutline(font[..(font.Length / 2)]));
+    }
+
+    /// <summary>To draw a glyph of it would end the process: its place lies far outside of the file.</summary>
+    [Fact]
+    public void FontsWhoseTablesDoNotFitAreRefusedAndNoOthers()
+    {
+        using var packed = new GZipStream(new MemoryStream(Convert.FromBase64String(
+            "H4sIAAAAAAACA2NgZGBgYGMAg+TcxAIIiyEHiCXScyrToPwWIGbMSE1MgfJbgdgsAygA5e8GYpWM3JIKKP8+ELPk5CfD5B8DMQ/IDAZmBkYwmw3MdwTyGBkwAfMLBvyAkYEYwMj4BcKo//8fhP8DAADwFEjvAAAA")),
+            CompressionMode.Decompress);
+        var font = new MemoryStream();
+        packed.CopyTo(font);
+        Assert.Contains("'maxp'", Assert.Throws<InvalidDataException>(() => new FontOutline(font.ToArray())).Message);
+        foreach (string file in Directory.GetFiles("/usr/share/fonts/truetype", "*.ttf", SearchOption.AllDirectories)) _ = new FontOutline(File.ReadAllBytes(file));
+
+        byte[] changed = File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
+        int entry = changed.AsSpan().IndexOf("loca"u8), table = BinaryPrimitives.ReadInt32BigEndian(changed.AsSpan(entry + 8));
+        changed[table + 400] = 0x7F;
+        Assert.Contains("'loca'", Assert.Throws<InvalidDataException>(() => new FontOutline(changed)).Message);
     }
 
     [Fact]

@@ -79,6 +79,26 @@ public class ZipReaderTests
     }
 
     [Fact]
+    public void AnEncryptedEntryIsRefusedAlone()
+    {
+        byte[] file = MakeArchive();
+        int entry = file.AsSpan().LastIndexOf("assets/raw.bin"u8) - 46;
+        file[entry + 8] |= 1;
+        file[entry + 20] += 12;
+        using var zip = new ZipReader(new MemoryStream(file));
+        Assert.Throws<InvalidDataException>(() => zip.Find("assets/raw.bin")!.ReadAll());
+        Assert.Equal(s_long, zip.Find("assets/ünï.txt")!.ReadAll());
+    }
+
+    [Fact]
+    public void ADirectoryWithMoreEntriesThanItStatesLosesNone()
+    {
+        byte[] file = MakeArchive();
+        file[^12] = file[^14] = 3;
+        Assert.Contains("more than the 3 entries", Assert.Throws<InvalidDataException>(() => new ZipReader(new MemoryStream(file))).Message);
+    }
+
+    [Fact]
     public void ChangedBytesAreNoticed()
     {
         byte[] file = MakeArchive();

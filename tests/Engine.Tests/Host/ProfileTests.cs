@@ -26,6 +26,8 @@ public class ProfileTests
         var failure = Assert.Throws<InvalidDataException>(() => HostProfile.Load(path));
         Assert.Contains("langauge", failure.Message);
         Assert.Contains(path, failure.Message);
+        File.WriteAllText(path, """{ "": 0 }""");
+        Assert.Contains("no entry ''", Assert.Throws<InvalidDataException>(() => HostProfile.Load(path)).Message);
 
         File.WriteAllText(path, "{}");
         Assert.Equal(Path.GetFileNameWithoutExtension(path), HostProfile.Load(path).Name);

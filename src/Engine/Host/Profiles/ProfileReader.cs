@@ -36,7 +36,7 @@ static class ProfileReader
         object record = Activator.CreateInstance(type)!;
         foreach (JsonProperty entry in json.EnumerateObject())
         {
-            PropertyInfo property = type.GetProperty(char.ToUpperInvariant(entry.Name[0]) + entry.Name[1..])
+            PropertyInfo property = (entry.Name == "" ? null : type.GetProperty(char.ToUpperInvariant(entry.Name[0]) + entry.Name[1..]))
                 ?? throw new JsonException($"{type.Name} has no entry '{entry.Name}'");
             property.SetValue(record, Read(entry.Value, property.PropertyType));
         }

@@ -1,5 +1,4 @@
 using System;
-using System.Buffers.Binary;
 using System.IO;
 using System.Runtime.InteropServices;
 using StbTrueTypeSharp;
@@ -16,7 +15,7 @@ sealed unsafe class FontOutline
     /// <exception cref="InvalidDataException">The file is no font that can be read.</exception>
     internal FontOutline(byte[] file)
     {
-        if (!HoldsItsTables(file)) throw new InvalidDataException("it is no TrueType font, or one that is cut off");
+        FontTables.Check(file);
         try
         {
             _info = CreateFont(file, 0) ?? throw new InvalidDataException("it is no TrueType font");
@@ -28,21 +27,6 @@ sealed unsafe class FontOutline
         int ascent, descent, gap;
         stbtt_GetFontVMetrics(_info, &ascent, &descent, &gap);
         (_ascent, _descent, _gap) = (ascent, descent, gap);
-    }
-
-    /// <summary>The font reader trusts the places that stand in the file's head.</summary>
-    static bool HoldsItsTables(ReadOnlySpan<byte> file)
-    {
-        const int head = 12, entry = 16;
-        if (file.Length < head) return false;
-        int end = head + entry * BinaryPrimitives.ReadUInt16BigEndian(file[4..]);
-        if (end > file.Length) return false;
-        for (int at = head; at < end; at += entry)
-        {
-            long start = BinaryPrimitives.ReadUInt32BigEndian(file[(at + 8)..]), length = BinaryPrimitives.ReadUInt32BigEndian(file[(at + 12)..]);
-            if (start + length > file.Length) return false;
-        }
-        return true;
     }
 
     internal float Ascent(int size) => _ascent * Scale(size);

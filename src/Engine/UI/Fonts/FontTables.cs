@@ -1,0 +1,60 @@
+using System;
+using System.Buffers.Binary;
+using System.IO;
+
+namespace Engine;
+
+/// <summary>
+/// Looks a TrueType file over before it is used: the font reader trusts every place that stands in it, and one outside of the file would end the process.
+/// </summary>
+static class FontTables
+{
+    const int Head = 12, Entry = 16;
+
+    /// <exception cref="InvalidDataException">The file is no font, or is damaged.</exception>
+    internal static void Check(ReadOnlySpan<byte> file)
+    {
+        if (file.Length < Head || Head + Entry * Number(file, 4) > file.Length) throw new InvalidDataException("it is no TrueType font");
+        ReadOnlySpan<byte> most = Find(file, "maxp"u8, 6), metrics = Find(file, "hhea"u8, 36), widths = Find(file, "hmtx"u8, 4);
+        int glyphs = Number(most, 4), wide = Number(metrics, 34);
+        if (wide == 0 || widths.Length < 4 * wide + 2 * Math.Max(0, glyphs - wide)) throw Damaged("hmtx");
+        // The other kind of outlines has checks of its own in the reader.
+        if (!TryFind(file, "glyf"u8, out ReadOnlySpan<byte> outlines)) return;
+        CheckPlaces(Find(file, "loca"u8, 0), outlines.Length, glyphs, isLong: Number(Find(file, "head"u8, 54), 50) != 0);
+    }
+
+    /// <summary>There is a place for each glyph, and one for the end of the last; they rise, and lie in the table of outlines.</summary>
+    static void CheckPlaces(ReadOnlySpan<byte> places, int length, int glyphs, bool isLong)
+    {
+        if (places.Length < (glyphs + 1) * (isLong ? 4 : 2)) throw Damaged("loca");
+        long before = 0;
+        for (int i = 0; i <= glyphs; i++)
+        {
+            long place = isLong ? BinaryPrimitives.ReadUInt32BigEndian(places[(i * 4)..]) : Number(places, i * 2) * 2L;
+            if (place < before || place > length) throw Damaged("loca");
+            before = place;
+        }
+    }
+
+    static ReadOnlySpan<byte> Find(ReadOnlySpan<byte> file, ReadOnlySpan<byte> name, int least) =>
+        TryFind(file, name, out ReadOnlySpan<byte> table) && table.Length >= least ? table : throw Damaged(System.Text.Encoding.ASCII.GetString(name));
+
+    static bool TryFind(ReadOnlySpan<byte> file, ReadOnlySpan<byte> name, out ReadOnlySpan<byte> table)
+    {
+        table = default;
+        bool isFound = false;
+        for (int i = 0, at = Head; i < Number(file, 4); i++, at += Entry)
+        {
+            long start = BinaryPrimitives.ReadUInt32BigEndian(file[(at + 8)..]), length = BinaryPrimitives.ReadUInt32BigEndian(file[(at + 12)..]);
+            if (start + length > file.Length) throw new InvalidDataException("it is a TrueType font that is cut off");
+            if (isFound || !file[at..].StartsWith(name)) continue;
+            isFound = true;
+            table = file.Slice((int)start, (int)length);
+        }
+        return isFound;
+    }
+
+    static InvalidDataException Damaged(string table) => new($"it is a damaged TrueType font: its table '{table}' is missing or does not fit the others");
+
+    static int Number(ReadOnlySpan<byte> data, int at) => BinaryPrimitives.ReadUInt16BigEndian(data[at..]);
+}
