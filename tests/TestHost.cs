@@ -14,6 +14,7 @@ static class TestHost
         if (s_host != null) return s_host;
         string root = Directory.CreateTempSubdirectory("engine-tests-").FullName;
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(root, true);
+        InstallContent(root);
         s_host = new HeadlessHost(new HostOptions
         {
             Profile = HostProfile.SimulatedAndroid with { Root = root },
@@ -22,6 +23,15 @@ static class TestHost
         });
         s_host.Start();
         return s_host;
+    }
+
+    /// <summary>A test project that has the game's content built has it on its device.</summary>
+    static void InstallContent(string root)
+    {
+        string package = Path.Combine(AppContext.BaseDirectory, "content", "base.apk");
+        if (!File.Exists(package)) return;
+        Directory.CreateDirectory(Path.Combine(root, "app"));
+        File.CreateSymbolicLink(Path.Combine(root, "app", "base.apk"), package);
     }
 
     /// <summary>A test project has the modules up to the one that it tests.</summary>

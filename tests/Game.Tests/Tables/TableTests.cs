@@ -50,9 +50,10 @@ public sealed class TableTests : IDisposable
     public void Texts_come_in_the_players_language_or_in_the_usual_one()
     {
         Language before = Locale.curLanguage;
-        Locale.curLanguage = Language.en;
-        string expected = Locale.curLanguage == Language.en ? "one" : "一";
-        Assert.Equal((expected, "二", null), (DBHelper.GetText(1), DBHelper.GetText(2), DBHelper.GetText(3)));
+        Locale.curLanguage = Language.zh;
+        Write("Texts", $$"""{"1": {"zh": "一", "en": "one"}, "2": {"{{Locale.curDefaultLanguage}}": "two"} }""");
+        DBHelper.ClearCacheEx();
+        Assert.Equal(("一", "two", null), (DBHelper.GetText(1), DBHelper.GetText(2), DBHelper.GetText(3)));
         Locale.curLanguage = before;
     }
 

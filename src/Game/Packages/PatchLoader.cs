@@ -1,0 +1,124 @@
+using System;
+using System.Collections.Concurrent;
+using System.Collections.Generic;
+using System.IO;
+using Engine;
+using Launcher;
+using Morvek.Base;
+using Morvek.Core;
+using Plugins.AOT.ProjectAPIBridge;
+
+namespace PlumeGame;
+
+/// <summary>
+/// Brings bundles out of the installed package into the copy of the game's data, in the moment they are needed; where the package is a folder, they are
+/// read there. Tells whether a bundle, an asset or a place can be had without a download.
+/// </summary>
+public static class PatchLoader
+{
+    const string BundleFolder = "AssetBundles", PackagedFolder = $"assets/{BundleFolder}/";
+
+    /// <summary>Paths in the copy, and where the same file was installed.</summary>
+    static readonly ConcurrentDictionary<string, string> s_redirectPathLut = [];
+
+    static volatile ZipReader? s_zipReader;
+    /// <summary>What the game knows of its bundles; null until it says something.</summary>
+    static volatile Dictionary<string, PatchRuntimeInfo>? s_patchBundleMD5;
+
+    /// <param name="latest">The device has the newest file.</param>
+    public sealed class PatchRuntimeInfo(bool latest)
+    {
+        public bool latest_ = latest, tryFailed_;
+    }
+
+    public static ZipReader? zipReader => s_zipReader;
+    public static bool isAppDownloadable => s_patchBundleMD5 != null;
+
+    static string BundleRoot => $"{ProjectPath.writableStreamingAssets}/{BundleFolder}/";
+
+    /// <summary>False when there is no package to open, or when it is open already.</summary>
+    public static bool SetupPkgReader()
+    {
+        if (s_zipReader != null || Application.platform != RuntimePlatform.Android) return false;
+        if (ABMApi.loaded) UDebug.Ensure(ABMApi.GetAssetBundleRootPath() + "/" == BundleRoot, BundleRoot);
+        string installed = ProjectPath.dataPath, split = installed.Replace("base.apk", "split_mainassets.apk");
+        s_zipReader = new ZipReader(File.Exists(split) ? split : installed, PackagedFolder);
+        return true;
+    }
+
+    public static bool ClosePkgReader()
+    {
+        if (s_zipReader is not { } reader) return false;
+        s_zipReader = null;
+        reader.Dispose();
+        return true;
+    }
+
+    /// <summary>Takes a copy of what the game knows of its bundles; ids ignore letter case.</summary>
+    public static void MoveBundleInfos(Dictionary<string, PatchRuntimeInfo> infos) =>
+        s_patchBundleMD5 = new Dictionary<string, PatchRuntimeInfo>(infos, StringComparer.OrdinalIgnoreCase);
+
+    public static bool CheckBundleIsReady(string id) => CheckBundleIsReady(id, out _);
+
+    /// <param name="useBuiltinFile">It is one of those that the launcher has loaded.</param>
+    public static bool CheckBundleIsReady(string id, out bool useBuiltinFile)
+    {
+        useBuiltinFile = false;
+        if (s_patchBundleMD5 is { } known && known.TryGetValue(id, out PatchRuntimeInfo? info)) return info.latest_;
+        if (File.Exists(BundleRoot + FileNameOf(id))) return true;
+        return useBuiltinFile = IDefaultResources.Static.valid && (IDefaultResources.Static.sharedInstance?.bundleInfoList?.Get(id) ?? default(BundleInfoList.Info));
+    }
+
+    /// <summary>With all bundles that the asset needs.</summary>
+    public static bool CheckAssetIsReady(string assetPath)
+    {
+        if (!ABMApi.loaded) return false;
+        using GlobalBuffer<string> bundles = GlobalBuffer<string>.Get();
+        ABMApi.GetAssetBundleDependencies(assetPath, bundles);
+        bool isReady = true;
+        foreach (string id in bundles) isReady &= CheckBundleIsReady(id);
+        return isReady;
+    }
+
+    public static bool CheckLevelAssetIsReady(int levelId) =>
+        DBConfig.Maps.Get(levelId, ignoreError: true)?.Mapres is { } scene && CheckAssetIsReady(SceneLoader.GetLevelFullPath(scene));
+
+    /// <summary>Makes the file of a bundle be there, if it can be. Gives the path to read. The bundle library calls it on its workers.</summary>
+    public static string OnBundlePreloadTask(WorkerTask task, string path, bool syncRequest)
+    {
+        if (File.Exists(path)) return path;
+        string prepared = PreparePackageFile(path);
+        if (!File.Exists(prepared)) LogInfo($"包内无资源 {prepared}, 原始路径 {path}");
+        return prepared;
+    }
+
+    /// <summary>Nothing waits for the main thread here.</summary>
+    public static void OnMainThreadResumeFromBundleLoadingTask(WorkerTask task) { }
+
+    public static void LogError(string msg) => ULogFile.Shared.instance.LogError("[PatchLoader] {0}", msg);
+    public static void LogInfo(string msg) => ULogFile.Shared.instance.Log("[PatchLoader] {0}", msg);
+
+    static string PreparePackageFile(string path)
+    {
+        try
+        {
+            if (s_zipReader is { } reader)
+            {
+                string name = Path.GetFileName(path), folder = Path.GetDirectoryName(path)!;
+                if (!reader.Unzip(name, folder, usage: 0, async: false)) LogError($"ZIP 解压文件失败 {name} -> {folder}");
+                return path;
+            }
+            return Application.platform == RuntimePlatform.Android ? path
+                : s_redirectPathLut.GetOrAdd(path, static path => path.Replace(ProjectPath.writableStreamingAssets, Application.streamingAssetsPath));
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            return path;
+        }
+    }
+
+    /// <summary>Files carry the hash that the manifest tells.</summary>
+    static string FileNameOf(string id) =>
+        ABMApi.GetAssetBundleManifest()?.FindById(id) is { withFileHash: true } bundle ? $"{bundle.id}_{bundle.fileHash}.ab" : id + ".ab";
+}
