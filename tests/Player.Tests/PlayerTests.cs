@@ -24,6 +24,20 @@ public sealed class PlayerTests : IDisposable
     }
 
     [Fact]
+    public void The_first_start_updates_the_game_and_the_next_one_only_asks()
+    {
+        string[] Start()
+        {
+            Assert.Equal((0, ""), PlayerProcess.End(_player.Start("offscreen", "--frames", "5", "--size", "200x100")));
+            return [.. File.ReadAllLines(_player.Home + "/plume/android/server/requests.log").Where(static line => line.Contains("GET cdn.plume.test/Android/")).Select(static line => line[(line.IndexOf("Android/", StringComparison.Ordinal) + 8)..])];
+        }
+        string[] first = Start();
+        Assert.Contains("AssetsVersion_2.json", first);
+        Assert.Contains(first, static file => file.StartsWith("LuaRoot/Hints_", StringComparison.Ordinal));
+        Assert.Equal(["Universal/1.0.0/ServerList.json", "Universal/RemoteVersioning.json"], Start().Order());
+    }
+
+    [Fact]
     public void A_picture_that_cannot_be_saved_is_a_failure() =>
         Assert.Equal(1, PlayerProcess.End(_player.Start("offscreen", "--frames", "2", "--picture", "/proc/last.png")).Code);
 

@@ -70,4 +70,10 @@ public static class GAPoints
         LoginFlow_G2U_VisitorUid = 30800,
         LoginFlow_EnterGame = 30900,
     }
+
+    // Where the list above stands in the source that the collector's own tools read.
+    public static int __begin_def() => 17;
+    public static int __end_def() => 260;
+    public static int __at_begin(int line) => line;
+    public static int __at_end(int line) => line;
 }

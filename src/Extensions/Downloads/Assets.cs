@@ -33,6 +33,11 @@ public static class Assets
         return file.Exists && (ulong)file.Length == item.size;
     }
 
+    // Nothing is known by path or key alone.
+    public static bool IsDownloaded(string path) => false;
+    public static bool IsPlayerAsset(string key) => false;
+    public static void Initialize() { }
+
     static string MakeFolderFor(string path)
     {
         Utility.CreateDirectoryIfNecessary(path);

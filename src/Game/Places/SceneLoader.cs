@@ -1,5 +1,6 @@
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
 
 namespace PlumeGame;
 
@@ -18,6 +19,10 @@ public static partial class SceneLoader
 
     public static string GetLevelFullPath(string levelName) => "";
     public static bool LevelExists(string levelName) => true;
+
+    /// <param name="assets">The record that holds the place's bundle. It is the loader's from now on, and goes with the place.</param>
+    public static void LoadScene(string name, HandleRef<AssetObject> assets) { }
+    public static AsyncOperation? LoadSceneAsync(string name, HandleRef<AssetObject> assets) => null;
     public static void CloseScene() { }
     public static GameObject? GetSceneRoot(string name) => null;
     public static void SetupShadowRenderer() { }

@@ -98,7 +98,8 @@ public sealed partial class DefaultResources
         void OpenCached()
         {
             using var scope = new FunctionCallStackScope(_cacheFilePath);
-            _ab = AssetBundle.LoadFromFile(_cacheFilePath, 0, Stamp.Read(_cacheFilePath).Crc);
+            // A second game that starts in the same folder may have cleared it meanwhile.
+            if (File.Exists(_cacheFilePath)) _ab = AssetBundle.LoadFromFile(_cacheFilePath, 0, Stamp.Read(_cacheFilePath).Crc);
             if (_ab != null) return;
             ULogFile.Shared.instance.LogWarning("The copy of bundle '{0}' is damaged; it is fetched again.", _name);
             DropCached();
@@ -111,7 +112,7 @@ public sealed partial class DefaultResources
             using var scope = new FunctionCallStackScope(_url);
             if (error.Length == 0 && bytes.Length > 0)
             {
-                if (_keeping is { Result: true }) _ab = AssetBundle.LoadFromFile(_cacheFilePath);
+                if (_keeping is { Result: true } && File.Exists(_cacheFilePath)) _ab = AssetBundle.LoadFromFile(_cacheFilePath);
                 // A full disk is no reason not to start.
                 if (_ab == null) _ab = AssetBundle.LoadFromMemory(bytes.AsSpan(_offset));
             }
