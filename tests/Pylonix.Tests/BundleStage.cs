@@ -83,7 +83,7 @@ sealed class BundleStage : IDisposable
     {
         AssetLoader.StopAllLoading();
         Manager.Close();
-        BundleFileCache.ClearAll();
+        ABMApi.ClearBundleCachedFiles();
         Directory.Delete(ProjectPath.writableStreamingAssets, true);
     }
 

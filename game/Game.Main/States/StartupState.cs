@@ -19,6 +19,9 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
     public override void OnEnter(StateCue cue)
     {
         WebGameProgressorAPI.Post(GAPoints.Event.StartupState_OnEnter);
+        _task.Add("Assets", 1, static _ => Run(AssetSystemSetup.Execute));
+        _task.Add("Shaders", 1, static _ => Run(AssetSystemSetup.LoadAllShaders));
+        _task.Add("Warm-up", 1, static _ => Run(AssetSystemSetup.WarmupAllShaders));
         if (DBAutoLoadList.enabled) _task.Add("Tables", 1, static _ => Run(DBLoadedItems.CacheAll));
         _task.Add("Scripts", 1, static _ => Run(LuaStarter.Initialize));
         _task.Start();

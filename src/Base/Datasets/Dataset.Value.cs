@@ -81,6 +81,7 @@ partial class Dataset
         public T? Get<T>() => _value.Get<T>();
         public void Set<T>(T val) => _value.Set<T>(val);
         public HandleRef<T> GetRef<T>() where T : class, IRefable => _value.GetRef<T>();
+        public void Set<T>(HandleRef<T> v) where T : class, IRefable => _value.Set(v);
 
         /// <summary>Compares the tag, or asks whether the value can be read as a T.</summary>
         public bool IsTypeOf<T>(bool needCheckValue) => needCheckValue ? _value.IsTypeOf<T>() : (int)Type == (int)TypeID<T>.ID;

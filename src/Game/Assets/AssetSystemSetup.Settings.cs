@@ -1,0 +1,119 @@
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core.Internal;
+using Morvek.Localization;
+using ZUVovadar;
+
+namespace Morvek.Core;
+
+// What the global settings say of single bundles and templates.
+partial class AssetSystemSetup
+{
+    /// <summary>"assetbundle_cache_settings": which bundles stay open for ever, and how long others live at first.</summary>
+    static void ApplyBundleSettings(Switches switches)
+    {
+        if (!ABMApi.loaded || ApplicationStreamingAssetsLoader.Config.global["assetbundle_cache_settings"] is not { IsObject: true } settings) return;
+        AssetBundleManifest manifest = ABMApi.GetAssetBundleManifest()!;
+        for (int i = 0; i < settings.Count; i++)
+        {
+            if (settings.Children[i] is not { IsObject: true } wanted || manifest.FindByGuid(StringUtils.ParseGUID(settings.Names[i])) is not { } info) continue;
+            int generation = wanted.Get("init_gc_gen", -1);
+            if (generation >= 1) info.initGCGen = (short)generation;
+            if (wanted["immortal"] == null || switches.disableStrongReferences || switches.unloadLeavesOnly) continue;
+            if (wanted.Get("immortal", false)) MakeImmortal(info);
+            else if ((info.flags & AssetBundleManifest.Flags.Ref_0) != 0) info.flags &= ~AssetBundleManifest.Flags.Immortal;
+            else if (info.immortal) ULogFile.Shared.instance.LogWarning("Bundle '{0}' stays immortal: others need it.", info.nameId);
+        }
+    }
+
+    /// <summary>With all that it needs, which would be missing else.</summary>
+    static void MakeImmortal(AssetBundleManifest.BundleInfo info)
+    {
+        info.flags |= AssetBundleManifest.Flags.Immortal;
+        foreach (AssetBundleManifest.BundleInfo needed in info.deps ?? []) needed.flags |= AssetBundleManifest.Flags.Immortal;
+    }
+
+    /// <summary>"prefab_pool_settings": how many instances of a template are made ahead, and how many stay.</summary>
+    static void ApplyPoolSettings()
+    {
+        if (ApplicationStreamingAssetsLoader.Config.global["prefab_pool_settings"] is not { IsObject: true } settings) return;
+        for (int i = 0; i < settings.Count; i++)
+        {
+            string name = settings.Names[i];
+            if (name.Length == 0 || name[0] == '<' || settings.Children[i] is not { IsObject: true } json || ReadPoolSettings(json) is not { } wanted) continue;
+            if (json.Get("pool", "") is { Length: > 0 } pool)
+            {
+                if (System.Enum.TryParse(pool, true, out PoolName poolName)) GameObjectPool.GetPool(poolName).settings.Set(name, wanted, false);
+                continue;
+            }
+            AssetReferencePath path = AssetReferencePath.CreateFromFullPath(name, typeof(GameObject), null);
+            if (path.pathType != AssetPathType.ResourcesPrefab) continue;
+            bool isKnown = path.loaderType switch
+            {
+                LoaderType.Prefab => Register(PoolName.Default, path.path!, wanted),
+                LoaderType.UI => Register(PoolName.UI, path.path!, wanted),
+                LoaderType.VFX => RegisterEffect(path.path!, wanted),
+                _ => true,
+            };
+            if (!isKnown) ULogFile.Shared.instance.LogError("Failed to add prefab pool settings because the file does not exist: {0}", name);
+        }
+    }
+
+    static bool Register(PoolName pool, string path, PrefabPool.Settings settings)
+    {
+        if (!AssetLoader.Exists(path, typeof(GameObject))) return false;
+        GameObjectPool.GetPool(pool).settings.Set(path, settings, false);
+        return true;
+    }
+
+    /// <summary>An effect has a template for each quality, and for each language.</summary>
+    static bool RegisterEffect(string path, PrefabPool.Settings settings)
+    {
+        VFXManager effects = VFXManager.sharedInstance!;
+        VFXQualityLevel quality = effects.qualityLevel;
+        string variant = GlobalStatus.curAssetVariant;
+        bool isKnown = false;
+        try
+        {
+            foreach (string language in (List<string>)["", .. Locale.GetAssetPathVariantList()])
+            {
+                GlobalStatus.curAssetVariant = language;
+                for (VFXQualityLevel level = VFXQualityLevel.Low; level <= VFXQualityLevel.High; level++)
+                {
+                    effects.SetQualityLevel(level, false);
+                    isKnown |= Register(PoolName.VFX, VFXManager.FixPath(path, true), settings);
+                }
+            }
+        }
+        finally
+        {
+            effects.SetQualityLevel(quality, false);
+            GlobalStatus.curAssetVariant = variant;
+        }
+        return isKnown;
+    }
+
+    /// <summary>Null when nothing is set.</summary>
+    static PrefabPool.Settings? ReadPoolSettings(JsonNode json)
+    {
+        const int MillisecondsPerSecond = 1000;
+        bool isAny = false;
+        PrefabPool.Settings settings = PrefabPool.Settings.Default;
+        settings.preloadAmount = (int)Number("num");
+        settings.preloadFrames = (int)Number("step");
+        settings.preloadDelay = Number("delay");
+        settings.sweepIntervalMS = (int)Number("interval") * MillisecondsPerSecond;
+        settings.waterLevelHigh = (int)Number("max");
+        settings.waterLevelAvg = (int)Number("avg");
+        settings.globalReadonly = true;
+        return isAny ? settings : null;
+
+        float Number(string key)
+        {
+            bool isThere = json[key] is { IsNumber: true };
+            isAny |= isThere;
+            return isThere ? json.Get(key, 0f) : 0;
+        }
+    }
+}

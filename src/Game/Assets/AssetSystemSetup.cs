@@ -1,0 +1,198 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Threading;
+using Engine;
+using Morvek.Base;
+using Morvek.Core.Internal;
+using Morvek.Localization;
+using Morvek.Pylonix;
+using PlumeGame;
+
+namespace Morvek.Core;
+
+/// <summary>Brings up the asset system, as the settings of the game want it. Main thread.</summary>
+public static partial class AssetSystemSetup
+{
+    const long Gigabyte = 1L << 30;
+
+    static bool _started;
+
+    /// <summary>Every step was done.</summary>
+    public static bool isReady { get; private set; }
+
+    public static void ExportAPIs(Dataset? exports)
+    {
+        exports?.Set<Func<bool>>("API_get_isReady", static () => isReady);
+        exports?.Set<Action>("API_Execute", Execute);
+        exports?.Set<Action<CrashKind, string>>("API_CrashMe", CrashMe);
+        exports?.Set<Func<bool>>("API_Ensure", Ensure);
+        exports?.Set<Action>("API_FullReload", FullReload);
+        exports?.Set<Action>("API_LoadAllShaders", LoadAllShaders);
+        exports?.Set<Action>("API_WarmupAllShaders", WarmupAllShaders);
+    }
+
+    /// <summary>Once. A step that fails ends it, and is logged.</summary>
+    public static void Execute()
+    {
+        if (_started)
+        {
+            ULogFile.Shared.instance.Log("AssetSystemSetup has been performed already.");
+            return;
+        }
+        _started = true;
+        try
+        {
+            var switches = new Switches(ApplicationStreamingAssetsLoader.Config.global["abm"]);
+            Pylonix.Setup.Initialize();
+            RegisterServices(switches);
+            ABMApi.Create();
+            if (switches.isPlain && !switches.withoutGraph) ABMGC.Setup();
+            switches.Apply();
+            AssetBundleManager.maxBundleFileCacheSize = GetFileCacheSize();
+            LoadManifest(switches);
+            ApplyBundleSettings(switches);
+            ApplyPoolSettings();
+            LoadSmoother.Setup();
+            SpriteManager.sharedInstance?.ValidateAssets(1, true, false, GetIgnoredAtlases());
+            SceneLoader.Setup();
+            AssetMemoryProfilerMethods.enableUnloadUnusedAssetsInFullGC = switches.isPlain || switches.disableStrongReferences;
+            Locale.onLanguageChanged += static _ => GlobalStatus.curAssetVariant = Locale.localizeVariant;
+            GlobalStatus.curAssetVariant = Locale.localizeVariant;
+            Resources.overrideApi = new CustomResourcesAPI();
+            isReady = true;
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+        }
+    }
+
+    public static bool Ensure()
+    {
+        if (!_started) ULogFile.Shared.instance.LogError("AssetSystemSetup: lazy initialization is off, you can only call 'Execute' to initialize it.");
+        return _started;
+    }
+
+    /// <summary>Ends the process, to see whether that is reported.</summary>
+    public static void CrashMe(CrashKind kind, string message)
+    {
+        ULogFile.Shared.instance.Log("Application manually causes a crash!\n{0}\n{1}", string.IsNullOrEmpty(message) ? "..." : message, UDebug.GetCallStack(1));
+        Thread.Sleep(100);
+        ULogFile.Shared.instance.Flush();
+        Application.ForceCrash(kind);
+    }
+
+    /// <summary>The names of regions whose assets stand in for missing ones.</summary>
+    public static int GetFallbackRegionsFromConfig(List<string>? assetRegions)
+    {
+        assetRegions?.Clear();
+        string names = ApplicationStreamingAssetsLoader.Config.global["general_settings"]?.Get("AssetVariant_fallbackRegions", "") ?? "";
+        int count = 0;
+        foreach (string name in names.Split(['|', ',', ';', ' ', '\0', '\n'], StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (!Enum.TryParse(name, true, out DistributionRegion region)) continue;
+            assetRegions?.Add(region.ToString());
+            count++;
+        }
+        return count;
+    }
+
+    /// <summary>Looked up by name.</summary>
+    public static Func<List<string>?, int> API_GetFallbackRegionsFromConfig() => GetFallbackRegionsFromConfig;
+
+    /// <summary>What lives and dies with the bundle manager.</summary>
+    static void RegisterServices(Switches switches)
+    {
+        ABMApi.ClearDependencies();
+        ABMApi.AddDependency("AssetManager", static () => AssetManager.Create(), AssetManager.Destroy);
+        ABMApi.AddDependency("SpriteManager", static () =>
+        {
+            SpriteManager.variantGroup = $"{LocalizedAssetPathHelper.Localized_AssetPathTag}/{Locale.curRegion}";
+            SpriteManager.Create();
+        }, SpriteManager.Destroy);
+        ABMApi.AddDependency("ImageInfo", static () => ImageInfo.Reload(), null);
+        ABMApi.AddDependency("GlobalAssetCache", static () => GlobalAssetCache.Create(), GlobalAssetCache.Destroy);
+        ABMApi.AddDependency("AssetMemoryRecordsManager", () =>
+        {
+            AssetMemoryRecordsManager.Create();
+            AssetMemoryProfilerMethods.Setup();
+            AssetMemoryProfilerMethods.SetLevel(switches.memoryLevel);
+        }, AssetMemoryRecordsManager.Destroy);
+    }
+
+    static void LoadManifest(Switches switches)
+    {
+        AssetBundleManifest.IgnoreDeprecatedDependencies = true;
+        Action<IEnumerable<AssetBundleManifest.BundleInfo>>? previous = AssetBundleManifest.SetPostProcessor(null);
+        AssetBundleManifest.SetPostProcessor(switches.isSimpleUnloadMode ? MarkStandalone : previous);
+        if (!ABMApi.LoadManifest("", false)) ULogFile.Shared.instance.LogError("ABMApi.LoadManifest() failed.");
+        AssetBundleManifest.SetPostProcessor(previous);
+        if (StreamingAssetsLoader.IsPackageLoaded()) return;
+        ABMApi.SetBundlePreloadTaskCallback(PatchLoader.OnBundlePreloadTask);
+        PatchLoader.SetupPkgReader();
+    }
+
+    /// <summary>Bundles that no other needs can take their assets with them, now and when others are marked later.</summary>
+    static void MarkStandalone(IEnumerable<AssetBundleManifest.BundleInfo> bundles)
+    {
+        const AssetBundleManifest.Flags Alone = AssetBundleManifest.Flags.Ref_0 | AssetBundleManifest.Flags.Ref_Standalone;
+        AssetBundleManager._CheckBundleIsAbleToUnloadWithAssets = static info => info != null && (info.flags & Alone) != 0;
+        foreach (AssetBundleManifest.BundleInfo bundle in bundles)
+        {
+            if ((bundle.flags & AssetBundleManifest.Flags.Ref_0) != 0) bundle.flags |= AssetBundleManifest.Flags.Ref_Standalone;
+        }
+    }
+
+    /// <summary>Copies of bundles may take the more the more the disk has.</summary>
+    static long GetFileCacheSize()
+    {
+        var folder = new DirectoryInfo(AssetBundleCache.ROOT);
+        long used = folder.Exists ? folder.EnumerateFiles("*", SearchOption.AllDirectories).Sum(static file => file.Length) : 0;
+        long available = Math.Max(0, NativeAPI.GetDiskFreeSpace(ProjectPath.persistentDataPath)) + used;
+        long size = available < 4 * Gigabyte ? Gigabyte : 2 * Gigabyte;
+        ULogFile.Shared.instance.Log(
+            "Current disk available space: {0}, cache size: {1}/{2}", StringUtils.FormatMemorySize(available), StringUtils.FormatMemorySize(used), StringUtils.FormatMemorySize(size));
+        return size;
+    }
+
+    /// <summary>Pictures that may be missing in this region and language.</summary>
+    static List<string>? GetIgnoredAtlases()
+    {
+        const string Key = "atlassprite_ignores";
+        JsonNode config = ApplicationStreamingAssetsLoader.Config.global;
+        List<string> regions = [], ignored = [];
+        GetFallbackRegionsFromConfig(regions);
+        string own = Locale.curRegion.ToString();
+        if (!regions.Contains(own)) regions.Insert(0, own);
+        for (int i = 0; i < regions.Count; i++)
+        {
+            JsonNode? names = config[$"{Key}/{regions[i]}/{Locale.curLanguagesTag}"] ?? (i == 0 ? config[Key] : null);
+            if (names is { IsArray: true }) ignored.AddRange(names.Children.ToArray().Select(static name => name.Text ?? "").Where(static name => name.Length > 0));
+        }
+        return ignored.Count > 0 ? ignored : null;
+    }
+
+    /// <summary>The member "abm" of the global settings.</summary>
+    sealed class Switches(JsonNode? abm)
+    {
+        /// <summary>The plain way to unload bundles.</summary>
+        internal readonly bool isPlain = abm?.Get("disable_plugins", false) ?? true;
+        internal readonly bool withoutGraph = abm?.Get("disable_gc_pro", false) ?? false;
+        internal readonly bool disableStrongReferences = abm?.Get("disable_strong_references", false) ?? false;
+        internal readonly bool unloadLeavesOnly = abm?.Get("bundle_deep_unload_leaf_only", true) ?? true;
+        internal readonly AssetMemoryProfilerMethods.MemoryTypeMask memoryLevel = (AssetMemoryProfilerMethods.MemoryTypeMask)((abm?.Get("memory_ctrl_level", 1) ?? 1) & 7);
+
+        internal bool isSimpleUnloadMode => unloadLeavesOnly && isPlain && !disableStrongReferences;
+
+        internal void Apply()
+        {
+            AssetBundleManager.DisableStrongReferences = disableStrongReferences;
+            AssetBundleManager.DisableIncrementalABSweeping = abm?.Get("disable_incremental_ab_sweeping", false) ?? false;
+            AssetBundleManager.BundleUnloadWithAssetsOnlyForIsolatedNode = unloadLeavesOnly;
+            AssetBundleManager.DisableNativeBundleDecompressor = abm?.Get("disable_native_decompressor", false) ?? false;
+            ULogFile.Shared.instance.Log("ABM.DisableStrongReferences = {0}, ABM.BundleUnloadWithAssetsOnlyForIsolatedNode = {1}", disableStrongReferences, unloadLeavesOnly);
+        }
+    }
+}

@@ -1,0 +1,129 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Morvek.Base;
+using Morvek.Core.Internal;
+using Morvek.Pylonix;
+
+namespace Morvek.Core;
+
+/// <summary>
+/// Keeps a bundle open while others that were loaded with it are: else it would be closed and opened again and again. Nobody holds it then; it stays
+/// for some sweeps, and leaves without its assets. Main thread.
+/// </summary>
+public static class ABMGC
+{
+    const int FontBit = 1 << (int)AssetType.Font, BinBit = 1 << (int)AssetType.Bin, PrefabBit = 1 << (int)AssetType.Prefab;
+    const int LevelBit = 1 << (int)AssetType.Level, GenericBit = 1 << (int)AssetType.Generic;
+    const int PictureBits = 1 << (int)AssetType.Unknown | 1 << (int)AssetType.Mix | 1 << (int)AssetType.Texture;
+
+    static readonly Dictionary<ulong, Node> _nodes = [];
+
+    /// <summary>An open bundle among those that brought it, and those that it brought.</summary>
+    sealed class Node
+    {
+        internal readonly HashSet<Node> broughtBy = [], brings = [];
+    }
+
+    /// <summary>Once the manager exists.</summary>
+    public static void Setup()
+    {
+        if (!ABMApi.valid || !Application.isPlaying) return;
+        AssetBundleRef.ABRefFlagsConverter = ABRefFlagsConverter;
+        ABMApi.SetBundleRefVTable(new BundleRefVTable(IncRef, ABMApi.UnrefBundle));
+        ABMApi.SetExtraCheckBundleIsCollectableHandler(CheckIsCollectable);
+        AssetBundleManager._OnBundleUnload = OnUnload;
+        AssetBundleManager._OnBundleUnloadPreCheck = static (_, isEnough) => isEnough ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes;
+        ULogFile.Shared.instance.Log("ABMGC: Set an extra bundle collectable checker.");
+    }
+
+    /// <summary>All bundles were closed.</summary>
+    public static void Reset() => _nodes.Clear();
+
+    /// <summary>What is only a part of others needs no reference of its own.</summary>
+    internal static AssetBundleRef.Flags ABRefFlagsConverter(AssetBundleManifest.BundleInfo info, AssetBundleManifest.BundleInfo? parent)
+    {
+        AssetBundleRef.Flags flags = info.immortal ? AssetBundleRef.Flags.Immortal : AssetBundleRef.Flags.None;
+        if ((info.flags & AssetBundleManifest.Flags.Ref_0) != 0)
+        {
+            flags |= AssetBundleRef.Flags.Ref_0;
+            if ((info.assetTypeMask & ~(FontBit | BinBit | PrefabBit | LevelBit | GenericBit)) == 0) flags |= AssetBundleRef.Flags.Disable;
+        }
+        if ((info.flags & AssetBundleManifest.Flags.Ref_1) != 0)
+        {
+            flags |= AssetBundleRef.Flags.Ref_1;
+            if (parent != null && (info.assetTypeMask & ~(BinBit | PrefabBit | GenericBit)) == 0) flags |= AssetBundleRef.Flags.Disable;
+        }
+        return flags;
+    }
+
+    static int IncRef(ulong guid, ulong[]? depGuids, int flags, byte[]? depFlags, object? cue)
+    {
+        try
+        {
+            return ABMApi.RefBundle(guid, depGuids, flags, depFlags, cue);
+        }
+        finally
+        {
+            if (depGuids != null || (flags & (int)AssetBundleRef.Flags.Ref_0) == 0) Remember(guid, depGuids);
+        }
+    }
+
+    static void Remember(ulong entry, ulong[]? needed)
+    {
+        Connect(entry, null);
+        foreach (ulong guid in needed ?? [])
+        {
+            if (guid != 0) Connect(guid, needed);
+        }
+    }
+
+    /// <param name="among">Only these count; null for all that the bundle needs.</param>
+    static void Connect(ulong guid, ulong[]? among)
+    {
+        if (ABMApi.GetAssetBundleCacheInfo(guid).Item1 is not { depGuids: { } needed } root) return;
+        for (int i = 0; i < needed.Length; i++)
+        {
+            if (needed[i] == guid || root.deps![i].immortal || among != null && !among.Contains(needed[i])) continue;
+            (AssetBundleManifest.BundleInfo? info, DataCacheItem<ulong, HandleRef<IRefable>> item) = ABMApi.GetAssetBundleCacheInfo(needed[i]);
+            if (info == null || item.value.refvalue is not AssetBundleItem { weakRefCount: 0 }) continue;
+            Node user = NodeOf(guid), used = NodeOf(needed[i]);
+            user.brings.Add(used);
+            used.broughtBy.Add(user);
+        }
+    }
+
+    static Node NodeOf(ulong guid)
+    {
+        if (!_nodes.TryGetValue(guid, out Node? node)) _nodes.Add(guid, node = new Node());
+        return node;
+    }
+
+    static void OnUnload(AssetBundle bundle, bool withAssets, AssetBundleManifest.BundleInfo info, int kind)
+    {
+        if (!_nodes.Remove(info.guid, out Node? node)) return;
+        foreach (Node used in node.brings) used.broughtBy.Remove(node);
+        foreach (Node user in node.broughtBy) user.brings.Remove(node);
+    }
+
+    /// <param name="mode">1: a sweep asks, and the answer may be what to do. 0: the cache is being made smaller.</param>
+    internal static int CheckIsCollectable(DataCacheItem<AssetBundleManifest.BundleInfo, IPropertyTable> item, int mode)
+    {
+        const int CanGo = 1, Stays = 0;
+        AssetBundleManifest.BundleInfo info = item.key;
+        if ((info.flags & AssetBundleManifest.Flags.Ref_0) != 0 || item.refCount > 0) return CanGo;
+        if (!_nodes.TryGetValue(info.guid, out Node? node) || node.broughtBy.Count == 0) return CanGo;
+        if (mode == 0 || info.depGuids == null) return Stays;
+        if (-item.collectableWeight <= SweepsToStay(info)) return -(int)(AssetBundleItem.CollectOP.KeepAlive | AssetBundleItem.CollectOP.Skip);
+        if (UDebug.enabled) ULogFile.Shared.instance.Log("ABMGC: Make assetbundle weak for safe unload: '{0}', type: '{1}'", info.nameId, info.assetType);
+        return -(int)AssetBundleItem.CollectOP.Weak;
+    }
+
+    /// <summary>Pictures take long to load.</summary>
+    static int SweepsToStay(AssetBundleManifest.BundleInfo info)
+    {
+        if ((info.assetTypeMask & PictureBits) != 0) return 4;
+        return info.assetType is AssetType.Prefab or AssetType.Level ? info.loadFromMemory ? 1 : 2 : 3;
+    }
+}
