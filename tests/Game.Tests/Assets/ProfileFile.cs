@@ -19,7 +19,7 @@ static class ProfileFile
         var writer = new BinaryWriter(file);
         foreach (int number in (int[])[0, 2, words.Count, wordTable, assets.Length, pathTable, assets.Length, records]) writer.Write(number);
         foreach (string word in words) Point(word.Length, Encoding.Unicode.GetBytes(word));
-        foreach ((string[] path, _, _) in assets) Point(path.Length, Pack(path.Select(words.IndexOf)));
+        foreach ((string[] path, _, _) in assets) Point(path.Length, Pack(path.Select(word => words.IndexOf(word))));
         foreach ((_, int size, int[] needed) in assets)
         {
             writer.Write(size);

@@ -13,6 +13,8 @@ public class ABMGCTests
     public void ABundleStaysForSomeSweepsWhileTheOneThatBroughtItIsOpen()
     {
         using BundleStage stage = new BundleStage().Add("10", ["30", "20"], flags: 0x2000).Add("20", ["30"], flags: 0x4000).Add("30").Open();
+        // The files are plain ones.
+        AssetBundleManager.DisableNativeBundleDecompressor = true;
         ABMGC.Setup();
         HandleRef<AssetObject> asset = ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.StrongReferences);
         Assert.Equal("text of 10", Read(asset));
