@@ -12,8 +12,13 @@ public class LogTests
     public void A_workers_message_is_heard_there_at_once_and_by_the_main_thread_in_the_next_frame()
     {
         var log = new List<string>();
-        Application.LogCallback threaded = (message, _, type) => log.Add($"{type} {message}, main {MainThread.IsCurrent}");
-        Application.LogCallback main = (message, _, type) => log.Add($"{type} {message} in frame");
+        // Workers of earlier tests may still have something to say.
+        void Note(string message, string line)
+        {
+            if (message == "x{1}") log.Add(line);
+        }
+        Application.LogCallback threaded = (message, _, type) => Note(message, $"{type} {message}, main {MainThread.IsCurrent}");
+        Application.LogCallback main = (message, _, type) => Note(message, $"{type} {message} in frame");
         Application.logMessageReceivedThreaded += threaded;
         Application.logMessageReceived += main;
         try
