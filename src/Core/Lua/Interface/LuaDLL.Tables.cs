@@ -105,4 +105,21 @@ unsafe partial class LuaDLL
     }
 
     public static void lua_pushglobaltable(nint L) => lua_rawgeti(L, LUA_REGISTRYINDEX, LUA_RIDX_GLOBALS);
+
+    /// <summary>Without metamethods: what a script has put into the metatable decides nothing.</summary>
+    internal static void RawGetField(nint L, int index, string name)
+    {
+        index = lua_absindex(L, index);
+        lua_pushstring(L, name);
+        lua_rawget(L, index);
+    }
+
+    /// <summary>Takes the value from the top of the stack.</summary>
+    internal static void RawSetField(nint L, int index, string name)
+    {
+        index = lua_absindex(L, index);
+        lua_pushstring(L, name);
+        lua_insert(L, -2);
+        lua_rawset(L, index);
+    }
 }

@@ -29,7 +29,7 @@ public sealed unsafe partial class ObjectCache : IDisposable
         L = main;
         lua_gc(L, LUA_GCSETSTEPMUL, CollectorPace);
         _luaTranslators[main] = this;
-        LuaTinker.ServeObjects();
+        MemberCalls.ServeObjects();
         PushWeakTable(L);
         _objTableRef = luaL_ref(L, LUA_REGISTRYINDEX);
 

@@ -79,4 +79,9 @@ partial class LuaTinker
         if (value == null) lua_pushnil(L);
         else value.Push(L);
     }
+
+    /// <summary>Pushes the object's one userdata, or nil.</summary>
+    public static void lua_pushobject(nint L, object? o) => ObjectCache.Get(L).PushObject(L, o, ClassTables.PushMeta, _ClassTypeLuaTableRef);
+
+    public static object? lua_toobject(nint L, int index) => HostHandles.FindOwned(ToHandle(L, index), out _);
 }

@@ -63,7 +63,7 @@ partial class LuaBehaviour
             _running = routine;
             int status = lua_resume(routine._thread, L, 0);
             _running = outer;
-            if (status is not (LUA_OK or LUA_YIELD)) LuaTinker.ReportThreadError(L, routine._thread);
+            if (status is not (LUA_OK or LUA_YIELD)) LuaErrors.ReportThreadError(L, routine._thread);
             return status == LUA_YIELD;
         }
 

@@ -22,7 +22,7 @@ partial class LuaTasker
         (current.name, current.mainThread, current.tinker) = ("<default>", L, new LuaTinker.Context());
         SetCurrent(current);
         IsTrustedChunk ??= SignedDigests.IsTrusted;
-        lua_atpanic(L, LuaTinker.panic);
+        lua_atpanic(L, LuaErrors.panic);
         OpenLibraries(L, current.tinker);
         LuaInitHook.DoInitialize(L);
         ObjectCache.MakeLuaRef(L, new LuaContext.EndOfState(current), out _, ObjectCache.__gc_disposable);
@@ -37,9 +37,9 @@ partial class LuaTasker
         lua_setglobal(L, "USE_NATIVE_LUA");
         ULogFile.sharedInstance.Log("LuaTasker.OpenLibs");
         luaL_openlibs(L);
-        lua_register(L, "print", LuaTinker.luaB_print);
-        lua_register(L, "createtable", LuaTinker.luaB_createtable);
-        LuaTinker.AddLoader(L, LuaTinker.loader_Luac);
+        lua_register(L, "print", LuaGlobals.luaB_print);
+        lua_register(L, "createtable", LuaGlobals.luaB_createtable);
+        ScriptLoading.AddLoader(L, ScriptLoading.loader_Luac);
         // It comes before the search along the path, which would find the installed form of a script that an update has replaced.
         luaL_dostring(L, "table.insert(package.searchers, 2, table.remove(package.searchers))");
         tinker.Initialize(L);

@@ -102,7 +102,7 @@ partial class LuaTasker
                 _takesCalls = wait.TakesCalls != 0;
                 return status;
             }
-            if (status != LUA_OK) LuaTinker.ReportThreadError(ctx.mainThread, thread);
+            if (status != LUA_OK) LuaErrors.ReportThreadError(ctx.mainThread, thread);
             Destroy();
             return status;
         }

@@ -3,8 +3,8 @@ using static NativeLua.LuaDLL;
 
 namespace NativeLua;
 
-// How scripts load others.
-partial class LuaTinker
+/// <summary>How scripts load others.</summary>
+static class ScriptLoading
 {
     /// <summary>Finds the modules that "require" names, with "." between folder and file, among loose files and in the data package.</summary>
     public static readonly lua_CFunction loader_Luac = static L =>
@@ -46,9 +46,9 @@ partial class LuaTinker
     static readonly lua_KFunction dofilecont = static (L, _, _) => lua_gettop(L) - 1;
 
     static string ToFileName(string module) =>
-        module.EndsWith(SourceExtension, StringComparison.OrdinalIgnoreCase) || module.EndsWith(CompiledExtension, StringComparison.OrdinalIgnoreCase)
+        module.EndsWith(ScriptPaths.SourceExtension, StringComparison.OrdinalIgnoreCase) || module.EndsWith(ScriptPaths.CompiledExtension, StringComparison.OrdinalIgnoreCase)
             ? module
-            : module.Replace('.', '/') + SourceExtension;
+            : module.Replace('.', '/') + ScriptPaths.SourceExtension;
 
     /// <summary>Adds a searcher for "require".</summary>
     public static bool AddLoader(nint L, lua_CFunction loader)

@@ -1,10 +1,10 @@
-using Morvek.Base;
 using static NativeLua.LuaDLL;
+using static NativeLua.LuaTinker;
 
 namespace NativeLua;
 
-/// <summary>Binds managed types, functions and values to Lua.</summary>
-public static partial class LuaTinker
+/// <summary>The functions through which errors of scripts are told.</summary>
+static class LuaErrors
 {
     /// <summary>
     /// The message handler of calls into Lua: logs the error with its traceback. The caller gets nil for it.
@@ -75,7 +75,7 @@ public static partial class LuaTinker
     public static readonly lua_CFunction OnError = static L =>
     {
         Print(lua_tostring(L, -1));
-        CallStack(L);
+        LuaDiagnostics.CallStack(L);
         return 0;
     };
 

@@ -2,14 +2,17 @@ using System;
 using System.Collections.Generic;
 using Morvek.Core;
 using static NativeLua.LuaDLL;
+using static NativeLua.LuaTinker;
 
 namespace NativeLua;
 
-// Scripts find classes in tables that are named and nested like the namespaces. Fields are read and written raw: what a script
-// has put there decides nothing.
-partial class LuaTinker
+/// <summary>
+/// The tables in which scripts find classes: named and nested like the namespaces. Fields are read and written raw: what a script has put there
+/// decides nothing.
+/// </summary>
+static class ScriptNamespaces
 {
-    const string GlobalNamespace = "_G", NamespaceName = "__NAMESPACE_FULLNAME__";
+    internal const string GlobalNamespace = "_G", NamespaceName = "__NAMESPACE_FULLNAME__";
 
     /// <summary>Pushes the table of each level, made where there is none, and gives the index of the innermost.</summary>
     public static int PushNamespaceTable(nint L, string[]? parts)
@@ -54,7 +57,7 @@ partial class LuaTinker
     public static bool TryPushNamespaceTable(nint L, string typeNameInLua, out int tableIndex) =>
         TryPushNamespaceTable(L, _CurrentTypeHelper.GetNamespaceList(typeNameInLua), out tableIndex);
 
-    static int Using(nint L)
+    internal static int Using(nint L)
     {
         string name = lua_type(L, 1) == LUA_TSTRING ? lua_tostring(L, 1) : "";
         if (name == "" || !TypeHelper.IsNamespaceExists(name)) return 0;
@@ -63,25 +66,9 @@ partial class LuaTinker
         return 1;
     }
 
-    static int ClearUsing(nint L)
+    internal static int ClearUsing(nint L)
     {
         _CurrentTypeHelper.ClearNamespace();
         return 0;
-    }
-
-    static void RawGetField(nint L, int index, string name)
-    {
-        index = lua_absindex(L, index);
-        lua_pushstring(L, name);
-        lua_rawget(L, index);
-    }
-
-    /// <summary>Takes the value from the top of the stack.</summary>
-    static void RawSetField(nint L, int index, string name)
-    {
-        index = lua_absindex(L, index);
-        lua_pushstring(L, name);
-        lua_insert(L, -2);
-        lua_rawset(L, index);
     }
 }

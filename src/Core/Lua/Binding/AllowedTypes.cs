@@ -6,9 +6,11 @@ using Engine;
 
 namespace NativeLua;
 
-// A script names types as it likes, and the process has many that lead out of the game: files, processes, reflection. So scripts
-// bind only what is listed here, and what game code adds before its scripts run.
-partial class LuaTinker
+/// <summary>
+/// What scripts may bind. They name types as they like, and the process has many that lead out of the game: files, processes, reflection. So only
+/// those count that are listed here, and what game code adds before its scripts run.
+/// </summary>
+static class AllowedTypes
 {
     static readonly HashSet<Assembly> s_allowedModules = [];
 
@@ -30,16 +32,16 @@ partial class LuaTinker
     ];
 
     /// <summary>Lets scripts bind the type. A generic one still needs arguments that are allowed themselves.</summary>
-    public static void AllowType(Type type) => s_allowedTypes.Add(type);
+    internal static void Add(Type type) => s_allowedTypes.Add(type);
 
     /// <summary>Lets scripts bind every type of a game module.</summary>
-    public static void AllowTypes(Assembly module) => s_allowedModules.Add(module);
+    internal static void Add(Assembly module) => s_allowedModules.Add(module);
 
-    static bool IsAllowed(Type type)
+    internal static bool Contains(Type type)
     {
-        if (type.IsArray) return IsAllowed(type.GetElementType()!);
+        if (type.IsArray) return Contains(type.GetElementType()!);
         if (type.IsPrimitive || type.IsEnum || s_allowedTypes.Contains(type)) return true;
-        if (type.IsConstructedGenericType && !Array.TrueForAll(type.GetGenericArguments(), IsAllowed)) return false;
+        if (type.IsConstructedGenericType && !Array.TrueForAll(type.GetGenericArguments(), Contains)) return false;
         return s_allowedModules.Contains(type.Assembly) || type.IsConstructedGenericType && s_allowedTypes.Contains(type.GetGenericTypeDefinition());
     }
 }

@@ -2,17 +2,53 @@ using System;
 using System.Collections.Generic;
 using System.Reflection;
 using static NativeLua.LuaDLL;
+using static NativeLua.LuaTinker;
 
 namespace NativeLua;
 
-// Scripts name the members that they want to use. Each function gives its first argument back, so that the calls can be chained.
-partial class LuaTinker
+/// <summary>Scripts name the members that they want to use. Each function gives its first argument back, so that the calls can be chained.</summary>
+static class MemberRegistration
 {
-    static int RegisterField(nint L, bool isStatic) => Register<FieldInfo>(
+    /// <summary>The constructor without arguments is "new", one with two "new_2". An optional text lists the types.</summary>
+    internal static int RegisterConstructor(nint L)
+    {
+        string list = lua_tostring(L, 2);
+        if (ClassTables.ReadClassType(L, 1) is not { } type || !TryParseTypes(list, out Type[] types) || type.GetConstructor(types) is not { } constructor)
+        {
+            lua_pushboolean(L, false);
+            return 1;
+        }
+        lua_pushobject(L, new BoundMethod(constructor));
+        MakeMethod(L);
+        if (types.Length == 0)
+        {
+            lua_createtable(L, 0, 1);
+            lua_pushvalue(L, -2);
+            RawSetField(L, -2, "__call");
+            lua_setmetatable(L, 1);
+        }
+        RawSetField(L, 1, types.Length == 0 ? "new" : $"new_{types.Length}");
+        lua_pushvalue(L, 1);
+        return 1;
+    }
+
+    static bool TryParseTypes(string list, out Type[] types)
+    {
+        string[] names = string.IsNullOrWhiteSpace(list) ? [] : list.Split(',');
+        types = new Type[names.Length];
+        for (int i = 0; i < names.Length; i++)
+        {
+            if (_CurrentTypeHelper.ParseFullTypeName(names[i].Trim())?.type is not { } type) return false;
+            types[i] = type;
+        }
+        return true;
+    }
+
+    internal static int RegisterField(nint L, bool isStatic) => Register<FieldInfo>(
         L, isStatic, "field", static (type, name, flags) => type.GetMember(name, MemberTypes.Field, flags), static field => field.FieldType,
         field => isStatic ? new StaticField(field) : new InstanceField(field));
 
-    static int RegisterProperty(nint L, bool isStatic) => Register<PropertyInfo>(
+    internal static int RegisterProperty(nint L, bool isStatic) => Register<PropertyInfo>(
         L, isStatic, "property", static (type, name, flags) => type.GetMember(name, MemberTypes.Property, flags),
         static property => property.PropertyType, property => isStatic ? new StaticProperty(property) : new InstanceProperty(property));
 
@@ -22,7 +58,7 @@ partial class LuaTinker
     {
         string signature = lua_tostring(L, 2);
         if (!_CurrentTypeHelper.ParseMemberSignature(signature, out string typeName, out string name)) name = signature.Trim();
-        if (name == "" || ReadClassType(L, 1) is not { } type) return 0;
+        if (name == "" || ClassTables.ReadClassType(L, 1) is not { } type) return 0;
 
         MemberInfo[] members = find(type, name, Scope(isStatic));
         if (members.Length == 0)
@@ -41,12 +77,12 @@ partial class LuaTinker
         return Enter(L, name);
     }
 
-    static int RegisterMethod(nint L, bool isStatic)
+    internal static int RegisterMethod(nint L, bool isStatic)
     {
         string signature = lua_tostring(L, 2);
         if (!lua_istable(L, 1) || !_CurrentTypeHelper.ParseMethodSignature(
             signature, out string returnType, out string name, out List<string>? typeArguments, out List<string>? arguments)) return 0;
-        if (name == "" || ReadClassType(L, 1) is not { } type) return 0;
+        if (name == "" || ClassTables.ReadClassType(L, 1) is not { } type) return 0;
 
         MethodInfo[] methods = Array.FindAll(type.GetMethods(Scope(isStatic)), method => method.Name == name);
         if (methods.Length == 0)
@@ -68,18 +104,5 @@ partial class LuaTinker
         RawSetField(L, 1, lua_type(L, 3) == LUA_TSTRING ? lua_tostring(L, 3) : name);
         lua_pushvalue(L, 1);
         return 1;
-    }
-
-    static int EndDefine(nint L)
-    {
-        DebugCheckMetaTable(L, 1);
-        if (lua_istable(L, 1))
-        {
-            lua_getfield(L, 1, "__name");
-            bool named = lua_tostring(L, -1) != "";
-            lua_pop(L, 1);
-            if (!named || ReadClassType(L, 1) == null) LogError("Invalid EndDefine call!");
-        }
-        return Math.Min(lua_gettop(L), 1);
     }
 }

@@ -2,17 +2,13 @@ using System.Globalization;
 using System.Text;
 using Morvek.Base;
 using static NativeLua.LuaDLL;
+using static NativeLua.LuaTinker;
 
 namespace NativeLua;
 
-partial class LuaTinker
+/// <summary>Shows people what lies on the stack of a Lua state.</summary>
+static class LuaDiagnostics
 {
-    /// <summary>What the collector can be asked for.</summary>
-    public enum LUA_GC { Stop, Restart, Collect, Count, Countb, Step, Setpause, Setstepmul, Setmajorinc, IsRunning, Gen, Inc }
-
-    public static int GC(nint L, LUA_GC what, int arg) => lua_gc(L, (int)what, arg);
-    public static bool lua_isnone(nint L, int n) => LuaDLL.lua_isnone(L, n);
-
     /// <summary>Without a state, of the scheduler's main thread.</summary>
     public static int GetStackTop(nint L = 0) => Given(L) is var state and not 0 ? lua_gettop(state) : 0;
 

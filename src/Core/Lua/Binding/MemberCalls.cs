@@ -1,11 +1,12 @@
 using System;
 using System.Runtime.InteropServices;
 using static NativeLua.LuaDLL;
+using static NativeLua.LuaTinker;
 
 namespace NativeLua;
 
-// What the library calls when a script uses a member, with the handle of that member.
-unsafe partial class LuaTinker
+/// <summary>What the library calls when a script uses a member, with the handle of that member.</summary>
+static unsafe class MemberCalls
 {
     internal static void ServeObjects() => LuaDLL.ServeObjects(&GetMember, &SetMember, &InvokeMember, &ReportMissingMember, &ObjectCache.__gc);
 

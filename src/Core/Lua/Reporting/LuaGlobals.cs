@@ -2,11 +2,12 @@ using System;
 using System.Text;
 using Morvek.Base;
 using static NativeLua.LuaDLL;
+using static NativeLua.LuaTinker;
 
 namespace NativeLua;
 
-// What every script finds besides Lua's own functions.
-partial class LuaTinker
+/// <summary>What every script finds besides Lua's own functions.</summary>
+static class LuaGlobals
 {
     /// <summary>Takes the place of Lua's print, whose output nobody would see.</summary>
     public static readonly lua_CFunction luaB_print = static L =>
