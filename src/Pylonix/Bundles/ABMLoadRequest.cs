@@ -64,6 +64,12 @@ sealed class ABMLoadRequest : BaseLoadReq
 
     internal static void Delete(ABMLoadRequest? request) => SimplePool<ABMLoadRequest>.sharedInstance.Free(ref request);
 
+    internal void CheckAsyncLatency()
+    {
+        if (req != null) WarnIfLate("LoadAssetAsync", reqBeginTimeMS, AssetBundleManager.ABMLoadAsync_LatencyMaxTimeMS, assetPath);
+        WarnIfLate(nameof(ABMLoadRequest), AssetBundleManager.ABMLoadRequest_LatencyMaxTimeMS, assetPath);
+    }
+
     void Retire()
     {
         if (_loadedAsset.refvalue is { } record && !isShared && (!record.hasOwner || record.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this))) AssetObject.Delete(ref _loadedAsset);

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -8,18 +9,15 @@ using Morvek.Core.Internal;
 namespace Morvek.Pylonix;
 
 /// <summary>A bundle that is loading or loaded, and who needs it.</summary>
-public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
+public sealed partial class AssetBundleItem : BaseLoadReq, IPropertyTable
 {
     public enum Status { Invalid, Loading, Ready, Loaded, Error }
 
-    [Flags]
-    public enum CollectOP { None = 0, KeepAlive = 1, Touch = 2, Weak = 4, Skip = 8 }
-
     /// <summary>Its place among the bundles that are loading.</summary>
     internal readonly LinkedListNode<AssetBundleItem> node;
+    /// <summary>How many references each of the holders has; kept while the console log is on.</summary>
+    Dictionary<object, int>? _refCues;
     int _pinned;
-    /// <summary>Sweeps that left the bundle for its dependents, since somebody last took it.</summary>
-    int _gcSkip;
 
     internal AssetBundleItem(AssetBundleManifest.BundleInfo bundleInfo, string entryAssetPath, EnginePriority priority)
     {
@@ -42,16 +40,24 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
 
     public Status status => loader == null ? Status.Loading : tryAssetBundle != null ? Status.Loaded : error.Length > 0 ? Status.Error : loader.isDone ? Status.Ready : Status.Loading;
 
-    internal void inc_ref()
+    /// <param name="cue">Who takes the reference: the path of an asset.</param>
+    internal void inc_ref(object? cue)
     {
         _gcSkip = 0;
         refCount++;
+        if (cue == null || !UDebug.enabled) return;
+        _refCues ??= [];
+        _refCues[cue] = _refCues.GetValueOrDefault(cue) + 1;
     }
 
+    /// <summary>One that was never taken is refused: it would be missing for the next holder.</summary>
     internal void dec_ref(object? cue)
     {
         if (refCount > 0) refCount--;
         else UDebug.Ensure(false, $"ABM: dec_ref: __ref > 0, hint: '{cue ?? bundleInfo.id}'");
+        if (cue == null || _refCues == null || !_refCues.TryGetValue(cue, out int count)) return;
+        if (count > 1) _refCues[cue] = count - 1;
+        else _refCues.Remove(cue);
     }
 
     internal void inc_weakref() => weakRefCount++;
@@ -59,58 +65,33 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
     internal void unpin() => _pinned = Math.Max(0, _pinned - 1);
     internal void unpinAll() => _pinned = 0;
 
-    /// <summary>Closes the bundle; the item can get another loader.</summary>
+    /// <summary>Closes the bundle; the item can get another loader. What somebody still shows stays.</summary>
     internal void Release()
     {
         if (loader == null) return;
-        loader.keepsAssets = weakRefCount > 0;
+        loader.keepsAssets = weakRefCount > 0 || refCount > 0;
         loader.Dispose();
         loader = null;
     }
 
-    /// <summary>Whether a sweep has to leave the bundle. A failed one stays too while somebody holds it: its references must find it.</summary>
-    internal static bool CheckAlive(DataCache<ulong, AssetBundleItem>.DataCacheItem record, out bool isTouched)
+    /// <summary>For good: whoever kept a handle on the item finds it gone.</summary>
+    internal void Retire()
     {
-        AssetBundleItem item = record.value;
-        isTouched = false;
-        if (item.refCount > 0 || item.isPinned) return true;
-        if (item.tryAssetBundle == null) return false;
-        if (item.bundleInfo.immortal) return true;
-        int verdict = item.AskHook(record, -item._gcSkip, 1);
-        if (verdict > 0) item._gcSkip = 0;
-        if (verdict >= 0) return verdict == 0;
-        var operations = (CollectOP)(-verdict);
-        isTouched = (operations & CollectOP.Touch) != 0;
-        if ((operations & CollectOP.Weak) != 0) item.weakRefCount++;
-        if ((operations & CollectOP.Skip) != 0) item._gcSkip++;
-        return (operations & CollectOP.KeepAlive) != 0;
+        Release();
+        End();
     }
 
-    /// <summary>Whether the bundle can go when the cache is made smaller.</summary>
-    internal static bool CheckRemoveable(DataCache<ulong, AssetBundleItem>.DataCacheItem record)
-    {
-        AssetBundleItem item = record.value;
-        if (item.refCount > 0 || item.isPinned) return false;
-        return item.tryAssetBundle == null || !item.bundleInfo.immortal && item.AskHook(record, 0, 0) > 0;
-    }
+    public EngineObject? LoadAsset(string name, Type? type) =>
+        AssetBundleManager._LoadAssetProxy is { } proxy ? proxy(tryAssetBundle, name, type) : tryAssetBundle!.LoadAsset(name, type);
 
-    int AskHook(DataCache<ulong, AssetBundleItem>.DataCacheItem record, int weight, int mode)
-    {
-        if (AssetBundleManager._ExtraCheckBundleIsCollectable is not { } hook) return 1;
-        try
-        {
-            return hook(new DataCacheItem<AssetBundleManifest.BundleInfo, IPropertyTable>
-            {
-                key = bundleInfo, value = this, lastTouchedTime = record.lastTouchedTime, livedTime = record.livedTime, generation = record.generation,
-                immortalCount = record.immortalCount, discarded = record.discarded, refCount = weakRefCount, collectableWeight = weight,
-            }, mode);
-        }
-        catch (Exception failure)
-        {
-            ULogFile.Shared.instance.LogException(failure);
-            return 1;
-        }
-    }
+    public AssetBundleRequest? LoadAssetAsync(string name, Type? type) =>
+        AssetBundleManager._LoadAssetAsyncProxy is { } proxy ? proxy(tryAssetBundle, name, type) : tryAssetBundle!.LoadAssetAsync(name, type);
+
+    public EngineObject[]? LoadAssetWithSubAssets(string name, Type? type) =>
+        AssetBundleManager._LoadAssetWithSubAssetsProxy is { } proxy ? proxy(tryAssetBundle, name, type) : tryAssetBundle!.LoadAssetWithSubAssets(name, type);
+
+    public AssetBundleRequest? LoadAssetWithSubAssetsAsync(string name, Type? type) =>
+        AssetBundleManager._LoadAssetWithSubAssetsAsyncProxy is { } proxy ? proxy(tryAssetBundle, name, type) : tryAssetBundle!.LoadAssetWithSubAssetsAsync(name, type);
 
     public SValue GetProperty(string name) => name switch
     {
@@ -123,15 +104,38 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
         _ => default,
     };
 
-    public JsonNode ToJSON()
+    /// <param name="item">Null for a bundle that nobody loaded.</param>
+    internal static JsonNode ToJSON(AssetBundleItem? item, AssetBundleManifest.BundleInfo info)
     {
         JsonNode json = JsonNode.NewObject();
-        json.Add("info", bundleInfo.ToJSON());
-        json.Add("status", status.ToString());
-        json.Add("ref", refCount);
-        json.Add("weakref", weakRefCount);
-        if (isPinned) json.Add("pinned", _pinned);
-        if (loader != null) json.Add("loader", loader.ToJSON());
+        json.Add("info", info.ToJSON());
+        if (item == null) return json;
+        json.Add("isDone", item.loader?.isDone ?? false);
+        json.Add("loader", item.loader?.ToJSON());
+        json.Add("ref", item.refCount);
+        if (item._gcSkip > 0) json.Add("extraCollectable", item._gcSkip);
+        json.Add("weakref", item.weakRefCount);
+        if (item.isPinned) json.Add("pinned", item._pinned);
+        if (item.error.Length > 0) json.Add("error", item.error);
         return json;
+    }
+
+    /// <summary>For records that tell later how their bundles were.</summary>
+    internal void Snapshot(Dataset values)
+    {
+        if (tryAssetBundle is { } bundle) values.Set("assetBundle", bundle.instanceId);
+        values.Set("ref", refCount);
+        values.Set("weakref", weakRefCount);
+        if (isPinned) values.Set("isPinned", true);
+        if (loader is not { isDone: true }) values.Set("isDone", false);
+        if (error.Length > 0) values.Set("error", error);
+        loader?.Snapshot(values);
+    }
+
+    /// <summary>A line for people: the bundle, its state, and who holds it.</summary>
+    public override string ToString()
+    {
+        string holders = string.Join(", ", (_refCues ?? []).Select(static cue => cue.Value > 1 ? $"{cue.Key} ({cue.Value})" : $"{cue.Key}"));
+        return $"{bundleInfo.nameId}: {status}, ref = {refCount}, weakref = {weakRefCount}{(isPinned ? ", pinned" : "")}{(holders.Length > 0 ? ", held for " : "")}{holders}";
     }
 }

@@ -8,76 +8,40 @@ using Morvek.Core.Internal;
 
 namespace Morvek.Pylonix;
 
-// Finding and opening bundles, and who holds them.
+// Opening bundles: all that an asset needs first, its own bundle last.
 partial class AssetBundleManager
 {
     /// <summary>
-    /// Takes references on a bundle and on what it needs. The answer has a bit for each bundle that was found: the first for the bundle itself.
-    /// </summary>
-    public int RefBundle(ulong guid, ulong[]? depGuids, int idFlags, byte[]? depFlags, object? cue) =>
-        Visit(guid, depGuids, idFlags, depFlags, "inc_ref", cue, static (item, _) => item.inc_ref());
-
-    /// <summary>Gives them back. False, and a word in the log, when other bundles are found than those that were taken.</summary>
-    public bool UnrefBundle(ulong guid, ulong[]? depGuids, int idFlags, byte[]? depFlags, int checkhash, object? cue)
-    {
-        int found = Visit(guid, depGuids, idFlags, depFlags, "dec_ref", cue, static (item, cue) => item.dec_ref(cue));
-        return found == checkhash || UDebug.Ensure(false, $"ABM: UnrefBundle checkhash error: {guid:x}, {found:x} VS. {checkhash:x}");
-    }
-
-    int Visit(ulong guid, ulong[]? depGuids, int idFlags, byte[]? depFlags, string operation, object? cue, Action<AssetBundleItem, object?> visit)
-    {
-        int mask = 0;
-        int dependencies = depGuids != null && depFlags != null ? depGuids.Length : 0;
-        for (int i = -1; i < dependencies; i++)
-        {
-            ulong wanted = i < 0 ? guid : depGuids![i];
-            int flags = i < 0 ? idFlags : depFlags![i];
-            if (wanted == 0 || (flags & (int)AssetBundleRef.Flags.Disable) != 0) continue;
-            if (FindBundle(wanted) is { } item)
-            {
-                visit(item, cue);
-                mask |= 1 << (i + 1 & 31);
-            }
-            else UDebug.Ensure(false, $"ABM: {operation}: {wanted:x}");
-        }
-        return mask;
-    }
-
-    /// <summary>A bundle that is loaded, failed or loading; this counts as a use.</summary>
-    AssetBundleItem? FindBundle(ulong guid)
-    {
-        if (m_bundleCache.TryGetValue(guid, out AssetBundleItem? item, sweep: false)) return item;
-        foreach (LinkedList<AssetBundleItem> slot in m_bundleQueue)
-        {
-            for (LinkedListNode<AssetBundleItem>? node = slot.First; node != null; node = node.Next)
-            {
-                if (node.Value.bundleInfo.guid == guid) return node.Value;
-            }
-        }
-        return null;
-    }
-
-    /// <summary>
     /// Holds the asset's bundle and all that it needs, and begins to load those that are not there. False when one of them cannot be had.
     /// </summary>
-    bool HoldBundles(BundleHold hold, AssetBundleManifest.BundleInfo entry, bool isStrong, EnginePriority priority)
+    /// <param name="oneByOne">Waits for each bundle before the next one begins.</param>
+    bool HoldBundles(BundleHold hold, AssetBundleManifest.BundleInfo entry, bool isStrong, EnginePriority priority, bool oneByOne = false)
     {
         ref AssetBundleRef record = ref hold.record;
         record.Reset();
         List<AssetBundleManifest.BundleInfo>? needed = entry.deps;
         for (int i = 0; i < needed?.Count; i++)
         {
-            if (EnsureBundle(needed[i], hold.cue, priority) is not { } item) return false;
-            hold.Add(item);
+            if (Hold(hold, needed[i], priority, oneByOne) is not { } item) return false;
             AssetBundleRef.Flags kind = isStrong ? AssetBundleRef.FromBundleInfo(needed[i], entry) : AssetBundleRef.Flags.Disable;
             if ((kind & AssetBundleRef.Flags.Disable) != 0) item.inc_weakref();
             else (record.depFlags ??= TakeFlags(needed.Count))[i] = (byte)kind;
         }
-        if (EnsureBundle(entry, hold.cue, priority) is not { } main) return false;
-        hold.Add(main);
+        if (Hold(hold, entry, priority, oneByOne) is not { } main)
+        {
+            ULogFile.Shared.instance.LogError("ABM: Load( {0} ): LoadBundleFromCache( {1:x} ) failed\n{2}", hold.cue, entry.guid, entry.path);
+            return false;
+        }
         if (!isStrong) main.inc_weakref();
         else HoldMain(ref record, entry, main);
         return true;
+    }
+
+    AssetBundleItem? Hold(BundleHold hold, AssetBundleManifest.BundleInfo info, EnginePriority priority, bool isAwaited)
+    {
+        if (EnsureBundle(info, hold.cue, priority) is not { } item) return null;
+        hold.Add(item);
+        return isAwaited && !WaitForBundle(item) ? null : item;
     }
 
     void HoldMain(ref AssetBundleRef record, AssetBundleManifest.BundleInfo entry, AssetBundleItem main)
@@ -99,7 +63,7 @@ partial class AssetBundleManager
     /// <summary>The bundle, loading from now on if it was not there. One that failed is tried anew: its references stay with it.</summary>
     AssetBundleItem? EnsureBundle(AssetBundleManifest.BundleInfo info, string entryAssetPath, EnginePriority priority)
     {
-        AssetBundleItem? item = FindBundle(info.guid);
+        AssetBundleItem? item = TryGetBundleFromCache(info.guid);
         if (item is { isLoading: true })
         {
             if (item.priority.threadPriority < priority.threadPriority) Enqueue(item, priority);
@@ -111,10 +75,10 @@ partial class AssetBundleManager
             ULogFile.Shared.instance.LogError("ABM: BundleCache is locked!");
             return null;
         }
+        if (CreateBundleLoader(info, priority) is not { } loader) return null;
         if (item == null) item = new AssetBundleItem(info, entryAssetPath, priority);
         else if (m_bundleCache.Remove(info.guid, doRelease: false)) item.Release();
-        item.loader = CreateBundleLoader(info, priority);
-        if (item.loader == null) return null;
+        item.loader = loader;
         Enqueue(item, priority);
         return item;
     }
@@ -149,12 +113,18 @@ partial class AssetBundleManager
             {
                 next = node.Next;
                 if (count++ > most || !ItsTimeToABMStepFoward()) return;
-                AssetBundleItem item = node.Value;
-                if (item.isLoading && item.loader!.isDone && !item.ItsTimeToAsyncLoad(item.bundleInfo.id, BaseLoadReq.LoadType.LoadAssetBundle)) continue;
-                item.loader!.Step();
-                if (!item.isLoading) Settle(item);
+                Step(node.Value);
             }
         }
+    }
+
+    void Step(AssetBundleItem item)
+    {
+        ABLoader loader = item.loader!;
+        if (item.isLoading && loader.isDone && !item.ItsTimeToAsyncLoad(item.bundleInfo.id, BaseLoadReq.LoadType.LoadAssetBundle)) return;
+        if (PreferAsyncLoadBundle) loader.Step();
+        else if (loader.isDone) _ = loader.assetBundle;
+        if (!item.isLoading) Settle(item);
     }
 
     /// <summary>Loads the bundle now, whatever it takes.</summary>
@@ -173,6 +143,7 @@ partial class AssetBundleManager
         if (item.error.Length > 0) ULogFile.Shared.instance.LogError("ABM: {0}{1}{2}", item.error, Environment.NewLine, item.callStack ?? "");
         item.node.List?.Remove(item.node);
         m_bundleCache.Add(item.bundleInfo.guid, item, item.bundleInfo.initGCGen);
+        if (item.bundleInfo.immortal && item.tryAssetBundle != null) m_bundleCache.IncreaseImmortalCount(item.bundleInfo.guid);
         m_bundleCacheVersion++;
     }
 }

@@ -42,7 +42,7 @@ partial class AssetBundleManager
             BundleHold? hold = BundleHold.New(assetPath);
             try
             {
-                if (HoldBundles(hold, entry, (flags & AssetLoadFlag.StrongReferences) != 0, EnginePriority.Default) && WaitForBundles(hold)) asset = LoadNow(hold, entry, type, flags);
+                asset = LoadNow(hold, entry, type, flags);
             }
             catch (Exception failure)
             {
@@ -58,39 +58,55 @@ partial class AssetBundleManager
         return asset;
     }
 
-    static HandleRef<AssetObject> LoadNow(BundleHold hold, AssetBundleManifest.BundleInfo entry, Type? type, AssetLoadFlag flags)
+    HandleRef<AssetObject> LoadNow(BundleHold hold, AssetBundleManifest.BundleInfo entry, Type? type, AssetLoadFlag flags)
     {
+        if (!HoldBundles(hold, entry, (flags & AssetLoadFlag.StrongReferences) != 0, EnginePriority.Default, !EnhanceSyncLoadingSpeed)) return default;
+        foreach (AssetBundleItem item in hold.items)
+        {
+            // The others load on, for whoever else waits for them.
+            if (!WaitForBundle(item)) return default;
+        }
         if (entry.assetType == AssetType.Level) return MakeRecord(hold, null, type, flags, null);
-        AssetBundle bundle = hold.items[^1].tryAssetBundle!;
-        if ((flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0) return AssetObject.New(bundle.LoadAssetWithSubAssets(hold.cue, type), hold.cue, type, flags, TakeRecord(hold, flags));
-        EngineObject? asset = bundle.LoadAsset(hold.cue, type);
-        return asset == null ? default : MakeRecord(hold, asset, type, flags, null);
+        bool withParts = (flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
+        return MakeRecord(hold, withParts ? hold.main.LoadAssetWithSubAssets(hold.cue, type) : hold.main.LoadAsset(hold.cue, type), type, flags, null);
     }
 
-    /// <summary>Each one is waited for, also behind one that failed: others may need it.</summary>
-    bool WaitForBundles(BundleHold hold)
+    /// <summary>An asset that the bundle does not have gives the empty handle. A place has none: its record only holds the bundles.</summary>
+    HandleRef<AssetObject> MakeRecord(BundleHold hold, object? loaded, Type? type, AssetLoadFlag flags, string? callStack)
     {
-        bool all = true;
-        foreach (AssetBundleItem item in hold.items) all &= WaitForBundle(item);
-        return all;
+        if (loaded is EngineObject[] assets) return AssetObject.New(assets, hold.cue, type, flags, TakeRecord(hold, flags), callStack);
+        var asset = loaded as EngineObject;
+        return asset == null && hold.main.bundleInfo.assetType != AssetType.Level ? default : AssetObject.New(asset, hold.cue, type, flags, TakeRecord(hold, flags), callStack);
     }
 
-    static HandleRef<AssetObject> MakeRecord(BundleHold hold, EngineObject? asset, Type? type, AssetLoadFlag flags, string? callStack) =>
-        AssetObject.New(asset, hold.cue, type, flags, TakeRecord(hold, flags), callStack);
-
-    static AssetBundleRef? TakeRecord(BundleHold hold, AssetLoadFlag flags) => (flags & AssetLoadFlag.StrongReferences) != 0 ? hold.TakeRecord() : null;
+    AssetBundleRef? TakeRecord(BundleHold hold, AssetLoadFlag flags)
+    {
+        if ((flags & AssetLoadFlag.StrongReferences) == 0) return null;
+        AssetBundleRef record = hold.TakeRecord();
+        if (DebugTraceBundleDetails) GetABRefSnapshot(hold.main, record.details = Dataset.FromPool(Dataset.Type.HashTable));
+        return record;
+    }
 
     AssetBundleManifest.BundleInfo? FindEntry(string assetPath, Type? type, string operation)
     {
-        AssetBundleManifest.BundleInfo? entry = manifest?.Find(assetPath);
+        if (manifest == null)
+        {
+            ULogFile.Shared.instance.LogError("ABM: {0}(): No Manifest loaded.", operation);
+            return null;
+        }
+        AssetBundleManifest.BundleInfo? entry = manifest.Find(assetPath);
         if (entry == null) ULogFile.Shared.instance.LogError("ABM: {0} '{1}' : {2} failed due to the manifest info missing.", operation, assetPath, type?.Name ?? "??");
         else if (DebugMode) ULogFile.Shared.instance.Log("{0}", entry.DumpToText($"ABM: {operation} '{assetPath}' : {type?.Name ?? "??"}"));
         return entry;
     }
 
     /// <summary>A video is read while it plays.</summary>
-    static AssetLoadFlag FixFlags(AssetBundleManifest.BundleInfo entry, AssetLoadFlag flags) =>
-        entry.assetType == AssetType.Video ? flags | AssetLoadFlag.StrongReferences : DisableStrongReferences ? flags & ~AssetLoadFlag.StrongReferences : flags;
+    static AssetLoadFlag FixFlags(AssetBundleManifest.BundleInfo entry, AssetLoadFlag flags)
+    {
+        if (entry.assetType != AssetType.Video) return DisableStrongReferences ? flags & ~AssetLoadFlag.StrongReferences : flags;
+        UDebug.Ensure((flags & AssetLoadFlag.StrongReferences) != 0, "ABM: not strong references for video!");
+        return flags | AssetLoadFlag.StrongReferences;
+    }
 
     static void CheckSame(ABMLoadRequest request, Type? type, AssetLoadFlag flags)
     {

@@ -1,7 +1,7 @@
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 using Morvek.Core.Internal;
 
 namespace Morvek.Pylonix;
@@ -16,7 +16,7 @@ partial class AssetBundleManager
         bundleIds.Clear();
         if (manifest.Find(assetPath) is not { } entry) return 0;
         bundleIds.Add(entry.id);
-        if (entry.deps != null) bundleIds.AddRange(entry.deps.ConvertAll(static needed => needed.id));
+        if (entry.deps != null) bundleIds.AddRange(entry.deps.Select(static needed => needed.id));
         return bundleIds.Count;
     }
 
@@ -25,13 +25,11 @@ partial class AssetBundleManager
     {
         if (assetPaths is not { Count: > 0 }) return null;
         List<string> all = [], bundles = [], missing = [];
+        HashSet<string> known = [];
         foreach (string path in assetPaths)
         {
             if (GetDependencies(path, bundles) == 0) missing.Add($"bundle not found for asset: {path}");
-            foreach (string id in bundles)
-            {
-                if (!all.Contains(id)) all.Add(id);
-            }
+            else all.AddRange(bundles.Where(known.Add));
         }
         if (missing.Count > 0) ULogFile.Shared.instance.Log("{0}", string.Join('\n', missing));
         return all;
@@ -48,12 +46,6 @@ partial class AssetBundleManager
         return true;
     }
 
-    public (int, string) GetAssetBundleStatus(ulong guid)
-    {
-        AssetBundleItem.Status status = FindBundle(guid)?.status ?? AssetBundleItem.Status.Invalid;
-        return ((int)status, status.ToString());
-    }
-
     /// <summary>1 when all bundles of the asset are there, 0 when not, -1 for an unknown asset.</summary>
     public int CheckAssetBundlesStatus(string assetPath)
     {
@@ -61,9 +53,9 @@ partial class AssetBundleManager
         return IsThere(entry) && (entry.deps == null || entry.deps.TrueForAll(IsThere)) ? 1 : 0;
     }
 
-    bool IsThere(AssetBundleManifest.BundleInfo info) => FindBundle(info.guid)?.status is AssetBundleItem.Status.Ready or AssetBundleItem.Status.Loaded;
+    bool IsThere(AssetBundleManifest.BundleInfo info) => TryGetBundleFromCache(info.guid)?.status is AssetBundleItem.Status.Ready or AssetBundleItem.Status.Loaded;
 
-    public AssetBundle? GetLoadedAssetBundle(ulong guid) => FindBundle(guid)?.tryAssetBundle;
+    public AssetBundle? GetLoadedAssetBundle(ulong guid) => TryGetBundleFromCache(guid)?.tryAssetBundle;
 
     /// <summary>Of a loaded bundle; asking does not count as a use.</summary>
     public (AssetBundleManifest.BundleInfo?, int) GetAssetBundleRef(ulong guid) =>
@@ -79,40 +71,4 @@ partial class AssetBundleManager
             collectableWeight = m_bundleCache.GetGCGenerationStrategy().CollectableWeight(info.generation, info.livedTime),
         });
     }
-
-    public JsonNode? GetAssetBundleStatusAsJSON(ulong guid) => FindBundle(guid)?.ToJSON();
-
-    /// <summary>Pins a bundle for whoever looks at it: "pin", "unpin" and "release_pins".</summary>
-    public bool SetAssetBundleStatusFromJSON(ulong guid, JsonNode? args)
-    {
-        if (args is not { IsObject: true } || FindBundle(guid) is not { } item) return false;
-        bool isKnown = false;
-        foreach (string command in args.Names)
-        {
-            isKnown |= command is "pin" or "unpin" or "release_pins";
-            if (command == "pin") item.pin();
-            else if (command == "unpin") item.unpin();
-            else if (command == "release_pins") item.unpinAll();
-        }
-        return isKnown;
-    }
-
-    /// <summary>Whether a bundle has the asset, which can be given by its file's name alone. Tells the log more in debug mode.</summary>
-    public bool ValidateAsset(string assetPath)
-    {
-        if ((manifest?.Find(assetPath) ?? manifest?.FindByName(assetPath)) is not { } entry)
-        {
-            if (manifest == null || DebugMode) ULogFile.Shared.instance.LogError(manifest == null ? "ABM: ValidateAsset(): No Manifest loaded." : $"ABM: ValidateAsset(): {assetPath} not found.");
-            return false;
-        }
-        if (DebugMode) ULogFile.Shared.instance.Log("{0}", entry.DumpToText($"ABM: Validate Asset: '{assetPath}'"));
-        return true;
-    }
-
-    /// <summary>Tells the log which bundles there are, and who holds them.</summary>
-    public void Dump() => m_bundleCache.ForEachValue(static item =>
-    {
-        ULogFile.Shared.instance.Log("ABM: {0}: {1}, ref = {2}, weakref = {3}", item.bundleInfo.nameId, item.status, item.refCount, item.weakRefCount);
-        return true;
-    });
 }

@@ -144,7 +144,7 @@ partial class AssetBundleManager
         if (request.req == null && !request.assetIsLoaded && request.bundleInfo!.assetType != AssetType.Level) return BeginEngineLoad(request, ref count, most);
         if (!request.assetIsLoaded) request.loadedAsset = Take(request);
         EndEngineLoad(request);
-        request.CheckAsyncLatency(request.assetPath);
+        request.CheckAsyncLatency();
         (request.progress, request.status) = (1, ABMLoadRequest.Status.PostLoadAsset);
         return true;
     }
@@ -152,14 +152,19 @@ partial class AssetBundleManager
     bool BeginEngineLoad(ABMLoadRequest request, ref int count, int most)
     {
         if (count > most || !request.ItsTimeToAsyncLoad(request.assetPath, BaseLoadReq.LoadType.LoadAsset)) return false;
-        AssetBundle bundle = request.hold!.items[^1].tryAssetBundle!;
         bool withParts = (request.flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
+        AssetBundleItem bundle = request.hold!.main;
         request.req = withParts ? bundle.LoadAssetWithSubAssetsAsync(request.assetPath, request.type) : bundle.LoadAssetAsync(request.assetPath, request.type);
+        request.OnLoadRequestStepFinished();
+        if (request.req == null)
+        {
+            request.status = ABMLoadRequest.Status.Failed;
+            return true;
+        }
         (request.reqBeginTimeMS, request.reqBeginFrame, request.progress) = (Utils.GetSystemTicksMS64(), Time.frameCount, 0.7f);
         curAssetLoadAsyncReqCount++;
         count++;
         AsyncOperationRecorder.Add(request.req, request.priority);
-        request.OnLoadRequestStepFinished();
         return true;
     }
 
@@ -169,20 +174,17 @@ partial class AssetBundleManager
         request.req = null;
     }
 
-    static HandleRef<AssetObject> Take(ABMLoadRequest request)
+    HandleRef<AssetObject> Take(ABMLoadRequest request)
     {
-        BundleHold hold = request.hold!;
-        if (request.req == null) return MakeRecord(hold, null, request.type, request.flags, request.callStack);
-        if ((request.flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0)
-            return AssetObject.New(request.req.allAssets, request.assetPath, request.type, request.flags, TakeRecord(hold, request.flags), request.callStack);
-        return request.req.asset is { } asset && asset != null ? MakeRecord(hold, asset, request.type, request.flags, request.callStack) : default;
+        bool withParts = (request.flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
+        return MakeRecord(request.hold!, withParts ? request.req?.allAssets : request.req?.asset, request.type, request.flags, request.callStack);
     }
 
     /// <summary>The path is free again before anybody is called: who asks for it in his callback gets a load of his own.</summary>
     void Finish(ABMLoadRequest request)
     {
         ForgetPath(request);
-        request.callbacks.Deliver(request.loadedAsset, m_asyncLoadReqLut);
+        request.callbacks.Deliver(request.loadedAsset, m_asyncLoadReqLut, request.assetPath);
         request.OnLoadRequestStepFinished();
         Retire(request);
     }
@@ -191,7 +193,7 @@ partial class AssetBundleManager
     {
         ULogFile.Shared.instance.LogError("Load {0} failed. assetType = {1}{2}{3}", request.assetPath, request.bundleInfo!.assetType, Environment.NewLine, request.callStack ?? "");
         ForgetPath(request);
-        request.callbacks.Deliver(default, m_asyncLoadReqLut);
+        request.callbacks.Deliver(default, m_asyncLoadReqLut, request.assetPath);
         Retire(request);
     }
 

@@ -10,12 +10,24 @@ namespace Morvek.Pylonix;
 partial class AssetBundleManager
 {
     public static bool DebugMode;
+    /// <summary>Loads that wait begin with all their bundles before they wait for the first.</summary>
+    public static bool EnhanceSyncLoadingSpeed = true;
+    /// <summary>The engine opens bundles in the background when nobody waits for them.</summary>
+    public static bool PreferAsyncLoadBundle = true;
     /// <summary>Records of assets hold no bundles then, but for videos.</summary>
     public static bool DisableStrongReferences;
+    /// <summary>A sweep closes all that can go at once.</summary>
     public static bool DisableIncrementalABSweeping;
+    /// <summary>A sweep asks nobody before it closes a bundle.</summary>
+    public static bool DisableDeferredABSweeping;
     public static volatile bool DisableNativeBundleDecompressor;
+    /// <summary>Records of assets keep how their bundles were when the asset was loaded.</summary>
+    public static bool DebugTraceBundleDetails;
     /// <summary>Only a bundle that nobody needs takes its assets with it.</summary>
     public static bool BundleUnloadWithAssetsOnlyForIsolatedNode;
+
+    /// <summary>Milliseconds after which a load, its part in the engine, and the wait of a caller are worth a warning.</summary>
+    public static int ABMLoadRequest_LatencyMaxTimeMS = 10000, ABMLoadAsync_LatencyMaxTimeMS = 5000, ABMCallback_LatencyMaxTimeMS = 10000;
 
     /// <summary>Answers for a bundle whether its assets go with it.</summary>
     public static Func<AssetBundleManifest.BundleInfo?, bool>? _CheckBundleIsAbleToUnloadWithAssets;
@@ -31,6 +43,14 @@ partial class AssetBundleManager
     public static Func<ThreadPriority, int, bool?>? _ItsTimeToABMStepFowardHook;
     /// <summary>How records of assets take and give back their bundles.</summary>
     public static BundleRefVTable? _BundleRefVTable = new BundleRefVTable(ABMApi.RefBundle, ABMApi.UnrefBundle);
+
+    /// <summary>Take the place of the engine when an asset is taken out of a bundle.</summary>
+    public static Func<AssetBundle?, string, Type?, EngineObject?>? _LoadAssetProxy;
+    public static Func<AssetBundle?, string, Type?, AssetBundleRequest?>? _LoadAssetAsyncProxy, _LoadAssetWithSubAssetsAsyncProxy;
+    public static Func<AssetBundle?, string, Type?, EngineObject[]?>? _LoadAssetWithSubAssetsProxy;
+
+    /// <summary>By thread priority: how long a load waits for a frame with time to spare.</summary>
+    static readonly int[] _MaxAsyncLoadingBlockTime = [2500, 2000, 1000, 0, 0, 0, 0, 0];
 
     /// <summary>Frames that a bundle stays after its last request.</summary>
     public static int AssetBundleReleaseDelayFrame
@@ -92,14 +112,19 @@ partial class AssetBundleManager
     /// <summary>Deletes the copies of bundle files; gives their size.</summary>
     public static long ClearBundleCachedFiles() => BundleFileCache.ClearAll();
 
-    /// <summary>Milliseconds that a load waits for a frame with time to spare.</summary>
-    public static int GetMaxAsyncLoadingBlockTime(EnginePriority priority) => priority.threadPriority switch
+    /// <summary>Where bundles lie when no data package is loaded.</summary>
+    public static string GetBundleRootPath() => ProjectPath.persistentDataPath_StreamingAssets + "/AssetBundles";
+
+    public static int GetMaxAsyncLoadingBlockTime(EnginePriority priority) => _MaxAsyncLoadingBlockTime[(int)priority.threadPriority];
+
+    /// <summary>Gives the time before; -1 for a priority that does not exist.</summary>
+    public static int SetMaxAsyncLoadingBlockTime(int threadPriority, int ms)
     {
-        ThreadPriority.Low => 2500,
-        ThreadPriority.BelowNormal => 2000,
-        ThreadPriority.Normal => 1000,
-        _ => 0,
-    };
+        if ((uint)threadPriority >= (uint)_MaxAsyncLoadingBlockTime.Length) return -1;
+        int previous = _MaxAsyncLoadingBlockTime[threadPriority];
+        _MaxAsyncLoadingBlockTime[threadPriority] = Math.Max(0, ms);
+        return previous;
+    }
 
     internal static bool CheckBundleIsAbleToUnloadWithAssets(AssetBundleManifest.BundleInfo info)
     {

@@ -14,6 +14,8 @@ partial class AssetBundleManager
 
     readonly List<BundleHold> m_deferReleaseQueue = [];
     readonly List<AssetBundleManifest.BundleInfo> m_deferredSweepList = [];
+    /// <summary>Bundles that the current step of a background sweep has closed; below 0 outside of one.</summary>
+    int _collected = -1;
 
     /// <summary>Bundles live the longer the more often they are used.</summary>
     sealed class BundleGenerations : IGcGenerationStrategy
@@ -45,13 +47,14 @@ partial class AssetBundleManager
         return 0;
     }
 
+    /// <summary>Closes all bundles that can go now. What ended loads still keep stays.</summary>
     public void UnloadUnused()
     {
-        bool before = sweepEnabled;
-        sweepEnabled = true;
+        if (m_bundleCacheLocked) return;
         ReduceBundleCacheSize(0);
-        Sweep(true);
-        sweepEnabled = before;
+        bool before = m_bundleCache.EnableSweep(true);
+        Swept(0, static (manager, _) => manager.m_bundleCache.Sweep(DataCacheSweepLevel.ForceSweep));
+        m_bundleCache.EnableSweep(before);
     }
 
     /// <summary>Closes bundles that can go until so many are left, the youngest first.</summary>
@@ -95,12 +98,21 @@ partial class AssetBundleManager
     void SweepCache()
     {
         if (m_bundleCacheLocked || curAssetLoadAsyncReqCount > 0 || !m_bundleCache.IsSweepable()) return;
-        m_bundleCache.MarkSweepStep();
-        Swept(0, static (manager, _) => manager.SweepStep());
+        _collected = 0;
+        try
+        {
+            Swept(0, static (manager, _) => DisableDeferredABSweeping ? manager.m_bundleCache.Sweep() : manager.SweepStep());
+        }
+        finally
+        {
+            _collected = -1;
+        }
     }
 
+    /// <summary>Looks at all bundles first, then closes them one by one.</summary>
     int SweepStep()
     {
+        m_bundleCache.MarkSweepStep();
         m_deferredSweepList.Clear();
         m_bundleCache.ForEachItem(m_deferredSweepList, static (dead, item) =>
         {
@@ -110,16 +122,22 @@ partial class AssetBundleManager
         int removed = 0;
         foreach (AssetBundleManifest.BundleInfo dead in m_deferredSweepList)
         {
-            bool isEnough = !DisableIncrementalABSweeping && (removed >= MaxIncrementalCollectCount || !ItsTimeToABMStepFoward());
-            DataCacheCollectableFlag verdict = _OnBundleUnloadPreCheck is { } check && !DisableIncrementalABSweeping
-                ? Utils.PRCall(() => check(dead, isEnough), DataCacheCollectableFlag.Yes)
-                : isEnough ? DataCacheCollectableFlag.No | DataCacheCollectableFlag.BreakCollect : DataCacheCollectableFlag.Yes;
+            DataCacheCollectableFlag verdict = AskToClose(dead);
             if ((verdict == DataCacheCollectableFlag.None || (verdict & DataCacheCollectableFlag.Yes) != 0) && m_bundleCache.Remove(dead.guid)) removed++;
             if ((verdict & DataCacheCollectableFlag.BreakCollect) != 0) break;
         }
         m_deferredSweepList.Clear();
         return removed;
     }
+
+    DataCacheCollectableFlag AskToClose(AssetBundleManifest.BundleInfo dead)
+    {
+        if (_OnBundleUnloadPreCheck is { } check && !DisableIncrementalABSweeping) return Utils.PRCall(check, dead, IsSweptEnough, DataCacheCollectableFlag.Yes);
+        return IsSweptEnough ? DataCacheCollectableFlag.BreakCollect : DataCacheCollectableFlag.Yes;
+    }
+
+    /// <summary>The rest waits for the next step.</summary>
+    bool IsSweptEnough => _collected >= 0 && !DisableIncrementalABSweeping && (_collected >= MaxIncrementalCollectCount || !ItsTimeToABMStepFoward());
 
     /// <summary>Runs what removes bundles, with the cache locked and everybody told.</summary>
     int Swept<T>(T argument, Func<AssetBundleManager, T, int> remove)
@@ -142,9 +160,15 @@ partial class AssetBundleManager
         return removed;
     }
 
-    static DataCacheCollectableFlag Collectable(DataCache<ulong, AssetBundleItem>.DataCacheItem record)
+    DataCacheCollectableFlag Collectable(DataCache<ulong, AssetBundleItem>.DataCacheItem record)
     {
         if (AssetBundleItem.CheckAlive(record, out bool isTouched)) return isTouched ? DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching : DataCacheCollectableFlag.No;
-        return DataCacheCollectableFlag.Yes;
+        return IsSweptEnough ? DataCacheCollectableFlag.Yes | DataCacheCollectableFlag.BreakCollect : DataCacheCollectableFlag.Yes;
+    }
+
+    void CloseBundle(AssetBundleItem item)
+    {
+        if (_collected >= 0 && item.tryAssetBundle != null) _collected++;
+        item.Retire();
     }
 }

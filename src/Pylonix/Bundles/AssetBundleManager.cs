@@ -33,7 +33,7 @@ public sealed partial class AssetBundleManager : Singleton<AssetBundleManager>
     public AssetBundleManager()
     {
         m_bundleCache = new DataCache<ulong, AssetBundleItem>(
-            sweeper: new GcFramebasedSweepingStrategy(0), gen: new BundleGenerations(), valueReleaser: static item => item.Release(), collectableAltFunc: Collectable);
+            sweeper: new GcFramebasedSweepingStrategy(0), gen: new BundleGenerations(), valueReleaser: CloseBundle, collectableAltFunc: Collectable);
         m_bundleCacheRef = Veakref.Alloc(m_bundleCache);
     }
 
@@ -71,31 +71,36 @@ public sealed partial class AssetBundleManager : Singleton<AssetBundleManager>
         return true;
     }
 
-    /// <summary>Cancels all loads without a word and closes all bundles. The manifest stays.</summary>
+    /// <summary>Cancels all loads without a word and closes all bundles; what somebody still shows stays. The manifest stays too.</summary>
     public bool Close()
     {
         ULogFile.Shared.instance.Log("ABM: Close begin.");
         UDebug.Ensure(!m_bundleCacheLocked, "ABM: closed while bundles are swept");
-        CancelAll();
         isClosing = true;
         try
         {
+            CancelAll();
             foreach (LinkedList<AssetBundleItem> slot in m_bundleQueue)
             {
-                foreach (AssetBundleItem item in slot) item.Release();
+                foreach (AssetBundleItem item in slot) item.Retire();
                 slot.Clear();
             }
             m_bundleCache.Clear();
             m_bundleCacheRef = Veakref.Realloc(ref m_bundleCacheRef);
             m_bundleCacheVersion++;
             m_abCache.Uninitialize();
+            ULogFile.Shared.instance.Log("ABM: Close done.");
+            return true;
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            return false;
         }
         finally
         {
             isClosing = false;
         }
-        ULogFile.Shared.instance.Log("ABM: Close done.");
-        return true;
     }
 
     /// <summary>Once a frame: goes on with all loads, and closes what nobody needs.</summary>
@@ -132,7 +137,7 @@ public sealed partial class AssetBundleManager : Singleton<AssetBundleManager>
 
     void UpdateRootPath()
     {
-        m_rootPath = StreamingAssetsLoader.IsPackageLoaded() ? "AssetBundles" : ProjectPath.persistentDataPath_StreamingAssets + "/AssetBundles";
+        m_rootPath = StreamingAssetsLoader.IsPackageLoaded() ? "AssetBundles" : GetBundleRootPath();
         loaded = manifest!.target.Length > 0;
         ULogFile.Shared.instance.Log("ABM: root path: {0}, target: {1}", m_rootPath, manifest.target);
     }

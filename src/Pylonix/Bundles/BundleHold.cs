@@ -20,7 +20,9 @@ sealed class BundleHold
         SimplePool<BundleHold>.DtorFunc = static hold => hold.Release();
     }
 
-    internal IReadOnlyList<AssetBundleItem> items => _items;
+    internal List<AssetBundleItem> items => _items;
+    /// <summary>The asset's own bundle.</summary>
+    internal AssetBundleItem main => _items[^1];
     internal string cue { get; private set; } = "";
     /// <summary>Frames until the bundles are given back.</summary>
     internal int delayFrame { get; set; }
@@ -36,12 +38,9 @@ sealed class BundleHold
 
     internal void Add(AssetBundleItem item)
     {
-        item.inc_ref();
+        item.inc_ref(cue);
         _items.Add(item);
     }
-
-    /// <summary>The bundles are gone already; nothing is given back.</summary>
-    internal void Forget() => _items.Clear();
 
     internal ref AssetBundleRef record => ref _record;
 

@@ -238,6 +238,15 @@ public sealed class ABLoader(string path, AssetBundleManifest.BundleInfo info, E
 
     public override string ToString() => $"{path} -> {_source?.path}";
 
+    internal void Snapshot(Dataset values)
+    {
+        if (bundleVersion > 0) values.Set("loader.bundleVersion", bundleVersion);
+        if (_loadedFrame >= 0) values.Set("loader.loadedFrame", _loadedFrame);
+        if (_isInMemory) values.Set("loader.loadFromMemory", true);
+        if (_isFromRequest) values.Set("loader.loadedFromRequest", true);
+        if (_reqCreateFrame >= 0) values.Set("loader.reqCreateFrame", _reqCreateFrame);
+    }
+
     public JsonNode ToJSON()
     {
         JsonNode json = JsonNode.NewObject();

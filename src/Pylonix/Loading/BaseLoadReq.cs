@@ -15,7 +15,6 @@ public abstract class BaseLoadReq : IRefable
     /// <summary>Gets the notes of a step that is done.</summary>
     public static Action<Dataset.Value?>? _OnLoadRequestFinished;
 
-    const int LatencyMaxTimeMS = 10000;
     static ID64Generator _idGen = new();
 
     ID64 _id;
@@ -68,10 +67,13 @@ public abstract class BaseLoadReq : IRefable
         SimplePool<Dataset.Value>.sharedInstance.Free(ref _customData);
     }
 
-    internal void CheckAsyncLatency(string path)
+    protected void WarnIfLate(string what, int limit, string path) => WarnIfLate(what, _startTime, limit, path);
+
+    /// <summary>While the console log is on.</summary>
+    internal static void WarnIfLate(string what, long since, int limit, string path)
     {
-        if (!UDebug.enabled || Utils.GetSystemTicksMS64() - _startTime is var elapsed && elapsed <= LatencyMaxTimeMS) return;
+        if (!UDebug.enabled || Utils.GetSystemTicksMS64() - since is var elapsed && elapsed <= limit) return;
         using var scope = new ULogFile.EnableStackTraceScope(0);
-        ULogFile.Shared.instance.LogWarning("{0}: latency ({1}/{2})/MS\n{3}", GetType().Name, elapsed, LatencyMaxTimeMS, path);
+        ULogFile.Shared.instance.LogWarning("{0}: latency ({1}/{2})/MS\n{3}", what, elapsed, limit, path);
     }
 }

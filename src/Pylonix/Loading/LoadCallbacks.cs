@@ -11,11 +11,11 @@ sealed class LoadCallbacks
     readonly List<Callback> _waiting = [];
     int _delivered;
 
-    readonly record struct Callback(ID64 id, Action<HandleRef<AssetObject>, object?>? done, object? context);
+    readonly record struct Callback(ID64 id, Action<HandleRef<AssetObject>, object?>? done, object? context, long startTime);
 
     internal bool isEmpty => _waiting.Count == 0;
 
-    internal void Add(ID64 id, Action<HandleRef<AssetObject>, object?>? done, object? context) => _waiting.Add(new Callback(id, done, context));
+    internal void Add(ID64 id, Action<HandleRef<AssetObject>, object?>? done, object? context) => _waiting.Add(new Callback(id, done, context, Utils.GetSystemTicksMS64()));
 
     internal bool Remove(ID64 id)
     {
@@ -29,7 +29,7 @@ sealed class LoadCallbacks
     internal bool Contains(ID64 id) => _waiting.FindIndex(_delivered, waiting => waiting.id == id) >= 0;
 
     /// <summary>Calls everybody. A failure is logged and stops nobody else.</summary>
-    internal void Deliver(HandleRef<AssetObject> asset, Dictionary<ID64, BaseLoadReq> ids)
+    internal void Deliver(HandleRef<AssetObject> asset, Dictionary<ID64, BaseLoadReq> ids, string path)
     {
         while (_delivered < _waiting.Count)
         {
@@ -43,6 +43,7 @@ sealed class LoadCallbacks
             {
                 ULogFile.Shared.instance.LogException(failure);
             }
+            BaseLoadReq.WarnIfLate("ABMLoadRequest.ABMCallback", next.startTime, AssetBundleManager.ABMCallback_LatencyMaxTimeMS, path);
         }
         Clear(ids);
     }
