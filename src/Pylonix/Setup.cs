@@ -14,22 +14,8 @@ public static class Setup
         BuildConfig._Pylonix_Enabled = true;
         AssetBundleManager.InitAPI();
         AssetLoaderEx.SetupHooks();
-        BindNativeLibrary();
+        Glue.Initialize();
     }
-
-    /// <summary>Its classes lie in a layer above this one, and are found by their names. Without them bundles are read as they lie.</summary>
-    static void BindNativeLibrary()
-    {
-        if (Table("AssetBundleUtil", "GetInterface") is [Func_ByRef<string, string, int, int, nint, nint, int> decode, ..]) Decompression.Decoder = decode;
-        if (Table("OSMessageBox", "GetInterfaces") is [Func<string, string, uint, uint> show, ..]) DiskSpaceRequest.ShowMessageBox = show;
-        if (Table("DiskSpaceRequireHandler", "GetInterfaces") is not [Func<string, long> free, ..]) return;
-        DiskSpaceRequest.GetDiskFreeSpace = free;
-        Utils.RflxStaticCall(Find("DiskSpaceRequireHandler"), "RegisterRequireDiskSpaceHook", [DiskSpaceRequest.Usage, new Func<int, nint, int>(DiskSpaceRequest.Answer)]);
-    }
-
-    static Type? Find(string type) => Utils.FindTypeInAssembly("Morvek.NativeCore." + type, EngineUtils.Assembly_Host_firstpass);
-
-    static object[]? Table(string type, string operation) => Find(type) is { } bridge ? Utils.RflxStaticCall(bridge, operation) as object[] : null;
 
     /// <summary>A file that is there and cannot be opened is worth a look at all that is loaded.</summary>
     internal static void OnLoadAssetBundleFailed(string path, bool fromMemory)

@@ -28,7 +28,7 @@ public sealed partial class AssetBundleItem : BaseLoadReq, IPropertyTable
     public AssetBundleManifest.BundleInfo bundleInfo { get; }
     /// <summary>The asset that first needed the bundle.</summary>
     public string entryAssetPath { get; }
-    internal ABLoader? loader { get; set; }
+    internal AssetBundleCache.ABLoader? loader { get; set; }
     public int refCount { get; private set; }
     /// <summary>Loads that left no reference behind: closing the bundle must not take their assets.</summary>
     public int weakRefCount { get; private set; }
@@ -69,9 +69,8 @@ public sealed partial class AssetBundleItem : BaseLoadReq, IPropertyTable
     internal void Release()
     {
         if (loader == null) return;
-        loader.keepsAssets = weakRefCount > 0 || refCount > 0;
-        loader.Dispose();
-        loader = null;
+        loader.MarkWeakRef(weakRefCount > 0 || refCount > 0);
+        loader = AssetBundleCache.ABLoader.Free(loader);
     }
 
     /// <summary>For good: whoever kept a handle on the item finds it gone.</summary>

@@ -91,7 +91,7 @@ partial class AssetBundleManager
     }
 
     /// <summary>The manifest may come from a server: its ids name files, and must not lead elsewhere.</summary>
-    ABLoader? CreateBundleLoader(AssetBundleManifest.BundleInfo info, EnginePriority priority)
+    AssetBundleCache.ABLoader? CreateBundleLoader(AssetBundleManifest.BundleInfo info, EnginePriority priority)
     {
         if (info.id.AsSpan().IndexOfAny('/', '\\') >= 0)
         {
@@ -100,7 +100,7 @@ partial class AssetBundleManager
         }
         var path = new StringBuilder(m_rootPath).Append('/').Append(info.id);
         if (info.withFileHash) path.Append('_').Append(info.fileHash.ToString());
-        return m_abCache.LoadFromCacheOrDownload(path.Append(".ab").ToString(), info, priority);
+        return m_abCache.LoadFromCacheOrDownload(path.Append(".ab").ToString(), info, AssetBundleCache.ABLoader.FileLocation.Writeable, priority);
     }
 
     /// <summary>Goes on with up to so many bundles that are not there yet.</summary>
@@ -120,9 +120,10 @@ partial class AssetBundleManager
 
     void Step(AssetBundleItem item)
     {
-        ABLoader loader = item.loader!;
+        AssetBundleCache.ABLoader loader = item.loader!;
         if (item.isLoading && loader.isDone && !item.ItsTimeToAsyncLoad(item.bundleInfo.id, BaseLoadReq.LoadType.LoadAssetBundle)) return;
-        if (PreferAsyncLoadBundle) loader.Step();
+        loader.CheckEngineABLoadAsyncRequest();
+        if (PreferAsyncLoadBundle) loader.EnsureBundleLoadRequest();
         else if (loader.isDone) _ = loader.assetBundle;
         if (!item.isLoading) Settle(item);
     }
@@ -130,7 +131,7 @@ partial class AssetBundleManager
     /// <summary>Loads the bundle now, whatever it takes.</summary>
     bool WaitForBundle(AssetBundleItem item)
     {
-        if (item.isLoading && item.loader!.assetBundle == null && item.error.Length == 0) item.loader.Fail("it did not come in time");
+        if (item.isLoading && item.loader!.assetBundle == null && item.error.Length == 0) item.loader.error = "it did not come in time";
         if (item.node.List != null) Settle(item);
         return item.tryAssetBundle != null;
     }

@@ -23,6 +23,12 @@ partial class AssetBundleManager
     public static volatile bool DisableNativeBundleDecompressor;
     /// <summary>Records of assets keep how their bundles were when the asset was loaded.</summary>
     public static bool DebugTraceBundleDetails;
+    /// <summary>Bundles may be read into memory, which keeps no file open.</summary>
+    public static bool IsLoadBundleFromFromMemoryEnabled = true;
+    /// <summary>A bundle that nobody wants any more is opened to its end, and closed then.</summary>
+    public static bool ExplicitStopAssetBundleCreateRequest;
+    /// <summary>Who cannot wait for a bundle that is being opened gets it opened anew.</summary>
+    public static bool CancelBundleRequestWithWeakUnloadBeforeCreate;
     /// <summary>Only a bundle that nobody needs takes its assets with it.</summary>
     public static bool BundleUnloadWithAssetsOnlyForIsolatedNode;
 
@@ -86,31 +92,31 @@ partial class AssetBundleManager
 
     public static bool bundleFileCacheEnabled
     {
-        get => BundleFileCache.enabled;
-        set => BundleFileCache.enabled = value;
+        get => AssetBundleCache.fileCacheEnabled;
+        set => AssetBundleCache.fileCacheEnabled = value;
     }
 
     public static long maxBundleFileCacheSize
     {
-        get => BundleFileCache.maxFileSizeInTotal;
-        set => BundleFileCache.maxFileSizeInTotal = value;
+        get => AssetBundleCache.maxCacheFileSize;
+        set => AssetBundleCache.maxCacheFileSize = value;
     }
 
     public static int maxOpenedBundleCount
     {
-        get => BundleFileCache.maxOpenedFileCount;
-        set => BundleFileCache.maxOpenedFileCount = value;
+        get => AssetBundleCache.maxOpenedFileCount;
+        set => AssetBundleCache.maxOpenedFileCount = value;
     }
 
-    public static long curBundleFileCacheSize => BundleFileCache.curFileSizeInTotal;
-    public static long curBundleFileMemorySize => BundleFileCache.curMemoryFileSizeInTotal;
-    public static int curOpenedBundleCount => BundleFileCache.curOpenedFileCount;
-    public static int curLoadedBundleCount => BundleFileCache.curLoadedFileCount;
+    public static long curBundleFileCacheSize => AssetBundleCache.curCacheFileSize;
+    public static long curBundleFileMemorySize => AssetBundleCache.curMemoryFileSize;
+    public static int curOpenedBundleCount => AssetBundleCache.curOpenedFileCount;
+    public static int curLoadedBundleCount => AssetBundleCache.curLoadedFileCount;
     public static int curDecompressTaskCount => AssetBundleCache.curDecompressTaskCount;
     public static int curABDownloadTaskCount => AssetBundleCache.curABDownloadTaskCount;
 
     /// <summary>Deletes the copies of bundle files; gives their size.</summary>
-    public static long ClearBundleCachedFiles() => BundleFileCache.ClearAll();
+    public static long ClearBundleCachedFiles() => AssetBundleCache.ClearAll();
 
     /// <summary>Where bundles lie when no data package is loaded.</summary>
     public static string GetBundleRootPath() => ProjectPath.persistentDataPath_StreamingAssets + "/AssetBundles";

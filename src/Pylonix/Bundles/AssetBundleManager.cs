@@ -67,7 +67,7 @@ public sealed partial class AssetBundleManager : Singleton<AssetBundleManager>
         }
         manifest = fresh;
         UpdateRootPath();
-        BundleFileCache.Warmup(fresh);
+        m_abCache.Warmup(fresh);
         return true;
     }
 

@@ -1,5 +1,4 @@
 using System;
-using System.IO;
 using System.Threading;
 using Engine;
 using Morvek.Base;
@@ -8,257 +7,275 @@ using Morvek.Core.Internal;
 
 namespace Morvek.Pylonix;
 
-/// <summary>
-/// Opens one bundle and holds it: waits for the worker that makes its file, then for the engine. Whoever cannot wait gets the bundle at once. One that
-/// failed stays failed; a new one tries anew.
-/// </summary>
-public sealed class ABLoader(string path, AssetBundleManifest.BundleInfo info, EnginePriority priority)
+partial class AssetBundleCache
 {
-    const int WaitTimeoutMS = 60000;
-    /// <summary>Files up to here are read into memory when open ones run short.</summary>
-    const int SmallFile = 128 << 10;
-
-    static int s_lastVersion;
-
-    // Set by the worker, as one.
-    volatile BundleSource? _source;
-    volatile string _error = "";
-    volatile bool _isPreloading, _isAwaited;
-    volatile WorkerTask? _task;
-
-    AssetBundleCreateRequest? _req;
-    AssetBundle? _bundle;
-    ID64 _download;
-    int _reqCreateFrame = -1, _loadedFrame = -1;
-    bool _isFromRequest, _isInMemory, _isLocked;
-
-    internal WorkerTask? task
+    /// <summary>
+    /// Opens one bundle and holds it: waits for the worker that makes its file ready, then for the engine. Who cannot wait gets the bundle at once. One
+    /// that failed stays failed; the cache makes a new one for the next request. Whoever asked for it ends it. Main thread, but for what a job hands over.
+    /// </summary>
+    public sealed partial class ABLoader : IRefable
     {
-        get => _task;
-        set => _task = value;
-    }
-
-    /// <summary>The file is being brought, which may take as long as it needs.</summary>
-    internal bool isPreloading
-    {
-        get => _isPreloading;
-        set => _isPreloading = value;
-    }
-
-    /// <summary>Somebody stands still until the bundle is there.</summary>
-    internal bool isAwaited
-    {
-        get => _isAwaited;
-        set => _isAwaited = value;
-    }
-
-    /// <summary>Loaded assets stay when the bundle closes.</summary>
-    internal bool keepsAssets { get; set; }
-    internal bool disposed { get; private set; }
-    internal int bundleVersion { get; private set; }
-
-    /// <summary>Why there is no bundle.</summary>
-    public string error => _error;
-    /// <summary>The bundle, if it is there already.</summary>
-    public AssetBundle? tryAssetBundle => _bundle;
-    public bool isDone => !IsPreparing && _req is not { isDone: false };
-    /// <summary>There is a bundle, or one may still come.</summary>
-    internal bool valid => _bundle != null || _error.Length == 0 && !disposed;
-
-    /// <summary>The bundle, made at once if need be; null when it failed.</summary>
-    public AssetBundle? assetBundle
-    {
-        get
+        /// <summary>Where a file lies.</summary>
+        public enum FileLocation
         {
-            if (_bundle != null || _error.Length > 0 || disposed) return _bundle;
-            isAwaited = true;
-            ABMApi.BeginLoading();
-            try
+            Unknown = 0,
+            /// <summary>In the installed data or in the data package.</summary>
+            Builtin = 1,
+            /// <summary>In the copy of the game's data.</summary>
+            Writeable = 2,
+            /// <summary>Among the plain copies of this cache.</summary>
+            Cache = 3,
+            /// <summary>The data package fetches it.</summary>
+            Web = 4,
+        }
+
+        /// <summary>A file that is ready to be opened, and the one that it was made of. Jobs hand it over whole.</summary>
+        /// <param name="offset">Where the container begins.</param>
+        /// <param name="useSrcFile">They are one file.</param>
+        internal sealed record File(string srcFilePath, FileLocation srcFileLocation, string dstFilePath, FileLocation dstFileLocation, long size, long offset, bool useSrcFile);
+
+        const int WaitTimeoutMS = 60000;
+
+        static ID64Generator _idGen;
+        static int _BundleVersionGen;
+
+        readonly ID64 _instanceId = _idGen.GenerateUUID();
+        readonly AssetBundleManifest.BundleInfo _bundleInfo;
+        readonly EnginePriority _priority;
+        readonly string _key;
+
+        // What a job writes.
+        volatile File _file;
+        volatile string _error = "";
+        volatile bool _preloadingMarked, _syncLoadingMarked;
+        volatile WorkerTask? _task;
+
+        /// <summary>The download that still brings the file.</summary>
+        ID64 _taskId;
+        AssetBundleCreateRequest? _req;
+        AssetBundle? _bundle;
+        int _reqCreateFrame = -1, _loadedFrame = -1, _bundleVersion;
+        /// <summary>Closing the bundle leaves the assets that were loaded from it.</summary>
+        bool _weakref = true;
+        bool _loadFromMemory, _loadedFromRequest;
+        /// <summary>The file cache keeps the copy for this loader; then, that it is open.</summary>
+        bool _isLocked, _openTagged;
+
+        ABLoader(string srcFilePath, FileLocation srcFileLocation, AssetBundleManifest.BundleInfo bundleInfo, string cacheFilePath, EnginePriority priority)
+        {
+            _file = new File(srcFilePath, srcFileLocation, "", FileLocation.Unknown, 0, 0, false);
+            (_bundleInfo, _key, _priority) = (bundleInfo, cacheFilePath, priority);
+            _isLocked = BundleFileCache.enabled && BundleFileCache.LockFile(cacheFilePath);
+        }
+
+        /// <summary>One that nobody ended still has a file open.</summary>
+        ~ABLoader()
+        {
+            if (MainDispatcher.Exists) MainDispatcher.Queue(Dispose);
+        }
+
+        internal static ABLoader New(string srcFilePath, FileLocation srcFileLocation, AssetBundleManifest.BundleInfo bundleInfo, string cacheFilePath, EnginePriority priority) =>
+            new(srcFilePath, srcFileLocation, bundleInfo, cacheFilePath, priority);
+
+        /// <summary>Ends a loader. Gives null, to be put in its place.</summary>
+        public static ABLoader? Free(ABLoader? loader)
+        {
+            loader?.Dispose();
+            return null;
+        }
+
+        public ID64 GetRefID() => _instanceId;
+
+        public bool disposed { get; private set; }
+        public string srcFilePath => _file.srcFilePath;
+        public string dstFilePath => _file.dstFilePath;
+        public FileLocation srcFileLocation => _file.srcFileLocation;
+        public FileLocation dstFileLocation => _file.dstFileLocation;
+        /// <summary>Of the file that is opened; below 1 when there is none.</summary>
+        public long size => _file.size;
+        public long offset => _file.offset;
+        public bool useSrcFile => _file.useSrcFile;
+        public bool isDecompressing => _task != null;
+        public bool isLoadFromMemory => _loadFromMemory;
+
+        /// <summary>Why there is no bundle.</summary>
+        public string error
+        {
+            get => _error;
+            internal set => _error = value;
+        }
+
+        internal WorkerTask? task
+        {
+            get => _task;
+            set => _task = value;
+        }
+
+        /// <summary>The file is being brought, which may take as long as it needs.</summary>
+        internal bool preloadingMarked
+        {
+            get => _preloadingMarked;
+            set => _preloadingMarked = value;
+        }
+
+        /// <summary>Somebody stands still until the bundle is there.</summary>
+        internal bool syncLoadingMarked
+        {
+            get => _syncLoadingMarked;
+            set => _syncLoadingMarked = value;
+        }
+
+        /// <summary>The bundle, if it is there already.</summary>
+        public AssetBundle? tryAssetBundle => _bundle;
+        /// <summary>There is a bundle, or a worker is at it.</summary>
+        public bool valid => _bundle != null || _task is { ended: false };
+        /// <summary>Nothing is under way.</summary>
+        public bool isDone => !IsPreparing && _req is not { isDone: false };
+
+        /// <summary>The bundle, made at once if need be; null when that failed.</summary>
+        public AssetBundle? assetBundle
+        {
+            get
             {
-                if (!WaitForFile()) return null;
-                if (_req != null) Take(_req);
-                else Create(isAsync: false);
+                if (_bundle != null || _error.Length > 0 || disposed) return _bundle;
+                _syncLoadingMarked = true;
+                ABMApi.BeginLoading();
+                try
+                {
+                    if (!_WaitingForLoadingTask()) return null;
+                    CheckEngineABLoadAsyncRequest();
+                    if (_error.Length == 0) CreateAssetBundle(async: false);
+                }
+                catch (Exception failure)
+                {
+                    _error = failure.Message;
+                    ULogFile.Shared.instance.LogException(failure);
+                }
+                finally
+                {
+                    ABMApi.EndLoading();
+                }
+                return _bundle;
             }
-            finally
+        }
+
+        bool IsPreparing => _task is { ended: false } || IsDownloading;
+
+        bool IsDownloading
+        {
+            get
             {
-                ABMApi.EndLoading();
+                if (_taskId != ID64.Zero && DeferredActionQueue.IsAlive(_taskId) != true) _taskId = default;
+                return _taskId != ID64.Zero;
             }
-            return _bundle;
         }
-    }
 
-    bool IsPreparing
-    {
-        get
+        /// <summary>Hands over the file that can be opened. Any thread.</summary>
+        /// <param name="taskId">A download that has to end before.</param>
+        internal void SetFile(File file, ID64 taskId = default)
         {
-            if (_task is { ended: false }) return true;
-            if (_download != ID64.Zero && DeferredActionQueue.IsAlive(_download) != true) _download = default;
-            return _download != ID64.Zero;
+            _taskId = taskId;
+            _file = file;
         }
-    }
 
-    internal bool IsUsableFor(AssetBundleManifest.BundleInfo wanted) => ReferenceEquals(wanted, info) && !disposed && _error.Length == 0;
-
-    /// <summary>Any thread.</summary>
-    internal void Complete(BundleSource source)
-    {
-        _download = source.download;
-        _source = source;
-    }
-
-    /// <summary>Any thread.</summary>
-    internal void Fail(string reason) => _error = reason;
-
-    /// <summary>Begins to open the bundle as soon as its file is there, and takes it when it is open. Once a frame.</summary>
-    internal void Step()
-    {
-        if (_bundle != null || _error.Length > 0 || disposed || IsPreparing) return;
-        if (_req == null) Create(isAsync: true);
-        else if (_req.isDone) Take(_req);
-    }
-
-    /// <summary>Closes the bundle, or gives up what is under way.</summary>
-    internal void Dispose()
-    {
-        if (disposed) return;
-        disposed = true;
-        _task?.Dispose();
-        if (_download != ID64.Zero) DeferredActionQueue.Cancel(ref _download);
-        if (_bundle != null) Close(_bundle);
-        else _req?.Cancel();
-        (_req, _bundle) = (null, null);
-        if (_source == null || !_isLocked) return;
-        BundleFileCache.OnClosed(_source);
-        BundleFileCache.UnlockFile(_source.path);
-    }
-
-    /// <summary>Opens the bundle from its file, or from memory when it asks for that or when open files run short.</summary>
-    void Create(bool isAsync)
-    {
-        BundleSource source = _source!;
-        try
+        /// <summary>Another caller may share this loader: it was made for the same entry of the manifest, and its file is still there.</summary>
+        internal bool IsUsableFor(AssetBundleManifest.BundleInfo info)
         {
-            _isInMemory = source.place == BundleSource.Place.Package || info.loadFromMemory || IsShortOfFiles(source);
-            if (AssetBundleManager.DebugMode) ULogFile.Shared.instance.Log("ABM: <{0}>Load bundle from {1}: {2} - {3}", Time.frameCount, _isInMemory ? "mem" : "file", source.path, info.nameId);
-            MemoryStream? memory = _isInMemory ? source.ReadIntoMemory() ?? throw new InvalidDataException("the file is cut") : null;
-            if (isAsync)
+            if (disposed || _error.Length > 0 || !ReferenceEquals(info, _bundleInfo)) return false;
+            return _task != null || _bundle != null || IsPackaged || Glue.GetFileSize(dstFilePath) is var length && length > 0 && length == size;
+        }
+
+        /// <summary>Begins to open the bundle as soon as its file is there. Once a frame.</summary>
+        public void EnsureBundleLoadRequest()
+        {
+            // A job stores its result piece by piece: nothing looks at it before it has ended.
+            if (_bundle == null && _req == null && _error.Length == 0 && !disposed && !IsPreparing) CreateAssetBundle(async: true);
+        }
+
+        /// <summary>Takes the bundle when it is open. Once a frame.</summary>
+        public void CheckEngineABLoadAsyncRequest()
+        {
+            if (_bundle == null && _req is { isDone: true }) TakeRequest();
+        }
+
+        /// <summary>True leaves the loaded assets when the bundle closes.</summary>
+        public void MarkWeakRef(bool value) => _weakref = value;
+
+        /// <summary>Closes the bundle, or gives up what is under way.</summary>
+        public void Dispose()
+        {
+            if (disposed) return;
+            disposed = true;
+            GC.SuppressFinalize(this);
+            // Work that has begun goes on: the copy it makes is for the next.
+            _task?.Dispose();
+            if (_taskId != ID64.Zero) DeferredActionQueue.Cancel(ref _taskId);
+            if (_bundle == null && _req != null && AssetBundleManager.ExplicitStopAssetBundleCreateRequest)
             {
-                _req = memory != null ? AssetBundle.LoadFromStreamAsync(memory) : AssetBundle.LoadFromFileAsync(source.path, source.offset);
-                _reqCreateFrame = Time.frameCount;
-                AsyncOperationRecorder.Add(_req, priority);
-                Register(source);
+                TakeRequest();
+                _weakref = true;
             }
-            else Accept(memory != null ? AssetBundle.LoadFromStream(memory) : AssetBundle.LoadFromFile(source.path, source.offset));
+            if (_bundle != null) Unload(_weakref ? false : AssetBundleManager.CheckBundleIsAbleToUnloadWithAssets(_bundleInfo), AssetBundleManager.isClosing ? -2 : 0);
+            _req?.Cancel();
+            _req = null;
+            ReleaseFile();
         }
-        catch (Exception failure)
+
+        /// <summary>False when it takes too long, or when the file is still being downloaded.</summary>
+        bool _WaitingForLoadingTask()
         {
-            ULogFile.Shared.instance.LogException(failure);
-            Refuse(source, failure.Message);
-        }
-    }
-
-    void Take(AssetBundleCreateRequest request)
-    {
-        _isFromRequest = true;
-        Accept(request.assetBundle);
-        _req = null;
-    }
-
-    void Accept(AssetBundle? bundle)
-    {
-        if (bundle == null)
-        {
-            Refuse(_source!, "it is no bundle");
-            return;
-        }
-        _bundle = bundle;
-        if (_isInMemory) bundle.name = _source!.path;
-        (_loadedFrame, bundleVersion) = (Time.frameCount, ++s_lastVersion);
-        Register(_source!);
-        if (AssetBundleManager._OnBundleLoaded is not { } loaded) return;
-        Utils.PCall(static call => call.loaded(call.bundle, call.info, call._isFromRequest, call._isInMemory), (loaded, bundle, info, _isFromRequest, _isInMemory));
-    }
-
-    /// <summary>A copy that is damaged would be found again and again.</summary>
-    void Refuse(BundleSource source, string reason)
-    {
-        bool exists = source.Exists;
-        _error = $"AssetBundle.Load failed: {source.path}, Exists = {exists}: {reason}";
-        if (exists) Setup.OnLoadAssetBundleFailed(source.path, _isInMemory);
-        if (source.place == BundleSource.Place.Copy) BundleFileCache.Discard(source.path);
-    }
-
-    void Register(BundleSource source)
-    {
-        if (_isLocked) return;
-        _isLocked = true;
-        BundleFileCache.OnOpened(source, _isInMemory);
-        BundleFileCache.LockFile(source.path);
-    }
-
-    void Close(AssetBundle bundle)
-    {
-        bool withAssets = !keepsAssets && AssetBundleManager.CheckBundleIsAbleToUnloadWithAssets(info);
-        if (AssetBundleManager.DebugMode) ULogFile.Shared.instance.Log("ABM: Unload bundle: {0} - {1}", _source!.path, info.nameId);
-        ABMApi.BeginLoading();
-        int kind = AssetBundleManager.isClosing ? -2 : 0;
-        if (AssetBundleManager._OnBundleUnload is { } unload) Utils.PCall(static call => call.unload(call.bundle, call.withAssets, call.info, call.kind), (unload, bundle, withAssets, info, kind));
-        bundle.Unload(withAssets);
-        ABMApi.EndLoading();
-    }
-
-    /// <summary>False when it takes too long, or when the file is still being downloaded.</summary>
-    bool WaitForFile()
-    {
-        long start = Utils.GetSystemTicksMS64();
-        int limit = WaitTimeoutMS;
-        while (_task is { ended: false } task)
-        {
-            AssetBundleCache.OnMainThreadResumeFromTask(task);
-            task.Wait(0.005f);
-            if (_isPreloading) start = Utils.GetSystemTicksMS64();
-            int waited = (int)(Utils.GetSystemTicksMS64() - start);
-            if (waited <= limit) continue;
-            if (AssetBundleCache.OnMainThreadWaitTimeout(task, waited))
+            const float StepSeconds = 0.005f;
+            long start = Utils.GetSystemTicksMS64();
+            int limit = WaitTimeoutMS;
+            while (_task is { ended: false } task)
             {
-                ULogFile.Shared.instance.LogError("ABM: Wait for theading task over time!\n{0}", path);
-                return false;
+                _OnMainThreadResumeFromTaskWrapper(task);
+                task.Wait(StepSeconds);
+                if (_preloadingMarked) start = Utils.GetSystemTicksMS64();
+                int elapsed = (int)(Utils.GetSystemTicksMS64() - start);
+                if (elapsed <= limit) continue;
+                if (_OnMainThreadWaitTimeoutWrapper(task, elapsed))
+                {
+                    ULogFile.Shared.instance.LogError("ABM: Wait for theading task over time!\n{0}", srcFilePath);
+                    return false;
+                }
+                limit += WaitTimeoutMS;
             }
-            limit += WaitTimeoutMS;
+            return true;
         }
-        if (IsPreparing) _error = $"Can't load assetbundle from an unfinished deferred task: '{path}'.\n{info.nameId}\nnow = {Time.frameCount}";
-        return _error.Length == 0;
-    }
 
-    static bool IsShortOfFiles(BundleSource source)
-    {
-        int left = BundleFileCache.maxOpenedFileCount - BundleFileCache.curOpenedFileCount;
-        return left <= 0 || left < BundleFileCache.maxOpenedFileCount / 4 && source.size <= SmallFile;
-    }
+        public override string ToString() => $"location:[{srcFileLocation}]=dst:<{dstFilePath}>,src:<{srcFilePath}>";
 
-    public override string ToString() => $"{path} -> {_source?.path}";
+        /// <summary>How the bundle was loaded, for a record that wants to keep it.</summary>
+        internal void Snapshot(Dataset values)
+        {
+            if (_bundleVersion > 0) values.Set("loader.bundleVersion", _bundleVersion);
+            if (_loadedFrame >= 0) values.Set("loader.loadedFrame", _loadedFrame);
+            if (_loadFromMemory) values.Set("loader.loadFromMemory", true);
+            if (_loadedFromRequest) values.Set("loader.loadedFromRequest", true);
+            if (_reqCreateFrame >= 0) values.Set("loader.reqCreateFrame", _reqCreateFrame);
+        }
 
-    internal void Snapshot(Dataset values)
-    {
-        if (bundleVersion > 0) values.Set("loader.bundleVersion", bundleVersion);
-        if (_loadedFrame >= 0) values.Set("loader.loadedFrame", _loadedFrame);
-        if (_isInMemory) values.Set("loader.loadFromMemory", true);
-        if (_isFromRequest) values.Set("loader.loadedFromRequest", true);
-        if (_reqCreateFrame >= 0) values.Set("loader.reqCreateFrame", _reqCreateFrame);
-    }
-
-    public JsonNode ToJSON()
-    {
-        JsonNode json = JsonNode.NewObject();
-        json.Add("isDone", isDone);
-        json.Add("path", path);
-        json.Add("file", _source?.path ?? "");
-        json.Add("size", _source?.size ?? 0);
-        json.Add("isLoadFromMemory", _isInMemory);
-        json.Add("bundleVersion", bundleVersion);
-        json.Add("loadedFrame", _loadedFrame);
-        json.Add("reqCreateFrame", _reqCreateFrame);
-        json.Add("error", _error);
-        return json;
+        public JsonNode ToJSON()
+        {
+            JsonNode json = JsonNode.NewObject();
+            json.Add("isDone", isDone);
+            if (_bundleVersion > 0) json.Add("bundleVersion", _bundleVersion);
+            if (_loadedFrame >= 0) json.Add("loadedFrame", _loadedFrame);
+            if (_loadedFromRequest) json.Add("loadedFromRequest", true);
+            if (_reqCreateFrame >= 0) json.Add("reqCreateFrame", _reqCreateFrame);
+            json.Add("srcFilePath", srcFilePath);
+            json.Add("srcFileLocation", srcFileLocation.ToString());
+            json.Add("dstFilePath", dstFilePath);
+            json.Add("dstFileLocation", dstFileLocation.ToString());
+            json.Add("size", size);
+            json.Add("useSrcFile", useSrcFile);
+            json.Add("isDecompressing", isDecompressing);
+            json.Add("isLoadFromMemory", _loadFromMemory);
+            if (_error.Length > 0) json.Add("error", _error);
+            json.Add("assetBundle", _bundle != null ? _bundle.instanceId : 0);
+            json.Add("progress", _req?.progress ?? -1f);
+            return json;
+        }
     }
 }

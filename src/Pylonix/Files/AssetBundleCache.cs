@@ -9,134 +9,91 @@ using Morvek.Core.Internal;
 namespace Morvek.Pylonix;
 
 /// <summary>
-/// Finds the file that a bundle is opened from: as it lies, or a plain copy in a folder of its own, which workers make once. Callers share one
-/// loader for each file.
+/// Finds the file that a bundle is opened from: as it lies, or a plain copy in a folder of its own, which workers make once. Who asks for the same file
+/// gets the same loader. Main thread, but for the jobs.
 /// </summary>
 public sealed partial class AssetBundleCache
 {
-    static Func<WorkerTask, string, bool, string>? _OnBundlePreloadTaskCallback;
-    static Action<WorkerTask>? _OnMainThreadResumeFromTaskCallback;
-    static Func<WorkerTask, int, bool>? _OnMainThreadWaitTimeoutCallback;
-
-    readonly Dictionary<string, ABLoader> m_files = [];
+    /// <summary>By the path of the copy, whether there is one or not.</summary>
+    readonly Dictionary<string, HandleRef<ABLoader>> m_files = [];
     WorkerPool? m_decompressingTaskDistributor;
 
-    public static string BASE_ROOT { get; private set; } = ProjectPath.persistentDataPath;
-    /// <summary>Holds the plain copies.</summary>
-    public static string ROOT { get; private set; } = BASE_ROOT + "/__cache__";
-    public static int curDecompressTaskCount => Volatile.Read(ref Decompression.Running);
-    public static int curABDownloadTaskCount => Volatile.Read(ref Decompression.Preloading);
-
-    /// <summary>Gets a job, the path of a bundle and whether somebody waits, and answers the path to read. Runs on the workers. Gives the one before.</summary>
-    public static Func<WorkerTask, string, bool, string>? SetBundlePreloadTaskCallback(Func<WorkerTask, string, bool, string>? callback) => Exchange(ref _OnBundlePreloadTaskCallback, callback);
-    /// <summary>Runs over and over while the main thread waits for a job.</summary>
-    public static Action<WorkerTask>? SetMainThreadResumeFromTaskCallback(Action<WorkerTask>? callback) => Exchange(ref _OnMainThreadResumeFromTaskCallback, callback);
-    /// <summary>Asked after each minute of waiting for a job; true gives up.</summary>
-    public static Func<WorkerTask, int, bool>? SetMainThreadWaitTimeoutCallback(Func<WorkerTask, int, bool>? callback) => Exchange(ref _OnMainThreadWaitTimeoutCallback, callback);
-
-    /// <summary>Another place for the copies; gives the one that counts afterwards.</summary>
-    public static string SetBaseRoot(string? path)
-    {
-        if (string.IsNullOrEmpty(path)) return BASE_ROOT;
-        path = path.Replace('\\', '/');
-        if (!TryMakeFolder(path + "/__cache__")) return BASE_ROOT;
-        ULogFile.Shared.instance.Log("ABM: SetBaseRoot: {0} -> {1}", BASE_ROOT, path);
-        (BASE_ROOT, ROOT) = (path, path + "/__cache__");
-        return BASE_ROOT;
-    }
+    /// <summary>The game's data come out of a data package, not out of folders.</summary>
+    internal static bool IsPackaged => StreamingAssetsLoader.IsPackageLoaded();
 
     public void Initialize()
     {
         SetBundlePreloadTaskCallback(null);
-        TryMakeFolder(ROOT);
+        MakeFolder(ROOT);
         ULogFile.Shared.instance.Log("ABM: ROOT = {0}", ROOT);
-        m_decompressingTaskDistributor ??= new WorkerPool("AssetBundle Decompressor", AssetBundleManager.MaxDecompressTaskCount);
-        BundleFileCache.maxOpenedFileCount = EngineUtils.buildPlatform == BuildPlatform.iOS ? 400 : 600;
+        if (EngineUtils.buildPlatform != BuildPlatform.WebGL)
+        {
+            m_decompressingTaskDistributor = new WorkerPool("AssetBundle Decompressor", AssetBundleManager.MaxDecompressTaskCount);
+            ULogFile.Shared.instance.Log("ABM: AssetBundle Decompressor has been created with {0} thread(s).", AssetBundleManager.MaxDecompressTaskCount);
+        }
+        BundleFileCache.maxOpenedFileCount = EngineUtils.buildPlatform switch { BuildPlatform.iOS => 400, BuildPlatform.WebGL => 200, _ => 600 };
     }
 
+    /// <summary>Ends all loaders, whoever holds them.</summary>
     public void Uninitialize()
     {
-        foreach (ABLoader loader in m_files.Values) loader.Dispose();
+        foreach (HandleRef<ABLoader> handle in m_files.Values) ABLoader.Free(handle.refvalue);
         m_files.Clear();
     }
 
-    /// <summary>Forgets loaders that ended or failed, so that the next request tries anew.</summary>
+    /// <summary>Forgets loaders that ended or failed: the next request tries anew.</summary>
     public void Update()
     {
         using GlobalBuffer<string> ended = GlobalBuffer<string>.Get();
-        foreach ((string path, ABLoader loader) in m_files)
+        foreach ((string path, HandleRef<ABLoader> handle) in m_files)
         {
-            if (loader.disposed || loader.error.Length > 0) ended.Add(path);
+            if (handle.refvalue is not { disposed: false, error: "" }) ended.Add(path);
         }
         foreach (string path in ended) m_files.Remove(path);
     }
 
-    /// <summary>The loader of a bundle's file. It may still wait for a worker.</summary>
-    public ABLoader LoadFromCacheOrDownload(string path, AssetBundleManifest.BundleInfo info, EnginePriority priority)
+    /// <summary>The loader of a bundle's file, which may still wait for a worker.</summary>
+    /// <param name="location">Where the file lies, if it is there.</param>
+    public ABLoader LoadFromCacheOrDownload(string path, AssetBundleManifest.BundleInfo info, ABLoader.FileLocation location, EnginePriority priority)
     {
         string cachedPath = MakeCachedFilePath(path);
-        if (m_files.TryGetValue(cachedPath, out ABLoader? loader))
+        if (m_files.TryGetValue(cachedPath, out HandleRef<ABLoader> known))
         {
-            if (loader.IsUsableFor(info)) return loader;
-            loader.Dispose();
+            if (known.refvalue is { } shared && shared.IsUsableFor(info)) return shared;
+            ABLoader.Free(known.refvalue);
         }
-        loader = Find(path, cachedPath, info, priority);
-        m_files[cachedPath] = loader;
+        ABLoader loader = ABLoader.New(path, location, info, cachedPath, priority);
+        if (!FindInPackage(loader, path) && !FindCopy(loader, path, cachedPath, info)) Decompress(loader, path, cachedPath, location);
+        m_files[cachedPath] = loader.MakeRef();
         return loader;
     }
 
-    ABLoader Find(string path, string cachedPath, AssetBundleManifest.BundleInfo info, EnginePriority priority)
+    static bool FindInPackage(ABLoader loader, string path)
     {
-        var loader = new ABLoader(path, info, priority);
-        if (StreamingAssetsLoader.IsPackageLoaded() && BundleSource.FindInPackage(path) is { } packed) loader.Complete(packed);
-        else if (HasFreshCopy(path, cachedPath, info) && ABFileTag.Read(cachedPath) is { isHidden: false } tag)
-            loader.Complete(new BundleSource(cachedPath, BundleSource.Place.Copy, tag.size, tag.offset));
-        else loader.task = m_decompressingTaskDistributor!.Queue(new Decompression(path, cachedPath, loader, _OnBundlePreloadTaskCallback).Run);
-        return loader;
+        if (!IsPackaged || StreamingAssetsLoader.GetPackageFileSize(path) is var size && size < 1) return false;
+        PackagedFile file = PackagedFile.Request(path, size);
+        loader.SetFile(new ABLoader.File(path, file.location, path, file.location, file.size, 0, true), file.taskId);
+        return true;
     }
 
     /// <summary>Without a hash in its name, a copy may be of an older file.</summary>
-    static bool HasFreshCopy(string path, string cachedPath, AssetBundleManifest.BundleInfo info) =>
-        File.Exists(cachedPath) && (info.withFileHash || !File.Exists(path) || File.GetLastWriteTimeUtc(path) <= File.GetLastWriteTimeUtc(cachedPath));
-
-    internal static void OnMainThreadResumeFromTask(WorkerTask task)
+    static bool FindCopy(ABLoader loader, string path, string cachedPath, AssetBundleManifest.BundleInfo info)
     {
-        if (BundleFileCache.enabled && Interlocked.Exchange(ref BundleFileCache.ensureSpaceRequired, 0) != 0) BundleFileCache.EnsureSpace(true);
-        if (_OnMainThreadResumeFromTaskCallback is { } resume) Utils.PCall(resume, task);
+        ABFileTag tag = ReadAssetBundleFileTag(cachedPath);
+        if (tag.fileSize < 1 || tag.encrypted || !info.withFileHash && File.Exists(path) && File.GetLastWriteTimeUtc(path) > File.GetLastWriteTimeUtc(cachedPath)) return false;
+        loader.SetFile(new ABLoader.File(path, ABLoader.FileLocation.Unknown, cachedPath, ABLoader.FileLocation.Cache, tag.fileSize, tag.offset, false));
+        return true;
     }
 
-    internal static bool OnMainThreadWaitTimeout(WorkerTask task, int elapsedTimeInMS)
+    void Decompress(ABLoader loader, string path, string cachedPath, ABLoader.FileLocation location)
     {
-        try
+        var job = new Decompression(loader, path, cachedPath, location);
+        if (m_decompressingTaskDistributor == null) job.Run();
+        else loader.task = m_decompressingTaskDistributor.Queue(() =>
         {
-            return _OnMainThreadWaitTimeoutCallback?.Invoke(task, elapsedTimeInMS) ?? true;
-        }
-        catch (Exception failure)
-        {
-            ULogFile.Shared.instance.LogException(failure);
-            return true;
-        }
-    }
-
-    static string MakeCachedFilePath(string path) => $"{ROOT}/{path.AsSpan(path.LastIndexOf('/') + 1)}";
-
-    static bool TryMakeFolder(string path)
-    {
-        try
-        {
-            Directory.CreateDirectory(path);
-            return true;
-        }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
-        {
-            ULogFile.Shared.instance.LogException(failure);
-            return false;
-        }
-    }
-
-    static T? Exchange<T>(ref T? slot, T? callback, [System.Runtime.CompilerServices.CallerMemberName] string name = "") where T : Delegate
-    {
-        ULogFile.Shared.instance.Log("ABM: {0}: {1}", name, callback?.Method.Name ?? "none");
-        return Interlocked.Exchange(ref slot, callback);
+            // The worker may be faster than this thread, and the game wants to see the task.
+            SpinWait.SpinUntil(() => loader.task != null);
+            job.Run();
+        });
     }
 }

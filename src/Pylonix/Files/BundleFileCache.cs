@@ -1,200 +1,173 @@
 using System;
 using System.Collections.Generic;
-using System.IO;
-using System.Linq;
 using Morvek.Base;
-using Morvek.Core.Internal;
 
 namespace Morvek.Pylonix;
 
-/// <summary>
-/// Every bundle file in use. The copies that nobody uses go, oldest first, when they grow too many. Main thread.
-/// </summary>
-static class BundleFileCache
+partial class AssetBundleCache
 {
-    const long DefaultSize = 512L << 20;
-    const int DefaultOpenCount = 400;
-
-    static readonly Dictionary<string, FileItem> files = [];
-
-    sealed class FileItem(long size, bool isCopy)
+    /// <summary>
+    /// Every bundle file in use, and the plain copies that may be used again. The copies that nobody uses go, oldest first, when they grow too many or
+    /// when too many files are open. Main thread.
+    /// </summary>
+    internal static class BundleFileCache
     {
+        internal const long DefaultSize = 512L << 20;
+        internal const int DefaultOpenCount = 400;
+
+        static readonly SortedSet<FileItem> sortedFiles = [];
+        static readonly Dictionary<string, FileItem> files = [];
+        /// <summary>Files whose bundles are open, in memory or not.</summary>
+        static readonly HashSet<string> loadedFiles = [];
+        static readonly List<string> removeList = [];
+
+        /// <summary>Off, files come and go unnoticed.</summary>
+        internal static volatile bool enabled = true;
+        /// <summary>Set by a worker that ran out of disk space and waits for files to go.</summary>
+        internal static volatile bool ensureSpaceRequired;
+
+        internal static long maxFileSizeInTotal = DefaultSize;
+        internal static int maxOpenedFileCount = DefaultOpenCount;
+
+        /// <summary>Of the copies.</summary>
+        internal static long curFileSizeInTotal { get; private set; }
+        internal static long curMemoryFileSizeInTotal { get; private set; }
+        internal static int curOpenedFileCount { get; private set; }
+        internal static int curLoadedFileCount => loadedFiles.Count;
+        internal static int curRemainOpenFileCount => maxOpenedFileCount - curOpenedFileCount;
+        internal static bool isReachMaxOpenFileCount => curRemainOpenFileCount <= 0;
+
+        static bool IsOverLimit(long size, int openCount) => size > maxFileSizeInTotal || openCount > maxOpenedFileCount;
+
+        /// <summary>Notes a file, or that it is used again.</summary>
+        /// <param name="opened">The engine holds it open.</param>
+        /// <param name="readOnly">It belongs to the game's data: it neither counts nor goes.</param>
+        /// <param name="loadFile">Its bundle is open.</param>
+        internal static void EnCache(string filePath, string name, long size, bool opened, bool readOnly, bool loadFile)
+        {
+            if (opened || loadFile) loadedFiles.Add(filePath);
+            if (files.TryGetValue(filePath, out FileItem? item)) sortedFiles.Remove(item);
+            else
+            {
+                files.Add(filePath, item = new FileItem(filePath, size));
+                if (!readOnly && !IsPackaged) curFileSizeInTotal += size;
+            }
+            if (loadFile && !opened) curMemoryFileSizeInTotal += item.size;
+            if (opened && !item.opened) curOpenedFileCount++;
+            if (item.name.Length == 0) item.name = name;
+            (item.lastTouch, item.readOnly, item.opened) = (DateTime.UtcNow, readOnly, item.opened || opened);
+            sortedFiles.Add(item);
+            EnsureSpace(force: opened);
+        }
+
+        /// <summary>Somebody is about to use the file. False when it is not known.</summary>
+        internal static bool LockFile(string filePath) => Change(filePath, static item => item.locked = true);
+
+        /// <summary>Whoever locked the file never opened it.</summary>
+        internal static bool UnlockFile(string filePath) => Change(filePath, static item => item.locked = item.opened);
+
+        /// <summary>Notes that a file was opened or closed; a closed one is locked no more. False when it is not known.</summary>
+        internal static bool SetOpenState(string filePath, bool opened, bool loaded, bool fromMemory)
+        {
+            if (loaded) loadedFiles.Add(filePath);
+            else loadedFiles.Remove(filePath);
+            if (!files.TryGetValue(filePath, out FileItem? item)) return false;
+            if (fromMemory && !loaded && !opened) curMemoryFileSizeInTotal -= item.size;
+            if (opened != item.opened) curOpenedFileCount += opened ? 1 : -1;
+            return Change(filePath, item => item.opened = item.locked = opened);
+        }
+
+        /// <param name="force">Bundles that nobody holds are closed at once.</param>
+        internal static void EnsureSpace(bool force) => Utils.PCall(_EnsureSpace, force);
+
+        static void _EnsureSpace(bool force)
+        {
+            if (IsPackaged || !IsOverLimit(curFileSizeInTotal, curOpenedFileCount)) return;
+            ULogFile.Shared.instance.Log("ABM: curOpenedFileCount cur/max = {0}/{1}", curOpenedFileCount, maxOpenedFileCount);
+            if (AssetBundleManager.valid) AssetBundleManager.sharedInstance!.Sweep(force);
+            long size = curFileSizeInTotal;
+            int openCount = curOpenedFileCount;
+            foreach (FileItem item in sortedFiles)
+            {
+                if (!IsOverLimit(size, openCount)) break;
+                if (!item.canGo) continue;
+                removeList.Add(item.path);
+                size -= item.size;
+                openCount = Math.Max(0, openCount - 1);
+            }
+            RemoveListed();
+            if (!IsOverLimit(curFileSizeInTotal, curOpenedFileCount)) return;
+            string message = $"ABM: BundleFileCache EnsureSpace failed, cur/size {curOpenedFileCount}/{StringUtils.FormatMemorySize(curFileSizeInTotal)}";
+            if (UDebug.enabled) ULogFile.Shared.instance.LogWarning(message);
+            else ULogFile.Shared.instance.Log(message);
+        }
+
+        /// <summary>The names are free at once; a worker deletes the files, which takes long for large ones.</summary>
+        static void RemoveListed()
+        {
+            if (removeList.Count == 0) return;
+            List<string> renamed = [];
+            foreach (string path in removeList) Delete(path, renamed);
+            removeList.Clear();
+            if (renamed.Count > 0) WorkerPool.Shared.Queue(() => renamed.ForEach(static path => Glue.DeleteFile(path)));
+        }
+
+        /// <summary>Forgets a copy and deletes its file, or renames it for somebody who does that later. False for one that is in use.</summary>
+        internal static bool Delete(string filePath, List<string>? asyncRemoveList)
+        {
+            if (!files.TryGetValue(filePath, out FileItem? item) || !item.canGo) return false;
+            files.Remove(filePath);
+            sortedFiles.Remove(item);
+            curFileSizeInTotal -= item.size;
+            if (Glue.IsFile(filePath)) Remove(filePath, asyncRemoveList);
+            if (UDebug.enabled)
+                ULogFile.Shared.instance.Log("ABM: BundleFileCache.Delete {0}, total = {1}", item.ToString(), StringUtils.FormatMemorySize(curFileSizeInTotal));
+            return true;
+        }
+
+        static void Remove(string filePath, List<string>? asyncRemoveList)
+        {
+            string renamed = filePath + ".deleted";
+            if (asyncRemoveList == null) Glue.DeleteFile(filePath);
+            else
+            {
+                Glue.DeleteFile(renamed);
+                if (Glue.RenameFile(filePath, renamed)) asyncRemoveList.Add(renamed);
+            }
+        }
+
+        /// <summary>The order depends on what changes.</summary>
+        static bool Change(string filePath, Action<FileItem> change)
+        {
+            if (!files.TryGetValue(filePath, out FileItem? item)) return false;
+            sortedFiles.Remove(item);
+            change(item);
+            item.lastTouch = DateTime.UtcNow;
+            sortedFiles.Add(item);
+            return true;
+        }
+    }
+
+    /// <summary>Those that can go come first: not locked, closed, and unused for the longest time.</summary>
+    sealed class FileItem(string path, long size) : IComparable<FileItem>
+    {
+        internal readonly string path = path;
         internal readonly long size = size;
-        /// <summary>It lies in the folder of copies, and can go.</summary>
-        internal readonly bool isCopy = isCopy;
+        internal string name = "";
         internal DateTime lastTouch;
-        internal bool isOpen, isInMemory;
-        internal int locks;
-    }
+        internal bool opened, locked, readOnly;
 
-    internal static bool enabled = true;
-    /// <summary>1 when a worker ran out of disk space and waits for files to go.</summary>
-    internal static int ensureSpaceRequired;
+        internal bool canGo => !opened && !locked && !readOnly;
 
-    internal static long maxFileSizeInTotal
-    {
-        get;
-        set => ULogFile.Shared.instance.Log("ABM: BundleFileCache.maxFileSizeInTotal = {0}", field = value < 1 ? DefaultSize : value);
-    } = DefaultSize;
-
-    internal static int maxOpenedFileCount
-    {
-        get;
-        set => ULogFile.Shared.instance.Log("ABM: BundleFileCache.maxOpenCount = {0}", field = value < 1 ? DefaultOpenCount : value);
-    } = DefaultOpenCount;
-
-    /// <summary>Of the copies.</summary>
-    internal static long curFileSizeInTotal { get; private set; }
-    internal static long curMemoryFileSizeInTotal { get; private set; }
-    internal static int curOpenedFileCount { get; private set; }
-    internal static int curLoadedFileCount { get; private set; }
-
-    internal static void LockFile(string path)
-    {
-        if (!files.TryGetValue(path, out FileItem? item)) return;
-        item.locks++;
-        item.lastTouch = DateTime.UtcNow;
-    }
-
-    internal static void UnlockFile(string path)
-    {
-        if (files.TryGetValue(path, out FileItem? item) && item.locks > 0) item.locks--;
-    }
-
-    /// <summary>The engine has the bundle.</summary>
-    internal static void OnOpened(BundleSource source, bool fromMemory)
-    {
-        if (!enabled) return;
-        FileItem item = Register(source.path, source.size, source.place == BundleSource.Place.Copy);
-        if (!item.isOpen && !item.isInMemory) curLoadedFileCount++;
-        if (fromMemory && !item.isInMemory) (item.isInMemory, curMemoryFileSizeInTotal) = (true, curMemoryFileSizeInTotal + item.size);
-        if (!fromMemory && !item.isOpen) (item.isOpen, curOpenedFileCount) = (true, curOpenedFileCount + 1);
-        EnsureSpace(!fromMemory);
-    }
-
-    internal static void OnClosed(BundleSource source)
-    {
-        if (!files.TryGetValue(source.path, out FileItem? item)) return;
-        if (item.isOpen || item.isInMemory) curLoadedFileCount--;
-        if (item.isInMemory) (item.isInMemory, curMemoryFileSizeInTotal) = (false, curMemoryFileSizeInTotal - item.size);
-        if (item.isOpen) (item.isOpen, curOpenedFileCount) = (false, curOpenedFileCount - 1);
-        item.lastTouch = DateTime.UtcNow;
-        if (!item.isCopy) files.Remove(source.path);
-    }
-
-    /// <summary>Keeps the copies of bundles that the manifest still names, and deletes all else in their folder.</summary>
-    internal static void Warmup(AssetBundleManifest manifest)
-    {
-        foreach (FileInfo file in Copies())
+        public int CompareTo(FileItem? other)
         {
-            try
-            {
-                string path = file.FullName.Replace('\\', '/');
-                if (files.ContainsKey(path)) continue;
-                if (enabled && file.Extension == ".ab" && path == $"{AssetBundleCache.ROOT}/{file.Name}" && manifest.FindById(IdOf(file.Name)) != null) Register(path, file.Length, true);
-                else file.Delete();
-            }
-            catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
-            {
-                ULogFile.Shared.instance.LogException(failure);
-            }
+            int order = locked.CompareTo(other!.locked);
+            if (order == 0) order = opened.CompareTo(other.opened);
+            if (order == 0) order = lastTouch.CompareTo(other.lastTouch);
+            return order != 0 ? order : string.CompareOrdinal(path, other.path);
         }
-        EnsureSpace(false);
-    }
 
-    /// <summary>Deletes all copies; open ones stay readable for whoever has them. Gives their size.</summary>
-    internal static long ClearAll()
-    {
-        long total = 0;
-        foreach (FileInfo file in Copies())
-        {
-            total += file.Length;
-            TryDelete(file.FullName);
-            if (files.TryGetValue(file.FullName, out FileItem? item) && item is { isOpen: false, isInMemory: false, locks: 0 }) Forget(file.FullName, item);
-        }
-        ULogFile.Shared.instance.Log("ABM: ClearAll: Root = {0}, totalSize = {1}", AssetBundleCache.ROOT, StringUtils.FormatMemorySize(total));
-        return total;
-    }
-
-    /// <summary>A copy that proved to be no bundle.</summary>
-    internal static void Discard(string path)
-    {
-        if (files.TryGetValue(path, out FileItem? item)) Forget(path, item);
-        TryDelete(path);
-    }
-
-    /// <param name="force">Bundles that nobody holds are closed at once.</param>
-    internal static void EnsureSpace(bool force)
-    {
-        if (!IsOverLimit(curFileSizeInTotal, curOpenedFileCount)) return;
-        if (AssetBundleManager.valid) AssetBundleManager.sharedInstance!.Sweep(force);
-        List<string> removed = [];
-        int openCount = curOpenedFileCount;
-        foreach ((string path, FileItem item) in files.Where(static file => file.Value is { isCopy: true, isOpen: false, isInMemory: false, locks: 0 })
-            .OrderBy(static file => file.Value.lastTouch).ThenBy(static file => file.Key, StringComparer.Ordinal).ToList())
-        {
-            if (!IsOverLimit(curFileSizeInTotal, openCount--)) break;
-            Forget(path, item);
-            if (TrySetAside(path) is { } aside) removed.Add(aside);
-        }
-        if (removed.Count > 0) WorkerPool.Shared.Queue(() => removed.ForEach(TryDelete));
-        if (!IsOverLimit(curFileSizeInTotal, curOpenedFileCount)) return;
-        ULogFile.Shared.instance.Log("ABM: BundleFileCache EnsureSpace failed, cur/size {0}/{1}", curOpenedFileCount, StringUtils.FormatMemorySize(curFileSizeInTotal));
-    }
-
-    static bool IsOverLimit(long size, int openCount) => size > maxFileSizeInTotal || openCount > maxOpenedFileCount;
-
-    static FileItem Register(string path, long size, bool isCopy)
-    {
-        if (!files.TryGetValue(path, out FileItem? item))
-        {
-            files.Add(path, item = new FileItem(size, isCopy));
-            if (isCopy) curFileSizeInTotal += size;
-        }
-        item.lastTouch = DateTime.UtcNow;
-        return item;
-    }
-
-    static void Forget(string path, FileItem item)
-    {
-        files.Remove(path);
-        if (item.isCopy) curFileSizeInTotal -= item.size;
-    }
-
-    /// <summary>Frees the name at once; a worker deletes the file, which takes long when it is large.</summary>
-    static string? TrySetAside(string path)
-    {
-        try
-        {
-            File.Move(path, path + ".deleted", overwrite: true);
-            return path + ".deleted";
-        }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
-        {
-            ULogFile.Shared.instance.LogException(failure);
-            return null;
-        }
-    }
-
-    static void TryDelete(string path)
-    {
-        try
-        {
-            File.Delete(path);
-        }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
-        {
-            ULogFile.Shared.instance.LogException(failure);
-        }
-    }
-
-    static FileInfo[] Copies() => Directory.Exists(AssetBundleCache.ROOT) ? new DirectoryInfo(AssetBundleCache.ROOT).GetFiles("*", SearchOption.AllDirectories) : [];
-
-    /// <summary>File names are the bundle's id, and a hash behind the last "_".</summary>
-    static ReadOnlySpan<char> IdOf(ReadOnlySpan<char> fileName)
-    {
-        fileName = fileName[..fileName.LastIndexOf('.')];
-        int hash = fileName.LastIndexOf('_');
-        return hash > 0 && fileName.Length - hash - 1 == 32 ? fileName[..hash] : fileName;
+        public override string ToString() =>
+            $"{path}: opened = {opened}, locked = {locked}, readonly = {readOnly}, size = {StringUtils.FormatMemorySize(size)}, elapsed = {(DateTime.UtcNow - lastTouch).TotalSeconds:0}/s";
     }
 }

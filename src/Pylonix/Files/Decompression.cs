@@ -6,112 +6,120 @@ using Morvek.Base;
 
 namespace Morvek.Pylonix;
 
-/// <summary>
-/// The work of one worker for one bundle: has its file brought, if need be, and a plain copy made of a hidden one. The result reaches the loader as
-/// one record.
-/// </summary>
-sealed class Decompression(string path, string cachedPath, ABLoader loader, Func<WorkerTask, string, bool, string>? preload)
+partial class AssetBundleCache
 {
-    /// <summary>There is no decoder for the file: it is to be used as it is.</summary>
-    const int NoDecoder = -1000, UseAsItIs = 1, MostAttempts = 10;
+    static int _curDecompressTaskCount, _curABDownloadTaskCount;
 
-    /// <summary>The decoder; null on builds without the native library.</summary>
-    internal static Func_ByRef<string, string, int, int, nint, nint, int>? Decoder;
-    internal static int Running, Preloading;
-    static int s_lastId;
+    public static int curDecompressTaskCount => Volatile.Read(ref _curDecompressTaskCount);
+    /// <summary>Jobs whose file is being brought.</summary>
+    public static int curABDownloadTaskCount => Volatile.Read(ref _curABDownloadTaskCount);
 
-    readonly string _temporary = $"{cachedPath}.{Interlocked.Increment(ref s_lastId)}.tmp";
-
-    internal void Run()
+    /// <summary>
+    /// The work of one worker for one bundle: has its file brought, if need be, and a plain copy made of a hidden one. The loader gets the result as one
+    /// piece, or the reason why there is none.
+    /// </summary>
+    sealed class Decompression(ABLoader _loader, string _srcPath, string _cachePath, ABLoader.FileLocation _srcLocation)
     {
-        Interlocked.Increment(ref Running);
-        try
+        const int MostAttempts = 10;
+        /// <summary>Answers of the decoder: the file can be opened as it lies, or the library has nothing to open it with.</summary>
+        const int UseAsItIs = 1, NoDecoder = -1000;
+
+        static int s_lastId;
+
+        /// <summary>An older job may still write for the same bundle.</summary>
+        readonly string _cacheTmpPath = $"{_cachePath}.{Interlocked.Increment(ref s_lastId)}.tmp";
+
+        internal void Run()
         {
-            // The pool may be faster than the caller, who gets the task only now.
-            SpinWait.SpinUntil(() => loader.task != null);
-            loader.Complete(Make());
+            Interlocked.Increment(ref _curDecompressTaskCount);
+            try
+            {
+                _loader.SetFile(Make());
+            }
+            catch (Exception failure)
+            {
+                _loader.error = failure.Message;
+                ULogFile.Shared.instance.LogError("ABM: Error: {0}\nin: {1}, exists = {2}\nout: {3}, exists = {4}", failure.Message, _srcPath, Glue.IsFile(_srcPath), _cachePath, Glue.IsFile(_cachePath));
+            }
+            finally
+            {
+                Glue.DeleteFile(_cacheTmpPath);
+                Interlocked.Decrement(ref _curDecompressTaskCount);
+            }
         }
-        catch (Exception failure)
+
+        /// <exception cref="InvalidDataException">No attempt gave a file.</exception>
+        ABLoader.File Make()
         {
-            ULogFile.Shared.instance.LogError("ABM: Error: {0}\nin: {1}, exists = {2}\nout: {3}", failure.Message, path, File.Exists(path), cachedPath);
-            loader.Fail(failure.Message);
+            var context = new DecompressorContext();
+            string error = "";
+            for (int attempt = 0; attempt < MostAttempts && context.state == DecompressorContext.State.Normal; attempt++)
+            {
+                string input = Preload();
+                error = _DecompressBundleMT(input, context, out string output, out int size, out ABInfo info);
+                if (error.Length > 0 || !Glue.IsFile(output)) continue;
+                ABLoader.FileLocation source = input != _srcPath ? ABLoader.FileLocation.Builtin : _srcLocation;
+                if (output == input) return new ABLoader.File(input, source, input, source, size, info.offset, true);
+                File.Move(output, _cachePath, overwrite: true);
+                return new ABLoader.File(input, source, _cachePath, ABLoader.FileLocation.Cache, size, info.offset, false);
+            }
+            if (error.Length > 0) throw new InvalidDataException(error);
+            throw new InvalidDataException(context.state == DecompressorContext.State.Abort ? "Not enough disk space!" : $"There is no bundle file: {_srcPath}");
         }
-        finally
+
+        /// <summary>The path to read: the game may bring the file first, or name another.</summary>
+        string Preload()
         {
-            File.Delete(_temporary);
-            Interlocked.Decrement(ref Running);
+            if (_OnBundlePreloadTaskCallback is not { } preload) return _srcPath;
+            Interlocked.Increment(ref _curABDownloadTaskCount);
+            _loader.preloadingMarked = true;
+            try
+            {
+                return preload(_loader.task!, _srcPath, _loader.syncLoadingMarked) is { Length: > 0 } input ? input : _srcPath;
+            }
+            catch (Exception failure)
+            {
+                ULogFile.Shared.instance.LogException(failure);
+                return _srcPath;
+            }
+            finally
+            {
+                _loader.preloadingMarked = false;
+                Interlocked.Decrement(ref _curABDownloadTaskCount);
+            }
+        }
+
+        /// <summary>One attempt. Gives the reason of a failure, or the path of the file to open.</summary>
+        unsafe string _DecompressBundleMT(string inPath, DecompressorContext context, out string outPath, out int fileSize, out ABInfo info)
+        {
+            (outPath, fileSize, info) = (inPath, 0, default);
+            if (AssetBundleManager.DisableNativeBundleDecompressor || NativeBundleDecompressor is not { } decode) return UseInPlace(inPath, out fileSize, out info);
+            GCHandle handle = GCHandle.Alloc(context);
+            try
+            {
+                int usage = DiskSpaceUsage;
+                string copy = _cacheTmpPath;
+                ABInfo told = default;
+                nint address = GCHandle.ToIntPtr(handle), infoAddress = (nint)(&told);
+                int code = decode(ref inPath, ref copy, ref fileSize, ref usage, ref address, ref infoAddress);
+                if (code == NoDecoder) return UseInPlace(inPath, out fileSize, out info);
+                info = told;
+                if (code is >= 0 and not UseAsItIs) outPath = copy;
+                return code >= 0 ? "" : NativeBundleDecompressorErrorInfo(code) is { Length: > 0 } text ? text : $"NativeDecompressBundle error {code}";
+            }
+            finally
+            {
+                handle.Free();
+            }
+        }
+
+        /// <summary>Without a decoder a hidden file is of no use.</summary>
+        static string UseInPlace(string inPath, out int fileSize, out ABInfo info)
+        {
+            ABFileTag tag = ReadAssetBundleFileTag(inPath);
+            (fileSize, info) = ((int)tag.fileSize, new ABInfo { format = 6, offset = (int)tag.offset });
+            if (tag.encrypted) return NativeBundleDecompressorErrorInfo(-4);
+            return fileSize > 0 || !Glue.IsFile(inPath) ? "" : $"bundle is invalid: {inPath}";
         }
     }
-
-    /// <exception cref="InvalidDataException">No attempt gave a file.</exception>
-    BundleSource Make()
-    {
-        var space = new DiskSpaceRequest();
-        string error = "";
-        for (int attempt = 0; attempt < MostAttempts && !space.isAborted; attempt++)
-        {
-            string input = Bring();
-            (BundleSource? source, error) = AssetBundleManager.DisableNativeBundleDecompressor || Decoder == null ? UseInPlace(input) : Decode(input, space);
-            if (source != null) return source;
-        }
-        throw new InvalidDataException(error.Length > 0 ? error : space.isAborted ? "Not enough disk space!" : $"bundle is invalid: {path}");
-    }
-
-    /// <summary>The path to read: whoever was installed may bring the file, or name another.</summary>
-    string Bring()
-    {
-        if (preload == null) return path;
-        Interlocked.Increment(ref Preloading);
-        loader.isPreloading = true;
-        try
-        {
-            return preload(loader.task!, path, loader.isAwaited) is { Length: > 0 } input ? input : path;
-        }
-        catch (Exception failure)
-        {
-            ULogFile.Shared.instance.LogException(failure);
-            return path;
-        }
-        finally
-        {
-            loader.isPreloading = false;
-            Interlocked.Decrement(ref Preloading);
-        }
-    }
-
-    (BundleSource?, string) Decode(string input, DiskSpaceRequest space)
-    {
-        GCHandle context = GCHandle.Alloc(space);
-        try
-        {
-            string from = input, to = _temporary;
-            int size = 0, usage = DiskSpaceRequest.Usage;
-            nint address = GCHandle.ToIntPtr(context), info = 0;
-            int code = Decoder!(ref from, ref to, ref size, ref usage, ref address, ref info);
-            if (code is UseAsItIs or NoDecoder) return UseInPlace(input);
-            if (code < 0) return (null, Describe(code));
-            File.Move(_temporary, cachedPath, overwrite: true);
-            return (new BundleSource(cachedPath, BundleSource.Place.Copy, size, 0), "");
-        }
-        finally
-        {
-            context.Free();
-        }
-    }
-
-    static (BundleSource?, string) UseInPlace(string input)
-    {
-        if (ABFileTag.Read(input) is not { } tag) return (null, $"bundle is invalid: {input}");
-        return tag.isHidden ? (null, Describe(-4)) : (new BundleSource(input, BundleSource.Place.InPlace, tag.size, tag.offset), "");
-    }
-
-    static string Describe(int code) => code switch
-    {
-        -1 => "NativeDecompressBundle error input file!",
-        -2 => "NativeDecompressBundle invalid bundle!",
-        -3 => "NativeDecompressBundle error output file!",
-        -4 => "NativeDecompressBundle decode failed!",
-        -5 => "NativeDecompressBundle fatal error!",
-        _ => $"NativeDecompressBundle error {code}",
-    };
 }

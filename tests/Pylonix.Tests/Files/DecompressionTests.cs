@@ -8,43 +8,37 @@ using static Morvek.Tests.BundleStage;
 
 namespace Morvek.Tests.Files;
 
-public class DecompressionTests
+public sealed class DecompressionTests : IDisposable
 {
+    int _decoded;
+
+    /// <summary>Whether the native library is there is none of these tests' business.</summary>
+    public DecompressionTests() => Decode(null);
+
+    public void Dispose() => Decode(null);
+
     [Fact]
     public void AHiddenBundleIsOpenedFromAPlainCopyThatIsMadeOnce()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         stage.WriteFile("10", isHidden: true);
-        int calls = 0;
-        Decompression.Decoder = (ref string input, ref string output, ref int size, ref int _, ref nint _, ref nint _) =>
+        Decode(MakePlain);
+        for (int i = 0; i < 2; i++)
         {
-            calls++;
-            byte[] file = File.ReadAllBytes(input);
-            Span<byte> container = file.AsSpan(StoredBundle.FindStart(file));
-            StoredBundle.Reveal(container);
-            File.WriteAllBytes(output, container);
-            size = container.Length;
-            return 0;
-        };
-        try
-        {
-            for (int i = 0; i < 2; i++)
-            {
-                Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
-                Manager.Close();
-            }
-            Assert.Equal(1, calls);
-            Assert.Equal([AssetBundleCache.ROOT + "/10.ab"], Directory.GetFiles(AssetBundleCache.ROOT));
-
-            // A copy that is damaged is made anew at the next load.
-            File.WriteAllText(AssetBundleCache.ROOT + "/10.ab", new string('x', 100));
-            Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
             Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
+            Manager.Close();
         }
-        finally
-        {
-            Decompression.Decoder = null;
-        }
+        Assert.Equal(1, _decoded);
+        Assert.Equal([AssetBundleCache.ROOT + "/10.ab"], Directory.GetFiles(AssetBundleCache.ROOT));
+
+        // A copy that is damaged is made anew at the next load, and so is one that is older than its source.
+        File.WriteAllText(AssetBundleCache.ROOT + "/10.ab", new string('x', 100));
+        Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
+        Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
+        Manager.Close();
+        File.SetLastWriteTimeUtc(AssetBundleCache.ROOT + "/10.ab", DateTime.UtcNow.AddDays(-1));
+        Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
+        Assert.Equal(3, _decoded);
     }
 
     [Fact]
@@ -57,12 +51,30 @@ public class DecompressionTests
         Assert.NotEqual(0, log.Count("NativeDecompressBundle decode failed!"));
     }
 
+    [Theory]
+    [InlineData(-2, "NativeDecompressBundle invalid bundle!")]
+    [InlineData(-77, "NativeDecompressBundle error -77")]
+    [InlineData(0, "There is no bundle file")]
+    public void AJobWithoutAFileSaysWhyAndHoldsNobodyUp(int code, string reason)
+    {
+        using var log = new LogNotes();
+        using BundleStage stage = new BundleStage().Add("10").Add("20").Open();
+        Decode((ref string input, ref string _, ref int _, ref int _, ref nint _, ref nint _) => input.Contains("/10") ? code : -1000);
+        int answers = 0;
+        for (int i = 0; i < 6; i++) ABMApi.LoadAsync("Assets/10.txt", (asset, _) => answers += asset.IsNull() ? 1 : 100, null, null, AssetLoadFlag.None);
+        ABMApi.LoadAsync("Assets/20.txt", (asset, _) => answers += Read(asset) != null ? 1 : 100, null, null, AssetLoadFlag.None);
+        StepUntil(() => answers == 7);
+        Assert.NotEqual(0, log.Count(reason));
+        Assert.False(File.Exists(AssetBundleCache.ROOT + "/10.ab"));
+    }
+
     [Fact]
     public void SomebodyMayBringTheFileInTheMomentItIsNeeded()
     {
         using BundleStage stage = new BundleStage().Add("10", withFile: false).Open();
-        AssetBundleCache.SetBundlePreloadTaskCallback((_, path, _) =>
+        AssetBundleCache.SetBundlePreloadTaskCallback((_, path, isAwaited) =>
         {
+            Assert.True(isAwaited);
             stage.WriteFile("10");
             return path;
         });
@@ -71,30 +83,47 @@ public class DecompressionTests
     }
 
     [Fact]
-    public void TheOldestCopyThatNobodyUsesGoesFirst()
+    public void WhenOpenFilesRunShortBundlesAreReadIntoMemory()
     {
-        using BundleStage stage = new BundleStage().Open();
-        Directory.CreateDirectory(AssetBundleCache.ROOT);
-        BundleFileCache.maxFileSizeInTotal = 100;
-        BundleSource a = Copy("a"), b = Copy("b"), c = Copy("c");
-        foreach (BundleSource copy in (BundleSource[])[a, b])
-        {
-            BundleFileCache.OnOpened(copy, false);
-            BundleFileCache.OnClosed(copy);
-        }
-        BundleFileCache.LockFile(b.path);
-        BundleFileCache.OnOpened(c, false);
-        Assert.Equal((false, true, true), (File.Exists(a.path), File.Exists(b.path), File.Exists(c.path)));
-        Assert.Equal(80, BundleFileCache.curFileSizeInTotal);
-        BundleFileCache.OnClosed(c);
-        BundleFileCache.UnlockFile(b.path);
-        BundleFileCache.maxFileSizeInTotal = 0;
+        using BundleStage stage = new BundleStage().Add("10").Add("20").Add("30").Open();
+        AssetBundleCache.maxOpenedFileCount = 2;
+        foreach (string id in (string[])["10", "20", "30"]) Assert.Equal("text of " + id, Read(ABMApi.Load($"Assets/{id}.txt", null, AssetLoadFlag.StrongReferences)));
+        Assert.Equal((2, 3), (AssetBundleCache.curOpenedFileCount, AssetBundleCache.curLoadedFileCount));
+        Assert.InRange(AssetBundleCache.curMemoryFileSize, 65, 1000);
+        Manager.Close();
+        Assert.Equal((0, 0, 0), (AssetBundleCache.curOpenedFileCount, AssetBundleCache.curLoadedFileCount, AssetBundleCache.curMemoryFileSize));
+        AssetBundleCache.maxOpenedFileCount = 0;
     }
 
-    static BundleSource Copy(string name)
+    /// <summary>Ten questions for space that is not there end the job; the first wish is never refused.</summary>
+    [Fact]
+    public void WithoutSpaceAJobGivesUpAndCopiesGo()
     {
-        string path = $"{AssetBundleCache.ROOT}/{name}.ab";
-        File.WriteAllBytes(path, new byte[40]);
-        return new BundleSource(path, BundleSource.Place.Copy, 40, 0);
+        using var log = new LogNotes();
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        (Func<string, long>? free, Func<string, string, uint, uint>? show) = (Glue.Func_GetDiskFreeSpace, Glue.MessageBox._Imp);
+        (Glue.Func_GetDiskFreeSpace, Glue.MessageBox._Imp) = (static _ => 50, static (_, _, _) => 4);
+        Decode((ref string _, ref string _, ref int _, ref int _, ref nint context, ref nint _) =>
+            AssetBundleCache.GetNativeRequireDiskSpaceCallback()(41, context) == 1 && ++_decoded > 1 ? throw new InvalidOperationException("written without space") : -3);
+        Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
+        (Glue.Func_GetDiskFreeSpace, Glue.MessageBox._Imp) = (free, show);
+        Assert.Equal((1, 9), (_decoded, log.Count("Not enough disk space. retry")));
+    }
+
+    int MakePlain(ref string input, ref string output, ref int size, ref int usage, ref nint context, ref nint info)
+    {
+        _decoded++;
+        byte[] file = File.ReadAllBytes(input);
+        AssetBundleCache._decrypt_ab_header(file, out int start, trim: false, readOnly: false);
+        File.WriteAllBytes(output, file[start..]);
+        size = file.Length - start;
+        return 0;
+    }
+
+    static void Decode(Func_ByRef<string, string, int, int, nint, nint, int>? decoder)
+    {
+        TestHost.Get();
+        AssetBundleCache.SetupNativeBundleDecompressor(decoder);
+        AssetBundleCache.SetupNativeBundleOffsetParser(null);
     }
 }

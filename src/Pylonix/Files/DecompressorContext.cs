@@ -1,0 +1,59 @@
+using System;
+using System.Runtime.InteropServices;
+using System.Threading;
+using Morvek.Base;
+
+namespace Morvek.Pylonix;
+
+/// <summary>The wishes of one job for disk space. The native library asks before it writes, on a thread of its own choice.</summary>
+sealed class DecompressorContext
+{
+    internal enum State { Normal, Abort }
+
+    const int MostRequests = 10, Reserve = 10;
+    const uint AbortRetryIgnore = 2, Abort = 3, Ignore = 5;
+
+    /// <summary>One question to the player at a time.</summary>
+    static readonly Lock _MessageBoxLocker = new();
+    static int _idGen;
+
+    readonly int id = GenId();
+    /// <summary>Wishes so far.</summary>
+    int index;
+
+    /// <summary>Once aborted, a job tries no more.</summary>
+    internal State state { get; private set; }
+
+    internal static int GenId() => Interlocked.Increment(ref _idGen);
+
+    /// <summary>1 lets the library write.</summary>
+    internal static int _NativeRequireDiskSpace(int size, nint context) => context != 0 && GCHandle.FromIntPtr(context).Target is DecompressorContext job && job._RequireDiskSpaceMT(size) ? 1 : 0;
+
+    /// <summary>The first wish is granted without a look. A lack makes the main thread delete copies, and asks the player.</summary>
+    internal bool _RequireDiskSpaceMT(long size)
+    {
+        if (index < 1) return ++index > 0;
+        long required = size + Reserve;
+        if (Glue.GetDiskFreeSpace("") >= required) return true;
+        if (index >= MostRequests)
+        {
+            state = State.Abort;
+            ULogFile.Shared.instance.Log("ABM: Not enough disk space, abort.");
+            return false;
+        }
+        lock (_MessageBoxLocker) Ask(required);
+        return Glue.GetDiskFreeSpace("") >= required;
+    }
+
+    /// <summary>Another job may have waited here while this one got its space.</summary>
+    void Ask(long required)
+    {
+        long free = Glue.GetDiskFreeSpace("");
+        if (free >= required) return;
+        string left = free > 0 ? StringUtils.FormatMemorySize(free) : "--";
+        ULogFile.Shared.instance.Log("ABM: Not enough disk space. retry...\nDiskFreeSpace[{0}] : {1}", id, left);
+        index++;
+        AssetBundleCache.BundleFileCache.ensureSpaceRequired = true;
+        if (Glue.MessageBox.Show("Error", $"Not enough disk space!\nRequire: {StringUtils.FormatMemorySize(required)}\nFree: {left}", AbortRetryIgnore) is Abort or Ignore) state = State.Abort;
+    }
+}
