@@ -28,6 +28,7 @@ public sealed class Main : IBehaviour
     {
         _base?.Update();
         ScriptRunner.Step();
+        if (Network.Networker.valid) Network.Networker.sharedInstance!.Update(Engine.Time.unscaledDeltaTime);
     }
 
     public void LateUpdate() => _base?.LateUpdate();

@@ -21,6 +21,7 @@ public static class GameFacades
         IGameSceneManagerAPI.Static.ExportAPIs,
         LevelLoadingStateBase.ExportAPIs,
         StartupStateAPI.ExportAPIs,
+        Network.NetProtoBridge.ExportAPIs,
     ];
 
     /// <summary>

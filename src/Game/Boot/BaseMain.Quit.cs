@@ -22,6 +22,10 @@ partial class BaseMain
             OnExit,
             () => onExit?.Invoke(),
             static () => Scenes?.OnApplicationQuit(),
+            static () =>
+            {
+                if (Network.Networker.valid) Network.Networker.sharedInstance!.Disconnect(notify: false, clearConnectionInfo: true);
+            },
             GameObjectPool.CleanBeforeDestroy,
             GameObjectPool.Destroy,
             UniSoundSetup.Close,

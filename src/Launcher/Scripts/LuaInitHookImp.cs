@@ -20,7 +20,11 @@ public static class LuaInitHookImp
         Call("Initialize");
     }
 
-    public static void DoLuaUninit(nint L) => Call("Uninitialize");
+    public static void DoLuaUninit(nint L)
+    {
+        Call("Uninitialize");
+        LuaNetProto.Uninitialize();
+    }
 
     static void Call(string name)
     {

@@ -1,0 +1,246 @@
+using System;
+using System.Collections.Generic;
+using System.Text;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Network;
+
+// Received messages wait in a queue. Each frame takes as many as it has time for; one that nobody wants yet holds back the others for a while.
+partial class Networker
+{
+    const float MaxMsgBlockingTime = 5;
+    const int MaxMsgBlockingFrame = 60;
+    /// <summary>A frame that was busy for so long leaves the rest to the next, unless the messages are old.</summary>
+    const int BusyFrameMS = 9, OldMessageMS = 1000, LongestSmoothingMS = 500;
+
+    static readonly byte[] _EMPTY_BUFFER = new byte[1];
+
+    readonly Queue<MessageData> m_recvQueue = [];
+    readonly FastestBinaryReader m_binaryReader;
+    readonly HashSet<MessageBaseType> m_tracingMsgIds = [];
+    /// <summary>Messages that were offered before and not taken, by the ids of their records.</summary>
+    readonly HashSet<ID32> m_handleRecvMessageRecorder = [];
+    bool m_lastConnectedFlag;
+    int m_skipFrame, m_blockingFrame, m_totalSmoothTimeMS;
+    float m_blockingTime, m_netDelayTime;
+
+    /// <summary>Told before a message is offered: the message, 1 when it was offered before, and its number.</summary>
+    public BetterEvent<BaseMessage, int, int> handleMessageHook;
+    /// <summary>False drops a message.</summary>
+    public Func<BaseMessage, bool>? messageFilter;
+
+    /// <summary>Hands messages over in bursts, a time of this range in seconds apart, as a slow line does.</summary>
+    public bool enableHandleDelay { get; set; }
+    public Vector2 handleDelayRange { get; set => field = ToRange(value); } = new(2, 4);
+    /// <summary>Writes down what arrives: everything, or what <see cref="SetTracingMsgs"/> names.</summary>
+    public bool logMessageEnable { get; set; }
+
+    public bool isRecvQueueEmpty => m_recvQueue.Count == 0;
+    /// <summary>When the message that is due arrived; 0 without one.</summary>
+    public int curMsgTimeStamp => m_recvQueue.TryPeek(out MessageData? next) ? next.timeStamp : 0;
+    public int curMsgTimeDelay => curMsgTimeStamp <= 0 ? 0 : Math.Clamp(Now - curMsgTimeStamp, 0, 10000);
+
+    static int Now => (int)Utils.GetSystemTicksMS64();
+
+    /// <summary>For so many frames no message is handed over.</summary>
+    public void AddSkipFrame(int count) => m_skipFrame += count;
+    public int GetSkipFrame() => m_skipFrame;
+
+    public void ClearSkipFrame()
+    {
+        if (m_skipFrame == 0) return;
+        m_skipFrame = 0;
+        ULogFile.Shared.instance.Log("[Networker] Clear Networker frame skipping.");
+    }
+
+    /// <summary>Names of messages, without "MSG_"; false for none, which changes nothing.</summary>
+    public bool SetTracingMsgs(string? msgs)
+    {
+        if (string.IsNullOrEmpty(msgs)) return false;
+        m_tracingMsgIds.Clear();
+        foreach (string name in msgs.Split([',', ' ', ';'], StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+        {
+            if (NetProtoBridge.MSG_NameToID("MSG_" + name) is not MessageBaseType.MSG_Undefined and var id) m_tracingMsgIds.Add(id);
+        }
+        return true;
+    }
+
+    /// <summary>Once a frame.</summary>
+    /// <param name="deltaTime">In real seconds. 0 hands over all that waits, whatever it takes.</param>
+    public void Update(float deltaTime)
+    {
+        m_net.Tick();
+        while (m_net.received?.Take() is { } message) m_recvQueue.Enqueue(m_packer.Unpack(message));
+        if (deltaTime > 0 && IsDelayed(deltaTime)) return;
+        // What came before the line broke is still handed over.
+        bool wasConnected = m_lastConnectedFlag;
+        m_lastConnectedFlag = isConnected;
+        if (!m_lastConnectedFlag && !wasConnected) return;
+        if (deltaTime > 0 && m_skipFrame > 0)
+        {
+            m_skipFrame--;
+            return;
+        }
+        int start = Now;
+        while (m_recvQueue.TryPeek(out MessageData? next))
+        {
+            if (deltaTime > 0 && m_lastConnectedFlag && IsForNextFrame(next, start)) return;
+            m_totalSmoothTimeMS = 0;
+            if (!IsTaken(next, deltaTime > 0 ? deltaTime : 0.5f)) return;
+            Pop(next);
+            if (m_skipFrame > 0) return;
+        }
+    }
+
+    /// <summary>Drops what waits; the log tells what it was.</summary>
+    public void ClearRecvQueue()
+    {
+        DumpRecvQueue();
+        while (m_recvQueue.TryDequeue(out MessageData? message)) Release(message);
+    }
+
+    public void DumpRecvQueue()
+    {
+        if (m_recvQueue.Count == 0) return;
+        var text = new StringBuilder($"Dump Message Queue: {m_recvQueue.Count}\n");
+        foreach (MessageData message in m_recvQueue) text.Append($"\t{NetProtoBridge.MSG_IDToName((MessageBaseType)message.id)}: size = {message.dataSize}\n");
+        ULogFile.Shared.instance.LogWarning(text.Append("Dump Message Queue end.\n").ToString());
+    }
+
+    void ResetReceiving()
+    {
+        ClearRecvQueue();
+        m_handleRecvMessageRecorder.Clear();
+        m_skipFrame = m_totalSmoothTimeMS = 0;
+    }
+
+    bool IsDelayed(float deltaTime)
+    {
+        if (!enableHandleDelay || handleDelayRange.y <= 0) return false;
+        if (m_netDelayTime > 0)
+        {
+            m_netDelayTime -= deltaTime;
+            return true;
+        }
+        m_netDelayTime = Engine.Random.Range(handleDelayRange.x, handleDelayRange.y);
+        return false;
+    }
+
+    bool IsForNextFrame(MessageData next, int start)
+    {
+        int now = Now, elapsed = now - start, age = now - next.timeStamp;
+        if (elapsed < BusyFrameMS && ABMApi.loadingTimeMSPerFrame < BusyFrameMS) return false;
+        if (age < OldMessageMS)
+        {
+            if (m_totalSmoothTimeMS >= LongestSmoothingMS) return false;
+            m_totalSmoothTimeMS += elapsed;
+            return true;
+        }
+        bool isSlow = ABMApi.fps < ABMApi.avgFps / 2 || ABMApi.fps < 10;
+        if (!isSlow || m_totalSmoothTimeMS != 0) return false;
+        m_totalSmoothTimeMS = 1;
+        return true;
+    }
+
+    /// <summary>False when the message has to be offered again.</summary>
+    bool IsTaken(MessageData data, float blockingStep)
+    {
+        m_binaryReader.BindBuffer(data.data ?? _EMPTY_BUFFER);
+        LuaNetProto.BeginRead(m_binaryReader);
+        BaseMessage? msg = null;
+        try
+        {
+            msg = Decode(data);
+            return msg == null || messageFilter?.Invoke(msg) == false || Offer(msg, data) || !IsWaitedFor(msg, blockingStep);
+        }
+        catch (Exception failure)
+        {
+            PrintNetworkError($"HandleNetMessage failed: {failure}", msg);
+            return true;
+        }
+        finally
+        {
+            m_binaryReader.Close();
+            LuaNetProto.EndRead();
+        }
+    }
+
+    /// <summary>A class that takes more or less than the body is reported; what it made of it counts all the same.</summary>
+    BaseMessage? Decode(MessageData data)
+    {
+        BaseMessage? msg = null;
+        try
+        {
+            msg = NetProtoBridge.MessageFactory_Create((MessageBaseType)data.id, m_binaryReader);
+        }
+        catch (Exception failure)
+        {
+            PrintNetworkError($"Serialize NetMessage failed: {failure}", null);
+        }
+        int consumed = m_binaryReader.GetOffset();
+        data.parsed = (sbyte)(consumed == data.dataSize ? 1 : -1);
+        if (data.parsed < 0) ULogFile.Shared.instance.LogError($"[Net] Deserialize net message '{(MessageBaseType)data.id}:{data.id}' incorrect! size = {consumed}/{data.dataSize}");
+        else if (logMessageEnable && (m_tracingMsgIds.Count == 0 || m_tracingMsgIds.Contains((MessageBaseType)data.id)))
+            ULogFile.Shared.instance.Log("[Networker] received '{0}', size = {1}", msg?.GetType().Name ?? data.id.ToString(), data.dataSize);
+        return msg;
+    }
+
+    bool Offer(BaseMessage msg, MessageData data)
+    {
+        if (handleMessageHook)
+        {
+            bool isNew = m_handleRecvMessageRecorder.Add(data.instanceId);
+            handleMessageHook.Invoke(msg, isNew ? 0 : 1, data.instanceId.Value);
+        }
+        return HandleNetMessage(msg);
+    }
+
+    /// <summary>A handler that fails stops no other.</summary>
+    bool HandleNetMessage(BaseMessage msg)
+    {
+        if (!m_handlers.TryGetValue(msg.GetId(), out List<NetMessageHandler>? handlers)) return defaultHandler?.Invoke(msg) ?? false;
+        for (int i = 0; i < handlers.Count; i++)
+        {
+            try
+            {
+                handlers[i](msg);
+            }
+            catch (Exception failure)
+            {
+                ULogFile.Shared.instance.LogException(failure);
+            }
+        }
+        return true;
+    }
+
+    /// <summary>Somebody may still come who wants the message. Not for ever, and not once the line is lost.</summary>
+    bool IsWaitedFor(BaseMessage msg, float blockingStep)
+    {
+        if (m_lastConnectedFlag && (m_blockingTime <= MaxMsgBlockingTime || m_blockingFrame <= MaxMsgBlockingFrame))
+        {
+            m_blockingTime += blockingStep;
+            m_blockingFrame++;
+            return true;
+        }
+        PrintNetworkError($"Netmsg:{msg.GetType().Name} not handled, out of blocking time, pop it.", msg);
+        return false;
+    }
+
+    /// <summary>A handler may have ended the connection, and the queue with it.</summary>
+    void Pop(MessageData data)
+    {
+        (m_blockingTime, m_blockingFrame) = (0, 0);
+        if (!m_recvQueue.TryPeek(out MessageData? next) || next != data) return;
+        m_recvQueue.Dequeue();
+        m_handleRecvMessageRecorder.Remove(data.instanceId);
+        Release(data);
+    }
+
+    static void Release(MessageData? data)
+    {
+        BlockPool<byte>.sharedInstance.Free(ref data!.data);
+        MessageData.Free(ref data);
+    }
+}

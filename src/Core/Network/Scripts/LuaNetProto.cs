@@ -1,0 +1,163 @@
+using System;
+using System.IO;
+using Morvek.Base;
+using NativeLua;
+using static NativeLua.LuaDLL;
+
+namespace Network;
+
+/// <summary>
+/// The scripts' library for network messages: they describe one by a table ("schema") and read, write and send it without a class. While the client hands
+/// out a message, scripts read its body. Main thread.
+/// </summary>
+public static partial class LuaNetProto
+{
+    public const string LIB_NAME = "LuaNetProto";
+
+    static byte[]? _buffer;
+    static FastestBinaryReader? _reader, curReader;
+    static FastestBinaryWriter? _writer, curWriter;
+
+    static readonly luaL_Reg[] s_library =
+    [
+        new("Deserialize", static L => Answer(L, static (L, schema) => LuaMessage.Read(L, schema, curReader))),
+        new("Serialize", static L =>
+        {
+            lua_pushboolean(L, HasTables(L) && TryWrite(L, curWriter));
+            return 1;
+        }),
+        new("Create", static L => Answer(L, LuaMessage.Create)),
+        new("BeginRead", static _ => Do(static () => Begin(_reader))),
+        new("EndRead", static _ => Do(EndRead)),
+        new("BeginWrite", static _ => Do(static () => Begin(_writer))),
+        new("EndWrite", static _ => Do(EndWrite)),
+        new("SendRawMessage", static L =>
+        {
+            bool isSent = HasTables(L) && SendRawMessage(L, (ushort)lua_tointeger64(L, 3));
+            EndWrite();
+            lua_pushboolean(L, isSent);
+            return 1;
+        }),
+        new("GetNetProtoVersionCS", static L =>
+        {
+            lua_pushinteger(L, Glue.MessageFactory.ProtocolVersion);
+            return 1;
+        }),
+    ];
+
+    static readonly lua_CFunction s_open = static L =>
+    {
+        luaL_newlib(L, s_library);
+        return 1;
+    };
+
+    /// <summary>The way of the library to the client, whose parts can be replaced.</summary>
+    public static class Glue
+    {
+        public static class Networker
+        {
+            public static Func<byte[], int, byte> CheckSum = global::Network.Networker.CheckSum;
+            /// <summary>Gets a frame, its length, and whether it is to be masked.</summary>
+            public static Func<byte[], int, bool, bool>? SendBytes;
+        }
+
+        public static class MessageFactory
+        {
+            public static int ProtocolVersion;
+        }
+    }
+
+    public static void Initialize()
+    {
+        nint L = LuaTasker.GetLuaMainThread();
+        if (L == 0)
+        {
+            ULogFile.sharedInstance.LogError("LuaNetProto.Initialize fail due to the LuaState is NULL.");
+            return;
+        }
+        luaL_requiref(L, LIB_NAME, s_open, true);
+        lua_pop(L, 1);
+        Uninitialize();
+        _buffer = new byte[BaseMessage.BYTE_BUFFER_SIZE];
+        (_reader, _writer) = (new FastestBinaryReader(_buffer), new FastestBinaryWriter(_buffer));
+    }
+
+    public static void Uninitialize()
+    {
+        _reader?.Close();
+        _writer?.Close();
+        (_reader, _writer, _buffer, curReader, curWriter) = (null, null, null, null, null);
+    }
+
+    /// <summary>From now on scripts read here.</summary>
+    public static void BeginRead(FastestBinaryReader r) => curReader = r;
+    public static void EndRead() => curReader = null;
+    public static void BeginWrite(FastestBinaryWriter w) => curWriter = w;
+    public static void EndWrite() => curWriter = null;
+
+    static void Begin(FastestBinaryReader? reader)
+    {
+        reader?.BaseStream.Seek(0, SeekOrigin.Begin);
+        curReader = reader;
+    }
+
+    static void Begin(FastestBinaryWriter? writer)
+    {
+        writer?.Seek(0, SeekOrigin.Begin);
+        curWriter = writer;
+    }
+
+    static int Do(Action action)
+    {
+        action();
+        return 0;
+    }
+
+    /// <summary>Gives the last argument back when it is no schema.</summary>
+    static int Answer(nint L, Action<nint, int> push)
+    {
+        int top = lua_gettop(L);
+        if (lua_istable(L, top)) push(L, top);
+        else if (top == 0) lua_pushnil(L);
+        return 1;
+    }
+
+    static bool HasTables(nint L) => lua_istable(L, 1) && lua_istable(L, 2);
+
+    static bool TryWrite(nint L, FastestBinaryWriter? writer)
+    {
+        if (writer == null) return false;
+        int top = lua_gettop(L);
+        try
+        {
+            LuaMessage.Write(L, 1, 2, writer);
+            return true;
+        }
+        catch (EndOfStreamException failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            return false;
+        }
+        finally
+        {
+            lua_settop(L, top);
+        }
+    }
+
+    static bool SendRawMessage(nint L, ushort id)
+    {
+        if (_writer is not { } writer) return false;
+        writer.Seek(NetPacker.SendHeadSize, SeekOrigin.Begin);
+        if (!TryWrite(L, writer))
+        {
+            _buffer.AsSpan().Clear();
+            return false;
+        }
+        int length = writer.GetOffset();
+        writer.Seek(0, SeekOrigin.Begin);
+        writer.Write(length);
+        writer.Write(id);
+        writer.Write(Glue.Networker.CheckSum(_buffer!, length));
+        return Glue.Networker.SendBytes?.Invoke(_buffer!, length, true) ?? false;
+    }
+}

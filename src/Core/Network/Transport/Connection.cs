@@ -1,0 +1,211 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Net.Sockets;
+using System.Threading;
+using Engine;
+using Morvek.Base;
+
+namespace Network;
+
+/// <summary>One line to a server, from the attempt to connect until it is closed. It tells its client how it fares, as long as it is the client's line.</summary>
+abstract class Connection(SocketClient client)
+{
+    internal ReceivedFrames Received { get; } = new();
+
+    internal abstract bool IsConnected { get; }
+
+    internal virtual nint Handle => 0;
+
+    /// <summary>Returns at once.</summary>
+    internal abstract void Open();
+
+    /// <summary>Sends a copy after a wait, which holds back all that follows.</summary>
+    internal abstract void Send(byte[] data, int length, int delayInMS);
+
+    /// <summary>What was not sent is dropped.</summary>
+    internal abstract void Close();
+
+    /// <summary>Gives back what was sent. Main thread.</summary>
+    internal virtual void Tick() { }
+
+    protected void Report(SocketClient.Status status) => client.Report(this, status);
+
+    protected void ReportLoss(Exception failure, string where) => client.ReportLoss(this, SocketClient.DisconnectType.Exception, failure.Message, where);
+
+    /// <summary>An empty chunk is the server's farewell. False when the line is lost.</summary>
+    protected bool Take(byte[] chunk, int size)
+    {
+        try
+        {
+            if (size > 0) Received.Add(chunk, size);
+            else client.ReportLoss(this, SocketClient.DisconnectType.Disconnect, "received bytes <= 0, close by server.", nameof(Take));
+            return size > 0;
+        }
+        catch (InvalidDataException failure)
+        {
+            ReportLoss(failure, nameof(Take));
+            return false;
+        }
+    }
+}
+
+/// <summary>A line of web socket messages, whose edges mean nothing. All on the main thread.</summary>
+sealed class WebConnection : Connection
+{
+    readonly WebSocket _socket;
+
+    internal WebConnection(SocketClient client, string address) : base(client)
+    {
+        _socket = new WebSocket(address);
+        _socket.OnOpen += (_, _) => Report(SocketClient.Status.Connected);
+        _socket.OnClose += (_, _) => Report(SocketClient.Status.Disconnected);
+        _socket.OnMessage += (_, message) =>
+        {
+            if (message.isBinary) Take(message.data, message.data.Length);
+        };
+        _socket.OnError += static (_, error) => ULogFile.Shared.instance.LogError(SocketClient.LogPrefix + error.message);
+    }
+
+    internal override bool IsConnected => _socket.readyState == WebSocketState.Open;
+
+    internal override void Open() => _socket.ConnectAsync();
+    internal override void Send(byte[] data, int length, int delayInMS) => _socket.Send(data, length, delayInMS);
+
+    internal override void Close()
+    {
+        _socket.CloseAsync();
+        WebSocketManager.Instance.Update();
+    }
+}
+
+/// <summary>A TCP line with a thread for each direction. The receiving one connects first.</summary>
+sealed class TcpConnection : Connection
+{
+    const int MAX_READ = 8192, DefaultSendTimeout = 60000, LongestFarewellMS = 1000;
+
+    /// <summary>A frame in a block of the pool.</summary>
+    readonly record struct DataBlock(byte[] data, int length, int delayInMS);
+
+    readonly Socket _socket = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp) { SendTimeout = DefaultSendTimeout, NoDelay = true };
+    readonly string _host;
+    readonly int _port;
+    readonly Thread _receiver, _sender;
+    /// <summary>Also the lock of the two that follow.</summary>
+    readonly Queue<DataBlock> _toSend = [];
+    readonly List<byte[]> _sent = [];
+    bool _isClosed;
+
+    internal TcpConnection(SocketClient client, string host, int port, int number) : base(client)
+    {
+        (_host, _port) = HostNames.Resolve(host, port);
+        _receiver = new Thread(Receive) { Name = $"Socket.RecvThread-{number}", IsBackground = true };
+        _sender = new Thread(SendAll) { Name = $"Socket.SendThread-{number}", IsBackground = true };
+    }
+
+    internal override bool IsConnected => _socket.Connected;
+    internal override nint Handle => _socket.Handle;
+
+    internal override void Open() => _receiver.Start();
+
+    internal override void Send(byte[] data, int length, int delayInMS)
+    {
+        byte[] block = BlockPool<byte>.sharedInstance.Allocate(length);
+        data.AsSpan(0, length).CopyTo(block);
+        lock (_toSend)
+        {
+            _toSend.Enqueue(new DataBlock(block, length, delayInMS));
+            Monitor.Pulse(_toSend);
+        }
+    }
+
+    internal override void Close()
+    {
+        bool wasConnected = _socket.Connected;
+        lock (_toSend)
+        {
+            _isClosed = true;
+            Monitor.PulseAll(_toSend);
+        }
+        try
+        {
+            if (wasConnected) _socket.Shutdown(SocketShutdown.Both);
+        }
+        catch (SocketException failure)
+        {
+            ULogFile.Shared.instance.Log(SocketClient.LogPrefix + failure.Message);
+        }
+        _socket.Dispose();
+        // Before it is connected, a thread may still be looking for the server's name; it ends by itself.
+        if (wasConnected && _receiver.Join(LongestFarewellMS) && _sender.IsAlive) _sender.Join(LongestFarewellMS);
+        lock (_toSend)
+        {
+            while (_toSend.TryDequeue(out DataBlock block)) _sent.Add(block.data);
+        }
+        Tick();
+    }
+
+    internal override void Tick()
+    {
+        lock (_toSend)
+        {
+            for (int i = _sent.Count - 1; i >= 0; i--)
+            {
+                byte[]? block = _sent[i];
+                BlockPool<byte>.sharedInstance.Free(ref block);
+            }
+            _sent.Clear();
+        }
+    }
+
+    void Receive()
+    {
+        try
+        {
+            _socket.Connect(_host, _port);
+            _sender.Start();
+            Report(SocketClient.Status.Connected);
+            byte[] chunk = new byte[MAX_READ];
+            while (Take(chunk, _socket.Receive(chunk))) { }
+        }
+        catch (Exception failure)
+        {
+            ReportLoss(failure, nameof(Receive));
+        }
+    }
+
+    void SendAll()
+    {
+        try
+        {
+            while (WaitForNext() is { } next)
+            {
+                try
+                {
+                    for (int sent = 0; sent < next.length;) sent += _socket.Send(next.data, sent, next.length - sent, SocketFlags.None);
+                }
+                finally
+                {
+                    lock (_toSend) _sent.Add(next.data);
+                }
+            }
+        }
+        catch (Exception failure)
+        {
+            ReportLoss(failure, nameof(SendAll));
+        }
+    }
+
+    /// <summary>The next frame when its wait is over; null once the line is closed.</summary>
+    DataBlock? WaitForNext()
+    {
+        lock (_toSend)
+        {
+            while (_toSend.Count == 0 && !_isClosed) Monitor.Wait(_toSend);
+            if (_isClosed) return null;
+            long end = Environment.TickCount64 + _toSend.Peek().delayInMS;
+            while (!_isClosed && end - Environment.TickCount64 is > 0 and var left) Monitor.Wait(_toSend, (int)left);
+            return _isClosed ? null : _toSend.Dequeue();
+        }
+    }
+}

@@ -1,0 +1,127 @@
+using System;
+using System.Buffers.Binary;
+using System.Numerics;
+using Morvek.Base;
+
+namespace Network;
+
+/// <summary>
+/// The two keys that bodies are masked with. Nothing is secret by that: it is what the game server speaks. What the client sends is masked only once the
+/// server has told a key.
+/// </summary>
+public sealed class NetPacker
+{
+    /// <summary>Length, message and checksum: where the body begins in what the client sends.</summary>
+    internal const int SendHeadSize = MessageData.HeaderBufferSize + Networker.CheckSumSize;
+
+    byte[]? m_sessionKey;
+    byte[] m_recvDecodeKey = ReadSharedKey();
+
+    /// <summary>Masks a frame that is about to be sent, in its place.</summary>
+    public (byte[]? data, int len) Pack(byte[]? data, int len)
+    {
+        if (data != null && m_sessionKey != null && len > SendHeadSize) Mask(data.AsSpan(SendHeadSize, len - SendHeadSize), m_sessionKey);
+        return (data, len);
+    }
+
+    /// <summary>Unmasks the body of a received frame, in its place.</summary>
+    public MessageData Unpack(MessageData msg)
+    {
+        if (msg.data != null) Mask(msg.data.AsSpan(0, (int)msg.dataSize), m_recvDecodeKey);
+        return msg;
+    }
+
+    /// <summary>An empty key changes nothing.</summary>
+    public void SetKey(byte[]? k)
+    {
+        if (k is { Length: > 0 }) m_sessionKey = k;
+    }
+
+    /// <summary>An empty key changes nothing.</summary>
+    public void SetDecodeKey(byte[]? k)
+    {
+        if (k is { Length: > 0 }) m_recvDecodeKey = k;
+    }
+
+    public byte[] GetSessionKey() => m_sessionKey ?? [];
+
+    public void Clear() => m_sessionKey = null;
+
+    /// <summary>The key begins anew with each body, and repeats along it.</summary>
+    internal static void Mask(Span<byte> body, byte[] key)
+    {
+        // As many bytes at once as a vector holds: the key is laid out so often that it fills one.
+        if (body.Length >= 4 * Vector<byte>.Count && Vector<byte>.Count % key.Length == 0)
+        {
+            Span<byte> repeated = stackalloc byte[Vector<byte>.Count];
+            for (int i = 0; i < repeated.Length; i++) repeated[i] = key[i % key.Length];
+            var mask = new Vector<byte>(repeated);
+            while (body.Length >= Vector<byte>.Count)
+            {
+                (new Vector<byte>(body) ^ mask).CopyTo(body);
+                body = body[Vector<byte>.Count..];
+            }
+        }
+        for (int i = 0, k = 0; i < body.Length; i++, k = k + 1 == key.Length ? 0 : k + 1) body[i] ^= key[k];
+    }
+
+    /// <summary>Client and server share it by their settings.</summary>
+    static byte[] ReadSharedKey()
+    {
+        string digits = ApplicationStreamingAssetsLoader.Config.builtin["net"]?.Get("receive_key", "") ?? "";
+        try
+        {
+            if (digits.Length > 0) return Convert.FromHexString(digits);
+        }
+        catch (FormatException)
+        {
+        }
+        ULogFile.Shared.instance.LogError("The setting net.receive_key ('{0}') is no key of hexadecimal digits: what the game server says cannot be read.", digits);
+        return [0];
+    }
+}
+
+/// <summary>A received message that waits for its turn. The pool has the record; its body belongs to the pool of blocks.</summary>
+public sealed class MessageData : IRefable
+{
+    /// <summary>Length and message: what stands before a body that the server sends.</summary>
+    public const int HeaderBufferSize = 6;
+
+    static ID32Generator _idGen;
+
+    public ushort id;
+    /// <summary>Of the body.</summary>
+    public uint dataSize;
+    /// <summary>May be longer than the body; null without one.</summary>
+    public byte[]? data;
+    public int timeStamp;
+    /// <summary>0 until the message was decoded; then 1, or -1 when its class did not take the whole body.</summary>
+    public sbyte parsed;
+    public ID32 instanceId { get; private set; }
+
+    static MessageData()
+    {
+        SimplePool<MessageData>.CreateInstance = static () => new MessageData();
+        SimplePool<MessageData>.CtorFunc = static message => message.Reset(_idGen.GenerateUUID());
+        SimplePool<MessageData>.DtorFunc = static message => message.Reset(ID32.Zero);
+    }
+
+    MessageData() { }
+
+    public ID64 GetRefID() => instanceId.Value;
+
+    public static MessageData Allocate() => SimplePool<MessageData>.sharedInstance.Allocate();
+    public static void Free(ref MessageData? m) => SimplePool<MessageData>.sharedInstance.Free(ref m);
+    public static void ResetPool() => SimplePool<MessageData>.sharedInstance.Clear();
+
+    /// <summary>Takes over what the head of a frame says; false when it is cut.</summary>
+    public bool FromReceivedBuf(ReadOnlySpan<byte> buf)
+    {
+        if (buf.Length < HeaderBufferSize) return false;
+        dataSize = BinaryPrimitives.ReadUInt32LittleEndian(buf) - HeaderBufferSize;
+        id = BinaryPrimitives.ReadUInt16LittleEndian(buf[4..]);
+        return true;
+    }
+
+    void Reset(ID32 identity) => (id, dataSize, data, timeStamp, parsed, instanceId) = (0, 0, null, 0, 0, identity);
+}

@@ -1,0 +1,150 @@
+using System;
+using System.Runtime.CompilerServices;
+using System.Threading;
+using Engine;
+using Morvek.Base;
+
+namespace Network;
+
+public delegate void NetStatusChanged(SocketClient.Status status);
+
+/// <summary>
+/// The way of frames to the game server and back: one line at a time, plain TCP or a web socket. Other threads change its status; what follows from that,
+/// and the listeners, come in <see cref="Tick"/>. Main thread.
+/// </summary>
+public sealed class SocketClient
+{
+    public enum Status { None = 0, Connecting = 1, Connected = 2, Disconnected = 3, ConnectingTimeout = 4 }
+    public enum DisconnectType { Exception = 0, Disconnect = 1 }
+
+    internal const string LogPrefix = "[Socket] ";
+    const int DefaultConnectingTimeoutMS = 10000, BufferCheckInterval = 900;
+
+    static int _socketIdGen;
+
+    readonly Lock m_socketLock = new();
+    volatile Connection? m_socket;
+    int m_status;
+    /// <summary>What the listeners know.</summary>
+    Status m_lastStatus;
+    long m_connectStartTimeMS;
+    int m_connectTimeoutMS, m_ringBufferCheckInterval;
+    NetMsgPackRecvCallback? _onNetMsgPackRecvCallback;
+
+    public NetStatusChanged? onStatusChanged;
+
+    /// <summary>Raised for every frame, on the thread that receives.</summary>
+    public event NetMsgPackRecvCallback? onNetMsgPackRecvCallback
+    {
+        add => SetListeners(_onNetMsgPackRecvCallback + value);
+        remove => SetListeners(_onNetMsgPackRecvCallback - value);
+    }
+
+    public Status status => (Status)Volatile.Read(ref m_status);
+    public bool connected => status == Status.Connected && m_socket is { IsConnected: true };
+    public nint handle => m_socket?.Handle ?? 0;
+    public long totalRecvBytes => m_socket?.Received.Total ?? 0;
+    internal ReceivedFrames? received => m_socket?.Received;
+
+    /// <summary>Leaves the line that there was. How it went shows in <see cref="status"/>.</summary>
+    /// <param name="host">With "ws://" or "wss://" it is a web socket.</param>
+    public void AsyncConnect(string host, int port, int timeoutInMS)
+    {
+        _Close(timeout: false);
+        ULogFile.Shared.instance.Log(LogPrefix + "AsyncConnect: {0}, {1}", host, port);
+        m_connectTimeoutMS = timeoutInMS < 1 ? DefaultConnectingTimeoutMS : timeoutInMS;
+        m_connectStartTimeMS = Utils.GetSystemTicksMS64();
+        // Whatever comes of it is news, also when it is there before the next step.
+        m_lastStatus = Status.None;
+        bool isWeb = host.StartsWith("ws://", StringComparison.Ordinal) || host.StartsWith("wss://", StringComparison.Ordinal);
+        Connection line = isWeb ? new WebConnection(this, $"{host}:{port}") : new TcpConnection(this, host, port, Interlocked.Increment(ref _socketIdGen));
+        line.Received.Arrived = _onNetMsgPackRecvCallback;
+        lock (m_socketLock)
+        {
+            m_socket = line;
+            SetStatus(Status.Connecting);
+        }
+        if (isWeb || Application.internetReachability != NetworkReachability.NotReachable) line.Open();
+        else ReportLoss(line, DisconnectType.Disconnect, "there is no network", nameof(AsyncConnect));
+    }
+
+    /// <summary>False when there is no line.</summary>
+    public bool Write(byte[] data, int length, int delayInMS)
+    {
+        if (!connected) return false;
+        m_socket!.Send(data, length, delayInMS);
+        return true;
+    }
+
+    /// <param name="notify">The listeners are told, at the next step.</param>
+    public void Close(bool notify)
+    {
+        _Close(timeout: false);
+        if (!notify) m_lastStatus = status;
+    }
+
+    /// <summary>Once a frame.</summary>
+    public void Tick()
+    {
+        if (status == Status.Connecting && Utils.GetSystemTicksMS64() - m_connectStartTimeMS > m_connectTimeoutMS) SetStatus(Status.ConnectingTimeout);
+        Status now = status;
+        if (now != m_lastStatus)
+        {
+            m_lastStatus = now;
+            if (now is Status.Disconnected or Status.ConnectingTimeout) _Close(now == Status.ConnectingTimeout);
+            if (onStatusChanged is { } listeners) Utils.PCall(static call => call.listeners(call.now), (listeners, now));
+        }
+        if (--m_ringBufferCheckInterval < 0)
+        {
+            m_ringBufferCheckInterval = BufferCheckInterval;
+            m_socket?.Received.Trim();
+        }
+        m_socket?.Tick();
+    }
+
+    /// <summary>Any thread. A line that was left has nothing to say any more.</summary>
+    internal void Report(Connection line, Status news)
+    {
+        lock (m_socketLock)
+        {
+            if (line == m_socket) SetStatus(news);
+        }
+    }
+
+    /// <inheritdoc cref="Report"/>
+    internal void ReportLoss(Connection line, DisconnectType type, string message, string where, [CallerFilePath] string file = "", [CallerLineNumber] int number = 0)
+    {
+        if (line != m_socket) return;
+        string text = $"{LogPrefix}OnDisconnected: {type}, {message}\n{where}, {System.IO.Path.GetFileName(file)}:({number})";
+        if (type == DisconnectType.Exception) ULogFile.Shared.instance.LogError(text);
+        else ULogFile.Shared.instance.Log(text);
+        Report(line, Status.Disconnected);
+    }
+
+    bool _Close(bool timeout)
+    {
+        Connection? line;
+        lock (m_socketLock)
+        {
+            line = m_socket;
+            m_socket = null;
+            if (line == null) return false;
+            SetStatus(timeout ? Status.ConnectingTimeout : Status.Disconnected);
+        }
+        line.Close();
+        if (line.Received.Describe() is { Length: > 0 } left) ULogFile.Shared.instance.Log(left);
+        return true;
+    }
+
+    void SetStatus(Status value)
+    {
+        Status before = (Status)Interlocked.Exchange(ref m_status, (int)value);
+        if (before != value) ULogFile.Shared.instance.Log(LogPrefix + "Status Changed: {0} -> {1}\n", before, value);
+    }
+
+    void SetListeners(NetMsgPackRecvCallback? listeners)
+    {
+        _onNetMsgPackRecvCallback = listeners;
+        if (m_socket is { } line) line.Received.Arrived = listeners;
+    }
+}

@@ -1,0 +1,150 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Morvek.Base;
+using Network;
+using Network.Messages.PlumeGame.Bridge;
+using static Game.Tests.Network.LineStage;
+
+namespace Game.Tests.Network;
+
+public class NetworkerTests
+{
+    static readonly byte[] s_acorns = [3, 0, 0, 0];
+    static MessageBaseType Acorns => NetProtoBridge.MessageFactory_GetID("G2U_Acorns");
+
+    [Fact]
+    public void Frames_are_masked_with_the_key_of_their_connection()
+    {
+        using LineStage line = new LineStage().Connect();
+        Client.SetSignedKey([0x10, 0x20]);
+        var message = new Raw(0x1234, 0xFF, 0x02, 0x41);
+        Assert.True(Client.SendMessage(message));
+        Assert.Equal("0A000000341242EF2251", Convert.ToHexString(line.Receive(10)));
+        Assert.True(Client.SendByType((MessageBaseType)7));
+        Assert.Equal("07000000070000", Convert.ToHexString(line.Receive(7)));
+
+        // The new connection knows no key yet.
+        line.Connect();
+        Assert.True(Client.SendMessage(message));
+        Assert.Equal("0A000000341242FF0241", Convert.ToHexString(line.Receive(10)));
+    }
+
+    [Fact]
+    public void A_login_request_goes_out_as_the_games_message_and_its_answer_comes_back_as_a_proxy()
+    {
+        using LineStage line = new LineStage().Connect();
+        U2G_LoginFast request = U2G_LoginFast.sharedInstance;
+        (request.m_sign, request.m_info) = ("s", new LoginBaseInfo { m_accountType = 14, m_uid = "u1" });
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.True(Client.SendMessage(request));
+            Assert.Equal([1, 0, (byte)'s', 14, 0, 0, 0, 0, 2, 0, (byte)'u', (byte)'1'], line.Receive(19)[7..]);
+        }
+
+        G2U_GuideInfoList? guide = null;
+        G2U_ClientMsgKey? key = null;
+        using var handlers = new NetMessageReg(NetMessageReg.BindProxy<G2U_GuideInfoList>(list => guide = list), NetMessageReg.BindProxy<G2U_ClientMsgKey>(told => key = told));
+        // In pieces, as lines do it.
+        byte[] frames = [.. Frame((ushort)NetProtoBridge.MessageFactory_GetID(nameof(G2U_GuideInfoList)), 2, 0, 1, 9, 2, 8), .. Frame((ushort)NetProtoBridge.MessageFactory_GetID(nameof(G2U_ClientMsgKey)), 2, 0, 5, 0xFF)];
+        foreach (byte[] piece in frames.Chunk(5))
+        {
+            line.Server.Send(piece);
+            Client.Update(0);
+        }
+        StepUntil(() => key != null);
+        Assert.Equal([(1, 9), (2, 8)], guide!.m_list!.Select(static info => ((int)info.m_group, (int)info.m_process)));
+        Assert.Equal([5, -1], key!.m_key!);
+    }
+
+    /// <summary>No server sends such a length: the stream is lost, and nothing may grow or hang.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(5)]
+    [InlineData(-1)]
+    public void A_length_that_cannot_be_ends_the_connection(int length)
+    {
+        using var log = new LogNotes();
+        using LineStage line = new LineStage().Connect();
+        line.Server.Send([.. BitConverter.GetBytes(length), 1, 0, 7, 7, 7]);
+        StepUntil(static () => Client.status == SocketClient.Status.Disconnected);
+        line.Connect();
+        Assert.True(Client.isConnected);
+    }
+
+    [Fact]
+    public void Listeners_hear_how_each_connection_fares()
+    {
+        using LineStage line = new LineStage().Connect();
+        List<SocketClient.Status> heard = [];
+        NetStatusChanged listener = heard.Add;
+        Client.onStateChanged += listener;
+        int count = 0;
+        using var handlers = new NetMessageReg(Acorns, _ => count++);
+
+        // Connected anew before anybody looks.
+        line.Connect();
+        line.Server.Send(Frame((ushort)Acorns, s_acorns));
+        StepUntil(() => count == 1);
+        line.Server.Dispose();
+        StepUntil(() => heard is [.., SocketClient.Status.Disconnected]);
+        using var closed = new System.Net.Sockets.TcpListener(System.Net.IPAddress.Loopback, 0);
+        closed.Start();
+        int port = ((System.Net.IPEndPoint)closed.LocalEndpoint).Port;
+        closed.Stop();
+        heard.Clear();
+        Client.SetIPAddress("127.0.0.1", port);
+        Client.AsyncConnect(5000);
+        StepUntil(() => heard is [.., SocketClient.Status.Disconnected]);
+        Client.onStateChanged -= listener;
+    }
+
+    [Fact]
+    public void A_message_that_nobody_takes_holds_the_others_back_for_a_while()
+    {
+        using var log = new LogNotes();
+        using LineStage line = new LineStage().Connect();
+        int pings = 0;
+        using var handlers = new NetMessageReg(NetProtoBridge.MessageFactory_GetID(nameof(G2U_KickOut)), _ => pings++);
+        line.Server.Send([.. Frame((ushort)Acorns, s_acorns), .. Frame((ushort)NetProtoBridge.MessageFactory_GetID(nameof(G2U_KickOut)), 1)]);
+        StepUntil(static () => !Client.isRecvQueueEmpty, 0.001f);
+        for (int i = 0; i < 60; i++) Client.Update(0.1f);
+        Assert.Equal(0, pings);
+        for (int i = 0; i < 5; i++) Client.Update(0.1f);
+        Assert.Equal(1, pings);
+        Assert.Single(log.Entries, static entry => entry.type == Engine.LogType.Error);
+
+        Client.AddSkipFrame(2);
+        line.Server.Send(Frame((ushort)NetProtoBridge.MessageFactory_GetID(nameof(G2U_KickOut)), 1));
+        StepUntil(() => pings == 2, 0.1f);
+        Assert.Equal(0, Client.GetSkipFrame());
+    }
+
+    [Fact]
+    public void Without_a_line_or_a_body_nothing_counts_as_sent()
+    {
+        using var log = new LogNotes();
+        List<bool> told = [];
+        Action<ID32, BaseMessage, bool> listener = (_, _, isSent) => told.Add(isSent);
+        Client.postMessageHook += listener;
+        Assert.False(Client.SendMessage(new Raw(5, 1)));
+        using (LineStage line = new LineStage().Connect())
+        {
+            Assert.False(Client.SendMessage(new Raw(0, 1)) || Client.SendMessage(new Raw(5, new byte[BaseMessage.BYTE_BUFFER_SIZE])));
+            Assert.True(Client.SendMessage(new Raw(5, 1)));
+        }
+        Client.postMessageHook -= listener;
+        Assert.Equal([false, false, true], told);
+    }
+
+    sealed class Raw(int id, params byte[] body) : BaseMessage
+    {
+        public override MessageBaseType GetId() => (MessageBaseType)id;
+
+        public override int Serialize(FastestBinaryWriter writer)
+        {
+            writer.Write(body);
+            return body.Length;
+        }
+    }
+}
