@@ -75,9 +75,9 @@ public class AssetBundleManagerTests
             asset.refvalue!.SetOwner(AssetObject.Owner.Scope_Custom, this);
         }, null, null, AssetLoadFlag.StrongReferences);
         StepUntil(() => !kept.IsNull());
-        Step(290);
+        Step(298);
         Assert.Equal(2, RefsOf("10"));
-        Step(20);
+        Step();
         Assert.Equal(1, RefsOf("10"));
         Step(1000);
         Assert.True(IsLoaded("10"));
@@ -139,6 +139,7 @@ public class AssetBundleManagerTests
         using BundleStage stage = new BundleStage().Add("10").Open();
         HandleRef<AssetObject> old = ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.StrongReferences);
         Manager.Close();
+        Assert.Equal("text of 10", Read(old));
         HandleRef<AssetObject> fresh = ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.StrongReferences);
         AssetObject.Delete(ref old);
         Assert.Equal(1, RefsOf("10"));
@@ -154,5 +155,57 @@ public class AssetBundleManagerTests
         Assert.True(JsonNode.TryParse("{\"pin\": 1}", out JsonNode? pin, out _) && Manager.SetAssetBundleStatusFromJSON(0x10, pin));
         Manager.Sweep(true);
         Assert.Equal((true, true, false), (IsLoaded("10"), IsLoaded("20"), IsLoaded("30")));
+    }
+
+    [Fact]
+    public void AnAssetThatIsThereHoldsNoMoreThanItsRecordSays()
+    {
+        using BundleStage stage = new BundleStage().Add("10", ["20"], flags: 0).Add("20").Open();
+        AssetBundleManager.DebugTraceBundleDetails = true;
+        AssetBundleManager.EnhanceSyncLoadingSpeed = false;
+        try
+        {
+            HandleRef<AssetObject> asset = ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.StrongReferences);
+            Dataset details = asset.refvalue!.abRef.details!;
+            Assert.Equal((1, 1), (details.Get<int>("ref"), details.Get<Dataset>("__deps")!.Get<Dataset>(0)!.Get<int>("ref")));
+            Assert.Contains("10: Loaded, ref = 1, weakref = 0", AssetBundleManager.List());
+            AssetObject.Delete(ref asset);
+        }
+        finally
+        {
+            (AssetBundleManager.DebugTraceBundleDetails, AssetBundleManager.EnhanceSyncLoadingSpeed) = (false, true);
+        }
+    }
+
+    [Fact]
+    public void ASweepClosesAFewBundlesAndOnlyThoseThatNobodyWantsToKeep()
+    {
+        using var stage = new BundleStage();
+        string[] ids = ["10", "11", "12", "13", "14", "15"];
+        foreach (string id in ids) stage.Add(id);
+        stage.Open();
+        foreach (string id in ids) ABMApi.Load($"Assets/{id}.txt", null, AssetLoadFlag.None);
+        int Open() => System.Array.FindAll(ids, IsLoaded).Length;
+        AssetBundleManager._OnBundleUnloadPreCheck = static (info, isEnough) => isEnough || info.id == "13" ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes;
+        try
+        {
+            StepUntil(() => Open() < 6);
+            Assert.Equal(2, Open());
+            Step(1000);
+            Assert.Equal((1, true), (Open(), IsLoaded("13")));
+        }
+        finally
+        {
+            AssetBundleManager._OnBundleUnloadPreCheck = null;
+        }
+    }
+
+    [Fact]
+    public void AnIdThatLeadsOutOfTheFolderOpensNothing()
+    {
+        using var log = new LogNotes();
+        using BundleStage stage = new BundleStage().Add("10", ["../30"]).Open();
+        Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
+        Assert.Equal(1, log.Count("is no file name"));
     }
 }
