@@ -1,5 +1,7 @@
 using System;
 using System.Collections.Generic;
+using System.Numerics;
+using System.Runtime.InteropServices;
 using System.Text;
 
 namespace Morvek.Core;
@@ -12,6 +14,9 @@ public sealed class NTStringComparer(bool ignoreCase) : IComparer<string>, IEqua
 {
     public static readonly NTStringComparer sharedInstance = new(false);
     public static readonly NTStringComparer sharedInstance_ignoreCase = new(true);
+
+    /// <summary>Another one in each process: no file can be made of texts that all hash alike.</summary>
+    static readonly ulong s_seed = (ulong)Random.Shared.NextInt64();
 
     /// <summary>The text before its first NUL.</summary>
     public static ReadOnlySpan<char> Logical(ReadOnlySpan<char> text)
@@ -46,7 +51,25 @@ public sealed class NTStringComparer(bool ignoreCase) : IComparer<string>, IEqua
         return ignoreCase && text.Length == key.Length && (Ascii.EqualsIgnoreCase(text, key) || Compare(text, key) == 0);
     }
 
-    public int GetHashCode(ReadOnlySpan<char> text) => string.GetHashCode(Logical(text), ignoreCase ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal);
+    /// <summary>Eight letters at a time. Some signs count as others here, which only costs a comparison.</summary>
+    public int GetHashCode(ReadOnlySpan<char> text)
+    {
+        const ulong Case = 0x0020_0020_0020_0020, Factor = 0x9E37_79B9_7F4A_7C15;
+        text = Logical(text);
+        ulong fold = ignoreCase ? Case : 0, even = s_seed + (ulong)text.Length, odd = ~s_seed;
+        ReadOnlySpan<ulong> blocks = MemoryMarshal.Cast<char, ulong>(text);
+        int i = 0;
+        for (; i + 1 < blocks.Length; i += 2)
+        {
+            even = (BitOperations.RotateLeft(even, 23) ^ (blocks[i] | fold)) * Factor;
+            odd = (BitOperations.RotateLeft(odd, 23) ^ (blocks[i + 1] | fold)) * Factor;
+        }
+        if (i < blocks.Length) odd = (BitOperations.RotateLeft(odd, 23) ^ (blocks[i] | fold)) * Factor;
+        ulong rest = 0;
+        foreach (char letter in text[(blocks.Length * 4)..]) rest = rest << 16 | letter;
+        even = (BitOperations.RotateLeft(even, 23) ^ (rest | fold)) * Factor;
+        return (int)((BitOperations.RotateLeft(odd, 29) ^ even) * Factor >> 32);
+    }
 
     string IAlternateEqualityComparer<ReadOnlySpan<char>, string>.Create(ReadOnlySpan<char> text) => Logical(text).ToString();
 

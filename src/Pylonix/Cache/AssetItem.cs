@@ -69,7 +69,13 @@ sealed class AssetItem : IRefable
         if (done != null) _waiting.Add(new CallbackInfo(id, done, context));
     }
 
-    internal void StopWaiting(uint id) => _waiting.RemoveAll(waiting => waiting.id == id);
+    internal void StopWaiting(uint id)
+    {
+        for (int i = _waiting.Count - 1; i >= 0; i--)
+        {
+            if (_waiting[i].id == id) _waiting.RemoveAt(i);
+        }
+    }
 
     /// <summary>Also ends a load of the same asset that is under way: its callers get this record.</summary>
     internal void Finish(HandleRef<AssetObject> asset)

@@ -102,7 +102,7 @@ partial class ABMApi
 
     public static int Sweep(bool force)
     {
-        if (ScriptDataLoader.valid) Utils.PCall(ScriptDataLoader.sharedInstance!.Sweep, force);
+        if (ScriptDataLoader.valid) Utils.PCall(static force => ScriptDataLoader.sharedInstance!.Sweep(force), force);
         try
         {
             Func_SweepPlugins?.Invoke(force);
