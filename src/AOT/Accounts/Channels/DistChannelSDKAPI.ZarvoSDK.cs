@@ -1,3 +1,6 @@
+using System;
+using System.Collections;
+using Engine;
 using Morvek.Base;
 using RuntimePrefs = Morvek.Base.EngineAPIWrapperBase.RuntimePrefsAPI;
 
@@ -41,6 +44,25 @@ public partial class DistChannelSDKAPI
 
         /// <summary>Builds with this channel put their own in its place.</summary>
         public static void Quit() { }
+
+        /// <summary>Signs the player in. The result is saved; without the SDK nothing happens.</summary>
+        /// <param name="zarvoSDKType">Looked up by its name when there is none.</param>
+        /// <param name="quitAtHere">Waits for <paramref name="onBeforeQuit"/> where the SDK asks for a restart of the game, which is left to the caller.</param>
+        /// <param name="progressReporter">Hears every answer of the SDK, and can change what comes next.</param>
+        public static IEnumerator StartLogin(
+            bool withSetup, Type? zarvoSDKType, bool quitAtHere, Action<CallbackData, ProgressCommand>? progressReporter, Func<WaitForSeconds?>? onBeforeQuit)
+        {
+            ResetLoginResult();
+            zarvoSDKType ??= Utils.FindTypeInAssembly("ZarvoLand.ZarvoSDK", EngineUtils.Assembly_Host);
+            if (zarvoSDKType != null) yield return new ZarvoLogin(zarvoSDKType, withSetup, quitAtHere, progressReporter, onBeforeQuit).Run();
+        }
+
+        /// <summary>What the login is about to do. A value that is set counts in place of its own.</summary>
+        public sealed class ProgressCommand
+        {
+            public int retryCount_ToSetup, retryCount_ToLauncher, retryCount_ToLogin;
+            public bool? reLaunch, reLogin, reSetup, reboot;
+        }
 
         public struct InitArgs
         {

@@ -1,0 +1,42 @@
+using System;
+using Morvek.Base;
+
+namespace Morvek.SDK;
+
+/// <summary>The services of a Huawei quick app, whose runtime fills in what this build lacks: signing in, and loading and showing a video.</summary>
+public static class Huawei_QuickApp
+{
+    /// <summary>The runtime sets these.</summary>
+    public static bool rewardedVideoLoaded, canShowVideoAd;
+    /// <summary>It shows the video then as soon as it is there, and calls these.</summary>
+    public static bool showAfterVideoLoaded;
+    public static Action<bool>? _closeCallBack;
+    public static Action? _errorCallBack;
+
+    public static void InitLogin(Action? success, Action? fail) { }
+    public static void CreateRewardedVideoAd(Action? successCallBack, Action? errorCallBack) { }
+
+    public static void ShowVideoAd(Action<bool>? closeCallBack, Action? errorCallBack)
+    {
+        if (!canShowVideoAd)
+        {
+            CreateRewardedVideoAd(() => (_closeCallBack, _errorCallBack, showAfterVideoLoaded) = (closeCallBack, errorCallBack, true), () => errorCallBack?.Invoke());
+            return;
+        }
+        (_closeCallBack, _errorCallBack) = (closeCallBack, errorCallBack);
+        showAfterVideoLoaded |= !rewardedVideoLoaded;
+    }
+
+    /// <summary>The runtime raises these when the app comes to the front and goes.</summary>
+    public static class AppLifeCycle
+    {
+        public static BetterEvent onHide, onOffHide;
+        public static BetterEvent<string> onShow, onOffShow;
+
+        public static void SetUp() { }
+        public static void OnShow(string param) => onShow.Invoke(param);
+        public static void OnHide() => onHide.Invoke();
+        public static void OffShow(string param) => onOffShow.Invoke(param);
+        public static void OffHide() => onOffHide.Invoke();
+    }
+}

@@ -1,0 +1,103 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Security.Cryptography;
+using System.Text;
+using Engine;
+
+namespace DistChannelSDK.Netease.Yidun;
+
+/// <summary>
+/// What it takes to ask a web service whether a text may be shown: its records, in the service's own names, and the signature. Sending, and the
+/// account's keys, are the caller's.
+/// </summary>
+public static class TextCheck
+{
+    public static long GetTimestamp() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
+
+    /// <param name="parameters">All that is sent but the signature.</param>
+    public static string GenSignature(string secretKey, Dictionary<string, string> parameters)
+    {
+        var text = new StringBuilder();
+        foreach ((string name, string value) in parameters.OrderBy(static pair => pair.Key, StringComparer.Ordinal)) text.Append(name).Append(value);
+        return Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(text.Append(secretKey).ToString())));
+    }
+
+    public class CommonArgs
+    {
+        public string? secretId, businessId;
+        public long timestamp;
+        public int nonce;
+        public string? signatureMethod, signature;
+    }
+
+    public class BaseArgs : CommonArgs
+    {
+        public string? dataId, content, title;
+        public int dataType;
+        public string? version, callback;
+        public long publishTime;
+        public string? callbackUrl, checkLabels, category, subProduct;
+    }
+
+    public class ExArgs : BaseArgs
+    {
+        public string? ip, relatedKeys, extStr1, extStr2;
+        public long extLon1, extLon2;
+        public string? extension;
+    }
+
+    public class GenericRespose
+    {
+        public int code;
+        public string? msg;
+        /// <summary>Read further into a <see cref="Result"/>.</summary>
+        public JsonNode? result;
+    }
+
+    public class Result
+    {
+        public AntiSpam? antispam;
+        public AntiCheat? anticheat;
+        public EmotionAnalysis? emotionAnalysis;
+        public UserRisk? userRisk;
+    }
+
+    public class AntiSpam
+    {
+        public enum Action { Pass, Review, Delete }
+
+        public int action, censorType;
+        public string? strategyVersion, taskId;
+        public string[]? lang;
+        public bool isRelatedHit;
+        public Label[]? labels;
+
+        public class Label
+        {
+            public int label;
+            public JsonNode? subLabels;
+            public int level;
+            public JsonNode? details;
+        }
+    }
+
+    public class AntiCheat
+    {
+        public string? taskId;
+        public int action;
+        public JsonNode? hitInfos;
+    }
+
+    public class EmotionAnalysis
+    {
+        public string? taskId, sentiment;
+        public float positiveProb, negativeProb;
+    }
+
+    public class UserRisk
+    {
+        public string? taskId, dataId, account;
+        public int accountLevel;
+    }
+}
