@@ -32,6 +32,8 @@ public partial class BehaviourEntry
         {
             if (key.StartsWith(LocalPrefsKeyRecorder.RemoveableKeyPrefix, StringComparison.Ordinal)) LocalPrefs.DeleteKey(key);
         }
+        SecureStore.DeleteAll(LocalPrefsKeyRecorder.RemoveableKeyPrefix);
+        SecureStore.Save();
         if (DefaultResources.ClearCache()) yield return null;
         bool isClean = IsEmpty(DefaultResources.WWWLoaderImp.GetROOT()) & Empty(ProjectPath.persistentDataPath + "/__cache__");
         yield return null;

@@ -18,5 +18,7 @@ public static class SecureStore
 
     public static void DeleteKey(string key) => Store.Delete(key);
     public static void DeleteAll() => Store.DeleteAll();
+    /// <summary>Those whose names begin so.</summary>
+    public static void DeleteAll(string prefix) => Store.DeleteAll(prefix);
     public static void Save() => Store.Save();
 }

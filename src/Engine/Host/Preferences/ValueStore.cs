@@ -44,12 +44,17 @@ partial class ValueStore(Func<string> path)
         lock (_lock) _isChanged |= key != null && Values.Remove(key);
     }
 
-    internal void DeleteAll()
+    internal void DeleteAll() => DeleteAll("");
+
+    /// <summary>Those whose names begin so.</summary>
+    internal void DeleteAll(string prefix)
     {
         lock (_lock)
         {
-            _isChanged |= Values.Count > 0;
-            Values.Clear();
+            foreach (string key in Values.Keys)
+            {
+                if (key.StartsWith(prefix, StringComparison.Ordinal)) _isChanged |= Values.Remove(key);
+            }
         }
     }
 
