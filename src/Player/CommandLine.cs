@@ -10,6 +10,8 @@ sealed record CommandLine
     /// <summary>0 plays until the player quits.</summary>
     internal int Frames { get; private set; }
     internal string? Picture { get; private set; }
+    /// <summary>Who is signed in on the device.</summary>
+    internal string? Account { get; private set; }
     internal bool Offline { get; private set; }
     internal bool Headless { get; private set; }
 
@@ -28,6 +30,7 @@ sealed record CommandLine
                 case "--size": line.Size = ParseSize(Value()); break;
                 case "--frames": line.Frames = ParseCount(Value()); break;
                 case "--picture": line.Picture = Value(); break;
+                case "--account": line.Account = Value(); break;
                 case "--offline": line.Offline = true; break;
                 case "--headless": line.Headless = true; break;
                 default: throw new FormatException($"There is no option '{option}'.");

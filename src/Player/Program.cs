@@ -30,6 +30,7 @@ catch (Exception failure) when (failure is IOException or UnauthorizedAccessExce
     return 1;
 }
 if (line.Size is { } size) profile = profile with { Display = profile.Display with { Width = size.Width, Height = size.Height } };
+if (line.Account is { } account) profile = profile with { Channel = profile.Channel with { SignedIn = account } };
 if (line.Offline) profile = profile with { Network = NetworkReachability.NotReachable };
 // A profile that names hosts brings servers of its own.
 using var server = line.Offline || profile.HostNames.Count > 0 ? null : new DevServer(Path.Combine(profile.Root, "server"));

@@ -46,6 +46,7 @@ public static partial class Application
     /// <summary>Two letters.</summary>
     public static string systemRegion => s_profile.Region;
     public static NetworkReachability internetReachability => s_profile.Network;
+    public static ChannelProfile channel => s_profile.Channel;
 
     /// <summary>The package file on a phone, the data folder elsewhere. No path ends with "/".</summary>
     public static string dataPath { get; private set; } = "";

@@ -14,13 +14,18 @@ public partial class BehaviourEntry
     /// <summary>All handlers are asked, and each must agree to a quit. One that fails does not.</summary>
     public static Func<bool>? onQuit;
 
+    /// <summary>All have agreed; the end is near.</summary>
+    public static bool isQuitting { get; private set; }
+
     /// <summary>Ends the game, unless a handler objects. Should the engine not get there in time, the process is ended.</summary>
     public static void Quit()
     {
+        if (isQuitting) return;
         LocalPrefs.Save();
         bool isAgreed = true;
         foreach (Func<bool> handler in Delegate.EnumerateInvocationList(onQuit)) isAgreed &= Utils.PRCall(handler, false);
         if (!isAgreed) return;
+        isQuitting = true;
         bool isKillWanted = Config.global.Get("exit_via_kill_proccess", false);
         ULogFile.Shared.instance.Log("Exit Application: kill = {0}", isKillWanted ? "true" : "false");
         new Thread(() =>

@@ -38,4 +38,5 @@ public sealed partial record HostProfile
     public DisplayProfile Display { get; init; } = new();
     public NetworkReachability Network { get; init; } = NetworkReachability.ReachableViaLocalAreaNetwork;
     public PermissionProfile Permissions { get; init; } = new();
+    public ChannelProfile Channel { get; init; } = new();
 }

@@ -1,0 +1,27 @@
+using System;
+using Morvek.Base;
+using Morvek.SDK;
+using SignInResultCode = Morvek.Services.Authentication.Providers.SignInResultCode;
+
+namespace Morvek.Services.Authentication;
+
+/// <summary>The app's login code is the token, and serves once.</summary>
+public sealed class KuaiShouProvider() : MiniGameProvider(AuthenticationType.KuaiShou, DistChannelSDKAPI.KuaiShouAPI.LogName, "KS", "快手SDK初始化位置不符合预期（启动即初始化）")
+{
+    public override void Init() => Status = ProviderStatus.Initialized;
+
+    public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) => Providers.AsyncReturn(callback, "", LoginCode, "");
+
+    /// <summary>Outside the app there is a code that no server takes.</summary>
+    public override void SignIn(Action<SignInResultCode, string>? callback)
+    {
+        if (EngineAPIWrapper.Application.isKSMiniProgramRuntime) return;
+        Providers.AsyncReturn(callback, SignInResultCode.OK, DistChannelSDKAPI.KuaiShouAPI.Result_Login_code_FAKE);
+        DistChannelSDKAPI.KuaiShouAPI.SetLoginResultCode(DistChannelSDKAPI.KuaiShouAPI.Result_Login_code_FAKE);
+    }
+
+    public override void SignOut() => ResetCredentials();
+    public override void ResetCredentials() => DistChannelSDKAPI.KuaiShouAPI.ResetLoginResultCode();
+
+    protected override void SaveInitResult(int code) => DistChannelSDKAPI.KuaiShouAPI.SaveInitResult(code);
+}

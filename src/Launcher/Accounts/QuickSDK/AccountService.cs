@@ -1,0 +1,41 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Morvek.Core;
+
+namespace quicksdk;
+
+/// <summary>Asks the service that keeps the channel's accounts.</summary>
+static class AccountService
+{
+    const int TimeoutInSec = 10;
+
+    /// <summary>Answers the user, or what went wrong.</summary>
+    internal static void SignIn(string name, Action<UserInfo?, string?> answer) => Ask("signin", [new("name", name)], (json, error) =>
+    {
+        UserInfo? user = json is { IsObject: true } ? new UserInfo { uid = json.Get("uid", ""), userName = json.Get("name", ""), token = json.Get("token", "") } : null;
+        answer(user, error ?? (string.IsNullOrEmpty(user?.uid) ? "the service gave no account" : null));
+    });
+
+    /// <summary>Who has played here, oldest first; nobody when the service does not answer.</summary>
+    internal static void ListNames(Action<string[]> answer) =>
+        Ask("names", [], (json, _) => answer(json is { IsArray: true } ? [.. json.Children.ToArray().Select(static name => name.Text ?? "")] : []));
+
+    static void Ask(string what, IEnumerable<KeyValuePair<string, string>> fields, Action<JsonNode?, string?> answer)
+    {
+        WebRequest request = WebRequest.Post($"{Application.channel.Service}/{what}", fields);
+        request.timeout = TimeoutInSec;
+        request.Send();
+        DeferredActionQueue.PostTick(() =>
+        {
+            if (!request.isDone) return false;
+            using (request)
+            {
+                string? error = request.result == WebRequestResult.Success ? null : request.error ?? request.result.ToString();
+                answer(error == null ? JsonNode.Parse(((BufferDownloadHandler)request.downloadHandler!).text) : null, error);
+            }
+            return true;
+        });
+    }
+}

@@ -1,0 +1,66 @@
+using System;
+using Engine;
+using Morvek.Core;
+
+namespace quicksdk;
+
+/// <summary>The channel's one screen: a question with up to three answers. A tap beside it gives none.</summary>
+static class ChannelSheet
+{
+    const string Template = "Default/UI/ChannelSheet";
+    const int Choices = 3;
+
+    /// <summary>Names for players who have none yet.</summary>
+    static readonly string[] s_newNames = ["Wren", "Linnet", "Siskin", "Robin", "Heron", "Plover", "Martin", "Dunnock"];
+
+    /// <summary>Lets the player choose an account, or a new one.</summary>
+    internal static void AskForAccount(Action<string> chosen, Action cancelled) => AccountService.ListNames(known =>
+    {
+        string[] names = known.Length > 0 ? known : Application.channel.Accounts;
+        string first = names.Length > 0 ? names[^1] : "", second = names.Length > 1 ? names[^2] : "", another = NewName(known);
+        Open(Say("Who is playing?", "谁在玩？"), cancelled, (first, () => chosen(first)), (second, () => chosen(second)), (Say("Someone new", "新玩家"), () => chosen(another)));
+    });
+
+    internal static void AskForExit(Action agreed) => Open(Say("Leave the game?", "离开游戏？"), static () => { }, (Say("Leave", "离开"), agreed), (Say("Stay", "留下"), static () => { }));
+
+    static void Open(string title, Action cancelled, params (string Label, Action Act)[] choices)
+    {
+        if (Resources.Load<GameObject>(Template) is not { } template)
+        {
+            cancelled();
+            return;
+        }
+        GameObject sheet = EngineObject.Instantiate(template);
+        sheet.name = "[ChannelSheet]";
+        EngineObject.DontDestroyOnLoad(sheet);
+        Transform panel = sheet.transform.Find("Panel")!;
+        panel.Find("Title")!.GetComponent<Text>()!.text = title;
+        Prepare(sheet.transform.Find("Shade")!, cancelled);
+        for (int i = 0; i < Choices; i++)
+        {
+            Transform button = panel.Find($"Choice{i}")!;
+            bool isWanted = i < choices.Length && choices[i].Label.Length > 0;
+            button.gameObject.SetActive(isWanted);
+            if (!isWanted) continue;
+            button.GetComponentInChildren<Text>()!.text = choices[i].Label;
+            Prepare(button, choices[i].Act);
+        }
+
+        void Prepare(Transform button, Action act) => button.GetComponent<Button>()!.onClick.AddListener(() =>
+        {
+            EngineObject.Destroy(sheet);
+            act();
+        });
+    }
+
+    static string NewName(string[] known)
+    {
+        for (int i = 0; ; i++)
+        {
+            string name = s_newNames[i % s_newNames.Length] + (i < s_newNames.Length ? "" : $" {i / s_newNames.Length + 1}");
+            if (Array.IndexOf(known, name) < 0) return name;
+        }
+    }
+
+    static string Say(string english, string chinese) => Application.systemLanguage is SystemLanguage.Chinese or SystemLanguage.ChineseSimplified ? chinese : english;
+}

@@ -1,0 +1,106 @@
+using System;
+using Engine;
+using Morvek.Core;
+
+namespace quicksdk;
+
+/// <summary>
+/// The channel's package, as a computer stands in for it: accounts are those of a web service, and the channel's screens are one sheet.
+/// All answers come some frames after the question.
+/// </summary>
+public sealed class QuickSDK
+{
+    enum State { Off, Starting, Ready, Failed }
+
+    /// <summary>Who signed in last, and will without the sheet.</summary>
+    const string Key_Account = "QUICKSDK_ACCOUNT";
+
+    static readonly QuickSDK s_instance = new();
+
+    QuickSDKListener? _listener;
+    State _state;
+    bool _isLoginWanted;
+    string _userId = "";
+    /// <summary>A logout ends what a login has begun.</summary>
+    int _session;
+
+    QuickSDK() { }
+
+    static ChannelProfile Channel => Application.channel;
+
+    public static QuickSDK getInstance() => s_instance;
+
+    public void setListener(QuickSDKListener listener) => _listener = listener;
+
+    /// <summary>Empty as soon as a logout was asked for.</summary>
+    public string userId() => _userId;
+
+    public bool isChannelHasExitDialog() => Channel.HasExitDialog;
+
+    public void init()
+    {
+        _state = State.Starting;
+        if (Channel.SignedIn.Length > 0) PlayerPrefs.SetString(Key_Account, Channel.SignedIn);
+        Answer(EndInit);
+    }
+
+    public void reInit() => init();
+
+    /// <summary>While the package starts, it waits for the end of that.</summary>
+    public void login()
+    {
+        _isLoginWanted = _state == State.Starting;
+        if (_isLoginWanted) return;
+        if (_state != State.Ready) Answer(() => _listener?.onLoginFailed(new ErrorMsg { errMsg = "not initialised" }));
+        else if (PlayerPrefs.GetString(Key_Account) is { Length: > 0 } name) SignIn(name);
+        else ChannelSheet.AskForAccount(SignIn, () => _listener?.onLoginFailed(new ErrorMsg { errMsg = "cancelled" }));
+    }
+
+    public void logout()
+    {
+        _session++;
+        _userId = "";
+        PlayerPrefs.DeleteKey(Key_Account);
+        Answer(() => _listener?.onLogoutSuccess());
+    }
+
+    /// <summary>Asks the player only when the channel has a dialog for it.</summary>
+    public void exit()
+    {
+        if (Channel.HasExitDialog) ChannelSheet.AskForExit(() => _listener?.onExitSuccess());
+        else Answer(() => _listener?.onExitSuccess());
+    }
+
+    /// <summary>The channel shows its players where their friends play. Nobody looks at it here.</summary>
+    public void createRole(GameRoleInfo role) { }
+    public void enterGame(GameRoleInfo role) { }
+    public void updateRole(GameRoleInfo role) { }
+
+    void EndInit()
+    {
+        _state = Channel.FailsToStart ? State.Failed : State.Ready;
+        if (_state == State.Ready) _listener?.onInitSuccess();
+        else _listener?.onInitFailed(new ErrorMsg { errMsg = "the channel does not start on this device" });
+        if (_isLoginWanted) login();
+    }
+
+    void SignIn(string name)
+    {
+        int session = _session;
+        AccountService.SignIn(name, (user, error) => Answer(() =>
+        {
+            if (session != _session) error = "signed out";
+            if (error != null || user == null)
+            {
+                _listener?.onLoginFailed(new ErrorMsg { errMsg = error });
+                return;
+            }
+            _userId = user.uid!;
+            PlayerPrefs.SetString(Key_Account, name);
+            PlayerPrefs.Save();
+            _listener?.onLoginSuccess(user);
+        }));
+    }
+
+    static void Answer(Action answer) => DeferredActionQueue.PostAction(answer, Channel.DelayFrames);
+}
