@@ -25,7 +25,13 @@ public sealed partial class LuaBehaviour : Behaviour
     readonly Coros m_coros = new();
     bool m_awaked;
 
-    public string sourcePath => m_sourcePath;
+    /// <summary>Set before the component wakes.</summary>
+    public string sourcePath
+    {
+        get => m_sourcePath;
+        set => m_sourcePath = value;
+    }
+
     public string sourceFullPath => $"{LuaTinker.ROOT}/{m_sourcePath}";
 
     public bool HasSourceChanged() => SourceCache.watchDog.FileHasChanged(sourceFullPath);

@@ -1,0 +1,153 @@
+using System;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Network;
+using Network.Messages.PlumeGame.Bridge;
+using PlumeGame;
+using RuntimePrefs = Morvek.Base.EngineAPIWrapperBase.RuntimePrefsAPI;
+using VideoEvent = Morvek.SDK.SDK_APIBridgeBase.RewardVideoEvent;
+
+namespace Morvek.SDK;
+
+/// <summary>
+/// Shows a video and gives the player what was promised for it, once its network says so. The game server hears of each step. Main thread.
+/// </summary>
+public class RewardedVideoAd : RewardedVideoAdAPI
+{
+    const string LastRequestAdVideoTime = "__LAST_REQUEST_ADVIDEO_TIME__";
+    const int NoVideoTips = 1000200, FailedTips = 1010131;
+    /// <summary>Seconds between two requests that count as one impatient one, and those that a first request waits for a video.</summary>
+    const int Patience = 4;
+    const float WaitForVideo = 5, WaitingSign = 0.5f;
+
+    readonly record struct Request(AdvType type, Action? callback, int id, ID64 waiting);
+
+    public static new void ExportAPIs()
+    {
+        API_Play = Play;
+        API_IsEnabled = SDK_APIBridge.IsRewardVideoEnabled;
+        API_IsReady = SDK_APIBridge.IsRewardVideoReady;
+    }
+
+    public static new void Play(AdvType type, Action? callback, int id)
+    {
+        ULogFile.Shared.instance.Log("RewardedVideoAd.Play( type: {0}, id: {1} )", type, id);
+        if (IsLeftToApp(callback)) return;
+        int now = Now;
+        RuntimePrefs.TryGetValue(LastRequestAdVideoTime, out int last);
+        bool isFirst = now - last > Patience;
+        RuntimePrefs.Set(LastRequestAdVideoTime, now);
+        int token = CommonUtilsAPI.StartWaiting(0);
+        try
+        {
+            if (SDK_APIBridge.IsRewardVideoReady())
+            {
+                isFirst = false;
+                Show(type, callback, id);
+            }
+            else
+            {
+                SDK_APIBridge.LoadRewardVideo();
+                if (!isFirst) CommonUtilsAPI.ShowTips(NoVideoTips, false);
+            }
+        }
+        finally
+        {
+            ID64 waiting = token > 0 ? StopWaitingLater(token, isFirst ? WaitForVideo + WaitingSign : WaitingSign) : default;
+            if (token > 0 && isFirst)
+                DeferredActionQueue.PostTask(ShowWhenReady, new Request(type, callback, id, waiting), WaitForVideo, 0, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
+        }
+    }
+
+    /// <summary>Hears of the next video; whoever listened before does not any more.</summary>
+    public static void RegisterVideoCallBack(Action? callback)
+    {
+        int blockToken = 0;
+        bool pauseBattle = false;
+        SDK_APIBridgeBase.onRewardVideoEvent.Reset();
+        SDK_APIBridgeBase.onRewardVideoEvent += played =>
+        {
+            bool isPhone = EngineUtils.buildPlatformGroup == BuildPlatformGroup.iOS;
+            switch (played.type)
+            {
+                case VideoEvent.Type.RewardVideoImpression:
+                    // There the game's sound goes on under the video.
+                    if (isPhone) (blockToken, pauseBattle) = CommonUtilsAPI.PauseApp();
+                    TellAnalytics(1);
+                    break;
+                case VideoEvent.Type.RewardVideoShowFailed:
+                    CommonUtilsAPI.ShowTips(FailedTips, false);
+                    break;
+                case VideoEvent.Type.RewardVideoClosed:
+                    RuntimePrefs.Set(LastRequestAdVideoTime, Now);
+                    if (isPhone) CommonUtilsAPI.ResumeApp(ref blockToken, pauseBattle);
+                    TellAnalytics(2);
+                    break;
+                case VideoEvent.Type.RewardVideoReward:
+                    Utils.PCall(callback);
+                    Utils.PCall(OfferMore);
+                    break;
+            }
+            ULogFile.Shared.instance.Log("RewardVideoEvent: {0}", played.type);
+            U2G_AdStatue.sharedInstance.m_statue = (sbyte)played.type;
+            Send(U2G_AdStatue.sharedInstance);
+        };
+    }
+
+    /// <summary>Inside another app, that app shows the videos; without its runtime the player gets the reward for nothing.</summary>
+    static bool IsLeftToApp(Action? callback)
+    {
+        bool? hasRuntime = EngineAPIWrapper.Application.isHWMiniProgram ? EngineAPIWrapper.Application.isHWMiniProgramRuntime
+            : EngineAPIWrapper.Application.isBDMiniProgram ? EngineAPIWrapper.Application.isBDMiniProgramRuntime
+            : EngineAPIWrapper.Application.isKSMiniProgram ? EngineAPIWrapper.Application.isKSMiniProgramRuntime
+            : EngineAPIWrapper.Application.isWXMiniProgram ? EngineAPIWrapper.Application.isWXMiniProgramRuntime : null;
+        if (hasRuntime == false) Utils.PCall(callback);
+        return hasRuntime != null;
+    }
+
+    static void Show(AdvType type, Action? callback, int id)
+    {
+        RegisterVideoCallBack(callback);
+        (U2G_AdBegin.sharedInstance.m_type, U2G_AdBegin.sharedInstance.m_id) = ((byte)type, id);
+        Send(U2G_AdBegin.sharedInstance);
+        SDK_APIBridge.ShowRewardVideo();
+    }
+
+    /// <summary>True ends the waiting.</summary>
+    static bool ShowWhenReady(Request request)
+    {
+        if (DeferredActionQueue.IsAlive(request.waiting) != true) return true;
+        if (!SDK_APIBridge.IsRewardVideoReady()) return false;
+        int token = CommonUtilsAPI.StartWaiting(0);
+        try
+        {
+            RuntimePrefs.Set(LastRequestAdVideoTime, Now);
+            Show(request.type, request.callback, request.id);
+        }
+        finally
+        {
+            StopWaitingLater(token, WaitingSign);
+        }
+        return true;
+    }
+
+    static ID64 StopWaitingLater(int token, float seconds) =>
+        DeferredActionQueue.DelayAction(static token => CommonUtilsAPI.StopWaiting(token), token, seconds, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
+
+    static void TellAnalytics(int action)
+    {
+        if (SDK_APIBridge.hasTradplus || SDK_ApplovinMAX.actived) Utils.PCall(static action => SDK_APIBridgeBase.IThinkingDataSDK.sharedInstance?.ad_event(action), action);
+    }
+
+    static void OfferMore()
+    {
+        if (IADPushManager.Static.sharedInstance is not { } offers) return;
+        offers.ADPush("PlayAD");
+        offers.Push();
+    }
+
+    static void Send(BaseMessage message) => Networker.sharedInstance?.SendMessage(message, resetAfterSent: true);
+
+    static int Now => (int)(Utils.GetSystemTicksMS64() / 1000);
+}

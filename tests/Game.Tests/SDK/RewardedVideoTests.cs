@@ -1,0 +1,68 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.SDK;
+using PlumeGame;
+using VideoEvent = Morvek.SDK.SDK_APIBridgeBase.RewardVideoEvent;
+
+namespace Game.Tests.SDK;
+
+public sealed class RewardedVideoTests : IDisposable
+{
+    readonly HeadlessHost _host = TestHost.Get();
+    readonly List<string> _heard = [];
+    readonly Func<float, int>? _start = CommonUtilsAPI.API_StartWaiting;
+    readonly Func<int, bool>? _stop = CommonUtilsAPI.API_StopWaiting;
+
+    public RewardedVideoTests()
+    {
+        GameFacades.Bind();
+        EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        CommonUtilsAPI.API_StartWaiting = _ => Note("wait", 7);
+        CommonUtilsAPI.API_StopWaiting = token => Note($"stop {token}", true);
+    }
+
+    public void Dispose()
+    {
+        (CommonUtilsAPI.API_StartWaiting, CommonUtilsAPI.API_StopWaiting) = (_start, _stop);
+        SDK_APIBridgeBase.onRewardVideoEvent.Reset();
+    }
+
+    [Fact]
+    public void The_player_gets_the_reward_when_the_network_says_so_and_the_waiting_sign_goes()
+    {
+        RewardedVideoAdAPI.Play(AdvType.FreeReward, () => _heard.Add("reward"), 3);
+        Assert.Equal(["wait"], _heard);
+        foreach (VideoEvent.Type type in (VideoEvent.Type[])[VideoEvent.Type.RewardVideoImpression, VideoEvent.Type.RewardVideoReward, VideoEvent.Type.RewardVideoClosed])
+            SDK_APIBridgeBase.onRewardVideoEvent.Invoke(new VideoEvent { type = type });
+        for (int i = 0; i < 10; i++) _host.Step(0.1);
+        Assert.Equal(["wait", "reward", "stop 7"], _heard);
+    }
+
+    [Fact]
+    public void Analytics_know_each_property_and_tell_nobody()
+    {
+        Assert.False(SDK_APIBridgeBase.IThinkingDataSDK.sharedInstance!.IsEnabled());
+        Assert.True(ThinkingData_User.Get(ThinkingData_User.PropertyName.resource_3, out ThinkingData_User.PropertyInfo? info));
+        Assert.Equal(("item_id:int", 99), (info!.userDataType, info.userData.GetInt32()));
+        Assert.False(ThinkingData_User.Get((ThinkingData_User.PropertyName)67, out _));
+    }
+
+    [Fact]
+    public void Only_one_review_is_asked_for_in_a_frame()
+    {
+        List<bool> answers = [];
+        Assert.True(IAppRating.Static.LaunchReviewFlow(answers.Add));
+        Assert.False(IAppRating.Static.LaunchReviewFlow(answers.Add));
+        Assert.Equal([false], answers);
+        for (int i = 0; i < 3; i++) _host.Step(0.01);
+        Assert.True(IAppRating.Static.LaunchReviewFlow(answers.Add));
+    }
+
+    T Note<T>(string text, T answer)
+    {
+        _heard.Add(text);
+        return answer;
+    }
+}
