@@ -28,6 +28,7 @@ public sealed class Main : IBehaviour
     {
         _base?.Update();
         ScriptRunner.Step();
+        LogSending.Step();
         if (Network.Networker.valid) Network.Networker.sharedInstance!.Update(Engine.Time.unscaledDeltaTime);
     }
 

@@ -30,6 +30,9 @@ public static class CrashReports
         }
     }
 
+    /// <summary>One that was sent to somebody who reads it.</summary>
+    public static void Remove(CrashReport report) => File.Delete(PathOf(report.time));
+
     public static void RemoveAll() => Array.ForEach(Files(), File.Delete);
 
     internal static void Listen() => AppDomain.CurrentDomain.UnhandledException += (_, failure) => Write(failure.ExceptionObject.ToString() ?? "");
@@ -39,13 +42,15 @@ public static class CrashReports
     {
         try
         {
-            AtomicFile.Write($"{Folder}/{DateTime.UtcNow.ToString(TimeFormat, CultureInfo.InvariantCulture)}.txt", Encoding.UTF8.GetBytes(text));
+            AtomicFile.Write(PathOf(DateTime.UtcNow), Encoding.UTF8.GetBytes(text));
         }
         catch (Exception failure)
         {
             Console.Error.WriteLine($"The crash report was not written: {failure.Message}");
         }
     }
+
+    static string PathOf(DateTime time) => $"{Folder}/{time.ToString(TimeFormat, CultureInfo.InvariantCulture)}.txt";
 
     static string[] Files()
     {

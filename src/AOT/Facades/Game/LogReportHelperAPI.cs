@@ -1,0 +1,14 @@
+using System;
+using Morvek.Base;
+
+/// <summary>Sends the logs of this device to the log server.</summary>
+public class LogReportHelperAPI
+{
+    public static Action? API_UploadLogFiles;
+
+    static LogReportHelperAPI() => Utils.PCall(ExportAPIs);
+
+    public static void ExportAPIs() => Utils.RflxStaticCall(Utils.FindTypeInAssembly("LogReportHelper", EngineUtils.Assembly_Host), nameof(ExportAPIs));
+
+    public static void UploadLogFiles() => API_UploadLogFiles?.Invoke();
+}

@@ -1,0 +1,159 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.IO;
+using System.Security.Cryptography;
+using System.Text;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Localization;
+using PatchSystem = Morvek.Modules.PatchSystem.PatchSystem;
+
+namespace ZUVovadar;
+
+/// <summary>
+/// Sends the queued reports to the log server, one after the other. What did not arrive waits for the next time.
+/// </summary>
+public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReportUploader>
+{
+    /// <summary>Every report goes there when it is set.</summary>
+    [Stored] string m_customURL = "";
+
+    readonly List<LogReportHelper.Item> _failed = [];
+    Routine? s_uploader;
+    BetterEvent<float, bool> s_progressCallback;
+    float s_progress = -1;
+    int s_doneCount, s_totalCount;
+
+    /// <summary>Gets how much is done, and whether all is.</summary>
+    public event Action<float, bool> progressCallback
+    {
+        add => s_progressCallback += value;
+        remove => s_progressCallback -= value;
+    }
+
+    public bool isUploading => s_uploader != null || s_progress >= 0;
+    public float progress => s_progress;
+    public int reportCount => LogReportHelper.Count;
+    public int crashReportCount => CrashReports.All.Length;
+    public string DefaultURL => LogReportHelper.GetURL();
+    /// <summary>Shared with the server: it takes no report without a token made with it.</summary>
+    public static string LogServerKey => ApplicationStreamingAssetsLoader.Config.builtin["log_upload"]?.Get("key", "") ?? "";
+
+    public static string Md5String(string str) => Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(str)));
+
+    public void Upload()
+    {
+        string url = DefaultURL;
+        if (url.Length == 0) return;
+        UDebug.Print("CrashReportUploader.Upload: {0}\n{1}", reportCount, url);
+        Begin();
+    }
+
+    public void UploadAll()
+    {
+        string url = DefaultURL;
+        if (url.Length == 0) return;
+        LogReportHelper.PushAllLogs();
+        UDebug.Print("CrashReportUploader.UploadAll: count = {0}\n{1}", reportCount, url);
+        Begin();
+    }
+
+    public void UploadOne(string? msg)
+    {
+        string url = DefaultURL;
+        if (url.Length == 0 || string.IsNullOrEmpty(msg)) return;
+        UDebug.Print("CrashReportUploader.UploadOne:\n{0}\n{1}", msg, url);
+        LogReportHelper.PushCustomReport(DateTime.UtcNow.ToFileTimeUtc(), LogType.Log, "", msg, DateTime.Now, null, url);
+        Begin();
+    }
+
+    public void Stop()
+    {
+        if (s_uploader == null) return;
+        StopRoutine(s_uploader);
+        Finish();
+    }
+
+    void OnDisable() => Stop();
+
+    void Begin()
+    {
+        if (s_uploader == null && reportCount > 0) s_uploader = StartRoutine(Run());
+    }
+
+    IEnumerator Run()
+    {
+        (s_progress, s_doneCount, s_totalCount) = (0, 0, reportCount);
+        UDebug.Print("CrashReportUploader begin: total = {0}", s_totalCount);
+        Tell(0, false);
+        while (LogReportHelper.GetReportQueue().TryDequeue(out LogReportHelper.Item? report))
+        {
+            // Until it has arrived: the routine may be stopped meanwhile.
+            _failed.Add(report);
+            string name = NameOf(report);
+            using WebRequest request = Make(report, name);
+            long start = Utils.GetSystemTicksMS64();
+            request.Send();
+            yield return request;
+            bool hasArrived = request.result == WebRequestResult.Success;
+            string answer = hasArrived ? $"result = {request.downloadHandler?.text}" : $"error = {request.error}";
+            UDebug.Print("WebRequest '{0}': {1}, elapsed = {2}ms", name, answer, Utils.GetSystemTicksMS64() - start);
+            if (hasArrived)
+            {
+                _failed.Remove(report);
+                if (report.extra is CrashReport crash) CrashReports.Remove(crash);
+            }
+            s_doneCount++;
+            s_progress = (float)s_doneCount / Math.Max(s_totalCount, s_doneCount);
+            Tell(s_progress, false);
+        }
+        Finish();
+    }
+
+    void Finish()
+    {
+        bool isComplete = s_doneCount >= s_totalCount;
+        s_uploader = null;
+        Tell(1, isComplete);
+        UDebug.Print("CrashReportUploader: uploading is {0}. count = {1}/{2}", isComplete ? "done" : "canceled", s_doneCount, s_totalCount);
+        LogReportHelper.OnUploaded(_failed);
+        _failed.Clear();
+        s_progressCallback.Reset();
+        (s_progress, s_doneCount, s_totalCount) = (-1, 0, 0);
+    }
+
+    WebRequest Make(LogReportHelper.Item report, string name)
+    {
+        string uid = LogReportHelper.GetDeviceId(), time = DateTime.UtcNow.ToFileTimeUtc().ToString();
+        string url = m_customURL.Length > 0 ? m_customURL : report.url.Length > 0 ? report.url : DefaultURL;
+        return WebRequest.Post(url, UploadHandler.Multipart(
+        [
+            new MultipartField("uid", uid),
+            new MultipartField("time", time),
+            new MultipartField("token", Md5String($"{uid}_{LogServerKey}_{time}")),
+            new MultipartField(report.isCrash ? "CrashReport" : "PlainText", Encoding.UTF8.GetBytes(report.content), name, "application/octet-stream"),
+        ]));
+    }
+
+    static string NameOf(LogReportHelper.Item report)
+    {
+        string origin = $"_{EngineUtils.buildPlatformGroup}-{Locale.curRegion}-{PatchSystem.VersionToNumber(EngineAPIWrapper.Application.version)}";
+        string middle = $"{origin}_{LogReportHelper.GetDeviceId()}_{report.date:yyyyMMdd-HHmmss}";
+        if (report.isCrash) return $"crash{middle}.txt".ToLowerInvariant();
+        return $"log{middle}{(report.path.Length == 0 ? "_temp" : "_" + Path.GetFileNameWithoutExtension(report.path).ToLowerInvariant())}.txt";
+    }
+
+    void Tell(float progress, bool isDone)
+    {
+        try
+        {
+            s_progressCallback.Invoke(progress, isDone);
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+        }
+    }
+}

@@ -1,0 +1,115 @@
+using System;
+using System.Collections.Generic;
+using System.Globalization;
+using System.IO;
+using System.Linq;
+using System.Text;
+using Engine;
+using Morvek.Base;
+
+partial class LogReportHelper
+{
+    /// <summary>Takes the log files of the last runs, each once as long as it does not change.</summary>
+    public static class LogFileCollector
+    {
+        public const float KLongTouchTime = 5;
+        public const int KMaxLog = 5;
+        /// <summary>When logs were last taken; files from before are old.</summary>
+        public const string lastUploadTime = "LASTUPLOADTIME";
+        const float StillWithin = 64;
+        const int LeastFrames = 5;
+
+        /// <summary>By path: how the file was when it was last looked at.</summary>
+        static readonly Dictionary<string, long> _uploadFileRecords = [];
+        static string? s_timeBefore;
+        static float m_lastTouchDownTime;
+        static int m_lastTouchDownFrame;
+        static Vector2 m_lastMousePos;
+        static bool m_isLongTouch;
+
+        /// <summary>The folders of the runs, newest first.</summary>
+        public static string[] GetLogDirectories() =>
+            Directory.Exists(ProjectPath.LOG_ROOT) ? [.. new DirectoryInfo(ProjectPath.LOG_ROOT).GetDirectories().OrderByDescending(static run => run.CreationTimeUtc).Select(static run => run.FullName)] : [];
+
+        /// <param name="forceUpload">Also files that are older than the last time.</param>
+        public static bool PushLogs(out int count, bool forceUpload)
+        {
+            count = 0;
+            try
+            {
+                string last = LocalPrefs.GetString(lastUploadTime, "0");
+                long.TryParse(last, CultureInfo.InvariantCulture, out long newest);
+                UDebug.Print("PushLogs: {0}", GetDeviceId());
+                foreach (string folder in GetLogDirectories().Take(KMaxLog))
+                {
+                    foreach (FileInfo file in new DirectoryInfo(folder).GetFiles())
+                    {
+                        if (!file.Name.EndsWith("LogCreateInfo.txt", StringComparison.Ordinal) && TryPush(file, forceUpload ? 0 : newest)) count++;
+                    }
+                }
+                UDebug.Print("PushLogs done. count = {0}", count);
+                if (count == 0) return false;
+                s_timeBefore ??= last;
+                LocalPrefs.SetString(lastUploadTime, DateTime.UtcNow.ToFileTimeUtc().ToString(CultureInfo.InvariantCulture));
+                return true;
+            }
+            catch (Exception failure)
+            {
+                ULogFile.Shared.instance.LogException(failure);
+                return false;
+            }
+        }
+
+        /// <summary>A finger, or the pointer, that is held still for long enough.</summary>
+        public static bool TickLogUploadingTrigger(out int count)
+        {
+            count = 0;
+            if (!Input.anyKey && Input.touchCount != 1) m_isLongTouch = false;
+            else if (Input.GetPointerDown())
+                (m_isLongTouch, m_lastMousePos, m_lastTouchDownTime, m_lastTouchDownFrame) = (true, Input.pointerPosition, Time.realtimeSinceStartup, Time.frameCount);
+            else if (m_isLongTouch && Input.GetPointer())
+            {
+                m_isLongTouch = (Input.pointerPosition - m_lastMousePos).magnitude < StillWithin;
+                if (!m_isLongTouch || Time.realtimeSinceStartup - m_lastTouchDownTime < KLongTouchTime || Time.frameCount - m_lastTouchDownFrame <= LeastFrames) return false;
+                m_isLongTouch = false;
+                return PushLogs(out count, true);
+            }
+            return false;
+        }
+
+        /// <summary>All that was taken has arrived, or some of it has not: then the next run must offer it again.</summary>
+        internal static void OnUploaded(bool isComplete)
+        {
+            if (!isComplete && s_timeBefore != null) LocalPrefs.SetString(lastUploadTime, s_timeBefore);
+            s_timeBefore = null;
+        }
+
+        static bool TryPush(FileInfo file, long newest)
+        {
+            string path = file.FullName.Replace('\\', '/');
+            long written = file.LastWriteTimeUtc.ToFileTimeUtc();
+            if (_uploadFileRecords.TryGetValue(path, out long known) && known >= written)
+            {
+                UDebug.Print("PushLogs skip '{0}'", path);
+                return false;
+            }
+            _uploadFileRecords[path] = written;
+            if (written < newest) return false;
+            try
+            {
+                // The log of this run is still being written.
+                using var reader = new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete), Encoding.UTF8);
+                string content = reader.ReadToEnd(), name = $"{file.Directory!.Name}/{file.Name}";
+                if (content.Length == 0) return false;
+                UDebug.Print("PushCustomReport: {0}, size = {1}", name, StringUtils.FormatMemorySize(file.Length));
+                PushCustomReport(file.CreationTimeUtc.ToFileTimeUtc(), LogType.Log, name, content, file.CreationTime, null, null);
+                return true;
+            }
+            catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+            {
+                ULogFile.Shared.instance.LogException(failure);
+                return false;
+            }
+        }
+    }
+}

@@ -1,0 +1,134 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Assets.Plugins.Launcher;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.SDK;
+using Morvek.Services.Authentication;
+using ZUVovadar;
+
+/// <summary>Logs and crash reports that wait for their way to the log server, and what makes them wait there. Main thread.</summary>
+public partial class LogReportHelper : LogReportHelperAPI
+{
+    /// <summary>Where reports go when no server of the game takes them; none by itself.</summary>
+    public static string DefaultURL = "";
+
+    static readonly Queue<Item> s_reports = [];
+    /// <summary>Those of earlier runs that are queued already: they stay with the engine until the server has them.</summary>
+    static readonly HashSet<CrashReport> s_queuedCrashes = [];
+    static bool s_checkCrashReport = true;
+    static string? s_deviceId;
+
+    public sealed class Item
+    {
+        /// <summary>The time as a file time.</summary>
+        public long id;
+        public string url = "";
+        /// <summary>"Crash", or the name of a kind of log entry.</summary>
+        public string type = "";
+        /// <summary>Folder and name of a log file.</summary>
+        public string path = "";
+        public DateTime date;
+        public string content = "";
+        public object? extra;
+
+        public bool isCrash => extra is CrashReport;
+    }
+
+    public static int Count => s_reports.Count;
+
+    public static new void ExportAPIs() => API_UploadLogFiles = UploadLogFiles;
+
+    public static Queue<Item> GetReportQueue() => s_reports;
+    public static void Clear() => s_reports.Clear();
+
+    public static string? SetDeviceId(string? deviceId)
+    {
+        string? previous = s_deviceId;
+        if (!string.IsNullOrEmpty(deviceId)) s_deviceId = deviceId;
+        return previous;
+    }
+
+    /// <summary>The player's id in the channel, else the device's.</summary>
+    public static string GetDeviceId()
+    {
+        if (string.IsNullOrEmpty(s_deviceId) && DistChannelSDKAPI.TryGetOpenID(out AuthenticationType type, out string openId) && AuthenticationHelperAPI.IsCurrent(type)) SetDeviceId(openId);
+        return string.IsNullOrEmpty(s_deviceId) ? EngineAPIWrapper.SystemInfo.deviceUniqueIdentifier : s_deviceId;
+    }
+
+    /// <summary>Whether the device is in the developers' network.</summary>
+    public static bool IsDevEnv() => EngineAPIWrapper.Application.isInternalEnv;
+
+    /// <summary>Empty when nobody takes reports.</summary>
+    public static string GetURL()
+    {
+        if (ApplicationWorkingEnvAPI.TryGetCurrent(false)?.GetLogUploadURL() is { Length: > 0 } url) return url;
+        string developers = ApplicationStreamingAssetsLoader.Config.builtin["log_upload"]?.Get("dev_host", "") ?? "";
+        bool isDeveloper = Application.isEditor || EngineUtils.isDebugBuild || UDebug.enabled || IsDevEnv();
+        return developers.Length > 0 && isDeveloper ? $"http://{developers}:8080/Trailspire/api/log/up" : DefaultURL;
+    }
+
+    public static void PushCustomReport(long id, LogType type, string? path, string? content, DateTime date, object? extra, string? url) =>
+        Push(id, type.ToString(), path, content, date, extra, url);
+
+    public static bool CrashReportExists() => CrashReports.All.Any(static report => report.text.Length > 0);
+
+    /// <summary>Gives how many were queued.</summary>
+    public static int PushAllEngineCrashReports(string? url)
+    {
+        int before = Count;
+        foreach (CrashReport report in CrashReports.All)
+        {
+            if (report.text.Length == 0) CrashReports.Remove(report);
+            else if (s_queuedCrashes.Add(report)) Push(report.time.ToFileTimeUtc(), "Crash", null, report.text, report.time, report, url);
+        }
+        return Count - before;
+    }
+
+    public static int PushAllLogs()
+    {
+        int crashes = PushAllEngineCrashReports(null);
+        LogFileCollector.PushLogs(out int count, true);
+        return crashes + count;
+    }
+
+    public static void PushLogsFromLastTime() => LogFileCollector.PushLogs(out _, false);
+
+    public static new void UploadLogFiles() => Utils.PCall(static () =>
+    {
+        PushLogsFromLastTime();
+        GOU_CrashReportUploader.sharedInstance?.Upload();
+    });
+
+    /// <summary>
+    /// Once a frame. Queues reports when the run before has crashed, or when a finger was held still for five seconds; gives how many then, else -1.
+    /// Whoever asks has them sent.
+    /// </summary>
+    public static int TickReportUploadingTrigger()
+    {
+        if (GetURL().Length == 0) return -1;
+        bool isFirst = s_checkCrashReport;
+        s_checkCrashReport = false;
+        int count;
+        if (isFirst && CrashReportExists()) LogFileCollector.PushLogs(out count, false);
+        else if (!LogFileCollector.TickLogUploadingTrigger(out count)) return -1;
+        return count + PushAllEngineCrashReports(null);
+    }
+
+    /// <summary>Who made an asset is known in the developers' tools only.</summary>
+    public static string GetAssetAuthorName(string? assetPath, string? fallbackAuthorName) => string.IsNullOrEmpty(fallbackAuthorName) ? "<unknown>" : fallbackAuthorName;
+    public static void GetAssetAuthorNameAsync(string? assetPath, Action<string>? asyncCallback, string? fallbackAuthorName) =>
+        Utils.PCall(asyncCallback, GetAssetAuthorName(assetPath, fallbackAuthorName));
+
+    /// <summary>What did not arrive waits for the next time.</summary>
+    internal static void OnUploaded(List<Item> failed)
+    {
+        failed.ForEach(s_reports.Enqueue);
+        LogFileCollector.OnUploaded(s_reports.Count == 0);
+    }
+
+    static void Push(long id, string type, string? path, string? content, DateTime date, object? extra, string? url) =>
+        s_reports.Enqueue(new Item { id = id, url = url ?? GetURL(), type = type, path = path ?? "", date = date, content = content ?? "", extra = extra });
+}

@@ -1,0 +1,162 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Modules.NativePlugins;
+
+/// <summary>
+/// Calls the phone's own code and brings the answers back, both as JSON. On a machine without such code the call is made inside the program, or its
+/// first text comes back as an echo. Main thread.
+/// </summary>
+public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentral>
+{
+    public const int DefaultNativeRequestTimeout = 600;
+    const string Echo = "echo";
+
+    readonly Dictionary<int, NativeCallRequest> m_requestCache = [];
+    readonly SortedList<string, NativeModuleBase> m_modules = new(StringComparer.Ordinal);
+    int m_requestIdGen;
+
+    /// <summary>The caller fills it in and posts it.</summary>
+    public NativeCallRequest CreateRequest()
+    {
+        NativeCallRequest request = SimplePool<NativeCallRequest>.sharedInstance.Allocate();
+        request.id = ++m_requestIdGen;
+        request.timeoutSec = DefaultNativeRequestTimeout;
+        m_requestCache.Add(request.id, request);
+        return request;
+    }
+
+    public void AsyncCall(object? contextObject, Action<NativeCallRequest>? onFinish, Action<NativeCallRequest>? onTimeout, int delayInSecond, string? debugName, int timeout) =>
+        Call(null, Echo, contextObject, onFinish, onTimeout, delayInSecond, debugName, timeout);
+
+    public void AsyncCallMethod(
+        Type? type, string method, object? contextObject, Action<NativeCallRequest>? onFinish, Action<NativeCallRequest>? onTimeout, int delayInSecond, string? debugName, int timeout) =>
+        Call(type, method, contextObject, onFinish, onTimeout, delayInSecond, debugName, timeout);
+
+    public void PostRequest(NativeCallRequest request, int delayInSecond)
+    {
+        request.async = false;
+        if (Application.isPlaying) StartRoutine(Deliver(request, delayInSecond));
+        request.async = true;
+    }
+
+    /// <summary>Nobody is called then, unless the answer comes before the next second.</summary>
+    public bool Cancel(NativeCallRequest.RequestID id)
+    {
+        if (!m_requestCache.TryGetValue((int)id, out NativeCallRequest? request)) return false;
+        request.MarkToCancel();
+        return true;
+    }
+
+    public bool IsPending(NativeCallRequest.RequestID id) => m_requestCache.TryGetValue((int)id, out NativeCallRequest? request) && !request.isCanceled;
+
+    public NativeModuleBase? GetModule(string typeName) => m_modules.GetValueOrDefault(typeName);
+
+    /// <summary>One of each class.</summary>
+    public bool AddModule(NativeModuleBase module) => m_modules.TryAdd(module.typeName, module);
+    public bool RemoveModule(NativeModuleBase module) => ReferenceEquals(GetModule(module.typeName), module) && m_modules.Remove(module.typeName);
+
+    /// <summary>For the phone's code: the answer of a call.</summary>
+    public static void FinishRequest(string responseJSON)
+    {
+        if (valid) sharedInstance!.gameObject.SendMessage(nameof(OnRecvNativeCallResponse), responseJSON);
+    }
+
+    public void OnRecvNativeCallResponse(string? responseJSON)
+    {
+        using JsonNode.PoolScope pool = JsonNode.UsePool();
+        JsonNode? answer = string.IsNullOrEmpty(responseJSON) ? null : JsonNode.Parse(responseJSON);
+        try
+        {
+            bool isEcho = answer is { IsObject: true } && answer.Get("methodName", "").Equals(Echo, StringComparison.OrdinalIgnoreCase);
+            if (!isEcho) ULogFile.Shared.instance.Log("OnRecvNativeCallResponse: {0}", string.IsNullOrEmpty(responseJSON) ? "void" : $"'{responseJSON}'");
+            if (answer is not { IsObject: true } || answer[NativeCallRequest.JKey_ID] is not { Kind: JsonKind.Number } id) return;
+            if (m_requestCache.Remove((int)id.Integer, out NativeCallRequest? request)) Finish(request, answer);
+            else ULogFile.Shared.instance.LogError("Invalid call: {0}", responseJSON);
+        }
+        finally
+        {
+            answer?.Release();
+        }
+    }
+
+    /// <summary>For the phone's code: a call of its own. Modules get theirs from whoever knows them.</summary>
+    public void OnRecvNativeCall(string? rawJSON)
+    {
+        ULogFile.Shared.instance.Log("OnRecvNativeCall: {0}", string.IsNullOrEmpty(rawJSON) ? "--" : rawJSON);
+        if (string.IsNullOrEmpty(rawJSON) || JsonNode.Parse(rawJSON) is not { IsObject: true } call) return;
+        NativeCallParams args = NativeCallParams.Read(call);
+        GetModule(args.module)?.OnRecvNativeCall(args);
+    }
+
+    /// <summary>Answers a call with the text "content" that it was given.</summary>
+    public static void echo(string? requestJSON)
+    {
+        if (string.IsNullOrEmpty(requestJSON) || JsonNode.Parse(requestJSON) is not { IsObject: true } call) return;
+        JsonNode result = JsonNode.NewArray();
+        result.Add(call["args"] is { IsObject: true } args ? args.Get("content", "") : "");
+        call.Add(NativeCallRequest.JKey_RVal, result);
+        FinishRequest(call.ToString());
+    }
+
+    void Start() => InvokeRepeating(nameof(IntervalSweep), 0, 1);
+
+    void Call(
+        Type? type, string method, object? contextObject, Action<NativeCallRequest>? onFinish, Action<NativeCallRequest>? onTimeout, int delayInSecond, string? debugName, int timeout)
+    {
+        NativeCallRequest request = CreateRequest();
+        (request.methodOwnerType, request.methodName, request.contextObject, request.debugName) = (type, method, contextObject, debugName ?? "");
+        (request.onFinish, request.onTimeout, request.timeoutSec) = (onFinish, onTimeout, timeout >= 1 ? timeout : DefaultNativeRequestTimeout);
+        request.MakeCallArgsJSON();
+        PostRequest(request, delayInSecond);
+    }
+
+    IEnumerator Deliver(NativeCallRequest request, int delayInSecond)
+    {
+        int id = request.id;
+        yield return new WaitForEndOfFrame();
+        if (delayInSecond >= 1) yield return new WaitForSeconds(delayInSecond);
+        // It may have ended meanwhile, and serve somebody else.
+        if (request.id != id) yield break;
+        if (request.className.Length == 0 || request.methodName.Length == 0) echo(request.callArgsJSON);
+        else if (request.methodOwnerType != null) Utils.RflxStaticCall(request.methodOwnerType, request.methodName, [request.callArgsJSON]);
+        else Utils.RflxStaticCall(request.className, request.methodName, [request.callArgsJSON], $"{EngineUtils.Assembly_Host_firstpass}|{EngineUtils.Assembly_Host}");
+    }
+
+    void Finish(NativeCallRequest request, JsonNode answer)
+    {
+        if (!request.Read(answer)) ULogFile.Shared.instance.LogError("NativeCallRequest result must be a object or array.");
+        if (request.module.Length > 0) GetModule(request.module)?.OnRecvNativeCallResponse(request);
+        Utils.PCall(request.onFinish, request);
+        SimplePool<NativeCallRequest>.sharedInstance.Free(ref request!);
+    }
+
+    /// <summary>Once a second. Whoever is called may make new requests.</summary>
+    void IntervalSweep()
+    {
+        if (m_requestCache.Count == 0) return;
+        using GlobalBuffer<NativeCallRequest> ended = GlobalBuffer<NativeCallRequest>.Get();
+        foreach (NativeCallRequest request in m_requestCache.Values)
+        {
+            if (request.isCanceled || request.timeoutSec-- < 1) ended.Add(request);
+        }
+        foreach (NativeCallRequest request in ended) m_requestCache.Remove(request.id);
+        foreach (NativeCallRequest request in ended)
+        {
+            if (!request.isCanceled) TellTimeout(request);
+            NativeCallRequest? gone = request;
+            SimplePool<NativeCallRequest>.sharedInstance.Free(ref gone);
+        }
+    }
+
+    static void TellTimeout(NativeCallRequest request)
+    {
+        request.outdated = true;
+        if (request.onTimeout == null) return;
+        ULogFile.Shared.instance.Log("NativeRequest Timeout: {0}, id = {1}", request.methodName, request.id);
+        Utils.PCall(request.onTimeout, request);
+    }
+}

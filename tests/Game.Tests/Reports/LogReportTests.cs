@@ -1,0 +1,86 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Net;
+using System.Threading.Tasks;
+using Engine;
+using Morvek.Base;
+using ZUVovadar;
+
+namespace Game.Tests.Reports;
+
+public sealed class LogReportTests : IDisposable
+{
+    readonly HeadlessHost _host = TestHost.Get();
+    readonly string _folder = ProjectPath.LOG_ROOT + "/tested-run";
+    readonly List<string> _bodies = [];
+    HttpStatusCode _answer = HttpStatusCode.OK;
+
+    public LogReportTests()
+    {
+        LogReportHelper.Clear();
+        Directory.CreateDirectory(_folder);
+    }
+
+    public void Dispose()
+    {
+        Directory.Delete(_folder, true);
+        CrashReports.RemoveAll();
+        LogReportHelper.DefaultURL = "";
+        LogReportHelper.Clear();
+    }
+
+    [Fact]
+    public void A_crash_report_stays_until_the_server_has_it()
+    {
+        using var server = new LocalServer(Take);
+        Directory.CreateDirectory(Application.persistentDataPath + "/crashes");
+        File.WriteAllText(Application.persistentDataPath + "/crashes/20260101-120000-0000000.txt", "it fell over");
+        Assert.Equal((1, 0), (LogReportHelper.PushAllEngineCrashReports(server.Url), LogReportHelper.PushAllEngineCrashReports(server.Url)));
+
+        _answer = HttpStatusCode.InternalServerError;
+        Upload();
+        Assert.Equal((1, 1, 1), (_bodies.Count, LogReportHelper.Count, CrashReports.All.Length));
+        _answer = HttpStatusCode.OK;
+        Upload();
+        Assert.Equal((2, 0, 0), (_bodies.Count, LogReportHelper.Count, CrashReports.All.Length));
+        Assert.Contains("it fell over", _bodies[1]);
+        Assert.Contains("filename=crash_", _bodies[1]);
+    }
+
+    [Fact]
+    public void Each_log_is_taken_once_as_long_as_it_does_not_change()
+    {
+        File.WriteAllText(_folder + "/Run.log", "a line");
+        File.WriteAllText(_folder + "/LogCreateInfo.txt", "not for the server");
+        File.WriteAllText(_folder + "/Empty.log", "");
+        LogReportHelper.LogFileCollector.PushLogs(out _, true);
+        Assert.Equal(["tested-run/Run.log"], Taken());
+        LogReportHelper.Clear();
+        LogReportHelper.LogFileCollector.PushLogs(out _, true);
+        Assert.Empty(Taken());
+    }
+
+    IEnumerable<string> Taken() => LogReportHelper.GetReportQueue().Select(static report => report.path).Where(static path => path.StartsWith("tested-run"));
+
+    void Upload()
+    {
+        LogReportHelper.DefaultURL = "http://127.0.0.1";
+        GOU_CrashReportUploader uploader = GOU_CrashReportUploader.sharedInstance!;
+        uploader.Upload();
+        for (int i = 0; uploader.isUploading; i++)
+        {
+            Assert.True(i < 5000, "the upload does not end");
+            _host.Step(0.01);
+            System.Threading.Thread.Sleep(1);
+        }
+    }
+
+    async Task Take(HttpListenerContext context)
+    {
+        using (var reader = new StreamReader(context.Request.InputStream)) _bodies.Add(await reader.ReadToEndAsync());
+        context.Response.StatusCode = (int)_answer;
+        context.Response.Close();
+    }
+}

@@ -1,0 +1,75 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Modules.NativePlugins;
+
+namespace Morvek.Tests.Platform;
+
+public sealed class NativePluginsTests : IDisposable
+{
+    readonly HeadlessHost _host = TestHost.Get();
+    readonly NativePluginsCentral _central = NativePluginsCentral.sharedInstance!;
+    readonly List<string> _heard = [];
+
+    public void Dispose() => NativePluginsCentral.Destroy();
+
+    sealed class Module : NativeModuleBase
+    {
+        internal static int Answers;
+
+        protected override void OnNativeCallResponse(NativeCallRequest req) => Answers++;
+    }
+
+    [Fact]
+    public void ACallWithoutNativeCodeComesBackAtTheEndOfTheFrame()
+    {
+        _central.AsyncCall("me", request => _heard.Add($"{request.contextObject} {request.TryGetRVal("x", out string? text)} '{text}'"), null, 0, null, 0);
+        Assert.Empty(_heard);
+        _host.Step(0.01);
+        _host.Step(0.01);
+        Assert.Equal(["me True ''"], _heard);
+    }
+
+    [Fact]
+    public void AnAnswerReachesTheCallerAndTheModuleOnce()
+    {
+        using var log = new LogNotes();
+        var module = new GameObject("module").AddComponent<Module>();
+        module.transform.SetParent(_central.transform);
+        Module.Answers = 0;
+        NativeCallRequest request = _central.CreateRequest();
+        int id = request.id;
+        request.module = module.typeName;
+        request.onFinish = answer => _heard.Add($"{answer.done} {answer.rvalRaw.errorCode} {answer.rvalRaw.stringValue} {answer.hasRval}");
+        for (int i = 0; i < 2; i++) NativePluginsCentral.FinishRequest($$"""{"id": {{id}}, "done": 2, "errorCode": 5, "stringValue": "text", "rval": "wrong"}""");
+        Assert.Equal(["False 5 text False"], _heard);
+        Assert.Equal((1, 1, 1), (Module.Answers, log.Count("must be a object or array"), log.Count("Invalid call: ")));
+        EngineObject.Destroy(module.gameObject);
+    }
+
+    [Fact]
+    public void ARequestExpiresAndOneThatWasCancelledIsForgotten()
+    {
+        _host.Step(0.01);
+        NativeCallRequest late = _central.CreateRequest(), cancelled = _central.CreateRequest();
+        (late.timeoutSec, late.onTimeout, cancelled.onTimeout) = (2, _ => _central.CreateRequest().debugName = "made in a callback", _ => _heard.Add("cancelled"));
+        var lateId = (NativeCallRequest.RequestID)late.id;
+        Assert.True(_central.Cancel((NativeCallRequest.RequestID)cancelled.id));
+        for (int i = 0; i < 19; i++) _host.Step(0.1);
+        Assert.True(_central.IsPending(lateId));
+        for (int i = 0; i < 15; i++) _host.Step(0.1);
+        Assert.False(_central.IsPending(lateId));
+        Assert.True(_central.IsPending(lateId + 2));
+        Assert.Empty(_heard);
+    }
+
+    [Fact]
+    public void ArgumentsHaveEitherPlacesOrNames()
+    {
+        NativeCallRequest listed = _central.CreateRequest(), named = _central.CreateRequest();
+        Assert.Equal((1, 2, false), (listed.PushArg("a"), listed.PushArg(7), listed.SetArg("b", 1)));
+        Assert.True(listed.TryGetArg(1, out int second));
+        Assert.Equal((7, true, false, -1), (second, named.SetArg("b", 1), named.SetArg("b", 2), named.PushArg(3)));
+    }
+}
