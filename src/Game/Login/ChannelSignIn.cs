@@ -1,0 +1,100 @@
+using System;
+using System.Globalization;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.SDK;
+using Morvek.Services.Authentication;
+using UIElement = Game.UI.ILoginWindow.UIElement;
+
+namespace PlumeGame.Login;
+
+/// <summary>
+/// Asks the provider of the channel that is in use. Where a way in has no channel (a developer's account), the answers are made up here.
+/// </summary>
+static class ChannelSignIn
+{
+    const float SimulatedDelay = 1;
+    const string Key_Mode = "_CHANNEL_SDK_LOGINMODE", Key_Account = "_CHANNEL_SDK_ACCOUNT", Key_Time = "_CHANNEL_SDK_LOGINTIME";
+    const int SimulatedLoginMS = 300000;
+
+    static SignInProvider? Current => Providers.Find(AuthenticationHelperAPI.current);
+
+    /// <summary>Null when the mode is not the one that is in use.</summary>
+    static SignInProvider? Find(LoginMode? mode) => mode == LoginFlowBase.GetLoginModeFromAuthenticationType(AuthenticationHelperAPI.current) ? Current : null;
+
+    internal static bool IsReady(LoginMode? mode) => Find(mode)?.IsReady() ?? true;
+    internal static void Init() => Current?.Init();
+    internal static void ResetCredentials() => Current?.ResetCredentials();
+
+    /// <summary>No channel has anything to stop.</summary>
+    internal static void Stop(Action<bool> callback) => AsyncReturn(() => callback(true));
+
+    internal static void IsLoggedIn(Action<bool> callback, LoginMode? mode)
+    {
+        if (Find(mode) is { } provider) provider.CheckIsAuthorized(callback);
+        else AsyncReturn(() => callback(IsSimulatedLoggedIn()), SimulatedDelay);
+    }
+
+    internal static void LogOut(Action<bool> callback, LoginMode? mode)
+    {
+        Find(mode)?.SignOut();
+        DistChannelSDKAPI.ClearOpenID();
+        if (mode != LoginMode.Default || !AuthenticationHelperAPI.IsCurrent(AuthenticationType.Local)) AsyncReturn(() => callback(true));
+        else AsyncReturn(() =>
+        {
+            SimulatedLogOut();
+            callback(true);
+        }, SimulatedDelay);
+    }
+
+    /// <summary>Answers account, token and authorisation code.</summary>
+    /// <param name="count">How often the login has asked before.</param>
+    internal static void RequestUser(Action<string, string, string> callback, LoginMode? mode, int count)
+    {
+        if (Find(mode) is { } provider)
+        {
+            provider.RequestUserIdWithAccessToken(callback);
+            return;
+        }
+        if (count == 0) LoginScreen.ShowAccountField(true);
+        AsyncReturn(() => callback("", "", ""));
+    }
+
+    /// <summary>Answers a code, below 0 for a failure, and the token.</summary>
+    internal static void LogIn(Action<int, string> callback, LoginMode? mode)
+    {
+        if (Find(mode) is { } provider) provider.SignIn((code, token) => callback((int)code, token));
+        else AsyncReturn(() => LetPlayerType(callback, mode), SimulatedDelay);
+    }
+
+    /// <summary>In the late update, after so many seconds; never inside the call.</summary>
+    static void AsyncReturn(Action answer, float delayInSecond = 0) => DeferredActionQueue.DelayAction(answer, delayInSecond);
+
+    static void LetPlayerType(Action<int, string> callback, LoginMode? mode)
+    {
+        LoginStateBase.Get()?.flow?.HideWaitingUI(0);
+        var window = LoginScreen.Window;
+        const UIElement Typing = UIElement.AccountInputField | UIElement.StartButton;
+        if (mode == LoginMode.Default) window?.SetUIElements(Typing, Typing);
+        else window?.SetUIElements(UIElement.None, UIElement.AccountInputField);
+        callback(window == null ? -1 : 0, "");
+    }
+
+    static bool IsSimulatedLoggedIn() =>
+        LocalPrefs.GetString(Key_Mode).Equals(nameof(LoginMode.Default), StringComparison.OrdinalIgnoreCase)
+        && long.TryParse(LocalPrefs.GetString(Key_Time), NumberStyles.Integer, CultureInfo.InvariantCulture, out long time)
+        && DateTimeOffset.UtcNow.ToUnixTimeMilliseconds() - time < SimulatedLoginMS;
+
+    static void SimulatedLogOut()
+    {
+        bool isAny = false;
+        foreach (string key in (ReadOnlySpan<string>)[Key_Mode, Key_Account, Key_Time])
+        {
+            if (!LocalPrefs.HasKey(key)) continue;
+            LocalPrefs.DeleteKey(key);
+            isAny = true;
+        }
+        if (isAny) LocalPrefs.Save();
+    }
+}
