@@ -9,6 +9,9 @@ namespace Morvek.Tests.BundleGraph;
 
 public class ABMGCTests
 {
+    /// <summary>The bundle library asks it for files from its set-up on.</summary>
+    public ABMGCTests() => global::NativeCore.CoreLibrary.Register();
+
     [Fact]
     public void ABundleStaysForSomeSweepsWhileTheOneThatBroughtItIsOpen()
     {
