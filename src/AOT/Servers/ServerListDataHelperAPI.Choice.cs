@@ -40,6 +40,7 @@ public static partial class ServerListDataHelperAPI
     public static bool HasAnyPingFinished(List<long>? pingTaskIds, bool defaultValue = false) =>
         pingTaskIds is not { Count: > 0 } ? defaultValue : pingTaskIds.Exists(static id => DeferredActionQueue.IsAlive((ID64)id) != true);
 
-    static IServerInfo? CurrentServer() =>
+    /// <summary>The one that the player has chosen.</summary>
+    public static IServerInfo? CurrentServer() =>
         isReady && sharedInstance is { } helper && helper.TryGetCurrentServerName(out string name, VersionStatus.NotSet) ? helper.GetServerInfo(name) : null;
 }

@@ -85,10 +85,4 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
     }
 
     internal static bool hasTradplus => ScriptingDefineSymbols.HasSDK(AdPackage);
-
-    /// <summary>The channel that the player signs in through.</summary>
-    public class QuickSDK : IQuickSDK
-    {
-        public static new void ExportAPIs() { }
-    }
 }

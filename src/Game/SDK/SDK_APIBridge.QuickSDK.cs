@@ -1,0 +1,36 @@
+using Morvek.Base;
+using quicksdk;
+using Channel = quicksdk.QuickSDK;
+
+namespace Morvek.SDK;
+
+partial class SDK_APIBridge
+{
+    public static bool QuickSDK_HasExitDialog() => Utils.PRCall(static () => Channel.getInstance().isChannelHasExitDialog(), false);
+    public static void QuickSDK_Exit() => Utils.PCall(static () => Channel.getInstance().exit());
+    public static void QuickSDK_CreateRole(SDKRoleInfo? role) => Utils.PCall(static role => Channel.getInstance().createRole(role), QuickSDK.ToQuickSDK(role));
+    public static void QuickSDK_EnterGame(SDKRoleInfo? role) => Utils.PCall(static role => Channel.getInstance().enterGame(role), QuickSDK.ToQuickSDK(role));
+    public static void QuickSDK_UpdateRole(SDKRoleInfo? role) => Utils.PCall(static role => Channel.getInstance().updateRole(role), QuickSDK.ToQuickSDK(role));
+
+    /// <summary>The channel that the player signs in through.</summary>
+    public class QuickSDK : IQuickSDK
+    {
+        public static new void ExportAPIs()
+        {
+            API_QuickSDK_HasExitDialog = QuickSDK_HasExitDialog;
+            API_QuickSDK_Exit = QuickSDK_Exit;
+            API_QuickSDK_CreateRole = QuickSDK_CreateRole;
+            API_QuickSDK_EnterGame = QuickSDK_EnterGame;
+            API_QuickSDK_UpdateRole = QuickSDK_UpdateRole;
+        }
+
+        /// <summary>It takes no missing texts.</summary>
+        internal static GameRoleInfo ToQuickSDK(SDKRoleInfo? role) => new()
+        {
+            serverName = role?.serverName ?? "", serverID = role?.serverID ?? "", gameRoleName = role?.gameRoleName ?? "", gameRoleID = role?.gameRoleID ?? "",
+            gameRoleBalance = role?.gameRoleBalance ?? "", vipLevel = role?.vipLevel ?? "", gameRoleLevel = role?.gameRoleLevel ?? "", partyName = role?.partyName ?? "",
+            roleCreateTime = role?.roleCreateTime ?? "", profession = role?.profession ?? "", gameRoleGender = role?.gameRoleGender ?? "", gameRolePower = role?.gameRolePower ?? "",
+            partyId = role?.partyId ?? "", professionId = role?.professionId ?? "", partyRoleId = role?.partyRoleId ?? "", partyRoleName = role?.partyRoleName ?? "", friendlist = role?.friendlist ?? "",
+        };
+    }
+}
