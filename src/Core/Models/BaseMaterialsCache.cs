@@ -1,5 +1,8 @@
+using System;
+using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
 
 namespace Morvek.Gfx;
 
@@ -14,6 +17,30 @@ public abstract class BaseMaterialsCache : CachedBehaviour
     int m_subId;
     bool? m_managed;
 
+    public enum RendererType { Default = 0, MeshRenderer = 1, SkinnedMeshRenderer = 2, SpriteRenderer = 3 }
+
+    /// <summary>What of a renderer the caller is going to change.</summary>
+    [Flags]
+    public enum RequirePropFromRenderer { Default = 0, RendererColor = 1, Texture = 2, Property = 4, Shader = 8, Keyword = 16 }
+
+    /// <summary>A slot's shared material, and the renderer's own copy that effects change.</summary>
+    public struct MaterialPair(Material? a, Material? b)
+    {
+        public Material? _1 = a, _2 = b;
+    }
+
+    public sealed class RendererInfo
+    {
+        public RendererType type;
+        public Renderer? renderer;
+        /// <summary>One for each slot.</summary>
+        public MaterialPair[]? materials;
+        public SkinnedMeshInfo? skinnedMeshInfo;
+        public Transform[]? bones;
+        public Matrix4x4[]? bindposes;
+        public Color rendererColor = Color.white;
+    }
+
     /// <summary>The model's own cache has 0, that of a model in one of its slots the slot's id.</summary>
     public int subId
     {
@@ -21,7 +48,10 @@ public abstract class BaseMaterialsCache : CachedBehaviour
         set => m_subId = value;
     }
 
-    public int subIdMask => 1 << m_subId;
+    public int subIdMask => 1 << (m_subId & 31);
+
+    /// <summary>Materials are changed at present.</summary>
+    public virtual bool dirty => false;
 
     /// <summary>Whether effects may change these materials. The first answer holds.</summary>
     public virtual bool managed
@@ -29,6 +59,20 @@ public abstract class BaseMaterialsCache : CachedBehaviour
         get => m_managed ?? true;
         set => m_managed ??= value;
     }
+
+    public virtual ModelInfoCache? modelInfo => null;
+    public virtual List<RendererInfo>? allRenderers => null;
+    public virtual List<RendererInfo>? allReadOnlyRenderers => null;
+    public virtual List<RendererInfo>? GetAllRenderers(RequirePropFromRenderer props) => allRenderers;
+    public virtual List<RendererInfo>? GetAllReadOnlyRenderers(RequirePropFromRenderer props) => allReadOnlyRenderers;
+
+    /// <summary>Gives the renderers their shared materials back.</summary>
+    public virtual void Revert() { }
+    /// <summary>Gives the renderers materials of their own, where the caller needs them.</summary>
+    public virtual void Preserve(RequirePropFromRenderer props) { }
+
+    public virtual Gfx.RendererInfo[]? GetSourceRenderers() => null;
+    public virtual SkinnedMeshInfo[]? GetSourceSkinnedMeshInfos() => null;
 
     public static BaseMaterialsCache? Require(GameObject go, string? type, object? userData) => ImpCtorHook?.Invoke(go, type, userData);
 }

@@ -1,0 +1,148 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+namespace ZUVovadar;
+
+/// <summary>Counts who wants something of an object, by name or by who asks: the first switches it on, the last one off.</summary>
+public sealed partial class GOU_CounterGroup : Behaviour
+{
+    static readonly Comparison<Counter> s_byName = static (a, b) => string.CompareOrdinal(a._name, b._name);
+
+    [Stored] List<Counter>? m_counters;
+    bool m_sorted;
+    [Stored] SerializedDictionary? m_countersLut;
+
+    public struct Counter(string name, int count)
+    {
+        public string _name = name;
+        public int _count = count;
+
+        public readonly string name => _name;
+        public readonly int count => _count;
+    }
+
+    public sealed class SerializedDictionary : EngineSerializedDictionary<EngineObject, int>;
+
+    public int count => (m_counters?.Count ?? 0) + (m_countersLut?.Count ?? 0);
+    public bool empty => count == 0;
+    public bool notEmpty => count > 0;
+    public bool hasAnyDynamicCounter => m_countersLut is { Count: > 0 };
+
+    public bool Exists(string name) => TryGet(name, out _);
+    public bool Exists(EngineObject key) => TryGet(key, out _);
+
+    public bool TryGet(string name, out int count)
+    {
+        int place = Find(name);
+        count = place < 0 ? 0 : m_counters![place]._count;
+        return place >= 0;
+    }
+
+    public bool TryGet(EngineObject? key, out int count)
+    {
+        count = 0;
+        return key is not null && m_countersLut != null && m_countersLut.TryGetValue(key, out count);
+    }
+
+    public void EnsureSorted(bool force)
+    {
+        if (m_counters != null && (force || !m_sorted)) m_counters.Sort(s_byName);
+        m_sorted = m_counters != null;
+    }
+
+    /// <summary>The place of the first name that does not come before the key.</summary>
+    public int LowerBound(string key)
+    {
+        EnsureSorted(false);
+        int first = 0;
+        for (int n = m_counters!.Count; n > 0;)
+        {
+            int half = n / 2;
+            if (string.CompareOrdinal(m_counters[first + half]._name, key) < 0) (first, n) = (first + half + 1, n - half - 1);
+            else n = half;
+        }
+        return first;
+    }
+
+    /// <summary>The counter's place; a new one stands at 0.</summary>
+    public int GetOrCreateCounter(string name, out bool isNew)
+    {
+        m_counters ??= [];
+        int place = LowerBound(name);
+        isNew = place == m_counters.Count || m_counters[place]._name != name;
+        if (isNew) m_counters.Insert(place, new Counter(name, 0));
+        return place;
+    }
+
+    public bool EnsureCounter(string name, int count = 0)
+    {
+        GetOrCreateCounter(name, out _);
+        return true;
+    }
+
+    /// <summary>One more; gives how many there are now.</summary>
+    public int AddCounter(string name)
+    {
+        int place = GetOrCreateCounter(name, out _);
+        return Set(place, m_counters![place]._count + 1);
+    }
+
+    /// <summary>One less; gives how many are left. The last one can take the counter along.</summary>
+    public int ReleaseCounter(string name, bool deleteEntry)
+    {
+        int place = Find(name);
+        if (place < 0 || m_counters![place]._count < 1) return 0;
+        int left = Set(place, m_counters[place]._count - 1);
+        if (left == 0 && deleteEntry) m_counters.RemoveAt(place);
+        return left;
+    }
+
+    public bool DeleteCounter(string name)
+    {
+        int place = Find(name);
+        if (place >= 0) m_counters!.RemoveAt(place);
+        return place >= 0;
+    }
+
+    public int AddCounter(EngineObject? key)
+    {
+        if (key == null) return 0;
+        TryGet(key, out int known);
+        m_countersLut ??= [];
+        return m_countersLut[key] = known + 1;
+    }
+
+    public int ReleaseCounter(EngineObject? key, bool deleteEntry)
+    {
+        if (!TryGet(key, out int known) || known < 1) return 0;
+        if (known == 1 && deleteEntry) m_countersLut!.Remove(key!);
+        else m_countersLut![key!] = known - 1;
+        return known - 1;
+    }
+
+    public bool DeleteCounter(EngineObject? key) => key is not null && m_countersLut != null && m_countersLut.Remove(key);
+
+    /// <summary>Gives how many there were.</summary>
+    public int DeleteAll()
+    {
+        int before = count;
+        m_counters?.Clear();
+        m_countersLut?.Clear();
+        return before;
+    }
+
+    int Find(string name)
+    {
+        if (m_counters == null) return -1;
+        int place = LowerBound(name);
+        return place < m_counters.Count && m_counters[place]._name == name ? place : -1;
+    }
+
+    int Set(int place, int value)
+    {
+        m_counters![place] = new Counter(m_counters[place]._name, value);
+        return value;
+    }
+}
