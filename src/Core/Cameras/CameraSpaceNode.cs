@@ -1,0 +1,60 @@
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Gfx;
+
+/// <summary>Stays at one place before a camera, which it can find by itself.</summary>
+[ExecutionOrder(200)]
+public sealed class CameraSpaceNode : Behaviour
+{
+    public Transform? m_target;
+    /// <summary>In the camera's axes.</summary>
+    public Vector3 m_offset;
+    public bool m_followScale, m_autoSearch;
+    /// <summary>For the camera's path in the scene; "*" and "?" stand for any letters.</summary>
+    public string m_searchPattern = "";
+    /// <summary>For the camera's name.</summary>
+    public string m_excludePattern = "";
+
+    /// <summary>The lengths of a matrix's axes.</summary>
+    public static Vector3 _ExtractScale(in Matrix4x4 matrix) => new(Length(matrix.GetColumn(0)), Length(matrix.GetColumn(1)), Length(matrix.GetColumn(2)));
+
+    void OnEnable() => Place();
+
+    void Update()
+    {
+        if (m_target != null) return;
+        if (GetComponentInChildren<Camera>() is { } own && own != null) m_target = own.transform;
+        else if (m_autoSearch) m_target = Search();
+    }
+
+    void LateUpdate() => Place();
+
+    Transform? Search()
+    {
+        using var cameras = GlobalBuffer<Camera>.Get();
+        cameras.AddRange(Camera.allCameras);
+        return cameras.Find(IsWanted) is { } found ? found.transform : null;
+    }
+
+    bool IsWanted(Camera camera)
+    {
+        if (camera.tag != tag || !string.IsNullOrEmpty(m_excludePattern) && StringUtils.MatchWildcard(camera.name, m_excludePattern)) return false;
+        return string.IsNullOrEmpty(m_searchPattern) || StringUtils.MatchWildcard(EngineUtils.GetHierarchyPath(camera.transform), m_searchPattern);
+    }
+
+    void Place()
+    {
+        if (m_target == null) return;
+        Transform own = transform;
+        if (m_followScale)
+        {
+            Vector3 wanted = _ExtractScale(m_target.localToWorldMatrix), above = own.parent != null ? _ExtractScale(own.parent.localToWorldMatrix) : Vector3.one;
+            own.localScale = new Vector3(wanted.x / above.x, wanted.y / above.y, wanted.z / above.z);
+        }
+        own.rotation = m_target.rotation;
+        own.position = m_target.position + own.right * m_offset.x + own.up * m_offset.y + own.forward * m_offset.z;
+    }
+
+    static float Length(in Vector4 v) => System.MathF.Sqrt(v.x * v.x + v.y * v.y + v.z * v.z + v.w * v.w);
+}

@@ -1,0 +1,54 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Morvek.Gfx;
+
+/// <summary>However many components of this kind there are, what they share is stepped once a frame.</summary>
+public abstract class UniqueTicker<T> : Behaviour where T : UniqueTicker<T>
+{
+    static readonly SortedDictionary<int, T> s_instances = [];
+    static int s_curFrame = -1, s_instanceIdGen;
+
+    int m_instanceId;
+
+    protected static int frameCount => Time.frameCount;
+    protected static float deltaTime => Time.deltaTime;
+
+    /// <summary>In the order in which they were made.</summary>
+    public static void Foreach(Action<T> action)
+    {
+        foreach (T instance in s_instances.Values) action(instance);
+    }
+
+    /// <summary>With the first of them.</summary>
+    protected virtual void OnStaticInitialize() { }
+    /// <summary>With the last of them.</summary>
+    protected virtual void OnStaticUninitialize() { }
+    protected virtual void OnStaticUpdate() { }
+    protected virtual void OnInitialize() { }
+    protected virtual void OnUninitialize() { }
+
+    void Awake()
+    {
+        m_instanceId = s_instanceIdGen++;
+        s_instances.Add(m_instanceId, (T)this);
+        if (s_instances.Count == 1) OnStaticInitialize();
+        OnInitialize();
+    }
+
+    void Update()
+    {
+        if (s_curFrame == frameCount) return;
+        OnStaticUpdate();
+        s_curFrame = frameCount;
+    }
+
+    void OnDestroy()
+    {
+        OnUninitialize();
+        if (!s_instances.Remove(m_instanceId) || s_instances.Count > 0) return;
+        OnStaticUninitialize();
+        s_curFrame = -1;
+    }
+}

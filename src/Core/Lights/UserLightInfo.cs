@@ -1,0 +1,31 @@
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Gfx;
+
+/// <summary>A light that may be chosen.</summary>
+public sealed class UserLightInfo
+{
+    /// <summary>Its group says how it ages.</summary>
+    public UserLightGroup? ower;
+    public Light? light;
+    /// <summary>Not chosen before this time of the clock; -1 for never again.</summary>
+    public int coldDownMS;
+    public float weight;
+    public int bornTimeMS = Utils.GetSystemTicksMS();
+
+    static UserLightInfo()
+    {
+        SimplePool<UserLightInfo>.CreateInstance = static () => new UserLightInfo();
+        SimplePool<UserLightInfo>.CtorFunc = static info => info.ResetTimer();
+        SimplePool<UserLightInfo>.DtorFunc = static info => (info.ower, info.light, info.coldDownMS, info.weight, info.bornTimeMS) = (null, null, 0, 0, 0);
+    }
+
+    /// <summary>Seconds since it came into view.</summary>
+    public float liveTime => (Utils.GetSystemTicksMS() - bornTimeMS) * 0.001f;
+
+    public static UserLightInfo Allocate() => SimplePool<UserLightInfo>.sharedInstance.Allocate();
+    public static void Free(ref UserLightInfo? info) => SimplePool<UserLightInfo>.sharedInstance.Free(ref info);
+
+    public void ResetTimer() => bornTimeMS = Utils.GetSystemTicksMS();
+}

@@ -1,0 +1,187 @@
+using System.Collections.Generic;
+using System.Threading;
+using Engine;
+
+namespace Morvek.Gfx;
+
+/// <summary>How strongly all lights light a scene; and two lights of its own, around the viewer and around a chosen spot.</summary>
+public sealed class UserLightSettings : Behaviour
+{
+    public const float kConstantFac = 1, kQuadraticFac = 25, kToZeroFadeStart = 0.64f;
+
+    const string ViewLightKeyword = "_VIEW_LIGHT_ON", SpotLightKeyword = "_SPOT_POINT_LIGHT_ON";
+
+    public static int _User_GlobalDirectLightIntensity, _User_GlobalIndirectDiffuseIntensity, _User_GlobalIndirectSpecularIntensity, _View_LightColor, _View_LightAtten,
+        _SpotPointLight_Position, _SpotPointLight_Color, _SpotPointLight_Atten;
+
+    /// <summary>The one that was switched on last.</summary>
+    public static UserLightSettings? active;
+
+    static int s_instanceCount;
+
+    public GITuningMode m_GITuningMode = GITuningMode.Simple;
+    public float m_GlobalIntensity = 1, m_GlobalDirectLightIntensity = 1, m_GlobalIndirectDiffuseIntensity = 1, m_GlobalIndirectSpecularIntensity = 1;
+    public bool m_ViewLight_Enabled;
+    public Color m_ViewLight_Color = Color.white;
+    public float m_ViewLight_Intensity = 1;
+    /// <summary>To the sides of where the viewer looks, and along it.</summary>
+    public float m_ViewLight_SpreadAttenFactor = kQuadraticFac, m_ViewLight_SpreadRange = 10, m_ViewLight_ViewAttenFactor = kQuadraticFac, m_ViewLight_ViewRange = 50;
+    public bool m_SpotPointLight_Enabled;
+    public Transform? m_SpotPoint;
+    public Color m_SpotPointLight_Color = Color.white;
+    public float m_SpotPointLight_Intensity = 1;
+    /// <summary>Where it begins to weaken and where it ends, as shares of its range.</summary>
+    public Vector2 m_SpotPointLight_Ramp = new(0.3f, 0.7f);
+    public float m_SpotPointLight_Range = 10;
+
+    /// <summary>The complex modes scale each kind of light for itself.</summary>
+    public enum GITuningMode { Default = 0, Simple = 1, Complex = 2, Simple_BakedOnly = 3, Complex_BakedOnly = 4 }
+
+    /// <summary>Those that light at present; none when there are no lights.</summary>
+    public List<UserLightManager.ActiveLight>? lights => UserLightGroup.manager.count == 0 ? null : UserLightGroup.manager.GetCurrentLights(null);
+
+    public bool spotPointLightEnabled
+    {
+        get => m_SpotPointLight_Enabled;
+        set
+        {
+            if (m_SpotPointLight_Enabled == value) return;
+            m_SpotPointLight_Enabled = value;
+            CommitShaderUniforms();
+        }
+    }
+
+    public Transform? spotPoint
+    {
+        get => m_SpotPoint;
+        set
+        {
+            if (m_SpotPoint == value) return;
+            m_SpotPoint = value;
+            CommitShaderUniforms();
+        }
+    }
+
+    public static float CalcQuadFac(float range) => CalcQuadFac(kQuadraticFac, range);
+    public static float CalcQuadFac(float factor, float range) => LightColors.QuadraticFactor(factor, range);
+
+    /// <summary>How much light is left at a distance, given as its square by that of the range.</summary>
+    public static float AttenuateNormalized(float distSqr)
+    {
+        if (distSqr > 1) return 0;
+        float left = 1 / (kConstantFac + kQuadraticFac * distSqr);
+        return distSqr < kToZeroFadeStart ? left : left * (1 - (distSqr - kToZeroFadeStart) / (1 - kToZeroFadeStart));
+    }
+
+    public static void SetupPropertyIDs()
+    {
+        if (_User_GlobalDirectLightIntensity != 0) return;
+        _User_GlobalDirectLightIntensity = Shader.PropertyToID("_User_GlobalDirectLightIntensity");
+        _User_GlobalIndirectDiffuseIntensity = Shader.PropertyToID("_User_GlobalIndirectDiffuseIntensity");
+        _User_GlobalIndirectSpecularIntensity = Shader.PropertyToID("_User_GlobalIndirectSpecularIntensity");
+        _View_LightColor = Shader.PropertyToID("_View_LightColor");
+        _View_LightAtten = Shader.PropertyToID("_View_LightAtten");
+        _SpotPointLight_Position = Shader.PropertyToID("_SpotPointLight_Position");
+        _SpotPointLight_Color = Shader.PropertyToID("_SpotPointLight_Color");
+        _SpotPointLight_Atten = Shader.PropertyToID("_SpotPointLight_Atten");
+    }
+
+    public static void ResetToDefault()
+    {
+        SetupPropertyIDs();
+        SetIntensities(1, 1, 1);
+        Shader.SetGlobalVector(_SpotPointLight_Atten, default);
+        Shader.DisableKeyword(ViewLightKeyword);
+        Shader.DisableKeyword(SpotLightKeyword);
+    }
+
+    public void SetGlobalLightIntensity(float direct, float indirectDiffuse, float indirectSpecular, float global)
+    {
+        (m_GlobalDirectLightIntensity, m_GlobalIndirectDiffuseIntensity, m_GlobalIndirectSpecularIntensity, m_GlobalIntensity) = (direct, indirectDiffuse, indirectSpecular, global);
+        CommitShaderUniforms();
+    }
+
+    public void OnGlobalLightIntensityChanged() => CommitShaderUniforms();
+    public void OnViewLightChanged() => CommitShaderUniforms();
+    public void OnSpotPointLightChanged() => CommitShaderUniforms();
+
+    public void CommitShaderUniforms()
+    {
+        if (!isActiveAndEnabled)
+        {
+            ResetToDefault();
+            return;
+        }
+        SetupPropertyIDs();
+        float all = m_GlobalIntensity;
+        if (m_GITuningMode is GITuningMode.Complex or GITuningMode.Complex_BakedOnly)
+            SetIntensities(m_GlobalDirectLightIntensity * all, m_GlobalIndirectDiffuseIntensity * all, m_GlobalIndirectSpecularIntensity * all);
+        else SetIntensities(all, all, all);
+        CommitViewLight();
+        CommitSpotLight();
+    }
+
+    void CommitViewLight()
+    {
+        if (!Switch(ViewLightKeyword, m_ViewLight_Enabled, m_ViewLight_Color, m_ViewLight_Intensity)) return;
+        Shader.SetGlobalColor(_View_LightColor, LightColors.Scale(m_ViewLight_Color, m_ViewLight_Intensity, m_ViewLight_Intensity));
+        Shader.SetGlobalVector(_View_LightAtten, new Vector4(
+            CalcQuadFac(m_ViewLight_SpreadAttenFactor, m_ViewLight_SpreadRange), CalcQuadFac(m_ViewLight_ViewAttenFactor, m_ViewLight_ViewRange),
+            m_ViewLight_SpreadRange, m_ViewLight_ViewRange));
+    }
+
+    void CommitSpotLight()
+    {
+        if (!Switch(SpotLightKeyword, m_SpotPointLight_Enabled, m_SpotPointLight_Color, m_SpotPointLight_Intensity))
+        {
+            Shader.SetGlobalVector(_SpotPointLight_Atten, default);
+            return;
+        }
+        Vector3 place = (m_SpotPoint != null ? m_SpotPoint : transform).position;
+        float range = m_SpotPointLight_Range = System.MathF.Max(m_SpotPointLight_Range, 0.01f);
+        Shader.SetGlobalColor(_SpotPointLight_Color, LightColors.Scale(m_SpotPointLight_Color, m_SpotPointLight_Intensity, m_SpotPointLight_Intensity));
+        Shader.SetGlobalVector(_SpotPointLight_Position, new Vector4(place.x, place.y, place.z, 0));
+        Shader.SetGlobalVector(_SpotPointLight_Atten, new Vector4(CalcQuadFac(range), 1 / range, m_SpotPointLight_Ramp.x, m_SpotPointLight_Ramp.y));
+    }
+
+    void OnEnable()
+    {
+        active = this;
+        Interlocked.Increment(ref s_instanceCount);
+        CommitShaderUniforms();
+        // The scene's own mode counts only for this first time.
+        m_GITuningMode = GITuningMode.Simple;
+    }
+
+    void Update()
+    {
+        if (m_SpotPointLight_Enabled) CommitShaderUniforms();
+    }
+
+    void OnDisable()
+    {
+        if (active == this) active = null;
+        if (Interlocked.Decrement(ref s_instanceCount) == 0) ResetToDefault();
+    }
+
+    void OnApplicationQuit() => ResetToDefault();
+
+    static void SetIntensities(float direct, float indirectDiffuse, float indirectSpecular)
+    {
+        Shader.SetGlobalFloat(_User_GlobalDirectLightIntensity, direct);
+        Shader.SetGlobalFloat(_User_GlobalIndirectDiffuseIntensity, indirectDiffuse);
+        Shader.SetGlobalFloat(_User_GlobalIndirectSpecularIntensity, indirectSpecular);
+    }
+
+    /// <summary>A light that would light nothing is off.</summary>
+    static bool Switch(string keyword, bool enabled, in Color color, float intensity)
+    {
+        bool on = enabled && intensity > 0 && LightColors.Luminance(color) != 0;
+        if (on != Shader.IsKeywordEnabled(keyword))
+        {
+            if (on) Shader.EnableKeyword(keyword);
+            else Shader.DisableKeyword(keyword);
+        }
+        return on;
+    }
+}

@@ -1,0 +1,31 @@
+using System.Collections.Generic;
+using Engine;
+using Morvek.Core;
+
+namespace Morvek.Gfx;
+
+partial class SceneObjectCache
+{
+    /// <summary>What a scene needs, as the tool that packed it found.</summary>
+    public sealed class ProfileData
+    {
+        public Memory memory;
+        public LightmapMode lightmapMode;
+        public int particleSystemCount, lightProbeCount, skinnedMeshRendererCount, meshRendererCount;
+        public string? meshVertexFormats;
+        public List<Dependent>? allDependencies, lightmaps, textures, meshes, materials, reflectProbes, skinnedMeshes;
+
+        /// <summary>Bytes.</summary>
+        public struct Memory
+        {
+            public long total, textures, lightmaps, reflectProbes, lightProbes, meshes, staticBatchingMeshes, skinnedMeshes, others;
+        }
+
+        public struct Dependent
+        {
+            public string? assetPath;
+            public AssetType type;
+            public long memorySize;
+        }
+    }
+}
