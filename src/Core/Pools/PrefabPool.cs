@@ -50,8 +50,8 @@ public sealed partial class PrefabPool : IRefable
     public int preloadAmount { get; private set; }
     public int preloadFrames { get; private set; }
     public float preloadDelay { get; private set; }
-    public int waterLevelHigh { get; private set; }
-    public int waterLevelAvg { get; private set; }
+    public int waterLevelHigh { get; set; }
+    public int waterLevelAvg { get; set; }
     public int waterLevelControllingDelaySweepCycles { get; private set; } = Settings.Default.waterLevelControllingDelaySweepCycles;
     public bool isSettingsReadonly { get; private set; }
     public bool preloaded { get; private set; }

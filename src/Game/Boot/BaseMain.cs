@@ -26,6 +26,9 @@ public partial class BaseMain : IBaseMain
         using var kind = new BehaviourCallTypeGuard(BehaviourCallType.Awake);
         MemoryPoolSettings.Setup();
         GameObjectPool.Create();
+        PrefabPool.onWarmup = MaterialWarmupHelper.WarmupPrefabPool;
+        SpawnPool.onDestroyInstance = MaterialWarmupHelper.OnSpawnPoolInstanceDestroy;
+        SpawnPool.onDestroyInstanceFinished = MaterialWarmupHelper.OnSpawnPoolInstanceDestroyFinished;
         GOU_FrameActionSmoother.Ensure();
         FrameTimeStat.Create();
         Scenes?.Initialize();

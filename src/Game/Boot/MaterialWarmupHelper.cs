@@ -1,11 +1,143 @@
+using System.Collections.Generic;
+using Engine;
 using Morvek.Base;
+using Morvek.Core;
+using Morvek.Core.Internal;
+using Morvek.Gfx;
+using PlumeGame;
 
 namespace Game;
 
-/// <summary>Draws materials once where nobody sees it, so that the first look at them does not stall.</summary>
-public sealed class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelper>
+/// <summary>
+/// Draws materials once where nobody sees it, so that the first look at them does not stall: small quads far below the world take them, 64 at a time,
+/// and a camera of their own looks at these. Main thread.
+/// </summary>
+public sealed partial class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelper>
 {
     public const int MaxWarmupNumInBatch = 64;
 
-    public static void WarmupCurrentScene() { }
+    const int TextureSize = 4, LongMilliseconds = 300;
+    const float Depth = -1000, QuadSize = 0.25f;
+
+    static string s_assetBundleRoot = "";
+    /// <summary>Templates of windows have been made ready elsewhere.</summary>
+    static bool s_uiPrefabABPreUnzipEnabled;
+
+    /// <summary>Hashes of the paths that were drawn.</summary>
+    readonly HashSet<int> m_records = [];
+    readonly List<MeshRenderer> m_meshRenderers = [];
+    Camera? m_camera;
+    ReflectionProbe? m_reflectionProbe;
+    Cubemap? m_cubemap;
+    TraceableRenderTexture m_renderTexture;
+
+    /// <summary>The materials of a template that has just got its pool. Each template is drawn once in a run.</summary>
+    public static void WarmupPrefabPool(PrefabPool prefabPool)
+    {
+        if (prefabPool.asset is not { } record || record.obj is not GameObject template || template == null) return;
+        if (prefabPool.prefabName.Length == 0 || record.loadPath.Length == 0) return;
+        if (s_uiPrefabABPreUnzipEnabled && IsOfWindows(prefabPool.spawnPool)) return;
+        if (FindFor(record.loadPath) is not { } helper) return;
+        long start = Utils.GetSystemTicksMS64();
+        using var infos = GlobalBuffer<RendererInfo>.Get();
+        using (var renderers = GlobalBuffer<Renderer>.Get())
+        {
+            template.GetComponentsInChildren(true, renderers);
+            foreach (Renderer renderer in renderers)
+            {
+                // Its light map belongs to a scene.
+                if (renderer.lightmapIndex < 0) CollectRendererInfo(renderer, infos);
+            }
+        }
+        helper.Draw(infos);
+        Report("Prefab warmup: '{0}', elapsed: {1}/ms", record.loadPath, start);
+    }
+
+    /// <summary>The materials of all that stands in the active scene.</summary>
+    public static void WarmupCurrentScene()
+    {
+        Scene scene = SceneManager.GetActiveScene();
+        if (!scene.isLoaded || scene.path.Length == 0 || FindFor(scene.path) is not { } helper || FindRoot(scene) is not { } root) return;
+        long start = Utils.GetSystemTicksMS64();
+        using var infos = GlobalBuffer<RendererInfo>.Get();
+        using (var renderers = GlobalBuffer<Renderer>.Get())
+        {
+            root.GetComponentsInChildren(false, renderers);
+            foreach (Renderer renderer in renderers) CollectRendererInfo(renderer, infos);
+        }
+        helper.Draw(infos);
+        Report("Scene warmup: '{0}', elapsed: {1}/ms", scene.path, start);
+    }
+
+    static GameObject? FindRoot(Scene scene) => System.Array.Find(scene.GetRootGameObjects(), static root => root.name.Contains("SceneRoot"));
+
+    /// <summary>Draws one picture of the quads.</summary>
+    public void Refresh()
+    {
+        if (m_camera != null) m_camera.Render();
+    }
+
+    /// <summary>Null for what was drawn before.</summary>
+    static MaterialWarmupHelper? FindFor(string path) =>
+        sharedInstance is { isActiveAndEnabled: true, m_meshRenderers.Count: > 0 } helper && helper.m_records.Add(path.GetHashCode()) ? helper : null;
+
+    static bool IsOfWindows(SpawnPool? pool) => pool != null && pool.poolType == (int)PoolName.UI;
+
+    static void Report(string format, string path, long start)
+    {
+        long elapsed = Utils.GetSystemTicksMS64() - start;
+        if (UDebug.enabled && elapsed > LongMilliseconds) ULogFile.Shared.instance.Log(format, path, elapsed);
+    }
+
+    protected override void OnInitialize()
+    {
+        s_assetBundleRoot = ProjectPath.persistentDataPath_StreamingAssets + "/AssetBundles/";
+        s_uiPrefabABPreUnzipEnabled = ApplicationStreamingAssetsLoader.Config.global.Get("enable_ui_prefab_warmup", false);
+        int layer = LayerMask.NameToLayer("Unit");
+        if (layer < 0) layer = LayerMask.NameToLayer("Default");
+        gameObject.layer = layer;
+        MakeQuads(layer);
+        m_camera = MakeCamera(layer);
+        m_cubemap = new Cubemap(TextureSize, TextureFormat.RGBA32, false) { name = "__WarmupRflxProbCubemap" };
+        m_reflectionProbe = EngineUtils.RequireComponent<ReflectionProbe>(m_camera.gameObject)!;
+        (m_reflectionProbe.cullingMask, m_reflectionProbe.mode, m_reflectionProbe.boxProjection, m_reflectionProbe.customTexture) = (-1, ReflectionProbeMode.Custom, true, m_cubemap);
+        m_renderTexture = new TraceableRenderTexture(TextureSize, TextureSize, UDebug.enabled ? 16 : 0, RenderTextureFormat.ARGB32);
+        m_renderTexture.raw!.name = "__WarmupRT";
+        m_camera.targetTexture = m_renderTexture;
+    }
+
+    protected override void OnUninitialize()
+    {
+        m_renderTexture.Dispose();
+        if (m_cubemap != null) DestroyImmediate(m_cubemap);
+        m_cubemap = null;
+    }
+
+    void MakeQuads(int layer)
+    {
+        GameObject quad = GameObject.CreatePrimitive(PrimitiveType.Quad);
+        DestroyImmediate(quad.GetComponent<Collider>());
+        quad.layer = layer;
+        quad.transform.position = new Vector3(0, Depth, 0);
+        quad.transform.localScale = Vector3.one * QuadSize;
+        for (int i = 0; i < MaxWarmupNumInBatch; i++)
+        {
+            MeshRenderer renderer = (i == 0 ? quad : Instantiate(quad)).GetComponent<MeshRenderer>()!;
+            renderer.transform.SetParent(transform, true);
+            (renderer.enabled, renderer.sharedMaterial, renderer.motionVectors, renderer.dynamicOcclusion) = (false, null, MotionVectorGenerationMode.ForceNoMotion, false);
+            m_meshRenderers.Add(renderer);
+        }
+    }
+
+    Camera MakeCamera(int layer)
+    {
+        Camera camera = new GameObject("[RenderCamera]").AddComponent<Camera>();
+        camera.transform.SetParent(transform, false);
+        camera.transform.position = new Vector3(0, Depth, -1);
+        (camera.enabled, camera.depth, camera.clearFlags, camera.backgroundColor) = (false, -100, CameraClearFlags.Nothing, Color.black);
+        (camera.allowHDR, camera.allowMSAA, camera.useOcclusionCulling) = (false, false, false);
+        camera.farClipPlane = camera.nearClipPlane + 1;
+        camera.cullingMask = 1 << layer | 1 << LayerMask.NameToLayer("Default");
+        return camera;
+    }
 }

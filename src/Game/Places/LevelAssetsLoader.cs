@@ -1,17 +1,156 @@
+using System;
+using System.Collections.Generic;
+using Engine;
 using Morvek.Base;
+using Morvek.Core;
+using ZUVovadar;
 
 namespace PlumeGame;
 
-/// <summary>Loads what a place needs while its loading screen is up, and holds it until the place is left.</summary>
-public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
+/// <summary>
+/// Loads what a place needs while its loading screen is up, a little in each frame, and holds it until the place is left. It works only while there is
+/// something to do.
+/// </summary>
+public sealed partial class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
 {
+    public const int DefaultAsyncTimeoutInSec = 15;
+    const float LongestSecondsPerFrame = 2;
+    const string CommonList = "Assets/Resources/ScriptableObjects/Preload/LevelCommonPreloadList.prefab";
+
+    /// <summary>In the order in which they are loaded.</summary>
     public enum PreloadType { VFX = 0, SFX = 1, Sprite = 2, Prefab = 3, Generic = 4, WwiseBank = 5, VFXPoolSetup = 6 }
 
-    public int totalCount => 0;
-    public float progress => 1;
-    public bool isLoading => false;
+    /// <summary>The next one stands last.</summary>
+    readonly List<PreloadItem> m_loadQueue = [];
+    /// <summary>All that were taken since the last <see cref="Unload"/>.</summary>
+    readonly HashSet<PreloadItem> m_loadItems = [];
+    readonly List<(HandleRef<AssetReference> asset, int since)> m_asyncLoadingQueue = [];
+    readonly HeldAssets _held = new();
+    readonly Action _tick;
+    bool _loadQueueDirty;
+    int m_totalAsyncCount;
 
-    public bool PushLoadItem(string name, PreloadType type, int instance, Dataset? extra) => false;
-    public void BuildLoadingItems_Common() { }
-    public void Unload() { }
+    public LevelAssetsLoader() => _tick = Tick;
+
+    public int totalCount => m_loadItems.Count;
+    public bool isLoading => m_loadQueue.Count > 0 || m_asyncLoadingQueue.Count > 0;
+
+    public float progress
+    {
+        get
+        {
+            float taken = totalCount < 1 ? 1 : 1 - (float)m_loadQueue.Count / totalCount;
+            return m_asyncLoadingQueue.Count > 0 && m_totalAsyncCount > 0 ? (taken + 1 - (float)m_asyncLoadingQueue.Count / m_totalAsyncCount) / 2 : taken;
+        }
+    }
+
+    /// <summary>False for what was asked for before.</summary>
+    /// <param name="extra">The loader's, once the answer is true.</param>
+    public bool PushLoadItem(string name, PreloadType type, int instance, Dataset? extra) =>
+        !string.IsNullOrEmpty(name) && Push(new PreloadItem(type, name, SpriteManager.SpriteKey.Empty, instance, extra));
+
+    /// <summary>False for a picture that is not known.</summary>
+    public bool PushLoadItem_Sprite(string atlas, string name) =>
+        SpriteManager.sharedInstance?.GetSprite(name, atlas, -1) is { } key && !string.IsNullOrEmpty(key.assetPath) && Push(new PreloadItem(PreloadType.Sprite, name, key, 0, null));
+
+    /// <summary>The progress waits for this one too.</summary>
+    public void PushAsyncHandle(HandleRef<AssetReference> handle)
+    {
+        if (handle.refvalue is not { isLoading: true }) return;
+        m_asyncLoadingQueue.Add((handle, Now));
+        m_totalAsyncCount++;
+    }
+
+    /// <summary>What every place needs.</summary>
+    public void BuildLoadingItems_Common()
+    {
+        HandleRef<IAssetHandle> list = AssetManager.sharedInstance!.Load(CommonList, typeof(EngineObject), AssetTag.None, AssetLoadFlag.StrongReferences);
+        try
+        {
+            if ((list.refvalue?.asset.refvalue?.obj as GameObject)?.GetComponent<GOU_AssetPathList>() is not { Count: > 0 } paths) return;
+            foreach (AssetReferencePath asset in paths.GetPathList()!)
+            {
+                if (asset.loaderType == LoaderType.Prefab) PushLoadItem(asset.path!, PreloadType.Prefab, 0, null);
+                else if (asset.loaderType == LoaderType.VFX) PushLoadItem(asset.path!, PreloadType.VFX, 0, null);
+            }
+        }
+        finally
+        {
+            list.refvalue?.Dispose();
+        }
+    }
+
+    /// <summary>Lets go of all that was loaded.</summary>
+    public void Unload()
+    {
+        enabled = false;
+        _loadQueueDirty = false;
+        foreach (PreloadItem item in m_loadQueue) item.Free();
+        m_loadQueue.Clear();
+        m_loadItems.Clear();
+        m_asyncLoadingQueue.Clear();
+        m_totalAsyncCount = 0;
+        _held.ReleaseAll();
+    }
+
+    static int Now => (int)(Utils.GetSystemTicksMS64() / 1000);
+
+    protected override void OnInitialize() => enabled = false;
+
+    void OnEnable() => EngineUtils.RegisterGlobalLateUpdate(_tick, 0);
+    void OnDisable() => EngineUtils.UnregisterGlobalLateUpdate(_tick, 0);
+
+    bool Push(PreloadItem item)
+    {
+        if (!m_loadItems.Add(item)) return false;
+        m_loadQueue.Add(item);
+        _loadQueueDirty = enabled = true;
+        return true;
+    }
+
+    void Tick()
+    {
+        if (_loadQueueDirty) m_loadQueue.Sort();
+        _loadQueueDirty = false;
+        LoadNext();
+        ForgetFinished();
+        if (isLoading) return;
+        enabled = false;
+        m_totalAsyncCount = 0;
+    }
+
+    /// <summary>One in each frame. Behind a loading screen, as many as a frame may take at the longest.</summary>
+    void LoadNext()
+    {
+        float start = Time.realtimeSinceStartup;
+        while (m_loadQueue.Count > 0)
+        {
+            PreloadItem item = m_loadQueue[^1];
+            m_loadQueue.RemoveAt(m_loadQueue.Count - 1);
+            try
+            {
+                PushAsyncHandle(_held.Load(item));
+            }
+            catch (Exception failure)
+            {
+                ULogFile.Shared.instance.LogError("[LevelAssetsLoader] '{0}' did not load: {1}", item, failure);
+            }
+            item.Free();
+            if (!IsUrgent || Time.realtimeSinceStartup - start >= LongestSecondsPerFrame) return;
+        }
+    }
+
+    static bool IsUrgent => EngineUtils.BackgroundLoadingPriority.current == ThreadPriority.High;
+
+    void ForgetFinished()
+    {
+        int now = Now, timeout = IsUrgent ? 2 * DefaultAsyncTimeoutInSec : DefaultAsyncTimeoutInSec;
+        for (int i = m_asyncLoadingQueue.Count - 1; i >= 0; i--)
+        {
+            (HandleRef<AssetReference> asset, int since) = m_asyncLoadingQueue[i];
+            bool isLate = now - since > timeout;
+            if (isLate) ULogFile.Shared.instance.Log("[LevelAssetsLoader] Async loading timeout. '{0}'", asset.refvalue?.path ?? "??");
+            if (isLate || asset.refvalue is not { isLoading: true }) m_asyncLoadingQueue.RemoveAtUnordered(i);
+        }
+    }
 }

@@ -1,0 +1,80 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using static PlumeGame.LevelAssetsLoader;
+
+namespace PlumeGame;
+
+/// <summary>What was loaded for a place, by kind and path. Each path is loaded once.</summary>
+sealed class HeldAssets
+{
+    const AssetLoadOption Spare = AssetLoadOption.InstantiatePrefab | AssetLoadOption.PreloadPrefab;
+
+    readonly Dictionary<string, HandleRef<AssetReference>> m_vfxTable = [], m_prefabTable = [], m_genericAssetTable = [], m_vfxPoolRefTable = [];
+    readonly Dictionary<SpriteManager.SpriteKey, HandleRef<AssetReference>> m_spriteTable = [];
+
+    /// <summary>Empty for what is there already. Sounds come with their bank.</summary>
+    internal HandleRef<AssetReference> Load(PreloadItem item) => item.type switch
+    {
+        PreloadType.VFX => Once(m_vfxTable, item.name, item, static item => AssetLoader.PreloadVFX(item.name, true, 0)),
+        PreloadType.Prefab => Once(m_prefabTable, item.name, item, static item => AssetLoader.PreloadPrefab(item.name, true, 0)),
+        PreloadType.Sprite => Once(m_spriteTable, item.sprite, item, static item => AssetLoader.LoadGeneric(item.sprite.assetPath, typeof(Sprite), item.sprite.name, assetVariant: "")),
+        PreloadType.Generic => Once(m_genericAssetTable, item.name, item, static item => AssetLoader.LoadGeneric(item.name, typeof(EngineObject), assetVariant: "")),
+        PreloadType.VFXPoolSetup => Once(m_vfxPoolRefTable, item.name, item, static item => FillPool(item)),
+        _ => default,
+    };
+
+    internal void ReleaseAll()
+    {
+        foreach (HandleRef<AssetReference> effect in m_vfxPoolRefTable.Values)
+        {
+            if (effect.refvalue?.prefabPool is { } pool) (pool.waterLevelHigh, pool.waterLevelAvg) = (0, 0);
+        }
+        Release(m_vfxTable);
+        Release(m_prefabTable);
+        Release(m_spriteTable);
+        Release(m_genericAssetTable);
+        Release(m_vfxPoolRefTable);
+    }
+
+    static HandleRef<AssetReference> Once<TKey>(Dictionary<TKey, HandleRef<AssetReference>> table, TKey key, PreloadItem item, Func<PreloadItem, HandleRef<AssetReference>> load)
+        where TKey : notnull => table.ContainsKey(key) ? default : table[key] = load(item);
+
+    static void Release<TKey>(Dictionary<TKey, HandleRef<AssetReference>> table) where TKey : notnull
+    {
+        foreach (HandleRef<AssetReference> held in table.Values) AssetLoader.ReleaseAssetHandle(held);
+        table.Clear();
+    }
+
+    /// <summary>Has so many instances of an effect ready, and keeps them.</summary>
+    static HandleRef<AssetReference> FillPool(PreloadItem item)
+    {
+        (int num, int avg, int max) = (Get("num"), Get("avg"), Get("max"));
+        return AssetLoader.PreloadVFX(item.name, true, 0, (effect, _, _) =>
+        {
+            if (effect.prefabPool is not { } pool || Math.Min(num, Math.Min(avg, max)) < 1) return;
+            if (!pool.isSettingsReadonly)
+            {
+                pool.waterLevelHigh = Math.Max(pool.waterLevelHigh, Math.Max(avg, max));
+                pool.waterLevelAvg = Math.Max(pool.waterLevelAvg, Math.Min(avg, max));
+            }
+            Fill(pool, Math.Max(num, max));
+        });
+
+        int Get(string key) => item.extra?.Get<int>(key) ?? 0;
+    }
+
+    static void Fill(PrefabPool pool, int count)
+    {
+        if (pool.spawnPool is not { } spawner || pool.asset is not { } template) return;
+        using var scope = new SpawnPool.PreloadScope();
+        for (int i = 0; i < count && (pool.waterLevelHigh <= 0 || pool.freeCount < pool.waterLevelHigh); i++)
+        {
+            PrefabPool? made = null;
+            Transform? instance = spawner.Spawn(template, ref made, Spare, pool.assetUsageScopeMask, null, pool.poolVariant);
+            if (instance != null) spawner.Despawn(instance, true, false);
+        }
+    }
+}

@@ -1,0 +1,47 @@
+using System;
+using System.IO;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using PlumeGame;
+
+namespace Game.Tests.Packages;
+
+/// <summary>The game's own content, as it is installed: nothing else is on the device, and there is no server.</summary>
+sealed class InstalledBundles : IDisposable
+{
+    internal InstalledBundles()
+    {
+        NativeCore.CoreLibrary.Register();
+        Morvek.Pylonix.Setup.Initialize();
+        ABMApi.Create();
+        ABMApi.SetBundlePreloadTaskCallback(PatchLoader.OnBundlePreloadTask);
+        Assert.True(ABMApi.LoadManifest("", false));
+        Assert.True(PatchLoader.SetupPkgReader());
+    }
+
+    internal HeadlessHost Host { get; } = TestHost.Get();
+    internal static string Folder => ProjectPath.writableStreamingAssets + "/AssetBundles";
+
+    internal void Step()
+    {
+        ABMApi.Update();
+        AssetLoader.TickAsyncLoading();
+        Host.Step(0.01);
+    }
+
+    internal void StepUntil(Func<bool> isReached)
+    {
+        for (int i = 0; i < 2000 && !isReached(); i++) Step();
+        Assert.True(isReached());
+    }
+
+    public void Dispose()
+    {
+        // The next test begins with a new device.
+        ABMApi.ClearBundleCachedFiles();
+        Assert.Equal((true, false), (PatchLoader.ClosePkgReader(), PatchLoader.ClosePkgReader()));
+        ABMApi.Close();
+        if (Directory.Exists(ProjectPath.writableStreamingAssets)) Directory.Delete(ProjectPath.writableStreamingAssets, true);
+    }
+}

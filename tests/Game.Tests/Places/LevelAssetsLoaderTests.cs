@@ -1,0 +1,66 @@
+using System;
+using Engine;
+using Game.Tests.Packages;
+using Morvek.Core;
+using PlumeGame;
+using static PlumeGame.LevelAssetsLoader;
+
+namespace Game.Tests.Places;
+
+public sealed class LevelAssetsLoaderTests : IDisposable
+{
+    const string Acorn = "Models/Acorn/Acorn", Lantern = "Models/Lantern/Lantern";
+
+    readonly InstalledBundles _bundles = new();
+    readonly LevelAssetsLoader _loader;
+
+    public LevelAssetsLoaderTests()
+    {
+        PlumeGame.AOT.Setup.InitCoreLib();
+        GameObjectPool.Create();
+        AssetManager.Create();
+        _loader = LevelAssetsLoader.Create()!;
+    }
+
+    public void Dispose()
+    {
+        LevelAssetsLoader.Destroy();
+        GameObjectPool.Destroy();
+        AssetManager.Destroy();
+        _bundles.Dispose();
+    }
+
+    [Fact]
+    public void Templates_are_ready_when_the_progress_is_full_and_stay_until_the_place_is_left()
+    {
+        Assert.Equal((1f, false), (_loader.progress, _loader.isLoading));
+        Assert.True(_loader.PushLoadItem(Acorn, PreloadType.Prefab, 0, null) && _loader.PushLoadItem(Lantern, PreloadType.Prefab, 0, null));
+        Assert.False(_loader.PushLoadItem(Acorn, PreloadType.Prefab, 0, null) || _loader.PushLoadItem("", PreloadType.Prefab, 0, null));
+        Assert.Equal((0f, true, 2), (_loader.progress, _loader.enabled, _loader.totalCount));
+
+        float last = 0;
+        _bundles.StepUntil(() =>
+        {
+            Assert.True(_loader.progress >= last);
+            last = _loader.progress;
+            return !_loader.enabled;
+        });
+        Assert.Equal((1f, false), (_loader.progress, _loader.isLoading));
+        PrefabPool acorns = PrefabLoader.pool!.GetPrefabPool(Acorn)!;
+        Assert.Equal(1, acorns.strongRefCount);
+        _loader.Unload();
+        Assert.Equal((0, 0), (acorns.strongRefCount, _loader.totalCount));
+    }
+
+    [Fact]
+    public void Effects_come_first_and_names_from_the_end_of_the_alphabet()
+    {
+        PreloadItem[] queue = [Item(PreloadType.VFX, "a"), Item(PreloadType.Generic, "a"), Item(PreloadType.VFX, "b"), Item(PreloadType.Prefab, "a")];
+        Array.Sort(queue);
+        Array.Reverse(queue);
+        Assert.Equal(["b", "a", "a", "a"], Array.ConvertAll(queue, static item => item.name));
+        Assert.Equal([PreloadType.VFX, PreloadType.VFX, PreloadType.Prefab, PreloadType.Generic], Array.ConvertAll(queue, static item => item.type));
+
+        static PreloadItem Item(PreloadType type, string name) => new(type, name, SpriteManager.SpriteKey.Empty, 0, null);
+    }
+}
