@@ -1,6 +1,4 @@
 using System;
-using System.Collections.Generic;
-using System.Reflection;
 using Morvek.Core;
 using static NativeLua.LuaDLL;
 using static NativeLua.LuaTinker;

@@ -1,5 +1,3 @@
-using System;
-
 namespace NativeLua;
 
 unsafe partial class LuaDLL

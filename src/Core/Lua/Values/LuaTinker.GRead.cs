@@ -1,5 +1,4 @@
 using System;
-using System.Runtime.CompilerServices;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;
