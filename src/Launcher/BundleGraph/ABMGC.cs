@@ -33,7 +33,8 @@ public static class ABMGC
         AssetBundleRef.ABRefFlagsConverter = ABRefFlagsConverter;
         ABMApi.SetBundleRefVTable(new BundleRefVTable(IncRef, ABMApi.UnrefBundle));
         ABMApi.SetExtraCheckBundleIsCollectableHandler(CheckIsCollectable);
-        AssetBundleManager._OnBundleUnload = OnUnload;
+        AssetBundleManager._OnBundleUnload -= OnUnload;
+        AssetBundleManager._OnBundleUnload += OnUnload;
         AssetBundleManager._OnBundleUnloadPreCheck = static (_, isEnough) => isEnough ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes;
         ULogFile.Shared.instance.Log("ABMGC: Set an extra bundle collectable checker.");
     }

@@ -5,6 +5,7 @@ using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.Modules.PatchSystem;
+using Morvek.Pylonix;
 
 namespace Launcher.Tests.Resources;
 
@@ -66,6 +67,13 @@ public sealed class DownloadTests : ResourceTest
         _server.Files["/AssetBundles/n1.ab"] = file;
         StepUntil(() => ABMApi.Func_GetAssetBundleUsablity("n1") == 1);
         using (Dataset answer = StreamingAssetsLoader.RunPackageFileCommand(command)!) Assert.NotEqual(0, answer.Get<nint>("unsafePtr"));
+
+        // The bundle manager tells of a bundle that closes; one that opens again at once needs the bytes.
+        var bundle = new Morvek.Core.Internal.AssetBundleManifest.BundleInfo("n1");
+        AssetBundleManager._OnBundleUnload!(null!, false, bundle, -1);
+        Assert.Equal(1, ABMApi.Func_GetAssetBundleUsablity("n1"));
+        AssetBundleManager._OnBundleUnload(null!, false, bundle, 0);
+        Assert.Equal(0, ABMApi.Func_GetAssetBundleUsablity("n1"));
         service.ReleaseNetworkBundles();
         Assert.Null(manifest.assets[0].userData);
     }

@@ -10,22 +10,31 @@ public static partial class StreamingAssetsPackage
 {
     const int NotFound = -1, NoSuchBundle = -2;
 
+    /// <summary>Opens a file of the data folder's own package.</summary>
+    public static (bool found, ZipEntry? entry) TryOpenFile(string path, out Stream? stream, out long streamLength)
+    {
+        ZipEntry? entry = s_base?.Find(path);
+        (stream, streamLength) = entry == null ? (null, NotFound) : (Open(entry, path), entry.Size);
+        return (entry != null, entry);
+    }
+
+    static Stream Open(ZipEntry entry, string path)
+    {
+        FileUtils.SendFileLoadEvent(path);
+        return entry.Open();
+    }
+
     static (long, Stream?) FindFile(string path)
     {
-        ZipEntry? entry = FindEntry(path);
-        if (entry != null)
-        {
-            FileUtils.SendFileLoadEvent(path);
-            return (entry.Size, entry.Open());
-        }
-        if (FindNetworkBundle(path) is { } asset) return (asset.size, LoadedData(asset)?.Open());
+        if (FindEntry(path) is { } entry) return (entry.Size, Open(entry, path));
+        if (FindNetworkFile(path) is { } asset) return (asset.size, LoadedData(asset)?.Open());
         using var scope = new ULogFile.EnableStackTraceScope(0);
         ULogFile.Shared.instance.LogError("Load file from package failed: '{0}'", path);
         return (SizeOfMissing(path), null);
     }
 
     static long FindSize(string path) =>
-        FindEntry(path)?.Size ?? FindNetworkBundle(path)?.size ?? SizeOfMissing(path);
+        FindEntry(path)?.Size ?? FindNetworkFile(path)?.size ?? SizeOfMissing(path);
 
     static int SizeOfMissing(string path) => _ExPackages != null && IsBundlePath(path) ? NoSuchBundle : NotFound;
 
@@ -44,13 +53,8 @@ public static partial class StreamingAssetsPackage
 
     static bool IsBundlePath(string path) => path.StartsWith(BundleFolder, StringComparison.OrdinalIgnoreCase);
 
-    static Asset? FindNetworkBundle(string path)
-    {
-        if (!IsBundlePath(path) || !path.EndsWith(BundleExtension, StringComparison.OrdinalIgnoreCase) || !DefaultResources.valid) return null;
-        Asset? asset = null;
-        DefaultResources.sharedInstance!.networkBundles?.TryGetValue(path[BundleFolder.Length..^BundleExtension.Length], out asset);
-        return asset;
-    }
+    static Asset? FindNetworkFile(string path) =>
+        IsBundlePath(path) && path.EndsWith(BundleExtension, StringComparison.OrdinalIgnoreCase) ? FindNetworkBundle(path[BundleFolder.Length..^BundleExtension.Length]) : null;
 
     /// <summary>Answers "info" and "download" for bundles; the caller gives the answer back to the pool.</summary>
     static Dataset RunCommand(Dataset arguments)
@@ -59,7 +63,7 @@ public static partial class StreamingAssetsPackage
         string path = arguments.Get<string>("path") ?? "";
         string? command = arguments.Get<string>("cmd");
         if (command is not ("info" or "download") || !IsBundlePath(path)) return answer;
-        if (FindNetworkBundle(path) is { } asset)
+        if (FindNetworkFile(path) is { } asset)
         {
             answer.Set("location", "Web");
             answer.Set("size", (long)asset.size);

@@ -1,8 +1,11 @@
+using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.Core.Net;
+using Morvek.Pylonix;
 using Asset = Morvek.Modules.PatchSystem.AssetsVersionManifest.Asset;
+using BundleInfo = Morvek.Core.Internal.AssetBundleManifest.BundleInfo;
 
 namespace Launcher;
 
@@ -10,15 +13,17 @@ namespace Launcher;
 public static partial class StreamingAssetsPackage
 {
     const string TaskField = "taskId", DataField = "downloadHandler", AddressField = "unsafePtr";
-    const int MostRetries = 3;
+    const int MostRetries = 3, OpenedAgain = -1;
 
     /// <summary>1 when the bundle's bytes are there, or when it is none of the server's; 0 while it has to be downloaded first.</summary>
     internal static int GetUsability(string id)
     {
-        Asset? asset = null;
-        if (DefaultResources.valid) DefaultResources.sharedInstance!.networkBundles?.TryGetValue(id, out asset);
+        Asset? asset = FindNetworkBundle(id);
         return asset == null || LoadedData(asset) != null ? 1 : 0;
     }
+
+    static Asset? FindNetworkBundle(string id) =>
+        DefaultResources.valid ? DefaultResources.sharedInstance!.networkBundles?.GetValueOrDefault(id) : null;
 
     /// <summary>Frees the bytes; a download that runs ends by itself.</summary>
     public static void ReleaseNetworkBundle(Asset asset)
@@ -27,6 +32,16 @@ public static partial class StreamingAssetsPackage
         asset.userData?.Dispose();
         asset.userData = null;
     }
+
+    /// <summary>An unloaded bundle leaves no bytes behind, unless it is opened again at once.</summary>
+    /// <param name="type">As <see cref="AssetBundleManager._OnBundleUnload"/> tells it.</param>
+    public static void OnBundleUnload(AssetBundle? bundle, bool unloadAllLoadedObjects, BundleInfo bundleInfo, int type)
+    {
+        if (type != OpenedAgain && FindNetworkBundle(bundleInfo.id) is { } asset) ReleaseNetworkBundle(asset);
+    }
+
+    /// <summary>For whoever hears of both; a bundle that was loaded needs nothing from here.</summary>
+    public static void OnBundleLoaded(AssetBundle? bundle, BundleInfo bundleInfo, bool loadedFromRequest, bool loadFromMemory) { }
 
     static MemoryBlock? LoadedData(Asset asset) => asset.userData == null || asset.userData.Contains(TaskField) ? null : asset.userData.Get<MemoryBlock>(DataField);
 

@@ -3,6 +3,9 @@ using System.Linq;
 using System.Security.Cryptography;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
+using Morvek.Modules.PatchSystem;
+using Morvek.Pylonix;
 
 namespace Launcher;
 
@@ -29,7 +32,11 @@ public static partial class StreamingAssetsPackage
         StreamingAssetsLoader.SetFindPackageFileHook(FindFile);
         StreamingAssetsLoader.SetPackageFileSizeHook(FindSize);
         StreamingAssetsLoader.SetPackageInstallChecker(static () => s_base != null);
+        AssetBundleManager._OnBundleUnload -= OnBundleUnload;
+        AssetBundleManager._OnBundleUnload += OnBundleUnload;
     }
+
+    public static bool IsOpenedForPlaying() => s_isSetUp && s_base != null;
 
     /// <summary>Whether the game's bundles are in a package, so that none has to be fetched.</summary>
     public static bool containsAssetBundle => s_isSetUp
@@ -85,11 +92,22 @@ public static partial class StreamingAssetsPackage
         ULogFile.Shared.instance.Log("StreamingAssetsPackage.Close");
         (Package? opened, (string, Package Package)[] mounted) = (s_base, _ExPackages ?? []);
         (s_base, _ExPackages, s_isSetUp) = (null, null, false);
+        AssetBundleManager._OnBundleUnload -= OnBundleUnload;
         opened?.Dispose();
         foreach ((_, Package package) in mounted) package.Dispose();
         s_stored?.Dispose();
         s_stored = null;
     }
+
+    /// <summary>Nothing is opened before the game plays.</summary>
+    public static void PrepareInPlayMode() { }
+
+    /// <summary>No package opens by itself: whoever has one opens it.</summary>
+    public static bool Exists() => false;
+    public static void LazyLoad() { }
+
+    public static string DetachSuffixHash32(string? fileNameWithoutExtension, out string hash32) => AssetsVersionManifest.DetachSuffixHash32(fileNameWithoutExtension, out hash32);
+    public static char _ToHex(int i) => NativeAPI._ToHex(i);
 
     static MemoryBlock? TakeBody(WebRequest? request) =>
         request is { isDone: true, result: WebRequestResult.Success, downloadHandler.data: { Length: > 0 } body } ? new MemoryBlock(body) : null;
