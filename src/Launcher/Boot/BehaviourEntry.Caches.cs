@@ -35,7 +35,7 @@ public partial class BehaviourEntry
         SecureStore.DeleteAll(LocalPrefsKeyRecorder.RemoveableKeyPrefix);
         SecureStore.Save();
         if (DefaultResources.ClearCache()) yield return null;
-        bool isClean = IsEmpty(DefaultResources.WWWLoaderImp.GetROOT()) & Empty(ProjectPath.persistentDataPath + "/__cache__");
+        bool isClean = IsEmpty(BundleCopies.GetROOT()) & Empty(ProjectPath.persistentDataPath + "/__cache__");
         yield return null;
         isClean &= Empty(copy, "Clear old version assets: {0}");
         yield return null;

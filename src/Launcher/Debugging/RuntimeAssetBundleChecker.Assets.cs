@@ -11,7 +11,7 @@ public sealed partial class RuntimeAssetBundleChecker
 
     static GameObject? LoadAndCheck(AssetBundle bundle, string assetPath, int progress)
     {
-        AssetType type = DefaultResources.ClassifyAsset(assetPath);
+        AssetType type = AssetPaths.ClassifyAsset(assetPath);
         if (type == AssetType.Level) return null;
         ULogFile.Shared.instance.Log("[{0:00}]% AssetBundle.LoadAsset: '{1}'", progress, assetPath);
         using var scope = new FunctionCallStackScope(assetPath);

@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using System.IO;
 using Engine;
 using Morvek.Base;
-using Loader = Launcher.DefaultResources.WWWLoaderImp;
 
 namespace Launcher;
 
@@ -44,9 +43,9 @@ public sealed partial class RuntimeAssetBundleChecker
             LogFault("AssetBundle not found at path: '{0}'", source);
             return false;
         }
-        Loader._decrypt_ab_header(file, out int offset);
+        WWWLoaderImp._decrypt_ab_header(file, out int offset);
         Directory.CreateDirectory(s_cachePath);
-        return Loader._write_bytes_to_file(path, file.AsMemory(offset));
+        return BundleCopies._write_bytes_to_file(path, file.AsMemory(offset));
     }
 
     void UnloadAllAssetBundles()

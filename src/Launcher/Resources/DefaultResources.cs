@@ -1,6 +1,8 @@
 using System;
 using System.Collections.Generic;
+using Engine;
 using Morvek.Base;
+using Morvek.Localization;
 using Morvek.Modules.PatchSystem;
 using BackgroundLoadingPriority = Morvek.Base.EngineUtils.BackgroundLoadingPriority;
 
@@ -29,26 +31,33 @@ public sealed partial class DefaultResources : BehaviourSingleton<DefaultResourc
     /// <summary>Assets hold references on the bundles only while this handle resolves.</summary>
     HandleRef<Dataset.Value> m_loadedCacheRef;
     internal string m_downloadURL = "";
-    Dictionary<string, AssetsVersionManifest.Asset>? m_networkBundles;
-    Dictionary<string, IDefaultResources.AssetBundleHolder>? m_preloaders;
-    Dictionary<string, string>? m_resPathToAssetPathMapping;
-    List<ID64>? m_exPackageDownloadingTaskIds;
-    readonly Dictionary<string, LoadedContent> m_loadedContents = [];
+
+    readonly ContentStates _contents = new();
+    readonly PreloadedBundles _preloaded;
+    readonly NetworkBundles _network = new();
+    readonly ExpansionDownloads _expansions;
+
+    public DefaultResources()
+    {
+        _references = MakeReferences();
+        _preloaded = new PreloadedBundles(_contents);
+        _expansions = new ExpansionDownloads(this, _contents);
+    }
 
     public static void ExportAPIs()
     {
         IDefaultResources.Static.API_get_valid = static () => valid;
         IDefaultResources.Static.API_get_sharedInstance = static () => sharedInstance;
-        IDefaultResources.Static.API_GetRemoteVersioningURL = GetRemoteVersioningURL;
+        IDefaultResources.Static.API_GetRemoteVersioningURL = ResourceLocations.GetRemoteVersioningURL;
     }
 
     public bool isLoaded => m_status == Status.Loaded;
     public Status status => m_status;
     public string downloadURL => m_downloadURL;
     public BundleInfoList? bundleInfoList => m_bundleInfoList;
-    public Dictionary<string, AssetsVersionManifest.Asset>? networkBundles => m_networkBundles;
-    public Dictionary<string, IDefaultResources.AssetBundleHolder>? preloaders => m_preloaders;
-    public Dictionary<string, string>? resPathToAssetPathMapping => m_resPathToAssetPathMapping;
+    public Dictionary<string, AssetsVersionManifest.Asset>? networkBundles => _network.ByName;
+    public Dictionary<string, IDefaultResources.AssetBundleHolder>? preloaders => _preloaded.Holders;
+    public Dictionary<string, string>? resPathToAssetPathMapping => _preloaded.AssetPathOfResource;
 
     public float elapsedTime => Math.Max(0, m_loadingNowTime - m_loadingStartTime);
 
@@ -61,6 +70,41 @@ public sealed partial class DefaultResources : BehaviourSingleton<DefaultResourc
             return Math.Clamp(elapsedTime / m_totalLoadingTime, 0, 1);
         }
     }
+
+    /// <summary>Takes a list that the game hands over as soon as it knows the present version of its data.</summary>
+    /// <param name="type">The name of the list: it says what is in it.</param>
+    public void PreloadFromManifest(
+        AssetsVersionManifest? localManifest, string type, string jsonText, string? downloadURL, string? overridedProductCode = null,
+        DistributionRegion? overridedRegion = null, BuildPlatformGroup? overridedPlatform = null, string? overridedGroup = null)
+    {
+        if (!JsonNode.TryParse(jsonText, out JsonNode? json, out _) || !json.IsObject) return;
+        if (type == NetworkBundlesManifestFileName) _network.Read(localManifest, json);
+        if (type != PreloadBundlesManifestFileName) return;
+        string root = StringUtils.SelectNonEmpty(downloadURL, ResourceLocations.GetStreamingAssetsURL(overridedProductCode, overridedRegion, overridedPlatform, overridedGroup), "")!;
+        _preloaded.Read(localManifest, json, root);
+    }
+
+    /// <summary>Where bundles that no package holds are downloaded from.</summary>
+    internal string GetDownloadRoot() => StringUtils.SelectNonEmpty(m_downloadURL, ResourceLocations.GetStreamingAssetsURL(), "")!;
+
+    public void FinishPreloading() => _preloaded.Finish();
+    public void ReleasePreloaders() => _preloaded.Release();
+    public void ReleaseNetworkBundles() => _network.Release();
+
+    public bool IsContentReady(string? name) => _contents.IsReady(name);
+
+    /// <summary>Downloads a package of further bundles and mounts it.</summary>
+    /// <param name="retry">Further attempts, each with twice the time; below 0 the usual number.</param>
+    /// <param name="timeout">Seconds; below 1 as many as the size needs.</param>
+    public static void StartExpasionPackageDownloading(
+        DefaultResources self, string pkgName, string? pkgSubName, string pathOrUrl, int retry = -1, int timeout = 0, long checkSize = 0, string? checkHash = null, uint checkCrc32 = 0) =>
+        self._expansions.Start(pkgName, pkgSubName, pathOrUrl, retry, timeout, checkSize, checkHash, checkCrc32);
+
+    public bool IsExpasionPackageDownloading() => _expansions.IsRunning();
+    public void RetryFailedDownloads() => _expansions.Retry();
+
+    /// <summary>Deletes the device's copies of the default bundles; false when there was no folder of them.</summary>
+    public static bool ClearCache() => BundleCopies.Clear();
 
     public static float TimeNow() => Utils.GetSystemTicksMS() * 0.001f;
 

@@ -15,6 +15,8 @@ public class AssetPathTests
     [InlineData("dir.v2/file", AssetType.Unknown)]
     [InlineData(".png", AssetType.Unknown)]
     [InlineData("a.png\0.mat", AssetType.Texture)]
+    [InlineData("a.fifteenletters1", AssetType.Generic)]
+    [InlineData("a.sixteenletters12", AssetType.Unknown)]
     [InlineData("", AssetType.Unknown)]
     public void TheExtensionTellsTheType(string path, AssetType type) => Assert.Equal(type, AssetPaths.ClassifyAsset(path));
 
@@ -23,6 +25,9 @@ public class AssetPathTests
     [InlineData("Assets/UI/a.PNG", null, "zh", "Assets/UI/a.PNG", typeof(Texture))]
     [InlineData("fx/run", typeof(AnimationClip), null, "Assets/Resources/fx/run.anim", typeof(AnimationClip))]
     [InlineData("fx/step", typeof(AudioClip), null, "", typeof(AudioClip))]
+    [InlineData("a", typeof(Camera), null, "Assets/Resources/a.prefab", typeof(Camera))]
+    [InlineData("a", typeof(PlayableAsset), null, "Assets/Resources/a.playable", typeof(PlayableAsset))]
+    [InlineData("a", typeof(Sprite), null, "Assets/Resources/a.png", typeof(Sprite))]
     public void WhatACallerLeavesOutIsFilledIn(string path, Type? type, string? variant, string fullPath, Type loaded)
     {
         var given = new LoadParams(path, type);

@@ -2,7 +2,7 @@ using System;
 using System.IO;
 using System.Security.Cryptography;
 using Engine;
-using Loader = Launcher.DefaultResources.WWWLoaderImp;
+using Loader = Launcher.WWWLoaderImp;
 
 namespace Launcher.Tests.Resources;
 
@@ -58,9 +58,9 @@ public class BundleCopyTests : ResourceTest
     public void A_device_that_cannot_keep_a_copy_starts_all_the_same()
     {
         File.WriteAllBytes(SourceFile, MakeBundle(Path, "text"));
-        Directory.CreateDirectory(Loader.EnsureROOT() + "/b0.ab");
+        Directory.CreateDirectory(BundleCopies.EnsureROOT() + "/b0.ab");
         Assert.Equal("text", Load(default));
-        Assert.False(File.Exists(Loader.EnsureROOT() + "/b0.ab"));
+        Assert.False(File.Exists(BundleCopies.EnsureROOT() + "/b0.ab"));
     }
 
     [Fact]

@@ -79,5 +79,5 @@ public abstract class ResourceTest : IDisposable
         }
     }
 
-    protected static string CopyOf(string name) => Directory.GetFiles(DefaultResources.WWWLoaderImp.GetROOT()).Single(file => file.EndsWith("/" + name, StringComparison.Ordinal));
+    protected static string CopyOf(string name) => Directory.GetFiles(BundleCopies.GetROOT()).Single(file => file.EndsWith("/" + name, StringComparison.Ordinal));
 }

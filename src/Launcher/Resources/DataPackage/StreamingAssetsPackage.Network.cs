@@ -74,9 +74,9 @@ public static partial class StreamingAssetsPackage
 
         void Send(bool withTimestamp)
         {
-            int timeout = DefaultResources._GetSuggestedWebRequestTimeoutWithDownloadFileSize(asset.size);
+            int timeout = ResourceRequests._GetSuggestedWebRequestTimeoutWithDownloadFileSize(asset.size);
             _request = SimpleDownloader.WebRequest(url, timeout, UDebug.enabled, withTimestamp);
-            DefaultResources._SendWebRequest(_request, timeout, false);
+            ResourceRequests._SendWebRequest(_request, timeout, false);
         }
 
         /// <summary>Once a frame, until it answers true.</summary>

@@ -5,7 +5,8 @@ using Morvek.Base;
 
 namespace Launcher;
 
-public sealed partial class DefaultResources
+/// <summary>How long downloads of the launcher may take, and how they are sent.</summary>
+static class ResourceRequests
 {
     public const int RetryCount = 4, WebRequest_TimeoutScale = 2, WebRequest_DefaultTimeout = 60;
 

@@ -6,12 +6,13 @@ using Morvek.Modules.PatchSystem;
 
 namespace Launcher;
 
-public sealed partial class DefaultResources
+/// <summary>Where bundles and the list of their versions are fetched from.</summary>
+public static class ResourceLocations
 {
     /// <summary>Where the bundles are fetched from: below the download address, or else from the installed data.</summary>
     public static string GetBundleRootURL(
         string? downloadURL, string? overridedProductCode = null, DistributionRegion? overridedRegion = null, BuildPlatformGroup? overridedPlatform = null, string? overridedGroup = null) =>
-        StringUtils.CombinePath(StringUtils.SelectNonEmpty(downloadURL, GetStreamingAssetsURL(overridedProductCode, overridedRegion, overridedPlatform, overridedGroup), ""), AssetBundles);
+        StringUtils.CombinePath(StringUtils.SelectNonEmpty(downloadURL, GetStreamingAssetsURL(overridedProductCode, overridedRegion, overridedPlatform, overridedGroup), ""), DefaultResources.AssetBundles);
 
     /// <summary>The address of the installed data. In a browser it lies on the content server.</summary>
     public static string GetStreamingAssetsURL(
@@ -38,4 +39,39 @@ public sealed partial class DefaultResources
     static bool IsWebStyle => Application.platform == RuntimePlatform.WebGLPlayer
         || EngineAPIWrapper.Application.isWXMiniProgram || EngineAPIWrapper.Application.isKSMiniProgram
         || EngineAPIWrapper.Application.isHWMiniProgram || EngineAPIWrapper.Application.isBDMiniProgram;
+
+    /// <summary>Tells the patch system where the list of resource versions is.</summary>
+    /// <returns>Whether the address was given as a whole, not made from the content server's.</returns>
+    public static bool SetupRemoteVersioningURL(out string remoteVersioningURL)
+    {
+        bool isGiven = FindRemoteVersioningURL(out remoteVersioningURL);
+        if (remoteVersioningURL.Length > 0) PatchSystem.Default_RemoteVersioningURL = remoteVersioningURL;
+        ULogFile.Shared.instance.GLog("@PatchSystem", "Default_RemoteVersioningURL: '{0}'", PatchSystem.Default_RemoteVersioningURL);
+        return isGiven;
+    }
+
+    public static string GetRemoteVersioningURL()
+    {
+        SetupRemoteVersioningURL(out string url);
+        return url;
+    }
+
+    static bool FindRemoteVersioningURL(out string url)
+    {
+        ApplicationWorkingEnv.Data.EnvInfo? current = ApplicationWorkingEnv.TryGetCurrent(out ApplicationWorkingEnv.Data? data, false);
+        string cdn = data?.cdn ?? "";
+        if (ApplicationWorkingEnv.OverrideCDNForLocalWebGLDataPath(ref cdn))
+        {
+            url = StringUtils.CombinePath(cdn, AssetsVersionManifest.RemoteVersioningFileName);
+            return true;
+        }
+        url = current?.remoteVersioningURL ?? "";
+        if (url.Length > 0) return true;
+        if (cdn.Length == 0) return false;
+        ApplicationWorkingEnv.LoadOverridedInfoFromGlobal(ApplicationWorkingEnv.KeyPrefix_AssetCDNGroup, out string productCode, out string platform, out string region, out string group);
+        if (platform.Length == 0) platform = EngineUtils.buildPlatformGroup.ToString();
+        if (region.Length == 0) region = Locale.curRegion.ToString();
+        url = ApplicationWorkingEnv.MakeRemoteVersionURL(cdn, platform, region, productCode, group);
+        return false;
+    }
 }

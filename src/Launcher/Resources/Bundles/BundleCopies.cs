@@ -1,0 +1,97 @@
+using System;
+using System.IO;
+using System.Security.Cryptography;
+using Morvek.Base;
+
+namespace Launcher;
+
+/// <summary>The device keeps a copy of each default bundle that it has fetched, so that the next start needs no network.</summary>
+static class BundleCopies
+{
+    const string FolderName = "__default_ab_cache__", StampExtension = ".stamp";
+
+    static string _ROOT = "";
+
+    public static string GetROOT() => $"{ProjectPath.persistentDataPath}/{FolderName}";
+
+    /// <summary>The folder of the copies, which is made when it is missing.</summary>
+    public static string EnsureROOT()
+    {
+        if (_ROOT.Length > 0 && Directory.Exists(_ROOT)) return _ROOT;
+        _ROOT = GetROOT();
+        FileUtils.CreateDirectory(_ROOT, false);
+        Utils.PCall(static () => File.SetAttributes(_ROOT, File.GetAttributes(_ROOT) | FileAttributes.Hidden));
+        ULogFile.Shared.instance.Log("Default AssetBundleCache ROOT : {0}", _ROOT);
+        return _ROOT;
+    }
+
+    internal static void Delete(string copy)
+    {
+        Utils.PCall(File.Delete, copy);
+        Utils.PCall(File.Delete, copy + StampExtension);
+    }
+
+    /// <summary>Deletes all copies; false when there was no folder of them.</summary>
+    public static bool Clear()
+    {
+        try
+        {
+            string root = GetROOT();
+            if (!Directory.Exists(root)) return false;
+            ULogFile.Shared.instance.Log("Clear cache: {0}", root);
+            FileUtils.RemoveTree(root, false);
+            return true;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return false;
+        }
+    }
+
+    internal static bool _write_bytes_to_file(string filePath, ReadOnlyMemory<byte> bytes)
+    {
+        try
+        {
+            FileUtils.MakeFile(filePath, overwrite: true, unfinished =>
+            {
+                using FileStream file = File.Create(unfinished);
+                file.Write(bytes.Span);
+            });
+            return true;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return false;
+        }
+    }
+
+    /// <summary>Lies beside each copy: size and digest of the file that it was made from, and the check sum of the copy itself.</summary>
+    internal struct Stamp
+    {
+        long _size;
+        string _md5;
+
+        /// <summary>0 when it is not known.</summary>
+        public uint Crc;
+
+        public static Stamp Of(ReadOnlySpan<byte> file) => new() { _size = file.Length, _md5 = Convert.ToHexStringLower(MD5.HashData(file)) };
+
+        /// <summary>An empty one when there is none, or none that can be read.</summary>
+        public static Stamp Read(string cacheFilePath)
+        {
+            string path = cacheFilePath + StampExtension;
+            string[] parts = File.Exists(path) ? File.ReadAllText(path).Split(' ') : [];
+            return parts.Length == 3 && long.TryParse(parts[0], out long size) && uint.TryParse(parts[2], out uint crc)
+                ? new Stamp { _size = size, _md5 = parts[1], Crc = crc }
+                : default;
+        }
+
+        public readonly bool Write(string cacheFilePath) => _write_bytes_to_file(cacheFilePath + StampExtension, System.Text.Encoding.ASCII.GetBytes($"{_size} {_md5} {Crc}"));
+
+        /// <summary>Whether the copy is still the published file. Without a word about that file every copy is.</summary>
+        public readonly bool IsOf(BundleInfoList.Info published) =>
+            (published.size < 1 || published.size == _size) && (string.IsNullOrEmpty(published.md5) || published.md5.Equals(_md5, StringComparison.OrdinalIgnoreCase));
+    }
+}
