@@ -19,7 +19,7 @@
 @property _Addon_FX float 0
 @property _VertexSkinning float 0
 @property _Dissolvable float 0
-@property _DissolveTimeline range 0 1 0
+@property _DissolveTimeline range 0 5 0
 @property _FluxayColor1 color 0.2 0.5 1 1
 @property _FluxayColor2 color 0.8 0.3 1 1
 @property _FluxaySpeed vector 0.2 0.35 0 0

@@ -38,10 +38,12 @@ void main() {
     light += flow;
 #endif
 #ifdef _DISSOLVABLE_ON
-    // The edge glows just before it is gone.
-    float left = Noise(uv * 24.0) * 0.7 + Noise(uv * 61.0) * 0.3 - _DissolveTimeline * 1.08 + 0.04;
+    // In its first second it turns grey, in the next it falls to pieces whose edges glow.
+    light = mix(light, vec3(dot(light, vec3(0.3, 0.59, 0.11))), min(_DissolveTimeline, 1.0));
+    float gone = clamp(_DissolveTimeline - 1.0, 0.0, 1.0);
+    float left = Noise(uv * 24.0) * 0.7 + Noise(uv * 61.0) * 0.3 - gone * 1.08 + 0.04;
     if (left < 0.0) discard;
-    light += _RimColor.rgb * (1.0 - smoothstep(0.0, 0.08, left)) * 2.0;
+    light += _RimColor.rgb * (1.0 - smoothstep(0.0, 0.08, left)) * 2.0 * min(gone * 8.0, 1.0);
 #endif
     fragColor = vec4(Fogged(Softened(light), s.distance), base.a * opacity);
 }

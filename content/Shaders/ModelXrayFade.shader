@@ -2,4 +2,5 @@
 @include Model.cginc
 @queue 3000
 @include ModelXray.cginc
+@include ModelDepth.cginc
 @include ModelPass.cginc

@@ -14,6 +14,7 @@ public static class Setup
         BuildConfig._Pylonix_Enabled = true;
         AssetBundleManager.InitAPI();
         AssetLoaderEx.SetupHooks();
+        Gfx.MaterialsCache.InstallHook();
         Glue.Initialize();
     }
 

@@ -8,6 +8,8 @@ namespace Morvek.Core;
 /// <summary>A model, and the models that hang in its slots.</summary>
 public class ModelInfoCache : CachedBehaviour
 {
+    public RendererInfo[]? m_mainRenderers;
+    public SkinnedMeshInfo[]? m_skinnedMeshInfos;
     public Transform[]? m_subSlots;
 
     public override Transform[]? subSlots => m_subSlots;

@@ -1,0 +1,85 @@
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Gfx;
+using Morvek.Gfx.MatFX;
+
+namespace Morvek.Pylonix.Gfx.MatFX;
+
+/// <summary>Lets the object that it is on fade, glow and take colours.</summary>
+public sealed class MaterialFSMProxy : CachedBehaviour
+{
+    [NotStored] ModelInfoCache? m_host;
+    [NotStored] FSM? m_fsm;
+
+    /// <summary>With all states there are.</summary>
+    public sealed class FSM : BaseMaterialFSM
+    {
+        readonly ModelInfoCache? m_host;
+        readonly Transform m_owner;
+
+        public FSM(ModelInfoCache? host, Transform owner) : base(0, 0)
+        {
+            (m_host, m_owner) = (host, owner);
+            AddState(new MFX_Simple());
+            AddState(new MFX_Normal());
+            AddState(new MFX_FadeIn());
+            AddState(new MFX_FadeOut());
+            AddState(new MFX_Dissolve());
+            SetDefaultStateId(StateId.None);
+        }
+
+        public override void Refresh()
+        {
+            FindCaches();
+            RefreshCache();
+        }
+
+        protected override bool OnInit(object? param)
+        {
+            FindCaches();
+            return base.OnInit(param);
+        }
+
+        /// <summary>What is no model has at most a cache of its own.</summary>
+        void FindCaches()
+        {
+            m_allCaches ??= [];
+            m_allCaches.Clear();
+            if (m_host != null) m_host.FillSubsTo(m_allCaches);
+            else if (m_owner.TryGetComponent(out BaseMaterialsCache? own)) m_allCaches.Add(own);
+        }
+    }
+
+    public ModelInfoCache? host => m_host;
+
+    public BaseMaterialFSM fsm
+    {
+        get
+        {
+            Check();
+            return m_fsm!;
+        }
+    }
+
+    /// <summary>The model has other parts than before.</summary>
+    public void Reflesh() => fsm.Refresh();
+
+    protected override void OnAwake() => Check();
+
+    protected override void OnFinish()
+    {
+        m_fsm?.Destroy();
+        m_fsm = null;
+    }
+
+    void Update() => fsm.Update(EditorTimer.deltaTime);
+
+    void Check()
+    {
+        if (m_fsm != null) return;
+        TryGetComponent(out m_host);
+        m_fsm = new FSM(m_host, transform);
+        m_fsm.Init(null);
+    }
+}

@@ -1,0 +1,172 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Gfx;
+
+namespace Morvek.Pylonix.Gfx;
+
+/// <summary>Gives the renderers of a model materials of their own while an effect needs them, and the shared ones back afterwards.</summary>
+public sealed class MaterialsCache : BaseMaterialsCache
+{
+    /// <summary>Types of caches by their names.</summary>
+    static readonly Dictionary<string, Type> s_typeCache = [];
+
+    [NotStored] ModelInfoCache? m_modelInfo;
+    [NotStored] List<RendererInfo>? m_rendererInfos;
+    Copies m_copies;
+    bool m_awaked;
+
+    /// <summary>A sprite has a colour beside its material; who changes only that needs no copy.</summary>
+    enum Copies { None, AllButSprites, All }
+
+    public override bool dirty => m_copies != Copies.None;
+    public override ModelInfoCache? modelInfo => m_modelInfo;
+    public override List<RendererInfo>? allRenderers => GetAllRenderers((RequirePropFromRenderer)(-1));
+
+    /// <summary>From now on models get caches of this class, unless they name another.</summary>
+    public static void InstallHook() => ImpCtorHook = static (owner, type, _) => Require(owner, type);
+
+    public override List<RendererInfo>? GetAllRenderers(RequirePropFromRenderer props)
+    {
+        Preserve(props);
+        return m_rendererInfos;
+    }
+
+    public override void Preserve(RequirePropFromRenderer props)
+    {
+        Check();
+        if (m_copies == Copies.None) RestoreSprites();
+        Copies needed = props switch { RequirePropFromRenderer.Default => Copies.None, RequirePropFromRenderer.RendererColor => Copies.AllButSprites, _ => Copies.All };
+        if (needed <= m_copies) return;
+        foreach (RendererInfo info in m_rendererInfos ?? [])
+        {
+            bool isSprite = info.type == RendererType.SpriteRenderer;
+            if (info.renderer != null && (isSprite ? needed == Copies.All : m_copies == Copies.None)) MakeCopies(info, info.renderer);
+        }
+        m_copies = needed;
+    }
+
+    public override void Revert()
+    {
+        Check();
+        RestoreSprites();
+        if (m_copies == Copies.None) return;
+        foreach (RendererInfo info in m_rendererInfos ?? []) DropCopies(info);
+        m_copies = Copies.None;
+    }
+
+    public override Morvek.Gfx.RendererInfo[]? GetSourceRenderers()
+    {
+        if (m_modelInfo != null) return m_modelInfo.m_mainRenderers;
+        using var renderers = GlobalBuffer<Renderer>.Get();
+        GetComponentsInChildren(false, renderers);
+        if (renderers.Count == 0) return null;
+        var infos = new Morvek.Gfx.RendererInfo[renderers.Count];
+        for (int i = 0; i < infos.Length; i++) (infos[i] = new Morvek.Gfx.RendererInfo()).Init(renderers[i]);
+        return infos;
+    }
+
+    public override SkinnedMeshInfo[]? GetSourceSkinnedMeshInfos() => m_modelInfo != null ? m_modelInfo.m_skinnedMeshInfos : null;
+
+    protected override void OnAwake()
+    {
+        m_awaked = true;
+        Check();
+    }
+
+    protected override void OnFinish()
+    {
+        if (m_copies != Copies.None) Revert();
+        m_rendererInfos = null;
+        m_awaked = false;
+    }
+
+    void OnApplicationQuit() => Revert();
+
+    /// <summary>Looks the renderers up, once.</summary>
+    void Check()
+    {
+        if (!m_awaked || m_rendererInfos != null) return;
+        if (m_modelInfo == null) TryGetComponent(out m_modelInfo);
+        m_rendererInfos = [];
+        SkinnedMeshInfo[] skinned = GetSourceSkinnedMeshInfos() ?? [];
+        foreach (Morvek.Gfx.RendererInfo source in GetSourceRenderers() ?? [])
+        {
+            if (source?.renderer is { } renderer && renderer != null) m_rendererInfos.Add(Describe(renderer, skinned));
+        }
+        m_rendererInfos.TrimExcess();
+    }
+
+    static RendererInfo Describe(Renderer renderer, SkinnedMeshInfo[] skinned)
+    {
+        var info = new RendererInfo
+        {
+            renderer = renderer,
+            materials = Array.ConvertAll(renderer.sharedMaterials, static material => new MaterialPair(material, null)),
+            skinnedMeshInfo = Array.Find(skinned, known => known.skinnedMeshRenderer == renderer),
+            type = renderer switch
+            {
+                SpriteRenderer => RendererType.SpriteRenderer, MeshRenderer => RendererType.MeshRenderer, SkinnedMeshRenderer => RendererType.SkinnedMeshRenderer,
+                _ => RendererType.Default,
+            },
+        };
+        if (renderer is SpriteRenderer sprite) info.rendererColor = sprite.color;
+        return info;
+    }
+
+    static void MakeCopies(RendererInfo info, Renderer renderer)
+    {
+        Material?[] shared = renderer.sharedMaterials, copies = renderer.materials;
+        if (info.materials?.Length != shared.Length) info.materials = new MaterialPair[shared.Length];
+        for (int i = 0; i < shared.Length; i++) info.materials[i] = shared[i] != null ? new MaterialPair(shared[i], copies[i]) : default;
+    }
+
+    static void DropCopies(RendererInfo info)
+    {
+        MaterialPair[] slots = info.materials ?? [];
+        if (!Array.Exists(slots, static slot => slot._2 is not null)) return;
+        Material?[] shared = MaterialInfoCache.GetStackMaterialArray(slots.Length);
+        try
+        {
+            for (int i = 0; i < slots.Length; i++)
+            {
+                Material? copy = slots[i]._2;
+                shared[i] = slots[i]._1;
+                slots[i]._2 = null;
+                if (copy is null || ReferenceEquals(copy, shared[i])) continue;
+                MaterialInfoCache.Forget(copy);
+                DestroyImmediate(copy);
+            }
+            if (info.renderer != null) info.renderer.sharedMaterials = shared;
+        }
+        finally
+        {
+            MaterialInfoCache.ClearStackMaterialArray(slots.Length);
+        }
+    }
+
+    void RestoreSprites()
+    {
+        foreach (RendererInfo info in m_rendererInfos ?? [])
+        {
+            if (info.type == RendererType.SpriteRenderer && info.renderer is SpriteRenderer sprite && sprite != null) sprite.color = info.rendererColor;
+        }
+    }
+
+    /// <summary>Null for a name that is no cache's.</summary>
+    static BaseMaterialsCache? Require(GameObject owner, string? typeName)
+    {
+        BaseMaterialsCache? cache = string.IsNullOrEmpty(typeName) ? EngineUtils.RequireComponent<MaterialsCache>(owner)
+            : FindCacheType(typeName) is { } type ? EngineUtils.RequireComponent(owner, type) as BaseMaterialsCache : null;
+        if (cache != null && !cache.enabled) cache.enabled = true;
+        return cache;
+    }
+
+    static Type? FindCacheType(string name)
+    {
+        if (!s_typeCache.TryGetValue(name, out Type? type) && (type = Utils.FindType(name)) != null) s_typeCache[name] = type;
+        return typeof(BaseMaterialsCache).IsAssignableFrom(type) ? type : null;
+    }
+}

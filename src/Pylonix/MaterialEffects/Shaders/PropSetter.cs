@@ -1,0 +1,56 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Morvek.Pylonix.Gfx.MatFX;
+
+/// <summary>How a T gets into a material: one call, without a box.</summary>
+public static class PropSetter<T>
+{
+    static Action<Material, int, T>? _invoke = (Action<Material, int, T>?)PropSetterInit.Find(typeof(T));
+
+    /// <summary>For a type of one's own.</summary>
+    public static void SetInvoker(Action<Material, int, T> function) => _invoke = _invoke == null ? function : throw new InvalidOperationException("Can't init twice");
+
+    /// <summary>False when the material lacks the property, or there is no way for this type.</summary>
+    public static bool Invoke(Material? material, int propertyId, T value)
+    {
+        if (_invoke == null || material == null || !material.HasProperty(propertyId)) return false;
+        _invoke(material, propertyId, value);
+        return true;
+    }
+}
+
+static class PropSetterInit
+{
+    static readonly Dictionary<Type, Delegate> s_setters = [];
+
+    static PropSetterInit()
+    {
+        Add<Vector2>(static (material, id, value) => material.SetVector(id, new Vector4(value.x, value.y, 0, 0)));
+        Add<Vector3>(static (material, id, value) => material.SetVector(id, new Vector4(value.x, value.y, value.z, 0)));
+        Add<Vector4>(static (material, id, value) => material.SetVector(id, value));
+        Add<Quaternion>(static (material, id, value) => material.SetVector(id, new Vector4(value.x, value.y, value.z, value.w)));
+        Add<Color>(static (material, id, value) => material.SetColor(id, value));
+        Add<Color32>(static (material, id, value) => material.SetVector(id, new Vector4(value.r, value.g, value.b, value.a) / 255));
+        Add<Matrix4x4>(static (material, id, value) => material.SetMatrix(id, value));
+        Add<float>(static (material, id, value) => material.SetFloat(id, value));
+        Add<double>(static (material, id, value) => material.SetFloat(id, (float)value));
+        Add<int>(static (material, id, value) => material.SetInt(id, value));
+        Add<uint>(static (material, id, value) => material.SetInt(id, (int)value));
+        Add<short>(static (material, id, value) => material.SetInt(id, value));
+        Add<ushort>(static (material, id, value) => material.SetInt(id, value));
+        Add<byte>(static (material, id, value) => material.SetInt(id, value));
+        Add<sbyte>(static (material, id, value) => material.SetInt(id, value));
+        Add<char>(static (material, id, value) => material.SetInt(id, value));
+        Add<long>(static (material, id, value) => material.SetInt(id, (int)value));
+        Add<ulong>(static (material, id, value) => material.SetInt(id, (int)value));
+        Add<bool>(static (material, id, value) => material.SetInt(id, value ? 1 : 0));
+        // Serves every class; what is no texture takes one away.
+        Add<object?>(static (material, id, value) => material.SetTexture(id, value as Texture));
+    }
+
+    internal static Delegate? Find(Type type) => s_setters.GetValueOrDefault(type.IsValueType ? type : typeof(object));
+
+    static void Add<T>(Action<Material, int, T> setter) => s_setters.Add(typeof(T), setter);
+}

@@ -1,0 +1,91 @@
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Gfx.MatFX;
+
+namespace Morvek.Pylonix.Gfx.MatFX;
+
+/// <summary>How a whole model is shown at present.</summary>
+public abstract class MaterialState(StateId id) : FSMState<uint>((uint)id)
+{
+    protected CtrCmd? m_cmd;
+    protected BaseMaterialFSM? m_fsm;
+
+    public override string ToString() => ((StateId)m_id).ToString();
+
+    /// <summary>The model has other materials: show it on them too.</summary>
+    public virtual void Commit() { }
+    public virtual bool IsTransAble(StateId dest) => true;
+
+    /// <summary>Asked for again while it is there.</summary>
+    public void OnRefresh(CtrCmd? command)
+    {
+        SetCommand(command);
+        OnRefresh();
+    }
+
+    public virtual void OnRefresh() { }
+
+    protected virtual bool OnEnable() => true;
+    protected virtual void OnDisable() { }
+    /// <summary>The state to go to, or this one.</summary>
+    protected virtual StateId OnCheckTransition(float dt) => (StateId)m_id;
+
+    protected override bool OnEnter()
+    {
+        m_fsm = (BaseMaterialFSM)m_parent!;
+        SetCommand(m_fsm.GetEnterParam() as CtrCmd);
+        return OnEnable();
+    }
+
+    protected override void OnExit()
+    {
+        OnDisable();
+        SetCommand(null);
+    }
+
+    protected override uint CheckTransImp(float _dt) => (uint)OnCheckTransition(_dt);
+
+    void SetCommand(CtrCmd? command)
+    {
+        if (m_cmd == command) return;
+        if (m_cmd is { isPooled: true }) SimplePool<CtrCmd>.sharedInstance.Free(ref m_cmd);
+        m_cmd = command;
+    }
+}
+
+/// <summary>Goes on by itself after a time.</summary>
+public abstract class MaterialTransitionState(StateId id, StateId destState) : MaterialState(id)
+{
+    StateId m_destState = destState;
+    /// <summary>Seconds left.</summary>
+    protected float m_transTime;
+
+    protected virtual float GetTransitionTime() => 0;
+
+    /// <summary>None stays for good.</summary>
+    public void SetDestState(StateId id) => m_destState = id;
+    public void ResetTransitionTimer() => m_transTime = GetTransitionTime();
+
+    /// <summary>Goes on at once.</summary>
+    public void FinishTransition()
+    {
+        m_transTime = 0;
+        if (m_fsm == null || m_fsm.IsUpdating()) return;
+        m_fsm.Update(0);
+        m_fsm.FinishTransition();
+    }
+
+    protected override bool OnEnter()
+    {
+        bool isEntered = base.OnEnter();
+        ResetTransitionTimer();
+        return isEntered;
+    }
+
+    protected override StateId OnCheckTransition(float dt)
+    {
+        if (m_transTime <= 0 && m_destState != StateId.None) return m_destState;
+        m_transTime -= dt;
+        return (StateId)m_id;
+    }
+}

@@ -1,0 +1,81 @@
+using Engine;
+using Morvek.Gfx.MatFX;
+
+namespace Morvek.Pylonix.Gfx.MatFX;
+
+/// <summary>Nothing happens. Without an effect the model has its shared materials.</summary>
+public sealed class MFX_Simple() : MaterialState(StateId.None)
+{
+    /// <summary>Updates between two looks whether the colour modifiers have ended.</summary>
+    const int CheckInterval = 30;
+
+    int m_checkFrame;
+    bool m_simple;
+
+    public override void Commit()
+    {
+        (m_simple, m_checkFrame) = (false, 0);
+        OnRefresh();
+    }
+
+    public override void OnRefresh()
+    {
+        if (m_simple || m_fsm == null || m_fsm.addonsCount > 0) return;
+        m_simple = true;
+        m_fsm.ChangeShaderState(StateId.None, -1);
+        if (!m_fsm.HasEffect) m_fsm.Revert(~m_fsm.GetActivedAddonFXMask());
+    }
+
+    protected override bool OnEnable()
+    {
+        Commit();
+        return true;
+    }
+
+    protected override bool OnUpdate(float _dt)
+    {
+        if (m_simple || --m_checkFrame >= 1) return true;
+        m_checkFrame = CheckInterval;
+        OnRefresh();
+        return true;
+    }
+}
+
+/// <summary>The plain look in materials of the model's own, which colour modifiers and tints can change. Rests when none is left.</summary>
+public sealed class MFX_Normal() : MaterialState(StateId.Normal)
+{
+    const float CheckInterval = 5;
+
+    /// <summary>Seconds since the last look.</summary>
+    float m_checkTime;
+
+    public override void Commit()
+    {
+        m_fsm!.ChangeShaderState(StateId.None, -1);
+        OnRefresh();
+    }
+
+    public override void OnRefresh()
+    {
+        m_fsm!.CommitStateColor(Color.white);
+        if (m_fsm.GetTintColor() != null) m_checkTime = 0;
+    }
+
+    protected override bool OnEnable()
+    {
+        m_checkTime = 0;
+        Commit();
+        return true;
+    }
+
+    protected override StateId OnCheckTransition(float dt)
+    {
+        if (m_checkTime < CheckInterval)
+        {
+            m_checkTime += dt;
+            return StateId.Normal;
+        }
+        m_checkTime = 0;
+        return m_fsm!.addonsCount == 0 ? StateId.None : StateId.Normal;
+    }
+}

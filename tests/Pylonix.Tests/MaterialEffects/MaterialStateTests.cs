@@ -1,0 +1,161 @@
+using System;
+using System.Linq;
+using Engine;
+using Morvek.Core;
+using Morvek.Gfx;
+using Morvek.Gfx.MatFX;
+using Morvek.Pylonix.Gfx;
+using Morvek.Pylonix.Gfx.MatFX;
+
+namespace Morvek.Pylonix.Tests.MaterialEffects;
+
+public sealed class MaterialStateTests : IDisposable
+{
+    readonly ModelStage _stage = new();
+
+    public void Dispose() => _stage.Dispose();
+
+    [Fact]
+    public void A_model_fades_in_and_rests_in_its_shared_material()
+    {
+        Assert.True(_stage.Machine.TryTransTo(StateId.FadeIn, null));
+        Material copy = _stage.Shown;
+        Assert.NotSame(_stage.Shared, copy);
+        Assert.Equal(("Hidden/Test/Models/Plain_fade", 3000, 5, 10, 0), Look(copy));
+        var alphas = new float[8];
+        for (int i = 0; i < alphas.Length; i++)
+        {
+            _stage.Step(1, 0.25);
+            alphas[i] = _stage.Color.a;
+        }
+        Assert.Equal([0.125f, 0.25f, 0.375f, 0.5f, 0.625f, 0.75f, 0.875f, 1], alphas);
+        Assert.Equal((0.8f, StateId.FadeIn), (_stage.Color.r, _stage.State));
+        _stage.Step(2, 0.25);
+        Assert.Equal((StateId.Normal, ("Test/Models/Plain", 2020, 1, 0, 1)), (_stage.State, Look(_stage.Shown)));
+        _stage.Step(23, 0.25);
+        Assert.Equal(StateId.None, _stage.State);
+        Assert.Same(_stage.Shared, _stage.Shown);
+        Assert.True(copy == null);
+        Assert.Equal((0, new Color(0.8f, 0.6f, 0.4f, 1)), (_stage.Shared.GetInt("_Status"), _stage.Shared.GetColor("_Color")));
+    }
+
+    [Fact]
+    public void A_state_begins_anew_when_it_is_asked_for_again_and_commands_go_back_to_their_pool()
+    {
+        CtrCmd first = Morvek.Base.SimplePool<CtrCmd>.sharedInstance.Allocate();
+        first.m_id = 5;
+        _stage.Machine.TryTransTo(StateId.FadeOut, first);
+        _stage.Step(4, 0.25);
+        Assert.Equal((0.5f, 5), (_stage.Color.a, first.m_id));
+        Assert.True(_stage.Machine.TryTransTo(StateId.FadeOut, null));
+        Assert.Equal((1f, 0), (_stage.Color.a, first.m_id));
+    }
+
+    [Fact]
+    public void A_dissolving_model_tells_the_shader_its_time()
+    {
+        _stage.Machine.TryTransTo(StateId.Dissolving, null);
+        (float, float)[] seen = new (float, float)[4];
+        for (int i = 0; i < seen.Length; i++)
+        {
+            _stage.Step(2, 0.25);
+            seen[i] = (_stage.Shown.GetFloat("_DissolveTimeline"), _stage.Color.a);
+        }
+        Assert.Equal([(0.5f, 1f), (1, 1), (1.5f, 0.5f), (2, 0)], seen);
+        Assert.True(_stage.Shown.IsKeywordEnabled("_DISSOLVABLE_ON"));
+        _stage.Step(14, 0.25);
+        Assert.Equal((StateId.Normal, 1f, false), (_stage.State, _stage.Color.a, _stage.Shown.IsKeywordEnabled("_DISSOLVABLE_ON")));
+    }
+
+    [Fact]
+    public void The_outline_behind_things_stays_while_the_model_fades_and_goes_with_its_group()
+    {
+        _stage.Machine.SetGroup(Group.Xray);
+        Assert.Equal("Hidden/Test/Models/xray^Plain", _stage.Shown.shader!.name);
+        _stage.Machine.TryTransTo(StateId.FadeOut, null);
+        Assert.Equal("Hidden/Test/Models/xray^Plain_fade", _stage.Shown.shader!.name);
+        _stage.Machine.TryTransTo(StateId.None, null);
+        Assert.Equal("Hidden/Test/Models/xray^Plain", _stage.Shown.shader!.name);
+        _stage.Machine.SetGroup(Group.None);
+        Assert.Same(_stage.Shared, _stage.Shown);
+    }
+
+    [Fact]
+    public void Keywords_come_and_go_by_what_the_material_has()
+    {
+        _stage.Machine.SetMainFX(MainFX.Rim_Lit);
+        _stage.Machine.SetAddonFX(AddonFX.Fluxy, 1);
+        Assert.Equal(["_ADDON_FX_FLUXAY", "_MAIN_FX_RIM_LIT"], _stage.Shown.keywords.Order());
+        Assert.Equal((2, 1), (_stage.Shown.GetInt("_Main_FX"), _stage.Shown.GetInt("_Addon_FX")));
+        _stage.Shown.SetTexture("_FluxayMaskTex", Texture2D.white);
+        _stage.Machine.SetAddonFX(AddonFX.Fluxy, 1);
+        Assert.Contains("_ADDON_FX_FLUXAYMASKED", _stage.Shown.keywords);
+        _stage.Machine.SetAddonFX(AddonFX.Fluxy, 2);
+        Assert.Equal(["_MAIN_FX_RIM_LIT"], _stage.Shown.keywords);
+        _stage.Machine.SetAddonFX(AddonFX.None, 2);
+        _stage.Machine.SetMainFX(MainFX.None);
+        Assert.Same(_stage.Shared, _stage.Shown);
+    }
+
+    [Fact]
+    public void Values_and_effects_reach_parts_that_come_later()
+    {
+        _stage.Machine.SetProperty(ShaderFactory._DissolveTimeline, 0.5f, 1);
+        _stage.Machine.SetGroup(Group.Xray);
+        _stage.Cache.Revert();
+        _stage.Machine.Refresh();
+        Assert.Equal((0.5f, "Hidden/Test/Models/xray^Plain"), (_stage.Shown.GetFloat("_DissolveTimeline"), _stage.Shown.shader!.name));
+    }
+
+    [Fact]
+    public void A_model_that_goes_while_it_fades_gives_its_materials_back()
+    {
+        _stage.Machine.TryTransTo(StateId.FadeOut, null);
+        Material copy = _stage.Shown;
+        EngineObject.DestroyImmediate(_stage.Model.GetComponent<MaterialFSMProxy>());
+        Assert.Same(_stage.Shared, _stage.Shown);
+        Assert.True(copy == null);
+    }
+
+    [Fact]
+    public void Copies_are_made_for_what_is_needed_and_empty_slots_stay_empty()
+    {
+        using var stage = new ModelStage(_stage.Shared, null!, _stage.Shared);
+        var child = new GameObject("sprite");
+        child.transform.SetParent(stage.Model.transform);
+        var sprite = child.AddComponent<SpriteRenderer>()!;
+        (sprite.sharedMaterial, sprite.color) = (_stage.Shared, Color.red);
+        EngineObject.DestroyImmediate(stage.Cache);
+        var cache = stage.Model.AddComponent<MaterialsCache>()!;
+
+        Assert.Equal((2, false), (cache.GetAllRenderers(BaseMaterialsCache.RequirePropFromRenderer.Default)!.Count, cache.dirty));
+        cache.Preserve(BaseMaterialsCache.RequirePropFromRenderer.RendererColor);
+        Assert.Same(_stage.Shared, sprite.sharedMaterial);
+        Material?[] own = stage.Renderer.sharedMaterials;
+        Assert.Equal([true, false, true], own.Select(static material => material != null));
+        Assert.NotSame(_stage.Shared, own[0]);
+        cache.Preserve(BaseMaterialsCache.RequirePropFromRenderer.Property);
+        Assert.NotSame(_stage.Shared, sprite.sharedMaterial);
+        Assert.Same(own[0], stage.Renderer.sharedMaterials[0]);
+        sprite.color = Color.blue;
+        cache.Revert();
+        Assert.Equal([_stage.Shared, null, _stage.Shared], stage.Renderer.sharedMaterials);
+        Assert.Equal((Color.red, false), (sprite.color, cache.dirty));
+        Assert.Same(_stage.Shared, sprite.sharedMaterial);
+    }
+
+    [Theory]
+    [InlineData(null, true)]
+    [InlineData("Morvek.Pylonix.Gfx.MaterialsCache", true)]
+    [InlineData("Morvek.Pylonix.Gfx.MatFX.MaterialFSMProxy", false)]
+    [InlineData("nobody", false)]
+    public void A_cache_is_asked_for_by_its_type(string? type, bool isFound)
+    {
+        _stage.Cache.enabled = false;
+        BaseMaterialsCache? found = BaseMaterialsCache.Require(_stage.Model, type, null);
+        Assert.Equal((isFound, isFound), (ReferenceEquals(found, _stage.Cache), _stage.Cache.enabled));
+    }
+
+    static (string, int, int, int, int) Look(Material material) =>
+        (material.shader!.name, material.renderQueue, material.GetInt("_SrcBlend"), material.GetInt("_DstBlend"), material.GetInt("_ZWrite"));
+}
