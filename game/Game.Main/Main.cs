@@ -22,6 +22,7 @@ public sealed class Main : IBehaviour
         _base.Create(_owner);
         _base.Awake();
         _base.PostEnter();
+        GameLine.SetUp();
     }
 
     public void Update()

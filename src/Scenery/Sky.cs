@@ -8,10 +8,12 @@ static class Sky
     /// <summary>Degrees: above the horizon, and where the light goes.</summary>
     internal const float SunHeight = 38, SunDirection = -50;
 
-    internal static void Raise()
+    /// <param name="parent">The sun goes with it.</param>
+    internal static Light Raise(Transform parent)
     {
         var sun = new GameObject("Sun").AddComponent<Light>();
         (sun.type, sun.color, sun.intensity) = (LightType.Directional, new Color(1, 0.87f, 0.68f, 1), 1.15f);
+        sun.transform.SetParent(parent, false);
         sun.transform.eulerAngles = new Vector3(SunHeight, SunDirection, 0);
 
         Material sky = Paint.Unlit("Skybox/Clouds", Paint.Clouds());
@@ -26,5 +28,6 @@ static class Sky
         RenderSettings.ambientGroundColor = new Color(0.2f, 0.19f, 0.14f, 1);
         (RenderSettings.fog, RenderSettings.fogColor) = (true, new Color(0.78f, 0.83f, 0.83f, 1));
         (RenderSettings.fogMode, RenderSettings.fogStartDistance, RenderSettings.fogEndDistance) = (FogMode.Linear, 14, 72);
+        return sun;
     }
 }

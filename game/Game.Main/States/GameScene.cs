@@ -9,6 +9,7 @@ sealed class GameScene : GameSceneBase
     {
         m_states[(int)GameStateId.AssetsTransition] = new AssetsTransitionState(this);
         m_states[(int)GameStateId.Startup] = new StartupState(this);
+        m_states[(int)GameStateId.Login] = new LoginState(this);
         m_states[(int)GameStateId.Lobby] = new LobbyState(this);
         m_states[(int)GameStateId.LevelLoading] = new LevelLoadingState(this);
         m_states[(int)GameStateId.World] = new WorldState(this);

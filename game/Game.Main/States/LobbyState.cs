@@ -1,4 +1,5 @@
 using Engine;
+using Morvek.Core;
 using Morvek.GameManager;
 
 namespace PlumeGame;
@@ -10,6 +11,7 @@ sealed class LobbyState(IGameScene scene) : GameStateBase(scene, GameStateId.Lob
 
     public override void OnEnter(StateCue cue)
     {
+        WebGameProgressor.Post(GAPoints.Event.LobbyState_OnEnter);
         _world = new GameObject("World").AddComponent<World>();
         Curtain.Raise();
     }

@@ -33,7 +33,7 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
         // What did not load is missed where it is used; a player waits for nothing that will not come.
         if (_task.state == LoadingTask.State.Loading) return true;
         done = true;
-        gameScene.ChangeToState(GameStateId.Lobby, null, ReservedAction.Terminate);
+        gameScene.ChangeToState(GameStateId.Login, null, ReservedAction.Terminate);
         return true;
     }
 

@@ -22,6 +22,7 @@ static class GameWindows
         Register<RollUpTipsWindow>(manager, "Tips");
         Register<ConfirmWindow>(manager, "Confirm");
         Register<WaitingWindow>(manager, "Waiting");
+        Register<LoginWindow>(manager, "Login");
         return manager;
     }
 

@@ -1,5 +1,4 @@
 using Engine;
-using Morvek.Localization;
 using Scenery;
 
 namespace PlumeGame;
@@ -21,7 +20,7 @@ public static class Titles
     /// <summary>A place that is built later begins with the text.</summary>
     public static void Show(string english, string chinese)
     {
-        s_shown = Locale.curLanguage == Language.en ? english : chinese;
+        s_shown = Words.Choose(english, chinese);
         if (s_text != null) s_text.text = s_shown;
     }
 }

@@ -11,7 +11,7 @@ sealed class World : Behaviour
 
     void Awake()
     {
-        Sky.Raise();
+        Sky.Raise(transform);
         Clearing.Build(transform);
         Hero hero = new GameObject("Hero").AddComponent<Hero>();
         hero.transform.position = new Vector3(0.6f, 0, -2.6f);

@@ -12,6 +12,9 @@ public sealed class FormMessage : BaseMessage
 
     internal FormMessage(MessageForm form) => _form = form;
 
+    /// <summary>To be filled and sent.</summary>
+    public static FormMessage Create(string name) => new(MessageForms.ByName[name]);
+
     /// <summary>They belong to the message.</summary>
     public Dataset Fields
     {

@@ -2,6 +2,7 @@ using System;
 using DBConfig;
 using Morvek.Base;
 using Morvek.Core.AOT;
+using Network.Messages.PlumeGame;
 
 namespace PlumeGame;
 
@@ -22,6 +23,10 @@ public static class GameFacades
         LevelLoadingStateBase.ExportAPIs,
         StartupStateAPI.ExportAPIs,
         Network.NetProtoBridge.ExportAPIs,
+        // From here on they listen to the game server, which needs the messages.
+        NetReconnectorAPI.ExportAPIs,
+        INetPlayer.Static.ExportAPIs,
+        IGuideSystem.Static.ExportAPIs,
     ];
 
     /// <summary>

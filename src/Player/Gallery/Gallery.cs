@@ -12,7 +12,7 @@ sealed class Gallery : Behaviour
 
     void Awake()
     {
-        Sky.Raise();
+        Sky.Raise(transform);
         Clearing.Build(transform);
         Magic.Build(transform);
         Signs.Build(transform);

@@ -1,0 +1,138 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.GameManager;
+using Network.Messages.PlumeGame.Bridge;
+using NetProto;
+using PlumeGame;
+using PlumeGame.Login;
+using static Network.Messages.PlumeGame.INetReconnector;
+
+namespace Network.Messages.PlumeGame;
+
+/// <summary>Brings a lost line back while the player plays on, or else the player back to the login.</summary>
+public sealed class NetReconnector : INetReconnector
+{
+    const int Attempts = 6, ConnectTimeoutMS = 5000, Accepted = 0;
+    const float AnswerSec = 6, FirstPauseSec = 0.5f;
+
+    static readonly NetReconnector s_instance = new();
+
+    NetMessageReg? _handlers;
+    IEnumerator<float>? _task;
+    Status _status;
+    bool _isEnabled, _hasKey;
+    /// <summary>What the server says to the player who comes back; null before it has.</summary>
+    sbyte? _verdict;
+    string _sign = "", _ip = "";
+    int _port;
+    long _userId;
+
+    public static void ExportAPIs()
+    {
+        NetReconnectorAPI.API_get_valid = static () => true;
+        NetReconnectorAPI.API_get_sharedInstance = static () => s_instance;
+        NetReconnectorAPI.API_TryReturnToLoginState = s_instance.ReturnToLogin;
+        NetReconnectorAPI.API_SetEnable = s_instance.SetEnable;
+        NetReconnectorAPI.API_SaveReconnectSign = s_instance.SaveSign;
+        NetReconnectorAPI.API_SaveConnectionInfo = (_, ip, port, _, _, _, userId) => (s_instance._ip, s_instance._port, s_instance._userId) = (ip ?? "", port, userId);
+        s_instance.Listen();
+    }
+
+    void Listen()
+    {
+        if (_handlers != null) return;
+        _handlers = new NetMessageReg(
+            NetMessageReg.BindProxy<G2U_ClientMsgKey>(_ => _hasKey = true),
+            NetMessageReg.BindProxy<G2U_ReconectResult>(message => _verdict = message.m_result),
+            NetMessageReg.BindProxy<G2U_KickOut>(message => OnKickOut(message.m_reason)));
+        Networker.sharedInstance!.onStateChanged += OnLine;
+    }
+
+    void SetEnable(bool enable, string? reason, Status? status, bool disconnectNetworkWhenDisable)
+    {
+        ULogFile.Shared.instance.Log("Reconnector: enable = {0}, '{1}'", enable, reason);
+        _isEnabled = enable;
+        _status = status ?? (enable ? _status : Status.Disabled);
+        if (enable) return;
+        Stop();
+        if (disconnectNetworkWhenDisable) Networker.sharedInstance!.Disconnect(notify: true, clearConnectionInfo: true);
+    }
+
+    /// <summary>With it the player comes back on a new line, and signs in at the next start.</summary>
+    void SaveSign(string? sign)
+    {
+        _sign = sign ?? "";
+        LoginFlowBase.SaveConnectSign(sign);
+    }
+
+    void OnLine(SocketClient.Status status)
+    {
+        bool isLost = status is SocketClient.Status.Disconnected or SocketClient.Status.ConnectingTimeout;
+        if (!isLost || !_isEnabled || _status != Status.Established || _task != null || DisableScope._Disable > 0) return;
+        _task = Root.coro!.RunCoroutine(Reconnect(), RoutineSegment.Update);
+    }
+
+    /// <summary>Somebody else plays with this account now.</summary>
+    void OnKickOut(sbyte reason)
+    {
+        if (_status != Status.Established) return;
+        ReturnToLogin($"kicked out: {reason}", LogoutMode.None);
+        CommonUtilsAPI.ShowTips(Words.Choose("This account plays on another device now.", "这个账号已在其他设备上登录。"));
+    }
+
+    IEnumerator<float> Reconnect()
+    {
+        _status = Status.Connecting;
+        int waiting = CommonUtilsAPI.StartWaiting(0);
+        try
+        {
+            for (int i = 0; i < Attempts; i++)
+            {
+                yield return FirstPauseSec * i;
+                (_hasKey, _verdict) = (false, null);
+                Networker client = Networker.sharedInstance!;
+                client.SetIPAddress(_ip, _port);
+                client.AsyncConnect(ConnectTimeoutMS);
+                for (float end = Time.realtimeSinceStartup + AnswerSec; !_hasKey && Time.realtimeSinceStartup < end;) yield return 0;
+                if (!_hasKey) continue;
+                SendSign(client);
+                for (float end = Time.realtimeSinceStartup + AnswerSec; _verdict == null && client.isConnected && Time.realtimeSinceStartup < end;) yield return 0;
+                if (_verdict == null) continue;
+                if (_verdict == Accepted) _status = Status.Established;
+                break;
+            }
+        }
+        finally
+        {
+            CommonUtilsAPI.StopWaiting(waiting);
+            _task = null;
+        }
+        if (_status != Status.Established) ReturnToLogin($"no way back to the game server: {_verdict}", LogoutMode.None);
+    }
+
+    void SendSign(Networker client)
+    {
+        FormMessage message = FormMessage.Create("U2G_Reconect");
+        message.Fields.Set("m_userId", _userId);
+        message.Fields.Set("m_sign", _sign);
+        client.SendMessage(message);
+    }
+
+    /// <summary>False when the player is there already.</summary>
+    bool ReturnToLogin(string? reason, LogoutMode logout)
+    {
+        ULogFile.Shared.instance.Log("Back to the login: '{0}', {1}", reason, logout);
+        SetEnable(false, reason, null, disconnectNetworkWhenDisable: true);
+        if (IGameSceneManagerAPI.Static.curScene is not { } scene || IGameSceneManagerAPI.Static.curStateId == GameStateId.Login) return false;
+        scene.ChangeToState(GameStateId.Login, logout, ReservedAction.Terminate);
+        return true;
+    }
+
+    void Stop()
+    {
+        if (_task is { } task) Root.coro?.KillCoroutine(task);
+        _task = null;
+    }
+}

@@ -1,0 +1,129 @@
+using System;
+using System.Numerics;
+using Engine;
+using Game.UI;
+using Launcher;
+using Morvek.Base;
+using PlumeGame.Login;
+using UIElement = Game.UI.ILoginWindow.UIElement;
+
+namespace PlumeGame;
+
+/// <summary>The login screen: a server, a button, and what a running login wants to be seen.</summary>
+sealed class LoginWindow : UiWindow, ILoginWindow
+{
+    /// <summary>The parts that a login shows and hides, by their names.</summary>
+    static readonly (UIElement Element, string Name)[] s_elements =
+    [
+        (UIElement.ServerList, "Plate"),
+        (UIElement.AccountInputField, "Account"),
+        (UIElement.LoginMode, "Modes"),
+        (UIElement.StartButton, "Start"),
+        (UIElement.GuestTips, "GuestTips"),
+        (UIElement.GuestIDView, "GuestID"),
+    ];
+
+    /// <summary>The ways in that developers can choose from; players have the one of their build.</summary>
+    static readonly LoginMode[] s_modes = [LoginMode.Quick, LoginMode.Guest, LoginMode.Default];
+
+    const int LongestName = 20;
+
+    [NotStored] ServerPlate _servers = null!;
+    LoginMode _mode = LoginMode.Quick;
+
+    public event Action? OnGuestIDViewClose;
+
+    public int supportedLoginModeMask => LoginFlow.GetSupportedSignInAuthTypeMask() & (UDebug.enabled ? -1 : 1 << (int)LoginMode.Quick);
+
+    static LoginFlowBase? Flow => LoginStateBase.Get()?.flow;
+    static bool IsOffline => Application.internetReachability == NetworkReachability.NotReachable;
+
+    void Awake()
+    {
+        InputField account = Find<InputField>("Account");
+        (account.textComponent, account.characterLimit) = (Find<Text>("Account/Text"), LongestName);
+        _servers = new ServerPlate(transform.Find("Plate")!, transform.Find("Servers")!);
+        Find<Button>("Start").onClick.AddListener(Begin);
+        Find<Button>("GuestID/Close").onClick.AddListener(() =>
+        {
+            SetUIElements(UIElement.None, UIElement.GuestIDView);
+            OnGuestIDViewClose?.Invoke();
+        });
+        account.onSubmit.AddListener(_ => Begin());
+        for (int i = 0; i < s_modes.Length; i++)
+        {
+            LoginMode mode = s_modes[i];
+            Find<Button>($"Modes/Mode{i}").onClick.AddListener(() => Choose(mode));
+            Find<Text>($"Modes/Mode{i}/Label").text = mode.ToString();
+        }
+        Choose(LoginFlowBase.GetLoginModeType());
+    }
+
+    void OnEnable()
+    {
+        ResetUIElements();
+        Say(IsOffline ? Words.Choose("There is no network. Plume needs one to find your clearing.", "没有网络连接，无法进入游戏。") : "");
+    }
+
+    void Update() => _servers.Update();
+
+    internal void ShowServers() => _servers.Refresh();
+
+    /// <summary>Starts the login; while one waits for a name, the typed one goes to it.</summary>
+    internal void Begin()
+    {
+        if (Flow is not { } flow || IsOffline) return;
+        string typed = Find<InputField>("Account").text.Trim();
+        if (flow.isLogining)
+        {
+            if (flow.context!.mode == LoginMode.Default && typed.Length > 0) flow.context.loginAccountInfo.account = typed;
+            return;
+        }
+        Say("");
+        SetUIElements(UIElement.None, UIElement.StartButton | UIElement.LoginMode);
+        flow.Restart(LoginActionId.Start, _mode);
+    }
+
+    public bool ShowGuestID(string text)
+    {
+        Find<Text>("GuestID/Text").text = text;
+        SetUIElements(UIElement.GuestIDView, UIElement.GuestIDView);
+        return true;
+    }
+
+    public void ShowServerNote(string text) => Say(text);
+
+    /// <summary>As at the beginning. After a login that failed, the player learns that it did.</summary>
+    public void ResetUIElements()
+    {
+        UIElement modes = BitOperations.PopCount((uint)supportedLoginModeMask) > 1 ? UIElement.LoginMode : UIElement.None;
+        SetUIElements(UIElement.ServerList | UIElement.StartButton | modes, UIElement.All);
+        if (Flow is { context.failed: true } && Find<Text>("Note").text.Length == 0) Say(Words.Choose("That did not work. Please try again.", "登录没有成功，请再试一次。"));
+    }
+
+    public void SetUIElements(UIElement activeElements, UIElement mask)
+    {
+        foreach ((UIElement element, string name) in s_elements)
+        {
+            if ((mask & element) != 0) transform.Find(name)!.gameObject.SetActive((activeElements & element) != 0);
+        }
+    }
+
+    public string GetIPPortFromUI(out string ip, out int port)
+    {
+        string text = _servers.Option;
+        LoginFlowBase.ParseIPPortFromUIOptionText(text, out ip, out port);
+        return text;
+    }
+
+    void Choose(LoginMode mode)
+    {
+        _mode = (supportedLoginModeMask & 1 << (int)mode) != 0 ? mode : LoginMode.Quick;
+        for (int i = 0; i < s_modes.Length; i++) Find<Image>($"Modes/Mode{i}").color = s_modes[i] == _mode ? new Color(0.36f, 0.58f, 0.36f, 0.95f) : new Color(0.3f, 0.32f, 0.4f, 0.8f);
+        SetUIElements(_mode == LoginMode.Guest ? UIElement.GuestTips : UIElement.None, UIElement.GuestTips);
+    }
+
+    void Say(string text) => Find<Text>("Note").text = text;
+
+    T Find<T>(string path) where T : Component => transform.Find(path)!.GetComponent<T>()!;
+}

@@ -1,0 +1,89 @@
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Launcher;
+using Morvek.Base;
+using ServerInfo = Launcher.ServerListDataHelper.Data.ServerInfo;
+using ServerStatus = Launcher.ServerListDataHelperAPI.ServerStatus;
+
+namespace PlumeGame;
+
+/// <summary>The plate with the server's name and how far it is, and the list that opens from it.</summary>
+sealed class ServerPlate
+{
+    const float PingSeconds = 6;
+
+    readonly Text _name, _ping, _note;
+    readonly Transform _list;
+    readonly Button[] _rows;
+    ServerInfo? _server;
+    float _nextPing;
+    int _shownPing = int.MinValue;
+
+    internal ServerPlate(Transform plate, Transform list)
+    {
+        (_name, _ping) = (plate.Find("Name")!.GetComponent<Text>()!, plate.Find("Ping")!.GetComponent<Text>()!);
+        (_list, _note) = (list, list.Find("Note")!.GetComponent<Text>()!);
+        _rows = [.. Enumerable.Range(0, 3).Select(i => list.Find($"Server{i}")!.GetComponent<Button>()!)];
+        plate.GetComponent<Button>()!.onClick.AddListener(() => Open(!_list.gameObject.activeSelf));
+        Open(false);
+    }
+
+    /// <summary>"name:ip:port" of the chosen server.</summary>
+    internal string Option => _server == null ? "" : $"{_server.name}:{_server.ip}:{_server.port}";
+
+    static ServerListDataHelper? Servers => ServerListDataHelper.isReady ? ServerListDataHelper.sharedInstance : null;
+
+    /// <summary>Each frame.</summary>
+    internal void Update()
+    {
+        if (_server == null) return;
+        if (Time.unscaledTime >= _nextPing)
+        {
+            _nextPing = Time.unscaledTime + PingSeconds;
+            _server.Ping();
+        }
+        if (_server.ping == _shownPing) return;
+        _shownPing = _server.ping;
+        _ping.text = _shownPing < 0 ? "" : $"{_shownPing} ms";
+        _ping.color = _server.GUIColor_Ping();
+    }
+
+    /// <summary>Once there is a list of servers, and after each choice.</summary>
+    internal void Refresh()
+    {
+        _server = Servers != null && Servers.TryGetCurrentServerName(out string name, ServerListDataHelperAPI.VersionStatus.NotSet) ? Servers.GetServerInfo(name) : null;
+        _name.text = _server == null ? "..." : Servers!.GetLocalizedServerName(_server.name, false);
+        _nextPing = 0;
+    }
+
+    void Open(bool isOpen)
+    {
+        _list.gameObject.SetActive(isOpen);
+        _note.text = "";
+        if (!isOpen) return;
+        List<ServerInfo> servers = [.. (Servers?.data?.serverList ?? []).Where(static server => ServerListDataHelper.IsVisible(server)).OrderBy(static server => server.order).Take(_rows.Length)];
+        for (int i = 0; i < _rows.Length; i++)
+        {
+            _rows[i].gameObject.SetActive(i < servers.Count);
+            if (i >= servers.Count) continue;
+            ServerInfo server = servers[i];
+            _rows[i].GetComponentInChildren<Text>()!.text = Servers!.GetLocalizedServerName(server.name, false);
+            _rows[i].onClick.RemoveAllListeners();
+            _rows[i].onClick.AddListener(() => Choose(server));
+        }
+    }
+
+    /// <summary>A closed server only tells why.</summary>
+    void Choose(ServerInfo server)
+    {
+        if (server.status == ServerStatus.Closed)
+        {
+            _note.text = Servers!.TryGetCurrentServerNote(out string note, server.name) ? note : Words.Choose("This server is closed.", "该服务器已关闭。");
+            return;
+        }
+        Servers!.SaveCurrentServerName(server.name, server.id);
+        Open(false);
+        Refresh();
+    }
+}
