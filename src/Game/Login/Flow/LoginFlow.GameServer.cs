@@ -251,7 +251,7 @@ public sealed partial class LoginFlow
     /// <summary>New players begin with the guide, which leads them into the game itself.</summary>
     void HandOver(LoginContext context)
     {
-        Utils.PCall(PlatformHelperAPI.GetSharedPara);
+        Utils.PCall(PlatformAPI.GetSharedPara);
         if (IGuideSystem.Static.sharedInstance is { } guide && Utils.PRCall(guide.IsNewPlayer, false))
         {
             context.curAction = LoginActionId.EnterGame;
