@@ -28,7 +28,7 @@ public partial class BehaviourEntry
         {
             string text = bytes == null ? "" : Encoding.UTF8.GetString(bytes);
             if (bytes == null) ULogFile.Shared.instance.LogError("Download failed: '{0}'", url);
-            else if (text.Length > 0) EngineAPIWrapper.RuntimePrefs.Set(ServerListDataHelper.CacheKey(url), text);
+            else if (text.Length > 0) EngineAPIWrapper.RuntimePrefs.Set(ServerListDownload.CacheKey(url), text);
         }, null, DownloadRetries, null, SimpleDownloader.DefaultTimeout);
     }
 

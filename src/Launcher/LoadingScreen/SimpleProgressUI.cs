@@ -1,7 +1,6 @@
 using System;
 using Engine;
 using Morvek.Base;
-using Morvek.Localization;
 using Morvek.Modules.PatchSystem;
 
 namespace Launcher;

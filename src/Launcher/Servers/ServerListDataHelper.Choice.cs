@@ -2,11 +2,12 @@ using System.Collections.Generic;
 using System.Linq;
 using Assets.Plugins.Launcher;
 using Morvek.Base;
+using Morvek.Localization;
 using static Launcher.ServerListDataHelperAPI;
 
 namespace Launcher;
 
-// The player's server lives in the preferences, by name; its id is kept beside it.
+// The server that the player has chosen, and what he reads about it.
 public partial class ServerListDataHelper
 {
     public static string curSelectedServer => LocalPrefs.GetString(CurrentServerKey);
@@ -37,7 +38,7 @@ public partial class ServerListDataHelper
     /// <summary>Ids below 1 are not remembered.</summary>
     public void SaveCurrentServerName(string? serverName, int serverId = 0)
     {
-        if (StoreName(serverName ?? "") | StoreId(serverId)) LocalPrefs.Save();
+        SelectedServer.Store(serverName ?? "", serverId);
     }
 
     public bool TryGetDefaultServerName(ref string serverName, out bool dirty, Data? serverListData = null, VersionStatus status = VersionStatus.NotSet) =>
@@ -55,7 +56,7 @@ public partial class ServerListDataHelper
         fallback = serverListData?.serverList == null && m_data is { Count: > 0, fallback: true };
         Data? record = serverListData ?? m_data;
         if (status == VersionStatus.NotSet) status = m_data?.status ?? VersionStatus.NotSet;
-        status = FixVersionStatus(status, record?.devIds);
+        status = ServerVisibility.FixVersionStatus(status, record?.devIds);
         ULogFile.Shared.instance.Log("TryGet current selected server from list: '{0}', dev: {1}", serverName, ApplicationWorkingEnvAPI.IsDevEnv());
         LogServers(servers);
         if (servers is not { Count: > 0 }) return serverName.Length > 0;
@@ -101,29 +102,30 @@ public partial class ServerListDataHelper
         }
     }
 
-    static bool StoreName(string name)
+    /// <summary>The note of a closed server, of the current one without a name. False when there is none.</summary>
+    public bool TryGetCurrentServerNote(out string text, string? serverName = null)
     {
-        if (name.Length == 0) return Delete(CurrentServerKey, "name");
-        if (name == LocalPrefs.GetString(CurrentServerKey)) return false;
-        LocalPrefs.SetString(CurrentServerKey, name);
-        ULogFile.Shared.instance.Log("[LocalPrefs] Save current server name: '{0}'", name);
+        text = "";
+        if (string.IsNullOrEmpty(serverName)) TryGetCurrentServerName(out serverName, null);
+        if (serverName.Length == 0 || m_data?.serverList?.Find(server => server.name == serverName) is not { status: ServerStatus.Closed }) return false;
+        if (FindText(m_data.serverNotes?.Find(note => note.name == serverName)?.localizedTexts) is not { } found) return false;
+        text = found.text;
         return true;
     }
 
-    static bool StoreId(int id)
+    /// <param name="showNativeNameForDebug">Developers see the name by which the list knows the server, in italics.</param>
+    public string GetLocalizedServerName(string? name, bool showNativeNameForDebug = true)
     {
-        if (id < 1) return Delete(CurrentServerIdKey, "id");
-        if (id == LocalPrefs.GetInt(CurrentServerIdKey)) return false;
-        LocalPrefs.SetInt(CurrentServerIdKey, id);
-        ULogFile.Shared.instance.Log("[LocalPrefs] Save current server id: {0}", id);
-        return true;
+        if (string.IsNullOrEmpty(name)) name = "???";
+        if (m_data?.serverDisplayNames is not { } displayNames) return name;
+        if (showNativeNameForDebug && UDebug.enabled) return $"<I>{name}</I>";
+        foreach (Data.ServerName entry in displayNames)
+        {
+            if (entry.name == name && FindText(entry.localizedNames) is { text.Length: > 0 } found) return found.text;
+        }
+        return name;
     }
 
-    static bool Delete(string key, string what)
-    {
-        if (!LocalPrefs.HasKey(key)) return false;
-        LocalPrefs.DeleteKey(key);
-        ULogFile.Shared.instance.Log("[LocalPrefs] Delete current server {0}", what);
-        return true;
-    }
+    static Data.LocalizedText? FindText(List<Data.LocalizedText>? texts) =>
+        texts?.Find(static text => text.language == Locale.curLanguage) ?? texts?.Find(static text => text.language == Language.NotSet);
 }

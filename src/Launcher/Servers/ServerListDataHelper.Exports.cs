@@ -22,7 +22,7 @@ public partial class ServerListDataHelper
         exports.Set<Func<string?, string?, Dictionary<string, string>?, Action<IData?>?, Dataset.Value?>>(nameof(API_QueryServerList), QueryServerList);
         exports.Set<Func<IServerInfo?, VersionStatus, List<KeyValue<string, string>>?, bool>>(nameof(API_IsVisible), IsVisible);
         exports.Set<Func<IData?, VersionStatus, List<IServerInfo>?>>(nameof(API_GetVisibleServers), GetVisibleServers);
-        exports.Set<Func<bool?, bool>>(nameof(API_HasVisibleServersToManualSelect), HasVisibleServersToManualSelect);
+        exports.Set<Func<bool?, bool>>(nameof(API_HasVisibleServersToManualSelect), ServerVisibility.HasVisibleServersToManualSelect);
         exports.Set<Func<string?>>(nameof(API_GetServerListURL), GetServerListURL);
         exports.Set<Action<string?, AssetLocation?>>(nameof(API_SetDataFromJSON), SetDataFromJSON);
     }

@@ -50,7 +50,7 @@ public class ServerChoiceTests : ServerListTest
         const string Format = """{"appVersion":"1.2.0","status":"Published","devIds":{"t":"ENTRY"},""" + Servers + "}";
         foreach ((string entry, VersionStatus expected) in new[] { ("ABC", VersionStatus.Development), ("WeChat:abc", VersionStatus.Published), ("device-9", VersionStatus.Published) })
         {
-            Assert.Equal(expected, ServerListDataHelper.FixVersionStatus(VersionStatus.NotSet, Read(Format.Replace("ENTRY", entry)).devIds));
+            Assert.Equal(expected, ServerVisibility.FixVersionStatus(VersionStatus.NotSet, Read(Format.Replace("ENTRY", entry)).devIds));
         }
     }
 

@@ -36,7 +36,7 @@ public class ServerDownloadTests : ServerListTest
     public void The_list_lies_on_the_content_server_below_product_platform_region_group_and_version()
     {
         UseContentRoot(_server.Url);
-        ServerListDataHelper.SaveOverridedInfoToGlobal(
+        ServerListAddress.SaveOverridedInfoToGlobal(
             new() { overridedProductCode = "P", overridedPlatform = BuildPlatformGroup.Android, overridedRegion = "Japan", overridedGroup = " G " });
         string path = "/P/Android/Japan/G/1.2.0/ServerList.json";
         _server.Texts[path] = List("Remote", ""","devIds":{"t":"secret-device"}""");
@@ -50,7 +50,7 @@ public class ServerDownloadTests : ServerListTest
         (Helper.data.appVersion, Helper.data.fallback) = ("1.0.0", true);
         Assert.Equal(_server.Url + path, GetServerListURL());
         Platform platform = Platform.WebGL;
-        Assert.Equal("P/WebGL/Japan/G/9", ServerListDataHelper.GetCdnUrl(null, ref platform, cdnRoot: "", appVersion: "9"));
+        Assert.Equal("P/WebGL/Japan/G/9", ServerListAddress.GetCdnUrl(null, ref platform, cdnRoot: "", appVersion: "9"));
     }
 
     [Fact]

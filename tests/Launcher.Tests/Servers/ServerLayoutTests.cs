@@ -69,5 +69,5 @@ public class ServerLayoutTests : ServerListTest
     [InlineData("[1]")]
     [InlineData("""{"list":[{"name":"S","address":"h","id":1}]}""")]
     [InlineData("""{"serverList":[],"devIds":{"a":"b"}}""")]
-    public void A_text_without_servers_is_refused(string text) => Assert.False(ServerListDataHelper.LoadFromText(new ServerListDataHelper.Data(), text));
+    public void A_text_without_servers_is_refused(string text) => Assert.False(ServerListReader.LoadFromText(new ServerListDataHelper.Data(), text));
 }

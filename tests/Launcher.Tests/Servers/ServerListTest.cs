@@ -48,7 +48,7 @@ public abstract class ServerListTest : IDisposable
     protected static ServerListDataHelper.Data Read(string json)
     {
         var list = new ServerListDataHelper.Data();
-        ServerListDataHelper.LoadFromText(list, json);
+        ServerListReader.LoadFromText(list, json);
         return list;
     }
 

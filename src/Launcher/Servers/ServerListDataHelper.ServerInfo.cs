@@ -1,5 +1,7 @@
 using System;
 using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
 using static Launcher.ServerListDataHelperAPI;
 
 namespace Launcher;
@@ -65,6 +67,17 @@ public partial class ServerListDataHelper
                 // As unsigned numbers the unknown ones are the largest.
                 return result != 0 ? result : ((uint)Math.Max(ping, -1)).CompareTo((uint)Math.Max(other.ping, -1));
             }
+
+            /// <summary>Measures the way to the server and back in whole frames. The id is that of a task which lives as long as an answer counts.</summary>
+            public ID64 Ping() => new ServerPing(this).Start();
+
+            public Color GUIColor_Ping() => ping switch
+            {
+                < 0 => new Color(0.5f, 0.5f, 0.5f, 1),
+                <= 100 => new Color(0, 1, 0, 1),
+                <= 500 => new Color(1, 235 / 255f, 4 / 255f, 1),
+                _ => new Color(1, 0, 0, 1),
+            };
 
             public override string ToString()
             {

@@ -5,11 +5,12 @@ using Morvek.Base;
 using Morvek.SDK;
 using Morvek.Services.Authentication;
 using static Launcher.ServerListDataHelperAPI;
+using ServerList = Launcher.ServerListDataHelper.Data;
 
 namespace Launcher;
 
-// Which servers this build and this device may see.
-public partial class ServerListDataHelper
+/// <summary>Which servers this build and this device may see.</summary>
+public static class ServerVisibility
 {
     /// <summary>The state of the build for this device: developers, and the devices that a list names, see everything.</summary>
     public static VersionStatus FixVersionStatus(VersionStatus status, List<KeyValue<string, string>>? devIds = null)
@@ -38,7 +39,7 @@ public partial class ServerListDataHelper
             case ServerType.Dev:
                 return false;
             case ServerType.Prod:
-                bool isForReview = status == VersionStatus.Verifing && server is Data.ServerInfo { isChosenByLoginServer: true };
+                bool isForReview = status == VersionStatus.Verifing && server is ServerList.ServerInfo { isChosenByLoginServer: true };
                 return (status == VersionStatus.Published || isForReview) && server.IsEnabled();
             case ServerType.Verify:
                 return status == VersionStatus.Verifing && server.IsEnabled();

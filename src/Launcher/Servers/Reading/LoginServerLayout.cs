@@ -4,14 +4,15 @@ using Engine;
 using Morvek.Base;
 using Morvek.Localization;
 using static Launcher.ServerListDataHelperAPI;
+using ServerList = Launcher.ServerListDataHelper.Data;
 
 namespace Launcher;
 
-// The layout of the login server's answer: the list under "server", with the user's id and a signature around it, or the list alone.
-public partial class ServerListDataHelper
+/// <summary>The layout of the login server's answer: the list under "server", with the user's id and a signature around it, or the list alone.</summary>
+static class LoginServerLayout
 {
     /// <summary>False when the text is in another layout; nothing of the list has been stored then.</summary>
-    static bool _LoadFromJSON_Yasl(JsonNode root, Data data)
+    internal static bool TryRead(JsonNode root, ServerList data)
     {
         JsonNode body = root;
         if (root["server"] is { } inner)
@@ -33,13 +34,13 @@ public partial class ServerListDataHelper
         return true;
     }
 
-    static void ReadLoginServers(JsonNode servers, Data data)
+    static void ReadLoginServers(JsonNode servers, ServerList data)
     {
-        data.serverList = new List<Data.ServerInfo>(servers.Count);
+        data.serverList = new List<ServerList.ServerInfo>(servers.Count);
         foreach (JsonNode node in servers.Children)
         {
             if (node["name"] is not { IsString: true } name || node["address"] is not { IsString: true } address || node["id"] is not { IsNumber: true } id) continue;
-            var server = new Data.ServerInfo
+            var server = new ServerList.ServerInfo
             {
                 name = name.Text!,
                 ip = address.Text!,
@@ -57,13 +58,13 @@ public partial class ServerListDataHelper
         data.serverList.TrimExcess();
     }
 
-    static void ReadPorts(JsonNode ports, Data.ServerInfo server)
+    static void ReadPorts(JsonNode ports, ServerList.ServerInfo server)
     {
-        server.ports = new List<Data.ServerInfo.Port>(ports.Count);
+        server.ports = new List<ServerList.ServerInfo.Port>(ports.Count);
         foreach (JsonNode node in ports.Children)
         {
             if (!int.TryParse(node.Get("port", ""), out int number)) continue;
-            var port = new Data.ServerInfo.Port
+            var port = new ServerList.ServerInfo.Port
             {
                 type = node.Get("type", ""),
                 port = number,
@@ -77,25 +78,25 @@ public partial class ServerListDataHelper
         server.ports.TrimExcess();
     }
 
-    static void ReadShowNames(JsonNode names, string serverName, List<Data.ServerName> displayNames)
+    static void ReadShowNames(JsonNode names, string serverName, List<ServerList.ServerName> displayNames)
     {
         foreach (JsonNode node in names.Children)
         {
             if (node["value"] is not { IsString: true } value || node["type"] is not { IsString: true } type) continue;
             if (!EnumInt32<Language>.TryParse(type.Text!, out Language language, StringComparison.Ordinal)) language = Language.zh;
-            Data.ServerName? entry = displayNames.Find(known => known.name == serverName);
-            if (entry == null) displayNames.Add(entry = new Data.ServerName { name = serverName, localizedNames = [] });
+            ServerList.ServerName? entry = displayNames.Find(known => known.name == serverName);
+            if (entry == null) displayNames.Add(entry = new ServerList.ServerName { name = serverName, localizedNames = [] });
             if (entry.localizedNames!.Exists(known => known.language == language)) continue;
-            entry.localizedNames.Add(new Data.LocalizedText { language = language, text = value.Text! });
+            entry.localizedNames.Add(new ServerList.LocalizedText { language = language, text = value.Text! });
         }
     }
 
-    static void ReadWhiteList(JsonNode devices, Data data)
+    static void ReadWhiteList(JsonNode devices, ServerList data)
     {
         data.devIds = new List<KeyValue<string, string>>(devices.Count);
         for (int i = 0; i < devices.Count; i++)
         {
-            string id = TextOf(devices.Children[i]);
+            string id = ServerListReader.TextOf(devices.Children[i]);
             if (id.Length > 0) data.devIds.Add(new KeyValue<string, string>(i.ToString(), id));
         }
     }

@@ -8,10 +8,12 @@ using Morvek.Core.Net;
 using static Launcher.ServerListDataHelperAPI;
 using AssetLocation = Morvek.Base.StreamingAssetsLoader.AssetLocation;
 using RuntimePrefs = Morvek.Base.EngineAPIWrapperBase.RuntimePrefsAPI;
+using ServerList = Launcher.ServerListDataHelper.Data;
 
 namespace Launcher;
 
-public partial class ServerListDataHelper
+/// <summary>Gets server lists from the content server and from the login server.</summary>
+public static class ServerListDownload
 {
     /// <summary>
     /// Makes the list at the address the current one, or the built-in list when it cannot be had. The value, which the caller disposes, reads true meanwhile.
@@ -19,7 +21,7 @@ public partial class ServerListDataHelper
     /// </summary>
     public static Dataset.Value DownloadServerList(string? serverListURL = null, int retry = 3)
     {
-        string url = string.IsNullOrEmpty(serverListURL) ? GetServerListURL() : serverListURL;
+        string url = string.IsNullOrEmpty(serverListURL) ? ServerListAddress.GetServerListURL() : serverListURL;
         Dataset.Value isRunning = Dataset.Value.FromPool();
         if (TakeFromCache(url, isRunning)) return isRunning;
         isRunning.Set(true);
@@ -48,7 +50,7 @@ public partial class ServerListDataHelper
         if (!RuntimePrefs.TryGetValue(key, out string? text) || string.IsNullOrEmpty(text)) return false;
         try
         {
-            _SetDataFromText(text, new AssetLocation(AssetLocation.Type.Web, url));
+            ServerListDataHelper.SetDataFromJSON(text, new AssetLocation(AssetLocation.Type.Web, url));
             RuntimePrefs.Remove(key);
             ULogFile.Shared.instance.Log("Load server list '{0}' from cache.", url);
         }
@@ -65,18 +67,18 @@ public partial class ServerListDataHelper
         string text = "";
         if (bytes == null) ULogFile.Shared.instance.LogError("Download From URL '{0}' failed.", url);
         else text = Encoding.UTF8.GetString(bytes);
-        if (text.Length > 0 && UDebug.enabled) UDebug.Print(ToPrintable(text));
-        _SetDataFromText(text, new AssetLocation(AssetLocation.Type.Web, url));
+        if (text.Length > 0 && UDebug.enabled) UDebug.Print(ServerListTrust.ToPrintable(text));
+        ServerListDataHelper.SetDataFromJSON(text, new AssetLocation(AssetLocation.Type.Web, url));
     }
 
     static void OnAnswered(string url, WebRequestOperation? operation, HandleRef<Dataset.Value> isRunning, Action<IData?>? callback)
     {
         isRunning.refvalue?.Set(false);
-        Data? list = null;
+        ServerList? list = null;
         if (operation?.request is { isDisposed: false, result: WebRequestResult.Success, downloadHandler.text: { Length: > 0 } text })
         {
-            list = new Data();
-            if (!LoadFromText(list, text, 0, new AssetLocation(AssetLocation.Type.Web, url))) list = null;
+            list = new ServerList();
+            if (!ServerListReader.LoadFromText(list, text, 0, new AssetLocation(AssetLocation.Type.Web, url))) list = null;
         }
         Utils.PCall(callback, list);
     }

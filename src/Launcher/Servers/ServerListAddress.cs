@@ -2,18 +2,18 @@ using System;
 using Assets.Plugins.Launcher;
 using Morvek.Base;
 using Morvek.Localization;
+using Morvek.Modules.PatchSystem;
 using static Launcher.ServerListDataHelperAPI;
+using ServerList = Launcher.ServerListDataHelper.Data;
 
 namespace Launcher;
 
-// On the content server a list lies at root/product/platform/region/group/version; what is not set is left out.
-public partial class ServerListDataHelper
+/// <summary>Where server lists lie: on the content server at root/product/platform/region/group/version; what is not set is left out.</summary>
+public static class ServerListAddress
 {
-    public string cdnUrl => GetCdnUrl(m_data);
+    public static string GetServerListURL() => StringUtils.CombinePath(ServerListDataHelper.sharedInstance is { } holder ? holder.cdnUrl : "", FileName);
 
-    public static string GetServerListURL() => StringUtils.CombinePath(sharedInstance is { } holder ? holder.cdnUrl : "", FileName);
-
-    public static string GetCdnUrl(Data? data, bool forceRefresh = false)
+    public static string GetCdnUrl(ServerList? data, bool forceRefresh = false)
     {
         Platform platform = 0;
         return GetCdnUrl(data, ref platform, forceRefresh);
@@ -23,9 +23,9 @@ public partial class ServerListDataHelper
     /// <param name="cdnRoot">Null takes the one of the working environment.</param>
     /// <param name="appVersion">Null takes the list's, or the application's when the list only stands in for another.</param>
     public static string GetCdnUrl(
-        Data? data, ref Platform platform, bool forceRefresh = false, string? cdnRoot = null, string? appVersion = null, bool enableOverride = true)
+        ServerList? data, ref Platform platform, bool forceRefresh = false, string? cdnRoot = null, string? appVersion = null, bool enableOverride = true)
     {
-        appVersion ??= data is { fallback: false, appVersion.Length: > 0 } ? data.appVersion : GetCurrentAppVersion();
+        appVersion ??= data is { fallback: false, appVersion.Length: > 0 } ? data.appVersion : PatchSystem.GetAppVersion();
         Locale.ReadLocaleInfo(out LocaleInfo locale);
         string platformName = EnumInt32<BuildPlatformGroup>.ToString(EngineUtils.buildPlatformGroup), region = EnumInt32<DistributionRegion>.ToString(locale.region);
         string productCode = "", group = "";
@@ -47,9 +47,9 @@ public partial class ServerListDataHelper
     public static string GetDefaultUrl() => MakeDefaultUrl(null);
 
     public static bool LoadOverridedInfoFromGlobal(out string productCode, out string platform, out string region, out string group, string? prefix = null) =>
-        ApplicationWorkingEnv.LoadOverridedInfoFromGlobal(prefix ?? GlobalFieldPrefix, out productCode, out platform, out region, out group);
+        ApplicationWorkingEnv.LoadOverridedInfoFromGlobal(prefix ?? ApplicationWorkingEnv.KeyPrefix_PackageGroup, out productCode, out platform, out region, out group);
 
-    public static bool LoadOverridedInfoFromGlobal(ref Data data)
+    public static bool LoadOverridedInfoFromGlobal(ref ServerList data)
     {
         try
         {
@@ -65,7 +65,7 @@ public partial class ServerListDataHelper
         }
     }
 
-    public static bool SaveOverridedInfoToGlobal(Data data)
+    public static bool SaveOverridedInfoToGlobal(ServerList data)
     {
         try
         {
@@ -73,7 +73,7 @@ public partial class ServerListDataHelper
             data.overridedRegion = data.overridedRegion?.Trim() ?? "";
             data.overridedGroup = data.overridedGroup?.Trim() ?? "";
             string platform = data.overridedPlatform == BuildPlatformGroup.Unknown ? "" : EnumInt32<BuildPlatformGroup>.ToString(data.overridedPlatform);
-            return ApplicationWorkingEnv.SaveOverridedInfoToGlobal(GlobalFieldPrefix, data.overridedProductCode, platform, data.overridedRegion, data.overridedGroup);
+            return ApplicationWorkingEnv.SaveOverridedInfoToGlobal(ApplicationWorkingEnv.KeyPrefix_PackageGroup, data.overridedProductCode, platform, data.overridedRegion, data.overridedGroup);
         }
         catch (Exception e)
         {

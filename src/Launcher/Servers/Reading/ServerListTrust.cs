@@ -8,7 +8,8 @@ using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
 namespace Launcher;
 
-public partial class ServerListDataHelper
+/// <summary>Tells whether a server list comes from its publisher, and keeps what it says of persons out of logs.</summary>
+public static class ServerListTrust
 {
     /// <summary>
     /// Where the installed settings hold the key of whoever publishes lists: an elliptic-curve public key in base 64. Without it no list is checked.
@@ -20,7 +21,7 @@ public partial class ServerListDataHelper
     static readonly string[] s_personalMembers = ["devIds", "white", "uid", SignMember];
 
     /// <summary>A forged list would lead logins to a stranger's server, so every list that was not installed with the program must be signed.</summary>
-    static bool IsTrusted(JsonNode root, AssetLocation location)
+    internal static bool IsTrusted(JsonNode root, AssetLocation location)
     {
         if (location.type is AssetLocation.Type.BuiltinFile or AssetLocation.Type.BuiltinPackage or AssetLocation.Type.BuiltinResources) return true;
         string? key = Config.TryGetValue(Config.builtin, PublicKeySetting)?.Text;
@@ -46,7 +47,7 @@ public partial class ServerListDataHelper
     }
 
     /// <summary>The list as a log may show it: without what tells of persons and their devices.</summary>
-    static string ToPrintable(string text)
+    internal static string ToPrintable(string text)
     {
         if (JsonNode.Parse(text) is not { IsObject: true } root) return $"{text.Length} characters, no list";
         Mask(root);

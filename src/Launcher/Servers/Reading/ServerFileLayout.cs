@@ -4,42 +4,43 @@ using Engine;
 using Morvek.Base;
 using Morvek.Modules.PatchSystem;
 using static Launcher.ServerListDataHelperAPI;
+using ServerList = Launcher.ServerListDataHelper.Data;
 
 namespace Launcher;
 
-// The layout of "ServerList.json", on the content server and in the package.
-public partial class ServerListDataHelper
+/// <summary>The layout of "ServerList.json", on the content server and in the package.</summary>
+static class ServerFileLayout
 {
-    static void LoadFromFileLayout(JsonNode root, Data data)
+    internal static void Read(JsonNode root, ServerList data)
     {
         if (root["serverList"] is { IsArray: true } servers)
         {
             data.appVersion = root["appVersion"] is { IsString: true } version ? version.Text : PatchSystem.GetAppVersion();
             if (root["status"] is { IsString: true } status) EnumInt32<VersionStatus>.TryParse(status.Text!, out data.status, StringComparison.OrdinalIgnoreCase);
-            else UDebug.Ensure(false, StatusNotSet);
-            LoadOverridedInfoFromGlobal(ref data);
+            else UDebug.Ensure(false, ServerList.StatusNotSet);
+            ServerListAddress.LoadOverridedInfoFromGlobal(ref data);
             data.log = root.Get("log", "");
-            data.serverList = new List<Data.ServerInfo>(servers.Count);
+            data.serverList = new List<ServerList.ServerInfo>(servers.Count);
             foreach (JsonNode server in servers.Children)
             {
                 if (ReadFileServer(server) is { } info) data.serverList.Add(info);
             }
         }
         if (root["serverDisplayNames"] is { IsObject: true } names) data.serverDisplayNames = ReadDisplayNames(names);
-        ReadServerNotesFromJSON(root["serverNotes"], ref data.serverNotes);
+        ServerListReader.ReadServerNotesFromJSON(root["serverNotes"], ref data.serverNotes);
         if (root["devIds"] is { IsObject: true, Count: > 0 } devices)
         {
             data.devIds = new List<KeyValue<string, string>>(devices.Count);
-            for (int i = 0; i < devices.Count; i++) data.devIds.Add(new KeyValue<string, string>(devices.Names[i], TextOf(devices.Children[i])));
+            for (int i = 0; i < devices.Count; i++) data.devIds.Add(new KeyValue<string, string>(devices.Names[i], ServerListReader.TextOf(devices.Children[i])));
         }
         data.Check();
     }
 
-    static Data.ServerInfo? ReadFileServer(JsonNode node)
+    static ServerList.ServerInfo? ReadFileServer(JsonNode node)
     {
         if (node["name"] is not { IsString: true } name || node["type"] is not { IsString: true } type || node["status"] is not { IsString: true } status
             || node["enable"] is not { IsBool: true } enable || node["ip"] is not { IsString: true } ip || node["port"] is not { IsNumber: true } port) return null;
-        var server = new Data.ServerInfo
+        var server = new ServerList.ServerInfo
         {
             name = name.Text!,
             enable = enable.Bool,
@@ -55,13 +56,13 @@ public partial class ServerListDataHelper
         return server;
     }
 
-    static List<Data.ServerName> ReadDisplayNames(JsonNode node)
+    static List<ServerList.ServerName> ReadDisplayNames(JsonNode node)
     {
-        var names = new List<Data.ServerName>(node.Count);
+        var names = new List<ServerList.ServerName>(node.Count);
         for (int i = 0; i < node.Count; i++)
         {
             JsonNode texts = node.Children[i];
-            names.Add(new Data.ServerName { name = node.Names[i], localizedNames = texts.IsObject ? ReadLocalizedTexts(texts, TextOf, false) : null });
+            names.Add(new ServerList.ServerName { name = node.Names[i], localizedNames = texts.IsObject ? ServerListReader.ReadLocalizedTexts(texts, ServerListReader.TextOf, false) : null });
         }
         return names;
     }

@@ -4,15 +4,15 @@ using Engine;
 using Morvek.Base;
 using Morvek.Localization;
 using AssetLocation = Morvek.Base.StreamingAssetsLoader.AssetLocation;
+using ServerList = Launcher.ServerListDataHelper.Data;
 
 namespace Launcher;
 
-public partial class ServerListDataHelper
+/// <summary>Makes a server list of its text, in either of two layouts.</summary>
+public static class ServerListReader
 {
-    const string StatusNotSet = "ServerList: game server version status is notset.";
-
     /// <summary>Fills the record from the file's layout or the login server's. True when there was at least one server.</summary>
-    public static bool LoadFromText(Data data, string? text, long version = 0, AssetLocation location = default)
+    public static bool LoadFromText(ServerList data, string? text, long version = 0, AssetLocation location = default)
     {
         if (string.IsNullOrEmpty(text)) return false;
         using JsonNode.PoolScope pool = JsonNode.UsePool();
@@ -23,8 +23,8 @@ public partial class ServerListDataHelper
                 throw new FormatException($"The server list from '{location.pathOrUrl}' is refused, it is no JSON text: {error}");
             (data.location, data.version) = (location, version);
             data.Clear();
-            if (!IsTrusted(root, location)) return false;
-            if (!_LoadFromJSON_Yasl(root, data)) LoadFromFileLayout(root, data);
+            if (!ServerListTrust.IsTrusted(root, location)) return false;
+            if (!LoginServerLayout.TryRead(root, data)) ServerFileLayout.Read(root, data);
             return data.Count > 0;
         }
         catch (Exception e)
@@ -39,28 +39,28 @@ public partial class ServerListDataHelper
     }
 
     /// <summary>Reads {server: {language: text or lines}}.</summary>
-    public static void ReadServerNotesFromJSON(JsonNode? node, ref List<Data.ServerNote>? serverNotes)
+    public static void ReadServerNotesFromJSON(JsonNode? node, ref List<ServerList.ServerNote>? serverNotes)
     {
         if (node is not { IsObject: true }) return;
-        serverNotes ??= new List<Data.ServerNote>(node.Count);
+        serverNotes ??= new List<ServerList.ServerNote>(node.Count);
         serverNotes.Clear();
         for (int i = 0; i < node.Count; i++)
         {
             if (node[i] is not { IsObject: true } texts) continue;
-            serverNotes.Add(new Data.ServerNote { name = node.Names[i], localizedTexts = ReadLocalizedTexts(texts, static text => JSONArrayToString(text, "\n"), true) });
+            serverNotes.Add(new ServerList.ServerNote { name = node.Names[i], localizedTexts = ReadLocalizedTexts(texts, static text => JSONArrayToString(text, "\n"), true) });
         }
         serverNotes.TrimExcess();
     }
 
     /// <summary>Members that are not named after a language are left out.</summary>
-    static List<Data.LocalizedText> ReadLocalizedTexts(JsonNode node, Func<JsonNode, string> read, bool keepEmpty)
+    internal static List<ServerList.LocalizedText> ReadLocalizedTexts(JsonNode node, Func<JsonNode, string> read, bool keepEmpty)
     {
-        var texts = new List<Data.LocalizedText>(node.Count);
+        var texts = new List<ServerList.LocalizedText>(node.Count);
         for (int i = 0; i < node.Count; i++)
         {
             if (!EnumInt32<Language>.TryParse(node.Names[i], out Language language, StringComparison.OrdinalIgnoreCase)) continue;
             string text = read(node.Children[i]);
-            if (keepEmpty || text.Length > 0) texts.Add(new Data.LocalizedText { language = language, text = text });
+            if (keepEmpty || text.Length > 0) texts.Add(new ServerList.LocalizedText { language = language, text = text });
         }
         return texts;
     }
@@ -82,5 +82,5 @@ public partial class ServerListDataHelper
         return array;
     }
 
-    static string TextOf(JsonNode node) => node.Text ?? (node.IsNumber || node.IsBool ? node.ToString() : "");
+    internal static string TextOf(JsonNode node) => node.Text ?? (node.IsNumber || node.IsBool ? node.ToString() : "");
 }

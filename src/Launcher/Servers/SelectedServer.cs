@@ -1,0 +1,40 @@
+using Morvek.Base;
+using static Launcher.ServerListDataHelperAPI;
+
+namespace Launcher;
+
+/// <summary>The player's server in the preferences: by name, with its id beside it.</summary>
+static class SelectedServer
+{
+    /// <param name="id">Below 1 it is not remembered.</param>
+    internal static void Store(string name, int id)
+    {
+        if (StoreName(name) | StoreId(id)) LocalPrefs.Save();
+    }
+
+    static bool StoreName(string name)
+    {
+        if (name.Length == 0) return Delete(CurrentServerKey, "name");
+        if (name == LocalPrefs.GetString(CurrentServerKey)) return false;
+        LocalPrefs.SetString(CurrentServerKey, name);
+        ULogFile.Shared.instance.Log("[LocalPrefs] Save current server name: '{0}'", name);
+        return true;
+    }
+
+    static bool StoreId(int id)
+    {
+        if (id < 1) return Delete(CurrentServerIdKey, "id");
+        if (id == LocalPrefs.GetInt(CurrentServerIdKey)) return false;
+        LocalPrefs.SetInt(CurrentServerIdKey, id);
+        ULogFile.Shared.instance.Log("[LocalPrefs] Save current server id: {0}", id);
+        return true;
+    }
+
+    static bool Delete(string key, string what)
+    {
+        if (!LocalPrefs.HasKey(key)) return false;
+        LocalPrefs.DeleteKey(key);
+        ULogFile.Shared.instance.Log("[LocalPrefs] Delete current server {0}", what);
+        return true;
+    }
+}
