@@ -4,7 +4,7 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>The time of an object: its own, that of an object above it, or the game's. Bound once, when it is taken.</summary>
-public sealed class TimelineWrapper
+public sealed class TimelineWrapper : ITime
 {
     public enum Type { None = 0, Root = 1, Child = 2 }
 

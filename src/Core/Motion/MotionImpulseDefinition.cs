@@ -5,7 +5,7 @@ using static Morvek.Modules.MotionImpulse.MotionImpulseManager;
 namespace Morvek.Modules.MotionImpulse;
 
 /// <summary>What an impulse is like, before it gets a place and a force.</summary>
-public sealed partial class MotionImpulseDefinition
+public sealed class MotionImpulseDefinition
 {
     /// <summary>For signals with an end: at a speed that goes by the envelope, or repeated.</summary>
     public enum RepeatMode { Stretch = 0, Loop = 1 }
@@ -46,7 +46,9 @@ public sealed partial class MotionImpulseDefinition
         ImpulseEvent e = Instance.NewImpulseEvent();
         e.m_Envelope = m_TimeEnvelope;
         if (m_TimeEnvelope.m_ScaleWithImpact) e.m_Envelope.m_DecayTime *= MathF.Sqrt(velocity.magnitude);
-        e.m_SignalSource = new SignalSource(this, velocity);
+        var signal = new ImpulseSignal();
+        signal.Set(m_RawSignal, velocity, m_AmplitudeGain, m_FrequencyGain, m_RepeatMode, m_Randomize, m_TimeEnvelope.Duration);
+        e.m_SignalSource = signal;
         e.m_Position = position;
         e.m_Channel = m_ImpulseChannel;
         e.m_Radius = m_ImpactRadius;

@@ -54,14 +54,20 @@ partial class MotionImpulseManager
         /// <param name="use2D">The distance is measured in x and y only.</param>
         public bool GetDecayedSignal(Vector3 listenerPosition, bool use2D, out Vector3 pos, out Quaternion rot)
         {
-            (pos, rot) = (Vector3.zero, Quaternion.identity);
-            if (m_SignalSource == null) return false;
             Vector3 way = listenerPosition - m_Position;
-            float distance = use2D ? new Vector3(way.x, way.y).magnitude : way.magnitude;
-            float time = Instance.CurrentTime - m_StartTime - TravelTime(distance);
-            float strength = m_Envelope.GetValueAt(time) * DistanceDecay(distance);
-            if (strength == 0) return false;
+            float distance = DistanceOf(way, use2D), time = Instance.CurrentTime - m_StartTime - TravelTime(distance);
+            return GetSignalAt(way, distance, time, m_Envelope.GetValueAt(time), out pos, out rot);
+        }
 
+        public static float DistanceOf(Vector3 way, bool use2D) => use2D ? new Vector3(way.x, way.y).magnitude : way.magnitude;
+
+        /// <summary>For whoever has a time and a strength of its own. False when nothing is felt at this distance.</summary>
+        /// <param name="way">From the impulse to the place.</param>
+        public bool GetSignalAt(Vector3 way, float distance, float time, float strength, out Vector3 pos, out Quaternion rot)
+        {
+            (pos, rot) = (Vector3.zero, Quaternion.identity);
+            strength *= DistanceDecay(distance);
+            if (m_SignalSource == null || strength == 0) return false;
             m_SignalSource.GetSignal(time, out pos, out rot);
             pos *= strength;
             rot = Quaternion.SlerpUnclamped(Quaternion.identity, rot, strength);

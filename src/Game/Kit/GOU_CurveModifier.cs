@@ -1,0 +1,175 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace ZUVovadar;
+
+/// <summary>
+/// A number that changes over time: a base value, and curves and tweens that scale it, are taken from it or replace it. Those of one channel follow each
+/// other; all channels run at once. Rests when none is left.
+/// </summary>
+public sealed partial class GOU_CurveModifier : Behaviour
+{
+    static ID32Generator _idGen;
+
+    /// <summary>In the game's settings.</summary>
+    [Stored] string m_curveId = "";
+    [Stored] float m_baseValue = 1;
+    /// <summary>The owner steps it.</summary>
+    [Stored] bool m_manualUpdate;
+    float? m_curResult;
+    AnimationCurve? m_curCurve;
+    string m_curCurveId = "";
+    TimelineWrapper? Timeline;
+    [NotStored] readonly List<Channel> m_channels = [];
+
+    public enum BlendType { Multiplicative = 0, Additive = 1, Replace = 2 }
+    public enum TaskState { Normal = 0, Finished = 1, Canceled = 2, Destroied = 3 }
+
+    readonly record struct Channel(ID32 Id, Queue<ModifierTask> Tasks);
+
+    public float baseValue { get => m_baseValue; set => m_baseValue = value; }
+    public bool manualUpdate { get => m_manualUpdate; set => m_manualUpdate = value; }
+    public bool hasResult => m_curResult != null;
+    public float curResult => m_curResult ?? m_baseValue;
+
+    /// <summary>The one that the component names.</summary>
+    public AnimationCurve? curCurve
+    {
+        get
+        {
+            if (m_curveId.Length > 0 && (m_curCurve == null || m_curCurveId != m_curveId) && FindCurve(m_curveId) is { } found) (m_curCurve, m_curCurveId) = (found, m_curveId);
+            return m_curCurve;
+        }
+    }
+
+    public float curCurveTime => curCurve is { } curve ? EndOf(curve) : 0;
+
+    public static ID32 AllocChannelId() => _idGen.GenerateUUID();
+
+    public bool AddCustomCurve(string curveId, float curveScale, float totalTime) => AddCustomCurveEx(curveId, curveScale, totalTime, BlendType.Multiplicative).ok;
+
+    /// <summary>Without a time it takes as long as the curve. Gives the place of its channel; -1 and false for a curve that the settings don't have.</summary>
+    public (int index, bool ok) AddCustomCurveEx(
+        string curveId, float curveScale, float totalTime, BlendType blend, ID32? channel = null, int channelIndex = -1, ActionClosure<TaskState>? onEvent = null)
+    {
+        if (FindCurve(string.IsNullOrEmpty(curveId) ? m_curCurveId : curveId) is not { } curve) return (-1, false);
+        ModifierTask task = ModifierTask.Take(blend, onEvent);
+        (task.curve, task.curveScale, task.curveTime) = (curve, curveScale, EndOf(curve));
+        task.totalTime = totalTime > 0 ? totalTime : task.curveTime;
+        return (Enqueue(task, channel, channelIndex), true);
+    }
+
+    public bool AddTweenCurve(TweenType easeType, float startValue, float targetValue, float totalTime) =>
+        AddTweenCurveEx(easeType, startValue, targetValue, totalTime, BlendType.Multiplicative).ok;
+
+    public (int index, bool ok) AddTweenCurveEx(
+        TweenType easeType, float startValue, float targetValue, float totalTime, BlendType blend, ID32? channel = null, int channelIndex = -1, ActionClosure<TaskState>? onEvent = null)
+    {
+        ModifierTask task = ModifierTask.Take(blend, onEvent);
+        (task.easeType, task.startValue, task.targetValue, task.totalTime) = (easeType, startValue, targetValue, MathF.Max(totalTime, 0.01f));
+        return (Enqueue(task, channel, channelIndex), true);
+    }
+
+    public void ManualUpdate(float dt)
+    {
+        if (m_manualUpdate) _ManualUpdate(dt);
+    }
+
+    /// <summary>Every task is told that it goes; with notify, those that were not finished hear before that they were cancelled.</summary>
+    public bool StopChannel(ID32 id, bool notify)
+    {
+        int place = FindChannel(id);
+        if (place < 0) return false;
+        Channel stopped = m_channels[place];
+        m_channels.RemoveAt(place);
+        Stop(stopped, notify);
+        return true;
+    }
+
+    public void StopAll(bool notify)
+    {
+        while (m_channels.Count > 0)
+        {
+            Channel first = m_channels[0];
+            m_channels.RemoveAt(0);
+            Stop(first, notify);
+        }
+    }
+
+    void Awake()
+    {
+        Timeline = TimelineWrapper.Allocate(gameObject);
+        if (m_curveId.Length > 0 || UConfig.sharedInstance?.values.Find(static value => value is { type: UConfig.Value.Type.Curve, curve: not null }) is not { } first) return;
+        (m_curveId, m_curCurveId, m_curCurve) = (first.key, first.key, first.curve);
+    }
+
+    void Update()
+    {
+        if (!m_manualUpdate) _ManualUpdate(Timeline!.deltaTime);
+    }
+
+    void OnDestroy() => TimelineWrapper.Free(ref Timeline);
+
+    void _ManualUpdate(float dt)
+    {
+        if (m_channels.Count == 0)
+        {
+            m_curResult = null;
+            enabled = false;
+            return;
+        }
+        float value = m_baseValue;
+        for (int i = 0; i < m_channels.Count; i++)
+        {
+            Channel channel = m_channels[i];
+            if (channel.Tasks.TryPeek(out ModifierTask? task) && task.Update(dt, ref value))
+            {
+                channel.Tasks.Dequeue();
+                ModifierTask.Free(task);
+            }
+            if (channel.Tasks.Count > 0) continue;
+            // A callback may have stopped it.
+            if (m_channels.Remove(channel)) i--;
+        }
+        m_curResult = value;
+    }
+
+    int Enqueue(ModifierTask task, ID32? channel, int channelIndex)
+    {
+        if (channel is { } id) channelIndex = FindChannel(id);
+        if (channelIndex < 0)
+        {
+            channelIndex = m_channels.Count;
+            m_channels.Add(new Channel(channel ?? AllocChannelId(), new Queue<ModifierTask>(2)));
+        }
+        m_channels[channelIndex].Tasks.Enqueue(task);
+        enabled = true;
+        return channelIndex;
+    }
+
+    int FindChannel(ID32 id)
+    {
+        for (int i = 0; i < m_channels.Count; i++)
+        {
+            if (m_channels[i].Id == id) return i;
+        }
+        return -1;
+    }
+
+    static void Stop(in Channel channel, bool notify)
+    {
+        while (channel.Tasks.TryDequeue(out ModifierTask? task))
+        {
+            if (notify) task.Cancel();
+            ModifierTask.Free(task);
+        }
+    }
+
+    static AnimationCurve? FindCurve(string id) =>
+        UConfig.sharedInstance?.GetValue(id, GlobalDefine.curve01) is { } found && !ReferenceEquals(found, GlobalDefine.curve01) ? found : null;
+
+    static float EndOf(AnimationCurve curve) => curve.length > 0 ? curve[curve.length - 1].time : 0;
+}

@@ -1,0 +1,99 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace ZUVovadar;
+
+/// <summary>Of all objects with the same custom tag one is active: the one that was switched on last. When it goes, the one before it comes back.</summary>
+[Requires(typeof(GOU_CustomTag))]
+public sealed class GOU_GameObjectMutex : Behaviour
+{
+    /// <summary>By tag; the first of a list is the one that is shown, then those before it.</summary>
+    static readonly Dictionary<string, List<GOU_GameObjectMutex>> _allDict = [];
+    /// <summary>Above 0 while a mutex switches others, which must not answer with switches of their own.</summary>
+    static int s_skip;
+
+    GOU_CustomTag? m_tagObject;
+    string m_lastCustomTag = "";
+
+    public string customTag
+    {
+        get
+        {
+            if (m_tagObject != null || TryGetComponent(out m_tagObject)) m_lastCustomTag = m_tagObject!.customTag;
+            return m_lastCustomTag;
+        }
+    }
+
+    /// <summary>A parent that is switched off hides it whatever it does.</summary>
+    bool CanBeShown => transform.parent == null || transform.parent.gameObject.activeInHierarchy;
+
+    /// <summary>Those that share the tag now.</summary>
+    public List<GOU_GameObjectMutex> _GetCurGroup(string? tag)
+    {
+        string before = m_lastCustomTag;
+        tag ??= customTag;
+        if (before.Length > 0 && before != tag) Clean(before);
+        return Clean(tag);
+    }
+
+    void OnEnable()
+    {
+        if (s_skip > 0) return;
+        s_skip++;
+        try
+        {
+            List<GOU_GameObjectMutex> group = _GetCurGroup(null);
+            int shown = group.FindIndex(other => other != this && other.CanBeShown);
+            if (shown >= 0)
+            {
+                GOU_GameObjectMutex other = group[shown];
+                if (other.gameObject.activeSelf) other.gameObject.SetActive(false);
+                Move(group, other, 0);
+            }
+            Move(group, this, 0);
+        }
+        finally
+        {
+            s_skip--;
+        }
+    }
+
+    void OnDisable()
+    {
+        if (s_skip > 0) return;
+        s_skip++;
+        try
+        {
+            List<GOU_GameObjectMutex> group = _GetCurGroup(null);
+            int place = group.IndexOf(this);
+            if (place >= 0) group.RemoveAt(place);
+            int next = place < 0 ? -1 : group.FindIndex(place, static other => other.CanBeShown);
+            if (next < 0)
+            {
+                group.Add(this);
+                return;
+            }
+            GOU_GameObjectMutex shown = group[next];
+            if (!shown.gameObject.activeSelf) shown.gameObject.SetActive(true);
+            Move(group, shown, 0);
+            group.Insert(1, this);
+        }
+        finally
+        {
+            s_skip--;
+        }
+    }
+
+    static void Move(List<GOU_GameObjectMutex> group, GOU_GameObjectMutex member, int place)
+    {
+        group.Remove(member);
+        group.Insert(place, member);
+    }
+
+    static List<GOU_GameObjectMutex> Clean(string tag)
+    {
+        if (!_allDict.TryGetValue(tag, out List<GOU_GameObjectMutex>? group)) return _allDict[tag] = [];
+        group.RemoveAll(member => member == null || member.customTag != tag);
+        return group;
+    }
+}

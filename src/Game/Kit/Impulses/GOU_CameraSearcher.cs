@@ -1,0 +1,120 @@
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+namespace ZUVovadar;
+
+/// <summary>Knows the cameras with a custom tag, or with the engine tag of its own object; looks again when they may have changed.</summary>
+public abstract class GOU_CameraSearcher : Behaviour
+{
+    [Stored] string m_customTag = "";
+    /// <summary>Cameras that are switched off count too.</summary>
+    [Stored] bool m_includeInactive;
+    [Stored] bool m_useCustomTag;
+    /// <summary>What the last search went by.</summary>
+    (string Tag, bool IsCustom, bool IncludesInactive, int Cameras) m_last = ("", false, false, -1);
+    [NotStored] readonly List<Camera> m_camera = [];
+
+    public List<Camera> cameraTargets
+    {
+        get
+        {
+            UpdateTargetCameras(false);
+            return m_camera;
+        }
+    }
+
+    public Camera? cameraTarget => cameraTargets is [var first, ..] ? first : null;
+
+    public string customTag
+    {
+        get => m_customTag;
+        set
+        {
+            m_customTag = value ?? "";
+            m_useCustomTag = m_customTag.Length > 0;
+            InternalUpdateCameras();
+        }
+    }
+
+    public bool includeInactive
+    {
+        get => m_includeInactive;
+        set
+        {
+            if (m_includeInactive == value) return;
+            m_includeInactive = value;
+            InternalUpdateCameras();
+        }
+    }
+
+    (string, bool, bool, int) Now => (m_customTag, m_useCustomTag, m_includeInactive, Camera.allCamerasCount);
+
+    public void UpdateTargetCameras(bool force)
+    {
+        if (force || m_camera.Count == 0 || Now != m_last || m_camera.Exists(IsStale)) InternalUpdateCameras();
+    }
+
+    public void InternalUpdateCameras()
+    {
+        using var found = GlobalBuffer<Camera>.Get();
+        _FindCamera(found, m_useCustomTag ? m_customTag : tag, m_useCustomTag, m_includeInactive);
+        ChangeCamera(found);
+        m_last = Now;
+    }
+
+    public List<Camera> ChangeCamera(List<Camera> found)
+    {
+        bool isSame = found.Count == m_camera.Count;
+        for (int i = 0; isSame && i < found.Count; i++) isSame = ReferenceEquals(found[i], m_camera[i]);
+        if (isSame) return m_camera;
+        m_camera.Clear();
+        m_camera.AddRange(found);
+        OnTargetCameraChanged(m_camera);
+        return m_camera;
+    }
+
+    /// <summary>Without a tag it finds the main cameras.</summary>
+    public static void _FindCamera(List<Camera> output, string? tag, bool useCustomTag, bool includeInactive)
+    {
+        output.Clear();
+        if (string.IsNullOrEmpty(tag)) (tag, useCustomTag) = ("MainCamera", false);
+        else if (!useCustomTag && tag == "Untagged") return;
+        using var candidates = GlobalBuffer<Camera>.Get();
+        if (useCustomTag) AddTagged(candidates, tag, includeInactive);
+        else CameraTracker.GetAllCameras(candidates);
+        foreach (Camera camera in candidates)
+        {
+            if ((useCustomTag || camera.CompareTag(tag)) && (includeInactive || camera.isActiveAndEnabled) && !output.Contains(camera)) output.Add(camera);
+        }
+    }
+
+    protected virtual void OnAwake() { }
+    protected virtual void OnFinish() { }
+    protected virtual void OnTargetCameraChanged(List<Camera> cameras) { }
+
+    void Awake()
+    {
+        if (string.IsNullOrEmpty(m_customTag)) m_useCustomTag = false;
+        OnAwake();
+    }
+
+    void OnEnable() => SceneManager.sceneLoaded += OnSceneLoaded;
+    void OnDisable() => SceneManager.sceneLoaded -= OnSceneLoaded;
+    void OnDestroy() => OnFinish();
+    void OnSceneLoaded(Scene scene, LoadSceneMode mode) => UpdateTargetCameras(true);
+
+    /// <summary>One that was switched off in this very frame may come back in the next.</summary>
+    bool IsStale(Camera camera) => camera == null
+        || !m_includeInactive && !camera.isActiveAndEnabled && CameraTracker.valid && Time.frameCount - CameraTracker.sharedInstance!.GetLastActiveFrame(camera) > 1;
+
+    static void AddTagged(List<Camera> cameras, string tag, bool includeInactive)
+    {
+        using var found = GlobalBuffer<GameObject>.Get();
+        GOU_CustomTag.FindGameObjectsWithCustomTag(tag, found, includeInactive, false);
+        foreach (GameObject item in found)
+        {
+            if (item.TryGetComponent(out Camera? camera)) cameras.Add(camera);
+        }
+    }
+}

@@ -1,0 +1,124 @@
+using System;
+using Engine;
+using Morvek.Base;
+using Morvek.Modules.MotionImpulse;
+using static Morvek.Modules.MotionImpulse.MotionImpulseManager;
+
+namespace ZUVovadar;
+
+partial class GOU_MotionImpulseListener
+{
+    /// <summary>One impulse on its way. A used one keeps its number.</summary>
+    sealed class Task
+    {
+        /// <summary>Impulses so near to each other come from one thing.</summary>
+        const float SamePlace = 3;
+
+        static int s_instIdGen;
+
+        readonly ImpulseEvent _event = new();
+        readonly ImpulseSignal _signal = new();
+        GOU_MotionImpulseListener? _owner;
+        State _state;
+        int _channel, _replaceTag;
+        float _amplitude, _cutoutDuration, _speed, _delay, _startTime, _localTime;
+        bool _localSpace;
+
+        enum State { None = 0, Ready = 1, Playing = 2, Paused = 3, Stoped = 4 }
+
+        static Task()
+        {
+            SimplePool<Task>.CreateInstance = static () => new Task();
+            SimplePool<Task>.DtorFunc = static task => task.Clear();
+        }
+
+        internal int Id { get; private set; }
+        internal int CountingTag { get; private set; }
+        internal bool UsesLocalTimer { get; private set; }
+        internal bool HasFinished => _state == State.Stoped || _signal.Raw == null || RemainTime <= 0;
+
+        float Now => UsesLocalTimer ? _localTime : _owner!.m_timeline!.time;
+
+        /// <summary>Until its end has passed the farthest place that it can reach; 1 for one without end.</summary>
+        float RemainTime
+        {
+            get
+            {
+                float duration = _event.m_Envelope.Duration;
+                return duration > 0 ? duration + _startTime - Now + TravelTime(_event.m_Radius + _event.m_DissipationDistance) : 1;
+            }
+        }
+
+        internal static Task Take()
+        {
+            Task task = SimplePool<Task>.sharedInstance.Allocate();
+            if (task.Id == 0) task.Id = ++s_instIdGen;
+            return task;
+        }
+
+        internal static void Free(Task? task) => SimplePool<Task>.sharedInstance.Free(ref task);
+
+        internal void Init(
+            GOU_MotionImpulseListener owner, in ImpulseDefine define, Vector3 position, Vector3 velocity, float delay, bool useLocalTimer, bool localSpace, int tag)
+        {
+            (_owner, _state, _delay, _startTime, _localTime) = (owner, State.Ready, delay, 0, 0);
+            (UsesLocalTimer, _localSpace, CountingTag) = (useLocalTimer, localSpace, tag);
+            (_channel, _replaceTag, _amplitude, _cutoutDuration, _speed) = (define.impulseChannel, define.tag, define.amplitudeGain, define.cutoutDuration, define.propagationSpeed);
+            (_event.m_SignalSource, _event.m_Envelope, _event.m_Position) = (_signal, define.timeEnvelope, position);
+            (_event.m_Radius, _event.m_DirectionMode, _event.m_DirectionDecay) = (define.impactRadius, define.directionMode, define.directionDecay);
+            (_event.m_DissipationMode, _event.m_DissipationDistance) = (define.dissipationMode, define.dissipationDistance);
+            _signal.Set(define.rawSignal, velocity, define.amplitudeGain, define.frequencyGain, define.repeatMode, define.randomize, define.timeEnvelope.Duration);
+        }
+
+        internal void Stop() => _state = State.Stoped;
+
+        internal void Seek(float part, bool pause)
+        {
+            _localTime = part * _event.m_Envelope.Duration;
+            if (_state is State.Playing or State.Paused) _state = pause ? State.Paused : State.Playing;
+        }
+
+        internal bool IsReplacedBy(Task newer)
+        {
+            if (_state != State.Playing || _replaceTag != newer._replaceTag || _amplitude > newer._amplitude) return false;
+            if ((_event.m_Position - newer._event.m_Position).sqrMagnitude > SamePlace * SamePlace) return false;
+            return RemainTime <= newer._signal.SignalDuration || newer._cutoutDuration >= 0 && Now - _startTime >= newer._cutoutDuration;
+        }
+
+        /// <summary>False when it is over.</summary>
+        internal bool Step(float dt)
+        {
+            if (_state == State.Ready)
+            {
+                _delay -= dt;
+                if (_delay > 0) return true;
+                (_state, _startTime) = (State.Playing, UsesLocalTimer ? 0 : Now);
+            }
+            else if (UsesLocalTimer && _state == State.Playing) _localTime += dt;
+            return !HasFinished;
+        }
+
+        /// <summary>False when nothing of it is felt there now. The way is in the world's axes.</summary>
+        internal bool TryGetOffset(Transform place, out Vector3 position, out Quaternion rotation)
+        {
+            (position, rotation) = (Vector3.zero, Quaternion.identity);
+            if (_state == State.Ready || (_channel & _owner!.m_channelMask) == 0) return false;
+            Vector3 way = -(_localSpace ? _event.m_Position : place.InverseTransformPoint(_event.m_Position));
+            // Without a speed it is everywhere at once, as if there were no distance.
+            float distance = _speed > 0 ? ImpulseEvent.DistanceOf(way, _owner.m_use2DDistance) : 0;
+            float time = Now - _startTime - TravelTime(distance);
+            if (!_event.GetSignalAt(way, distance, time, _event.m_Envelope.GetValueAt(time), out position, out rotation)) return false;
+            if (_localSpace) position = place.TransformVector(position);
+            return true;
+        }
+
+        float TravelTime(float distance) => _speed > 0 ? distance / Math.Max(1, _speed) : 0;
+
+        void Clear()
+        {
+            _signal.Clear();
+            _event.Clear();
+            (_owner, _state) = (null, State.None);
+        }
+    }
+}

@@ -1,0 +1,172 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Modules.MotionImpulse;
+
+namespace ZUVovadar;
+
+/// <summary>Shakes its object, or cameras, by the impulses that are given to it: each a movement that travels, fades with distance and dies away.</summary>
+[ExecutionOrder(100)]
+public sealed partial class GOU_MotionImpulseListener : Behaviour
+{
+    public const int MaxImpulseCount = 20;
+
+    const int FirstCountedTag = 1, TagCount = 32;
+
+    /// <summary>Those that are heard.</summary>
+    public int m_channelMask = -1;
+    public float m_gain = 1;
+    /// <summary>Distances are measured in x and y only.</summary>
+    public bool m_use2DDistance;
+    /// <summary>For the counting tags from 1 to 31: the most impulses at once; 0 for any number.</summary>
+    public int[]? m_maxTaggedCounter = new int[TagCount];
+    /// <summary>Others that are moved in place of the own object; the first one is where the impulses are felt.</summary>
+    [NotStored] public List<Transform>? m_targets;
+    Vector3 m_curPositionResult;
+    Quaternion m_curRotationResult = Quaternion.identity;
+    TimelineWrapper? m_timeline;
+    MotionOffset? m_offset;
+    [NotStored] readonly List<Task> m_shakeTaskList = [];
+    [NotStored] readonly TaggedCounter m_tagCounter = new();
+
+    public Vector3 curPositionResult => m_curPositionResult;
+    /// <summary>Degrees from 0 to 360.</summary>
+    public Vector3 curRotationResult => m_curRotationResult.eulerAngles;
+    public Quaternion curRotation => m_curRotationResult;
+    public bool isPlaying => m_shakeTaskList.Count > 0;
+    public int count => m_shakeTaskList.Count;
+
+    /// <summary>Gives the impulse's number; 0 when it is refused.</summary>
+    /// <param name="useLocalTimer">It runs on a time of its own, which can be set.</param>
+    /// <param name="localSpace">The place and the movement are in the axes of what is moved.</param>
+    /// <param name="tag">Impulses of one tag from 1 to 31 are counted together.</param>
+    public int Impulse(in ImpulseDefine define, Vector3 position, float magnitude, Vector3? direction, float delay, bool useLocalTimer, bool localSpace, int tag)
+    {
+        if (!CheckTagCount(tag) || define.amplitudeGain <= 0 || define.rawSignal == null || count >= MaxImpulseCount) return 0;
+        Task task = Task.Take();
+        task.Init(this, define, position, (direction ?? Vector3.down) * magnitude, delay, useLocalTimer, localSpace, tag);
+        if (define.tag >= 0) StopReplaced(task);
+        m_shakeTaskList.Add(task);
+        if (IsCounted(tag)) m_tagCounter.Add(tag);
+        return task.Id;
+    }
+
+    public int ImpulseAt(Transform position, bool directional, float magnitude, int tag) =>
+        CheckTagCount(tag) ? Impulse(ImpulseDefine.Default(ImpulseDefine.SignalPreset.Default), position.position, magnitude, directional ? -position.forward : null, 0, false, false, tag) : 0;
+
+    public int Impulse(GOU_MotionImpulseSource? source, bool directional, float magnitude, bool useLocalTimer, int tag) => source == null || !CheckTagCount(tag) ? 0
+        : Impulse(source.ToDefine(), source.transform.position, magnitude, directional ? -source.transform.forward : null, 0, useLocalTimer, false, tag);
+
+    public bool Finish(int id)
+    {
+        Task? task = m_shakeTaskList.Find(known => known.Id == id);
+        task?.Stop();
+        return task != null;
+    }
+
+    /// <summary>For impulses with a time of their own: 0 is their start, 1 their end. Paused, they stay there until the next call.</summary>
+    public bool SeekToTime(int id, float normalizedTime, bool pause)
+    {
+        Task? task = m_shakeTaskList.Find(known => known.Id == id && known.UsesLocalTimer);
+        task?.Seek(Math.Clamp(normalizedTime, 0, 1), pause);
+        return task != null;
+    }
+
+    public int StopAll()
+    {
+        int stopped = 0;
+        foreach (Task task in m_shakeTaskList)
+        {
+            if (task.HasFinished) continue;
+            task.Stop();
+            stopped++;
+        }
+        return stopped;
+    }
+
+    /// <summary>After the object got another time line.</summary>
+    public void RebindTimer()
+    {
+        TimelineWrapper.Free(ref m_timeline);
+        m_timeline = TimelineWrapper.Allocate(gameObject);
+    }
+
+    void Awake() => RebindTimer();
+    void OnEnable() => Reset();
+
+    void LateUpdate()
+    {
+        if (m_shakeTaskList.Count > 0) _Tick(m_timeline!.deltaTime);
+    }
+
+    void OnDisable()
+    {
+        if (m_offset != null) m_offset.TakeBack();
+    }
+
+    void OnDestroy()
+    {
+        foreach (Task task in m_shakeTaskList) Task.Free(task);
+        m_shakeTaskList.Clear();
+        TimelineWrapper.Free(ref m_timeline);
+    }
+
+    void _Tick(float dt)
+    {
+        Transform place = m_targets?.Find(static target => target != null) ?? transform;
+        Vector3 position = Vector3.zero;
+        Quaternion rotation = Quaternion.identity;
+        bool isFelt = false;
+        for (int i = 0; i < m_shakeTaskList.Count; i++)
+        {
+            Task task = m_shakeTaskList[i];
+            if (!task.Step(dt))
+            {
+                m_shakeTaskList.RemoveAt(i--);
+                if (IsCounted(task.CountingTag)) m_tagCounter.Remove(task.CountingTag);
+                Task.Free(task);
+            }
+            else if (task.TryGetOffset(place, out Vector3 offset, out Quaternion turn))
+            {
+                isFelt = true;
+                position += offset;
+                rotation *= turn;
+            }
+        }
+        if (isFelt) Apply(position * m_gain, Quaternion.SlerpUnclamped(Quaternion.identity, rotation, -m_gain));
+        if (m_shakeTaskList.Count == 0) Reset();
+    }
+
+    void Apply(in Vector3 position, in Quaternion rotation)
+    {
+        (m_curPositionResult, m_curRotationResult) = (position, rotation);
+        if (m_targets != null) return;
+        if (m_offset == null) m_offset = EngineUtils.RequireComponent<MotionOffset>(gameObject)!;
+        m_offset.Move(position, rotation);
+    }
+
+    void Reset()
+    {
+        if (m_shakeTaskList.Count == 0) m_tagCounter.ClearAll();
+        (m_curPositionResult, m_curRotationResult) = (Vector3.zero, Quaternion.identity);
+    }
+
+    static bool IsCounted(int tag) => tag is >= FirstCountedTag and < TagCount;
+
+    bool CheckTagCount(int tag)
+    {
+        int most = IsCounted(tag) && tag < m_maxTaggedCounter?.Length ? m_maxTaggedCounter[tag] : 0;
+        return most <= 0 || m_tagCounter.Get(tag) < most;
+    }
+
+    /// <summary>Of the older ones near it, those go that are no stronger, and would end before it or have had their time.</summary>
+    void StopReplaced(Task task)
+    {
+        foreach (Task older in m_shakeTaskList)
+        {
+            if (older.IsReplacedBy(task)) older.Stop();
+        }
+    }
+}

@@ -1,0 +1,55 @@
+using Engine;
+using Morvek.Core;
+using Morvek.Modules.MotionImpulse;
+using static Morvek.Modules.MotionImpulse.MotionImpulseDefinition;
+using static Morvek.Modules.MotionImpulse.MotionImpulseManager;
+
+namespace ZUVovadar;
+
+/// <summary>What a thing that shakes others is like, with the signal that it loads for it.</summary>
+public abstract class ImpulseSourceBase : Behaviour
+{
+    public AssetReferencePath m_rawSignalAsset;
+    public bool m_autoLoad = true, m_unloadWhenDisabled;
+    public float m_amplitudeGain = 1, m_frequencyGain = 1;
+    public RepeatMode m_repeatMode;
+    public bool m_randomize = true;
+    public float m_impactRadius = 100;
+    public ImpulseEvent.DirectionMode m_directionMode;
+    public bool m_directionDecay;
+    public ImpulseEvent.DissipationMode m_dissipationMode = ImpulseEvent.DissipationMode.ExponentialDecay;
+    public float m_dissipationDistance = 50, m_propagationSpeed = 343;
+    [NotStored] GlobalAssetHandle m_signalSourceHandle;
+    [NotStored] SignalSourceAsset? m_signalSourceAsset;
+
+    public SignalSourceAsset? signalSourceAsset => Prewarm();
+
+    /// <summary>Loads the signal when it is not there.</summary>
+    public SignalSourceAsset? Prewarm()
+    {
+        if (m_signalSourceAsset != null || string.IsNullOrEmpty(m_rawSignalAsset.fullPath)) return m_signalSourceAsset;
+        Unload();
+        using var scope = AssetReference.DisableStrongRef.Scope();
+        m_signalSourceHandle = AssetLoader.LoadGlobalAsset(m_rawSignalAsset.fullPath, typeof(SignalSourceAsset));
+        return m_signalSourceAsset = m_signalSourceHandle.asset as SignalSourceAsset;
+    }
+
+    public void Unload()
+    {
+        if (m_signalSourceHandle.asset is not null) AssetLoader.ReleaseGlobalAsset(ref m_signalSourceHandle);
+        (m_signalSourceHandle, m_signalSourceAsset) = (default, null);
+    }
+
+    void OnEnable()
+    {
+        if (m_autoLoad) Prewarm();
+    }
+
+    void OnDisable()
+    {
+        if (m_unloadWhenDisabled) Unload();
+    }
+
+    void OnApplicationQuit() => Unload();
+    void OnDestroy() => Unload();
+}

@@ -1,0 +1,45 @@
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using ZUVovadar;
+
+namespace GOActions;
+
+/// <summary>Shakes cameras with the curves of the game's settings.</summary>
+public sealed class GOA_CameraShaker : CameraMover
+{
+    public float m_power = 1;
+    /// <summary>Seconds.</summary>
+    public float m_time = GOU_Shaker.DefaultShakeTime;
+    GOU_Shaker? m_shaker;
+
+    public GOU_Shaker shaker => m_shaker != null ? m_shaker : m_shaker = EngineUtils.RequireComponent<GOU_Shaker>(gameObject)!;
+
+    /// <summary>Always the first curve, whatever the number: scenes are made for that.</summary>
+    public void Shake(int id) => CameraShake(1);
+
+    public void CameraShake(int id)
+    {
+        if (cameraTarget == null || shaker.m_targets is not { Count: > 0 })
+        {
+            ULogFile.Shared.instance.LogError("GOA_CameraShaker: Shaker not found. {0}", EngineUtils.GetHierarchyPath(transform));
+            return;
+        }
+        (shaker.m_outputToTarget, shaker.m_shakeTime, shaker.m_powerScale) = (false, m_time, m_power);
+        shaker.Shake_Custom(GOU_Shaker.Type.Random, m_time, 0, 0, EaseType.None, 0, EaseType.None, 0, curve: ShakeCurve.Get(id, out _), power: m_power > 0 ? m_power : 1);
+    }
+
+    protected override void SetTargets(List<Transform> targets)
+    {
+        if (targets.Count == 0 && m_shaker == null) return;
+        shaker.m_outputToTarget = false;
+        shaker.m_targets = targets.ConvertAll(static target => new GOU_Shaker.Output { target = target });
+    }
+
+    protected override bool TryGetOffset(int index, out Vector3 position, out Quaternion rotation)
+    {
+        bool isShaken = m_shaker != null && m_shaker.isPlaying && index < m_shaker.m_targets?.Count;
+        (position, rotation) = (isShaken ? m_shaker!.m_targets![index].value : Vector3.zero, Quaternion.identity);
+        return isShaken;
+    }
+}
