@@ -1,4 +1,5 @@
 using Morvek.Base;
+using Morvek.Core;
 using PlumeGame;
 using PlumeLua;
 
@@ -23,6 +24,7 @@ public sealed class Main : IBehaviour
         _base.Awake();
         _base.PostEnter();
         GameLine.SetUp();
+        Basket.SetUp();
     }
 
     public void Update()
@@ -30,6 +32,7 @@ public sealed class Main : IBehaviour
         _base?.Update();
         ScriptRunner.Step();
         LogSending.Step();
+        if (VFXManager.valid) VFXManager.sharedInstance!.Tick(Engine.Time.deltaTime);
         if (Network.Networker.valid) Network.Networker.sharedInstance!.Update(Engine.Time.unscaledDeltaTime);
     }
 

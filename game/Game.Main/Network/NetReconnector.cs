@@ -125,8 +125,8 @@ public sealed class NetReconnector : INetReconnector
     {
         ULogFile.Shared.instance.Log("Back to the login: '{0}', {1}", reason, logout);
         SetEnable(false, reason, null, disconnectNetworkWhenDisable: true);
-        if (IGameSceneManagerAPI.Static.curScene is not { } scene || IGameSceneManagerAPI.Static.curStateId == GameStateId.Login) return false;
-        scene.ChangeToState(GameStateId.Login, logout, ReservedAction.Terminate);
+        if (IGameSceneManagerAPI.Static.curScene == null || IGameSceneManagerAPI.Static.curStateId == GameStateId.Login) return false;
+        LevelLoadingState.Go(GameStateId.Login, logout);
         return true;
     }
 

@@ -1,19 +1,31 @@
 using System;
 using System.Collections.Generic;
 using DBConfig;
+using Engine;
 using Morvek.Base;
+using Morvek.Core;
 using Morvek.GameManager;
 
 namespace PlumeGame;
 
-/// <summary>Stands between two places while the next one loads.</summary>
+/// <summary>Stands between two places: the curtain falls, the next place opens behind it, and its state begins.</summary>
 sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
 {
-    sealed record Way(GameStateId To, Action? OnFinish);
+    /// <summary>The curtain may be missing.</summary>
+    const int MostFramesToWait = 120;
+
+    sealed record Way(GameStateId To, object? Argument, Action? OnFinish);
+
+    /// <summary>The last one that was asked for. It counts also when another one has begun.</summary>
+    static Way? s_wanted;
+    static bool s_isCurtainFalling;
+
+    Way? _way;
+    LoadingTask _task = new();
 
     public static new void ExportAPIs()
     {
-        API_ChangeState = ChangeState;
+        API_ChangeState = static (type, onFinish) => Go(type, null, onFinish);
         API_GetRemainingDBLoadingTasks = AddTables;
     }
 
@@ -26,13 +38,57 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         }
     }
 
-    public static new void ChangeState(GameStateId type, Action? onFinish) =>
-        IGameSceneManagerAPI.Static.curScene?.ChangeToState(GameStateId.LevelLoading, new Way(type, onFinish), ReservedAction.Terminate);
-
-    public override void OnEnter(StateCue cue)
+    /// <summary>The present state goes on until the curtain hides it.</summary>
+    internal static void Go(GameStateId to, object? argument = null, Action? onFinish = null)
     {
-        if (cue.stateEnterArg is not Way way) return;
-        gameScene.ChangeToState(way.To, null, ReservedAction.Terminate);
+        s_wanted = new Way(to, argument, onFinish);
+        if (s_isCurtainFalling || IGameSceneManagerAPI.Static.curStateId == GameStateId.LevelLoading) return;
+        s_isCurtainFalling = true;
+        Curtain.Lower(PlaceTable.TitleFor(to));
+        int lastFrame = Time.frameCount + MostFramesToWait;
+        DeferredActionQueue.PostTick(
+            static lastFrame =>
+            {
+                if (!Curtain.IsDown && Time.frameCount < lastFrame) return false;
+                s_isCurtainFalling = false;
+                IGameSceneManagerAPI.Static.curScene?.ChangeToState(GameStateId.LevelLoading, null, ReservedAction.Terminate);
+                return true;
+            },
+            lastFrame);
+    }
+
+    public override bool OnUpdate(float deltaTime)
+    {
+        if (s_wanted != null)
+        {
+            (_way, s_wanted) = (s_wanted, null);
+            _task = MakeTask(PlaceTable.NameFor(_way.To));
+        }
+        _task.Tick();
+        if (_way is not { } way || _task.state == LoadingTask.State.Loading) return true;
+        if (_task.state == LoadingTask.State.Failed) ULogFile.Shared.instance.LogError("The place '{0}' did not open.", PlaceTable.NameFor(way.To));
+        _way = null;
+        gameScene.ChangeToState(way.To, way.Argument, ReservedAction.Terminate);
         way.OnFinish?.Invoke();
+        return true;
+    }
+
+    static LoadingTask MakeTask(string name)
+    {
+        var task = new LoadingTask();
+        PlaceOpening? place = null;
+        task.Add("Place", 3, _ =>
+        {
+            place ??= new PlaceOpening(name);
+            return (place.IsOpen ? LoadingTask.State.Done : place.HasFailed ? LoadingTask.State.Failed : LoadingTask.State.Loading, place.Progress);
+        });
+        LevelAssetsLoader assets = LevelAssetsLoader.sharedInstance!;
+        task.Add("Assets", 1, state =>
+        {
+            if (state == LoadingTask.State.None) assets.BuildLoadingItems_Common();
+            return (assets.isLoading ? LoadingTask.State.Loading : LoadingTask.State.Done, assets.progress);
+        });
+        task.Start();
+        return task;
     }
 }

@@ -11,6 +11,7 @@ namespace PlumeGame;
 sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.Startup)
 {
     readonly LoadingTask _task = new();
+    bool _isOver;
 
     public static bool done { get; private set; }
 
@@ -23,6 +24,7 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
         _task.Add("Shaders", 1, static _ => Run(AssetSystemSetup.LoadAllShaders));
         _task.Add("Warm-up", 1, static _ => Run(AssetSystemSetup.WarmupAllShaders));
         if (DBAutoLoadList.enabled) _task.Add("Tables", 1, static _ => Run(DBLoadedItems.CacheAll));
+        _task.Add("Sounds", 1, static _ => Run(Sounds.Start));
         _task.Add("Scripts", 1, static _ => Run(LuaStarter.Initialize));
         _task.Start();
     }
@@ -33,7 +35,8 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
         // What did not load is missed where it is used; a player waits for nothing that will not come.
         if (_task.state == LoadingTask.State.Loading) return true;
         done = true;
-        gameScene.ChangeToState(GameStateId.Login, null, ReservedAction.Terminate);
+        if (!_isOver) LevelLoadingState.Go(GameStateId.Login);
+        _isOver = true;
         return true;
     }
 

@@ -1,31 +1,65 @@
 using DBConfig;
 using Engine;
-using Scenery;
+using Morvek.GameManager;
 
 namespace PlumeGame;
 
-/// <summary>A clearing in the wood, and a hero who explores it.</summary>
+/// <summary>What lives in a place while the hero is there: the hero itself, acorns, butterflies, and the way out.</summary>
 sealed class World : Behaviour
 {
-    Follower? _follower;
+    const float AtTheWay = 1.6f;
 
-    void Awake()
+    static GameStateId s_last;
+
+    [NotStored] Hero _hero = null!;
+    [NotStored] Follower _follower = null!;
+    [NotStored] Acorns _acorns = null!;
+    [NotStored] Lantern _lantern = null!;
+    [NotStored] AcornCounter _counter = null!;
+    Vector3 _way;
+    GameStateId _next;
+    bool _isLeaving;
+
+    /// <param name="here">Whose place it is.</param>
+    /// <param name="next">Where its way leads.</param>
+    internal void Begin(GameStateId here, GameStateId next)
     {
-        Sky.Raise(transform);
-        Clearing.Build(transform);
-        Hero hero = new GameObject("Hero").AddComponent<Hero>();
-        hero.transform.position = new Vector3(0.6f, 0, -2.6f);
-        hero.Become((Heroes)DBCacheAPI.Get(nameof(Heroes))!.TryGet("sprout")!);
-        Camera camera = Camera.main!;
-        camera.fieldOfView = 42;
-        _follower = camera.gameObject.AddComponent<Follower>();
-        _follower.Target = hero.transform;
-        for (int i = 0; i < GameValues.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);
+        string name = PlaceTable.NameFor(here);
+        Transform place = SceneLoader.GetSceneRoot(SceneManager.GetActiveScene().name)!.transform;
+        (_next, _way) = (next, place.Find("Way")!.position);
+        _hero = Hero.Appear(place.Find(s_last == next ? "Arrival" : "Start")!, (Heroes)DBCacheAPI.Get(nameof(Heroes))!.TryGet("sprout")!);
+        s_last = here;
+        _follower = Follower.Watch(_hero.transform);
+        _acorns = gameObject.AddComponent<Acorns>();
+        _acorns.Begin(_hero, place);
+        _lantern = gameObject.AddComponent<Lantern>();
+        _lantern.Begin(_hero);
+        _counter = AcornCounter.Show(transform);
+        Campfire.Find(place);
+        if (here == GameStateId.Lobby)
+        {
+            for (int i = 0; i < GameValues.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);
+        }
         Titles.Build(transform);
+        Sounds.Enter(name);
     }
 
-    void OnDestroy()
+    /// <summary>Gives everything back before the place closes.</summary>
+    internal void End()
     {
-        if (_follower != null) Destroy(_follower);
+        _counter.End();
+        _lantern.End();
+        _acorns.End();
+        Destroy(_follower);
+        Destroy(_hero);
+        Models.GiveBack(_hero);
+        Destroy(gameObject);
+    }
+
+    void Update()
+    {
+        if (_isLeaving || (_hero.transform.position - _way).magnitude > AtTheWay) return;
+        _isLeaving = true;
+        LevelLoadingState.Go(_next);
     }
 }

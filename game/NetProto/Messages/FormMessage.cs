@@ -15,6 +15,8 @@ public sealed class FormMessage : BaseMessage
     /// <summary>To be filled and sent.</summary>
     public static FormMessage Create(string name) => new(MessageForms.ByName[name]);
 
+    public static MessageBaseType IdOf(string name) => (MessageBaseType)MessageForms.ByName[name].Id;
+
     /// <summary>They belong to the message.</summary>
     public Dataset Fields
     {

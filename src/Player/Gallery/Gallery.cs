@@ -1,28 +1,41 @@
 using Engine;
-using Scenery;
+using Morvek.Core;
+using PlumeGame;
 
 namespace Player;
 
-/// <summary>A clearing that shows everything the engine draws: models, a plant that sways, sprites, particles, trails, texts and buttons.</summary>
+/// <summary>The clearing of the game, without the game: models, a flower that sways, fire, fireflies, a star with its trail, texts and buttons.</summary>
 sealed class Gallery : Behaviour
 {
-    static readonly Vector3 s_middle = new(0, 1.75f, 0);
+    const string Place = "Clearing";
+
+    static readonly Vector3 s_middle = new(-0.8f, 1.6f, 0.6f);
 
     Transform? _camera;
 
     void Awake()
     {
-        Sky.Raise(transform);
-        Clearing.Build(transform);
-        Magic.Build(transform);
-        Signs.Build(transform);
+        PlumeGame.AOT.Setup.InitCoreLib();
+        GameObjectPool.Create();
+        AssetSystemSetup.Execute();
+        DontDestroyOnLoad(gameObject);
+        SceneLoader.LoadScene(Place, ABMApi.Load(SceneLoader.GetLevelFullPath(Place), null, AssetLoadFlag.None));
 
         var camera = new GameObject("Camera") { tag = "MainCamera" }.AddComponent<Camera>();
+        camera.transform.SetParent(transform);
         camera.gameObject.AddComponent<AudioListener>();
         camera.fieldOfView = 38;
         _camera = camera.transform;
-        new GameObject("Events").AddComponent<EventSystem>();
+        gameObject.AddComponent<EventSystem>();
+        Star.Add(transform);
+        Signs.Build(transform);
         LateUpdate();
+    }
+
+    void Update()
+    {
+        ABMApi.Update();
+        AssetLoader.TickAsyncLoading();
     }
 
     /// <summary>A slow look from side to side.</summary>

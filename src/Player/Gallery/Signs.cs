@@ -1,5 +1,5 @@
 using Engine;
-using Scenery;
+using PlumeGame;
 
 namespace Player;
 
@@ -12,7 +12,7 @@ static class Signs
     {
         var canvas = new GameObject("Canvas").AddComponent<Canvas>();
         canvas.transform.SetParent(parent, false);
-        Sprite round = Paint.Panel();
+        Sprite? round = Resources.Load<Sprite>("Default/UI/Panel");
 
         Image panel = Add<Image>(canvas.transform, new Vector2(0, 1), new Vector2(24, -24), new Vector2(430, 148));
         (panel.sprite, panel.color) = (round, s_dark);

@@ -1,10 +1,10 @@
 using System;
 using Engine;
 
-namespace Scenery;
+namespace PlumeGame;
 
 /// <summary>Shrinks a part of the UI that is too wide for the window.</summary>
-sealed class FitsWindow : Behaviour
+public sealed class FitsWindow : Behaviour
 {
     const float Margin = 24;
 

@@ -1,0 +1,35 @@
+using System;
+using Engine;
+using UniSound;
+
+namespace PlumeGame;
+
+/// <summary>What the game lets the player hear. Each place has music and an ambience by its name.</summary>
+static class Sounds
+{
+    const float FadeSeconds = 2;
+
+    /// <summary>They have to be there in the moment that they are wanted.</summary>
+    static readonly string[] s_frequent = ["Step", "Chime", "Rustle", "Click"];
+
+    internal static void Start()
+    {
+        // The sound system has a listener of its own.
+        if (Camera.main is { } camera && camera.TryGetComponent(out AudioListener? listener)) EngineObject.DestroyImmediate(listener);
+        if (!UniSoundSetup.Ensure()) return;
+        foreach (string name in s_frequent)
+        {
+            UniSoundSystem.sharedInstance!.PreloadSFX(name, async: true, out _);
+            UniSoundSystem.sharedInstance.AddSoundFXStrongRef(name);
+        }
+    }
+
+    internal static void Play(string name) => UniSoundSystem.sharedInstance?.PostSound(name, vital: true, 0, null, 1);
+
+    internal static void Enter(string place)
+    {
+        if (UniSoundSystem.sharedInstance is not { } sounds) return;
+        sounds.CrossFadeMusic(place + "Music", null, 0, FadeSeconds, notify: true);
+        sounds.CrossFadeAmbient(place + "Ambient", 0, FadeSeconds, notify: true);
+    }
+}

@@ -1,6 +1,0 @@
-using Morvek.GameManager;
-
-namespace PlumeGame;
-
-/// <summary>A place beyond the clearing.</summary>
-sealed class WorldState(IGameScene scene) : GameStateBase(scene, GameStateId.World);

@@ -1,0 +1,37 @@
+using System;
+using NetProto;
+using Network;
+
+namespace PlumeGame;
+
+/// <summary>How many acorns the player has found. The game server keeps them from visit to visit.</summary>
+static class Basket
+{
+    /// <summary>So many light a lantern.</summary>
+    internal const int ForLantern = 5;
+
+    static NetMessageReg? s_fromServer;
+
+    internal static int Count { get; private set; }
+
+    internal static event Action? Changed;
+
+    /// <summary>Before the first login, which brings the count.</summary>
+    internal static void SetUp() =>
+        s_fromServer ??= new NetMessageReg(FormMessage.IdOf("G2U_Acorns"), static message => Set(((FormMessage)message).Fields.Get<int>("m_count")));
+
+    internal static void Add()
+    {
+        Set(Count + 1);
+        if (!Networker.valid || !Networker.sharedInstance!.isConnected) return;
+        FormMessage message = FormMessage.Create("U2G_Acorns");
+        message.Fields.Set("m_count", Count);
+        Networker.sharedInstance.SendMessage(message);
+    }
+
+    static void Set(int count)
+    {
+        Count = count;
+        Changed?.Invoke();
+    }
+}

@@ -1,0 +1,51 @@
+using System;
+using Engine;
+
+namespace PlumeGame;
+
+/// <summary>Hangs in the hero's hand from the fifth acorn on, and lights the way.</summary>
+sealed class Lantern : Behaviour
+{
+    const string Template = "Models/Lantern/Lantern";
+    const float Size = 0.62f, Swing = 9, SwingsPerSecond = 0.8f;
+
+    static readonly Vector3 s_grip = new(0.06f, 0.02f, 0.08f);
+
+    [NotStored] Transform _hand = null!;
+    [NotStored] Transform? _model;
+
+    internal void Begin(Hero hero)
+    {
+        _hand = hero.Hand;
+        Basket.Changed += Light;
+        if (Basket.Count >= Basket.ForLantern) Hang();
+    }
+
+    internal void End()
+    {
+        Basket.Changed -= Light;
+        Models.GiveBack(_model);
+        _model = null;
+    }
+
+    void Light()
+    {
+        if (_model != null || Basket.Count < Basket.ForLantern) return;
+        Hang();
+        Sounds.Play("Lantern");
+        Effects.Play("Sparks", _hand.position);
+    }
+
+    void Hang()
+    {
+        _model = Models.Take(Template)?.transform;
+        if (_model == null) return;
+        _model.SetParent(_hand, false);
+        (_model.localPosition, _model.localScale) = (s_grip, Vector3.one * Size);
+    }
+
+    void Update()
+    {
+        if (_model != null) _model.localEulerAngles = new Vector3(0, 0, MathF.Sin(Time.time * SwingsPerSecond * MathF.Tau) * Swing);
+    }
+}

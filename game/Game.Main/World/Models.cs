@@ -1,0 +1,25 @@
+using Engine;
+using Morvek.Core;
+
+namespace PlumeGame;
+
+/// <summary>Things out of their pools, and back into them.</summary>
+static class Models
+{
+    internal static GameObject? Take(string template) => SceneLoader.LoadModel(template, null, ModelLODLevel.Default, AssetLoadFlag.StrongReferences, 0);
+
+    internal static void GiveBack(Component? model)
+    {
+        if (model != null) PrefabLoader.Release(model.transform);
+    }
+}
+
+/// <summary>Short effects that end by themselves.</summary>
+static class Effects
+{
+    internal static void Play(string name, Vector3 at)
+    {
+        var effect = new VFXPlayAtParams(name, at);
+        VFXManager.sharedInstance?.PlayAt(ref effect);
+    }
+}

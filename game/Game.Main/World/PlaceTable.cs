@@ -1,0 +1,20 @@
+using Morvek.GameManager;
+
+namespace PlumeGame;
+
+/// <summary>The table of places, and which of them each state of the game plays in.</summary>
+sealed class PlaceTable : global::Plugins.AOT.ProjectAPIBridge.DBConfig.Maps<PlaceTable>
+{
+    const int Clearing = 1, Pond = 2;
+
+    /// <summary>The name of the state's place, as scene and sounds have it.</summary>
+    internal static string NameFor(GameStateId state)
+    {
+        int id = state == GameStateId.World ? Pond : Clearing;
+        return Get(id, ignoreError: false)?.Mapres ?? nameof(Clearing);
+    }
+
+    /// <summary>What the player reads.</summary>
+    internal static string TitleFor(GameStateId state) =>
+        state == GameStateId.World ? Words.Choose("The pond behind the trees", "树林后的池塘") : Words.Choose("The clearing", "林间空地");
+}
