@@ -1,0 +1,204 @@
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Gfx;
+
+/// <summary>What a model wishes for.</summary>
+public enum ShadowQuality { None, Low, Middle, High, /* One more than the game's setting. */ Better, /* As the game's setting. */ Auto }
+public enum ShadowType { None, /* A round one on the ground. */ Simple, RealTime }
+/// <summary>What the game allows: nothing, round shadows only, or real ones in one of the two ways.</summary>
+public enum ShadowTechnique { None, Simple, Projector, ShadowMap }
+
+/// <summary>Gives a model its shadow: a round one below it, or a real one, by its own wish and the game's settings.</summary>
+public class ShadowCaster : CachedBehaviour, ISpawnable
+{
+    static readonly List<ShadowCaster> _allCasters = [];
+    static ShadowTechnique _globalTechnique = ShadowTechnique.Projector;
+    static ShadowQuality _globalQuality = ShadowQuality.Middle;
+
+    readonly List<ModelInfoCache> m_allSubModels = [];
+    [Stored] ShadowQuality m_shadowQuality = ShadowQuality.Low;
+    [Stored] LayerMask m_fsLayerMask;
+    [Stored] float m_fsGirth = 0.75f, m_fsHoverHeight = FS_ShadowSimple.DefaultShadowHoverHeight;
+    [Stored] bool m_forceUseSimple;
+    ModelInfoCache? m_owner;
+    FS_ShadowSimple? m_simple;
+
+    public static ShadowTechnique globalTechnique
+    {
+        get => _globalTechnique;
+        set
+        {
+            if (value == _globalTechnique) return;
+            _globalTechnique = value;
+            RefreshAll();
+        }
+    }
+
+    /// <summary>Up to high; the other values are for single models.</summary>
+    public static ShadowQuality globalQuality
+    {
+        get => _globalQuality;
+        set
+        {
+            if (value > ShadowQuality.High || value == _globalQuality) return;
+            _globalQuality = value;
+            RefreshAll();
+        }
+    }
+
+    public ShadowType type { get; private set; }
+
+    public ShadowQuality quality
+    {
+        get => m_shadowQuality;
+        set => Refresh(value, m_forceUseSimple);
+    }
+
+    /// <summary>A round shadow, whatever the settings allow.</summary>
+    public bool forceUseSimple
+    {
+        get => m_forceUseSimple;
+        set => Refresh(m_shadowQuality, value);
+    }
+
+    /// <summary>On what a round shadow falls, how large it is, and how far above the ground.</summary>
+    public LayerMask fsLayerMask
+    {
+        get => m_fsLayerMask;
+        set
+        {
+            m_fsLayerMask = value;
+            ApplySimple();
+        }
+    }
+
+    public float fsGirth
+    {
+        get => m_fsGirth;
+        set
+        {
+            m_fsGirth = value;
+            ApplySimple();
+        }
+    }
+
+    public float fsHoverHeight
+    {
+        get => m_fsHoverHeight;
+        set
+        {
+            m_fsHoverHeight = value;
+            ApplySimple();
+        }
+    }
+
+    /// <summary>Real shadows cost more the finer they are; without anybody who has one they are switched off.</summary>
+    public static void RefreshAll()
+    {
+        foreach (ShadowCaster caster in _allCasters) caster.Refresh();
+        if (_globalQuality == ShadowQuality.None || ShadowRenderer.sharedInstance is not { } renderer) return;
+        bool isFine = _globalQuality == ShadowQuality.High;
+        renderer.enabled = _globalQuality > ShadowQuality.Low || _allCasters.Exists(static caster => caster.type == ShadowType.RealTime);
+        int resolution = isFine ? 512 : 256;
+        if (renderer.GetShadowResolution() != resolution) renderer.SetShadowResolution(resolution);
+        renderer.m_blur = isFine;
+    }
+
+    public static ShadowType SelectShadowType(ShadowQuality quality)
+    {
+        if (_globalTechnique == ShadowTechnique.None) return ShadowType.None;
+        if (quality == ShadowQuality.Auto) quality = _globalQuality;
+        if (quality == ShadowQuality.Better) quality = _globalQuality < ShadowQuality.High ? _globalQuality + 1 : ShadowQuality.High;
+        if (quality == ShadowQuality.None) return ShadowType.None;
+        bool isReal = quality == ShadowQuality.High && _globalTechnique != ShadowTechnique.Simple && ShadowRenderer.sharedInstance is { isSupported: true };
+        return isReal ? ShadowType.RealTime : ShadowType.Simple;
+    }
+
+    public void Refresh(ShadowQuality quality, bool forceUseSimple)
+    {
+        if (quality == m_shadowQuality && forceUseSimple == m_forceUseSimple) return;
+        (m_shadowQuality, m_forceUseSimple) = (quality, forceUseSimple);
+        Refresh();
+    }
+
+    public void SetOwner(ModelInfoCache? owner, ShadowQuality quality, bool forceUseSimple)
+    {
+        RefreshSubModels(owner);
+        Refresh(quality, forceUseSimple);
+    }
+
+    /// <summary>After something was attached to the model or taken off.</summary>
+    public void RefreshSubModels(ModelInfoCache? owner)
+    {
+        m_owner = owner;
+        m_allSubModels.Clear();
+        if (owner != null)
+        {
+            owner.FillSubsTo(m_allSubModels);
+            m_allSubModels.RemoveAt(0);
+        }
+        Refresh();
+    }
+
+    public void Refresh()
+    {
+        type = SelectShadowType(m_shadowQuality);
+        if (m_forceUseSimple && type == ShadowType.RealTime) type = ShadowType.Simple;
+        ActivateSimple(type == ShadowType.Simple);
+        if (type == ShadowType.RealTime && ShadowRenderer.sharedInstance is { } renderer)
+        {
+            renderer.enabled = true;
+            renderer.SetMode(_globalTechnique == ShadowTechnique.Projector);
+        }
+        if (m_owner == null && TryGetComponent(out ModelInfoCache? own))
+        {
+            RefreshSubModels(own);
+            return;
+        }
+        if (m_owner == null) return;
+        m_owner.m_castShadows = type == ShadowType.RealTime;
+        foreach (ModelInfoCache model in m_allSubModels)
+        {
+            if (model != null) model.m_castShadows = type == ShadowType.RealTime;
+        }
+    }
+
+    protected override void OnAwake()
+    {
+        if (m_fsLayerMask.value == 0) m_fsLayerMask = LayerUtils.GroundMask;
+        _allCasters.Add(this);
+        Refresh();
+    }
+
+    protected override void OnFinish()
+    {
+        _allCasters.Remove(this);
+        m_owner = null;
+        if (m_simple != null) Destroy(m_simple);
+    }
+
+    /// <summary>By the pool: the model may hang elsewhere now, and other things on it.</summary>
+    public void OnSpawned()
+    {
+        m_owner = null;
+        Refresh();
+    }
+
+    public void OnDespawned() => m_owner = null;
+
+    void ActivateSimple(bool isOn)
+    {
+        if (m_simple == null && !isOn) return;
+        m_simple ??= RequireComponent<FS_ShadowSimple>(gameObject)!;
+        m_simple.enabled = isOn;
+        ApplySimple();
+    }
+
+    void ApplySimple()
+    {
+        if (m_simple != null) (m_simple.layerMask, m_simple.girth, m_simple.shadowHoverHeight) = (m_fsLayerMask, m_fsGirth, m_fsHoverHeight);
+    }
+}

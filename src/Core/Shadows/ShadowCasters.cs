@@ -1,0 +1,107 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Gfx;
+
+/// <summary>The renderers of all models, gathered anew in each frame: those that cast, and the others, which must stay out of the picture.</summary>
+sealed class ShadowCasters
+{
+    public const float Default_MaxShadowCasterDistanceSq = 6400;
+    const string Shader_ReplacementTag = "CastShadow", Shader_ReplacementTag_Value = "Yes";
+    const int HiddenLayer = 0;
+
+    readonly List<Entry> m_renderers = [];
+    Vector3 _cameraPos;
+    MathLib.GPlane[] _frustumPlanes = [];
+    int _layerMask;
+
+    readonly record struct Entry(Renderer renderer, int layer, bool castShadows);
+
+    internal float maxDistanceSq = Default_MaxShadowCasterDistanceSq;
+
+    /// <summary>Those that cast.</summary>
+    internal int count { get; private set; }
+
+    internal void Collect(int layerMask)
+    {
+        m_renderers.Clear();
+        (count, _layerMask) = (0, layerMask);
+        if (ModelInfoCache.activeCount == 0 || EngineUtils.mainCamera is not { } camera || camera == null || !camera.isActiveAndEnabled) return;
+        _cameraPos = camera.transform.position;
+        _frustumPlanes = MathLib.GetCameraFrustumPlanes(out _, camera);
+        ModelInfoCache.ForEach(this, static (casters, model) => casters.Add(model));
+    }
+
+    void Add(ModelInfoCache model)
+    {
+        if (model.m_mainRenderers == null || !model.gameObject.activeInHierarchy) return;
+        foreach (RendererInfo info in model.m_mainRenderers)
+        {
+            if (info?.renderer is not { } renderer || renderer == null || !renderer.enabled) continue;
+            bool casts = model.m_castShadows && IsCaster(renderer) && IsInView(renderer.bounds);
+            m_renderers.Add(new Entry(renderer, renderer.gameObject.layer, casts));
+            if (casts) count++;
+        }
+    }
+
+    /// <summary>The material decides, whose tag can be set anew while the game runs.</summary>
+    bool IsCaster(Renderer renderer) =>
+        renderer.shadowCastingMode != ShadowCastingMode.Off && (_layerMask & 1 << renderer.gameObject.layer) != 0 && renderer.sharedMaterial is { } material && material != null
+        && MaterialInfoCache.sharedInstance?.GetTag(material, Shader_ReplacementTag) == Shader_ReplacementTag_Value;
+
+    bool IsInView(Bounds bounds)
+    {
+        Vector3 size = bounds.extents;
+        return (bounds.center - _cameraPos).sqrMagnitude <= maxDistanceSq && MathLib.TestSphereWithPlanes(_frustumPlanes, bounds.center, MathF.Max(size.x, MathF.Max(size.y, size.z)));
+    }
+
+    /// <summary>Moves the camera right behind the casters, as it looks at them, and makes its picture as large as they are.</summary>
+    internal void Fit(Camera camera)
+    {
+        const float Margin = 0.25f, Around = 1, Share = 0.8f;
+        Matrix4x4 toCamera = camera.worldToCameraMatrix, toWorld = camera.cameraToWorldMatrix;
+        Vector3 min = Vector3.one * float.MaxValue, max = Vector3.one * float.MinValue;
+        foreach (Entry entry in m_renderers)
+        {
+            if (!entry.castShadows) continue;
+            Bounds bounds = entry.renderer.bounds;
+            Vector3 extents = bounds.extents, half = extents + Vector3.one * (Margin / 2 * MathF.Max(extents.x, MathF.Max(extents.y, extents.z)));
+            for (int corner = 0; corner < 8; corner++)
+            {
+                var side = new Vector3((corner & 1) == 0 ? -half.x : half.x, (corner & 2) == 0 ? -half.y : half.y, (corner & 4) == 0 ? -half.z : half.z);
+                Vector3 seen = toCamera.MultiplyPoint3x4(bounds.center + side);
+                (min, max) = (Vector3.Min(min, seen), Vector3.Max(max, seen));
+            }
+        }
+        Vector3 center = (min + max) / 2, size = max - min + Vector3.one * Around;
+        camera.orthographicSize = MathF.Floor(Share * size.y) + 1;
+        camera.aspect = size.x / size.y;
+        camera.transform.position = toWorld.MultiplyPoint3x4(new Vector3(center.x, center.y, max.z));
+        camera.transform.LookAt(toWorld.MultiplyPoint3x4(center), toWorld.MultiplyVector(Vector3.up));
+    }
+
+    /// <summary>The models that do not cast are on another layer meanwhile.</summary>
+    internal void Draw(Camera camera, Shader shader)
+    {
+        MoveOthers(isHidden: true);
+        try
+        {
+            camera.RenderWithShader(shader, Shader_ReplacementTag);
+        }
+        finally
+        {
+            MoveOthers(isHidden: false);
+        }
+    }
+
+    void MoveOthers(bool isHidden)
+    {
+        foreach (Entry entry in m_renderers)
+        {
+            if (!entry.castShadows && entry.renderer != null) entry.renderer.gameObject.layer = isHidden ? HiddenLayer : entry.layer;
+        }
+    }
+}

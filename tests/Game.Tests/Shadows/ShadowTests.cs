@@ -1,0 +1,108 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Morvek.Core;
+using Morvek.Gfx;
+
+namespace Game.Tests.Shadows;
+
+public sealed class ShadowTests : IDisposable
+{
+    readonly HeadlessHost _host = TestHost.Get();
+    readonly List<GameObject> _made = [];
+    readonly ShadowQuality _quality = ShadowCaster.globalQuality;
+
+    public ShadowTests()
+    {
+        GlobalAssetCache.Create();
+        Camera camera = Make("eye").AddComponent<Camera>();
+        camera.gameObject.tag = "MainCamera";
+        camera.transform.position = new Vector3(0, 3, -10);
+        Make("ground").AddComponent<BoxCollider>().size = new Vector3(20, 0.0001f, 20);
+        _made[^1].layer = LayerUtils.Ground;
+        Light sun = Make("sun").AddComponent<Light>();
+        sun.type = LightType.Directional;
+        sun.transform.forward = new Vector3(0.8660f, -0.5f, 0);
+        _host.Step(0.02);
+    }
+
+    public void Dispose()
+    {
+        _made.ForEach(static made => EngineObject.DestroyImmediate(made));
+        ShadowCaster.globalQuality = _quality;
+        ShadowRenderer.Destroy();
+        FS_ShadowManager.Destroy();
+    }
+
+    [Fact]
+    public void The_shadow_camera_sits_behind_the_casters_and_sees_just_them()
+    {
+        ShadowCaster caster = MakeModel(Vector3.zero, new Vector3(2, 4, 2));
+        caster.quality = ShadowQuality.High;
+        Assert.Equal(ShadowType.RealTime, caster.type);
+        _host.Step(0.02);
+        ShadowRenderer renderer = ShadowRenderer.sharedInstance!;
+        Camera camera = renderer.GetComponent<Camera>()!;
+        Near(new Vector3(0.5f, -0.8660f, 0), renderer.transform.forward);
+        Near(new Vector3(-1.2868f, 2.2288f, 0), camera.transform.position);
+        Assert.Equal((5f, 0.6463f), (camera.orthographicSize, MathF.Round(camera.aspect, 4)));
+        renderer.SetShadowResolution(300);
+        Assert.Equal(512, renderer.GetShadowResolution());
+    }
+
+    [Theory]
+    [InlineData(0.5f, 0.39f)]
+    [InlineData(0.9f, null)]
+    public void A_round_shadow_lies_on_the_ground_and_pales_with_the_height(float height, float? fade)
+    {
+        ShadowCaster caster = MakeModel(new Vector3(0, height, 0), Vector3.one);
+        var shadow = caster.GetComponent<FS_ShadowSimple>()!;
+        Assert.Equal(fade != null, shadow.CalculateShadowGeometry());
+        _host.Step(0.02);
+        Mesh mesh = FS_ShadowManager.Manager()!.GetComponentInChildren<MeshFilter>()!.sharedMesh!;
+        Assert.Equal(fade != null ? 4 : 0, mesh.vertexCount);
+        if (fade == null) return;
+        Assert.Equal(fade.Value, shadow.color.a, 3);
+        Assert.Equal(["-0.75 0.75", "0.75 0.75", "0.75 -0.75", "-0.75 -0.75"], shadow.corners.ToArray().Select(static corner => $"{corner.x:0.##} {corner.z:0.##}"));
+        Assert.Equal(0.015f, shadow.corners[0].y, 3);
+    }
+
+    [Fact]
+    public void The_setting_of_the_game_decides_for_models_that_leave_it_to_it()
+    {
+        ShadowCaster better = MakeModel(Vector3.zero, Vector3.one);
+        ShadowCaster.globalQuality = ShadowQuality.Low;
+        better.quality = ShadowQuality.Better;
+        Assert.Equal(ShadowType.Simple, better.type);
+        ShadowCaster.globalQuality = ShadowQuality.High;
+        Assert.Equal((ShadowType.RealTime, true, 512), (better.type, better.GetComponent<ModelInfoCache>()!.m_castShadows, ShadowRenderer.sharedInstance!.GetShadowResolution()));
+        ShadowCaster.globalQuality = ShadowQuality.Better;
+        Assert.Equal(ShadowQuality.High, ShadowCaster.globalQuality);
+        better.forceUseSimple = true;
+        Assert.Equal((ShadowType.Simple, false), (better.type, better.GetComponent<ModelInfoCache>()!.m_castShadows));
+    }
+
+    ShadowCaster MakeModel(Vector3 position, Vector3 size)
+    {
+        GameObject model = GameObject.CreatePrimitive(PrimitiveType.Cube);
+        _made.Add(model);
+        model.layer = LayerUtils.Unit;
+        model.transform.position = position;
+        model.transform.localScale = size;
+        var renderer = model.GetComponent<MeshRenderer>()!;
+        renderer.sharedMaterial = new Material(ShaderCache.Find("Fernhollow/Plume/Standard"));
+        var info = new RendererInfo();
+        info.Init(renderer);
+        model.AddComponent<ModelInfoCache>().m_mainRenderers = [info];
+        return model.AddComponent<ShadowCaster>();
+    }
+
+    GameObject Make(string name)
+    {
+        _made.Add(new GameObject(name));
+        return _made[^1];
+    }
+
+    static void Near(Vector3 expected, Vector3 actual) => Assert.True((expected - actual).magnitude < 0.001f, $"{actual} in place of {expected}");
+}
