@@ -40,7 +40,15 @@ partial class VFXffect
     }
 
     /// <summary>Systems that were made anew have their full limits.</summary>
-    internal void ForgetDensity() => (m_curParticleDensity, m_curParticleDensityLOD) = (1, Vector3.one);
+    public void ForgetDensity() => (m_curParticleDensity, m_curParticleDensityLOD) = (1, Vector3.one);
+
+    /// <summary>Another system takes the place of one that was taken out.</summary>
+    public void ReplaceParticleSystem(int index, ParticleSystem system)
+    {
+        if (m_particleSystems == null) return;
+        m_particleSystems[index] = system;
+        if (index < m_particleSystemsInfo?.Length) m_particleSystemsInfo[index].index = (short)index;
+    }
 
     void ApplyLevel(in VFXLOD_Groups.Group part, ref int emitters, ref int passes)
     {

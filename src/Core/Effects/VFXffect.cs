@@ -139,7 +139,7 @@ namespace Morvek.Core
             return (duration, isLoop);
         }
 
-        internal static (float duration, bool isLoop) MeasureParticles(ParticleSystem[]? systems)
+        public static (float duration, bool isLoop) MeasureParticles(ParticleSystem[]? systems)
         {
             (float duration, bool isLoop) = (0, false);
             foreach (ParticleSystem system in systems ?? [])

@@ -27,6 +27,7 @@ partial class BaseMain
                 if (Network.Networker.valid) Network.Networker.sharedInstance!.Disconnect(notify: false, clearConnectionInfo: true);
             },
             GameObjectPool.CleanBeforeDestroy,
+            VFXParticleSystemPool.Destroy,
             GameObjectPool.Destroy,
             UniSoundSetup.Close,
             FrameTimeStat.Destroy,

@@ -27,8 +27,9 @@ public partial class BaseMain : IBaseMain
         MemoryPoolSettings.Setup();
         GameObjectPool.Create();
         PrefabPool.onWarmup = MaterialWarmupHelper.WarmupPrefabPool;
-        SpawnPool.onDestroyInstance = MaterialWarmupHelper.OnSpawnPoolInstanceDestroy;
+        SpawnPool.onDestroyInstance = Setup.OnInstanceDestroyed;
         SpawnPool.onDestroyInstanceFinished = MaterialWarmupHelper.OnSpawnPoolInstanceDestroyFinished;
+        PrefabPool.onSpawnInstance = Setup.OnEffectSpawned;
         GOU_FrameActionSmoother.Ensure();
         FrameTimeStat.Create();
         Scenes?.Initialize();

@@ -17,6 +17,7 @@ public partial class Setup : AOT.Setup
         InitStringFormaters();
         SystemReport.Write();
         BehaviourBinder.InitHook = BehaviourBinderInit;
+        VFXffectData.InitHook = BindVFXffectClass;
         SubscribeArgs.CheckSubscribePermissionHook = SubscribeArgs_CheckSubscribePermissionHook;
         ShaderCache.Setup();
         LayerUtils.Setup();

@@ -2,6 +2,7 @@ using System;
 using System.IO;
 using Engine;
 using Morvek.Base;
+using Morvek.Gfx;
 using PlumeGame;
 using UniSound;
 
@@ -58,11 +59,11 @@ public static partial class AssetMemoryProfilerMethods
     {
         memoryControlEnabled = typeMask.HasFlag(MemoryTypeMask.Assets);
         SceneLoader.memoryTracingEnabled = typeMask.HasFlag(MemoryTypeMask.Scene);
-        Gfx.TraceableRenderTexture.memoryTracingEnabled = typeMask.HasFlag(MemoryTypeMask.RenderTextures);
+        TraceableRenderTexture.memoryTracingEnabled = typeMask.HasFlag(MemoryTypeMask.RenderTextures);
     }
 
     public static MemoryTypeMask GetLevel() => (memoryControlEnabled ? MemoryTypeMask.Assets : 0) | (SceneLoader.memoryTracingEnabled ? MemoryTypeMask.Scene : 0)
-        | (Gfx.TraceableRenderTexture.memoryTracingEnabled ? MemoryTypeMask.RenderTextures : 0);
+        | (TraceableRenderTexture.memoryTracingEnabled ? MemoryTypeMask.RenderTextures : 0);
 
     /// <summary>Lets go of all that nobody uses.</summary>
     /// <param name="force">Twice: what the first round frees may have held more.</param>
