@@ -22,6 +22,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
 
     Way? _way;
     LoadingTask _task = new();
+    EngineUtils.BackgroundLoadingPriority.Key _haste;
 
     public static new void ExportAPIs()
     {
@@ -56,6 +57,11 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
             },
             lastFrame);
     }
+
+    /// <summary>Nobody sees frames that take long now.</summary>
+    public override void OnEnter(StateCue cue) => (_haste, _) = EngineUtils.BackgroundLoadingPriority.Push(ThreadPriority.High, EngineUtils.BackgroundLoadingPriority.Mode.Replace);
+
+    public override void OnLeave(StateCue cue) => _haste.Dispose();
 
     public override bool OnUpdate(float deltaTime)
     {

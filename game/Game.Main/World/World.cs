@@ -36,6 +36,7 @@ sealed class World : Behaviour
         _lantern.Begin(_hero);
         _counter = AcornCounter.Show(transform);
         Campfire.Find(place);
+        SceneLoader.SetupShadowRenderer();
         if (here == GameStateId.Lobby)
         {
             for (int i = 0; i < GameValues.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);

@@ -2,6 +2,7 @@ using System;
 using Launcher;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Gfx;
 using NativeLua;
 using UniSound;
 
@@ -25,6 +26,11 @@ partial class BaseMain
             static () =>
             {
                 if (Network.Networker.valid) Network.Networker.sharedInstance!.Disconnect(notify: false, clearConnectionInfo: true);
+            },
+            static () =>
+            {
+                if (ShadowRenderer.valid) ShadowRenderer.Destroy();
+                ShadowRenderer.DisableGlobalShaders();
             },
             GameObjectPool.CleanBeforeDestroy,
             VFXParticleSystemPool.Destroy,

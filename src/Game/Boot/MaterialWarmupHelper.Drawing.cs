@@ -1,6 +1,8 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
+using Morvek.Gfx;
 
 namespace Game;
 
@@ -28,12 +30,23 @@ partial class MaterialWarmupHelper
 
     static void CollectRendererInfo(Renderer renderer, List<RendererInfo> output)
     {
-        foreach (Material? material in renderer.sharedMaterials)
+        foreach (Material? material in renderer.sharedMaterials) output.Add(Describe(material, renderer));
+    }
+
+    /// <summary>What the scene may put in the place of a material, or has put there.</summary>
+    static void CollectReplacements(TArrayView<SceneObjectCache.MaterialDynamicBinding> bindings, Renderer renderer, List<RendererInfo> output)
+    {
+        foreach (SceneObjectCache.MaterialDynamicBinding binding in new ReadOnlySpan<SceneObjectCache.MaterialDynamicBinding>(bindings.InternalData, 0, Math.Max(0, bindings.Length)))
         {
-            output.Add(new RendererInfo(
-                material, renderer.receiveShadows, (byte)renderer.reflectionProbeUsage, (byte)renderer.shadowCastingMode, (byte)renderer.lightProbeUsage, (sbyte)renderer.lightmapIndex));
+            if (binding.renderer != renderer || (uint)binding.matIndex >= (uint)renderer.sharedMaterials.Length) continue;
+            Material? now = renderer.sharedMaterials[binding.matIndex];
+            if (now == binding.srcMaterial) output.Add(Describe(binding.dstMaterial, renderer));
+            else if (now == binding.dstMaterial) output.Add(Describe(binding.srcMaterial, renderer));
         }
     }
+
+    static RendererInfo Describe(Material? material, Renderer renderer) => new(
+        material, renderer.receiveShadows, (byte)renderer.reflectionProbeUsage, (byte)renderer.shadowCastingMode, (byte)renderer.lightProbeUsage, (sbyte)renderer.lightmapIndex);
 
     /// <summary>What is drawn alike is drawn once.</summary>
     internal int Draw(List<RendererInfo> infos)

@@ -63,13 +63,19 @@ public sealed partial class MaterialWarmupHelper : BehaviourSingleton<MaterialWa
         using (var renderers = GlobalBuffer<Renderer>.Get())
         {
             root.GetComponentsInChildren(false, renderers);
-            foreach (Renderer renderer in renderers) CollectRendererInfo(renderer, infos);
+            foreach (Renderer renderer in renderers)
+            {
+                CollectRendererInfo(renderer, infos);
+                if (SceneObjectCache.firstSharedInstance is not { } cache) continue;
+                CollectReplacements(cache.variantMaterials, renderer, infos);
+                CollectReplacements(cache.graphicOccluders, renderer, infos);
+            }
         }
         helper.Draw(infos);
         Report("Scene warmup: '{0}', elapsed: {1}/ms", scene.path, start);
     }
 
-    static GameObject? FindRoot(Scene scene) => System.Array.Find(scene.GetRootGameObjects(), static root => root.name.Contains("SceneRoot"));
+    static GameObject? FindRoot(Scene scene) => SceneObjectCache.firstSharedInstance is { } cache ? cache.gameObject : System.Array.Find(scene.GetRootGameObjects(), static root => root.name.Contains("SceneRoot"));
 
     /// <summary>Draws one picture of the quads.</summary>
     public void Refresh()

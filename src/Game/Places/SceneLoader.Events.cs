@@ -3,6 +3,7 @@ using Engine;
 using Game;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Gfx;
 using ZUVovadar;
 
 namespace PlumeGame;
@@ -57,10 +58,20 @@ partial class SceneLoader
 
     static void OnActiveSceneChanged(Scene before, Scene now) => ULogFile.Shared.instance.Log("SceneManager.activeSceneChanged: '{0}' -> '{1}'", before.path, now.path);
 
-    /// <summary>Waits for what a place knows of itself.</summary>
+    /// <summary>The record of an open place holds its root, and its memory counts among that of the assets.</summary>
     static void AttachSceneObjectToAsset(string name)
     {
+        if (s_currentSceneAssets.IsNull() || !s_memoryTracingEnabled || GetSceneRoot(name) is not { } root || root.GetComponent<SceneObjectCache>() is not { } cache) return;
+        Scene scene = SceneManager.GetSceneByName(name);
+        string id = $"Runtime Level[{scene.buildIndex}]: '{scene.name}'";
+        long size = cache.memory.lightProbes + cache.memory.staticBatchingMeshes + cache.memory.others;
+        bool isAttached = AssetObject.PostAttachAsset(
+            s_currentSceneAssets, root, typeof(AssetLoader.Level),
+            static id =>
+            {
+                if (AssetMemoryRecordsManager.valid) AssetMemoryRecordsManager.sharedInstance!.DecRef(id as string);
+            },
+            id, withoutUnload: true);
+        if (isAttached && AssetMemoryRecordsManager.valid) AssetMemoryRecordsManager.sharedInstance!.AddRef(id, root, AssetType.Level, Math.Max(1, size));
     }
-
-    public static void SetupShadowRenderer() { }
 }
