@@ -19,6 +19,8 @@ public sealed class Main : IBehaviour
     {
         ULogFile.Shared.instance.Log("Game.Main, protocol {0}", NetProto.Protocol.Version);
         PlumeGame.AOT.Setup.InitCoreLib();
+        // Before the first effect is loaded.
+        if (VFXffectSimplifierAPI.cfgSettings is { } settings) settings.ready = true;
         _base = IBaseMain.CreateInstance()!;
         _base.Create(_owner);
         _base.Awake();

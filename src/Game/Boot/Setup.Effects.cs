@@ -24,7 +24,7 @@ partial class Setup
         if (data.instance is { } bound && bound != null && bound.GetType().Name == className) return bound;
         if (!data.TryGetComponent(out VFXffect? effect))
         {
-            (s_curVFXffectData, VFXBase.awakeHook) = (data, TakeData);
+            (s_curVFXffectData, VFXBase.awakeHook, VFXBase.applyOwnerMask) = (data, TakeData, ZUVovadar.GOU_BehaviourGroupMask.ApplyMask);
             try
             {
                 effect = data.gameObject.AddComponent<VFXffect>();

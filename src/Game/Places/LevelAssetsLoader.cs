@@ -117,7 +117,16 @@ public sealed partial class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLo
         if (isLoading) return;
         enabled = false;
         m_totalAsyncCount = 0;
+        if (VFXParticleSystemPool.valid) VFXParticleSystemPool.sharedInstance!.ResetStatus(WantedParticleSystems);
     }
+
+    /// <summary>How many particle systems are to be free for the effects of a place.</summary>
+    static int WantedParticleSystems => (VFXManager.valid ? VFXManager.sharedInstance!.qualityLevel : VFXQualityLevel.Low) switch
+    {
+        VFXQualityLevel.High => 800,
+        VFXQualityLevel.Middle => 600,
+        _ => 400,
+    };
 
     /// <summary>One in each frame. Behind a loading screen, as many as a frame may take at the longest.</summary>
     void LoadNext()

@@ -36,7 +36,7 @@ public sealed class VFXParticleSystemPool : BehaviourSingleton<VFXParticleSystem
     /// <summary>Systems of one material are drawn together.</summary>
     public bool dynamicSortingOrder { get; set; } = true;
 
-    internal int freeCount => transform.childCount;
+    public int freeCount => transform.childCount;
 
     public static void ExportAPIs()
     {
