@@ -2,6 +2,7 @@ using System;
 using System.IO;
 using Engine;
 using Engine.Desktop;
+using PlumeGame;
 using static SDL.SDL3;
 
 namespace Player.Tests;
@@ -34,7 +35,16 @@ static class WindowHost
         });
         s_host.Start();
         QualitySettings.vSyncCount = 0;
-        while (GameObject.Find("World") == null) s_host.Step();
+        WaitFor("Evening");
+        // Past the login, which needs a server.
+        LevelLoadingStateBase.ChangeState(GameStateId.Lobby, null);
+        WaitFor("World");
         return s_host;
+    }
+
+    static void WaitFor(string name)
+    {
+        for (int i = 0; i < 5000 && GameObject.Find(name) == null; i++) s_host!.Step();
+        Assert.True(GameObject.Find(name) != null, $"The game never gets to '{name}'.");
     }
 }

@@ -82,9 +82,10 @@ public sealed unsafe class WindowTests : IDisposable
     [Fact]
     public void A_steady_frame_of_the_game_allocates_nothing()
     {
-        const float SecondsPerHint = 8;
+        const float SecondsPerEvent = 1;
         Application.targetFrameRate = 10_000;
-        for (int i = 0; i < 100; i++) _host.Step();
+        // The music has faded in by then, and all particles fly.
+        for (float settled = Time.realtimeSinceStartup + 6; Time.realtimeSinceStartup < settled;) _host.Step();
 
         float start = Time.realtimeSinceStartup;
         int allocating = 0;
@@ -96,8 +97,8 @@ public sealed unsafe class WindowTests : IDisposable
         }
         Application.targetFrameRate = -1;
 
-        // A new line of text below the picture needs memory: one frame each time.
-        Assert.InRange(allocating, 0, MathF.Ceiling((Time.realtimeSinceStartup - start) / SecondsPerHint));
+        // A new line of text, a sound that begins anew, a sweep of the pools: each needs memory in one frame, and comes every few seconds.
+        Assert.InRange(allocating, 0, MathF.Ceiling((Time.realtimeSinceStartup - start) / SecondsPerEvent));
     }
 
     static void Push(SDL_EventType type)

@@ -7,9 +7,9 @@ namespace PlumeGame;
 sealed class Lantern : Behaviour
 {
     const string Template = "Models/Lantern/Lantern";
-    const float Size = 0.62f, Swing = 9, SwingsPerSecond = 0.8f;
+    const float Size = 0.85f, Swing = 9, SwingsPerSecond = 0.8f;
 
-    static readonly Vector3 s_grip = new(0.06f, 0.02f, 0.08f);
+    static readonly Vector3 s_grip = new(0.2f, -0.02f, 0.16f);
 
     [NotStored] Transform _hand = null!;
     [NotStored] Transform? _model;

@@ -1,0 +1,92 @@
+using System.Collections.Generic;
+using System.Reflection;
+using System.Text;
+using Engine;
+using Morvek.Base;
+
+namespace PlumeGame;
+
+// A look into the scene that is open.
+partial class ConsoleCommands
+{
+    const BindingFlags All = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance | BindingFlags.Static;
+
+    static Transform? currentSelectGO;
+
+    [ConsoleMethod("app.debug.dumpscene", "Dump current scene hierarchy")]
+    public static void app_debug_dump_scene()
+    {
+        Scene scene = SceneManager.GetActiveScene();
+        Log.Log("Dump Active Scene: {0}, loaded: {1}", scene.path, scene.isLoaded);
+        var text = new StringBuilder();
+        var open = new Stack<(Transform, int depth)>();
+        foreach (GameObject root in scene.GetRootGameObjects())
+        {
+            if (!root.activeInHierarchy) continue;
+            text.AppendLine();
+            open.Push((root.transform, 0));
+            while (open.TryPop(out (Transform at, int depth) next))
+            {
+                text.Append(' ', 4 * next.depth).AppendLine(next.at.name);
+                for (int i = next.at.childCount - 1; i >= 0; i--) open.Push((next.at.GetChild(i), next.depth + 1));
+            }
+        }
+        Log.Log(text.ToString());
+    }
+
+    /// <summary>"../" leads to the parent, "-name" below the selection.</summary>
+    [ConsoleMethod("app.debug.go.select", "Select a GameObject via hierarchy path")]
+    public static void app_debug_go_select(string path)
+    {
+        Transform? selected = currentSelectGO != null ? currentSelectGO : null;
+        Transform? target = selected != null && path is "../" or @"..\" ? selected?.parent
+            : selected != null && path.StartsWith('-') ? selected.Find(path[1..])
+            : path.Length > 0 && GameObject.Find(path) is { } found ? found.transform : null;
+        if (target != null) currentSelectGO = target;
+        else if (path.Length > 0) Log.Log("Target GameObject can't be found at path: '{0}'", path);
+        else if (selected != null) Log.Log("Current GameObject: '{0}'", EngineUtils.GetHierarchyPath(selected));
+        else Log.Log("Current GameObject is null.");
+    }
+
+    [ConsoleMethod("app.debug.go.dump", "Dump all components on current selected GameObject")]
+    public static void app_debug_go_dump()
+    {
+        if (currentSelectGO == null)
+        {
+            Log.Log("no gameobject has been selected.");
+            return;
+        }
+        GameObject selected = currentSelectGO.gameObject;
+        var text = new StringBuilder();
+        text.AppendLine($"Dump components on GameObject '{EngineUtils.GetHierarchyPath(currentSelectGO)}':").AppendLine();
+        text.AppendLine($"tag: {selected.tag}").AppendLine($"layer: {selected.layer}").AppendLine($"activeSelf: {selected.activeSelf}").AppendLine($"activeInHierarchy: {selected.activeInHierarchy}");
+        foreach (Component component in selected.GetComponents<Component>()) Describe(component, text);
+        Log.Log(text.ToString());
+    }
+
+    static void Describe(Component component, StringBuilder text)
+    {
+        text.AppendLine().AppendLine($"    Component: {component.GetType().Name}:");
+        foreach (FieldInfo field in component.GetType().GetFields(All)) text.AppendLine($"        Field: {field.FieldType.Name}, {field.Name} = {field.GetValue(component) ?? "null"}");
+        foreach (PropertyInfo property in component.GetType().GetProperties(All))
+        {
+            if (!property.CanRead || property.GetIndexParameters().Length > 0 || property.PropertyType.IsByRefLike) continue;
+            try
+            {
+                text.AppendLine($"        Property: {property.PropertyType.Name}, {property.Name} = {property.GetValue(component) ?? "null"}");
+            }
+            catch (TargetInvocationException)
+            {
+                // One that can't be read now is left out.
+            }
+        }
+        if (component is not Renderer renderer) return;
+        text.AppendLine().AppendLine($"    Materials on {renderer.GetType().Name}:");
+        foreach (Material? material in renderer.sharedMaterials)
+        {
+            if (material == null) continue;
+            text.AppendLine($"        name = '{material.name}'");
+            if (material.shader != null) text.AppendLine($"            shader = '{material.shader.name}'").AppendLine($"            renderQueue = '{material.renderQueue}'");
+        }
+    }
+}
