@@ -36,10 +36,11 @@ sealed class ParticleStore
     internal void DropOldest() => _start++;
     internal void DropYoungest(int limit) => _end = Math.Min(_end, _start + Math.Max(0, limit));
 
+    /// <summary>A system whose count stays the same soon needs no new memory.</summary>
     void MakeRoom()
     {
         int count = Count;
-        Particle[] target = count >= _particles.Length / 2 ? new Particle[Math.Max(16, count * 2)] : _particles;
+        Particle[] target = count >= _particles.Length * 3 / 4 ? new Particle[Math.Max(16, count * 2)] : _particles;
         Living.CopyTo(target);
         (_particles, _start, _end) = (target, 0, count);
     }
