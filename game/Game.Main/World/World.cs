@@ -15,6 +15,7 @@ sealed class World : Behaviour
     [NotStored] Follower _follower = null!;
     [NotStored] Acorns _acorns = null!;
     [NotStored] Lantern _lantern = null!;
+    [NotStored] TreeLanterns _trees = null!;
     [NotStored] AcornCounter _counter = null!;
     Vector3 _way;
     GameStateId _next;
@@ -34,6 +35,8 @@ sealed class World : Behaviour
         _acorns.Begin(_hero, place);
         _lantern = gameObject.AddComponent<Lantern>();
         _lantern.Begin(_hero);
+        _trees = gameObject.AddComponent<TreeLanterns>();
+        _trees.Begin(place, GameValues.GetIntValue("Lanterns"));
         _counter = AcornCounter.Show(transform);
         Campfire.Find(place);
         SceneLoader.SetupShadowRenderer();
@@ -50,6 +53,7 @@ sealed class World : Behaviour
     {
         _counter.End();
         _lantern.End();
+        _trees.End();
         _acorns.End();
         Destroy(_follower);
         Destroy(_hero);

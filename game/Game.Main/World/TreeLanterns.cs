@@ -1,0 +1,42 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+
+namespace PlumeGame;
+
+/// <summary>On lantern night paper lanterns hang in the trees around the middle of a place, and light the ground.</summary>
+sealed class TreeLanterns : Behaviour
+{
+    const string Template = "Models/Lantern/Lantern";
+    const float Nearest = 3, Farthest = 11, Size = 0.85f, Swing = 5, StringTop = 0.4f, SwingsPerSecond = 0.25f;
+
+    readonly List<Transform> _lanterns = [];
+
+    internal void Begin(Transform place, int count)
+    {
+        IEnumerable<Transform> trees = place.GetComponentsInChildren<Transform>()
+            .Where(static thing => thing.name == "Tree" && thing.position.magnitude is > Nearest and < Farthest).OrderBy(static tree => tree.position.magnitude);
+        foreach (Transform tree in trees.Take(count))
+        {
+            if (Models.Take(Template) is not { } lantern) return;
+            // From the lowest branches, on the side of the viewer.
+            float reach = 0.8f * tree.localScale.x;
+            lantern.transform.position = tree.position + new Vector3(reach * 0.5f, 0.62f * tree.localScale.x - StringTop * Size, -reach * 1.1f);
+            lantern.transform.localScale = Vector3.one * Size;
+            _lanterns.Add(lantern.transform);
+        }
+    }
+
+    internal void End()
+    {
+        foreach (Transform lantern in _lanterns) Models.GiveBack(lantern);
+        _lanterns.Clear();
+    }
+
+    void Update()
+    {
+        for (int i = 0; i < _lanterns.Count; i++)
+            _lanterns[i].localEulerAngles = new Vector3(0, 0, MathF.Sin((Time.time * SwingsPerSecond + i * 0.3f) * MathF.Tau) * Swing);
+    }
+}
