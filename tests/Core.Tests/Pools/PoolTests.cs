@@ -93,6 +93,37 @@ public sealed class PoolTests : IDisposable
         Assert.NotEqual("Acorn(Clone)4", second.name);
     }
 
+    [Fact]
+    public void ListenersHearOfAnInstanceThatGoesOutAndComesBack()
+    {
+        _template.AddComponent<SpawnPoolCallback>();
+        Transform instance = Spawn()!;
+        var callback = instance.GetComponent<SpawnPoolCallback>()!;
+        List<string> heard = [];
+        callback.OnSpawned_AddListener(owner => heard.Add("out " + owner!.name));
+        callback.OnDespawned_AddListener(_ => throw new InvalidOperationException("on purpose"));
+        callback.OnDespawned_AddListener(null);
+        _pool.Despawn(instance, true, false);
+        Assert.Same(instance, Spawn());
+        Assert.Equal(["out Acorn(Clone)1"], heard);
+    }
+
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 0)]
+    public void AnInstanceThatIsDestroyedWhileItIsOutIsReported(bool isDespawned, int reports)
+    {
+        _template.AddComponent<SpawnableObject>();
+        Transform instance = Spawn()!;
+        if (isDespawned) _pool.Despawn(instance, true, false);
+        int heard = 0;
+        void Note(LogFile.EngineLogArgs entry) => heard += entry.message?.Contains("didn't despawn to pool") == true ? 1 : 0;
+        LogFile.logHook += Note;
+        EngineObject.DestroyImmediate(instance.gameObject);
+        LogFile.logHook -= Note;
+        Assert.Equal(reports, heard);
+    }
+
     Transform? Spawn(AssetLoadOption options = AssetLoadOption.InstantiatePrefab, PrefabPoolOpArgs? args = null, Vector3? at = null)
     {
         if (at is { } place) args = new PrefabPoolOpArgs { pose = new TransformWorldPose(place, Quaternion.identity) };
