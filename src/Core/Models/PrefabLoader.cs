@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using DarAdiva;
 using Engine;
 using Morvek.Base;
+using Morvek.Gfx;
 
 namespace Morvek.Core;
 
@@ -106,6 +107,7 @@ public static class PrefabLoader
         else if (model.TryGetComponent(out Collider? collider)) collider.enabled = false;
         if ((components & ModelComponent.AnimEventDispatcher) != 0) EngineUtils.RequireComponent<AnimEventDispatcher>(model);
         if ((components & ModelComponent.SFXPlayer) != 0) EngineUtils.RequireComponent<SFXPlayer>(model);
+        if ((components & ModelComponent.Shadow) != 0) EngineUtils.RequireComponent<ShadowCaster>(model);
         if ((components & ModelComponent.VFXPlayer) != 0) EngineUtils.RequireComponent<VFXPlayer>(model);
     }
 

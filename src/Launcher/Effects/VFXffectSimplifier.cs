@@ -106,7 +106,7 @@ public sealed class VFXffectSimplifier : Behaviour
     /// <summary>Takes out all systems that the pool can have.</summary>
     public void RemoveAllPurePS(PoolingType poolingType)
     {
-        if (status is Status.Normal or Status.Reconstructed) Utils.PCall(Remove, poolingType);
+        if (status is Status.Normal or Status.Reconstructed) Utils.PCall(static (simplifier, type) => simplifier.Remove(type), this, poolingType);
         status = Status.Simplified;
     }
 

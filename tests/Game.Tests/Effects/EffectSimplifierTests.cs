@@ -94,6 +94,20 @@ public sealed class EffectSimplifierTests : IDisposable
         Assert.Equal((free - 2, Status.Reconstructed), (VFXParticleSystemPool.sharedInstance.freeCount, simplifier.status));
     }
 
+    [Fact]
+    public void Systems_that_are_used_again_need_no_new_memory()
+    {
+        var simplifier = Play().GetComponent<VFXffectSimplifier>()!;
+        long before = 0;
+        for (int i = 0; i < 60; i++)
+        {
+            if (i == 40) before = GC.GetAllocatedBytesForCurrentThread();
+            simplifier.RemoveAllPurePS(VFXParticleSystemPool.PoolingType.Recycled);
+            simplifier.Build();
+        }
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
     static VFXffect Play(float density = 1)
     {
         var how = new VFXPlayAtParams(Sparks) { particleDensity = density };

@@ -24,5 +24,9 @@ public sealed class ParticleEmission
     public void SetBurst(int index, ParticleBurst burst) => _bursts[index] = burst;
 
     /// <summary>Keeps a copy.</summary>
-    public void SetBursts(System.ReadOnlySpan<ParticleBurst> bursts) => _bursts = bursts.ToArray();
+    public void SetBursts(System.ReadOnlySpan<ParticleBurst> bursts)
+    {
+        if (_bursts.Length != bursts.Length) _bursts = new ParticleBurst[bursts.Length];
+        bursts.CopyTo(_bursts);
+    }
 }
