@@ -1,0 +1,87 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using GOData;
+using Morvek.Base;
+
+namespace GOActions;
+
+public sealed class GOA_ActiveCall : EnabledAction
+{
+    [Stored] EngineEvent? m_action;
+
+    protected override void Run() => m_action?.Invoke();
+}
+
+public sealed class GOA_InitializationCall : EnabledAction
+{
+    [Stored] EngineEvent? m_action;
+
+    protected override void Run() => m_action?.Invoke();
+}
+
+/// <summary>One of two, by a value.</summary>
+public sealed class GOA_ActiveCallIf : EnabledAction
+{
+    [Stored] GOU_Data? m_testableValueSource;
+    [Stored] bool m_reverse;
+    [Stored] EngineEvent? m_then, m_else;
+
+    public string sourceAsString => m_testableValueSource != null ? m_testableValueSource.GetValue().ToString() : "";
+
+    protected override void Run()
+    {
+        if (m_testableValueSource == null) return;
+        (IsTrue(m_testableValueSource.GetValue()) != m_reverse ? m_then : m_else)?.Invoke();
+    }
+
+    static bool IsTrue(SValue value) => value.Type switch
+    {
+        SValue.DataType.String => !string.IsNullOrEmpty(value.Get<string>()),
+        SValue.DataType.EngineObject => value.Get<EngineObject>() != null,
+        _ => value.GetBoolean(),
+    };
+}
+
+public sealed class GOA_ActiveCallWithString : EnabledAction
+{
+    [Stored] GOU_Data? m_stringSource;
+    [Stored] ZUVovadar.EngineEvent_String? m_targetMethod;
+
+    public string? sourceString => m_stringSource != null ? m_stringSource.stringValue : "";
+
+    protected override void Run()
+    {
+        if (m_stringSource != null) m_targetMethod?.Invoke(m_stringSource.stringValue!);
+    }
+}
+
+/// <summary>Each case whose label is the value's text, until one ends the search. A last case without a label stands for all others.</summary>
+public sealed class GOA_SwitchCall : EnabledAction
+{
+    [Stored] GOU_Data? m_testableValueSource;
+    [Stored] List<Case>? m_caseList;
+
+    public sealed class Case
+    {
+        public string? label;
+        public bool ignoreCase;
+        public ZUVovadar.EngineEvent_String? action;
+        public bool withBreak = true;
+    }
+
+    public string sourceAsString => m_testableValueSource != null ? m_testableValueSource.GetValue().ToString() : "";
+
+    protected override void Run()
+    {
+        if (m_caseList is not { Count: > 0 }) return;
+        string text = m_testableValueSource != null ? m_testableValueSource.GetValue().ToString(false) : "";
+        for (int i = 0; i < m_caseList.Count - 1; i++)
+        {
+            if (m_caseList[i] is not { } tried || !string.Equals(tried.label, text, tried.ignoreCase ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal)) continue;
+            tried.action?.Invoke(tried.label!);
+            if (tried.withBreak) return;
+        }
+        if (m_caseList[^1] is { } last && string.IsNullOrEmpty(last.label)) last.action?.Invoke("");
+    }
+}

@@ -1,0 +1,64 @@
+using System;
+using Engine;
+using Morvek.Base;
+using Morvek.Localization;
+
+namespace GOData;
+
+// Facts about the build and what it runs on.
+
+public sealed class GOD_BuildPlatformGroup : GOU_Data
+{
+    public override SValue GetValueData()
+    {
+        SValue value = default;
+        value.Set(EngineUtils.buildPlatformGroup);
+        return value;
+    }
+}
+
+/// <summary>All of them.</summary>
+public sealed class GOD_HasScriptingDefineSymbols : GOU_Data
+{
+    public string[]? symbols;
+
+    public override SValue GetValueData() => SValue.Ctor(symbols is { Length: > 0 } && Array.TrueForAll(symbols, ScriptingDefineSymbols.IsDefined));
+}
+
+/// <summary>All of them.</summary>
+public sealed class GOD_HasSDK : GOU_Data
+{
+    public string[]? sdkNames;
+
+    public override SValue GetValueData() => SValue.Ctor(sdkNames is { Length: > 0 } && Array.TrueForAll(sdkNames, ScriptingDefineSymbols.HasSDK));
+}
+
+public sealed class GOD_IsEditor : GOU_Data
+{
+    public override SValue GetValueData() => SValue.Ctor(Application.isEditor);
+}
+
+/// <summary>Its object is there for the editor only.</summary>
+public sealed class GOD_IsDesignTime : GOU_Data
+{
+    public override SValue GetValueData() => SValue.Ctor(CompareTag("EditorOnly"));
+}
+
+public sealed class GOD_IsWXMiniProgram : GOU_Data
+{
+    /// <summary>The build may be for it and run elsewhere.</summary>
+    public bool runtimeOnly;
+
+    public override SValue GetValueData() =>
+        SValue.Ctor(runtimeOnly ? EngineAPIWrapperBase.ApplicationAPI.isWXMiniProgramRuntime : EngineAPIWrapperBase.ApplicationAPI.isWXMiniProgram);
+}
+
+public sealed class GOD_LocalizationRegion : GOU_Data
+{
+    public override SValue GetValueData()
+    {
+        SValue value = default;
+        value.Set(Locale.curRegion);
+        return value;
+    }
+}

@@ -1,0 +1,51 @@
+using System;
+using Engine;
+using Morvek.Base;
+
+namespace GOData;
+
+/// <summary>Whether anything of a type is there, but for some objects.</summary>
+public sealed class GOD_IsAnyObjectInScene : GOU_Data
+{
+    /// <summary>Stands for a type that was looked for and is not there.</summary>
+    static readonly Type s_notFound = typeof(Type);
+
+    [Stored] string m_typename = "", m_assemblyName = "";
+    [Stored] GameObject[]? m_excludes;
+    public bool includeInactive;
+    [NotStored] Type? _type;
+
+    public string typename
+    {
+        get => m_typename;
+        set
+        {
+            if (m_typename != value) _type = null;
+            m_typename = value;
+        }
+    }
+
+    public string assemblyName
+    {
+        get => m_assemblyName;
+        set
+        {
+            if ((m_assemblyName ?? "") != (value ?? "")) _type = null;
+            m_assemblyName = value ?? "";
+        }
+    }
+
+    public Type? type => _type ??= string.IsNullOrEmpty(m_typename) ? null : Utils.FindType(m_typename, string.IsNullOrEmpty(m_assemblyName) ? null : m_assemblyName) ?? s_notFound;
+
+    public override SValue GetValueData()
+    {
+        if (type is not { } wanted || wanted == s_notFound) return SValue.Ctor(false);
+        return SValue.Ctor(Array.Exists(FindObjectsOfType(wanted, includeInactive), IsCounted));
+    }
+
+    bool IsCounted(EngineObject found)
+    {
+        GameObject? owner = found as GameObject ?? (found as Component)?.gameObject;
+        return owner == null || m_excludes == null || Array.IndexOf(m_excludes, owner) < 0;
+    }
+}
