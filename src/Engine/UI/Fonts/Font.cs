@@ -25,7 +25,8 @@ public sealed partial class Font : EngineObject
         for (int code = FirstCode; code <= LastCode; code++) GetGlyph(code, out _);
     }
 
-    internal Font(int size, float ascent, float lineHeight, Material? material, ReadOnlySpan<Glyph> glyphs)
+    /// <summary>Has just these characters, which lie in the material's texture.</summary>
+    public Font(int size, float ascent, float lineHeight, Material? material, ReadOnlySpan<Glyph> glyphs)
     {
         (this.size, this.ascent, this.lineHeight, this.material) = (size, ascent, lineHeight, material);
         foreach (Glyph glyph in glyphs)

@@ -1,0 +1,101 @@
+using System;
+using Engine;
+using Morvek.Base;
+
+namespace ZUVovadar;
+
+partial class GOU_SimpleFlutteringTextRenderer
+{
+    /// <summary>One text on its way up.</summary>
+    public sealed class FloatingText : IDisposable
+    {
+        public const int MaxCharacter = 5, MaxVertexCount = MaxCharacter * QuadPattern.Corners;
+        /// <summary>About what one takes, with its buffers.</summary>
+        public const int SizeInByte = 584;
+
+        internal FixedText32 text;
+        /// <summary>What is left of it, and all of it, in seconds.</summary>
+        internal Vector2 liftTime;
+        internal Vector3 position, scale = Vector3.one;
+        internal Quaternion rotation = Quaternion.identity;
+        internal Font? font;
+        internal Color32 fontColor = new(255, 255, 255, 255);
+        int quadCount;
+        readonly Vector3[] vertices = new Vector3[MaxVertexCount];
+        readonly Vector2[] uvs = new Vector2[MaxVertexCount];
+
+        static FloatingText()
+        {
+            SimplePool<FloatingText>.CreateInstance = static () => new FloatingText();
+            SimplePool<FloatingText>.DtorFunc = static text => text.Dispose();
+            SimplePool<FloatingText>.ElementSizeFunc = static _ => SizeInByte;
+        }
+
+        /// <summary>Makes it blank, to be used again.</summary>
+        public void Dispose()
+        {
+            (text, font, quadCount) = (default, null, 0);
+            (liftTime, position, scale, rotation) = (Vector2.zero, Vector3.zero, Vector3.one, Quaternion.identity);
+        }
+
+        /// <summary>True when its time is over.</summary>
+        internal bool Update(GOU_SimpleFlutteringTextRenderer renderer, float dt)
+        {
+            liftTime.x -= dt;
+            if (!(liftTime.x > 0)) return true;
+            position.y += dt;
+            BuildMesh();
+            Color32 faded = fontColor;
+            faded.a = (byte)MathF.Round(Math.Clamp(liftTime.x / liftTime.y, 0, 1) * 255);
+            FillMergeBuffer(renderer, faded);
+            return false;
+        }
+
+        /// <summary>In pixels of the font first, then around the position.</summary>
+        void BuildMesh()
+        {
+            quadCount = 0;
+            if (font == null || font.glyphs.Count == 0) return;
+            Glyph first = font.glyphs[0];
+            float pen = 0;
+            int line = 0;
+            Vector2 min = new(float.MaxValue, float.MaxValue), max = new(float.MinValue, float.MinValue);
+            foreach (byte code in text.Utf8)
+            {
+                if (quadCount == MaxCharacter) break;
+                if (code == '\n') (pen, line) = (0, line + first.minY - first.maxY);
+                if (code is (byte)'\n' or (byte)'\r') continue;
+                Glyph glyph = first;
+                // A space is as wide as the first character, and shows one corner of it.
+                if (code == ' ') glyph.uv = new Rect(first.uv.xMin, first.uv.yMin, 0, 0);
+                else if (!font.GetGlyph(code, out glyph)) continue;
+                Add(glyph, pen, line);
+                min = Vector2.Min(min, new Vector2(pen + glyph.minX, line + glyph.minY));
+                max = Vector2.Max(max, new Vector2(pen + glyph.maxX, line + glyph.maxY));
+                pen += glyph.advance;
+            }
+            Vector3 center = (min + max) / 2;
+            foreach (ref Vector3 corner in vertices.AsSpan(0, quadCount * QuadPattern.Corners)) corner = position + rotation * Vector3.Scale(scale, corner - center);
+        }
+
+        void Add(in Glyph glyph, float x, float y)
+        {
+            int corner = quadCount++ * QuadPattern.Corners;
+            (vertices[corner], uvs[corner]) = (new Vector3(x + glyph.minX, y + glyph.maxY, 0), glyph.uvTopLeft);
+            (vertices[corner + 1], uvs[corner + 1]) = (new Vector3(x + glyph.minX, y + glyph.minY, 0), glyph.uvBottomLeft);
+            (vertices[corner + 2], uvs[corner + 2]) = (new Vector3(x + glyph.maxX, y + glyph.minY, 0), glyph.uvBottomRight);
+            (vertices[corner + 3], uvs[corner + 3]) = (new Vector3(x + glyph.maxX, y + glyph.maxY, 0), glyph.uvTopRight);
+        }
+
+        /// <summary>One that finds no room is not seen in this frame.</summary>
+        void FillMergeBuffer(GOU_SimpleFlutteringTextRenderer renderer, Color32 color)
+        {
+            if (renderer.m_curQuadCount + quadCount > MaxQuadCount) return;
+            int first = renderer.m_curQuadCount * QuadPattern.Corners, corners = quadCount * QuadPattern.Corners;
+            vertices.AsSpan(0, corners).CopyTo(renderer.m_vertices.AsSpan(first));
+            uvs.AsSpan(0, corners).CopyTo(renderer.m_uvs.AsSpan(first));
+            renderer.m_colors.AsSpan(first, corners).Fill(color);
+            renderer.m_curQuadCount += quadCount;
+        }
+    }
+}

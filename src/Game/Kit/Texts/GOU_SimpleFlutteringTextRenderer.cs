@@ -1,0 +1,166 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+namespace ZUVovadar;
+
+/// <summary>
+/// Short texts, such as numbers, that rise and fade. All of a component are one mesh, which is laid out anew in every frame: good for some dozens.
+/// </summary>
+public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
+{
+    const int MaxQuadCount = 10_000;
+    const float BoundsSize = 10_000;
+
+    public Font? m_font;
+    [NotStored] MeshFilter? m_meshFilter;
+    [NotStored] MeshRenderer? m_meshRenderer;
+    [NotStored] Mesh? m_workingMesh;
+    [NotStored] readonly List<FloatingText> m_allTextObject = [];
+    // What all texts are merged into; made with the first one.
+    [NotStored] Vector3[] m_vertices = [];
+    [NotStored] Color32[] m_colors = [];
+    [NotStored] Vector2[] m_uvs = [];
+    [NotStored] int[] m_indices = [];
+    int m_curQuadCount;
+
+    /// <summary>Of the buffers, the live texts, and those that wait to be used again.</summary>
+    public string usedMemory => StringUtils.FormatMemorySize(
+        m_vertices.Length * 12L + m_colors.Length * 4L + m_uvs.Length * 8L + m_indices.Length * 4L
+        + m_allTextObject.Count * (long)FloatingText.SizeInByte + SimplePool<FloatingText>.sharedInstance.GetTotalSize());
+
+    /// <summary>Shows the first five characters for a while. Escapes such as \n count as one.</summary>
+    /// <param name="rotation">In degrees.</param>
+    /// <param name="scale">Zero counts as one.</param>
+    /// <param name="pixelsPerUnit">Pixels of the font; 0 for one unit each.</param>
+    public void Generate(string? text, Vector3 position, Vector3 rotation, Vector3 scale, Color32 color, float maxLifeTime, int pixelsPerUnit)
+    {
+        if (string.IsNullOrEmpty(text)) return;
+        if (scale == Vector3.zero) scale = Vector3.one;
+        ReadOnlySpan<char> shown = StringUtils.DecodeEscape(text);
+        EnsureBuffers();
+        FloatingText added = SimplePool<FloatingText>.sharedInstance.Allocate();
+        added.text = new FixedText32(shown[..Math.Min(shown.Length, FloatingText.MaxCharacter)]);
+        (added.liftTime, added.font, added.fontColor) = (new Vector2(maxLifeTime, maxLifeTime), m_font, color);
+        (added.position, added.rotation) = (position, Quaternion.Euler(rotation));
+        added.scale = pixelsPerUnit > 0 ? scale * (1f / pixelsPerUnit) : scale;
+        m_allTextObject.Add(added);
+    }
+
+    /// <summary>Ends all texts at once.</summary>
+    public void Clear()
+    {
+        if (m_meshFilter != null) m_meshFilter.sharedMesh = null;
+        if (m_workingMesh != null) DestroyImmediate(m_workingMesh);
+        m_workingMesh = null;
+        foreach (FloatingText text in m_allTextObject) Free(text);
+        m_allTextObject.Clear();
+    }
+
+    /// <summary>Of what the camera draws into.</summary>
+    public static Vector2 GetScreenSize(Camera? camera) =>
+        camera != null && camera.targetTexture is { } target && target != null ? new Vector2(target.width, target.height) : new Vector2(Screen.width, Screen.height);
+
+    /// <summary>What a camera without perspective sees.</summary>
+    public static Rect GetCameraRect(Camera camera)
+    {
+        Vector2 screen = GetScreenSize(camera);
+        float ratio = screen.x / screen.y, height = camera.orthographicSize * 2, width = height * (float.IsNaN(ratio) ? 1 : ratio);
+        Vector3 center = camera.transform.position;
+        return new Rect(center.x - width / 2, center.y - height / 2, width, height);
+    }
+
+    /// <summary>Fills the camera's picture with texts, to see how many a device can stand.</summary>
+    public void GenerateMassiveRandomText(Camera? camera, int count, string? text)
+    {
+        if (camera == null) camera = Camera.main;
+        if (camera == null) return;
+        if (string.IsNullOrEmpty(text)) text = "000";
+        int pixelsPerUnit = camera.TryGetComponent(out PixelPerfectCamera? exact) ? exact!.pixelsPerUnit : 1;
+        Rect seen = GetCameraRect(camera);
+        for (int i = 0; i < count; i++)
+        {
+            var place = new Vector3(Engine.Random.Range(seen.xMin, seen.xMax), Engine.Random.Range(seen.yMin, seen.yMax), 0);
+            float size = Engine.Random.Range(0.5f, 2f);
+            Generate(text, place, Vector3.zero, Vector3.one * size, new Color32(255, 255, 255, 255), size, pixelsPerUnit);
+        }
+    }
+
+    void Awake()
+    {
+        TryGetComponent(out m_meshRenderer);
+        TryGetComponent(out m_meshFilter);
+        CreateMesh();
+    }
+
+    void LateUpdate()
+    {
+        if (m_workingMesh != null && m_workingMesh.vertexCount > 0) m_workingMesh.Clear();
+        m_curQuadCount = 0;
+        if (m_allTextObject.Count > 0)
+        {
+            m_allTextObject.RemoveAll((Renderer: this, Time.deltaTime), static (text, frame) =>
+            {
+                if (!text.Update(frame.Renderer, frame.deltaTime)) return false;
+                Free(text);
+                return true;
+            });
+        }
+        if (m_curQuadCount > 0) FillMesh();
+        Draw();
+    }
+
+    void OnDestroy()
+    {
+        Clear();
+        SimplePool<FloatingText>.sharedInstance.Clear();
+    }
+
+    static void Free(FloatingText? text) => SimplePool<FloatingText>.sharedInstance.Free(ref text);
+
+    void EnsureBuffers()
+    {
+        if (m_vertices.Length > 0) return;
+        const int Corners = MaxQuadCount * QuadPattern.Corners;
+        (m_vertices, m_colors, m_uvs, m_indices) = (new Vector3[Corners], new Color32[Corners], new Vector2[Corners], new int[MaxQuadCount * QuadPattern.Indices]);
+        QuadPattern.Fill<int>(m_indices);
+    }
+
+    void CreateMesh()
+    {
+        if (m_workingMesh != null) return;
+        m_workingMesh = new Mesh { name = "<SimpleFlutteringTextRenderer>", hideFlags = HideFlags.DontSaveInEditor | HideFlags.DontSaveInBuild };
+        m_workingMesh.MarkDynamic();
+        if (m_meshFilter != null) m_meshFilter.sharedMesh = m_workingMesh;
+    }
+
+    void FillMesh()
+    {
+        CreateMesh();
+        int corners = m_curQuadCount * QuadPattern.Corners;
+        m_workingMesh!.SetVertices(m_vertices.AsSpan(0, corners), MeshUpdateFlags.DontRecalculateBounds);
+        m_workingMesh.SetColors(m_colors.AsSpan(0, corners), MeshUpdateFlags.DontRecalculateBounds);
+        m_workingMesh.SetUVs(0, m_uvs.AsSpan(0, corners), MeshUpdateFlags.DontRecalculateBounds);
+        m_workingMesh.SetIndices(m_indices.AsSpan(0, m_curQuadCount * QuadPattern.Indices), MeshTopology.Triangles, 0, calculateBounds: false);
+        // Clearing the mesh took them away.
+        m_workingMesh.bounds = new Bounds(Vector3.zero, Vector3.one * BoundsSize);
+    }
+
+    /// <summary>Through the object's own renderer, in the object's space; without one, straight into the world.</summary>
+    void Draw()
+    {
+        if (m_curQuadCount == 0)
+        {
+            if (m_meshRenderer != null) m_meshRenderer.enabled = false;
+            return;
+        }
+        if (m_meshRenderer != null && m_meshFilter != null)
+        {
+            m_meshFilter.sharedMesh = m_workingMesh;
+            m_meshRenderer.enabled = true;
+            if (m_font != null) m_meshRenderer.sharedMaterial = m_font.material;
+        }
+        else if (m_font != null && m_font.material != null) Graphics.DrawMesh(m_workingMesh!, Matrix4x4.identity, m_font.material, gameObject.layer);
+    }
+}

@@ -1,0 +1,16 @@
+using Engine;
+
+namespace Game.Tests.Kit.Texts;
+
+/// <summary>"1" and "2" of 10 by 20 pixels, and an icon in the place of the grave accent.</summary>
+static class SmallFont
+{
+    internal static Font Make(bool hasIcon = true)
+    {
+        Glyph[] glyphs = [GlyphOf('1', 10, 20, 12), GlyphOf('2', 10, 20, 12), GlyphOf('`', 30, 30, 30)];
+        return new Font(20, 20, 24, new Material(Shader.Find("Fernhollow/Sprite")!), hasIcon ? glyphs : glyphs[..2]) { name = hasIcon ? "Small" : "Smaller" };
+    }
+
+    static Glyph GlyphOf(char code, int width, int height, int advance) =>
+        new() { code = code, vertex = new Rect(0, 0, width, height), uv = new Rect(code / 256f, 0.5f, 0.1f, 0.2f), advance = advance };
+}
