@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using Engine;
 using Morvek.Base;
 using Morvek.GameManager;
@@ -32,8 +33,8 @@ public abstract class LoginStateBase(IGameScene mgr) : GameStateBase(mgr, GameSt
         if (processFrame >= Time.frameCount) return time;
         processFrame = Time.frameCount;
         if (taskStack == null) return time;
-        double start = Time.realtimeSinceStartupAsDouble;
-        float Elapsed() => (float)(Time.realtimeSinceStartupAsDouble - start);
+        long start = Stopwatch.GetTimestamp();
+        float Elapsed() => (float)Stopwatch.GetElapsedTime(start).TotalSeconds;
         float elapsed;
         do
         {

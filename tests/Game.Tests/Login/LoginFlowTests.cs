@@ -1,0 +1,146 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Morvek.Base;
+using NetProto;
+using PlumeGame;
+using PlumeGame.Login;
+
+namespace Game.Tests.Login;
+
+public sealed class LoginFlowTests : IDisposable
+{
+    readonly LogNotes _log = new();
+    readonly LoginStage _stage = new();
+
+    public void Dispose()
+    {
+        _stage.Dispose();
+        _log.Dispose();
+    }
+
+    LoginContext Context => _stage.Flow.context!;
+
+    [Fact]
+    public void A_guest_gets_an_account_and_comes_back_to_it_without_the_full_way()
+    {
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
+        _stage.Accept();
+        FormMessage request = _stage.Receive();
+        Dataset info = request.Fields.Get<Dataset>("m_info")!;
+        Assert.Equal(("U2G_RequestLogin", (sbyte)GameServerAccountType.Guest_Android, ""), (request.Name, info.Get<sbyte>("m_accountType"), info.Get<string>("m_uid")));
+        _stage.Send("G2U_VisitorUid", static fields => fields.Set("m_uid", "g-secret"));
+        _stage.LetIn(42);
+        _stage.StepUntil(() => _stage.States.Count > 0);
+        Assert.Equal([GameStateId.Lobby], _stage.States);
+        Assert.Equal((LoginActionId.Finished, 42, "g-secret"), (Context.curAction, Context.loginResult.m_userId, Context.loginAccountInfo.account));
+        Assert.Equal(("Guest", "g-secret"), (LoginFlowBase.GetLoginMode(), LoginFlowBase.GetLoginAccountFromPrefs(null, guest: true)));
+        Assert.True(LoginFlow.TryGetLastLoginAccountInfo(out GameServerAccountType type, out _, out _) && type == GameServerAccountType.Guest_Android);
+
+        // The next start of the game. The server no longer knows the sign: no dialog, but the full way.
+        LoginFlowBase.SaveConnectSign("sign");
+        LastLogin.SaveRequest(new() { m_accountType = 2, m_appVersion = "1", m_deviceId = "d", m_uid = "g-secret" }, _stage.Address);
+        LoginFlowBase.s_isFirstTimeLogin = true;
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
+        _stage.Accept();
+        FormMessage fast = _stage.Receive();
+        Assert.Equal(("U2G_LoginFast", "sign"), (fast.Name, fast.Fields.Get<string>("m_sign")));
+        _stage.Send("G2U_LoginFailed", static fields => fields.Set("m_failed", (sbyte)-8));
+        _stage.Accept();
+        Assert.Equal("g-secret", _stage.Receive().Fields.Get<Dataset>("m_info")!.Get<string>("m_uid"));
+        Assert.Empty(_stage.Questions);
+        Assert.False(Context.failed);
+    }
+
+    [Theory]
+    [InlineData(-6, "busy", "1010162")]
+    [InlineData(-5, "You were rude.", "You were rude.")]
+    [InlineData(-3, "", "1010160")]
+    public void A_refusal_is_told_and_ends_the_login(sbyte code, string reason, string told)
+    {
+        Func<int, string?>? texts = CommonUtilsAPI.API_GetLocalizedText;
+        CommonUtilsAPI.API_GetLocalizedText = static id => $"{id}";
+        try
+        {
+            LoginFlowBase.SaveConnectSign("sign");
+            _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
+            _stage.Accept();
+            _stage.Receive();
+            _stage.Send("G2U_LoginFailed", fields =>
+            {
+                fields.Set("m_failed", code);
+                fields.Set("m_reason", reason);
+            });
+            _stage.StepUntil(() => Context.failed);
+        }
+        finally
+        {
+            CommonUtilsAPI.API_GetLocalizedText = texts;
+        }
+        Assert.StartsWith(told, Assert.Single(_stage.Questions));
+        Assert.Equal((-200, 2101, false), (_stage.Flow.errorCode, _stage.Flow.checkpoint, _stage.Flow.isLogining));
+        Assert.False(LastLogin.TryGetRequest(out _, out string sign) || sign.Length > 0);
+        Assert.Contains(_log.Messages, message => message.Contains($"Login flow error: -200, message: '游戏服登录失败！原因码：{code}', at: 2101, extra: '"));
+    }
+
+    [Fact]
+    public void A_typed_name_signs_in_and_can_take_over_a_guests_game()
+    {
+        LoginFlowBase.SaveGuestBindingToken("guest-token", (int)GameServerAccountType.None, _stage.Address);
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Default);
+        _stage.StepUntil(() => Context.curAction == LoginActionId.LoginSDK);
+        Context.loginAccountInfo.account = " Ash ";
+        _stage.Accept();
+        FormMessage question = _stage.Receive();
+        Assert.Equal("U2G_UserIsExist", question.Name);
+        _stage.Send("G2U_UserIsExistResult", static fields => fields.Set("m_result", (sbyte)1));
+        FormMessage request = _stage.Receive();
+        Assert.Equal(("U2G_RequestLoginAndBind", "guest-token"), (request.Name, request.Fields.Get<string>("m_bindToken")));
+        Assert.Single(_stage.Questions);
+        _stage.LetIn(5);
+        _stage.StepUntil(() => _stage.States.Count > 0);
+        Assert.Equal("", LoginFlowBase.GetGuestBindingToken(out _, out _));
+        Assert.DoesNotContain(_log.Messages, static message => message.Contains("guest-token"));
+    }
+
+    [Fact]
+    public void A_closed_server_and_a_fault_in_the_routine_end_a_login_with_a_report()
+    {
+        Launcher.ServerListDataHelper.sharedInstance!.data!.serverList![0].status = Launcher.ServerListDataHelperAPI.ServerStatus.Closed;
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
+        _stage.StepUntil(() => Context.failed);
+        Assert.Equal((-201, 1818), (_stage.Flow.errorCode, _stage.Flow.checkpoint));
+
+        Launcher.ServerListDataHelper.sharedInstance.data = null;
+        _stage.Flow.Restart(LoginActionId.ConnectToGS, null);
+        _stage.StepUntil(() => Context.failed);
+        Assert.Equal((-60, LoginActionId.ConnectToGS), (_stage.Flow.errorCode, Context.curAction));
+    }
+
+    [Fact]
+    public void A_logout_alone_leaves_the_player_at_the_login()
+    {
+        _stage.Flow.args.logout = LogoutMode.OnlyLogout;
+        _stage.Flow.Restart(null, LoginMode.Guest);
+        _stage.StepUntil(() => Context.curAction == LoginActionId.Idle);
+        Assert.Equal((LogoutMode.None, false), (_stage.Flow.args.logout, Context.failed));
+    }
+
+    [Fact]
+    public void Loading_steps_share_the_wait_and_cannot_hold_up_a_frame()
+    {
+        int frame = -1, calls = 0;
+        List<(string, Func<bool>)> steps = [("waits for a later frame", () => ++calls < 0), ("quick", static () => true)];
+        float rest = LoginStateBase.ExecuteTaskFromStack(ref frame, steps, 1, 2, false, 0.02f);
+        Assert.InRange(rest, 0.5f, 0.98f);
+        Assert.Single(steps);
+        Assert.True(calls > 0);
+        Assert.InRange(frame - Time.frameCount, 2, 12);
+        calls = 0;
+        Assert.Equal(1, LoginStateBase.ExecuteTaskFromStack(ref frame, steps, 1, 2, false, 0.02f));
+        Assert.Equal(0, calls);
+        frame = -1;
+        Assert.Equal(1, LoginStateBase.ExecuteTaskFromStack(ref frame, [("quick", static () => true)], 1, 2, false, 0.02f));
+    }
+}
