@@ -39,6 +39,7 @@ public sealed class LoginFlowTests : IDisposable
         Assert.True(LoginFlow.TryGetLastLoginAccountInfo(out GameServerAccountType type, out _, out _) && type == GameServerAccountType.Guest_Android);
 
         // The next start of the game. The server no longer knows the sign: no dialog, but the full way.
+        _stage.LeaveGame();
         LoginFlowBase.SaveConnectSign("sign");
         LastLogin.SaveRequest(new() { m_accountType = 2, m_appVersion = "1", m_deviceId = "d", m_uid = "g-secret" }, _stage.Address);
         LoginFlowBase.s_isFirstTimeLogin = true;

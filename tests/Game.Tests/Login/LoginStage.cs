@@ -3,6 +3,7 @@ using System.Buffers.Binary;
 using System.Collections.Generic;
 using System.Net;
 using System.Net.Sockets;
+using System.Reflection;
 using System.Threading;
 using Engine;
 using Launcher;
@@ -30,6 +31,8 @@ sealed class LoginStage : IDisposable
     {
         LocalPrefs.DeleteAll();
         SecureStore.DeleteAll();
+        // Facades only find modules that are loaded.
+        foreach (string module in (ReadOnlySpan<string>)["DBConfig", "NetProto", "Game.Main"]) Assembly.Load(module);
         GameFacades.Bind();
         EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
         _listener.Start();
@@ -56,14 +59,18 @@ sealed class LoginStage : IDisposable
     public void Dispose()
     {
         Flow.Release();
-        NetReconnectorAPI.SetEnable(false, "the test is over", null, disconnectNetworkWhenDisable: true);
+        LeaveGame();
         _line?.Dispose();
         _listener.Dispose();
         (LevelLoadingStateBase.API_ChangeState, CommonUtilsAPI.API_OpenConfirmWindow) = (_changeState, _openDialog);
+        ServerListDataHelper.sharedInstance!.data = null;
         LocalPrefs.DeleteAll();
         SecureStore.DeleteAll();
         LoginFlowBase.s_isFirstTimeLogin = true;
     }
+
+    /// <summary>The line is closed, and nobody brings it back.</summary>
+    internal void LeaveGame() => NetReconnectorAPI.SetEnable(false, "the player has left", null, disconnectNetworkWhenDisable: true);
 
     internal void StepUntil(Func<bool> isSo)
     {
