@@ -58,6 +58,23 @@ public static partial class FileUtils
     /// <summary>Whether the path, put behind that of a folder, leads to a place below it.</summary>
     public static bool StaysBelow(string path) => !Path.IsPathRooted(path) && Array.IndexOf(path.Split(StringUtils.Path_Separators), "..") < 0;
 
+    /// <summary>
+    /// The full path of what a stranger names below a folder; null when it is the folder itself or lies elsewhere. A link on the way counts as
+    /// elsewhere, wherever it leads.
+    /// </summary>
+    public static string? FindPlaceBelow(string folder, string path)
+    {
+        path = path.Replace('\\', '/');
+        if (path == "" || Path.IsPathRooted(path)) return null;
+        string root = Path.GetFullPath(folder).TrimEnd('/') + '/', full = Path.GetFullPath(path, root);
+        if (full.Length <= root.Length || !full.StartsWith(root, StringComparison.Ordinal)) return null;
+        for (string? part = full; part.Length >= root.Length; part = Path.GetDirectoryName(part)!)
+        {
+            if (new FileInfo(part).LinkTarget != null) return null;
+        }
+        return full;
+    }
+
     /// <summary>Null, with a note in the log, when the file cannot be read.</summary>
     public static Stream? OpenFile(string fullPath)
     {

@@ -34,18 +34,24 @@ partial class VFXManager
             UnloadPrefab(instance);
             return VFXBase.InvalidId;
         }
-        if (p.parent != null) playing.transform.SetParent(p.parent, playing.transform is not RectTransform);
-        playing.transform.localScale = p.scale;
-        playing.baseSpeedScale = p.speedScale;
-        if (p.userClockSynchronizer is { } synchronizer && synchronizer) playing.userClockSynchronizer = synchronizer;
         effect = playing;
         int id = playing.id;
-        playing.SetLOD(p.maxLod, true);
-        playing.SetParticleDensity(p.particleDensity);
+        Prepare(playing, p);
         int ownerMask = p.ownerMask;
         bool playOnce = p.playOnce;
         Utils.PCall(() => playing.Play(ownerMask, playOnce));
         return id;
+    }
+
+    /// <summary>What an instance needs to know before it plays.</summary>
+    public static void Prepare(VFXBase effect, in VFXPlayAtParams p)
+    {
+        if (p.parent != null) effect.transform.SetParent(p.parent, effect.transform is not RectTransform);
+        effect.transform.localScale = p.scale;
+        effect.baseSpeedScale = p.speedScale;
+        if (p.userClockSynchronizer is { } synchronizer && synchronizer) effect.userClockSynchronizer = synchronizer;
+        effect.SetLOD(p.maxLod, true);
+        effect.SetParticleDensity(p.particleDensity);
     }
 
     /// <summary>An instance that is registered, but does not play yet.</summary>
@@ -111,7 +117,8 @@ partial class VFXManager
         return effect;
     }
 
-    internal static void SetLayer(Transform effect, int layer)
+    /// <summary>Below 0 it keeps its own. What bends the light stays on its layer.</summary>
+    public static void SetLayer(Transform effect, int layer)
     {
         if (layer < 0 || layer == effect.gameObject.layer) return;
         if (effect.TryGetComponent(out ILayerKeeper? keeper)) keeper.SetLayer(layer, true, LayerUtils.IgnoreVFXMask);

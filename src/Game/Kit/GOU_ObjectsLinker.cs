@@ -1,0 +1,45 @@
+using System;
+using Engine;
+
+namespace ZUVovadar;
+
+/// <summary>Knows objects by names, so that others need not search for them.</summary>
+public sealed class GOU_ObjectsLinker : Behaviour
+{
+    /// <summary>For whoever looks for one of several.</summary>
+    public int m_id;
+    [Stored] Link m_link;
+    [Stored] Link[]? m_links;
+
+    [Serializable]
+    public struct Link
+    {
+        public string? name;
+        public EngineObject? reference;
+    }
+
+    public EngineObject? Get(string? key)
+    {
+        key ??= "";
+        if (m_link.reference != null && (m_link.name ?? "") == key) return m_link.reference;
+        foreach (Link link in m_links ?? [])
+        {
+            if ((link.name ?? "") == key) return link.reference;
+        }
+        return null;
+    }
+
+    /// <summary>It is the only one then; none for an object that is gone.</summary>
+    public void SetLink(string key, EngineObject? value)
+    {
+        m_links = null;
+        m_link = value != null ? new Link { name = key, reference = value } : default;
+    }
+
+    /// <summary>They take the place of all others.</summary>
+    public void SetLinks((string name, EngineObject? reference)[]? links)
+    {
+        m_link = default;
+        m_links = links == null ? null : Array.ConvertAll(links, static link => new Link { name = link.name, reference = link.reference });
+    }
+}
