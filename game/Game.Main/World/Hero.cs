@@ -27,6 +27,8 @@ sealed class Hero : Behaviour
         Hero hero = model.GetComponent<Hero>() ?? model.AddComponent<Hero>();
         (hero._kind, hero._model, hero._shade) = (kind, model.transform.Find("Model")!, model.transform.Find("Shade")!);
         hero._sunDirection = RenderSettings.sun is { } sun ? sun.transform.eulerAngles.y : 0;
+        Shadows.Cast(model);
+        hero._shade.gameObject.SetActive(false);
         hero.transform.SetPositionAndRotation(Ground.Put(at.position), at.rotation);
         return hero;
     }

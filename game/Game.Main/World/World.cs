@@ -39,7 +39,7 @@ sealed class World : Behaviour
         _trees.Begin(place, GameValues.GetIntValue("Lanterns"));
         _counter = AcornCounter.Show(transform);
         Campfire.Find(place);
-        SceneLoader.SetupShadowRenderer();
+        Shadows.Begin();
         if (here == GameStateId.Lobby)
         {
             for (int i = 0; i < GameValues.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);

@@ -3,6 +3,7 @@ using Engine;
 using Launcher;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Gfx;
 
 namespace PlumeGame;
 
@@ -15,6 +16,7 @@ public partial class Setup : AOT.Setup
     public static new void InitCoreLib()
     {
         InitStringFormaters();
+        GraphicsUtils.ShowSystemInfo();
         SystemReport.Write();
         BehaviourBinder.InitHook = BehaviourBinderInit;
         VFXffectData.InitHook = BindVFXffectClass;

@@ -14,7 +14,7 @@ partial class SceneLoader
     /// <summary>Has the shadows of models fall as the light of the open place does.</summary>
     public static void SetupShadowRenderer()
     {
-        if (!ShadowRenderer.valid || ShadowRenderer.sharedInstance is not { } shadows) return;
+        if (ShadowRenderer.sharedInstance is not { } shadows) return;
         shadows.ResetCullingDistance();
         shadows.ResetProjectDirection();
         shadows.RefreshShaderKeywords();

@@ -69,6 +69,18 @@ public sealed class ShadowTests : IDisposable
     }
 
     [Fact]
+    public void Shadows_fall_along_the_sun_of_the_open_place()
+    {
+        PlumeGame.SceneLoader.SetupShadowRenderer();
+        Near(new Vector3(0.5f, -0.8660f, 0), ShadowRenderer.sharedInstance!.transform.forward);
+        GameObject sun = _made.Find(static made => made.name == "sun")!;
+        Assert.Equal("Light_Scene", sun.GetComponent<GOU_CustomTag>()!.customTag);
+        sun.SetActive(false);
+        PlumeGame.SceneLoader.SetupShadowRenderer();
+        Near(new Vector3(0.5f, -0.8660f, 0), ShadowRenderer.sharedInstance!.transform.forward);
+    }
+
+    [Fact]
     public void The_setting_of_the_game_decides_for_models_that_leave_it_to_it()
     {
         ShadowCaster better = MakeModel(Vector3.zero, Vector3.one);

@@ -1,0 +1,32 @@
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Gfx;
+
+namespace PlumeGame;
+
+/// <summary>Real shadows of those that move.</summary>
+static class Shadows
+{
+    const float Darkness = 0.6f;
+
+    /// <summary>On the ground of the place that is open.</summary>
+    internal static void Begin()
+    {
+        SceneLoader.SetupShadowRenderer();
+        ShadowRenderer shadows = ShadowRenderer.sharedInstance!;
+        (shadows.m_intensity, shadows.globalReceiverEnabled) = (Darkness, true);
+    }
+
+    internal static void Cast(GameObject model)
+    {
+        ModelInfoCache parts = EngineUtils.RequireComponent<ModelInfoCache>(model)!;
+        parts.m_mainRenderers ??= System.Array.ConvertAll(model.transform.Find("Model")!.GetComponentsInChildren<Renderer>(), static renderer =>
+        {
+            var info = new RendererInfo();
+            info.Init(renderer);
+            return info;
+        });
+        EngineUtils.RequireComponent<ShadowCaster>(model)!.quality = ShadowQuality.High;
+    }
+}
