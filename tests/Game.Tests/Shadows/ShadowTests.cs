@@ -4,6 +4,7 @@ using System.Linq;
 using Engine;
 using Morvek.Core;
 using Morvek.Gfx;
+using ZUVovadar;
 
 namespace Game.Tests.Shadows;
 
