@@ -16,9 +16,6 @@ public class FacadeTests
     public void No_facade_is_bound_to_itself()
     {
         TestHost.Get();
-        // The game's own modules are found once they are loaded.
-        Assert.NotNull(typeof(global::Main));
-        Assert.NotNull(typeof(DBConfig.DBCache));
         using var notes = new LogNotes();
         GameFacades.Bind();
         Assert.Empty(notes.TakeErrors());

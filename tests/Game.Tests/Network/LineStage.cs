@@ -18,8 +18,6 @@ sealed class LineStage : IDisposable
     public LineStage()
     {
         TestHost.Get();
-        // Loads the module of the messages.
-        Assert.NotNull(typeof(NetProto.FormMessage));
         _listener.Start();
         Client.SetIPAddress("127.0.0.1", ((IPEndPoint)_listener.LocalEndpoint).Port);
     }
