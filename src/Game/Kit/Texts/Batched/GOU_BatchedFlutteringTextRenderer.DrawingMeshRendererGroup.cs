@@ -1,0 +1,111 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace ZUVovadar;
+
+partial class GOU_BatchedFlutteringTextRenderer
+{
+    /// <summary>What has one material: as many large meshes as it takes, one filled after the other.</summary>
+    sealed class DrawingMeshRendererGroup
+    {
+        readonly GOU_BatchedFlutteringTextRenderer owner;
+        readonly Transform root;
+        readonly List<MeshRendererRef> meshRenderers = [];
+        Material? material;
+        /// <summary>The one that is being filled.</summary>
+        int curWorkingMeshIndex;
+
+        DrawingMeshRendererGroup(GOU_BatchedFlutteringTextRenderer owner, Transform parent, Material material)
+        {
+            this.owner = owner;
+            root = new GameObject($"<Group[{owner.m_drawingMeshRendererGroups.Count}]-({material.name})>") { layer = owner.gameObject.layer }.transform;
+            root.SetParent(parent, false);
+        }
+
+        /// <summary>The one of the material, else one that a reset left without; null without a material.</summary>
+        internal static DrawingMeshRendererGroup? GetGroup(Transform? root, Material? material, GOU_BatchedFlutteringTextRenderer owner)
+        {
+            if (root == null || material == null) return null;
+            DrawingMeshRendererGroup? found = null;
+            foreach (DrawingMeshRendererGroup group in owner.m_drawingMeshRendererGroups)
+            {
+                if (group.material != null && group.material != material) continue;
+                found = group;
+                break;
+            }
+            if (found == null) owner.m_drawingMeshRendererGroups.Add(found = new DrawingMeshRendererGroup(owner, root, material));
+            found.material = material;
+            return found;
+        }
+
+        /// <summary>Forgets what was destroyed from outside.</summary>
+        internal static void Tide(List<DrawingMeshRendererGroup> groups)
+        {
+            for (int i = groups.Count - 1; i >= 0; i--)
+            {
+                if (groups[i].root != null)
+                {
+                    groups[i].Tide();
+                    continue;
+                }
+                groups[i].Destory();
+                groups.RemoveAt(i);
+            }
+        }
+
+        /// <summary>A mesh with room for so much, which is drawn from now on.</summary>
+        internal MeshRendererRef RequireMeshToAppendTriangles(int triangles, int vertices)
+        {
+            if (triangles > MaxTrianglesPerMesh || vertices > MaxVerticesPerMesh)
+                throw new ArgumentOutOfRangeException(nameof(triangles), $"{triangles} triangles with {vertices} vertices don't fit a mesh of {MaxTrianglesPerMesh} and {MaxVerticesPerMesh}");
+            if (curWorkingMeshIndex < meshRenderers.Count && !meshRenderers[curWorkingMeshIndex].HasRoom(triangles, vertices)) curWorkingMeshIndex++;
+            if (curWorkingMeshIndex == meshRenderers.Count)
+            {
+                // Later ones lie above earlier ones.
+                MeshRenderer? first = meshRenderers.Count > 0 ? meshRenderers[0].renderer : null;
+                (int layer, int order) = first == null ? (owner.m_SortingLayerID, owner.m_SortingOrder) : (first.sortingLayerID, first.sortingOrder + meshRenderers.Count);
+                meshRenderers.Add(new MeshRendererRef(root, meshRenderers.Count, layer, order));
+            }
+            MeshRendererRef found = meshRenderers[curWorkingMeshIndex];
+            found.Enable(material!);
+            return found;
+        }
+
+        internal void Write(List<Entity> texts)
+        {
+            Span<MeshVertex> corners = stackalloc MeshVertex[MaxVertexCountPerUnit];
+            foreach (Entity text in texts)
+            {
+                if (text.VertexCount == 0) continue;
+                text.Write(corners);
+                RequireMeshToAppendTriangles(text.VertexCount / 2, text.VertexCount).AddQuads(corners[..text.VertexCount]);
+            }
+            foreach (MeshRendererRef written in meshRenderers) written.ShowContent();
+        }
+
+        /// <summary>Takes everything out of the meshes, which stay for the next frame.</summary>
+        internal void Reset()
+        {
+            (material, curWorkingMeshIndex) = (null, 0);
+            foreach (MeshRendererRef used in meshRenderers) used.Reset();
+        }
+
+        internal void Destory()
+        {
+            foreach (MeshRendererRef made in meshRenderers) made.Destory();
+            meshRenderers.Clear();
+            if (root != null) DestroyImmediate(root.gameObject);
+        }
+
+        void Tide()
+        {
+            for (int i = meshRenderers.Count - 1; i >= 0; i--)
+            {
+                if (meshRenderers[i].isValid) continue;
+                meshRenderers[i].Destory();
+                meshRenderers.RemoveAt(i);
+            }
+        }
+    }
+}

@@ -1,0 +1,104 @@
+using System;
+using System.Collections.Generic;
+using System.Threading;
+using Engine;
+using Morvek.Base;
+
+namespace ZUVovadar;
+
+/// <summary>
+/// Short texts by the thousand, such as the numbers of damage: each pops up, rises and fades, and may have an icon behind it. They are no objects of the
+/// scene; all of a component share a few large meshes, which are written anew in every frame.
+/// </summary>
+public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
+{
+    /// <summary>Glyphs of a text; an icon counts as one.</summary>
+    public const int MaxCharacterPerUnit = 6;
+    public const int MaxVertexCountPerUnit = MaxCharacterPerUnit * QuadPattern.Corners;
+    public const int MaxTrianglesPerMesh = 10_000, MaxVerticesPerMesh = 20_000, MaxIndicesPerMesh = 30_000;
+
+    /// <summary>Just one is expected. An icon takes the place of the grave accent in it.</summary>
+    [Stored] List<Font> m_fonts = [];
+    [Stored] int m_SortingLayerID, m_SortingOrder;
+    [NotStored] readonly List<DrawingMeshRendererGroup> m_drawingMeshRendererGroups = [];
+    [NotStored] readonly List<Entity> m_entities = [];
+    bool m_awaked;
+
+    public List<Font> fonts { get => m_fonts; set => m_fonts = value; }
+
+    /// <summary>For meshes that are still to be made.</summary>
+    public int sortingOrder { get => m_SortingOrder; set => m_SortingOrder = value; }
+
+    /// <summary>Shows a text, which may hold line breaks, and a grave accent where an icon shall be behind it. False when it is empty or there is no font.</summary>
+    /// <param name="text">With a count, as in <see cref="TextBytesCache"/>, it stays the caller's, who keeps it until the count is back. Without, it is freed with NativeMemory.Free.</param>
+    /// <param name="position">Of the text's centre, in the space of this object.</param>
+    /// <param name="lifeTime">In seconds.</param>
+    /// <param name="font">Kept for callers; all texts have the first font.</param>
+    /// <param name="color">All zero means white.</param>
+    /// <param name="scale">Kept for callers; the object's own scale counts.</param>
+    /// <param name="textRefCount">One higher until the text was read.</param>
+    public unsafe bool AddText(FixedText32* text, in Vector3 position, float lifeTime, int font, in Color color, float scale, int* textRefCount)
+    {
+        if (m_fonts is not { Count: > 0 } || !m_awaked || text == null || text->Length == 0) return false;
+        m_entities.Add(Entity.CreateEntity(new TextData(text, textRefCount), position, lifeTime, color == default ? Color.white : color));
+        if (textRefCount != null) Interlocked.Increment(ref *textRefCount);
+        return true;
+    }
+
+    /// <summary>Reads the fonts and makes the first mesh. Until then no text is seen.</summary>
+    public void Warmup()
+    {
+        if (!m_awaked) return;
+        m_fonts.RemoveAllNull(0);
+        if (m_fonts.Count > 0 && DrawingMeshRendererGroup.GetGroup(transform, m_fonts[0].material, this) is { } group)
+        {
+            group.RequireMeshToAppendTriangles(2, QuadPattern.Corners);
+            group.Reset();
+        }
+        foreach (Font font in m_fonts) BuildTextMeshSystem.Ref(this).GetOrCreateFontData(font);
+        UDebug.Ensure(m_fonts.Count == 1, "_UNIQUE_FONT is on!");
+    }
+
+    /// <summary>Takes everything out of the meshes; the next frame writes the texts anew.</summary>
+    public void Reset()
+    {
+        DrawingMeshRendererGroup.Tide(m_drawingMeshRendererGroups);
+        foreach (DrawingMeshRendererGroup group in m_drawingMeshRendererGroups) group.Reset();
+    }
+
+    /// <summary>Ends all meshes; the next text makes new ones.</summary>
+    public void Destory()
+    {
+        foreach (DrawingMeshRendererGroup group in m_drawingMeshRendererGroups) group.Destory();
+        m_drawingMeshRendererGroups.Clear();
+    }
+
+    void Awake()
+    {
+        m_awaked = true;
+        BuildTextMeshSystem.Ref(this);
+    }
+
+    void OnDestroy()
+    {
+        // Before the last renderer takes the cached texts along.
+        foreach (Entity text in m_entities) Entity.Free(text);
+        m_entities.Clear();
+        BuildTextMeshSystem.Unref(this);
+        Destory();
+    }
+
+    void UpdateTexts(BuildTextMeshSystem system, float deltaTime)
+    {
+        Reset();
+        if (m_entities.Count == 0) return;
+        Font? font = m_fonts is { Count: > 0 } && m_fonts[0] != null ? m_fonts[0] : null;
+        m_entities.RemoveAll((Glyphs: system.FindFontData(font), deltaTime), static (text, frame) =>
+        {
+            if (text.Update(frame.Glyphs, frame.deltaTime)) return false;
+            Entity.Free(text);
+            return true;
+        });
+        if (DrawingMeshRendererGroup.GetGroup(transform, font?.material, this) is { } group) group.Write(m_entities);
+    }
+}
