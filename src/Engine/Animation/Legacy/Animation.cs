@@ -96,7 +96,8 @@ public sealed partial class Animation : Behaviour
     internal override void EngineEnable()
     {
         AnimationSystem.Animations.Add(this);
-        if (playAutomatically) Play();
+        // A state that somebody switched on before goes on.
+        if (playAutomatically && !isPlaying) Play();
     }
 
     internal override void EngineDisable() => AnimationSystem.Animations.Remove(this);

@@ -1,0 +1,71 @@
+using System;
+using Engine;
+using Morvek.Core;
+
+namespace GOActions;
+
+/// <summary>Lets a clock run slower or faster along a curve. However it ends, the clock gets the speed back that it had.</summary>
+public sealed class GOA_GlobalClockCurveModifier : Behaviour
+{
+    [Stored] string m_clockName = "Scene";
+    /// <summary>In the game's settings.</summary>
+    [Stored] string m_curveId = "";
+    [Stored] float m_curveScale = 1, m_timeScaleMin, m_timeScaleMax = 1;
+    AnimationCurve? m_curCurve;
+    string m_curCurveId = "";
+    GlobalClock? m_curClock;
+    float m_totalTime = 1, m_curTime;
+    float? m_localTimeScaleSaved;
+
+    /// <summary>The clock is there.</summary>
+    public bool IsValid()
+    {
+        if (m_curClock == null && !string.IsNullOrEmpty(m_clockName) && Timekeeper.exists) m_curClock = Timekeeper.instance.Clock(m_clockName);
+        return m_curClock != null;
+    }
+
+    public bool IsPlayable() => IsValid() && !enabled;
+
+    /// <summary>False without the clock, see <see cref="IsValid"/>, and for another curve than the first one that was played.</summary>
+    /// <param name="curveId">"" is the component's own.</param>
+    /// <param name="length">In seconds; 0 takes as long as the curve.</param>
+    /// <param name="curveScale">Scales what the curve says.</param>
+    public bool Play(string? curveId, float length, float curveScale)
+    {
+        if (string.IsNullOrEmpty(curveId)) curveId = m_curveId;
+        FindCurve(curveId);
+        if (m_curClock == null || m_curCurve == null || m_curCurveId != curveId) return enabled = false;
+        (m_totalTime, m_curTime, m_curveScale) = (length > 0 ? length : m_curCurve[m_curCurve.length - 1].time, 0, curveScale);
+        return enabled = true;
+    }
+
+    public void Stop() => (m_curTime, enabled) = (0, false);
+
+    void Update()
+    {
+        FindCurve(m_curveId);
+        if (m_curCurve == null || !IsValid())
+        {
+            enabled = false;
+            return;
+        }
+        m_localTimeScaleSaved ??= m_curClock!.localTimeScale;
+        float part = m_totalTime > 0 ? m_curTime / m_totalTime : 0;
+        m_curClock!.localTimeScale = Math.Min(Math.Max(m_curCurve.Evaluate(part) * m_curveScale, m_timeScaleMin), m_timeScaleMax);
+        m_curTime += Time.deltaTime;
+        if (m_curTime >= m_totalTime) enabled = false;
+    }
+
+    void OnDisable()
+    {
+        if (m_localTimeScaleSaved is { } saved && m_curClock != null) m_curClock.localTimeScale = saved;
+        m_localTimeScaleSaved = null;
+    }
+
+    /// <summary>The first one stays.</summary>
+    void FindCurve(string? id)
+    {
+        if (m_curCurve != null || string.IsNullOrEmpty(id) || UConfig.sharedInstance?.GetValue(id, GlobalDefine.curve01) is not { length: > 0 } found) return;
+        if (!ReferenceEquals(found, GlobalDefine.curve01)) (m_curCurve, m_curCurveId, m_curveId) = (found, id, id);
+    }
+}

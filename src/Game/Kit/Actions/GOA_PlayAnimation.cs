@@ -1,0 +1,158 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace GOActions;
+
+/// <summary>Plays clips of the animation on its object by name or by command, and tells when they begin and end.</summary>
+public sealed partial class GOA_PlayAnimation : Behaviour
+{
+    [Stored] Animation? m_animation;
+    [Stored] WrapMode m_wrapMode;
+    /// <summary>The clip that plays.</summary>
+    [Stored] string m_name = "";
+    [Stored] List<Command>? m_cmdList;
+    [Stored] float m_speed = 1;
+    /// <summary>The owner advances the clip, not the engine.</summary>
+    [Stored] bool m_manuallyUpdate;
+    /// <summary>They get the clip's name.</summary>
+    public EngineEvent_String onStart = new(), onAnimEvent = new();
+    /// <summary>A clip that stays on its last pose has ended too, when the owner advances it.</summary>
+    [Stored] bool m_triggerOnOnceEnd = true;
+    public EngineEvent_String onStop = new();
+    public EngineEvent onResetToInitialStatus = new();
+
+    AnimationState? m_currentState;
+    /// <summary>The names of the clips; null until the animation was looked through.</summary>
+    [NotStored] string[]? m_animationList;
+    Progress m_callbackState;
+    string m_lastPlayAnim = "";
+
+    /// <summary>What the listeners know about the clip.</summary>
+    enum Progress { ReachedEnd = -1, Armed = 0, Started = 1, StopTold = 2 }
+
+    public struct Command
+    {
+        public string? name;
+        /// <summary>The clip.</summary>
+        public string? animation;
+        /// <summary>Default leaves it as it is.</summary>
+        public WrapMode wrapMode;
+        public GOA_PlayAnimation? owner;
+    }
+
+    /// <summary>The clip of the last start; "" once its end was told.</summary>
+    public string lastPlayAnim => m_lastPlayAnim;
+    public bool isPlaying => IsMoving();
+
+    public bool IsMoving() => m_currentState is { enabled: true };
+    public bool IsStationary() => !IsMoving();
+
+    public void Play()
+    {
+        if (m_currentState is { enabled: true } last)
+        {
+            last.enabled = false;
+            if (m_animation != null) m_animation.Stop();
+            TellStop(last);
+        }
+        (m_callbackState, m_currentState) = (Progress.Armed, null);
+        if (m_animation == null || string.IsNullOrEmpty(m_name)) return;
+        m_animation.Stop();
+        m_animation.wrapMode = m_wrapMode;
+        if (m_animation[m_name] is not { } state) return;
+        m_currentState = state;
+        (state.time, state.speed, state.weight) = (0, m_manuallyUpdate ? 0 : m_speed, 1);
+        // The component's mode applies.
+        (state.enabled, state.wrapMode) = (true, WrapMode.Default);
+        if (m_manuallyUpdate) m_animation.Sample();
+        m_animation.enabled = !m_manuallyUpdate;
+        (m_lastPlayAnim, m_callbackState) = (m_name, Progress.Started);
+        Utils.PCall(onStart.Invoke, m_name);
+    }
+
+    public void Stop()
+    {
+        if (m_animation == null || !m_animation.isPlaying) return;
+        AnimationState? stopped = m_currentState is { enabled: true } state ? state : null;
+        m_currentState = null;
+        m_animation.Stop();
+        if (m_manuallyUpdate) m_animation.Sample();
+        if (stopped != null) TellStop(stopped);
+    }
+
+    /// <summary>Plays the clip of a command, or of that name; for one that is not known, the same as before.</summary>
+    public void DoCommand(string? cmd)
+    {
+        if (string.IsNullOrEmpty(cmd)) return;
+        Bind();
+        if (m_cmdList != null) Choose(cmd);
+        else if (m_animationList != null && Array.IndexOf(m_animationList, cmd) >= 0) m_name = cmd;
+        Play();
+    }
+
+    /// <summary>Shows the pose that the animation's own clip begins or, when it stays there, ends with.</summary>
+    public void ResetToInitialStatus()
+    {
+        Stop();
+        if (m_animation != null && m_animation.clip is { legacy: true } clip) Show(clip, m_animation.wrapMode is WrapMode.ClampForever or WrapMode.Once ? 1 : 0);
+        Utils.PCall(onResetToInitialStatus.Invoke);
+    }
+
+    /// <summary>Called by events of the clips.</summary>
+    public void OnAnimationEvent(string? msg)
+    {
+        if (m_currentState?.clip is { } clip) TellQuietly(onAnimEvent, string.IsNullOrEmpty(msg) ? clip.name : $"{clip.name}:{msg}");
+    }
+
+    void Choose(string cmd)
+    {
+        foreach (Command command in m_cmdList!)
+        {
+            if (!cmd.Equals(command.name, StringComparison.OrdinalIgnoreCase) && !cmd.Equals(command.animation, StringComparison.OrdinalIgnoreCase)) continue;
+            m_name = command.animation ?? "";
+            if (command.wrapMode != WrapMode.Default) m_wrapMode = command.wrapMode;
+            return;
+        }
+    }
+
+    void Awake() => Bind();
+
+    void Start()
+    {
+        if (m_animation != null && m_animation.clip is { } clip && m_animation.wrapMode == WrapMode.ClampForever) Show(clip, 1);
+    }
+
+    void OnDestroy()
+    {
+        if (!GlobalStatus.appQuited) Stop();
+    }
+
+    void Show(AnimationClip clip, float normalizedTime)
+    {
+        if (m_animation![clip.name] is not { } state) return;
+        (state.enabled, state.weight, state.normalizedTime) = (true, 1, normalizedTime);
+        m_animation.Sample();
+        (state.enabled, state.normalizedTime) = (false, 0);
+    }
+
+    void TellStop(AnimationState state)
+    {
+        if (m_callbackState is not (Progress.Started or Progress.ReachedEnd)) return;
+        m_callbackState = Progress.StopTold;
+        // A listener may start the next clip.
+        m_lastPlayAnim = "";
+        TellQuietly(onStop, state.clip.name);
+    }
+
+    static void TellQuietly(EngineEvent_String listeners, string text)
+    {
+        try
+        {
+            listeners.Invoke(text);
+        }
+        catch (Exception) { }
+    }
+}

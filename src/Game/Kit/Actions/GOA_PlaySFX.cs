@@ -1,0 +1,122 @@
+using System;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using UniSound;
+using ZUVovadar;
+
+namespace GOActions;
+
+/// <summary>Plays a sound when its object appears or when it is told to, keeps it loaded, and lets it follow the object.</summary>
+public sealed partial class GOA_PlaySFX : GOA_IPlaySFX
+{
+    /// <summary>More sounds, played by name.</summary>
+    [Stored] GOU_AudioClipBank? m_audioClipBank;
+    [Stored] string m_name = "";
+    /// <summary>Seconds.</summary>
+    [Stored] float m_delay;
+    [Stored] bool m_preload = true, m_persistent = true, m_playAutomatically = true;
+    /// <summary>A new sound ends the one before.</summary>
+    [Stored] bool m_solo;
+    /// <summary>A sound that does not begin by itself need not be there at once.</summary>
+    [Stored] bool m_async = true;
+    /// <summary>What follows holds, not the definition of the sound.</summary>
+    [Stored] bool m_overwriteSettings;
+    [Stored] bool m_is3D;
+    [Stored] SoundType m_type = SoundType.UnDefine;
+    [Stored] bool m_loop;
+    [Stored] float m_volume;
+    [NotStored] HandleRef<SoundFXInstance> m_sfxInstRef;
+    int m_sfxInstId;
+    /// <summary>The sound that this component keeps loaded.</summary>
+    string m_persistentHold = "";
+
+    public override bool playAutomatically { get => m_playAutomatically; set => m_playAutomatically = value; }
+
+    public override void Play()
+    {
+        if (_globalEnabled) Play(m_name);
+    }
+
+    /// <summary>A sound of the bank, or that of a component on this object or below it.</summary>
+    public override void PlayByName(string name)
+    {
+        if (!_globalEnabled) return;
+        if (string.IsNullOrEmpty(name) || name == m_name) Play();
+        else if ((m_audioClipBank == null || !m_audioClipBank.IsLoaded(name) || !Play(name)) && !PlayBelow(name))
+            ULogFile.Shared.instance.LogError("Play SFX with name '{0}' failed.", name);
+    }
+
+    public override void Stop()
+    {
+        if (m_sfxInstId > 0 && UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) sounds!.StopSound(m_sfxInstId, true);
+        Forget();
+    }
+
+    /// <summary>Also while the delay runs.</summary>
+    public override bool IsPendingOrPlaying()
+    {
+        if (m_sfxInstId <= 0) return false;
+        if (UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) return sounds!.IsPostSoundPending(m_sfxInstId) || !sounds.IsSoundFinished(m_sfxInstId);
+        Forget();
+        return false;
+    }
+
+    void Awake()
+    {
+        m_name ??= "";
+        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) return;
+        if (!m_overwriteSettings && sounds!.GetSFXInfo(sounds.GetSFXID(m_name)) is { } sound)
+            (m_volume, m_loop, m_type, m_is3D) = (sound.samples.Length > 0 ? sound.samples[0].volume : 1, sound.IsLoop(), sound.soundType, sound.is3D);
+        if (!m_preload || !_globalEnabled || !sounds!.PrepareSoundFX(m_name, m_playAutomatically || !m_async)) return;
+        if (m_persistent && sounds.AddSoundFXStrongRef(m_name)) m_persistentHold = m_name;
+    }
+
+    void OnEnable()
+    {
+        if (!SpawnPool.currentPreloading && m_playAutomatically) Play();
+    }
+
+    void Update()
+    {
+        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds))
+        {
+            Forget();
+            enabled = false;
+            return;
+        }
+        if (m_sfxInstId > 0 && m_sfxInstRef.refvalue?.m_instId != m_sfxInstId) m_sfxInstRef = sounds!.FindInstInfo(m_sfxInstId).MakeRef();
+        if (!m_sfxInstRef.IsNull()) sounds!.UpdateFX3dPose(m_sfxInstRef, transform.position, transform.rotation, false);
+    }
+
+    void OnDestroy()
+    {
+        if (UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) && m_persistentHold.Length > 0) sounds!.ReleaseSoundFXStrongRef(m_persistentHold);
+        m_persistentHold = "";
+        Stop();
+    }
+
+    /// <summary>True also while all these sounds are off: the name is not to blame then.</summary>
+    bool Play(string name)
+    {
+        if (string.IsNullOrEmpty(name)) return false;
+        if (!_globalEnabled) return true;
+        if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.TryGetSFXID(name, out int sound)) return false;
+        PlaySettings? settings = m_overwriteSettings ? new PlaySettings { type = m_type, position = m_is3D ? transform.position : null, volume = m_volume, loop = m_loop } : null;
+        int started = m_delay <= 0 ? sounds.Play(sound, settings) : sounds.PostSound(name, false, m_delay, settings, 1);
+        if (m_solo && m_sfxInstId > 0) sounds.StopSound(m_sfxInstId, true);
+        m_sfxInstId = started;
+        return true;
+    }
+
+    bool PlayBelow(string name)
+    {
+        using var others = GlobalBuffer<GOA_PlaySFX>.Get();
+        GetComponentsInChildren(false, others);
+        if (others.Find(other => other.m_name == name) is not { } found) return false;
+        found.Play();
+        return true;
+    }
+
+    void Forget() => (m_sfxInstId, m_sfxInstRef) = (0, default);
+}

@@ -1,0 +1,36 @@
+using System;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace ZUVovadar;
+
+/// <summary>Loads an asset when its object starts, so that it is there when somebody asks.</summary>
+public sealed class GOU_AssetsLoader : Behaviour
+{
+    [Stored] AssetReferencePath m_assetReference;
+    [Stored] bool m_persistent;
+    [Stored] bool m_async = true;
+    [Stored] AssetLoadFlag m_assetLoadFlags;
+    ID64 m_asyncID;
+
+    /// <summary>Has a template or an effect ready in its pool, for as long as the caller keeps the reference; null for other assets.</summary>
+    public static AssetReference? Load(AssetReferencePath assetRef, bool async, Action<AssetReference, object?, bool>? callback, int assetUsageScopeMask)
+    {
+        if (!async || string.IsNullOrEmpty(assetRef.fullPath)) return null;
+        return assetRef.loaderType switch
+        {
+            LoaderType.VFX => AssetLoader.PreloadVFX(assetRef.fullPath, true, assetUsageScopeMask, callback),
+            LoaderType.Prefab => AssetLoader.PreloadPrefab(assetRef.fullPath, true, assetUsageScopeMask, callback),
+            _ => null,
+        };
+    }
+
+    void Start()
+    {
+        if (string.IsNullOrEmpty(m_assetReference.path) || m_assetReference.pathType != AssetPathType.Project) return;
+        Type? type = AssetReferencePath.GetAssetType(m_assetReference.assetType);
+        if (m_async) m_asyncID = AssetLoader.LoadAsync(m_assetReference.fullPath!, static (_, _) => { }, null, type, m_assetLoadFlags);
+        else AssetLoader.Load(m_assetReference.fullPath!, type, m_assetLoadFlags);
+    }
+}

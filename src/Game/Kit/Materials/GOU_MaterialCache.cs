@@ -1,0 +1,212 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+using Engine;
+using Morvek.Base;
+using Morvek.Gfx;
+
+namespace ZUVovadar;
+
+/// <summary>
+/// Gives chosen slots of a model's renderers materials of their own, made from the one that the slot had or from another one, and takes them back. Where
+/// a slot is asked for, a negative one stands for any.
+/// </summary>
+public sealed partial class GOU_MaterialCache : Behaviour
+{
+    [Stored] List<MaterialBinding>? m_materialBindings;
+    /// <summary>Told of each change: the renderer, what the slot had, what it has now, and the slot.</summary>
+    [Stored] EngineEvent_OnRendererMaterialChanged? m_onRendererMaterialChanged;
+    /// <summary>A bit for the bindings that have instances; those whose positions are 32 apart share one.</summary>
+    int m_dirty;
+
+    public event Action<Renderer, Material?, Material?, int>? onRendererMaterialChanged
+    {
+        add
+        {
+            if (value != null) (m_onRendererMaterialChanged ??= new()).AddListener(value);
+        }
+        remove
+        {
+            if (value != null) m_onRendererMaterialChanged?.RemoveListener(value);
+        }
+    }
+
+    Span<MaterialBinding> Bindings => CollectionsMarshal.AsSpan(m_materialBindings);
+
+    public void UpdateAllDirtyMask()
+    {
+        m_dirty = 0;
+        for (int i = 0; i < Bindings.Length; i++) MarkWhenDirty(i);
+    }
+
+    public void UpdateDirtyMask(int slot)
+    {
+        int first = slot & 31;
+        if (first >= Bindings.Length) return;
+        m_dirty &= ~(1 << first);
+        for (int i = first; i < Bindings.Length; i += 32) MarkWhenDirty(i);
+    }
+
+    /// <summary>Puts a material into a slot, and remembers nothing.</summary>
+    public void RawSetSharedMaterialToRenderer(Renderer renderer, Material? material, int index)
+    {
+        using var slots = SlotsOf(renderer);
+        if ((uint)index < (uint)slots.Count && slots[index] != material) Replace(renderer, slots, index, material);
+    }
+
+    /// <summary>Somebody may have a ready replacement.</summary>
+    public Material? MaterialAssetFilter(Material material) => null;
+
+    /// <summary>Null for a slot without a material, which stays so.</summary>
+    public Material? CloneAssetMaterial(Renderer renderer, int index, Material? source)
+    {
+        if (source == null) return null;
+        using var slots = SlotsOf(renderer);
+        if ((uint)index >= (uint)slots.Count || slots[index] == null) return null;
+        Material instance = MaterialAssetFilter(source) ?? new Material(source) { name = source.name };
+        Replace(renderer, slots, index, instance);
+        return instance;
+    }
+
+    public void CloneAllSourceMaterials()
+    {
+        if (m_dirty != 0) UnloadAll(false);
+        for (int i = 0; i < Bindings.Length; i++)
+        {
+            ref MaterialBinding binding = ref Bindings[i];
+            for (int pair = 0; pair < binding.materials.Length; pair++) MakeInstance(i, ref binding.materials[pair]);
+        }
+    }
+
+    /// <summary>Fills the list with the enabled slots of a renderer and their instances.</summary>
+    /// <param name="force">Makes those that are missing.</param>
+    public void GetAllMaterialInstance(List<(int, Material?)>? output, Renderer renderer, bool force)
+    {
+        output?.Clear();
+        int position = output == null ? -1 : Find(renderer);
+        if (position < 0) return;
+        ref MaterialBinding binding = ref Bindings[position];
+        for (int i = 0; i < binding.materials.Length; i++)
+        {
+            ref MaterialPair pair = ref binding.materials[i];
+            if (!pair.enabled) continue;
+            if (force) MakeInstance(position, ref pair);
+            output!.Add((pair.index, pair.cloned));
+        }
+    }
+
+    public void GetAllMaterialInstanceForRenderer(Renderer renderer, bool force)
+    {
+        using var list = GlobalBuffer<(int, Material?)>.Get();
+        GetAllMaterialInstance(list, renderer, force);
+    }
+
+    public Material? GetMaterialInstance(Renderer renderer, bool force, int index) => GetMaterialInstance(Find(renderer), force, index);
+
+    /// <param name="rendererIndex">The position of the binding.</param>
+    /// <param name="force">Makes the instance when it is missing.</param>
+    /// <param name="index">The renderer's slot.</param>
+    public Material? GetMaterialInstance(int rendererIndex, bool force, int index)
+    {
+        if ((uint)rendererIndex >= (uint)Bindings.Length) return null;
+        int changes = 0;
+        Material? instance = GetMaterialInstance(ref Bindings[rendererIndex], ref changes, force, index);
+        if (changes > 0) m_dirty |= 1 << rendererIndex;
+        return instance;
+    }
+
+    public Material? GetMaterialInstance(ref MaterialBinding binding, ref int changes, bool force, int index)
+    {
+        for (int i = 0; i < binding.materials.Length; i++)
+        {
+            ref MaterialPair pair = ref binding.materials[i];
+            if (!pair.enabled || !pair.Fits(index)) continue;
+            if (force && MakeInstance(binding.renderer, ref pair)) changes++;
+            return pair.cloned;
+        }
+        return null;
+    }
+
+    /// <summary>Lets instances be made from another material. One slot a call; false while the renderer has instances.</summary>
+    /// <param name="material">Null is the one that the slot had in the beginning.</param>
+    /// <param name="renderer">Looked for when its position is not known.</param>
+    /// <param name="index">The renderer's slot.</param>
+    /// <param name="rendererSlotIndex">The position of the binding; negative when it is not known.</param>
+    public bool AssignNewSourceMaterialAsset(Material? material, Renderer? renderer, int index, int rendererSlotIndex)
+    {
+        int position = rendererSlotIndex < 0 ? Find(renderer) : rendererSlotIndex;
+        return (uint)position < (uint)Bindings.Length && !Bindings[position].dirty && Redirect(position, index, material);
+    }
+
+    /// <summary>For a slot without an instance; the renderer's other slots may have theirs.</summary>
+    internal bool Redirect(Renderer renderer, int index, Material? material) => Find(renderer) is >= 0 and int position && Redirect(position, index, material);
+
+    bool Redirect(int position, int index, Material? material)
+    {
+        if (Bindings[position].renderer == null) return false;
+        bool any = false;
+        ref MaterialGroup materials = ref Bindings[position].materials;
+        for (int i = 0; i < materials.Length; i++)
+        {
+            ref MaterialPair pair = ref materials[i];
+            if (!pair.enabled || !pair.Fits(index)) continue;
+            any = true;
+            Material? source = material != null ? material : pair.original;
+            if (pair.source == source) continue;
+            pair.source = source;
+            break;
+        }
+        return any;
+    }
+
+    void OnDestroy()
+    {
+        UnloadAll(m_materialBindings, true);
+        (m_materialBindings, m_dirty) = (null, 0);
+    }
+
+    int Find(Renderer? renderer)
+    {
+        for (int i = 0; renderer != null && i < Bindings.Length; i++)
+        {
+            if (Bindings[i].renderer == renderer) return i;
+        }
+        return -1;
+    }
+
+    void MarkWhenDirty(int position)
+    {
+        if (Bindings[position].dirty) m_dirty |= 1 << position;
+    }
+
+    void MakeInstance(int position, ref MaterialPair pair)
+    {
+        if (pair.enabled && MakeInstance(Bindings[position].renderer, ref pair)) m_dirty |= 1 << position;
+    }
+
+    bool MakeInstance(Renderer? renderer, ref MaterialPair pair) =>
+        pair.cloned == null && renderer != null && (pair.cloned = CloneAssetMaterial(renderer, pair.index, pair.source)) != null;
+
+    static GlobalBuffer<Material?> SlotsOf(Renderer? renderer)
+    {
+        GlobalBuffer<Material?> slots = GlobalBuffer<Material?>.Get();
+        if (renderer != null) renderer.GetSharedMaterials(slots);
+        return slots;
+    }
+
+    void Replace(Renderer renderer, List<Material?> slots, int index, Material? material)
+    {
+        Material? previous = slots[index];
+        slots[index] = material;
+        Write(renderer, slots, index, previous);
+    }
+
+    void Write(Renderer renderer, List<Material?> slots, int changed, Material? previous)
+    {
+        Material?[] materials = MaterialInfoCache.GetStackMaterialArray(slots.Count);
+        slots.CopyTo(materials);
+        renderer.sharedMaterials = materials;
+        MaterialInfoCache.ClearStackMaterialArray(slots.Count);
+        m_onRendererMaterialChanged?.Invoke(renderer, previous, slots[changed], changed);
+    }
+}

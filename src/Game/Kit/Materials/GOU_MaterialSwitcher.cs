@@ -1,0 +1,85 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+namespace ZUVovadar;
+
+/// <summary>Gives a group of slots other materials, and takes that back. A slot that had an instance has one afterwards too.</summary>
+public sealed class GOU_MaterialSwitcher : Behaviour
+{
+    [Stored] GOU_MaterialCache? m_materialCache;
+    [Stored] List<SwitchGroup>? m_switchGroups;
+    [Stored] bool m_switchOnAwake;
+    [Stored] string m_defaultGroup = "";
+    /// <summary>The last one; "" for none.</summary>
+    string m_curGroup = "";
+
+    public struct SwitchGroup
+    {
+        public string? name;
+        public List<SwitchValue>? values;
+    }
+
+    public struct SwitchValue
+    {
+        public Renderer? renderer;
+        /// <summary>Without one, instances are made from the slot's first material again.</summary>
+        public Material? material;
+        /// <summary>The renderer's slot.</summary>
+        public int index;
+    }
+
+    /// <summary>Gives the number of slots. What the group before has changed stays, unless this one names it too.</summary>
+    /// <param name="groupName">"" is the first group.</param>
+    public int DoMaterialSwitch(string? groupName)
+    {
+        if (m_switchGroups is not { Count: > 0 } || m_materialCache == null) return 0;
+        int found = string.IsNullOrEmpty(groupName) ? 0 : Find(groupName);
+        if (found < 0 || m_switchGroups[found].values is not { } values) return 0;
+        int count = 0;
+        foreach (SwitchValue value in values)
+        {
+            if (value.renderer != null && value.index >= 0 && Switch(m_materialCache, value.renderer, value)) count++;
+        }
+        if (count > 0) m_curGroup = m_switchGroups[found].name ?? "";
+        return count;
+    }
+
+    /// <summary>Gives the number of slots.</summary>
+    public int Revert()
+    {
+        int found = m_curGroup.Length > 0 && m_materialCache != null ? Find(m_curGroup) : -1;
+        m_curGroup = "";
+        if (found < 0) return 0;
+        int count = 0;
+        foreach (SwitchValue value in m_switchGroups![found].values ?? [])
+        {
+            if (value.renderer == null) continue;
+            (int position, bool hadInstance) = m_materialCache!.RevertAllMaterialInstanceForRenderer(value.renderer, value.index, true);
+            if (hadInstance) m_materialCache.GetMaterialInstance(position, true, value.index);
+            count++;
+        }
+        return count;
+    }
+
+    void Awake()
+    {
+        if (m_materialCache == null) m_materialCache = EngineUtils.RequireComponent<GOU_MaterialCache>(gameObject);
+        if (m_switchOnAwake && !string.IsNullOrEmpty(m_defaultGroup)) Utils.PCall(() => DoMaterialSwitch(m_defaultGroup));
+    }
+
+    void OnDestroy() => Revert();
+
+    static bool Switch(GOU_MaterialCache cache, Renderer renderer, in SwitchValue value)
+    {
+        (int position, bool hadInstance) = cache.RevertAllMaterialInstanceForRenderer(renderer, value.index, false);
+        if (!cache.Redirect(renderer, value.index, value.material)) return false;
+        if (value.material == null) return true;
+        if (hadInstance) cache.GetMaterialInstance(position, true, value.index);
+        else cache.RawSetSharedMaterialToRenderer(renderer, value.material, value.index);
+        return true;
+    }
+
+    int Find(string name) => m_switchGroups?.FindIndex(group => string.Equals(group.name, name, StringComparison.OrdinalIgnoreCase)) ?? -1;
+}

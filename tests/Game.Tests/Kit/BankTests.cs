@@ -1,0 +1,102 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Game.Tests.Packages;
+using GOActions;
+using Morvek.Base;
+using UniSound;
+using ZUVovadar;
+
+namespace PlumeGame.Tests.Kit;
+
+public sealed class BankTests : IDisposable
+{
+    readonly InstalledBundles _bundles = new();
+    readonly SceneParts _scene = new();
+
+    public BankTests()
+    {
+        UniSoundBufferEx.InitializeCache();
+        UniSoundSystem.Initialize()!.Reload();
+    }
+
+    public void Dispose()
+    {
+        GOA_PlaySFX.globalEnabled = true;
+        _scene.Dispose();
+        _bundles.Dispose();
+    }
+
+    GOU_AudioClipBank AddBank(string sound, string clip) => _scene.Add<GOU_AudioClipBank>(("m_autoLoad", true), ("m_unloadWhenDisabled", true),
+        ("m_clips", new List<GOU_AudioClipBank.ClipRef> { new() { alias = "other", pathRef = new() { path = sound, subAssetName = clip } } }));
+
+    [Fact]
+    public void Clips_are_there_while_their_object_is_unless_such_sounds_are_off()
+    {
+        GOA_PlaySFX.globalEnabled = false;
+        GOU_AudioClipBank bank = AddBank("Step", "Step2");
+        _scene.Appear();
+        Assert.Equal((false, false), (bank.isFullLoaded, bank.IsLoaded("Step")));
+        GOA_PlaySFX.globalEnabled = true;
+        Assert.Equal((true, true, true, false), (bank.isFullLoaded, bank.IsLoaded("Step"), bank.IsLoaded("other"), bank.IsLoaded("Step2")));
+        Assert.NotNull(bank.GetClip("Step2"));
+        _scene.Object.SetActive(false);
+        Assert.Equal((false, 1), (bank.isFullLoaded, bank.audioCount));
+    }
+
+    [Fact]
+    public void A_sound_plays_when_its_object_appears_and_the_switch_silences_it()
+    {
+        var player = _scene.Add<GOA_PlaySFX>(("m_name", "Fire"), ("m_delay", 0.5f));
+        _scene.Appear();
+        Assert.True(player.IsPendingOrPlaying());
+        for (int i = 0; i < 4; i++) _scene.Host.Step(0.2);
+        Assert.True(player.IsPendingOrPlaying());
+        player.Stop();
+        Assert.False(player.IsPendingOrPlaying());
+        GOA_PlaySFX.globalEnabled = false;
+        player.Play();
+        Assert.False(player.IsPendingOrPlaying());
+    }
+
+    [Fact]
+    public void A_name_that_nobody_knows_is_reported()
+    {
+        using var notes = new LogNotes();
+        var player = _scene.Add<GOA_PlaySFX>();
+        _scene.Appear();
+        player.PlayByName("Trumpet");
+        Assert.Equal(["Play SFX with name 'Trumpet' failed."], notes.TakeErrors());
+    }
+
+    [Fact]
+    public void Assets_of_any_kind_are_loaded_where_they_exist()
+    {
+        var bank = _scene.Add<GOU_GenericAssetBank>();
+        GOU_GenericAssetBank.GenericAssetRef missing = new() { m_pathReference = new() { fullPath = "Assets/RawAssets/nothing.png", assetType = "Engine.Texture2D" } };
+        bank.AddGenericAssetRef(missing);
+        bank.AddGenericAssetRef(missing);
+        bank.ReloadAll();
+        Assert.Equal((1, true, false), (bank.genericAssetCount, bank.isFullLoaded, bank.isAllLoaded));
+    }
+
+    [Fact]
+    public void Data_of_an_object_is_kept_as_text_that_can_be_read()
+    {
+        var data = _scene.Add<GOU_JSONObject>(("m_jsonSource", "{\"a\": 1}"));
+        Assert.Equal(1, data.jsonObject!["a"]!.Integer);
+        Assert.Equal((false, false, true), (data.Save("{", false), data.Save("null", false), data.Save("{\"a\":2}", true)));
+        Assert.Equal(1, data.jsonObject["a"]!.Integer);
+        Assert.True(data.Reload());
+        Assert.Equal(2, data.jsonObject["a"]!.Integer);
+    }
+
+    [Fact]
+    public void An_object_tells_the_plane_on_which_it_lies()
+    {
+        _scene.Object.transform.position = new Vector3(5, 2, 0);
+        var plane = _scene.Add<GOU_VisualPlane>();
+        Assert.Equal(new Vector4(0, 1, 0, -2), plane.GetProperty("plane").Get<Vector4>());
+        Assert.False(plane.GetProperty("place").HasValue);
+    }
+}
