@@ -22,23 +22,36 @@ sealed class PlayerProcess : IDisposable
     /// <summary>Beside this program, in the folder of the player and of the same build.</summary>
     internal static string ProgramFolder => AppContext.BaseDirectory.Replace("/tests/Player.Tests/", "/src/Player/");
 
-    internal Process Start(string videoDriver, params string[] arguments)
+    /// <summary>The game's console answers this machine from now on, as its own settings ask.</summary>
+    internal void AllowConsole() => File.WriteAllText(Directory.CreateDirectory(Home + "/plume/android/files").FullName + "/preferences.json", """{ "RemoteConsole": { "I": 1 } }""");
+
+    internal Process Start(string videoDriver, params string[] arguments) => StartOn("", videoDriver, arguments);
+
+    /// <param name="screen">The display; empty for the machine's own.</param>
+    internal Process StartOn(string screen, string videoDriver, params string[] arguments)
     {
         var start = new ProcessStartInfo("dotnet", [ProgramFolder + "Player.dll", .. arguments]) { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment["XDG_DATA_HOME"] = Home;
         start.Environment["SDL_VIDEO_DRIVER"] = videoDriver;
         start.Environment["SDL_AUDIO_DRIVER"] = "dummy";
+        if (screen.Length > 0) start.Environment["DISPLAY"] = screen;
         Process process = Process.Start(start)!;
         _started.Add(Process.GetProcessById(process.Id));   // a test disposes its own
         return process;
     }
 
-    /// <summary>Starts it as another device and waits until it has printed the text.</summary>
-    internal Process StartUntil(string text, HostProfile profile)
+    /// <summary>As a file that the option --profile takes.</summary>
+    internal string Save(HostProfile profile)
     {
         string file = Home + "/profile.json";
         File.WriteAllText(file, JsonSerializer.Serialize(profile, s_profileFormat));
-        Process process = Start("offscreen", "--profile", file, "--size", "320x180", "--frames", "1000");
+        return file;
+    }
+
+    /// <summary>Starts it as another device and waits until it has printed the text.</summary>
+    internal Process StartUntil(string text, HostProfile profile)
+    {
+        Process process = Start("offscreen", "--profile", Save(profile), "--size", "320x180", "--frames", "1000");
         while (process.StandardOutput.ReadLine() is { } line)
             if (line.Contains(text)) return process;
         throw new InvalidOperationException($"The player ended without '{text}': {process.StandardError.ReadToEnd()}");

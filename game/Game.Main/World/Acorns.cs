@@ -27,6 +27,8 @@ sealed class Acorns : Behaviour
     RandomStream _random = new(Environment.TickCount);
     float _nextShake;
 
+    internal IEnumerable<Vector3> Places => _acorns.Select(static acorn => acorn.Model.position);
+
     internal void Begin(Hero hero, Transform place)
     {
         _hero = hero;

@@ -1,6 +1,7 @@
 using System;
 using NetProto;
 using Network;
+using Network.Messages.PlumeGame.Bridge;
 
 namespace PlumeGame;
 
@@ -11,18 +12,34 @@ static class Basket
     internal const int ForLantern = 5;
 
     static NetMessageReg? s_fromServer;
+    static bool s_isOfAnother;
 
     internal static int Count { get; private set; }
 
     internal static event Action? Changed;
 
     /// <summary>Before the first login, which brings the count.</summary>
-    internal static void SetUp() =>
-        s_fromServer ??= new NetMessageReg(FormMessage.IdOf("G2U_Acorns"), static message => Set(((FormMessage)message).Fields.Get<int>("m_count")));
+    internal static void SetUp() => s_fromServer ??= new NetMessageReg(
+        NetMessageReg.BindProxy<G2U_LoginSuccess>(static _ => s_isOfAnother = true),
+        (FormMessage.IdOf("G2U_Acorns"), static message => Hear(((FormMessage)message).Fields.Get<int>("m_count"))));
 
     internal static void Add()
     {
         Set(Count + 1);
+        Send();
+    }
+
+    /// <summary>What was found while the line was broken counts too: the server learns of it now.</summary>
+    static void Hear(int count)
+    {
+        bool hasMore = !s_isOfAnother && Count > count;
+        s_isOfAnother = false;
+        if (hasMore) Send();
+        else Set(count);
+    }
+
+    static void Send()
+    {
         if (!Networker.valid || !Networker.sharedInstance!.isConnected) return;
         FormMessage message = FormMessage.Create("U2G_Acorns");
         message.Fields.Set("m_count", Count);

@@ -21,6 +21,10 @@ sealed class World : Behaviour
     GameStateId _next;
     bool _isLeaving;
 
+    internal Vector3 HeroPlace => _hero.transform.position;
+    internal Vector3 WayPlace => _way;
+    internal Acorns Acorns => _acorns;
+
     /// <param name="here">Whose place it is.</param>
     /// <param name="next">Where its way leads.</param>
     internal void Begin(GameStateId here, GameStateId next)

@@ -1,0 +1,177 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+using System.Globalization;
+using System.IO;
+using System.Linq;
+using System.Net.Http;
+using System.Text;
+using System.Threading;
+using System.Threading.Tasks;
+
+namespace Player.Tests;
+
+/// <summary>
+/// The game on a virtual screen, played with keys and clicks. What is to be seen comes from its remote console, which answers between two frames:
+/// so nothing here depends on how fast the machine is.
+/// </summary>
+sealed class PlayedGame : IDisposable
+{
+    const string Announced = "Remote console: ";
+    const int MostSeconds = 60, Unanswered = 1000;
+
+    readonly VirtualScreen _screen;
+    readonly Process _process;
+    readonly HttpClient _console = new() { Timeout = TimeSpan.FromSeconds(MostSeconds) };
+    readonly TaskCompletionSource<string> _address = new();
+    readonly StringBuilder _errors = new();
+    readonly HashSet<Keysym> _held = [];
+
+    internal PlayedGame(PlayerProcess player, VirtualScreen screen, params string[] options)
+    {
+        _screen = screen;
+        // With a number of frames, errors of the game are told.
+        _process = player.StartOn(screen.Name, "x11", ["--frames", "10000000", "--size", $"{VirtualScreen.Width}x{VirtualScreen.Height}", .. options]);
+        _process.OutputDataReceived += (_, line) =>
+        {
+            if (line.Data?.StartsWith(Announced, StringComparison.Ordinal) == true) _address.TrySetResult(line.Data[Announced.Length..].Replace("/?", "/run?"));
+        };
+        _process.ErrorDataReceived += (_, line) =>
+        {
+            lock (_errors) _errors.AppendLine(line.Data);
+        };
+        _process.BeginOutputReadLine();
+        _process.BeginErrorReadLine();
+        if (!_address.Task.Wait(TimeSpan.FromSeconds(MostSeconds))) throw Failure("its console");
+        _screen.FocusWindow();
+    }
+
+    /// <summary>What the program and the game reported as errors.</summary>
+    internal string Errors
+    {
+        get
+        {
+            lock (_errors) return _errors.ToString().Trim();
+        }
+    }
+
+    public void Dispose()
+    {
+        _console.Dispose();
+        if (!_process.HasExited) _process.Kill();
+        _process.WaitForExit();
+        _process.Dispose();
+    }
+
+    internal string Ask(string command)
+    {
+        using var question = new HttpRequestMessage(HttpMethod.Post, _address.Task.Result) { Content = new StringContent(command) };
+        using HttpResponseMessage answer = _console.Send(question);
+        using var text = new StreamReader(answer.Content.ReadAsStream());
+        return text.ReadToEnd();
+    }
+
+    /// <summary>Waits until the text can be read on the screen.</summary>
+    internal void Read(string text) => WaitFor($"'{text}'", () => Look().Any(thing => thing.Text.Contains(text)));
+
+    /// <summary>Clicks as soon as there is something of this name or text that takes a click.</summary>
+    internal void Click(string name)
+    {
+        WaitFor($"a button '{name}'", () =>
+        {
+            Thing[] things = Look();
+            // A label lies on its button.
+            Thing? button = things.FirstOrDefault(thing => thing.TakesClicks && thing.Name == name)
+                ?? (things.FirstOrDefault(thing => thing.Text == name) is { } label ? things.FirstOrDefault(thing => thing.TakesClicks && Math.Abs(thing.X - label.X) + Math.Abs(thing.Y - label.Y) < 8) : null);
+            if (button == null) return false;
+            _screen.Click(button.X, button.Y);
+            return true;
+        });
+    }
+
+    /// <summary>Waits until the hero stands in the place and can be seen.</summary>
+    internal void Arrive(string place) => WaitFor($"the place '{place}'", () => Map.Read(Ask("place")) is { } map && map.Place == place && !Look().Any(static thing => thing.Name == "Title"));
+
+    /// <summary>The number in the corner.</summary>
+    internal int CountAcorns() => Look().FirstOrDefault(static thing => thing.Name == "Number") is { } number ? int.Parse(number.Text, CultureInfo.InvariantCulture) : 0;
+
+    internal void PickAcorns(int count)
+    {
+        int wanted = CountAcorns() + count;
+        Walk(map => CountAcorns() < wanted ? map.NearestAcorn : null);
+    }
+
+    /// <summary>Walks out of the place, which the other one follows.</summary>
+    internal void Leave(string place)
+    {
+        Walk(map => map.Place == place ? map.Way : null);
+        WaitFor("the way out", () => Map.Read(Ask("place"))?.Place != place);
+    }
+
+    /// <summary>Walks to the nearest acorn, to the way out or wherever the goal leads, until it is reached.</summary>
+    /// <param name="goal">Null when there is nothing left to walk to.</param>
+    internal void Walk(Func<Map, (float X, float Z)?> goal)
+    {
+        var way = new Stride();
+        WaitFor("the end of the way", () =>
+        {
+            if (Map.Read(Ask("place")) is not { } map || goal(map) is not { } target)
+            {
+                Hold([]);
+                return true;
+            }
+            Hold(way.Choose(map.Hero, target));
+            return false;
+        });
+    }
+
+    internal void Hold(params Keysym[] keys)
+    {
+        foreach (Keysym key in _held.Except(keys).ToArray())
+        {
+            _screen.Release(key);
+            _held.Remove(key);
+        }
+        foreach (Keysym key in keys.Where(_held.Add)) _screen.Press(key);
+    }
+
+    /// <summary>Waits until no frame runs any more: then nobody answers.</summary>
+    internal void Rests()
+    {
+        WaitFor("the game to rest", () => !Task.Run(() => Ask("place")).Wait(Unanswered));
+    }
+
+    internal int WaitForExit()
+    {
+        if (!_process.WaitForExit(MostSeconds * 1000)) throw Failure("its end");
+        _process.WaitForExit();   // for the rest of its output
+        return _process.ExitCode;
+    }
+
+    internal void WaitFor(string what, Func<bool> happens)
+    {
+        var clock = Stopwatch.StartNew();
+        while (!happens())
+        {
+            if (clock.Elapsed.TotalSeconds > MostSeconds || _process.HasExited) throw Failure(what);
+            Thread.Sleep(20);
+        }
+    }
+
+    Thing[] Look() => [.. Ask("screen").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(Thing.Read)];
+
+    InvalidOperationException Failure(string what) => new(_process.HasExited
+        ? $"The game ended with {_process.ExitCode} while the player waited for {what}. {Errors}"
+        : $"The player waits in vain for {what}. On the screen: {(_address.Task.IsCompleted ? Ask("screen") : "")} {Errors}");
+
+    sealed record Thing(int X, int Y, string Name, bool TakesClicks, string Text)
+    {
+        /// <summary>"320 184 Start*: text".</summary>
+        internal static Thing Read(string line)
+        {
+            string[] parts = line.Split(' ', 3);
+            string name = parts[2][..parts[2].IndexOf(':')];
+            return new Thing(int.Parse(parts[0], CultureInfo.InvariantCulture), int.Parse(parts[1], CultureInfo.InvariantCulture), name.TrimEnd('*'), name.EndsWith('*'), parts[2][(name.Length + 1)..].Trim());
+        }
+    }
+}

@@ -1,0 +1,71 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Net;
+using System.Net.Sockets;
+using System.Threading.Tasks;
+
+namespace Player.Tests;
+
+/// <summary>A line to a server that can break at any moment.</summary>
+sealed class Relay : IDisposable
+{
+    readonly TcpListener _listener = new(IPAddress.Loopback, 0);
+    readonly List<TcpClient> _open = [];
+    readonly int _port;
+
+    internal Relay(int port)
+    {
+        _port = port;
+        _listener.Start();
+        _ = Task.Run(Listen);
+    }
+
+    internal string Address => $"{_listener.LocalEndpoint}";
+
+    /// <summary>Who has a line loses it; a new one can be had at once.</summary>
+    internal void Break()
+    {
+        lock (_open)
+        {
+            _open.ForEach(static line => line.Close());
+            _open.Clear();
+        }
+    }
+
+    public void Dispose()
+    {
+        _listener.Stop();
+        Break();
+    }
+
+    async Task Listen()
+    {
+        try
+        {
+            while (true) _ = Serve(await _listener.AcceptTcpClientAsync());
+        }
+        catch (Exception failure) when (failure is SocketException or ObjectDisposedException or InvalidOperationException)
+        {
+            // Closed.
+        }
+    }
+
+    async Task Serve(TcpClient game)
+    {
+        var server = new TcpClient { NoDelay = true };
+        game.NoDelay = true;
+        lock (_open) _open.AddRange([game, server]);
+        try
+        {
+            await server.ConnectAsync(IPAddress.Loopback, _port);
+            await Task.WhenAny(game.GetStream().CopyToAsync(server.GetStream()), server.GetStream().CopyToAsync(game.GetStream()));
+        }
+        catch (Exception failure) when (failure is IOException or SocketException or ObjectDisposedException or InvalidOperationException)
+        {
+            // One side has gone; the other one shall hear of it.
+        }
+        game.Close();
+        server.Close();
+    }
+}

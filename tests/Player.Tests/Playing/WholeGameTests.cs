@@ -1,0 +1,92 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using Engine;
+
+namespace Player.Tests;
+
+/// <summary>The game as somebody plays it, from the first start on, with keys and clicks on a screen of its own.</summary>
+public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerProcess>, IDisposable
+{
+    /// <summary>An empty, garbled or wrong picture is farther away, one of another graphics driver is not. Two runs differ by less than 1.</summary>
+    const double FarthestPicture = 14;
+
+    readonly PlayerProcess _player = new();
+    readonly VirtualScreen _screen = new();
+    readonly Relay _line = new(server.Port + 1);
+
+    public void Dispose()
+    {
+        _player.Dispose();
+        _screen.Dispose();
+        _line.Dispose();
+    }
+
+    [Fact]
+    public void A_new_player_finds_the_pond_and_the_way_back_and_is_known_the_next_time()
+    {
+        _player.AllowConsole();
+        string profile = _player.Save(HostProfile.SimulatedAndroid with { HostNames = HostNames() });
+
+        int acorns;
+        using (var game = new PlayedGame(_player, _screen, "--profile", profile))
+        {
+            game.Read("Fernhollow");
+            LooksLike("Evening");
+            game.Click("Start");
+            game.Click("Someone new");
+            game.Arrive("Clearing");
+            LooksLike("Clearing");
+            game.PickAcorns(1);
+
+            _screen.HideWindow();
+            game.Rests();
+            _screen.ShowWindow();
+
+            _line.Break();
+            game.PickAcorns(1);
+            game.WaitFor("the server to hear of it", () => File.ReadAllText(server.Folder + "/players.json").Contains($"\"Acorns\":{game.CountAcorns()}"));
+
+            game.Leave("Clearing");
+            game.Arrive("Pond");
+            LooksLike("Pond");
+            game.Leave("Pond");
+            game.Arrive("Clearing");
+            acorns = game.CountAcorns();
+
+            _screen.CloseWindow();
+            game.Click("Cancel");
+            _screen.CloseWindow();
+            game.Click("All right");
+            Assert.Equal((0, ""), (game.WaitForExit(), game.Errors));
+        }
+        using (var game = new PlayedGame(_player, _screen, "--profile", profile))
+        {
+            game.Click("Start");
+            game.Arrive("Clearing");
+            Assert.Equal(acorns, game.CountAcorns());
+            Assert.Equal("", game.Errors);
+        }
+    }
+
+    /// <summary>All services are there; the line to the game server can break.</summary>
+    Dictionary<string, string> HostNames()
+    {
+        string[] web = ["cdn.plume.test", "beacons.plume.test", "logs.plume.test", "accounts.plume.test", "check.plume.test", "collector.plume.test:8080", "game.plume.test:8011"];
+        Dictionary<string, string> names = web.ToDictionary(static host => host, _ => $"127.0.0.1:{server.Port}");
+        names["game.plume.test"] = names["game.plume.test:8010"] = _line.Address;
+        return names;
+    }
+
+    /// <summary>The picture of this moment, beside the kept one.</summary>
+    void LooksLike(string name)
+    {
+        Thumbnail seen = _screen.TakePicture();
+        double difference = seen.DifferenceTo(Thumbnail.Load($"{AppContext.BaseDirectory}/Playing/Pictures/{name}.bmp"));
+        if (difference < FarthestPicture) return;
+        string file = $"{Path.GetTempPath()}{name}.bmp";
+        seen.Save(file);
+        Assert.Fail($"'{name}' looks different, by {difference:0}. If it is to look so, the picture to keep lies in '{file}'.");
+    }
+}
