@@ -47,7 +47,7 @@ public abstract partial class VFXBase : CachedBehaviour, IRefable, ISpawnable
 
     /// <summary>Called each time the effect has ended.</summary>
     [NotStored] public ActionClosure onFinish;
-    /// <summary>Called with each step; false ends that.</summary>
+    /// <summary>Called with each step, as long as it does not fail. Some effects also end that when it answers false.</summary>
     [NotStored] public FuncClosure<VFXBase, bool> userClockSynchronizer;
 
     public struct ClockInitParams
@@ -167,7 +167,7 @@ public abstract partial class VFXBase : CachedBehaviour, IRefable, ISpawnable
     public virtual void Tick(float deltaTime)
     {
         m_time += StepTime(deltaTime);
-        Synchronize();
+        if (!Synchronize()) userClockSynchronizer.Reset();
         _UpdateRotate();
     }
 
@@ -181,18 +181,20 @@ public abstract partial class VFXBase : CachedBehaviour, IRefable, ISpawnable
 
     protected float StepTime(float deltaTime) => m_timeline != null ? m_timeline.deltaTime : deltaTime;
 
-    protected void Synchronize()
+    /// <summary>What the synchronizer answers.</summary>
+    protected bool Synchronize()
     {
-        if (!userClockSynchronizer) return;
+        if (!userClockSynchronizer) return true;
         try
         {
-            if (userClockSynchronizer.Invoke(this)) return;
+            return userClockSynchronizer.Invoke(this);
         }
         catch (Exception failure)
         {
             ULogFile.Shared.instance.LogException(failure);
+            userClockSynchronizer.Reset();
+            return false;
         }
-        userClockSynchronizer.Reset();
     }
 
     protected void _UpdateRotate()

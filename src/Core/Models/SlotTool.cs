@@ -1,4 +1,5 @@
-using System;
+using System.Collections.Frozen;
+using System.Linq;
 
 namespace Morvek.Core;
 
@@ -14,8 +15,10 @@ public static class SlotTool
         "slot_ls", "slot_rs", "slot_lh", "slot_rh", "slot_f_1", "slot_f_2", "slot_f_3", "slot_f_4", "slot_l_bp", "slot_r_bp",
     ];
 
+    static readonly FrozenDictionary<string, Slot> s_slots = SlotNames.Index().ToFrozenDictionary(static slot => slot.Item, static slot => (Slot)slot.Index);
+
     /// <summary><see cref="Slot.UnDefined"/> for a name that is no slot's.</summary>
-    public static Slot GetSlot(string name) => (Slot)Array.IndexOf(SlotNames, name);
+    public static Slot GetSlot(string name) => s_slots.TryGetValue(name, out Slot slot) ? slot : Slot.UnDefined;
 
     /// <summary>0 stands for the model itself.</summary>
     public static int SlotToSlotId(Slot slot) => (int)slot + 1;

@@ -26,7 +26,6 @@ partial class PrefabPool
         _subscriptions.TakeBack(args?.subscribeArgs?.id ?? default, _despawned.Count == 0);
         bool isQuiet = (options & Quiet) != 0, isPreloading = (options & AssetLoadOption.PreloadPrefab) != 0;
         Transform? instance = isPreloading ? null : TakeDespawned();
-        bool isNew = instance == null;
         instance ??= MakeInstance(isQuiet);
         if (instance == null) return null;
         _spawnedSet.Add(instance);
@@ -35,7 +34,7 @@ partial class PrefabPool
         Utils.PCall(onSpawnInstance, this, instance, true);
         if (!isQuiet || isPreloading) MoveToGroup(instance);
         // Only now: the group's own place must not move it.
-        if (isNew || !isQuiet || args?.pose != null) Place(instance, args?.pose ?? TransformWorldPose.Default);
+        Place(instance, args?.pose ?? TransformWorldPose.Default);
         if (isQuiet) return instance;
         instance.gameObject.SetActive(true);
         using (new SpawnPool.Scope(this)) instance.gameObject.Broadcast("OnSpawned");

@@ -63,6 +63,21 @@ public sealed class SoundSystemTests : IDisposable
         Assert.Equal(("New", id), (Sound.GetCurrentPlayingSFXName(id), Sound.GetMusicHandle()));
     }
 
+    /// <summary>The new music used to wait for ever, and the old one to play on.</summary>
+    [Fact]
+    public void The_volume_can_be_changed_while_the_music_changes()
+    {
+        _stage.Define("Old", SoundType.Music, ("old.wav", 60));
+        _stage.Define("New", SoundType.Music, ("new.wav", 60));
+        Sound.PlayMusic("Old");
+        _stage.Step(1);
+        int id = Sound.CrossFadeMusic("New", null, 0, 0.5f, true);
+        _stage.Step(0.25f);
+        Sound.SetGlobalVolume(SoundType.Music, 0.3f);
+        for (int i = 0; i < 10; i++) _stage.Step(0.25f);
+        Assert.Equal((id, 0.3f), (Sound.GetMusicHandle(), Sound.GetCurrentMusicVolume()));
+    }
+
     [Fact]
     public void Three_can_speak_at_once_and_a_fourth_takes_the_place_of_the_first()
     {

@@ -124,7 +124,9 @@ public partial class ModelInfoCache : CachedBehaviour, ISpawnable
         _allModels.Add(this);
         complexRenderPassCount += m_complexRenderPassCount;
         outlineRenderPassCount += m_outlineRenderPassCount;
-        if (ReflushSelfLOD(false) > 0) EnableLODCheck(true);
+        ReflushSelfLOD(false);
+        // Also one that has its level already: the global one may change.
+        EnableLODCheck(true);
     }
 
     void OnDisable()
@@ -165,5 +167,7 @@ public partial class ModelInfoCache : CachedBehaviour, ISpawnable
         m_userTicker.Reset();
         m_curRotateMask = m_rotateMask;
         ResetAllRenderers();
+        // Its particle systems have their full limits again.
+        m_realVFXLOD = 0;
     }
 }

@@ -27,14 +27,18 @@ partial class UniSoundSystemCore
     public bool IsGlobalVolumeFaderWillFinish(SoundType type) => Fader(type).stopWhenFinished;
     public float GetMasterVolumeScale() => m_masterVolumeScale;
 
-    /// <summary>Ends a fade of that kind.</summary>
+    /// <summary>Ends a fade of that kind, but for one at whose end the sounds stop: somebody waits for that.</summary>
     public void SetGlobalVolume(SoundType type, float volume)
     {
         volume = Math.Clamp(volume, 0, 1);
         SFXVolumeFader fader = Fader(type);
         if (fader.baseVolume == volume && fader.curVolume == volume) return;
-        fader.isFadingVolume = false;
-        fader.baseVolume = fader.curVolume = fader.targetVolumeToFade = volume;
+        fader.baseVolume = volume;
+        if (!IsFadeOut(type))
+        {
+            fader.isFadingVolume = false;
+            fader.curVolume = fader.targetVolumeToFade = volume;
+        }
         Dirty(ChannelPropertyChangeFlag.GlobalVolumeChangedBit);
         UniSoundSystem.BroadcastVolumeChanged(ConstDefine.SoundTypeToMask(type));
     }

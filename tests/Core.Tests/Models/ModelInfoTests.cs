@@ -1,0 +1,78 @@
+using System;
+using System.Linq;
+using Engine;
+using Morvek.Core;
+using Morvek.Gfx;
+
+namespace Morvek.Tests.Models;
+
+public sealed class ModelInfoTests : IDisposable
+{
+    readonly TestObjects _objects = new();
+
+    public void Dispose()
+    {
+        (ModelInfoCache.globalVFXLOD, ModelInfoCache.particleDensity) = (ModelInfoCache.VFXLOD_Max, 1);
+        _objects.Dispose();
+    }
+
+    [Fact]
+    public void The_particles_of_models_follow_the_level_and_the_density_of_all()
+    {
+        ModelInfoCache model = MakeModel(limits: [10, 40, 1]);
+        Assert.Equal("10 40 1", Limits(model));
+        ModelInfoCache.globalVFXLOD = 0;
+        Assert.Equal((1, "10 - -"), (ModelInfoCache.globalVFXLOD, Limits(model)));
+        ModelInfoCache.globalVFXLOD = 2;
+        ModelInfoCache.particleDensity = 0.5f;
+        Assert.Equal("5 20 -", Limits(model));
+        model.selfVFXLOD = 9;
+        Assert.Equal((3, "5 20 1"), (model.selfVFXLOD, Limits(model)));
+        ModelInfoCache.globalVFXLOD = 1;
+        Assert.Equal("5 20 1", Limits(model));
+        model.selfVFXLOD = -5;
+        Assert.Equal("5 - -", Limits(model));
+    }
+
+    /// <summary>It used to come back with all its particles, and to stay like that.</summary>
+    [Fact]
+    public void A_model_that_comes_out_of_its_pool_again_follows_them_too()
+    {
+        ModelInfoCache.particleDensity = 0.5f;
+        ModelInfoCache model = MakeModel(limits: [10, 40, 1]);
+        model.OnSpawned();
+        model.OnDespawned();
+        model.gameObject.SetActive(false);
+        model.gameObject.SetActive(true);
+        Assert.Equal("5 20 1", Limits(model));
+        ModelInfoCache.globalVFXLOD = 1;
+        Assert.Equal("5 - -", Limits(model));
+    }
+
+    [Fact]
+    public void Slots_and_other_points_are_found_by_name()
+    {
+        ModelInfoCache model = MakeModel(limits: []);
+        model.m_subSlots = [.. new[] { "bone", "slot_r", "slot_r_2" }.Select(name => _objects.Add(name).transform)];
+        model.InitSubSlotsLut();
+        Assert.Equal(["slot_r", "slot_r_2"], new[] { model.GetSlot(SlotTool.Slot.RightWeapon)!.name, model.GetSlot("slot_r_2")!.name });
+        Assert.Equal(("bone", null, null), (model.GetSlot("bone")!.name, model.GetSlot(SlotTool.Slot.Head), model.GetSlot("Slot_r")));
+        EngineObject.DestroyImmediate(model.m_subSlots[1].gameObject);
+        Assert.Null(model.GetSlot(SlotTool.Slot.RightWeapon));
+    }
+
+    /// <summary>With a particle system for each level, from the lowest on.</summary>
+    ModelInfoCache MakeModel(int[] limits)
+    {
+        GameObject owner = _objects.Add("model");
+        owner.SetActive(false);
+        ModelInfoCache model = owner.AddComponent<ModelInfoCache>();
+        model.m_particleSystems = Array.ConvertAll(limits, _ => _objects.Add<ParticleSystem>());
+        model.m_particleSystemsInfo = [.. limits.Select(static (limit, i) => new VFXInfo_PS { index = (short)i, lod = (short)(i + 1), maxParticle = limit })];
+        owner.SetActive(true);
+        return model;
+    }
+
+    static string Limits(ModelInfoCache model) =>
+        string.Join(' ', model.m_particleSystems!.Select(static system => system.gameObject.activeSelf ? $"{system.main.maxParticles}" : "-"));
+}
