@@ -17,6 +17,7 @@ static class Sounds
         // The sound system has a listener of its own.
         if (Camera.main is { } camera && camera.TryGetComponent(out AudioListener? listener)) EngineObject.DestroyImmediate(listener);
         if (!UniSoundSetup.Ensure()) return;
+        Choices.ApplySound();
         foreach (string name in s_frequent)
         {
             UniSoundSystem.sharedInstance!.PreloadSFX(name, async: true, out _);

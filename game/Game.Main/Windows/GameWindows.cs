@@ -23,6 +23,7 @@ static class GameWindows
         Register<ConfirmWindow>(manager, "Confirm");
         Register<WaitingWindow>(manager, "Waiting");
         Register<LoginWindow>(manager, "Login");
+        Register<SettingsWindow>(manager, "Settings");
         return manager;
     }
 

@@ -1,4 +1,5 @@
 using Engine;
+using Morvek.Localization;
 
 namespace PlumeGame;
 
@@ -6,20 +7,27 @@ namespace PlumeGame;
 public static class Titles
 {
     static Text? s_text;
-    static string s_shown = "";
+    static string s_english = "", s_chinese = "";
+
+    static Titles() => Locale.onLanguageChanged += static _ => Refresh();
 
     internal static void Build(Transform parent)
     {
         s_text = Templates.Place("UI/Hint.prefab", parent)?.GetComponentInChildren<Text>();
         if (s_text == null) return;
         s_text.transform.parent!.gameObject.AddComponent<FitsWindow>();
-        s_text.text = s_shown;
+        Refresh();
     }
 
     /// <summary>A place that is built later begins with the text.</summary>
     public static void Show(string english, string chinese)
     {
-        s_shown = Words.Choose(english, chinese);
-        if (s_text != null) s_text.text = s_shown;
+        (s_english, s_chinese) = (english, chinese);
+        Refresh();
+    }
+
+    static void Refresh()
+    {
+        if (s_text != null) s_text.text = Words.Choose(s_english, s_chinese);
     }
 }

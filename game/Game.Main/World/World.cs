@@ -49,6 +49,7 @@ sealed class World : Behaviour
             for (int i = 0; i < GameValues.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);
         }
         Titles.Build(transform);
+        SettingsLeaf.Show(transform);
         Sounds.Enter(name);
     }
 
