@@ -1,7 +1,9 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.IO;
 using System.Linq;
+using System.Threading;
 using Engine;
 
 namespace Player.Tests;
@@ -11,6 +13,8 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
 {
     /// <summary>An empty, garbled or wrong picture is farther away, one of another graphics driver is not. Two runs differ by less than 1.</summary>
     const double FarthestPicture = 14;
+
+    static readonly TimeSpan s_longestChange = TimeSpan.FromSeconds(15);
 
     readonly PlayerProcess _player = new();
     readonly VirtualScreen _screen = new();
@@ -79,11 +83,12 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
         return names;
     }
 
-    /// <summary>The picture of this moment, beside the kept one.</summary>
+    /// <summary>Waits until the screen looks like the kept picture: a veil may still open, a leaf turn.</summary>
     void LooksLike(string name)
     {
-        Thumbnail seen = _screen.TakePicture();
-        double difference = seen.DifferenceTo(Thumbnail.Load($"{AppContext.BaseDirectory}/Playing/Pictures/{name}.bmp"));
+        Thumbnail kept = Thumbnail.Load($"{AppContext.BaseDirectory}/Playing/Pictures/{name}.bmp"), seen = _screen.TakePicture();
+        for (var clock = Stopwatch.StartNew(); seen.DifferenceTo(kept) >= FarthestPicture && clock.Elapsed < s_longestChange; seen = _screen.TakePicture()) Thread.Sleep(100);
+        double difference = seen.DifferenceTo(kept);
         if (difference < FarthestPicture) return;
         string file = $"{Path.GetTempPath()}{name}.bmp";
         seen.Save(file);
