@@ -16,6 +16,8 @@ static class Shadows
         SceneLoader.SetupShadowRenderer();
         ShadowRenderer shadows = ShadowRenderer.sharedInstance!;
         (shadows.m_intensity, shadows.globalReceiverEnabled) = (Darkness, true);
+        Picture.Apply();
+        ShadowCaster.RefreshAll();
     }
 
     internal static void Cast(GameObject model)
@@ -27,6 +29,6 @@ static class Shadows
             info.Init(renderer);
             return info;
         });
-        EngineUtils.RequireComponent<ShadowCaster>(model)!.quality = ShadowQuality.High;
+        EngineUtils.RequireComponent<ShadowCaster>(model)!.quality = ShadowQuality.Better;
     }
 }
