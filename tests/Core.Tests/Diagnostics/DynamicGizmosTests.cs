@@ -1,5 +1,4 @@
 using System;
-using System.Threading;
 using Engine;
 using Morvek.Gfx;
 
@@ -29,8 +28,7 @@ public sealed class DynamicGizmosTests : IDisposable
         Assert.Equal(3, shapes.count);
         _host.Step(0.02);
         Assert.Equal(1, shapes.count);
-        Thread.Sleep(60);
-        _host.Step(0.02);
+        _host.Step(0.06);
         Assert.Equal(0, shapes.count);
     }
 

@@ -34,7 +34,7 @@ public sealed class EffectSimplifierTests : IDisposable
         GameObjectPool.CleanBeforeDestroy();
         GameObjectPool.Destroy();
         VFXParticleSystemPool.Destroy();
-        AssetManager.Destroy();
+        AssetManager.sharedInstance!.Clear();
         _bundles.Dispose();
     }
 

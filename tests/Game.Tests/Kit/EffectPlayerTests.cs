@@ -37,7 +37,7 @@ public sealed class EffectPlayerTests : IDisposable
         VFXManager.Destroy();
         GameObjectPool.CleanBeforeDestroy();
         GameObjectPool.Destroy();
-        AssetManager.Destroy();
+        AssetManager.sharedInstance!.Clear();
         _bundles.Dispose();
     }
 

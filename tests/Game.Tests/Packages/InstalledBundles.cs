@@ -42,6 +42,9 @@ sealed class InstalledBundles : IDisposable
         ABMApi.ClearBundleCachedFiles();
         Assert.Equal((true, false), (PatchLoader.ClosePkgReader(), PatchLoader.ClosePkgReader()));
         ABMApi.Close();
+        // The tests that follow load what the engine finds by itself.
+        BuildConfig._Pylonix_Enabled = false;
+        AssetLoader.UnloadPylonixAPIs();
         if (Directory.Exists(ProjectPath.writableStreamingAssets)) Directory.Delete(ProjectPath.writableStreamingAssets, true);
     }
 }

@@ -26,7 +26,7 @@ public sealed class LevelAssetsLoaderTests : IDisposable
     {
         LevelAssetsLoader.Destroy();
         GameObjectPool.Destroy();
-        AssetManager.Destroy();
+        AssetManager.sharedInstance!.Clear();
         _bundles.Dispose();
     }
 
