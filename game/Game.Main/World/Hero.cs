@@ -1,6 +1,7 @@
 using System;
 using DBConfig;
 using Engine;
+using Morvek.Core;
 
 namespace PlumeGame;
 
@@ -19,7 +20,7 @@ sealed class Hero : Behaviour
     internal event Action<Collider>? Bumped;
 
     /// <summary>Where the hero holds things.</summary>
-    internal Transform Hand => _model.Find("slot_rh")!;
+    internal Transform Hand => GetComponent<ModelInfoCache>()!.GetSlot(SlotTool.Slot.RightHand)!;
 
     internal static Hero Appear(Transform at, Heroes kind)
     {

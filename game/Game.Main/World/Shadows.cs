@@ -20,15 +20,5 @@ static class Shadows
         ShadowCaster.RefreshAll();
     }
 
-    internal static void Cast(GameObject model)
-    {
-        ModelInfoCache parts = EngineUtils.RequireComponent<ModelInfoCache>(model)!;
-        parts.m_mainRenderers ??= System.Array.ConvertAll(model.transform.Find("Model")!.GetComponentsInChildren<Renderer>(), static renderer =>
-        {
-            var info = new RendererInfo();
-            info.Init(renderer);
-            return info;
-        });
-        EngineUtils.RequireComponent<ShadowCaster>(model)!.quality = ShadowQuality.Better;
-    }
+    internal static void Cast(GameObject model) => EngineUtils.RequireComponent<ShadowCaster>(model)!.quality = ShadowQuality.Better;
 }

@@ -20,9 +20,11 @@ public partial class Setup : AOT.Setup
         SystemReport.Write();
         BehaviourBinder.InitHook = BehaviourBinderInit;
         VFXffectData.InitHook = BindVFXffectClass;
+        ModelInfoData.InitHook = ModelInfoCacheInit;
         SubscribeArgs.CheckSubscribePermissionHook = SubscribeArgs_CheckSubscribePermissionHook;
         ShaderCache.Setup();
         LayerUtils.Setup();
+        ShaderCache.Imp_Find = ShaderCollection.Find;
         EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
         EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
         EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());

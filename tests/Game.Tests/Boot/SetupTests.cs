@@ -1,6 +1,8 @@
 using System;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
+using Morvek.Gfx;
 using PlumeGame;
 
 namespace Game.Tests.Boot;
@@ -25,6 +27,28 @@ public sealed class SetupTests : IDisposable
         for (int i = 0; i < 2; i++) Setup.BehaviourBinderInit(binder);
         Assert.Equal((isFound, true), (binder.instance != null, _owner.activeSelf));
         Assert.Equal(isFound ? 3 : 2, _owner.GetComponents<Component>().Length);
+    }
+
+    [Fact]
+    public void A_model_knows_the_parts_that_its_template_lists_and_so_do_its_copies()
+    {
+        ModelInfoData.InitHook = Setup.ModelInfoCacheInit;
+        GameObject hand = new("slot_rh"), body = GameObject.CreatePrimitive(PrimitiveType.Quad);
+        hand.transform.SetParent(_owner.transform);
+        body.transform.SetParent(_owner.transform);
+        _owner.SetActive(false);
+        var data = _owner.AddComponent<ModelInfoData>();
+        (data.m_mainRenderers, data.m_subSlots, data.m_classOverride) = ([body.GetComponent<Renderer>()!], [hand.transform], typeof(Bound).FullName!);
+        _owner.SetActive(true);
+        Assert.Same(_owner.GetComponent<ModelInfoCache>(), data.instance);
+        Assert.Null(_owner.GetComponent<Bound>());
+
+        GameObject copy = EngineObject.Instantiate(_owner);
+        var model = copy.GetComponent<ModelInfoCache>()!;
+        Assert.Equal(("slot_rh", copy.transform), (model.GetSlot(SlotTool.Slot.RightHand)!.name, model.GetSlot("slot_rh")!.parent));
+        Assert.Equal(copy.transform, Assert.Single(model.m_mainRenderers!).renderer!.transform.parent);
+        Assert.NotNull(copy.GetComponent<Bound>());
+        EngineObject.DestroyImmediate(copy);
     }
 
     [Theory]

@@ -21,9 +21,9 @@ public partial class ModelInfoCache : CachedBehaviour, ISpawnable
     /// <summary>Full name of a component that the handler adds when the model wakes.</summary>
     public string m_classOverride = "";
     public float m_modelHeight = 1;
-    [NotStored] public RendererInfo[]? m_mainRenderers, m_otherRenderers;
-    [NotStored] public SkinnedMeshInfo[]? m_skinnedMeshInfos;
-    [NotStored] public ColliderInfo[]? m_allColliders;
+    public RendererInfo[]? m_mainRenderers, m_otherRenderers;
+    public SkinnedMeshInfo[]? m_skinnedMeshInfos;
+    public ColliderInfo[]? m_allColliders;
     public Animator? m_animator;
     public Engine.Animation? m_animation;
     public LocalClock? m_clock;
@@ -35,7 +35,7 @@ public partial class ModelInfoCache : CachedBehaviour, ISpawnable
     /// <summary>The model has a real shadow; its shadow caster decides.</summary>
     [NotStored] public bool m_castShadows;
     [NotStored] BetterEvent<ModelInfoCache> m_userTicker;
-    AxisMask m_curRotateMask;
+    [Stored] AxisMask m_curRotateMask;
     bool m_isParentPrefab;
     SpawnPool? m_fromPool;
     int _place = -1;
@@ -95,7 +95,7 @@ public partial class ModelInfoCache : CachedBehaviour, ISpawnable
         InitSubSlotsLut();
     }
 
-    /// <summary>A model that was filled in has its component already.</summary>
+    /// <summary>A model that was filled in is the pattern of others: these get the component, each when it wakes.</summary>
     public void HandleClassOverride(bool force)
     {
         if ((force || !m_isParentPrefab) && m_classOverride.Length > 0 && _classOverrideHandler is { } handler) Utils.PRCall(handler, this, false);
