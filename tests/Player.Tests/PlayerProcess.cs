@@ -4,6 +4,7 @@ using System.Diagnostics;
 using System.IO;
 using System.Text.Json;
 using System.Text.Json.Serialization;
+using System.Text.RegularExpressions;
 using Engine;
 
 namespace Player.Tests;
@@ -19,8 +20,8 @@ sealed class PlayerProcess : IDisposable
 
     internal string Home { get; } = Directory.CreateTempSubdirectory("player-home-").FullName;
 
-    /// <summary>Beside this program, in the folder of the player and of the same build.</summary>
-    internal static string ProgramFolder => AppContext.BaseDirectory.Replace("/tests/Player.Tests/", "/src/Player/");
+    /// <summary>In the same tree, and of the same build.</summary>
+    internal static string ProgramFolder { get; } = Regex.Replace(AppContext.BaseDirectory, "/(tests|tools)/[^/]+/bin/", "/src/Player/bin/");
 
     /// <summary>The game's console answers this machine from now on, as its own settings ask.</summary>
     internal void AllowConsole() => File.WriteAllText(Directory.CreateDirectory(Home + "/plume/android/files").FullName + "/preferences.json", """{ "RemoteConsole": { "I": 1 } }""");
@@ -65,6 +66,9 @@ sealed class PlayerProcess : IDisposable
         if (!process.WaitForExit(MostMilliseconds)) process.Kill();
         return (process.ExitCode, errors);
     }
+
+    /// <summary>As if the machine had failed.</summary>
+    internal void Kill() => _started.ForEach(static process => process.Kill());
 
     /// <summary>Nothing of a test that failed runs on.</summary>
     public void Dispose()

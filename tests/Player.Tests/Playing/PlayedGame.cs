@@ -8,6 +8,7 @@ using System.Net.Http;
 using System.Text;
 using System.Threading;
 using System.Threading.Tasks;
+using Engine;
 
 namespace Player.Tests;
 
@@ -20,18 +21,20 @@ sealed class PlayedGame : IDisposable
     const string Announced = "Remote console: ";
     const int MostSeconds = 60, Unanswered = 1000;
 
-    readonly VirtualScreen _screen;
+    readonly VirtualScreen? _screen;
     readonly Process _process;
     readonly HttpClient _console = new() { Timeout = TimeSpan.FromSeconds(MostSeconds) };
     readonly TaskCompletionSource<string> _address = new();
     readonly StringBuilder _errors = new();
     readonly HashSet<Keysym> _held = [];
 
-    internal PlayedGame(PlayerProcess player, VirtualScreen screen, params string[] options)
+    /// <param name="screen">Without one, keys and clicks go through the console too.</param>
+    internal PlayedGame(PlayerProcess player, VirtualScreen? screen, params string[] options)
     {
         _screen = screen;
         // With a number of frames, errors of the game are told.
-        _process = player.StartOn(screen.Name, "x11", ["--frames", "10000000", "--size", $"{VirtualScreen.Width}x{VirtualScreen.Height}", .. options]);
+        string[] all = ["--frames", "10000000", "--size", $"{VirtualScreen.Width}x{VirtualScreen.Height}", .. options];
+        _process = screen != null ? player.StartOn(screen.Name, "x11", all) : player.Start("offscreen", all);
         _process.OutputDataReceived += (_, line) =>
         {
             if (line.Data?.StartsWith(Announced, StringComparison.Ordinal) == true) _address.TrySetResult(line.Data[Announced.Length..].Replace("/?", "/run?"));
@@ -43,7 +46,7 @@ sealed class PlayedGame : IDisposable
         _process.BeginOutputReadLine();
         _process.BeginErrorReadLine();
         if (!_address.Task.Wait(TimeSpan.FromSeconds(MostSeconds))) throw Failure("its console");
-        _screen.FocusWindow();
+        _screen?.FocusWindow();
     }
 
     /// <summary>What the program and the game reported as errors.</summary>
@@ -72,7 +75,9 @@ sealed class PlayedGame : IDisposable
     }
 
     /// <summary>Waits until the text can be read on the screen.</summary>
-    internal void Read(string text) => WaitFor($"'{text}'", () => Look().Any(thing => thing.Text.Contains(text)));
+    internal void Read(string text) => WaitFor($"'{text}'", () => Sees(text));
+
+    internal bool Sees(string text) => Look().Any(thing => thing.Text.Contains(text));
 
     /// <summary>Clicks as soon as there is something of this name or text that takes a click.</summary>
     internal void Click(string name)
@@ -84,13 +89,23 @@ sealed class PlayedGame : IDisposable
             Thing? button = things.FirstOrDefault(thing => thing.TakesClicks && thing.Name == name)
                 ?? (things.FirstOrDefault(thing => thing.Text == name) is { } label ? things.FirstOrDefault(thing => thing.TakesClicks && Math.Abs(thing.X - label.X) + Math.Abs(thing.Y - label.Y) < 8) : null);
             if (button == null) return false;
-            _screen.Click(button.X, button.Y);
+            if (_screen != null) _screen.Click(button.X, button.Y);
+            else Ask($"click {button.X} {button.Y}");
             return true;
         });
     }
 
     /// <summary>Waits until the hero stands in the place and can be seen.</summary>
     internal void Arrive(string place) => WaitFor($"the place '{place}'", () => Map.Read(Ask("place")) is { } map && map.Place == place && !Look().Any(static thing => thing.Name == "Title"));
+
+    /// <summary>From the login screen into the clearing, as somebody new where the device knows nobody.</summary>
+    internal void Enter()
+    {
+        Click("Start");
+        WaitFor("the login", () => Sees("Someone new") || Map.Read(Ask("place")) != null);
+        if (Sees("Someone new")) Click("Someone new");
+        Arrive("Clearing");
+    }
 
     /// <summary>The number in the corner.</summary>
     internal int CountAcorns() => Look().FirstOrDefault(static thing => thing.Name == "Number") is { } number ? int.Parse(number.Text, CultureInfo.InvariantCulture) : 0;
@@ -129,10 +144,15 @@ sealed class PlayedGame : IDisposable
     {
         foreach (Keysym key in _held.Except(keys).ToArray())
         {
-            _screen.Release(key);
+            if (_screen != null) _screen.Release(key);
+            else Ask($"release {Number(key)}");
             _held.Remove(key);
         }
-        foreach (Keysym key in keys.Where(_held.Add)) _screen.Press(key);
+        foreach (Keysym key in keys.Where(_held.Add))
+        {
+            if (_screen != null) _screen.Press(key);
+            else Ask($"press {Number(key)}");
+        }
     }
 
     /// <summary>Waits until no frame runs any more: then nobody answers.</summary>
@@ -157,6 +177,15 @@ sealed class PlayedGame : IDisposable
             Thread.Sleep(20);
         }
     }
+
+    static int Number(Keysym key) => key switch
+    {
+        Keysym.Up => Key.Up,
+        Keysym.Down => Key.Down,
+        Keysym.Left => Key.Left,
+        Keysym.Right => Key.Right,
+        _ => Key.Return,
+    };
 
     Thing[] Look() => [.. Ask("screen").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(Thing.Read)];
 

@@ -1,0 +1,21 @@
+namespace Engine;
+
+/// <summary>Keys and clicks from the console, for whoever plays without hands.</summary>
+public static class InputCommands
+{
+    /// <summary>Keys go by number, see <see cref="Key"/>.</summary>
+    [ConsoleMethod("press", "Holds a key down")]
+    public static void Press(int key) => InputState.Queue.KeyDown(key);
+
+    [ConsoleMethod("release", "Lets go of a key")]
+    public static void Release(int key) => InputState.Queue.KeyUp(key);
+
+    /// <summary>The place is in pixels from the window's top left, as the command "screen" tells it.</summary>
+    [ConsoleMethod("click", "Clicks on a place of the screen")]
+    public static void Click(int x, int y)
+    {
+        InputState.Queue.PointerMove(new Vector2(x, Screen.height - y));
+        InputState.Queue.PointerDown();
+        InputState.Queue.PointerUp();
+    }
+}

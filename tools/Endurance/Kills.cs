@@ -1,0 +1,100 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+using System.IO;
+using System.Net.Http;
+using System.Text.Json.Nodes;
+using System.Threading.Tasks;
+using Player.Tests;
+
+namespace Endurance;
+
+/// <summary>
+/// The game is killed at a random moment of its road: first start, update, login, the clearing, the way to the pond. The start after that has
+/// to play, and to know what was saved.
+/// </summary>
+static class Kills
+{
+    /// <summary>So many kills share a folder; the first start of it fetches the update.</summary>
+    const int KillsPerFolder = 3;
+
+    internal static IEnumerable<string> Run(int kills)
+    {
+        var random = new Random(kills);
+        TimeSpan road = MeasureRoad();
+        Console.WriteLine($"The whole road takes {road.TotalSeconds:0.0} s");
+        for (int done = 0; done < kills;)
+        {
+            using var player = new PlayerProcess();
+            player.AllowConsole();
+            for (int i = 0; i < KillsPerFolder && done < kills; i++, done++)
+            {
+                TimeSpan moment = road * random.NextDouble();
+                PlayUntil(player, moment);
+                int saved = ReadAcorns(player);
+                string? fault = TryToPlay(player, saved);
+                Console.WriteLine($"{done + 1}: after {moment.TotalSeconds:0.0} s, {saved} acorns");
+                if (fault != null) yield return $"Kill {done + 1}, after {moment.TotalSeconds:0.0} s: {fault}";
+            }
+        }
+    }
+
+    static TimeSpan MeasureRoad()
+    {
+        using var player = new PlayerProcess();
+        player.AllowConsole();
+        var clock = Stopwatch.StartNew();
+        Walk(player);
+        return clock.Elapsed;
+    }
+
+    static void PlayUntil(PlayerProcess player, TimeSpan moment)
+    {
+        Task road = Task.Run(() => Walk(player));
+        road.ContinueWith(static _ => { }).Wait(moment);
+        player.Kill();
+        try
+        {
+            road.Wait();
+        }
+        catch (AggregateException failure) when (failure.InnerException is InvalidOperationException or HttpRequestException or IOException)
+        {
+            // The game is gone in the middle of an answer.
+        }
+    }
+
+    static void Walk(PlayerProcess player)
+    {
+        using var game = new PlayedGame(player, null, "--headless");
+        game.Enter();
+        game.PickAcorns(1);
+        game.Leave("Clearing");
+        game.Arrive("Pond");
+        game.PickAcorns(1);
+    }
+
+    /// <summary>What the server has for the only player of this folder.</summary>
+    static int ReadAcorns(PlayerProcess player)
+    {
+        string file = player.Home + "/plume/android/server/players.json";
+        return File.Exists(file) && JsonNode.Parse(File.ReadAllText(file))!["Players"] is JsonArray { Count: > 0 } players ? (int)players[0]!["Acorns"]! : 0;
+    }
+
+    /// <summary>Answers with what is wrong.</summary>
+    static string? TryToPlay(PlayerProcess player, int saved)
+    {
+        try
+        {
+            using var game = new PlayedGame(player, null, "--headless");
+            game.Enter();
+            int known = game.CountAcorns();
+            if (known != saved) return $"{saved} acorns were saved, {known} are left.";
+            game.PickAcorns(1);
+            return game.Errors.Length > 0 ? game.Errors : null;
+        }
+        catch (InvalidOperationException failure)
+        {
+            return failure.Message;
+        }
+    }
+}

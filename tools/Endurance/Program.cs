@@ -1,0 +1,32 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+using System.Globalization;
+using System.Linq;
+using Endurance;
+
+// Each check tells what it finds wrong, one line for each fault.
+(string Name, string Amount, int Usual, Func<int, IEnumerable<string>> Run)[] checks =
+[
+    ("kills", "kills", 100, Kills.Run),
+];
+
+var check = checks.FirstOrDefault(check => check.Name == args.FirstOrDefault());
+int amount = check.Usual;
+if (check.Run == null || args.Length > 2 || (args.Length == 2 && (!int.TryParse(args[1], NumberStyles.None, CultureInfo.InvariantCulture, out amount) || amount == 0)))
+{
+    Console.Error.WriteLine("Usage: dotnet run -c Release --project tools/Endurance -- CHECK [AMOUNT]");
+    foreach (var (name, unit, usual, _) in checks) Console.Error.WriteLine($"  {name} [{usual} {unit}]");
+    return 2;
+}
+
+Game.Build();
+var clock = Stopwatch.StartNew();
+int faults = 0;
+foreach (string fault in check.Run(amount))
+{
+    faults++;
+    Console.WriteLine($"FAULT: {fault}");
+}
+Console.WriteLine($"{check.Name}: {faults} faults in {clock.Elapsed:hh\\:mm\\:ss}");
+return faults == 0 ? 0 : 1;
