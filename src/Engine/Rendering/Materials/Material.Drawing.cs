@@ -8,11 +8,11 @@ public sealed partial class Material
 {
     static int s_lastVersion;
 
-    float[] _block = [];
-    int[] _textures = [];
     ulong[] _masks = [];
-    int _builtVersion, _masksVersion;
-    Shader? _builtFor;
+    int _masksVersion;
+    /// <summary>For the material's own shader, and for one that replaces it: a model with a shadow is drawn with both in every frame.</summary>
+    ShaderValues? _own, _replaced;
+    ShaderValues _last = ShaderValues.None;
 
     /// <summary>Another number after every change of a value; no two materials share one.</summary>
     internal int Version { get; private set; } = ++s_lastVersion;
@@ -21,7 +21,7 @@ public sealed partial class Material
     internal int PlacedIn, Place;
 
     /// <summary>Whether it has values that the shader of the last <see cref="BlockFor"/> does not list.</summary>
-    internal bool HasOthers { get; private set; }
+    internal bool HasOthers => _last.HasOthers;
 
     void Invalidate()
     {
@@ -32,23 +32,16 @@ public sealed partial class Material
     /// <summary>The values for the block of uniforms that a shader declares: its own, or one that replaces it.</summary>
     internal ReadOnlySpan<byte> BlockFor(Shader shader)
     {
-        var layout = shader.Layout;
-        if (_builtVersion != Version || !ReferenceEquals(_builtFor, shader))
-        {
-            if (_block.Length != layout.Length) _block = new float[layout.Length];
-            if (_textures.Length != layout.Slots.Length) _textures = new int[layout.Slots.Length];
-            foreach (var slot in layout.Slots) Build(slot);
-            HasOthers = false;
-            foreach (int id in _values.Keys) HasOthers |= layout.IndexOf(id) < 0;
-            (_builtVersion, _builtFor) = (Version, shader);
-        }
-        for (int i = 0; i < _textures.Length; i++)
-            if (layout.Slots[i].Kind == ShaderPropertyKind.Texture) RefreshTexture(i, layout.Slots[i]);
-        return MemoryMarshal.AsBytes<float>(_block);
+        _last = ReferenceEquals(shader, _shader) ? _own ??= new ShaderValues() : _replaced ??= new ShaderValues();
+        if (_last.Version != Version || !ReferenceEquals(_last.Shader, shader)) Build(_last, shader);
+        var slots = shader.Layout.Slots;
+        for (int i = 0; i < slots.Length; i++)
+            if (slots[i].Kind == ShaderPropertyKind.Texture) RefreshTexture(i, slots[i]);
+        return MemoryMarshal.AsBytes<float>(_last.Block);
     }
 
     /// <summary>The device's texture for a place in the layout, as of the last <see cref="BlockFor"/>.</summary>
-    internal int TextureAt(int slot) => _textures[slot];
+    internal int TextureAt(int slot) => _last.Textures[slot];
 
     /// <summary>The keywords that a pass sees with this material.</summary>
     internal ulong MaskFor(ShaderPass pass)
@@ -85,16 +78,27 @@ public sealed partial class Material
         return source.Length;
     }
 
-    void Build(in PropertySlot slot)
+    void Build(ShaderValues values, Shader shader)
+    {
+        var layout = shader.Layout;
+        if (values.Block.Length != layout.Length) values.Block = new float[layout.Length];
+        if (values.Textures.Length != layout.Slots.Length) values.Textures = new int[layout.Slots.Length];
+        foreach (var slot in layout.Slots) Write(slot, values.Block);
+        values.HasOthers = false;
+        foreach (int id in _values.Keys) values.HasOthers |= layout.IndexOf(id) < 0;
+        (values.Version, values.Shader) = (Version, shader);
+    }
+
+    void Write(in PropertySlot slot, float[] block)
     {
         var vector = GetVector(slot.Id);
         if (slot.Kind is ShaderPropertyKind.Float or ShaderPropertyKind.Range)
         {
-            _block[slot.Offset] = vector.x;
+            block[slot.Offset] = vector.x;
             return;
         }
         if (slot.Kind == ShaderPropertyKind.Texture) vector = _values.TryGetValue(slot.Id, out var value) ? value.ScaleOffset : new Vector4(1, 1, 0, 0);
-        MemoryMarshal.Write(MemoryMarshal.AsBytes(_block.AsSpan(slot.Offset, 4)), vector);
+        MemoryMarshal.Write(MemoryMarshal.AsBytes(block.AsSpan(slot.Offset, 4)), vector);
     }
 
     /// <summary>Textures change by themselves: they may be made anew, resized or destroyed.</summary>
@@ -102,9 +106,9 @@ public sealed partial class Material
     {
         Texture? texture = GetTexture(slot.Id);
         if (texture == null) texture = slot.IsCube ? Cubemap.White : DefaultTexture(slot.DefaultTexture);
-        _textures[index] = texture.DeviceId;
+        _last.Textures[index] = texture.DeviceId;
         var size = new Vector4(1f / texture.width, 1f / texture.height, texture.width, texture.height);
-        MemoryMarshal.Write(MemoryMarshal.AsBytes(_block.AsSpan(slot.TexelSize, 4)), size);
+        MemoryMarshal.Write(MemoryMarshal.AsBytes(_last.Block.AsSpan(slot.TexelSize, 4)), size);
     }
 
     static Texture2D DefaultTexture(string name) => name switch
@@ -114,4 +118,15 @@ public sealed partial class Material
         "normal" => Texture2D.Normal,
         _ => Texture2D.white,
     };
+
+    /// <summary>What one shader's block of uniforms holds for this material.</summary>
+    sealed class ShaderValues
+    {
+        internal static readonly ShaderValues None = new();
+        internal float[] Block = [];
+        internal int[] Textures = [];
+        internal int Version;
+        internal Shader? Shader;
+        internal bool HasOthers;
+    }
 }
