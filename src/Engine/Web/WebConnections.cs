@@ -9,7 +9,7 @@ using System.Threading.Tasks;
 namespace Engine;
 
 /// <summary>The platform's HTTP client, with the host names of the profile. Any thread.</summary>
-static class WebConnections
+public static class WebConnections
 {
     static readonly HttpClient s_standard = Create(null);
 
@@ -27,8 +27,8 @@ static class WebConnections
         return answer;
     }
 
-    /// <summary>For web sockets, which begin as a request.</summary>
-    internal static readonly HttpMessageInvoker Invoker = s_standard;
+    /// <summary>For web sockets, which begin as a request, and for threads that wait for their answers themselves. It never gives up on its own.</summary>
+    public static HttpClient Client => s_standard;
 
     static HttpClient Create(CertificateHandler? certificates)
     {

@@ -18,7 +18,7 @@ public sealed partial class WebSocket
         using var socket = new ClientWebSocket();
         try
         {
-            await socket.ConnectAsync(new Uri(address), WebConnections.Invoker, _end.Token).ConfigureAwait(false);
+            await socket.ConnectAsync(new Uri(address), WebConnections.Client, _end.Token).ConfigureAwait(false);
             if (Interlocked.CompareExchange(ref _state, WebSocketState.Open, WebSocketState.Connecting) == WebSocketState.Connecting)
                 WebSocketManager.Instance.Add(() => OnOpen?.Invoke(this, EventArgs.Empty));
             await Converse(socket).ConfigureAwait(false);
