@@ -2,7 +2,6 @@ using System;
 using System.Diagnostics;
 using System.IO;
 using System.Linq;
-using System.Net.Http;
 using System.Threading;
 
 namespace Player.Tests;
@@ -66,21 +65,12 @@ public sealed class PlayerTests : IDisposable
         using var process = _player.Start("offscreen");
         try
         {
-            const string announced = "Remote console: ";
-            string? address = null;
-            process.OutputDataReceived += (_, line) =>
-            {
-                if (line.Data?.StartsWith(announced, StringComparison.Ordinal) == true) address = line.Data[announced.Length..].Replace("/?", "/run?");
-            };
-            process.BeginOutputReadLine();
-            using var http = new HttpClient();
-            string Ask(string command) => http.PostAsync(address, new StringContent(command)).Result.Content.ReadAsStringAsync().Result;
-
-            Assert.True(SpinWait.SpinUntil(() => address != null && Ask("lua type(DatabaseTool)") == "table", 30_000));
-            Assert.Equal("42, a  b", Ask("lua 6 * 7, \"a  b\""));
-            Assert.Contains("attempt to index global 'nothing'", Ask("lua nothing.here"));
-            Assert.Equal("", Ask("lua x = StartScript('Hints')"));
-            Assert.Equal("number", Ask("lua type(x)"));
+            using var console = new GameConsole(process);
+            console.WaitFor("the scripts", () => console.Ask("lua type(DatabaseTool)") == "table");
+            Assert.Equal("42, a  b", console.Ask("lua 6 * 7, \"a  b\""));
+            Assert.Contains("attempt to index global 'nothing'", console.Ask("lua nothing.here"));
+            Assert.Equal("", console.Ask("lua x = StartScript('Hints')"));
+            Assert.Equal("number", console.Ask("lua type(x)"));
         }
         finally
         {

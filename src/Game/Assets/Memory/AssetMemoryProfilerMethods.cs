@@ -71,6 +71,7 @@ public static partial class AssetMemoryProfilerMethods
     {
         if (!_inited) return;
         ULogFile.Shared.instance.Log("AssetMemoryProfilerMethods.FullGC");
+        ReportMemoryStat();
         for (int round = force ? 2 : 1; round > 0; round--)
         {
             foreach (Action step in (ReadOnlySpan<Action>)
@@ -95,14 +96,6 @@ public static partial class AssetMemoryProfilerMethods
         if (!force && s_lastFrameUnloadUnusedAssets != 0 && Time.frameCount - s_lastFrameUnloadUnusedAssets < UnloadIntervalFrames) return;
         ABMApi.UnloadUnusedAssets();
         s_lastFrameUnloadUnusedAssets = Time.frameCount;
-    }
-
-    public static void ReportMemoryStat()
-    {
-        GCMemoryInfo heap = GC.GetGCMemoryInfo();
-        ULogFile.Shared.instance.Log(
-            "ReportMemoryStat: assets = {0}, heap = {1}, process = {2}", StringUtils.FormatMemorySize(AssetMemoryRecordsManager.sharedInstance?.totalSize ?? 0),
-            StringUtils.FormatMemorySize(heap.HeapSizeBytes), StringUtils.FormatMemorySize(Environment.WorkingSet));
     }
 
     public static void ExportAPIs() => AssetMemoryProfilerMethodsAPI.API_ReportMemoryStat = ReportMemoryStat;

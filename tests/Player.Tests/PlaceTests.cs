@@ -1,0 +1,60 @@
+using System;
+using System.Diagnostics;
+using System.Globalization;
+using System.IO;
+using System.Linq;
+using System.Text.RegularExpressions;
+using PlumeGame;
+
+namespace Player.Tests;
+
+public sealed class PlaceTests : IDisposable
+{
+    /// <summary>Megabytes that may lie in the heap until the next collection. A place that stays would be more, ten times.</summary>
+    const double MostGarbage = 8;
+
+    readonly PlayerProcess _player = new();
+
+    public void Dispose() => _player.Dispose();
+
+    [Fact]
+    public void Ten_ways_to_the_pond_and_back_leave_the_same_bundles_files_and_memory()
+    {
+        _player.AllowConsole();
+        using Process game = _player.Start("none", "--headless", "--account", "Ash", "--frames", "1000000");
+        using var console = new GameConsole(game);
+        WaitForPlace("Clearing");
+        console.Ask("cs.rset Engine.Application targetFrameRate 2000 Engine");
+
+        // The first ways fill the pools.
+        for (int i = 0; i < 3; i++) GoToPondAndBack();
+        double heap = UsedHeap();
+        console.Ask("cs.rscall Morvek.Core.AssetMemoryProfilerMethods FullGC \"true\" Assembly-Host");
+        (string bundles, string assets, int files) = (OpenBundles(), AssetMemory(), OpenFiles());
+
+        for (int i = 0; i < 10; i++) GoToPondAndBack();
+        Assert.InRange(UsedHeap(), 0, heap + MostGarbage);
+        console.WaitFor("the end of the pond's bundles", () => OpenBundles() == bundles);
+        Assert.Equal((assets, files), (AssetMemory(), OpenFiles()));
+
+        void GoToPondAndBack()
+        {
+            Go(GameStateId.World, "Pond");
+            Go(GameStateId.Lobby, "Clearing");
+        }
+
+        void Go(GameStateId state, string place)
+        {
+            console.Ask($"cs.rscall PlumeGame.LevelLoadingStateBase ChangeState \"{(int)state},null\" Plugins.AOT");
+            WaitForPlace(place);
+        }
+
+        void WaitForPlace(string name) => console.WaitFor($"the place '{name}'", () => console.Ask("place").StartsWith(name, StringComparison.Ordinal));
+
+        string OpenBundles() => string.Join(' ', console.Ask("bundles").Split('\n').Select(static line => line.Split(':')[0]));
+        // Music comes when it comes, and stays for the next time.
+        string AssetMemory() => string.Join('\n', console.Ask("memory").Split("[Assets]")[1].Split('\n').Where(static line => !line.StartsWith("Total") && !line.StartsWith("AudioClip")));
+        double UsedHeap() => double.Parse(Regex.Match(console.Ask("memory"), @"HostUsedSize = ([\d.]+) MB").Groups[1].Value, CultureInfo.InvariantCulture);
+        int OpenFiles() => Directory.GetFiles($"/proc/{game.Id}/fd").Count(static file => File.ResolveLinkTarget(file, false)?.Name.EndsWith(".ab", StringComparison.Ordinal) == true);
+    }
+}
