@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
+using ZUVovadar;
 
 namespace PlumeGame;
 
@@ -10,7 +11,7 @@ sealed class Acorns : Behaviour
 {
     const string Template = "Models/Acorn/Acorn";
     const int Count = 7;
-    const float Grasp = 0.85f, Size = 1.5f, FallHeight = 2.6f, Gravity = 9, Bounce = 0.35f, Apart = 2.5f, Farthest = 13;
+    const float Grasp = 0.85f, Size = 1.5f, FallHeight = 2.6f, MarkHeight = 1.2f, Gravity = 9, Bounce = 0.35f, Apart = 2.5f, Farthest = 13;
     const float SecondsBetweenShakes = 4;
 
     sealed class Acorn(Transform model, float ground)
@@ -24,6 +25,7 @@ sealed class Acorns : Behaviour
     readonly List<Acorn> _acorns = new(Count + 1);
     [NotStored] Transform[] _trees = [];
     [NotStored] Hero _hero = null!;
+    [NotStored] GOU_BatchedFlutteringTextRenderer? _marks;
     RandomStream _random = new(Environment.TickCount);
     float _nextShake;
 
@@ -33,6 +35,7 @@ sealed class Acorns : Behaviour
     {
         _hero = hero;
         _trees = [.. place.GetComponentsInChildren<Transform>().Where(static thing => thing.name == "Tree" && thing.position.magnitude < Farthest)];
+        _marks = FindMarks.Begin(Camera.main!.transform.rotation);
         hero.Bumped += Shake;
         for (int i = 0; i < Count; i++) Grow(isFalling: false);
     }
@@ -41,6 +44,7 @@ sealed class Acorns : Behaviour
     {
         foreach (Acorn acorn in _acorns) Models.GiveBack(acorn.Model);
         _acorns.Clear();
+        Models.GiveBack(_marks);
     }
 
     void Update()
@@ -59,6 +63,7 @@ sealed class Acorns : Behaviour
         Acorn acorn = _acorns[index];
         _acorns.RemoveAt(index);
         Effects.Play("Sparks", acorn.Model.position + new Vector3(0, 0.25f, 0));
+        _marks?.Raise(acorn.Model.position + new Vector3(0, MarkHeight, 0));
         Sounds.Play("Chime");
         Models.GiveBack(acorn.Model);
         Basket.Add();

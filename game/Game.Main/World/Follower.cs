@@ -17,6 +17,7 @@ sealed class Follower : Behaviour
         Camera camera = Camera.main!;
         camera.fieldOfView = FieldOfView;
         camera.transform.position = target.position + s_offset;
+        camera.transform.LookAt(target.position + s_look, Vector3.up);
         Follower follower = camera.gameObject.AddComponent<Follower>();
         follower._target = target;
         return follower;
