@@ -21,7 +21,7 @@
 @flat float specular = _Specular
 @tag RenderType Opaque
 @pass
-@keywords _NORMALMAP _PLANEREFLECTION_BUMPY USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
+@keywords _NORMALMAP _USE_PLANAR_REFLECTION _PLANEREFLECTION_BUMPY USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
 @shared
 VARYING vec3 position;
 VARYING vec3 normal;
@@ -41,7 +41,14 @@ void main() {
     gl_Position = _ViewProjection * place;
 }
 @fragment
-#if defined(_NORMALMAP) || defined(_PLANEREFLECTION_BUMPY)
+#if defined(_PLANEREFLECTION_BUMPY)
+// Ripples drift over the world's ground: two layers of them, so that the pattern never returns.
+vec3 Bumped(vec3 n) {
+    vec2 first = texture(_BumpMap, position.xz * 0.13 + _Time.x * vec2(0.011, 0.017)).xy, second = texture(_BumpMap, position.zx * 0.21 - _Time.x * vec2(0.019, 0.008)).xy;
+    vec2 slope = (first + second - 1.0) * (0.06 * _RefDisScaleFactor);
+    return normalize(n + vec3(slope.x, 0, slope.y));
+}
+#elif defined(_NORMALMAP)
 // The bumps' own axes follow from how the texture lies on the screen: meshes need no tangents.
 vec3 Bumped(vec3 n) {
     vec3 bump = texture(_BumpMap, uv).xyz * 2.0 - 1.0;
@@ -56,6 +63,19 @@ vec3 Bumped(vec3 n) {
 vec3 Bumped(vec3 n) { return n; }
 #endif
 
+#ifdef _USE_PLANAR_REFLECTION
+uniform sampler2D _MirrorPicture;
+
+// What stands around a level mirror, seen from below: its picture stands on its head. A flat view mirrors more than a steep one.
+vec3 WithMirror(vec3 light, Surface s) {
+    vec2 place = gl_FragCoord.xy * _ScreenSize.zw;
+    vec3 mirrored = texture(_MirrorPicture, vec2(place.x, 1.0 - place.y) + s.normal.xz * 0.5).rgb;
+    float edge = 1.0 - max(dot(s.normal, s.toEye), 0.0);
+    float rim = max(edge - _RimBias, 0.0);
+    return mix(light, mirrored, clamp(_RefIntensity * pow(edge, _RefFresnelRange), 0.0, 1.0)) + ambientAbove * (_RimIntensity * rim * rim);
+}
+#endif
+
 void main() {
     vec4 base = texture(_MainTex, uv) * color;
     if (base.a < _Cutoff) discard;
@@ -67,6 +87,10 @@ void main() {
     vec3 light = s.albedo * AmbientLight(s.normal) * ambientScale * mix(0.5, 1.0, shadow) + LitByScene(s, shadow) * directScale;
 #endif
     light += s.albedo * (userLight + UserSpotLight(position));
+#ifdef _USE_PLANAR_REFLECTION
+    light = WithMirror(light, s);
+#else
     light += Mirrored(s) * mirrorScale * (_PlaneReflection > 0.5 ? 1.0 + 2.0 * _RefIntensity : 1.0);
+#endif
     fragColor = vec4(Fogged(Softened(light), s.distance), base.a);
 }

@@ -17,6 +17,7 @@ sealed class World : Behaviour
     [NotStored] Lantern _lantern = null!;
     [NotStored] TreeLanterns _trees = null!;
     [NotStored] AcornCounter _counter = null!;
+    [NotStored] Mirror? _mirror;
     Vector3 _way;
     GameStateId _next;
     bool _isLeaving;
@@ -44,6 +45,7 @@ sealed class World : Behaviour
         _counter = AcornCounter.Show(transform);
         Campfire.Find(place);
         Shadows.Begin();
+        _mirror = Mirror.Find(place);
         if (here == GameStateId.Lobby)
         {
             for (int i = 0; i < GameValues.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);
@@ -60,6 +62,7 @@ sealed class World : Behaviour
         _lantern.End();
         _trees.End();
         _acorns.End();
+        if (_mirror != null) Destroy(_mirror.gameObject);
         Destroy(_follower);
         Destroy(_hero);
         Models.GiveBack(_hero);
