@@ -1,60 +1,14 @@
 using System;
-using System.Diagnostics;
 using System.IO;
 using System.Net;
 using System.Net.Http;
 using System.Net.Http.Headers;
-using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Text;
 using System.Threading;
 using System.Threading.Tasks;
 
 namespace Player.Tests;
-
-/// <summary>The development server as a process of its own.</summary>
-public sealed class ServerProcess : IDisposable
-{
-    readonly Process _process;
-
-    internal string Folder { get; } = Directory.CreateTempSubdirectory("dev-server-").FullName;
-    internal HttpClient Client { get; }
-
-    /// <summary>Of the web; the game server has the next one.</summary>
-    internal int Port { get; }
-
-    public ServerProcess()
-    {
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        int port = Port = ((IPEndPoint)listener.LocalEndpoint).Port;
-        listener.Stop();
-        string program = PlayerProcess.ProgramFolder;
-        _process = Process.Start("dotnet", [program + "server/DevServer.dll", program + "content/base.apk", Folder, "--port", $"{port}"]);
-        Client = new HttpClient { BaseAddress = new Uri($"http://127.0.0.1:{port}") };
-        while (!IsListening(port)) Thread.Sleep(20);
-    }
-
-    public void Dispose()
-    {
-        _process.Kill();
-        _process.WaitForExit();
-        Directory.Delete(Folder, true);
-    }
-
-    bool IsListening(int port)
-    {
-        try
-        {
-            using var client = new TcpClient("127.0.0.1", port);
-            return true;
-        }
-        catch (SocketException) when (!_process.HasExited)
-        {
-            return false;
-        }
-    }
-}
 
 public sealed class DevServerTests(ServerProcess server) : IClassFixture<ServerProcess>
 {

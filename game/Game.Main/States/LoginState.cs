@@ -33,7 +33,7 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         s_hasBegun = true;
         WebGameProgressor.Post(GAPoints.Event.LoginState_Prepare_DownloadServerList);
         if (IsOffline) ServerListDataHelper.SetDataFromJSON("");
-        _isListing = IsOffline ? Dataset.Value.FromPool() : ServerListDataHelper.DownloadServerList();
+        _isListing = IsOffline ? Dataset.Value.FromPool() : ServerListDataHelper.DownloadServerList(retry: 1);
         Curtain.Raise();
     }
 

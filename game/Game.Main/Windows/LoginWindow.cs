@@ -30,6 +30,8 @@ sealed class LoginWindow : UiWindow, ILoginWindow
 
     [NotStored] ServerPlate _servers = null!;
     LoginMode _mode = LoginMode.Quick;
+    /// <summary>The player wanted to start before the servers were known.</summary>
+    bool _hasServers, _isWaiting;
 
     public event Action? OnGuestIDViewClose;
 
@@ -67,12 +69,26 @@ sealed class LoginWindow : UiWindow, ILoginWindow
 
     void Update() => _servers.Update();
 
-    internal void ShowServers() => _servers.Refresh();
+    /// <summary>From now on there is a server to sign in to.</summary>
+    internal void ShowServers()
+    {
+        _servers.Refresh();
+        _hasServers = true;
+        if (!_isWaiting) return;
+        _isWaiting = false;
+        Begin();
+    }
 
     /// <summary>Starts the login; while one waits for a name, the typed one goes to it.</summary>
     internal void Begin()
     {
         if (Flow is not { } flow || IsOffline) return;
+        if (!_hasServers)
+        {
+            _isWaiting = true;
+            Say(Words.Choose("Looking for the servers...", "正在获取服务器列表…"));
+            return;
+        }
         string typed = Find<InputField>("Account").text.Trim();
         if (flow.isLogining)
         {
@@ -98,7 +114,10 @@ sealed class LoginWindow : UiWindow, ILoginWindow
     {
         UIElement modes = BitOperations.PopCount((uint)supportedLoginModeMask) > 1 ? UIElement.LoginMode : UIElement.None;
         SetUIElements(UIElement.ServerList | UIElement.StartButton | modes, UIElement.All);
-        if (Flow is { context.failed: true } && Find<Text>("Note").text.Length == 0) Say(Words.Choose("That did not work. Please try again.", "登录没有成功，请再试一次。"));
+        if (Flow is not { context: { failed: true } login } || Find<Text>("Note").text.Length > 0) return;
+        Say(login.curAction == LoginActionId.ConnectToGS
+            ? Words.Choose("The game server did not let you in. Please try again in a moment.", "无法进入游戏服务器，请稍后再试。")
+            : Words.Choose("The sign-in did not work. Please try again in a moment.", "账号登录没有成功，请稍后再试。"));
     }
 
     public void SetUIElements(UIElement activeElements, UIElement mask)

@@ -14,7 +14,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
     const string LocalScheme = "file://";
 
     /// <summary>How long a server may send nothing. What is here is kept, and the next attempt asks for the rest.</summary>
-    internal static long SilenceLimitMS = 30_000;
+    internal static long SilenceLimitMS = 10_000;
 
     readonly DownloadRequest _request = request;
     WebRequest? _content;

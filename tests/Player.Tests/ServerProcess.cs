@@ -1,0 +1,71 @@
+using System;
+using System.Diagnostics;
+using System.IO;
+using System.Net;
+using System.Net.Http;
+using System.Net.Sockets;
+using System.Threading;
+
+namespace Player.Tests;
+
+/// <summary>The development server as a process of its own.</summary>
+public sealed class ServerProcess : IDisposable
+{
+    readonly Process _process;
+
+    internal string Folder { get; } = Directory.CreateTempSubdirectory("dev-server-").FullName;
+    internal HttpClient Client { get; }
+
+    /// <summary>Of the web; the game server has the next one.</summary>
+    internal int Port { get; }
+
+    public ServerProcess()
+    {
+        int port = Port = FindPorts();
+        string program = PlayerProcess.ProgramFolder;
+        _process = Process.Start("dotnet", [program + "server/DevServer.dll", program + "content/base.apk", Folder, "--port", $"{port}"]);
+        Client = new HttpClient { BaseAddress = new Uri($"http://127.0.0.1:{port}") };
+        while (!IsListening(port)) Thread.Sleep(20);
+    }
+
+    public void Dispose()
+    {
+        _process.Kill();
+        _process.WaitForExit();
+        Directory.Delete(Folder, true);
+    }
+
+    /// <summary>Two that are free, one above the other.</summary>
+    static int FindPorts()
+    {
+        while (true)
+        {
+            using var first = new TcpListener(IPAddress.Loopback, 0);
+            first.Start();
+            int port = ((IPEndPoint)first.LocalEndpoint).Port;
+            try
+            {
+                using var second = new TcpListener(IPAddress.Loopback, port + 1);
+                second.Start();
+                return port;
+            }
+            catch (SocketException)
+            {
+                // Another program has it.
+            }
+        }
+    }
+
+    bool IsListening(int port)
+    {
+        try
+        {
+            using var client = new TcpClient("127.0.0.1", port);
+            return true;
+        }
+        catch (SocketException) when (!_process.HasExited)
+        {
+            return false;
+        }
+    }
+}
