@@ -123,9 +123,19 @@ sealed class AssetItem : IRefable
     void Retire()
     {
         Cancel();
+        if (tag == AssetTag.Image2dMaterial && _asset.refvalue?.obj is Material material) FreePictures(material);
         if (!_asset.IsNull()) AssetObject.Delete(ref _asset);
         _waiting.Clear();
         (_id, _asset, ready, users) = (default, default, false, 0);
-        (assetPath, loadType, imageSize, owner) = ("", null, null, default);
+        (assetPath, loadType, imageSize, owner, tag) = ("", null, null, default, AssetTag.None);
+    }
+
+    /// <summary>A material that shows a picture brought it along.</summary>
+    static void FreePictures(Material material)
+    {
+        foreach (int property in (ReadOnlySpan<int>)[ShaderCache.PropId_MainTex, ShaderCache.PropId_MainAlphaTex])
+        {
+            if (material.HasProperty(property) && material.GetTexture(property) is { } picture) Resources.UnloadAsset(picture);
+        }
     }
 }

@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Threading;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -79,6 +80,27 @@ public sealed class DecompressionTests : IDisposable
             return path;
         });
         Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
+        AssetBundleCache.SetBundlePreloadTaskCallback(null);
+    }
+
+    [Fact]
+    public void FramesGoOnWhileAFileIsBrought()
+    {
+        using BundleStage stage = new BundleStage().Add("10", ["20"]).Add("20").Open();
+        using var isThere = new ManualResetEventSlim();
+        bool isLate = false;
+        AssetBundleCache.SetBundlePreloadTaskCallback((_, path, isAwaited) =>
+        {
+            isLate |= isAwaited || !isThere.Wait(10_000);
+            return path;
+        });
+        string? answer = null;
+        ABMApi.LoadAsync("Assets/10.txt", (asset, _) => answer = Read(asset), null, null, AssetLoadFlag.None);
+        Step(100);
+        Assert.Null(answer);
+        isThere.Set();
+        StepUntil(() => answer != null);
+        Assert.Equal((false, "text of 10"), (isLate, answer));
         AssetBundleCache.SetBundlePreloadTaskCallback(null);
     }
 

@@ -27,7 +27,7 @@ public static partial class AssetMemoryProfilerMethods
     public static bool enableUnloadUnusedAssetsInFullGC { get; set; }
 
     /// <summary>Control begins above the second figure and ends below the first.</summary>
-    public static (int x, int y) maxAssetMemorySizeRangeInMB { get; private set; }
+    public static (int x, int y) maxAssetMemorySizeRangeInMB { get; internal set; }
 
     public static bool memoryControlEnabled
     {
@@ -118,14 +118,20 @@ public static partial class AssetMemoryProfilerMethods
         if (StreamingAssetsLoader.LoadBytes(ProfileName, ref isBuiltin, fileIsMandatory: false) is not { Length: > 0 } file) return;
         try
         {
-            s_profileRecords = new BinaryProfileRecords(file);
-            AssetMemoryRecordsManager.sharedInstance!.userData = s_profileRecords;
-            (AssetMemoryRecord.profileObjectMethod, AssetMemoryRecord.unprofileObjectMethod) = (ProfileObject, UnprofileObject);
-            ULogFile.Shared.instance.Log("AssetMemoryProfilerMethods: load done. record count: {0}", s_profileRecords.Count);
+            Use(new BinaryProfileRecords(file));
+            ULogFile.Shared.instance.Log("AssetMemoryProfilerMethods: load done. record count: {0}", s_profileRecords!.Count);
         }
         catch (InvalidDataException failure)
         {
             ULogFile.Shared.instance.LogError("'{0}' was refused: {1}. The memory of assets is not controlled.", ProfileName, failure.Message);
         }
+    }
+
+    /// <summary>From now on, loaded assets are charged with what the records say.</summary>
+    internal static void Use(BinaryProfileRecords? records)
+    {
+        AssetMemoryRecordsManager.sharedInstance!.userData = s_profileRecords = records;
+        AssetMemoryRecord.profileObjectMethod = records != null ? ProfileObject : null;
+        AssetMemoryRecord.unprofileObjectMethod = records != null ? UnprofileObject : null;
     }
 }

@@ -1,0 +1,45 @@
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Morvek.Tests.Assets;
+
+public class AsyncOperationRecorderTests
+{
+    [Fact]
+    public void TheEngineLoadsAsFastAsTheMostUrgentWants()
+    {
+        TestHost.Get();
+        while (AsyncOperationRecorder.Sweep()) { }
+        ThreadPriority before = EngineUtils.BackgroundLoadingPriority.current;
+        var calm = new Load();
+        var urgent = new Load();
+        Assert.Equal(3, AsyncOperationRecorder.SetAsyncOperationPriority(calm, new EnginePriority { threadPriority = ThreadPriority.BelowNormal }));
+        Assert.True(AsyncOperationRecorder.Add(calm, new EnginePriority { threadPriority = ThreadPriority.BelowNormal }));
+        Assert.True(AsyncOperationRecorder.Add(urgent, new EnginePriority { threadPriority = ThreadPriority.High, asyncPriority = 10 }));
+        Assert.Equal(ThreadPriority.High, EngineUtils.BackgroundLoadingPriority.current);
+
+        urgent.End();
+        Assert.False(AsyncOperationRecorder.Add(urgent, EnginePriority.Default));
+        Assert.Equal((false, true), (AsyncOperationRecorder.Sweep(), AsyncOperationRecorder.Sweep()));
+        Assert.Equal(ThreadPriority.BelowNormal, EngineUtils.BackgroundLoadingPriority.current);
+        calm.End();
+        Assert.True(AsyncOperationRecorder.Sweep());
+        Assert.Equal(before, EngineUtils.BackgroundLoadingPriority.current);
+    }
+
+    sealed class Load : CustomResourceRequest
+    {
+        readonly Wait _wait = new();
+
+        internal Load() => customYieldInstruction = _wait;
+
+        internal void End() => _wait.IsOver = true;
+
+        sealed class Wait : CustomYieldInstruction
+        {
+            internal bool IsOver;
+            public override bool keepWaiting => !IsOver;
+        }
+    }
+}
