@@ -25,7 +25,7 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
     {
         WebGameProgressor.Post(GAPoints.Event.LoginState_OnEnter);
         _place = new GameObject("Evening");
-        _place.AddComponent<Evening>();
+        Evening.Fall(_place, Dusk.Sunset).Greet();
         flow!.args.logout = cue.stateEnterArg is LogoutMode logout ? logout : LogoutMode.None;
         _window = GameWindows.Open<LoginWindow>();
         // Somebody who is signed in on the device need not be asked.

@@ -1,5 +1,6 @@
 using System;
 using Engine;
+using Morvek.Gfx;
 
 namespace PlumeGame;
 
@@ -9,10 +10,14 @@ sealed class Lantern : Behaviour
     const string Template = "Models/Lantern/Lantern";
     const float Size = 0.85f, Swing = 9, SwingsPerSecond = 0.8f;
 
+    const float GlowRange = 3.6f, GlowStrength = 0.4f;
+
     static readonly Vector3 s_grip = new(0.2f, -0.02f, 0.16f);
+    static readonly Color s_glow = new(1, 0.66f, 0.36f, 1);
 
     [NotStored] Transform _hand = null!;
     [NotStored] Transform? _model;
+    [NotStored] UserLightSettings? _glow;
 
     internal void Begin(Hero hero)
     {
@@ -42,10 +47,17 @@ sealed class Lantern : Behaviour
         if (_model == null) return;
         _model.SetParent(_hand, false);
         (_model.localPosition, _model.localScale) = (s_grip, Vector3.one * Size);
+        _glow = gameObject.AddComponent<UserLightSettings>();
+        (_glow.m_SpotPointLight_Color, _glow.m_SpotPointLight_Intensity) = (s_glow, GlowStrength);
+        (_glow.m_SpotPointLight_Range, _glow.m_SpotPointLight_Ramp) = (GlowRange, new Vector2(0, 1));
+        (_glow.spotPoint, _glow.spotPointLightEnabled) = (_model, true);
     }
 
     void Update()
     {
-        if (_model != null) _model.localEulerAngles = new Vector3(0, 0, MathF.Sin(Time.time * SwingsPerSecond * MathF.Tau) * Swing);
+        if (_model == null) return;
+        _model.localEulerAngles = new Vector3(0, 0, MathF.Sin(Time.time * SwingsPerSecond * MathF.Tau) * Swing);
+        // It goes with the hero.
+        _glow!.OnSpotPointLightChanged();
     }
 }

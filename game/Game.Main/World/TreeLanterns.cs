@@ -11,10 +11,12 @@ sealed class TreeLanterns : Behaviour
     const string Template = "Models/Lantern/Lantern";
     const float Nearest = 3, Farthest = 11, Size = 0.85f, Swing = 5, StringTop = 0.4f, SwingsPerSecond = 0.25f;
 
-    readonly List<Transform> _lanterns = [];
+    readonly List<(Transform Model, Light? Light)> _lanterns = [];
+    [NotStored] Hero _hero = null!;
 
-    internal void Begin(Transform place, int count)
+    internal void Begin(Hero hero, Transform place, int count)
     {
+        _hero = hero;
         IEnumerable<Transform> trees = place.GetComponentsInChildren<Transform>()
             .Where(static thing => thing.name == "Tree" && thing.position.magnitude is > Nearest and < Farthest).OrderBy(static tree => tree.position.magnitude);
         foreach (Transform tree in trees.Take(count))
@@ -24,19 +26,24 @@ sealed class TreeLanterns : Behaviour
             float reach = 0.8f * tree.localScale.x;
             lantern.transform.position = tree.position + new Vector3(reach * 0.5f, 0.62f * tree.localScale.x - StringTop * Size, -reach * 1.1f);
             lantern.transform.localScale = Vector3.one * Size;
-            _lanterns.Add(lantern.transform);
+            _lanterns.Add((lantern.transform, lantern.GetComponentInChildren<Light>()));
         }
     }
 
     internal void End()
     {
-        foreach (Transform lantern in _lanterns) Models.GiveBack(lantern);
+        foreach (var (lantern, _) in _lanterns) Models.GiveBack(lantern);
         _lanterns.Clear();
     }
 
     void Update()
     {
         for (int i = 0; i < _lanterns.Count; i++)
-            _lanterns[i].localEulerAngles = new Vector3(0, 0, MathF.Sin((Time.time * SwingsPerSecond + i * 0.3f) * MathF.Tau) * Swing);
+        {
+            var (lantern, light) = _lanterns[i];
+            lantern.localEulerAngles = new Vector3(0, 0, MathF.Sin((Time.time * SwingsPerSecond + i * 0.3f) * MathF.Tau) * Swing);
+            // There are more than can shine: those near the hero do.
+            if (light != null) light.bounceIntensity = (lantern.position - _hero.transform.position).magnitude;
+        }
     }
 }

@@ -15,7 +15,7 @@ sealed class World : Behaviour
     [NotStored] Follower _follower = null!;
     [NotStored] Acorns _acorns = null!;
     [NotStored] Lantern _lantern = null!;
-    [NotStored] TreeLanterns _trees = null!;
+    [NotStored] TreeLanterns? _trees;
     [NotStored] AcornCounter _counter = null!;
     [NotStored] Mirror? _mirror;
     Vector3 _way;
@@ -40,8 +40,7 @@ sealed class World : Behaviour
         _acorns.Begin(_hero, place);
         _lantern = gameObject.AddComponent<Lantern>();
         _lantern.Begin(_hero);
-        _trees = gameObject.AddComponent<TreeLanterns>();
-        _trees.Begin(place, GameValues.GetIntValue("Lanterns"));
+        BeginLanternNight(place, GameValues.GetIntValue("Lanterns"));
         _counter = AcornCounter.Show(transform);
         Campfire.Find(place);
         Shadows.Begin();
@@ -55,12 +54,20 @@ sealed class World : Behaviour
         Sounds.Enter(name);
     }
 
+    void BeginLanternNight(Transform place, int lanterns)
+    {
+        if (lanterns == 0) return;
+        Evening.Fall(gameObject, Dusk.BlueHour);
+        _trees = gameObject.AddComponent<TreeLanterns>();
+        _trees.Begin(_hero, place, lanterns);
+    }
+
     /// <summary>Gives everything back before the place closes.</summary>
     internal void End()
     {
         _counter.End();
         _lantern.End();
-        _trees.End();
+        _trees?.End();
         _acorns.End();
         if (_mirror != null) Destroy(_mirror.gameObject);
         Destroy(_follower);
