@@ -25,6 +25,7 @@ sealed class Acorns : Behaviour
     readonly List<Acorn> _acorns = new(Count + 1);
     [NotStored] Transform[] _trees = [];
     [NotStored] Hero _hero = null!;
+    [NotStored] readonly Tremor _tremor = new();
     [NotStored] GOU_BatchedFlutteringTextRenderer? _marks;
     RandomStream _random = new(Environment.TickCount);
     float _nextShake;
@@ -90,6 +91,7 @@ sealed class Acorns : Behaviour
         Transform? tree = thing.transform.parent;
         if (tree == null || tree.name != "Tree") return;
         Sounds.Play("Rustle");
+        _tremor.Shake(tree);
         if (Time.time < _nextShake) return;
         _nextShake = Time.time + SecondsBetweenShakes;
         Vector3 aside = (_hero.transform.position - tree.position).normalized * 1.4f;

@@ -7,7 +7,7 @@ namespace PlumeGame;
 static class Ground
 {
     /// <summary>How far from the middle of a place, how deep into water, how high up a step.</summary>
-    const float Reach = 17, Deepest = -0.15f, HighestStep = 0.45f;
+    const float Reach = 17, Deepest = -0.46f, Shore = -0.15f, Water = -0.3f, HighestStep = 0.45f;
     const float Body = 0.4f, Chest = 0.5f, FromAbove = 4;
 
     static readonly int s_ground = LayerMask.GetMask("Ground"), s_obstacles = LayerMask.GetMask("Obstacle");
@@ -21,7 +21,10 @@ static class Ground
 
     internal static Vector3 Put(Vector3 at) => TryFind(at, out float height) ? at with { y = height } : at;
 
-    internal static bool IsDry(Vector3 at) => TryFind(at, out float height) && height > Deepest;
+    internal static bool IsDry(Vector3 at) => TryFind(at, out float height) && height > Shore;
+
+    /// <summary>For feet.</summary>
+    internal static bool IsWet(Vector3 at) => at.y < Water;
 
     /// <summary>One step. Who runs into something slides along it.</summary>
     /// <param name="bump">What stands in the way.</param>

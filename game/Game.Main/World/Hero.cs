@@ -31,6 +31,7 @@ sealed class Hero : Behaviour
         Shadows.Cast(model);
         hero._shade.gameObject.SetActive(false);
         hero.transform.SetPositionAndRotation(Ground.Put(at.position), at.rotation);
+        HeroLooks.Begin(model);
         return hero;
     }
 
@@ -75,6 +76,6 @@ sealed class Hero : Behaviour
     void Land()
     {
         Sounds.Play("Step");
-        Effects.Play("Dust", transform.position);
+        if (!Ground.IsWet(transform.position)) Effects.Play("Dust", transform.position);
     }
 }
