@@ -8,6 +8,7 @@ using Endurance;
 // Each check tells what it finds wrong, one line for each fault.
 (string Name, string Amount, int Usual, Func<int, IEnumerable<string>> Run)[] checks =
 [
+    ("play", "minutes", 30, LongPlay.Run),
     ("kills", "kills", 100, Kills.Run),
 ];
 

@@ -1,16 +1,19 @@
 using System;
 using Engine;
+using Morvek.Base;
 
 namespace PlumeGame;
 
 /// <summary>A fire that crackles from its place.</summary>
 static class Campfire
 {
-    /// <summary>Lights the one of a place, if it has one.</summary>
-    internal static void Find(Transform place)
+    /// <summary>Lights the one of a place, if it has one. It crackles until its sounds are stopped, even when the place is gone.</summary>
+    internal static SFXPlayer? Find(Transform place)
     {
         Light? light = Array.Find(place.GetComponentsInChildren<Light>(), static light => light.name == "Firelight");
-        if (light == null || light.TryGetComponent(out SFXPlayer? _)) return;
-        light.gameObject.AddComponent<SFXPlayer>().Play("Fire", is3d: true);
+        if (light == null) return null;
+        SFXPlayer sounds = EngineUtils.RequireComponent<SFXPlayer>(light.gameObject)!;
+        sounds.Play("Fire", is3d: true);
+        return sounds;
     }
 }

@@ -17,6 +17,7 @@ sealed class World : Behaviour
     [NotStored] Lantern _lantern = null!;
     [NotStored] TreeLanterns? _trees;
     [NotStored] AcornCounter _counter = null!;
+    [NotStored] SFXPlayer? _fire;
     [NotStored] Mirror? _mirror;
     Vector3 _way;
     GameStateId _next;
@@ -42,7 +43,7 @@ sealed class World : Behaviour
         _lantern.Begin(_hero);
         BeginLanternNight(place, GameValues.GetIntValue("Lanterns"));
         _counter = AcornCounter.Show(transform);
-        Campfire.Find(place);
+        _fire = Campfire.Find(place);
         Shadows.Begin();
         _mirror = Mirror.Find(place);
         if (here == GameStateId.Lobby)
@@ -65,6 +66,7 @@ sealed class World : Behaviour
     /// <summary>Gives everything back before the place closes.</summary>
     internal void End()
     {
+        if (_fire != null) _fire.StopAll();
         _counter.End();
         _lantern.End();
         _trees?.End();

@@ -58,6 +58,8 @@ sealed class PlayedGame : IDisposable
         }
     }
 
+    internal int ProcessId => _process.Id;
+
     public void Dispose()
     {
         _console.Dispose();
