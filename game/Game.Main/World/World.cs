@@ -19,6 +19,7 @@ sealed class World : Behaviour
     [NotStored] AcornCounter _counter = null!;
     [NotStored] SFXPlayer? _fire;
     [NotStored] Mirror? _mirror;
+    [NotStored] Snail? _snail;
     Vector3 _way;
     GameStateId _next;
     bool _isLeaving;
@@ -46,6 +47,7 @@ sealed class World : Behaviour
         _fire = Campfire.Find(place);
         Shadows.Begin();
         _mirror = Mirror.Find(place);
+        _snail = Snail.Begin(place);
         if (here == GameStateId.Lobby)
         {
             for (int i = 0; i < GameValues.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);
@@ -71,6 +73,7 @@ sealed class World : Behaviour
         _lantern.End();
         _trees?.End();
         _acorns.End();
+        Models.GiveBack(_snail);
         if (_mirror != null) Destroy(_mirror.gameObject);
         Destroy(_follower);
         Destroy(_hero);
