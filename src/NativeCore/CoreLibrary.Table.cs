@@ -46,7 +46,7 @@ public static unsafe partial class CoreLibrary
         ["crt_setlocale"] = (nint)(delegate* unmanaged[Cdecl]<int, byte*, byte*>)&RuntimeFunctions.SetLocale,
         ["crt_mbstowcs"] = (nint)(delegate* unmanaged[Cdecl]<char*, byte*, nint, int>)&WideTextFunctions.Widen,
         ["crt_wcstombs"] = (nint)(delegate* unmanaged[Cdecl]<byte*, char*, nint, int>)&WideTextFunctions.Narrow,
-        ["crt_wctomb"] = (nint)(delegate* unmanaged[Cdecl]<byte*, char, int>)&WideTextFunctions.NarrowOne,
+        ["crt_wctomb"] = (nint)(delegate* unmanaged[Cdecl]<byte*, ushort, int>)&WideTextFunctions.NarrowOne,
         ["crt_mbtowc"] = (nint)(delegate* unmanaged[Cdecl]<char*, byte*, nint, int>)&WideTextFunctions.WidenOne,
         ["crt_strlen"] = (nint)(delegate* unmanaged[Cdecl]<byte*, int>)&WideTextFunctions.GetLength,
         ["crt_wcslen"] = (nint)(delegate* unmanaged[Cdecl]<char*, int>)&WideTextFunctions.GetWideLength,

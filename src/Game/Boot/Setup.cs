@@ -28,6 +28,7 @@ public partial class Setup : AOT.Setup
         EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
         EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
         EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        Morvek.Pylonix.Setup.Initialize();
         Glue._PostSound = static (name, vital) => Utils.PCall(() => UniSoundSystem.sharedInstance?.PostSound(name, vital, 0, null, 1));
         Glue._ClearBundleCachedFiles = static () => Utils.PCall(() => ABMApi.ClearBundleCachedFiles());
         UserLayers.Setup();
@@ -43,6 +44,7 @@ public partial class Setup : AOT.Setup
         Utf8TextBuilder.RegisterFormatter(static (ID32 id, Span<byte> text, out int written, ReadOnlySpan<char> format) => id.Value.TryFormat(text, out written, format));
     }
 
+    [ConsoleMethod("device.info", "Show device info")]
     public static void ShowSystemInfo() => SystemReport.Write();
 
     /// <summary>For the game-logic module, which may want its regions in the profiler.</summary>

@@ -8,6 +8,8 @@ namespace PlumeGame;
 
 partial class ConsoleCommands
 {
+    public const string RemoteDebuggerName = "RemoteInspectorServer";
+
     const string DebugModeKey = "APP_DEBUGMODE", ConsoleKey = "APP_ENABLE_INGAMEDEBUGCONSOLE";
 
     /// <summary>It stays on for the next starts.</summary>
@@ -24,6 +26,7 @@ partial class ConsoleCommands
             LocalPrefs.SetInt(ConsoleKey, count);
             LocalPrefs.Save();
             Log.Log("active debug mode. console ref: {0}", count);
+            EngineUtils.RequireComponent<GOU_RemoteFileReceiver>(Root.node);
         }
         else if (LocalPrefs.HasKey(DebugModeKey) || LocalPrefs.GetInt(ConsoleKey, 0) > 0)
         {
@@ -32,8 +35,36 @@ partial class ConsoleCommands
             LocalPrefs.Save();
             Log.Log("deactive debug mode.");
         }
+        bool isInspected = SwitchInspector(enable);
         GameObject? smoother = GOU_FrameActionSmoother.Ensure()?.gameObject;
         GOU_TargetFrameRateSettings? settings = smoother?.GetComponent<GOU_TargetFrameRateSettings>() ?? Root.node?.GetComponent<GOU_TargetFrameRateSettings>();
         if (settings != null) settings.showFPS = enable;
+        Log.Log("{0} active = {1}", RemoteDebuggerName, isInspected);
+    }
+
+    /// <summary>A new one each time, in case the old one got stuck. Tells whether it works now.</summary>
+    static bool SwitchInspector(bool enable)
+    {
+        Transform? old = Root.root?.Find(RemoteDebuggerName);
+        if (!enable)
+        {
+            if (old != null && old.TryGetComponent(out RemoteConsole? running)) running.enabled = false;
+            return false;
+        }
+        if (old != null)
+        {
+            EngineObject.DestroyImmediate(old.gameObject);
+            Log.Log("Destroy: {0}", RemoteDebuggerName);
+        }
+        Log.Log("Load {0}...", RemoteDebuggerName);
+        if (Resources.Load<GameObject>("Default/System/" + RemoteDebuggerName) is not { } template)
+        {
+            Log.Log("Load {0} failed.", RemoteDebuggerName);
+            return false;
+        }
+        GameObject made = EngineObject.Instantiate(template);
+        made.name = RemoteDebuggerName;
+        made.transform.SetParent(Root.root);
+        return made.TryGetComponent(out RemoteConsole? console) && (console.enabled = true);
     }
 }

@@ -20,11 +20,11 @@ partial class ConsoleCommands
         Log.Log("Dump Active Scene: {0}, loaded: {1}", scene.path, scene.isLoaded);
         var text = new StringBuilder();
         var open = new Stack<(Transform, int depth)>();
-        foreach (GameObject root in scene.GetRootGameObjects())
+        foreach (Transform root in EngineObject.FindObjectsOfType<Transform>())
         {
-            if (!root.activeInHierarchy) continue;
+            if (root.parent != null) continue;
             text.AppendLine();
-            open.Push((root.transform, 0));
+            open.Push((root, 0));
             while (open.TryPop(out (Transform at, int depth) next))
             {
                 text.Append(' ', 4 * next.depth).AppendLine(next.at.name);
@@ -39,8 +39,12 @@ partial class ConsoleCommands
     public static void app_debug_go_select(string path)
     {
         Transform? selected = currentSelectGO != null ? currentSelectGO : null;
-        Transform? target = selected != null && path is "../" or @"..\" ? selected?.parent
-            : selected != null && path.StartsWith('-') ? selected.Find(path[1..])
+        if (selected != null && path is "../" or @"..\")
+        {
+            currentSelectGO = selected?.parent;
+            return;
+        }
+        Transform? target = selected != null && path.StartsWith('-') ? selected.Find(path[1..])
             : path.Length > 0 && GameObject.Find(path) is { } found ? found.transform : null;
         if (target != null) currentSelectGO = target;
         else if (path.Length > 0) Log.Log("Target GameObject can't be found at path: '{0}'", path);
@@ -70,7 +74,7 @@ partial class ConsoleCommands
         foreach (FieldInfo field in component.GetType().GetFields(All)) text.AppendLine($"        Field: {field.FieldType.Name}, {field.Name} = {field.GetValue(component) ?? "null"}");
         foreach (PropertyInfo property in component.GetType().GetProperties(All))
         {
-            if (!property.CanRead || property.GetIndexParameters().Length > 0 || property.PropertyType.IsByRefLike) continue;
+            if (!property.CanRead || property.GetIndexParameters().Length > 0 || property.PropertyType.IsByRefLike || property.IsDefined(typeof(System.ObsoleteAttribute))) continue;
             try
             {
                 text.AppendLine($"        Property: {property.PropertyType.Name}, {property.Name} = {property.GetValue(component) ?? "null"}");
@@ -80,13 +84,33 @@ partial class ConsoleCommands
                 // One that can't be read now is left out.
             }
         }
-        if (component is not Renderer renderer) return;
+        if (component is Renderer renderer) DescribeMaterials(renderer, text);
+    }
+
+    static void DescribeMaterials(Renderer renderer, StringBuilder text)
+    {
         text.AppendLine().AppendLine($"    Materials on {renderer.GetType().Name}:");
+        List<ShaderProperty> properties = [];
         foreach (Material? material in renderer.sharedMaterials)
         {
             if (material == null) continue;
             text.AppendLine($"        name = '{material.name}'");
-            if (material.shader != null) text.AppendLine($"            shader = '{material.shader.name}'").AppendLine($"            renderQueue = '{material.renderQueue}'");
+            if (material.shader == null) continue;
+            text.AppendLine($"            shader = '{material.shader.name}'").AppendLine($"            renderQueue = '{material.renderQueue}'");
+            text.AppendLine($"            enableInstancing = '{material.enableInstancing}'").AppendLine($"            passCount = '{material.passCount}'");
+            text.AppendLine($"            shaderKeywords = '{string.Join(';', material.keywords)}'");
+            material.shader.GetProperties(properties);
+            foreach (ShaderProperty property in properties) text.AppendLine($"            {property.Kind} {property.Name} = '{ValueOf(material, property)}'");
         }
     }
+
+    static string ValueOf(Material material, ShaderProperty property) => property.Kind switch
+    {
+        ShaderPropertyKind.Color => material.GetColor(property.Name).ToString(),
+        ShaderPropertyKind.Vector => material.GetVector(property.Name).ToString(),
+        ShaderPropertyKind.Texture when material.GetTexture(property.Name) is { } texture && texture != null =>
+            $"( {texture.name}, {texture.width}x{texture.height}, {(texture is Texture2D plain ? plain.format : "--")} )",
+        ShaderPropertyKind.Texture => "null",
+        _ => material.GetFloat(property.Name).ToString(),
+    };
 }

@@ -37,19 +37,13 @@ public static partial class ConsoleCommands
         if (enable) Log.Log("Force simulate sdk on {0}", Application.platform);
     }
 
-    [ConsoleMethod("crt.errno", "system call to c function 'errno'")]
-    public static void crt_errno() => Log.Log("errno: '{0}'", DLLAPI.crt_errno());
-
-    [ConsoleMethod("crt.strerror", "system call to c function 'strerror'")]
-    public static void crt_strerror() => Log.Log("strerror: '{0}'", DLLAPI.crt_strerror());
-
     [ConsoleMethod("app.outdate", "mark application needs to be updated from appstore.")]
     public static void app_outdate() => Login.LoginFlow.DoApplicationNeedToUpdatePrompt();
 
     [ConsoleMethod("app.showbuildbot", "Show buildbot info")]
     public static void app_showbuildbot()
     {
-        if (ApplicationStreamingAssetsLoader.Config.global["buildbot"] is { } info) Log.Log("buildbot info:\n{0}\n", info.ToString());
+        if (ApplicationStreamingAssetsLoader.Config.global["buildbot"] is { } info) Log.Log("buildbot info:\n{0}\n", info.ToString(pretty: true));
         else Log.Log("buildbot info not found.");
     }
 
@@ -69,6 +63,10 @@ public static partial class ConsoleCommands
     [ConsoleMethod("app.resume", "Resume application")]
     public static void app_resume() => SetTimeScale(1);
 
+    /// <summary>Kept for scripts that call it: there is no such monitor.</summary>
+    [ConsoleMethod("app.debug.monitor", "Show and Hide a profiler monitor")]
+    public static void app_debug_monitor(bool enable) { }
+
     /// <summary>"host:port". Anything else changes nothing.</summary>
     [ConsoleMethod("game.loginip", "Set the login address after the next startup")]
     public static void game_loginip(string address)
@@ -78,7 +76,7 @@ public static partial class ConsoleCommands
         LocalPrefs.SetString(LoginHostKey, address[..colon].Trim());
         LocalPrefs.SetInt(LoginPortKey, port);
         LocalPrefs.Save();
-        UDebug.Print("game.loginip: {0}", address);
+        Debug.Log($"game.loginip: {address}");
     }
 
     [ConsoleMethod("game.showstack", "Show callstack on main thread")]

@@ -4,6 +4,8 @@ using System.Globalization;
 using System.Linq;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
+using Morvek.Gfx;
 
 namespace PlumeGame;
 
@@ -13,7 +15,7 @@ public static class DebugConsoleMethods
     static readonly long[] s_usualTimings = [0, 50];
 
     [ConsoleMethod("Engine.SystemInfo.Show", "Show SystemInfo")]
-    public static void SystemInfo_Show() => Setup.ShowSystemInfo();
+    public static void SystemInfo_Show() => GraphicsUtils.ShowSystemInfo();
 
     [ConsoleMethod("Vibration.Pop", "Tiny pop vibration.")]
     public static void Vibration_Pop() => Vibration.VibratePop();
@@ -50,13 +52,13 @@ public static class DebugConsoleMethods
     }
 
     [ConsoleMethod("Engine.Application.OpenURL", "Opens the URL specified.")]
-    public static void Application_OpenURL(string path) => Application.OpenURL(path);
+    public static void Application_OpenURL(string path) => EngineAPIWrapper.Application.OpenURL(path);
 
     [ConsoleMethod("Engine.Application.absoluteURL", "The URL of the document.")]
     public static void Application_absoluteURL() => ULogFile.Shared.instance.Log("Application.absoluteURL: '{0}'", Application.absoluteURL);
 
     [ConsoleMethod("Engine.Application.version", "Application version number.")]
-    public static void Application_version() => ULogFile.Shared.instance.Log("Application.version: '{0}'", Application.version);
+    public static void Application_version() => ULogFile.Shared.instance.Log("Application.version: '{0}'", EngineAPIWrapper.Application.version);
 
     [ConsoleMethod("Engine.Application.targetFrameRate", "The frame rate at which the engine tries to render the game.")]
     public static void Application_targetFrameRate(int targetFrameRate)
@@ -64,6 +66,14 @@ public static class DebugConsoleMethods
         int wanted = targetFrameRate < 1 ? -1 : targetFrameRate;
         ULogFile.Shared.instance.Log("Application.targetFrameRate: {0} -> {1}", Application.targetFrameRate, wanted);
         Application.targetFrameRate = wanted;
+    }
+
+    /// <summary>For code of the game that draws by that call.</summary>
+    [ConsoleMethod("Graphics.DrawMeshInstancedIndirect", "Enable or Disable Graphics.DrawMeshInstancedIndirect API.")]
+    public static void Graphics_DrawMeshInstancedIndirect(bool enable)
+    {
+        EngineConfig.Graphics.Disable_DrawMeshInstancedIndirect = !enable;
+        ULogFile.Shared.instance.Log("Graphics.DrawMeshInstancedIndirect = {0}", enable);
     }
 
     /// <summary>Null for fewer than two parts; what is no number is passed by.</summary>

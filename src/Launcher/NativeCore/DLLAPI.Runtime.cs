@@ -27,7 +27,7 @@ unsafe partial class DLLAPI
     public static int crt_wcstombs(nint dstmbs, nint srcwcs, nint max) => ((delegate* unmanaged[Cdecl]<nint, nint, nint, int>)s_crt_wcstombs.Address)(dstmbs, srcwcs, max);
 
     static NativeEntry s_crt_wctomb = new("crt_wctomb");
-    public static int crt_wctomb(nint mbc, char wc) => ((delegate* unmanaged[Cdecl]<nint, char, int>)s_crt_wctomb.Address)(mbc, wc);
+    public static int crt_wctomb(nint mbc, char wc) => ((delegate* unmanaged[Cdecl]<nint, ushort, int>)s_crt_wctomb.Address)(mbc, wc);
 
     static NativeEntry s_crt_mbtowc = new("crt_mbtowc");
     public static int crt_mbtowc(nint wc, nint mbc, nint count) => ((delegate* unmanaged[Cdecl]<nint, nint, nint, int>)s_crt_mbtowc.Address)(wc, mbc, count);

@@ -37,10 +37,10 @@ static unsafe class WideTextFunctions
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    internal static int NarrowOne(byte* target, char unit)
+    internal static int NarrowOne(byte* target, ushort unit)
     {
         if (target == null) return 0;
-        return Rune.TryCreate(unit, out Rune rune) ? rune.EncodeToUtf8(new Span<byte>(target, MostBytes)) : -1;
+        return Rune.TryCreate((char)unit, out Rune rune) ? rune.EncodeToUtf8(new Span<byte>(target, MostBytes)) : -1;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
