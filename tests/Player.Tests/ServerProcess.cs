@@ -1,6 +1,8 @@
 using System;
+using System.Collections.Generic;
 using System.Diagnostics;
 using System.IO;
+using System.Linq;
 using System.Net;
 using System.Net.Http;
 using System.Net.Sockets;
@@ -18,6 +20,18 @@ public sealed class ServerProcess : IDisposable
 
     /// <summary>Of the web; the game server has the next one.</summary>
     internal int Port { get; }
+
+    /// <summary>All hosts of the game, as a profile names them.</summary>
+    internal Dictionary<string, string> HostNames
+    {
+        get
+        {
+            string[] web = ["cdn.plume.test", "beacons.plume.test", "logs.plume.test", "accounts.plume.test", "check.plume.test", "collector.plume.test:8080", "game.plume.test:8011"];
+            Dictionary<string, string> names = web.ToDictionary(static host => host, _ => $"127.0.0.1:{Port}");
+            names["game.plume.test"] = names["game.plume.test:8010"] = $"127.0.0.1:{Port + 1}";
+            return names;
+        }
+    }
 
     public ServerProcess()
     {

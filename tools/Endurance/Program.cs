@@ -10,6 +10,7 @@ using Endurance;
 [
     ("play", "minutes", 30, LongPlay.Run),
     ("kills", "kills", 100, Kills.Run),
+    ("services", "games at once", 3, Services.Run),
 ];
 
 var check = checks.FirstOrDefault(check => check.Name == args.FirstOrDefault());

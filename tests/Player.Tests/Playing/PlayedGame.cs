@@ -59,6 +59,7 @@ sealed class PlayedGame : IDisposable
     }
 
     internal int ProcessId => _process.Id;
+    internal bool HasEnded => _process.HasExited;
 
     public void Dispose()
     {

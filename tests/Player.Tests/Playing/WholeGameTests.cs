@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using System.Diagnostics;
 using System.IO;
-using System.Linq;
 using System.Threading;
 using Engine;
 
@@ -31,7 +30,9 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
     public void A_new_player_finds_the_pond_and_the_way_back_and_is_known_the_next_time()
     {
         _player.AllowConsole();
-        string profile = _player.Save(HostProfile.SimulatedAndroid with { HostNames = HostNames() });
+        Dictionary<string, string> hosts = server.HostNames;
+        hosts["game.plume.test"] = hosts["game.plume.test:8010"] = _line.Address;
+        string profile = _player.Save(HostProfile.SimulatedAndroid with { HostNames = hosts });
 
         int acorns;
         using (var game = new PlayedGame(_player, _screen, "--profile", profile))
@@ -72,15 +73,6 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
             Assert.Equal(acorns, game.CountAcorns());
             Assert.Equal("", game.Errors);
         }
-    }
-
-    /// <summary>All services are there; the line to the game server can break.</summary>
-    Dictionary<string, string> HostNames()
-    {
-        string[] web = ["cdn.plume.test", "beacons.plume.test", "logs.plume.test", "accounts.plume.test", "check.plume.test", "collector.plume.test:8080", "game.plume.test:8011"];
-        Dictionary<string, string> names = web.ToDictionary(static host => host, _ => $"127.0.0.1:{server.Port}");
-        names["game.plume.test"] = names["game.plume.test:8010"] = _line.Address;
-        return names;
     }
 
     /// <summary>Waits until the screen looks like the kept picture: a veil may still open, a leaf turn.</summary>

@@ -1,0 +1,122 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+using System.IO;
+using System.Linq;
+using System.Net.Http;
+using System.Text.RegularExpressions;
+using System.Threading;
+using Engine;
+using Player.Tests;
+
+namespace Endurance;
+
+/// <summary>One player's evening with a service that fails, comes back, and fails once more.</summary>
+sealed partial class FailingGame(Service service, Failure failure)
+{
+    /// <summary>Seconds: for a start with a failing service, for one without, for a failure in the middle of the game, for a frame.</summary>
+    const int MostPatience = 150, Usual = 60, Break = 12, LongestFrame = 3;
+
+    readonly List<string> _faults = [];
+    readonly Stopwatch _clock = Stopwatch.StartNew();
+
+    internal IEnumerable<string> Play()
+    {
+        using var server = new ServerProcess();
+        using var failing = new FailingService(service.IsWeb ? server.Port : server.Port + 1, service.IsWeb, service.Concerns);
+        using var player = new PlayerProcess();
+        player.AllowConsole();
+        Dictionary<string, string> hosts = server.HostNames;
+        foreach (string host in service.Hosts) hosts[host] = failing.Address;
+        string[] options = ["--headless", "--profile", player.Save(HostProfile.SimulatedAndroid with { HostNames = hosts })];
+
+        failing.Fail(failure);
+        PlayedGame game = new(player, null, options);
+        try
+        {
+            string outcome = Enter(game, MostPatience, acceptsWords: true);
+            failing.Fail(Failure.None);
+            if (game.HasEnded)
+            {
+                Check(game);
+                game.Dispose();
+                game = new PlayedGame(player, null, options);
+            }
+            double back = _clock.Elapsed.TotalSeconds;
+            string end = Enter(game, Usual, acceptsWords: false);
+            Console.WriteLine($"{service.Name}, {failure}: {outcome}; whole again after {_clock.Elapsed.TotalSeconds - back:0} s: {end}");
+
+            failing.Fail(failure);
+            game.PickAcorns(1);
+            Wait(game, Break, static _ => false);
+            failing.Fail(Failure.None);
+            string known = $"\"Acorns\":{game.CountAcorns()}";
+            if (!Wait(game, Usual, _ => File.ReadAllText(server.Folder + "/players.json").Contains(known))) _faults.Add($"the server never hears of the acorn. {game.Ask("screen")}");
+            Check(game);
+        }
+        catch (Exception fault) when (fault is InvalidOperationException or HttpRequestException)
+        {
+            _faults.Add($"{fault.Message} {game.Errors}");
+        }
+        finally
+        {
+            game.Dispose();
+        }
+        return _faults;
+    }
+
+    /// <summary>A service that fails is worth an error; a program that stumbles over it is a fault.</summary>
+    void Check(PlayedGame game)
+    {
+        foreach (Match stumble in Stumble().Matches(game.Errors)) _faults.Add(stumble.Value);
+    }
+
+    [GeneratedRegex(".*(NullReference|IndexOutOfRange|ArgumentOutOfRange|InvalidCast|KeyNotFound|ObjectDisposed|Assertion failed).*\n?.*")]
+    private static partial Regex Stumble();
+
+    /// <summary>Tries like somebody who wants to play, until the hero is in the clearing.</summary>
+    /// <param name="acceptsWords">A word to the player that it does not work now is an end too.</param>
+    string Enter(PlayedGame game, int seconds, bool acceptsWords)
+    {
+        string outcome = "";
+        double nextClick = 0;
+        bool isOver = Wait(game, seconds, screen =>
+        {
+            if (screen.Contains("Number:")) outcome = "plays";
+            else if (acceptsWords && screen.Split('\n').FirstOrDefault(static line => line.Contains("try again")) is { } words) outcome = $"'{words.Split(": ", 2)[1]}'";
+            if (outcome.Length > 0) return true;
+            if (_clock.Elapsed.TotalSeconds < nextClick) return false;
+            string? button = screen.Contains("Someone new") ? "Someone new" : screen.Contains("Start*") ? "Start" : null;
+            if (button == null) return false;
+            game.Click(button);
+            nextClick = _clock.Elapsed.TotalSeconds + 2;
+            return false;
+        });
+        if (isOver && outcome.StartsWith('\'')) Wait(game, 3, _ => game.HasEnded);
+        if (!isOver) _faults.Add($"neither a game nor a word after {seconds} s: {(game.HasEnded ? "" : game.Ask("screen"))}");
+        return isOver ? $"{outcome} after {_clock.Elapsed.TotalSeconds:0} s" : "nothing";
+    }
+
+    /// <summary>Looks at the screen until it is so. Each look is answered between two frames.</summary>
+    bool Wait(PlayedGame game, int seconds, Func<string, bool> isSo)
+    {
+        for (double end = _clock.Elapsed.TotalSeconds + seconds; _clock.Elapsed.TotalSeconds < end; Thread.Sleep(50))
+        {
+            if (game.HasEnded) return isSo("");
+            double before = _clock.Elapsed.TotalSeconds;
+            string screen;
+            try
+            {
+                screen = game.Ask("screen");
+            }
+            catch (HttpRequestException)
+            {
+                continue;   // it ends
+            }
+            double frame = _clock.Elapsed.TotalSeconds - before;
+            if (frame > LongestFrame) _faults.Add($"a frame took {frame:0.0} s");
+            if (isSo(screen)) return true;
+        }
+        return false;
+    }
+}
