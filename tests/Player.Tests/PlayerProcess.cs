@@ -5,6 +5,7 @@ using System.IO;
 using System.Text.Json;
 using System.Text.Json.Serialization;
 using System.Text.RegularExpressions;
+using System.Threading;
 using Engine;
 
 namespace Player.Tests;
@@ -49,13 +50,20 @@ sealed class PlayerProcess : IDisposable
         return file;
     }
 
-    /// <summary>Starts it as another device and waits until it has printed the text.</summary>
+    internal Process Start(HostProfile profile) => Start("offscreen", "--profile", Save(profile), "--size", "320x180", "--frames", "1000");
+
+    /// <summary>Starts it as another device and waits until its log has the text.</summary>
     internal Process StartUntil(string text, HostProfile profile)
     {
-        Process process = Start("offscreen", "--profile", Save(profile), "--size", "320x180", "--frames", "1000");
-        while (process.StandardOutput.ReadLine() is { } line)
-            if (line.Contains(text)) return process;
-        throw new InvalidOperationException($"The player ended without '{text}': {process.StandardError.ReadToEnd()}");
+        string log = $"{Home}/plume/{profile.Name}/log/console.log";
+        if (File.Exists(log)) File.Delete(log);   // that of the last start
+        Process process = Start(profile);
+        while (!File.Exists(log) || !File.ReadAllText(log).Contains(text))
+        {
+            if (process.HasExited) throw new InvalidOperationException($"The player ended without '{text}': {process.StandardError.ReadToEnd()}");
+            Thread.Sleep(20);
+        }
+        return process;
     }
 
     /// <summary>Waits for the end; answers with the exit code and what was written as an error.</summary>

@@ -11,7 +11,7 @@ public sealed record HostOptions
     public string? FirstScene { get; init; }
     /// <summary>Simple names of the compiled modules, in the order in which they are loaded and their start-up hooks run.</summary>
     public IReadOnlyList<string> Modules { get; init; } = [];
-    /// <summary>The log file gets the messages in any case.</summary>
+    /// <summary>Warnings and failures; the log file gets all messages in any case.</summary>
     public bool LogToConsole { get; init; } = true;
     /// <summary>What a restart does; tests only note that one was asked for.</summary>
     public Action Restart { get; init; } = ProcessImage.Restart;

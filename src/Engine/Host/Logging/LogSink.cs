@@ -5,8 +5,8 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Writes log messages to the console and, when it has one, to a file. Any thread. It ends with the process only, whose exit events log too;
-/// so nothing waits in a buffer.
+/// Writes log messages to a file, and warnings and failures to the console too; without a file the console gets them all. Any thread. It ends
+/// with the process only, whose exit events log too; so nothing waits in a buffer.
 /// </summary>
 sealed class LogSink
 {
@@ -34,7 +34,7 @@ sealed class LogSink
         message = RichText.Strip(message);
         lock (_lock)
         {
-            if (_toConsole) Write(type is LogType.Log or LogType.Warning ? Console.Out : Console.Error, type, message, stackTrace);
+            if (_toConsole && (_file == null || type != LogType.Log)) Write(type is LogType.Log or LogType.Warning ? Console.Out : Console.Error, type, message, stackTrace);
             if (_file != null) Write(_file, type, message, stackTrace);
         }
     }
