@@ -30,6 +30,7 @@ public partial class BaseMain : IBaseMain
         SpawnPool.onDestroyInstance = Setup.OnInstanceDestroyed;
         SpawnPool.onDestroyInstanceFinished = MaterialWarmupHelper.OnSpawnPoolInstanceDestroyFinished;
         PrefabPool.onSpawnInstance = Setup.OnEffectSpawned;
+        PrefabPool.onSpawnInstance += MarkSpawned;
         GOU_FrameActionSmoother.Ensure();
         FrameTimeStat.Create();
         Scenes?.Initialize();
@@ -89,7 +90,13 @@ public partial class BaseMain : IBaseMain
     public virtual void OnExit() { }
     public virtual void OnUpdate(float dt) { }
     public virtual void OnLateUpdate() { }
-    public virtual void OnPause(bool pause) { }
+
+    /// <summary>A page in the background must not take much.</summary>
+    public virtual void OnPause(bool pause)
+    {
+        if (pause && EngineUtils.buildPlatform == BuildPlatform.WebGL) AssetMemoryProfilerMethods.FullGC(true);
+    }
+
     public static void OnNotifyLevelWasLoaded(string loadedLevelName, int index) { }
 
     static void FinalUpdate()
