@@ -21,6 +21,9 @@ sealed class PlayerProcess : IDisposable
 
     internal string Home { get; } = Directory.CreateTempSubdirectory("player-home-").FullName;
 
+    /// <summary>What runs the player, with options of its own.</summary>
+    internal string[] Command { get; init; } = ["dotnet", ProgramFolder + "Player.dll"];
+
     /// <summary>In the same tree, and of the same build.</summary>
     internal static string ProgramFolder { get; } = Regex.Replace(AppContext.BaseDirectory, "/(tests|tools)/[^/]+/bin/", "/src/Player/bin/");
 
@@ -32,7 +35,7 @@ sealed class PlayerProcess : IDisposable
     /// <param name="screen">The display; empty for the machine's own.</param>
     internal Process StartOn(string screen, string videoDriver, params string[] arguments)
     {
-        var start = new ProcessStartInfo("dotnet", [ProgramFolder + "Player.dll", .. arguments]) { RedirectStandardOutput = true, RedirectStandardError = true };
+        var start = new ProcessStartInfo(Command[0], [.. Command[1..], .. arguments]) { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment["XDG_DATA_HOME"] = Home;
         start.Environment["SDL_VIDEO_DRIVER"] = videoDriver;
         start.Environment["SDL_AUDIO_DRIVER"] = "dummy";

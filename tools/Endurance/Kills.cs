@@ -18,6 +18,9 @@ static class Kills
     /// <summary>So many kills share a folder; the first start of it fetches the update.</summary>
     const int KillsPerFolder = 3;
 
+    /// <summary>What the player chose last, and the title of the settings in it. Null before the first choice.</summary>
+    static string? s_language, s_title;
+
     internal static IEnumerable<string> Run(int kills)
     {
         var random = new Random(kills);
@@ -27,13 +30,15 @@ static class Kills
         {
             using var player = new PlayerProcess();
             player.AllowConsole();
+            s_language = s_title = null;
             for (int i = 0; i < KillsPerFolder && done < kills; i++, done++)
             {
-                TimeSpan moment = road * random.NextDouble();
+                // More of them early: the start and its update write the most.
+                TimeSpan moment = road * Math.Pow(random.NextDouble(), 2);
                 PlayUntil(player, moment);
                 int saved = ReadAcorns(player);
                 string? fault = TryToPlay(player, saved);
-                Console.WriteLine($"{done + 1}: after {moment.TotalSeconds:0.0} s, {saved} acorns");
+                Console.WriteLine($"{done + 1}: after {moment.TotalSeconds:0.0} s, {saved} acorns, {s_language ?? "no language"} chosen");
                 if (fault != null) yield return $"Kill {done + 1}, after {moment.TotalSeconds:0.0} s: {fault}";
             }
         }
@@ -67,10 +72,21 @@ static class Kills
     {
         using var game = new PlayedGame(player, null, "--headless");
         game.Enter();
+        ChooseLanguage(game);
         game.PickAcorns(1);
         game.Leave("Clearing");
         game.Arrive("Pond");
         game.PickAcorns(1);
+    }
+
+    static void ChooseLanguage(PlayedGame game)
+    {
+        (string language, string title) = s_language == "中文" ? ("English", "Settings") : ("中文", "设置");
+        game.Click("Settings");
+        game.Click(language);
+        game.Read(title);
+        (s_language, s_title) = (language, title);
+        game.Click("Close");
     }
 
     /// <summary>What the server has for the only player of this folder.</summary>
@@ -89,6 +105,12 @@ static class Kills
             game.Enter();
             int known = game.CountAcorns();
             if (known != saved) return $"{saved} acorns were saved, {known} are left.";
+            if (s_title != null)
+            {
+                game.Click("Settings");
+                if (!game.Sees(s_title)) return $"The language is not {s_language} any more.";
+                game.Click("Close");
+            }
             game.PickAcorns(1);
             return game.Errors.Length > 0 ? game.Errors : null;
         }

@@ -9,6 +9,7 @@ using Endurance;
 (string Name, string Amount, int Usual, Func<int, IEnumerable<string>> Run)[] checks =
 [
     ("play", "minutes", 30, LongPlay.Run),
+    ("start", "starts", 9, Starts.Run),
     ("kills", "kills", 100, Kills.Run),
     ("services", "games at once", 3, Services.Run),
 ];

@@ -30,6 +30,7 @@ sealed class AssetsTransitionState(IGameScene scene) : GameStateBase(scene, Game
     {
         if (!_isOver) return true;
         _isOver = false;
+        StartClock.Mark("the look for an update");
         EngineAPIWrapperBase.RuntimePrefsAPI.Set("CURRENT_ASSETS_VERSION", _screen.Version);
         bool isDone = _isValidation || _patch!.status == PatchSystem.Status.Successed;
         // It cannot go on like this: the version is written down, and a wish for a validation is gone.

@@ -1,5 +1,6 @@
 using System;
 using DBConfig;
+using Engine;
 using Launcher;
 using Morvek.Base;
 using Morvek.Core;
@@ -35,7 +36,11 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
         // What did not load is missed where it is used; a player waits for nothing that will not come.
         if (_task.state == LoadingTask.State.Loading) return true;
         done = true;
-        if (!_isOver) LevelLoadingState.Go(GameStateId.Login);
+        if (!_isOver)
+        {
+            StartClock.Mark("shaders, tables and scripts");
+            LevelLoadingState.Go(GameStateId.Login);
+        }
         _isOver = true;
         return true;
     }

@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Reflection;
+using System.Threading.Tasks;
 
 namespace Engine;
 
@@ -12,6 +13,7 @@ public abstract partial class EngineHost
     {
         if (Current != null) throw new InvalidOperationException("The engine was started before; a process runs one host.");
         Current = this;
+        StartClock.Mark("the program");
         MainThread.Bind();
         HostStopwatch.HostClock = Clock;
         Application.Profile = Options.Profile;
@@ -19,12 +21,16 @@ public abstract partial class EngineHost
         Guard.Run(MakeDeviceFolders);
         CrashReports.Listen();
         Screen.TakeProfile();
+        // A window takes longer to open than all modules.
+        Task<StartupHooks> loading = Task.Run(() => new StartupHooks(LoadModules(Options.Modules)));
         OpenDevices();
+        StartClock.Mark("window and sound");
 
-        var hooks = new StartupHooks(LoadModules(Options.Modules));
+        StartupHooks hooks = loading.GetAwaiter().GetResult();
         BuiltinAssets.MountPackage();
         hooks.Run(StartupPhase.ModulesLoaded);
         hooks.Run(StartupPhase.BeforeFirstScene);
+        StartClock.Mark("modules");
         if (Options.FirstScene != null) LoadFirstScene(Options.FirstScene);
         hooks.Run(StartupPhase.AfterFirstScene);
         Time.MarkStart(Clock.Now);

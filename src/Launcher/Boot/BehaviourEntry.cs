@@ -74,8 +74,10 @@ public partial class BehaviourEntry : Behaviour
     void LaunchGame()
     {
         WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_LaunchGame);
+        StartClock.Mark("default bundles");
         Utils.PCall(DLLLoader.Setup);
         GameFacades.Bind();
+        StartClock.Mark("the game's code");
         _CallMain();
     }
 

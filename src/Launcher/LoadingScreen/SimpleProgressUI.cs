@@ -43,7 +43,9 @@ public sealed partial class SimpleProgressUI : SimpleProgressUIBase
     {
         SimpleProgressUI? ui = _UI;
         _UI = null;
-        if (ui?.root != null) EngineObject.Destroy(ui.root);
+        if (ui?.root == null) return;
+        EngineObject.Destroy(ui.root);
+        StartClock.Mark("the game in sight");
     }
 
     public static void Reset()
