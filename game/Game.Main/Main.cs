@@ -27,6 +27,7 @@ public sealed class Main : IBehaviour
         _base.PostEnter();
         GameLine.SetUp();
         Basket.SetUp();
+        Wishes.SetUp();
     }
 
     public void Update()

@@ -26,10 +26,7 @@ public sealed class GameServerTests(ServerProcess server) : IClassFixture<Server
     [InlineData(true)]
     public async Task A_player_signs_in_and_a_second_device_takes_over(bool overWebSocket)
     {
-        using HttpResponseMessage answer = await server.Client.PostAsync("/signin", new FormUrlEncodedContent([new("name", "Wren")]), TestContext.Current.CancellationToken);
-        JsonElement account = JsonDocument.Parse(await answer.Content.ReadAsStringAsync(TestContext.Current.CancellationToken)).RootElement;
-        string uid = account.GetProperty("uid").GetString()!, token = account.GetProperty("token").GetString()!;
-
+        (string uid, string token) = await FindAccount("Wren");
         using Line first = await Line.Open(server, overWebSocket), second = await Line.Open(server, overWebSocket);
         first.Send(LogIn(uid, "tok-of-somebody-else"));
         Assert.Equal(-3, first.Receive("G2U_LoginFailed").Number("m_failed"));
@@ -43,6 +40,22 @@ public sealed class GameServerTests(ServerProcess server) : IClassFixture<Server
         Assert.Equal(1, first.Receive("G2U_KickOut").Number("m_reason"));
     }
 
+    [Fact]
+    public async Task A_wish_is_seen_by_everybody_unless_it_is_refused()
+    {
+        using Line writer = await Line.Open(server, false), reader = await Line.Open(server, true);
+        foreach ((Line line, string name) in new[] { (writer, "Heron"), (reader, "Plover") })
+        {
+            (string uid, string token) = await FindAccount(name);
+            line.Send(LogIn(uid, token));
+            line.ReceiveUntil("G2U_Wishes");
+        }
+        foreach ((int lantern, string text) in new[] { (65, "JACKPOT for all"), (65, new string('a', 61)), (64, "一个平静的夏天") })
+            writer.Send(new Message("U2G_Wish") { ["m_lantern"] = lantern, ["m_text"] = text });
+        var wish = (Message)Assert.Single((List<object>)reader.ReceiveUntil("G2U_Wishes").Value("m_list"));
+        Assert.Equal((64, "一个平静的夏天", "Heron"), (wish.Number("m_lantern"), wish.Text("m_text"), wish.Text("m_from")));
+    }
+
     [Theory]
     [InlineData("07000000 6500 01", "wrong checksum")]
     [InlineData("FFFFFFFF 6500 00", "a length that no game sends")]
@@ -52,6 +65,13 @@ public sealed class GameServerTests(ServerProcess server) : IClassFixture<Server
         using Line line = await Line.Open(server, false);
         line.SendRaw(Convert.FromHexString(bytes.Replace(" ", "")));
         Assert.True(line.IsAtItsEnd(), reason);
+    }
+
+    async Task<(string Uid, string Token)> FindAccount(string name)
+    {
+        using HttpResponseMessage answer = await server.Client.PostAsync("/signin", new FormUrlEncodedContent([new("name", name)]), TestContext.Current.CancellationToken);
+        JsonElement account = JsonDocument.Parse(await answer.Content.ReadAsStringAsync(TestContext.Current.CancellationToken)).RootElement;
+        return (account.GetProperty("uid").GetString()!, account.GetProperty("token").GetString()!);
     }
 
     static Message LogIn(string uid, string token) => new("U2G_RequestLogin")
@@ -101,6 +121,13 @@ public sealed class GameServerTests(ServerProcess server) : IClassFixture<Server
         {
             Message message = Receive();
             Assert.Equal(name, message.Form.Name);
+            return message;
+        }
+
+        internal Message ReceiveUntil(string name)
+        {
+            Message message = Receive();
+            while (message.Form.Name != name) message = Receive();
             return message;
         }
 

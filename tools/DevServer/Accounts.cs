@@ -33,15 +33,20 @@ sealed class Accounts
             return;
         }
         if (!Names().Contains(name)) await File.AppendAllLinesAsync(_names, [name]);
-        string uid = "u-" + Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(name)).AsSpan(0, 6));
+        string uid = UidOf(name);
         await context.Response.WriteAsJsonAsync(new { uid, token = TokenOf(uid), name });
     }
 
     /// <summary>Who has signed in here before.</summary>
     internal Task List(HttpContext context) => context.Response.WriteAsJsonAsync(Names());
 
+    /// <summary>Empty for somebody who has no account here.</summary>
+    internal string NameOf(string uid) => Names().FirstOrDefault(name => UidOf(name) == uid) ?? "";
+
     internal bool Holds(string uid, string token) =>
         CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(TokenOf(uid)), Encoding.UTF8.GetBytes(token));
+
+    static string UidOf(string name) => "u-" + Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(name)).AsSpan(0, 6));
 
     string TokenOf(string uid) => "tok-" + Convert.ToHexStringLower(HMACSHA256.HashData(_secret, Encoding.UTF8.GetBytes(uid)).AsSpan(0, 16));
 

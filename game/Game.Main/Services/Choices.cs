@@ -11,8 +11,8 @@ sealed record Choice(Func<string> Name, Func<string[]> Answers, Func<int> Read, 
 /// <summary>What the player can set. Sound and picture belong to the device, not to who plays on it.</summary>
 static class Choices
 {
-    const string Sound = "Sound", Picture = "Picture";
-    const int FullSound = 2, MiddlePicture = 1;
+    const string Sound = "Sound";
+    const int FullSound = 2;
 
     static readonly float[] s_volumes = [0, 0.4f, 1];
 
@@ -21,9 +21,9 @@ static class Choices
         new(static () => Words.Choose("Language", "语言"), static () => Languages.ConvertAll(NameOf).ToArray(),
             static () => Languages.IndexOf(IGameSettings.GetLanguage()), static answer => IGameSettings.SetLanguage(Languages[answer])),
         new(static () => Words.Choose("Sound", "声音"), static () => [Words.Choose("Off", "关"), Words.Choose("Soft", "轻"), Words.Choose("Full", "响")],
-            static () => IGameSettings.Get(Sound, FullSound, isGlobal: true), static answer => Keep(Sound, answer, ApplySound)),
+            static () => IGameSettings.Get(Sound, FullSound, isGlobal: true), ChooseSound),
         new(static () => Words.Choose("Picture", "画质"), static () => [Words.Choose("Low", "低"), Words.Choose("Middle", "中"), Words.Choose("High", "高")],
-            static () => IGameSettings.Get(Picture, MiddlePicture, isGlobal: true), static answer => Keep(Picture, answer, static () => { })),
+            static () => (int)Picture.Quality, static answer => Picture.Choose((PictureQuality)answer)),
     ];
 
     static List<Language> Languages => (IGameSettings.GetSupportedLanguageSetIds() ?? []).ConvertAll(static id => (Language)id);
@@ -35,10 +35,10 @@ static class Choices
         UniSoundSystem.sharedInstance?.SetMasterVolumeScale(s_volumes[answer]);
     }
 
-    static void Keep(string key, int answer, Action apply)
+    static void ChooseSound(int answer)
     {
-        IGameSettings.Save(key, answer, isGlobal: true);
-        apply();
+        IGameSettings.Save(Sound, answer, isGlobal: true);
+        ApplySound();
     }
 
     /// <summary>As its speakers call it, who may read no other.</summary>

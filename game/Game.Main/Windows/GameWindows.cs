@@ -24,6 +24,7 @@ static class GameWindows
         Register<WaitingWindow>(manager, "Waiting");
         Register<LoginWindow>(manager, "Login");
         Register<SettingsWindow>(manager, "Settings");
+        Register<WishWindow>(manager, "Wish");
         return manager;
     }
 

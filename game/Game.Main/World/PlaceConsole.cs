@@ -7,11 +7,15 @@ namespace PlumeGame;
 /// <summary>Tells where things are in a place, for whoever has the console.</summary>
 public static class PlaceConsole
 {
-    [ConsoleMethod("place", "Tells the place, and where in it the hero, the way out and the acorns are")]
+    [ConsoleMethod("place", "Tells the place, and where in it the hero, the way out, the acorns and the lanterns are")]
     public static string Tell()
     {
         if (GameObject.Find("World")?.GetComponent<World>() is not { } world) return "";
-        string[] things = [Write("hero", world.HeroPlace), Write("way", world.WayPlace), .. world.Acorns.Places.Select(static at => Write("acorn", at))];
+        string[] things =
+        [
+            Write("hero", world.HeroPlace), Write("way", world.WayPlace),
+            .. world.Acorns.Places.Select(static at => Write("acorn", at)), .. world.Lanterns.Select(static lantern => Write("lantern", lantern.position)),
+        ];
         return $"{SceneManager.GetActiveScene().name}\n{string.Join('\n', things)}";
     }
 

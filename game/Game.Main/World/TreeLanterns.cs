@@ -14,6 +14,8 @@ sealed class TreeLanterns : Behaviour
     readonly List<(Transform Model, Light? Light)> _lanterns = [];
     [NotStored] Hero _hero = null!;
 
+    internal IEnumerable<Transform> Lanterns => _lanterns.Select(static lantern => lantern.Model);
+
     internal void Begin(Hero hero, Transform place, int count)
     {
         _hero = hero;

@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using DBConfig;
 using Engine;
 using Morvek.GameManager;
@@ -8,6 +9,8 @@ namespace PlumeGame;
 sealed class World : Behaviour
 {
     const float AtTheWay = 1.6f;
+    /// <summary>In one place.</summary>
+    const int MostLanterns = 16;
 
     static GameStateId s_last;
 
@@ -16,6 +19,7 @@ sealed class World : Behaviour
     [NotStored] Acorns _acorns = null!;
     [NotStored] Lantern _lantern = null!;
     [NotStored] TreeLanterns? _trees;
+    [NotStored] WishLanterns? _wishes;
     [NotStored] AcornCounter _counter = null!;
     [NotStored] SFXPlayer? _fire;
     [NotStored] Mirror? _mirror;
@@ -27,6 +31,7 @@ sealed class World : Behaviour
     internal Vector3 HeroPlace => _hero.transform.position;
     internal Vector3 WayPlace => _way;
     internal Acorns Acorns => _acorns;
+    internal IEnumerable<Transform> Lanterns => _trees?.Lanterns ?? [];
 
     /// <param name="here">Whose place it is.</param>
     /// <param name="next">Where its way leads.</param>
@@ -42,7 +47,7 @@ sealed class World : Behaviour
         _acorns.Begin(_hero, place);
         _lantern = gameObject.AddComponent<Lantern>();
         _lantern.Begin(_hero);
-        BeginLanternNight(place, GameValues.GetIntValue("Lanterns"));
+        BeginLanternNight(here, place, GameValues.GetIntValue("Lanterns"));
         _counter = AcornCounter.Show(transform);
         _fire = Campfire.Find(place);
         Shadows.Begin();
@@ -57,12 +62,14 @@ sealed class World : Behaviour
         Sounds.Enter(name);
     }
 
-    void BeginLanternNight(Transform place, int lanterns)
+    void BeginLanternNight(GameStateId here, Transform place, int lanterns)
     {
         if (lanterns == 0) return;
         Evening.Fall(gameObject, Dusk.BlueHour);
         _trees = gameObject.AddComponent<TreeLanterns>();
         _trees.Begin(_hero, place, lanterns);
+        _wishes = gameObject.AddComponent<WishLanterns>();
+        _wishes.Begin(_hero.transform, [.. _trees.Lanterns], (int)here * MostLanterns);
     }
 
     /// <summary>Gives everything back before the place closes.</summary>
@@ -71,6 +78,7 @@ sealed class World : Behaviour
         if (_fire != null) _fire.StopAll();
         _counter.End();
         _lantern.End();
+        _wishes?.End();
         _trees?.End();
         _acorns.End();
         Models.GiveBack(_snail);

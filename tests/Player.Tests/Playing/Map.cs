@@ -6,7 +6,7 @@ using System.Linq;
 namespace Player.Tests;
 
 /// <summary>Where things are around the hero, in the numbers of the place.</summary>
-sealed record Map(string Place, (float X, float Z) Hero, (float X, float Z) Way, (float X, float Z)[] Acorns)
+sealed record Map(string Place, (float X, float Z) Hero, (float X, float Z) Way, (float X, float Z)[] Acorns, (float X, float Z)[] Lanterns)
 {
     internal (float X, float Z)? NearestAcorn => Acorns.Length == 0 ? null : Acorns.MinBy(acorn => MathF.Pow(acorn.X - Hero.X, 2) + MathF.Pow(acorn.Z - Hero.Z, 2));
 
@@ -16,7 +16,8 @@ sealed record Map(string Place, (float X, float Z) Hero, (float X, float Z) Way,
         string[] lines = answer.Split('\n', StringSplitOptions.RemoveEmptyEntries);
         if (lines.Length < 3) return null;
         (float, float) At(string line) => line.Split(' ') is [_, var x, var z] ? (float.Parse(x, CultureInfo.InvariantCulture), float.Parse(z, CultureInfo.InvariantCulture)) : default;
-        return new Map(lines[0], At(lines[1]), At(lines[2]), [.. lines.Skip(3).Select(At)]);
+        (float, float)[] All(string name) => [.. lines.Where(line => line.StartsWith(name + " ", StringComparison.Ordinal)).Select(At)];
+        return new Map(lines[0], At(lines[1]), At(lines[2]), All("acorn"), All("lantern"));
     }
 }
 

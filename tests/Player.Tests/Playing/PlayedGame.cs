@@ -143,6 +143,16 @@ sealed class PlayedGame : IDisposable
         });
     }
 
+    /// <summary>Small letters and blanks, into the field that has the focus.</summary>
+    internal void Type(string text)
+    {
+        foreach (char letter in text)
+        {
+            _screen!.Press((Keysym)letter);
+            _screen.Release((Keysym)letter);
+        }
+    }
+
     internal void Hold(params Keysym[] keys)
     {
         foreach (Keysym key in _held.Except(keys).ToArray())

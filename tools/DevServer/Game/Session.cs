@@ -113,7 +113,7 @@ sealed class Session(GameServer server, Frames frames)
     async Task HangUp(Player player, byte lantern, string text)
     {
         if (text.Length is 0 or > LongestWish || TextCheck.Refuses(text)) return;
-        server.Players.Add(new Wish(lantern, text, $"{player.Id}", Now()));
+        server.Players.Add(new Wish(lantern, text, server.Accounts.NameOf(player.Account[(player.Account.IndexOf(':') + 1)..]), Now()));
         await server.SendToAll(server.TellWishes());
     }
 

@@ -1,0 +1,69 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace PlumeGame;
+
+/// <summary>The lanterns in the trees bear the players' wishes on strips of paper. Whoever stands at one can read it, and write.</summary>
+sealed class WishLanterns : Behaviour
+{
+    const float Reach = 2.6f;
+
+    readonly List<GameObject?> _papers = [];
+    [NotStored] IReadOnlyList<Transform> _lanterns = [];
+    [NotStored] Transform _hero = null!;
+    [NotStored] WishCard? _card;
+    int _first;
+
+    /// <param name="hero">Who reads.</param>
+    /// <param name="lanterns">Those of this place.</param>
+    /// <param name="first">The number of the first one among the lanterns of all places.</param>
+    internal void Begin(Transform hero, IReadOnlyList<Transform> lanterns, int first)
+    {
+        (_hero, _lanterns, _first) = (hero, lanterns, first);
+        _card = WishCard.Make(transform);
+        for (int i = 0; i < lanterns.Count; i++)
+        {
+            _papers.Add(null);
+            if (Wishes.Find(first + i) != null) HangPaper(i);
+        }
+        Wishes.Written += Celebrate;
+    }
+
+    /// <summary>Before the lanterns go back to their pool.</summary>
+    internal void End()
+    {
+        Wishes.Written -= Celebrate;
+        foreach (GameObject? paper in _papers)
+        {
+            if (paper != null) Destroy(paper);
+        }
+        _papers.Clear();
+    }
+
+    void Update()
+    {
+        int nearest = -1;
+        float away = Reach * Reach;
+        for (int i = 0; i < _lanterns.Count; i++)
+        {
+            Vector3 way = _lanterns[i].position - _hero.position;
+            float distance = way.x * way.x + way.z * way.z;
+            if (distance < away) (nearest, away) = (i, distance);
+        }
+        if (_card != null) _card.Show(_first + nearest, nearest < 0 ? null : _lanterns[nearest]);
+    }
+
+    void Celebrate(int number)
+    {
+        int index = number - _first;
+        if (index < 0 || index >= _lanterns.Count) return;
+        HangPaper(index);
+        Effects.Play("Sparks", _lanterns[index].position);
+        Sounds.Play("Lantern");
+    }
+
+    void HangPaper(int index)
+    {
+        if (_papers[index] == null) _papers[index] = Templates.Place("UI/WishPaper.prefab", _lanterns[index]);
+    }
+}

@@ -1,0 +1,63 @@
+using System;
+
+namespace Player.Tests;
+
+/// <summary>What players write and set in the clearing, and find there again.</summary>
+public sealed class WishTests : IDisposable
+{
+    readonly PlayerProcess _player = new();
+    readonly VirtualScreen _screen = new();
+
+    public void Dispose()
+    {
+        _player.Dispose();
+        _screen.Dispose();
+    }
+
+    [Fact]
+    public void A_wish_hangs_on_its_lantern_and_the_game_speaks_the_chosen_language_the_next_time()
+    {
+        _player.AllowConsole();
+        using (var game = new PlayedGame(_player, _screen, "--account", "Ash"))
+        {
+            game.Arrive("Clearing");
+            game.Click("Settings");
+            game.Click("中文");
+            game.Read("设置");
+            game.Click("Close");
+
+            GoToLantern(game);
+            Write(game, "free casino");
+            game.Read("请换一种说法");
+            game.Click("No");
+            Write(game, "a calm summer");
+            game.Read("Ash");
+            Assert.Equal("", game.Errors);
+        }
+        using (var game = new PlayedGame(_player, _screen, "--account", "Ash"))
+        {
+            game.Arrive("Clearing");
+            GoToLantern(game);
+            game.Read("a calm summer");
+            game.Read("写下心愿");
+            Assert.Equal("", game.Errors);
+        }
+    }
+
+    static void Write(PlayedGame game, string wish)
+    {
+        game.Click("写下心愿");
+        game.Read("你有什么心愿？");
+        game.Type(wish);
+        game.Read(wish);
+        game.Click("Yes");
+    }
+
+    /// <summary>To the nearest one of the middle; from the side of the viewer nothing stands in the way.</summary>
+    static void GoToLantern(PlayedGame game) => game.Walk(map =>
+    {
+        (float x, float z) = map.Lanterns[0];
+        (float X, float Z) goal = (x + 0.6f, z - 1.2f);
+        return Math.Abs(map.Hero.X - goal.X) < 0.5f && Math.Abs(map.Hero.Z - goal.Z) < 0.5f ? null : goal;
+    });
+}
