@@ -10,6 +10,9 @@
 @property _Smoothness range 0 1 0.3
 @property _Specular range 0 1 0.12
 @property _Cutoff range 0 1 0
+@property _SrcBlend float 1
+@property _DstBlend float 0
+@property _ZWrite float 1
 @property _ShadowType float 2
 @property _PlaneReflection float 0
 @property _RefIntensity float 1
@@ -22,6 +25,8 @@
 @tag RenderType Opaque
 @pass
 @keywords _NORMALMAP _USE_PLANAR_REFLECTION _PLANEREFLECTION_BUMPY USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
+@blend _SrcBlend _DstBlend
+@zwrite _ZWrite
 @shared
 VARYING vec3 position;
 VARYING vec3 normal;

@@ -1,7 +1,9 @@
 using System;
 using DBConfig;
 using Engine;
+using Morvek.Base;
 using Morvek.Core;
+using ZUVovadar;
 
 namespace PlumeGame;
 
@@ -14,6 +16,7 @@ sealed class Hero : Behaviour
     [NotStored] Heroes _kind = null!;
     [NotStored] Transform _model = null!, _shade = null!;
     [NotStored] Collider? _lastBump;
+    [NotStored] GOU_SimpleInput _pad = null!;
     float _hop, _sunDirection;
 
     /// <summary>Each time the hero runs into something that stands there.</summary>
@@ -28,6 +31,7 @@ sealed class Hero : Behaviour
         Hero hero = model.GetComponent<Hero>() ?? model.AddComponent<Hero>();
         (hero._kind, hero._model, hero._shade) = (kind, model.transform.Find("Model")!, model.transform.Find("Shade")!);
         hero._sunDirection = RenderSettings.sun is { } sun ? sun.transform.eulerAngles.y : 0;
+        hero._pad = EngineUtils.RequireComponent<GOU_SimpleInput>(model)!;
         Shadows.Cast(model);
         hero._shade.gameObject.SetActive(false);
         hero.transform.SetPositionAndRotation(Ground.Put(at.position), at.rotation);
@@ -37,7 +41,7 @@ sealed class Hero : Behaviour
 
     void Update()
     {
-        Vector3 way = ReadKeys();
+        var way = new Vector3(_pad.direction.x, 0, _pad.direction.y);
         bool isWalking = way.sqrMagnitude > 0;
         if (isWalking) Walk(way.normalized);
         Move(isWalking);
@@ -50,12 +54,6 @@ sealed class Hero : Behaviour
         if (bump != null && bump != _lastBump) Bumped?.Invoke(bump);
         _lastBump = bump;
     }
-
-    static Vector3 ReadKeys() => new(
-        Pressed(Key.Right, 'd') - Pressed(Key.Left, 'a'), 0,
-        Pressed(Key.Up, 'w') - Pressed(Key.Down, 's'));
-
-    static float Pressed(int arrow, char letter) => Input.GetKey(arrow) || Input.GetKey(letter) ? 1 : 0;
 
     /// <summary>A hop is finished also when the key is let go in the middle of it.</summary>
     void Move(bool isWalking)

@@ -53,6 +53,7 @@ sealed class World : Behaviour
         Shadows.Begin();
         _mirror = Mirror.Find(place);
         _snail = Snail.Begin(place);
+        gameObject.AddComponent<ClearView>().Begin(_hero);
         if (here == GameStateId.Lobby)
         {
             for (int i = 0; i < GameValues.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);

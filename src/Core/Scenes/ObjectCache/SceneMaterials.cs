@@ -7,7 +7,7 @@ namespace Morvek.Gfx;
 /// <summary>Changes the materials of a scene's renderers, and what these say about shadows and mirrors.</summary>
 static class SceneMaterials
 {
-    internal static readonly int ShadowType = Shader.PropertyToID("_ShadowType"), PlaneReflection = Shader.PropertyToID("_PlaneReflection");
+    internal static readonly int ShadowType = Shader.PropertyToID("_ShadowType"), PlaneReflection = Shader.PropertyToID("_PlaneReflection"), SourceBlend = Shader.PropertyToID("_SrcBlend");
 
     static readonly int s_bumpMap = Shader.PropertyToID("_BumpMap");
     static readonly int[] s_mirrorValues = System.Array.ConvertAll(["_RefIntensity", "_RefDisScaleFactor", "_RefFresnelRange", "_RimBias", "_RimIntensity"], Shader.PropertyToID);
@@ -73,6 +73,18 @@ static class SceneMaterials
         SetPlanarReflectionType(target, type, ref dirty);
         foreach (int value in s_mirrorValues) target.SetFloat(value, source.GetFloat(value));
         if (type == 2 && source.HasProperty(s_bumpMap)) target.SetTexture(s_bumpMap, source.GetTexture(s_bumpMap));
+    }
+
+    internal static Material MakeSeeThrough(Material solid)
+    {
+        const int SourceAlpha = 5, OneMinusSourceAlpha = 10, Transparent = 3000;
+        const float Opacity = 0.28f;
+        var clear = new Material(solid) { name = solid.name, renderQueue = Transparent };
+        clear.SetFloat(SourceBlend, SourceAlpha);
+        clear.SetFloat("_DstBlend", OneMinusSourceAlpha);
+        clear.SetFloat("_ZWrite", 0);
+        clear.SetColor("_Color", solid.GetColor("_Color") with { a = Opacity });
+        return clear;
     }
 
     static bool SetValue(Material? material, int property, float value, ref bool dirty)

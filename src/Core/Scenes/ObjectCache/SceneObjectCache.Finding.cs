@@ -7,12 +7,16 @@ namespace Morvek.Gfx;
 // The tables of a scene that no tool has filled.
 partial class SceneObjectCache
 {
-    /// <summary>What receives shadows gets a material with and one without them, for all slots that share the first; what also mirrors changes its own copy.</summary>
+    const string OccluderTag = "GraphicOccluder";
+
+    /// <summary>What receives shadows gets a material with and one without them, for all slots that share the first; what also mirrors changes its own copy.
+    /// What is tagged as standing in the way can turn clear.</summary>
     void FindBindings()
     {
         m_version = Version;
-        List<MaterialDynamicBinding> receivers = [], mirrors = [];
+        List<MaterialDynamicBinding> receivers = [], mirrors = [], occluders = [];
         Dictionary<Material, (Material Without, Material With)> copies = [];
+        Dictionary<Material, Material> clear = [];
         foreach (Renderer renderer in GetComponentsInChildren<Renderer>(true))
         {
             Material?[] slots = renderer.sharedMaterials;
@@ -22,6 +26,11 @@ partial class SceneObjectCache
                 bool isMirror = material.HasProperty(SceneMaterials.PlaneReflection) && material.GetFloat(SceneMaterials.PlaneReflection) > 0;
                 var slot = new MaterialDynamicBinding { renderer = renderer, matIndex = i, srcMaterial = material, dstMaterial = material, overlapped = isMirror };
                 if (isMirror) mirrors.Add(slot);
+                if (renderer.CompareTag(OccluderTag) && material.HasProperty(SceneMaterials.SourceBlend))
+                {
+                    if (!clear.TryGetValue(material, out Material? seeThrough)) clear[material] = seeThrough = SceneMaterials.MakeSeeThrough(material);
+                    occluders.Add(slot with { dstMaterial = seeThrough });
+                }
                 if (!material.HasProperty(SceneMaterials.ShadowType) || material.GetFloat(SceneMaterials.ShadowType) != 2) continue;
                 if (!isMirror)
                 {
@@ -31,8 +40,8 @@ partial class SceneObjectCache
                 receivers.Add(slot);
             }
         }
-        (m_shadowReceivers, m_planarReflectionRenderers) = ([.. receivers], [.. mirrors]);
-        m_ownMaterials = copies.Values.SelectMany(static pair => new[] { pair.Without, pair.With }).ToList();
+        (m_shadowReceivers, m_planarReflectionRenderers, m_graphicOccluders) = ([.. receivers], [.. mirrors], [.. occluders]);
+        m_ownMaterials = [.. copies.Values.SelectMany(static pair => new[] { pair.Without, pair.With }), .. clear.Values];
     }
 
     static Material Copy(Material receiver, int shadowType)
