@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Runtime.InteropServices;
 using Engine;
 
@@ -13,7 +14,7 @@ namespace Morvek.Base;
 public sealed class BinaryWordFilter
 {
     public const char MaskChar = '*';
-    const int HeaderSize = 24, FewChildren = 8;
+    const int HeaderSize = 24, FewChildren = 8, BeginningLength = 4, BeginningBits = 18;
 
     /// <summary>A letter, with what follows it.</summary>
     readonly record struct NODE(ushort value, ushort internalData, int childIndexOffset)
@@ -24,8 +25,10 @@ public sealed class BinaryWordFilter
 
     byte[] _bytes = [];
     int _nodes, _nodeCount, _children;
-    /// <summary>One bit for each pair of letters with which a word begins, and for each word of one letter: nearly all places need no more.</summary>
-    readonly ulong[] _beginnings = new ulong[1024];
+    /// <summary>One bit for each beginning of a word, of four letters, or less for a shorter word: nearly all places of a text need no more.</summary>
+    readonly ulong[] _beginnings = new ulong[1 << BeginningBits - 6];
+    /// <summary>For each length that beginnings have: what is left of four letters.</summary>
+    ulong[] _lengths = [];
 
     ReadOnlySpan<NODE> Nodes => MemoryMarshal.Cast<byte, NODE>(_bytes.AsSpan(_nodes))[.._nodeCount];
     ReadOnlySpan<int> Children => MemoryMarshal.Cast<byte, int>(_bytes.AsSpan(_children));
@@ -65,8 +68,8 @@ public sealed class BinaryWordFilter
             if ((uint)child >= (uint)nodeCount) return false;
         }
         (_bytes, _nodes, _nodeCount, _children) = (file, nodes, nodeCount, children);
-        NoteBeginnings();
-        return true;
+        if (!NoteBeginnings()) _nodeCount = 0;
+        return _nodeCount > 0;
     }
 
     /// <summary>How many banned words the text holds. With a list, it gets the places of their letters.</summary>
@@ -77,7 +80,7 @@ public sealed class BinaryWordFilter
     {
         int words = 0;
         if (_nodeCount == 0 || str == null) return 0;
-        for (int i = 0; i < str.Length;)
+        for (int i = FindBeginning(str, 0); i < str.Length;)
         {
             int length = Match(str.AsSpan(i));
             for (int j = 0; j < length && maskedCharIndices != null; j++) maskedCharIndices.Add(i + j);
@@ -86,7 +89,7 @@ public sealed class BinaryWordFilter
                 words++;
                 if (earlyBreak ?? maskedCharIndices == null) return words;
             }
-            i += Math.Max(1, length);
+            i = FindBeginning(str, i + Math.Max(1, length));
         }
         return words;
     }
@@ -114,8 +117,6 @@ public sealed class BinaryWordFilter
     /// <summary>The length of the longest word with which the text begins; 0 for none.</summary>
     int Match(ReadOnlySpan<char> text)
     {
-        int first = ToLower(text[0]), second = text.Length > 1 ? ToLower(text[1]) : 0;
-        if (!Begins(first, second) && !Begins(first, 0)) return 0;
         ReadOnlySpan<NODE> nodes = Nodes;
         NODE node = nodes[0];
         int longest = 0;
@@ -150,24 +151,57 @@ public sealed class BinaryWordFilter
         return 0;
     }
 
-    void NoteBeginnings()
+    /// <summary>The next place where a word may begin; behind the text when there is none.</summary>
+    int FindBeginning(ReadOnlySpan<char> text, int from)
     {
-        Array.Clear(_beginnings);
-        ReadOnlySpan<NODE> nodes = Nodes;
-        foreach (int first in ChildrenOf(nodes[0]))
+        // Four letters, the first one lowest.
+        ulong letters = 0;
+        for (int i = from; i < from + BeginningLength - 1; i++) letters = letters >> 16 | LetterAt(text, i);
+        for (; from < text.Length; from++)
         {
-            if (nodes[first].isEnding) Note(nodes[first].value, 0);
-            foreach (int second in ChildrenOf(nodes[first])) Note(nodes[first].value, nodes[second].value);
+            letters = letters >> 16 | LetterAt(text, from + BeginningLength - 1);
+            foreach (ulong length in _lengths)
+            {
+                int place = PlaceOf(letters & length);
+                if ((_beginnings[place >> 6] >> place & 1) != 0) return from;
+            }
         }
-
-        void Note(int first, int second) => _beginnings[Place(first, second) >> 6] |= 1UL << Place(first, second);
+        return text.Length;
     }
 
-    ReadOnlySpan<int> ChildrenOf(in NODE node) => node.childCount == 0 ? default : Children.Slice(node.childIndexOffset, node.childCount);
+    static ulong LetterAt(ReadOnlySpan<char> text, int index) => (uint)index < (uint)text.Length ? (ulong)ToLower(text[index]) << 48 : 0;
 
-    bool Begins(int first, int second) => (_beginnings[Place(first, second) >> 6] >> Place(first, second) & 1) != 0;
+    static int PlaceOf(ulong letters) => (int)(letters * 0x9E3779B97F4A7C15 >> 64 - BeginningBits);
 
-    static int Place(int first, int second) => (first * 0x9E37 ^ second * 0x79B1 ^ first >> 5) & 0xFFFF;
+    /// <summary>False when the nodes are no tree.</summary>
+    bool NoteBeginnings()
+    {
+        Array.Clear(_beginnings);
+        int left = _nodeCount;
+        bool[] lengths = new bool[BeginningLength];
+        bool isTree = Note(0, 0, 0);
+        _lengths = [.. lengths.Select(static (isUsed, i) => isUsed ? ulong.MaxValue >> 16 * (BeginningLength - 1 - i) : 0).Where(static length => length != 0)];
+        return isTree;
+
+        bool Note(int number, ulong letters, int depth)
+        {
+            if (left-- == 0) return false;
+            NODE node = Nodes[number];
+            if (depth > 0) letters |= (ulong)node.value << 16 * (depth - 1);
+            if (depth == BeginningLength || depth > 0 && node.isEnding)
+            {
+                int place = PlaceOf(letters);
+                _beginnings[place >> 6] |= 1UL << place;
+                lengths[depth - 1] = true;
+            }
+            if (depth == BeginningLength || node.childCount == 0) return true;
+            foreach (int child in Children.Slice(node.childIndexOffset, node.childCount))
+            {
+                if (!Note(child, letters, depth + 1)) return false;
+            }
+            return true;
+        }
+    }
 
     static int ToLower(int chr) => chr is >= 'A' and <= 'Z' ? chr | 0x20 : chr;
 

@@ -77,7 +77,11 @@ public sealed partial class RuntimeAssetBundleChecker : Behaviour
         ClearABCache();
         for (int i = 0; i < inputs.Length; i++)
         {
-            AssetBundleManifest.BundleInfo info = (_isForDevelopers ? m_manifest!.Find(inputs[i]) : m_manifest!.FindById(inputs[i]))!;
+            if ((_isForDevelopers ? m_manifest!.Find(inputs[i]) : m_manifest!.FindById(inputs[i])) is not { } info)
+            {
+                LogFault("{0} not found in manifest: '{1}'", _isForDevelopers ? "AssetPath" : "AssetBundle", inputs[i]);
+                continue;
+            }
             if (info.assetType == AssetType.Level) continue;
             AssetBundle? bundle = EnsureWithDependencies(info);
             string[] assets = bundle == null ? [] : _isForDevelopers ? [inputs[i]] : bundle.GetAllAssetNames();
