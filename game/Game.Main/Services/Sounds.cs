@@ -10,7 +10,7 @@ static class Sounds
     const float FadeSeconds = 2;
 
     /// <summary>They have to be there in the moment that they are wanted.</summary>
-    static readonly string[] s_frequent = ["Step", "Chime", "Rustle", "Click"];
+    static readonly string[] s_frequent = ["Step", "Chime", "Rustle", "click_select"];
 
     internal static void Start()
     {

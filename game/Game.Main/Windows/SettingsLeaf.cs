@@ -16,11 +16,7 @@ sealed class SettingsLeaf : Behaviour
         if (Templates.Place("UI/SettingsLeaf.prefab", parent) is not { } made) return;
         Transform button = made.transform.Find("Settings")!;
         made.AddComponent<SettingsLeaf>()!._leaf = button.Find("Leaf")!;
-        button.GetComponent<Button>()!.OnClickSet(static () =>
-        {
-            Sounds.Play("Click");
-            GameWindows.Open<SettingsWindow>();
-        });
+        button.GetComponent<Button>()!.OnClickSet(static () => GameWindows.Open<SettingsWindow>());
     }
 
     void Update()

@@ -54,7 +54,6 @@ sealed class SettingsWindow : UiWindow
             {
                 choice.Choose(answer);
                 Refresh();
-                Sounds.Play("Click");
             });
         }
     }

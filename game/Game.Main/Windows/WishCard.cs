@@ -22,11 +22,7 @@ sealed class WishCard : Behaviour
         WishCard card = made.AddComponent<WishCard>();
         card._panel = (RectTransform)made.transform.Find("Panel")!;
         (card._text, card._from, card._write) = (card.Find("Text"), card.Find("From"), card.Find("Write/Label"));
-        card._panel.Find("Write")!.GetComponent<Button>()!.OnClickSet(() =>
-        {
-            Sounds.Play("Click");
-            GameWindows.Open<WishWindow>(card._lantern);
-        });
+        card._panel.Find("Write")!.GetComponent<Button>()!.OnClickSet(() => GameWindows.Open<WishWindow>(card._lantern));
         card._panel.gameObject.SetActive(false);
         return card;
     }

@@ -1,13 +1,14 @@
 using System;
 using Engine;
+using GOActions;
 using Morvek.Base;
 
 namespace Game.UI.AOT;
 
-/// <summary>Gives buttons and toggles their actions, and toggles their labels.</summary>
+/// <summary>Gives buttons and toggles their actions and a sound, and toggles their labels.</summary>
 public static class UIExtension
 {
-    const string LabelOn = "LabelOn", LabelOff = "LabelOff";
+    const string LabelOn = "LabelOn", LabelOff = "LabelOff", UsualSound = "click_select";
 
     public static void ExportAPIs(Dataset? exports)
     {
@@ -19,16 +20,25 @@ public static class UIExtension
     public static void OnClickSet(Button button, Action? onClick)
     {
         button.onClick.RemoveAllListeners();
-        if (onClick != null) button.onClick.AddListener(onClick);
+        if (onClick == null) return;
+        GOA_PlaySFX sound = FindSound(button);
+        button.onClick.AddListener(() =>
+        {
+            sound.Play();
+            onClick();
+        });
     }
 
     /// <param name="des">The text of both labels; an empty one leaves them as they are.</param>
     public static void OnValueChangeSet(Toggle toggle, Action<bool>? onClick, string? des)
     {
         Transform? on = toggle.transform.Find(LabelOn), off = toggle.transform.Find(LabelOff);
+        GOA_PlaySFX sound = FindSound(toggle);
         toggle.onValueChanged.RemoveAllListeners();
         toggle.onValueChanged.AddListener(isOn =>
         {
+            // Of a group only the one that was chosen is heard.
+            if (isOn || toggle.group == null) sound.Play();
             onClick?.Invoke(isOn);
             if (on != null) on.gameObject.SetActive(isOn);
             if (off != null) off.gameObject.SetActive(!isOn);
@@ -36,5 +46,15 @@ public static class UIExtension
         if (string.IsNullOrEmpty(des)) return;
         if (on != null && on.GetComponent<Text>() is { } shown) shown.text = des;
         if (off != null && off.GetComponent<Text>() is { } hidden) hidden.text = des;
+    }
+    static GOA_PlaySFX FindSound(Component control)
+    {
+        if (!control.TryGetComponent(out GOA_PlaySFX? sound))
+        {
+            sound = control.gameObject.AddComponent<GOA_PlaySFX>();
+            sound.playAutomatically = false;
+        }
+        if (sound.soundName.Length == 0) sound.soundName = UsualSound;
+        return sound;
     }
 }

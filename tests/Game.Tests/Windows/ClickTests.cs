@@ -46,6 +46,7 @@ public sealed class ClickTests : IDisposable
         toggles[1].isOn = true;
         Assert.Equal(["first True", "first False"], _heard);
         Transform on = toggles[0].transform.Find("LabelOn")!, off = toggles[0].transform.Find("LabelOff")!;
+        Assert.Equal("click_select", toggles[0].GetComponent<GOActions.GOA_PlaySFX>()!.soundName);
         Assert.Equal((false, true, "Music"), (on.gameObject.activeSelf, off.gameObject.activeSelf, off.GetComponent<Text>()!.text));
     }
 

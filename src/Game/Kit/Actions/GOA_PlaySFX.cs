@@ -31,6 +31,8 @@ public sealed partial class GOA_PlaySFX : GOA_IPlaySFX
     /// <summary>The sound that this component keeps loaded.</summary>
     string m_persistentHold = "";
 
+    public string soundName { get => m_name; set => m_name = value; }
+
     public override bool playAutomatically { get => m_playAutomatically; set => m_playAutomatically = value; }
 
     public override void Play()
