@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 using System.Reflection;
@@ -9,6 +10,9 @@ static class TestHost
 {
     static HeadlessHost? s_host;
 
+    /// <summary>Leads the game's names of servers to those of a test.</summary>
+    internal static readonly Dictionary<string, string> HostNames = [];
+
     public static HeadlessHost Get()
     {
         if (s_host != null) return s_host;
@@ -17,7 +21,7 @@ static class TestHost
         InstallContent(root);
         s_host = new HeadlessHost(new HostOptions
         {
-            Profile = HostProfile.SimulatedAndroid with { Root = root },
+            Profile = HostProfile.SimulatedAndroid with { Root = root, HostNames = HostNames },
             LogToConsole = false,   // tests fail on purpose, and by the thousand
             Modules = [.. GameModules.Names.Where(IsHere), Assembly.GetExecutingAssembly().GetName().Name!],
         });

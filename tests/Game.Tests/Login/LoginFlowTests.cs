@@ -1,6 +1,10 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
 using System.Linq;
+using System.Net;
+using System.Text;
+using System.Threading.Tasks;
 using Engine;
 using Morvek.Base;
 using NetProto;
@@ -17,10 +21,44 @@ public sealed class LoginFlowTests : IDisposable
     public void Dispose()
     {
         _stage.Dispose();
+        TestHost.HostNames.Clear();
         _log.Dispose();
     }
 
     LoginContext Context => _stage.Flow.context!;
+
+    /// <summary>The collector takes nothing, so each step is told to it, once.</summary>
+    [Fact]
+    public void A_player_of_the_channel_gets_in_with_its_token_which_no_log_holds()
+    {
+        List<int> beacons = [];
+        using var services = new LocalServer(context =>
+        {
+            using HttpListenerResponse answer = context.Response;
+            if (context.Request.RawUrl == "/signin") answer.OutputStream.Write("""{ "uid": "u1", "token": "tok-7f3a", "name": "Ash" }"""u8);
+            else
+            {
+                using var body = new StreamReader(context.Request.InputStream);
+                int beacon = JsonNode.Parse(Encoding.UTF8.GetString(Convert.FromBase64String(body.ReadToEnd())))!.Get("action", 0);
+                lock (beacons) beacons.Add(beacon);
+                answer.StatusCode = 500;
+            }
+            return Task.CompletedTask;
+        });
+        foreach (string host in (ReadOnlySpan<string>)["accounts.plume.test", "beacons.plume.test"]) TestHost.HostNames[host] = services.Url["http://".Length..];
+        PlayerPrefs.SetString("QUICKSDK_ACCOUNT", "Ash");
+
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Quick);
+        _stage.Accept();
+        Dataset request = _stage.Receive().Fields, info = request.Get<Dataset>("m_info")!;
+        Assert.Equal((14, "u1", "tok-7f3a", "android", "1001"), (info.Get<sbyte>("m_accountType"), info.Get<string>("m_uid"), request.Get<string>("m_parm1"), request.Get<string>("m_parm2"), request.Get<string>("m_parm3")));
+        _stage.LetIn(42);
+        int[] steps = [30100, 30200, 30300, 30301, 30302, 30303, 30401, 30500, 30600, 30610, 30611, 30700, 30702, 30900];
+        _stage.StepUntil(() => _stage.States.Count > 0 && beacons.Count >= steps.Length);
+        Assert.Equal((GameStateId.Lobby, "Quick"), (Assert.Single(_stage.States), LoginFlowBase.GetLoginMode()));
+        Assert.Equal(steps, beacons.Order());
+        Assert.DoesNotContain(_log.Messages, static message => message.Contains("tok-7f3a"));
+    }
 
     [Fact]
     public void A_guest_gets_an_account_and_comes_back_to_it_without_the_full_way()
@@ -103,6 +141,20 @@ public sealed class LoginFlowTests : IDisposable
         _stage.StepUntil(() => _stage.States.Count > 0);
         Assert.Equal("", LoginFlowBase.GetGuestBindingToken(out _, out _));
         Assert.DoesNotContain(_log.Messages, static message => message.Contains("guest-token"));
+    }
+
+    /// <summary>Each attempt waits longer than the one before.</summary>
+    [Fact]
+    public void Without_a_server_the_login_gives_up_after_three_attempts()
+    {
+        _stage.CloseServer();
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
+        _stage.StepUntil(() => _stage.Flow.checkpoint == 1956);
+        int start = Utils.GetSystemTicksMS();
+        _stage.StepUntil(() => Context.failed, 0.1);
+        Assert.InRange(Utils.GetSystemTicksMS() - start, 36_000, 42_000);
+        Assert.Equal(3, _log.Messages.Count(static message => message == "LoginProcess: 84%, __LINE__ = 1956"));
+        Assert.Contains(_log.Messages, static message => message.StartsWith("Login flow error: -4, message: '客户端连接服务器超时: net.connected == False', at: 1963, extra: ''"));
     }
 
     [Fact]

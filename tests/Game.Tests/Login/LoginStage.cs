@@ -72,12 +72,14 @@ sealed class LoginStage : IDisposable
     /// <summary>The line is closed, and nobody brings it back.</summary>
     internal void LeaveGame() => NetReconnectorAPI.SetEnable(false, "the player has left", null, disconnectNetworkWhenDisable: true);
 
-    internal void StepUntil(Func<bool> isSo)
+    internal void CloseServer() => _listener.Stop();
+
+    internal void StepUntil(Func<bool> isSo, double seconds = 0.01)
     {
         for (int i = 0; !isSo(); i++)
         {
             Assert.True(i < 3000, $"It did not come: {Flow.context?.curAction} at {Flow.checkpoint}, error {Flow.errorCode}");
-            _host.Step(0.01);
+            _host.Step(seconds);
             Networker.sharedInstance!.Update(0);
             Thread.Sleep(1);
         }

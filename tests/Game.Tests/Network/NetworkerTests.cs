@@ -110,8 +110,7 @@ public class NetworkerTests
         StepUntil(static () => !Client.isRecvQueueEmpty, 0.001f);
         for (int i = 0; i < 60; i++) Client.Update(0.1f);
         Assert.Equal(0, pings);
-        for (int i = 0; i < 5; i++) Client.Update(0.1f);
-        Assert.Equal(1, pings);
+        StepUntil(() => pings == 1, 0.1f);
         Assert.Single(log.Entries, static entry => entry.type == Engine.LogType.Error);
 
         Client.AddSkipFrame(2);

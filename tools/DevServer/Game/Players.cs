@@ -26,7 +26,7 @@ sealed record Wish(byte Lantern, string Text, string From, int Time);
 /// <summary>What the server remembers. It lies in one file, which is replaced whole.</summary>
 sealed class Players
 {
-    const int MostWishes = 12;
+    const int MostWishes = 32;
 
     readonly Lock _lock = new();
     readonly string _file;

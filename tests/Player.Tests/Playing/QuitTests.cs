@@ -1,0 +1,28 @@
+using System;
+using Engine;
+
+namespace Player.Tests;
+
+/// <summary>Whoever closes the window gets out, also when the channel, which is asked about it, never began to work.</summary>
+public sealed class QuitTests : IDisposable
+{
+    readonly PlayerProcess _player = new();
+    readonly VirtualScreen _screen = new();
+
+    public void Dispose()
+    {
+        _player.Dispose();
+        _screen.Dispose();
+    }
+
+    [Fact]
+    public void A_channel_that_does_not_start_holds_nobody_back()
+    {
+        _player.AllowConsole();
+        HostProfile profile = HostProfile.SimulatedAndroid;
+        using var game = new PlayedGame(_player, _screen, "--profile", _player.Save(profile with { Channel = profile.Channel with { FailsToStart = true } }));
+        game.Read("Fernhollow");
+        _screen.CloseWindow();
+        Assert.Equal((0, ""), (game.WaitForExit(), game.Errors));
+    }
+}
