@@ -18,6 +18,8 @@ public static class PatchLoader
 {
     const string BundleFolder = "AssetBundles", PackagedFolder = $"assets/{BundleFolder}/";
 
+    static readonly TimeSpan s_longestExtraction = TimeSpan.FromMinutes(1);
+
     /// <summary>Paths in the copy, and where the same file was installed.</summary>
     static readonly ConcurrentDictionary<string, string> s_redirectPathLut = [];
 
@@ -41,9 +43,20 @@ public static class PatchLoader
     {
         if (s_zipReader != null || Application.platform != RuntimePlatform.Android) return false;
         if (ABMApi.loaded) UDebug.Ensure(ABMApi.GetAssetBundleRootPath() + "/" == BundleRoot, BundleRoot);
+        Utils.PCall(DeleteUnfinished);
         string installed = ProjectPath.dataPath, split = installed.Replace("base.apk", "split_mainassets.apk");
         s_zipReader = new ZipReader(File.Exists(split) ? split : installed, PackagedFolder);
         return true;
+    }
+
+    /// <summary>What a game that was killed had just begun to take out. Fresh ones may be those of another game that runs.</summary>
+    static void DeleteUnfinished()
+    {
+        if (!Directory.Exists(BundleRoot)) return;
+        foreach (string file in Directory.GetFiles(BundleRoot, "*.part"))
+        {
+            if (DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > s_longestExtraction) File.Delete(file);
+        }
     }
 
     public static bool ClosePkgReader()

@@ -37,6 +37,19 @@ public sealed class PatchLoaderTests : IDisposable
     }
 
     [Fact]
+    public void What_a_killed_game_left_unfinished_goes()
+    {
+        string old = $"{InstalledBundles.Folder}/1.ab.x.part", fresh = $"{InstalledBundles.Folder}/2.ab.x.part";
+        Directory.CreateDirectory(InstalledBundles.Folder);
+        foreach (string file in (string[])[old, fresh]) File.WriteAllText(file, "half");
+        File.SetLastWriteTimeUtc(old, DateTime.UtcNow.AddMinutes(-2));
+        PatchLoader.ClosePkgReader();
+        Assert.True(PatchLoader.SetupPkgReader());
+        Assert.Equal((false, true), (File.Exists(old), File.Exists(fresh)));
+        File.Delete(fresh);
+    }
+
+    [Fact]
     public void Readiness_is_what_the_game_knows_else_what_the_device_has()
     {
         string id = ABMApi.GetAssetBundleManifest()!.Find(Pond)!.id;
