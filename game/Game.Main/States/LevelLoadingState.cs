@@ -68,7 +68,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         if (s_wanted != null)
         {
             (_way, s_wanted) = (s_wanted, null);
-            _task = MakeTask(PlaceTable.NameFor(_way.To));
+            _task = MakeTask(_way.To);
         }
         _task.Tick();
         if (_way is not { } way || _task.state == LoadingTask.State.Loading) return true;
@@ -79,9 +79,10 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         return true;
     }
 
-    static LoadingTask MakeTask(string name)
+    static LoadingTask MakeTask(GameStateId to)
     {
         var task = new LoadingTask();
+        string name = PlaceTable.NameFor(to);
         PlaceOpening? place = null;
         task.Add("Place", 3, _ =>
         {
@@ -91,7 +92,8 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         LevelAssetsLoader assets = LevelAssetsLoader.sharedInstance!;
         task.Add("Assets", 1, state =>
         {
-            if (state == LoadingTask.State.None) assets.BuildLoadingItems_Common();
+            // Nobody walks there yet: the player need not wait for it now.
+            if (state == LoadingTask.State.None && to != GameStateId.Login) assets.BuildLoadingItems_Common();
             return (assets.isLoading ? LoadingTask.State.Loading : LoadingTask.State.Done, assets.progress);
         });
         task.Start();

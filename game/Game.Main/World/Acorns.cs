@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
+using Plugins.AOT;
 using ZUVovadar;
 
 namespace PlumeGame;
@@ -66,6 +67,7 @@ sealed class Acorns : Behaviour
         Effects.Play("Sparks", acorn.Model.position + new Vector3(0, 0.25f, 0));
         _marks?.Raise(acorn.Model.position + new Vector3(0, MarkHeight, 0));
         Sounds.Play("Chime");
+        VibrationAPI.VibratePop();
         Models.GiveBack(acorn.Model);
         Basket.Add();
         if (_acorns.Count < Count) Grow(isFalling: true);
