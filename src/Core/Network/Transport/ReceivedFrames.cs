@@ -46,6 +46,7 @@ sealed class ReceivedFrames
     {
         lock (_headers)
         {
+            MakeRoom(size);
             _bytes.Write(chunk, size);
             Total += size;
             for (ReadOnlySpan<byte> rest = chunk.AsSpan(0, size); rest.Length > 0;) rest = rest[Take(rest)..];
@@ -121,8 +122,13 @@ sealed class ReceivedFrames
         uint length = BinaryPrimitives.ReadUInt32LittleEndian(_head);
         if (length is < MessageData.HeaderBufferSize or > LargestFrame) throw new InvalidDataException($"The server sent a frame of {length} bytes");
         _bodyLeft = (int)length - _head.Length;
-        // At once: to grow with every piece would copy a large frame again and again.
-        if (_bytes.Count + _bodyLeft > _bytes.Capacity) _bytes.Capacity = _bytes.Count + _bodyLeft;
+        MakeRoom(_bodyLeft);
+    }
+
+    /// <summary>In large steps: to grow with every piece would copy what waits again and again.</summary>
+    void MakeRoom(int size)
+    {
+        if (_bytes.Count + size > _bytes.Capacity) _bytes.Capacity = Math.Max(_bytes.Count + size, 2 * _bytes.Capacity);
     }
 
     void Finish()
