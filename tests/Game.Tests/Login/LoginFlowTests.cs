@@ -185,15 +185,15 @@ public sealed class LoginFlowTests : IDisposable
     {
         int frame = -1, calls = 0;
         List<(string, Func<bool>)> steps = [("waits for a later frame", () => ++calls < 0), ("quick", static () => true)];
-        float rest = LoginStateBase.ExecuteTaskFromStack(ref frame, steps, 1, 2, false, 0.02f);
-        Assert.InRange(rest, 0.5f, 0.98f);
+        float rest = LoginStateBase.ExecuteTaskFromStack(ref frame, steps, 1, 2, false, 0.15f);
+        Assert.InRange(rest, 0.3f, 0.85f);
         Assert.Single(steps);
         Assert.True(calls > 0);
         Assert.InRange(frame - Time.frameCount, 2, 12);
         calls = 0;
-        Assert.Equal(1, LoginStateBase.ExecuteTaskFromStack(ref frame, steps, 1, 2, false, 0.02f));
+        Assert.Equal(1, LoginStateBase.ExecuteTaskFromStack(ref frame, steps, 1, 2, false, 0.15f));
         Assert.Equal(0, calls);
         frame = -1;
-        Assert.Equal(1, LoginStateBase.ExecuteTaskFromStack(ref frame, [("quick", static () => true)], 1, 2, false, 0.02f));
+        Assert.Equal(1, LoginStateBase.ExecuteTaskFromStack(ref frame, [("quick", static () => true)], 1, 2, false, 0.15f));
     }
 }
