@@ -20,7 +20,12 @@ public class FacadeTests
         GameFacades.Bind();
         Assert.Empty(notes.TakeErrors());
 
-        List<FieldInfo> slots = [.. typeof(GameFacades).Assembly.GetTypes().SelectMany(static type => type.GetFields(Static))
+        Type[] types = typeof(GameFacades).Assembly.GetTypes();
+        // The others would wait for their first question.
+        foreach (MethodInfo binder in types.SelectMany(static type => type.GetMethods(Static | BindingFlags.DeclaredOnly)).Where(static method => method.Name == "ExportAPIs" && method.GetParameters().Length == 0))
+            binder.Invoke(null, null);
+        notes.TakeErrors();   // of those that this game has no use for
+        List<FieldInfo> slots = [.. types.SelectMany(static type => type.GetFields(Static))
             .Where(static field => field.Name.StartsWith("API_", StringComparison.Ordinal) && typeof(Delegate).IsAssignableFrom(field.FieldType))];
         Assert.True(slots.Count > 100);
         string[] circular = [.. slots.Where(static slot => Outermost(((Delegate?)slot.GetValue(null))?.Method.DeclaringType) == Outermost(slot.DeclaringType)).Select(static slot => $"{slot.DeclaringType}.{slot.Name}")];
