@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Morvek.Base;
+using Morvek.Core;
 using AssetLocation = Morvek.Base.StreamingAssetsLoader.AssetLocation;
 
 namespace Launcher;
@@ -69,4 +70,81 @@ public static partial class ServerListDataHelperAPI
 
     /// <summary>Makes the list in the text the current one, or the built-in list when the text holds none.</summary>
     public static void SetDataFromJSON(string? json, AssetLocation? location = null) => API_SetDataFromJSON?.Invoke(json, location);
+
+    /// <summary>The preferences that hold the player's server.</summary>
+    public const string CurrentServerKey = "SERVERLIST_CURRENT", CurrentServerIdKey = "SERVERLIST_CURRENT_ID";
+
+    /// <summary>Followed by the server's id; the game writes it.</summary>
+    const string ChannelIdKey = "CUR_SELECT_SERVER_ID";
+
+    public static string GetCurrentServerName() => CurrentServer()?.GetName() ?? "";
+    public static int GetCurrentServerId() => CurrentServer()?.GetId() ?? -1;
+
+    public static bool HasSelectedServer() => TryGetServerNameFromLocalPrefs(out _, out _);
+
+    public static bool TryGetServerNameFromLocalPrefs(out string serverName, out int serverId)
+    {
+        serverName = LocalPrefs.GetString(CurrentServerKey);
+        serverId = LocalPrefs.GetInt(CurrentServerIdKey);
+        return serverName.Length > 0;
+    }
+
+    public static bool TrgGetServerChannelIdFromLocalPrefs(out int channelId)
+    {
+        channelId = 0;
+        if (!TryGetServerNameFromLocalPrefs(out _, out int serverId)) return false;
+        string key = ChannelIdKey + serverId;
+        if (!LocalPrefs.HasKey(key)) return false;
+        channelId = LocalPrefs.GetInt(key);
+        return true;
+    }
+
+    public static string IP2Address(string? ip, int port) => $"{ip}:{port}";
+
+    /// <param name="defaultValue">The answer without any task.</param>
+    public static bool HasAnyPingFinished(List<long>? pingTaskIds, bool defaultValue = false) =>
+        pingTaskIds is not { Count: > 0 } ? defaultValue : pingTaskIds.Exists(static id => DeferredActionQueue.IsAlive((ID64)id) != true);
+
+    /// <summary>The one that the player has chosen.</summary>
+    public static IServerInfo? CurrentServer() =>
+        isReady && sharedInstance is { } helper && helper.TryGetCurrentServerName(out string name, VersionStatus.NotSet) ? helper.GetServerInfo(name) : null;
+
+    /// <summary>Whom a server is for.</summary>
+    public enum ServerType { Verify = 0, Prod = 1, Dev = 2 }
+
+    /// <summary>The state of the build that reads the list; it decides which servers are offered.</summary>
+    public enum VersionStatus { NotSet = 0, Development = 1, Verifing = 2, Published = 3 }
+
+    public enum ServerStatus { Normal = 0, Closed = 1 }
+
+    [Flags]
+    public enum Platform { Android = 1, iOS = 2, Standalone = 4, WebGL = 8 }
+
+    public interface IServerInfo
+    {
+        int GetId();
+        string GetName();
+        string GetIP();
+        int GetPort();
+        ServerType GetServerType();
+        void SetEnable(bool enable);
+        bool IsEnabled();
+    }
+
+    /// <summary>A game-server list.</summary>
+    public interface IData
+    {
+        /// <summary>Devices that see every server: any key, and as value an id with or without a type in front.</summary>
+        List<KeyValue<string, string>>? GetDevIds();
+        VersionStatus GetStatus();
+
+        /// <summary>Whether the built-in list stands in for one that could not be had.</summary>
+        bool fallback { get; set; }
+
+        int Count { get; }
+        List<IServerInfo>? GetServerInfoList();
+
+        /// <summary>What the login server sent along: "sdktype", "channel", "uid", "sign" or "code".</summary>
+        SValue GetProperty(string name);
+    }
 }

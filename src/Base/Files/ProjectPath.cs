@@ -108,4 +108,91 @@ public static partial class ProjectPath
         /// <summary>Null until it is looked for.</summary>
         internal string? Database;
     }
+
+    // The game's tables lie in one folder for each language.
+
+    const string DatabaseName = "Database";
+
+    static string __dbLocaleFallback = "";
+    static string __dbLocaleTag = "";
+    static bool dbLocaleTagLazyInit = true;
+
+    /// <summary>Gives the language when it is first asked for and nobody has set one.</summary>
+    public static Func<string>? dbLocaleTagLazyInitializer;
+
+    public static string dbLocale
+    {
+        get
+        {
+            if (!dbLocaleTagLazyInit || __dbLocaleTag != "") return __dbLocaleTag;
+            dbLocaleTagLazyInit = false;
+            if (dbLocaleTagLazyInitializer == null) return "";
+            __dbLocaleTag = Utils.PRCall(dbLocaleTagLazyInitializer, "") ?? "";
+            using var yellow = UDebug.ChangeColor(ColorIndex.Yellow);
+            UDebug.Print("Lazy initialize DBLocal: '{0}'", __dbLocaleTag);
+            return __dbLocaleTag;
+        }
+        set
+        {
+            dbLocaleTagLazyInit = false;
+            if (value == __dbLocaleTag) return;
+            __dbLocaleTag = value ?? "";
+            ForgetDatabaseFolders();
+        }
+    }
+
+    /// <summary>Takes the place of a language without a folder.</summary>
+    public static string dbLocaleFallback
+    {
+        get => __dbLocaleFallback;
+        set
+        {
+            if (value == __dbLocaleFallback) return;
+            __dbLocaleFallback = value ?? "";
+            ForgetDatabaseFolders();
+        }
+    }
+
+    public static string LUA_DATABASE_ROOT => DatabaseOf(CurrentCode);
+    public static string LUA_DATABASE_INSTALLED_ROOT => DatabaseOf(s_installed);
+
+    /// <summary>The folder in a data package. Here the fall-back counts before the language itself.</summary>
+    public static string LUA_DATABASE_LOCAL_ROOT => StringUtils.CombinePath(DatabaseName, dbLocaleFallback != "" ? dbLocaleFallback : dbLocale);
+
+    static string DatabaseOf(Layout tree) => tree.Database ??= FindDatabase($"{tree.Root}/{DatabaseName}", dbLocale);
+
+    static string FindDatabase(string root, string locale)
+    {
+        if (locale == "") return root;
+        string folder = $"{root}/{locale}", fallback = $"{root}/{dbLocaleFallback}";
+        if (Directory.Exists(folder) || dbLocaleFallback == "" || dbLocaleFallback == locale || !Directory.Exists(fallback)) return folder;
+        ULogFile.Shared.instance.Log("Database for locale '{0}' does not exists, fallback to: '{1}'", locale, dbLocaleFallback);
+        return fallback;
+    }
+
+    static void ForgetDatabaseFolders() => s_installed.Database = s_copy.Database = null;
+
+    // Folders of the project that the game was made in: a built game has none.
+
+    public const string BuildProject_NameTag = "_build", RemoteProject_NameTag = "_remote", SourceCodeProject_NameTag = "src_";
+
+    public static string GetProjectRootPath() => "";
+    public static string GetProjectEngineTempPath() => "";
+    public static string GetProjectEngineRootPath() => "";
+    public static string GetProjectEngineDataPath() => "";
+    public static string GetProjectRootName() => "";
+    public static string GetProjectEngineRootName() => "";
+    public static string GetBuildProjectPath() => "";
+    public static string GetRemoteProjectPath() => "";
+    public static string GetMainProjectPath() => "";
+
+    public static bool IsBuildProject() => false;
+    public static bool IsRemoteProject() => false;
+    public static bool IsSourceCodeProject() => false;
+    public static bool IsMainProject() => true;
+
+    /// <summary>The name without "_build" at its end, then without "_remote".</summary>
+    public static string RemoveProjectNameTag(string name) => RemoveEnd(RemoveEnd(name, BuildProject_NameTag), RemoteProject_NameTag);
+
+    static string RemoveEnd(string name, string end) => name.EndsWith(end, System.StringComparison.Ordinal) ? name[..^end.Length] : name;
 }

@@ -4,7 +4,7 @@ using Engine;
 namespace Morvek.Base;
 
 // What the engine writes to its console the players cannot send us. Its errors are copied into the log file, which they can.
-partial class EngineUtils
+public static partial class EngineUtils
 {
     static readonly object _LogCallbackInitedLock = new();
     static volatile bool _LogCallbackInited;
@@ -87,5 +87,32 @@ partial class EngineUtils
         };
         ULogFile.Shared.instance.RawLog(text, null, entry, notify: true);
         if (regions != "") UDebug.Write(EngineLogType.Warning, $"<Extra stacktrace for below error>: {regions}");
+    }
+
+    /// <summary>Open <see cref="DisableEngineLogToFile"/> scopes of this thread.</summary>
+    [ThreadStatic] static int _DisableEngineLogToFile;
+
+    /// <summary>Whether messages that this thread writes to the engine's console stay out of the log file.</summary>
+    public static bool LogToFileDisabled => _DisableEngineLogToFile > 0;
+
+    public static DisableEngineLogToFile DisableLogCallbackScope() => new(0);
+
+    /// <summary>Keeps what the calling thread writes to the engine's console out of the log file until the end of a block.</summary>
+    public struct DisableEngineLogToFile : IDisposable
+    {
+        /// <summary>1 while open, -1 once closed, 0 for one that was never opened.</summary>
+        int valid;
+
+        public DisableEngineLogToFile(int dummy)
+        {
+            valid = 1;
+            _DisableEngineLogToFile++;
+        }
+
+        public void Dispose()
+        {
+            if (valid > 0) _DisableEngineLogToFile--;
+            valid = -1;
+        }
     }
 }

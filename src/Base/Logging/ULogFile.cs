@@ -1,3 +1,4 @@
+using System;
 using System.Runtime.CompilerServices;
 
 namespace Morvek.Base;
@@ -47,4 +48,58 @@ public static partial class ULogFile
         vital || UDebug.enabled ? new LogTitleScope(type, color, owner, desc, version, userdata) : default;
 
     public static LogTitleScope Title(ColorIndex color) => UDebug.enabled ? new LogTitleScope(color) : default;
+
+    /// <summary>Changes which of the calling thread's entries carry a call stack until the end of a block.</summary>
+    public struct EnableStackTraceScope : IDisposable
+    {
+        public const int DefaultStackTraceMask = LogFile.DefaultStackTraceMask;
+
+        readonly int mask;
+        bool valid;
+
+        public EnableStackTraceScope(EngineLogType type, bool enable)
+        {
+            mask = ULogFile.sharedInstance.EnableStackTrace(type, enable);
+            valid = true;
+        }
+
+        public EnableStackTraceScope(int mask)
+        {
+            this.mask = ULogFile.sharedInstance.SetStackTraceEnableMask(mask);
+            valid = true;
+        }
+
+        public void Dispose()
+        {
+            if (!valid) return;
+            valid = false;
+            ULogFile.sharedInstance.SetStackTraceEnableMask(mask);
+        }
+    }
+
+    /// <summary>Gives the calling thread's entries a title until the end of a block.</summary>
+    public readonly struct LogTitleScope : IDisposable
+    {
+        readonly bool valid;
+        readonly LogFile.LogTitle? oldValue;
+
+        public LogTitleScope(string? type, ColorIndex color, string? owner, string? desc, string? version, string? userdata)
+        {
+            if (string.IsNullOrEmpty(type)) return;
+            valid = true;
+            oldValue = LogFile._curLogTitle;
+            LogFile._curLogTitle = new LogFile.LogTitle
+            {
+                type = type, color = color, owner = owner, desc = desc, version = version, userdata = userdata,
+            };
+        }
+
+        /// <summary>Colours the thread's entries without giving them a label.</summary>
+        public LogTitleScope(ColorIndex color) : this("@", color, null, null, null, null) { }
+
+        public void Dispose()
+        {
+            if (valid) LogFile._curLogTitle = oldValue;
+        }
+    }
 }

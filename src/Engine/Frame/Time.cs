@@ -44,4 +44,44 @@ public static partial class Time
     }
 
     internal static void MarkLevelLoad() => s_levelLoad = s_time;
+
+    const float ShortestFixedStep = 0.0001f;
+
+    public static bool inFixedTimeStep { get; private set; }
+
+    public static float fixedDeltaTime { get => s_fixedStep; set => s_fixedStep = Math.Max(ShortestFixedStep, value); }
+    public static float fixedTime => (float)fixedTimeAsDouble;
+    public static double fixedTimeAsDouble { get; private set; }
+    public static float fixedUnscaledTime => (float)fixedUnscaledTimeAsDouble;
+    public static double fixedUnscaledTimeAsDouble { get; private set; }
+    public static float fixedUnscaledDeltaTime => timeScale > 0 ? s_fixedStep / timeScale : s_fixedStep;
+
+    /// <summary>Enters the next fixed step that is due in this frame; false, and outside again, when none is left.</summary>
+    internal static bool NextFixedStep()
+    {
+        inFixedTimeStep = fixedTimeAsDouble + s_fixedStep <= s_time;
+        if (!inFixedTimeStep) return false;
+        fixedTimeAsDouble += s_fixedStep;
+        fixedUnscaledTimeAsDouble = s_unscaledTime - (s_time - fixedTimeAsDouble) / Math.Max(timeScale, 1e-6);
+        return true;
+    }
+
+    static double s_time, s_unscaledTime, s_lastNow;
+    static float s_delta, s_unscaledDelta;
+
+    /// <summary>The first frame counts from here, not from the start of the process.</summary>
+    internal static void MarkStart(double now) => s_lastNow = now;
+
+    internal static void BeginFrame(double now)
+    {
+        frameCount++;
+        double passed = captureDeltaTime > 0 ? captureDeltaTime : now - s_lastNow;
+        s_lastNow = now;
+        s_unscaledDelta = (float)passed;
+        s_unscaledTime += passed;
+        double scaled = Math.Min(passed, maximumDeltaTime) * timeScale;
+        s_delta = (float)scaled;
+        s_time += scaled;
+        smoothDeltaTime = frameCount == 1 ? s_delta : smoothDeltaTime + (s_delta - smoothDeltaTime) * 0.2f;
+    }
 }

@@ -1,5 +1,7 @@
 using System;
+using System.Diagnostics;
 using System.IO;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -71,4 +73,88 @@ public static partial class Application
     }
 
     static string Place(string path) => path == "" ? "" : Path.GetFullPath(Path.Combine(s_profile.Root, path)).Replace('\\', '/').TrimEnd('/');
+
+    public delegate void AdvertisingIdentifierCallback(string advertisingId, bool trackingEnabled, string errorMessage);
+
+    /// <summary>False when the platform has no such identifier; then no answer comes.</summary>
+    public static bool RequestAdvertisingIdentifierAsync(AdvertisingIdentifierCallback callback)
+    {
+        if (!isMobilePlatform) return false;
+        var answers = s_profile.Permissions;
+        HostAnswers.After(1 + answers.DelayFrames, () => callback(answers.AdvertisingId, answers.AdvertisingId != "", ""));
+        return true;
+    }
+
+    public delegate void LogCallback(string message, string stackTrace, LogType type);
+
+    /// <summary>Every listener is asked; one false answer cancels the quit.</summary>
+    public static event Func<bool>? wantsToQuit;
+    public static event Action? lowMemory;
+    /// <summary>Main thread only; messages of other threads arrive in the next frame.</summary>
+    public static event LogCallback? logMessageReceived;
+    /// <summary>Raised on the logging thread, inside the log call.</summary>
+    public static event LogCallback? logMessageReceivedThreaded;
+
+    internal static void RaiseLog(string message, string stackTrace, LogType type) => Raise(logMessageReceived, message, stackTrace, type);
+    internal static void RaiseLogThreaded(string message, string stackTrace, LogType type) => Raise(logMessageReceivedThreaded, message, stackTrace, type);
+
+    internal static void RaiseLowMemory()
+    {
+        foreach (Action listener in Delegate.EnumerateInvocationList(lowMemory)) Guard.Run(listener);
+    }
+
+    /// <summary>Asks all listeners, also after one refused.</summary>
+    internal static bool AskToQuit()
+    {
+        bool agreed = true;
+        foreach (var listener in Delegate.EnumerateInvocationList(wantsToQuit))
+        {
+            try
+            {
+                agreed &= listener();
+            }
+            catch (Exception failure)
+            {
+                Failures.Report(failure, listener);
+            }
+        }
+        return agreed;
+    }
+
+    static void Raise(LogCallback? listeners, string message, string stackTrace, LogType type)
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners))
+        {
+            try
+            {
+                // A listener that logs something at every message would call itself without end.
+                RuntimeHelpers.EnsureSufficientExecutionStack();
+                listener(message, stackTrace, type);
+            }
+            catch (Exception failure)
+            {
+                // Through the log itself a failing listener would be called again, without end.
+                ConsoleLog.Sink.Write(LogType.Exception, $"A log listener failed: {failure.Message}", ConsoleLog.Describe(failure));
+            }
+        }
+    }
+
+    /// <summary>Ends the process as a crash would, with a report for the next run. Any thread.</summary>
+    public static void ForceCrash(CrashKind kind)
+    {
+        string text = $"Forced crash: {kind}{Environment.NewLine}{new StackTrace(1, true)}";
+        CrashReports.Write(text);
+        Environment.FailFast(text);
+    }
+
+    /// <summary>Ends the process at once: nothing is told, nothing is saved. Any thread.</summary>
+    public static void Kill() => Process.GetCurrentProcess().Kill();
+
+    /// <summary>Ends the process without asking the game; its exit events still run. Any thread.</summary>
+    public static void Exit(int exitCode = 0) => Environment.Exit(exitCode);
+
+    /// <summary>Starts the program anew, with the same command line, in place of this process. Any thread.</summary>
+    public static void Restart() => EngineHost.Current!.Options.Restart();
 }
+
+public enum CrashKind { Fatal = 1, Abort = 2 }

@@ -1,3 +1,5 @@
+using System;
+using System.Collections.Generic;
 using System.Threading;
 
 namespace Engine;
@@ -47,4 +49,89 @@ public abstract partial class EngineObject
     public override int GetHashCode() => instanceId;
 
     public override string ToString() => $"{name} ({GetType().FullName})";
+
+    /// <summary>
+    /// A deep copy named "name(Clone)". An object lands as a root of the active scene and wakes inside the call if it is switched on itself;
+    /// of a component the whole object is copied. Assets that it refers to are shared. Null for assets that no program can change.
+    /// </summary>
+    public static T Instantiate<T>(T source) where T : EngineObject => (T)Copy(source, null)!;
+
+    public static T Instantiate<T>(T source, Vector3 position, Quaternion rotation) where T : EngineObject => (T)Copy(source, (position, rotation))!;
+
+    /// <summary>Later in this frame, before its picture is drawn if update or late update asked for it.</summary>
+    public static void Destroy(EngineObject? target)
+    {
+        if (!target) return;
+        if (EngineHost.Current == null) DestroyImmediate(target);
+        else Destruction.Enqueue(target!);
+    }
+
+    /// <summary>OnDisable and OnDestroy run inside the call; everything below the object is dead when it returns.</summary>
+    public static void DestroyImmediate(EngineObject? target, bool allowAssets = false)
+    {
+        if (target) Destruction.Destroy(target!);
+    }
+
+    /// <summary>Moves a root object to a scene that no load replaces.</summary>
+    public static void DontDestroyOnLoad(EngineObject? root)
+    {
+        if (!root) return;
+        Transform? moved = (root as GameObject)?.transform ?? (root as Component)?.transform;
+        if (moved is null) return;
+        if (moved.parent is null) moved.MoveToScene(SceneData.Kept);
+        else Debug.LogWarning($"Only a root can be kept, not {moved.gameObject.Path}");
+    }
+
+    /// <summary>A copy of this asset; null for kinds without one.</summary>
+    internal virtual EngineObject? Duplicate() => null;
+
+    static EngineObject? Copy(EngineObject? source, (Vector3, Quaternion)? pose)
+    {
+        if (!source) return null;
+        GameObject? owner = source as GameObject ?? (source as Component)?.gameObject;
+        if (owner is null)
+        {
+            EngineObject? asset = source!.Duplicate();
+            if (asset is null) Debug.LogError($"{source} cannot be copied");
+            else asset.name = $"{source.name}(Clone)";
+            return asset;
+        }
+        GameObject copy = Cloning.Copy(owner);
+        copy.name = $"{owner.name}(Clone)";
+        if (pose is var (position, rotation)) copy.transform.SetPositionAndRotation(position, rotation);
+        // Found before anything wakes: callbacks may change what stands where.
+        EngineObject result = source is Component component ? copy.Components[owner.Components.IndexOf(component)] : copy;
+        copy.EnterScene(SceneManager.GetActiveScene().Data!);
+        return result;
+    }
+
+    /// <summary>The first one in the loaded scenes; on active objects only, unless inactive ones are asked for.</summary>
+    public static EngineObject? FindObjectOfType(Type type, bool inactive = false)
+    {
+        if (type == typeof(GameObject)) return (FindObjectOfType(typeof(Transform), inactive) as Transform)?.gameObject;
+        foreach (SceneData scene in SceneData.Loaded)
+        {
+            foreach (Transform root in scene.RootSpan)
+            {
+                if (root.gameObject.GetComponentInChildren(type, inactive) is { } found) return found;
+            }
+        }
+        return null;
+    }
+
+    public static EngineObject[] FindObjectsOfType(Type type, bool inactive = false)
+    {
+        if (type == typeof(GameObject)) return Array.ConvertAll(FindObjectsOfType<Transform>(inactive), transform => (EngineObject)transform.gameObject);
+        List<Component> found = [];
+        foreach (SceneData scene in SceneData.Loaded)
+        {
+            foreach (Transform root in scene.RootSpan) root.gameObject.AddComponentsInChildrenTo(type, inactive, found);
+        }
+        return [.. found];
+    }
+
+    public static T? FindObjectOfType<T>(bool inactive = false) where T : class => FindObjectOfType(typeof(T), inactive) as T;
+
+    public static T[] FindObjectsOfType<T>(bool inactive = false) where T : class =>
+        Array.ConvertAll(FindObjectsOfType(typeof(T), inactive), found => (T)(object)found);
 }

@@ -2,7 +2,10 @@ using System;
 using System.Collections.Concurrent;
 using System.Collections.Generic;
 using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using System.Text;
+using System.Text.Json;
 
 namespace Engine;
 
@@ -10,7 +13,7 @@ namespace Engine;
 /// The stored fields of a class or struct in the order of their declaration, those of the base first:
 /// public ones, and private ones marked <see cref="StoredAttribute"/>. In the engine's own types properties count like public fields.
 /// </summary>
-sealed partial class StoredType
+sealed unsafe partial class StoredType
 {
     const BindingFlags Declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
@@ -95,5 +98,127 @@ sealed partial class StoredType
         string name = PropertyName(field) ?? field.Name;
         bool own = field.DeclaringType!.Assembly == typeof(StoredType).Assembly;
         return Encoding.UTF8.GetBytes(own ? name.TrimStart('_') : name);
+    }
+
+    readonly CopyStep[] _steps;
+
+    /// <summary>Copies all stored fields between two objects of this type.</summary>
+    internal void Copy(object from, object to, CopyContext context) => Copy(ref FieldOffsets.Data(from), ref FieldOffsets.Data(to), context);
+
+    internal void Copy(ref byte from, ref byte to, CopyContext context)
+    {
+        foreach (CopyStep step in _steps)
+        {
+            ref byte source = ref Unsafe.Add(ref from, step.Offset), target = ref Unsafe.Add(ref to, step.Offset);
+            if (step.Value == null) Unsafe.CopyBlockUnaligned(ref target, ref source, (uint)step.Length);
+            else step.Value.Copy(ref source, ref target, context);
+        }
+    }
+
+    /// <summary>Every field is stored and plain, so that a value of this type is copied as it stands.</summary>
+    internal int PlainSize(int size) => _steps is [{ Value: null, Offset: 0 } only] && only.Length == size ? size : 0;
+
+    /// <summary>Plain fields that lie side by side are copied in one go.</summary>
+    static CopyStep[] PlanCopy(StoredField[] fields)
+    {
+        var steps = new List<CopyStep>();
+        var plain = new List<StoredField>();
+        foreach (StoredField field in fields)
+        {
+            if (field.Value.PlainSize > 0) plain.Add(field);
+            else steps.Add(new CopyStep(field.Offset, 0, field.Value));
+        }
+        plain.Sort((a, b) => a.Offset.CompareTo(b.Offset));
+        for (int i = 0; i < plain.Count;)
+        {
+            int start = plain[i].Offset, end = start;
+            for (; i < plain.Count && plain[i].Offset == end; i++) end += plain[i].Value.PlainSize;
+            steps.Add(new CopyStep(start, end - start, null));
+        }
+        return [.. steps];
+    }
+
+    /// <summary>Plain bytes where there is no value to ask.</summary>
+    readonly record struct CopyStep(int Offset, int Length, StoredValue? Value);
+
+    const string BeforeSaveHook = "OnBeforeSerialize", AfterLoadHook = "OnAfterDeserialize";
+
+    readonly nint _beforeSave, _afterLoad;
+
+    internal bool HasHooks => _beforeSave != 0 || _afterLoad != 0;
+
+    /// <summary>To be called before the fields are read, also for a copy.</summary>
+    internal void BeforeSave(object target) => Call(_beforeSave, target, BeforeSaveHook);
+
+    /// <summary>To be called once the fields have been written, also by a copy.</summary>
+    internal void AfterLoad(object target) => Call(_afterLoad, target, AfterLoadHook);
+
+    static void Call(nint hook, object target, string name)
+    {
+        if (hook == 0) return;
+        try
+        {
+            ((delegate*<object, void>)hook)(target);
+        }
+        catch (Exception failure)
+        {
+            if (target is Component component) Failures.Report(failure, component, name);
+            else Debug.LogException(new InvalidOperationException($"{target.GetType().FullName}.{name} failed: {failure.Message}", failure));
+        }
+    }
+
+    static nint FindHook(Type type, string name)
+    {
+        if (type.IsValueType) return 0;
+        for (Type? level = type; level != null; level = level.BaseType)
+        {
+            foreach (MethodInfo method in level.GetMethods(Declared))
+            {
+                // An interface that is implemented explicitly puts its own name in front.
+                bool named = method.Name == name || method.Name.EndsWith($".{name}", StringComparison.Ordinal);
+                if (named && !method.IsAbstract && method.GetParameters().Length == 0 && method.ReturnType == typeof(void))
+                    return method.MethodHandle.GetFunctionPointer();
+            }
+        }
+        return 0;
+    }
+
+    readonly nint _constructor;
+
+    /// <summary>Nothing of it would outlast a save.</summary>
+    internal bool IsEmpty => Fields.Length == 0 && !HasHooks;
+
+    internal object Create()
+    {
+        object created = RuntimeHelpers.GetUninitializedObject(Type);
+        if (_constructor != 0) ((delegate*<object, void>)_constructor)(created);
+        return created;
+    }
+
+    /// <summary>Fields that the text does not name keep their values, and so do those for which it holds something else.</summary>
+    internal void Read(JsonElement json, ref byte target, ReadContext context)
+    {
+        int hint = 0;
+        foreach (JsonProperty property in json.EnumerateObject())
+        {
+            if (Find(JsonMarshal.GetRawUtf8PropertyName(property), ref hint) is not { } field) continue;
+            try
+            {
+                field.Value.Read(property.Value, ref Unsafe.Add(ref target, field.Offset), context);
+            }
+            catch (Exception failure)
+            {
+                context.Report($"{Type.Name}.{property.Name} keeps its default: {failure.Message}");
+            }
+        }
+    }
+
+    internal void WriteFields(ref byte source, Utf8JsonWriter writer, WriteContext context)
+    {
+        foreach (StoredField field in Fields)
+        {
+            writer.WritePropertyName(field.Utf8Name);
+            field.Value.Write(ref Unsafe.Add(ref source, field.Offset), writer, context);
+        }
     }
 }

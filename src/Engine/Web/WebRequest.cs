@@ -1,6 +1,12 @@
 using System;
+using System.Buffers;
 using System.Collections.Generic;
+using System.IO;
+using System.Net.Http;
 using System.Net.Security;
+using System.Text;
+using System.Threading;
+using System.Threading.Tasks;
 
 namespace Engine;
 
@@ -75,4 +81,154 @@ public sealed partial class WebRequest : CustomYieldInstruction, IDisposable
         if (disposesUploadHandler) uploadHandler?.Dispose();
         if (disposesCertificateHandler) certificateHandler?.Dispose();
     }
+
+    volatile bool _isDone;
+    WebAnswer? _answer;
+    long _uploaded;
+
+    /// <summary>Any thread.</summary>
+    public bool isDone => _isDone;
+
+    public WebRequestResult result { get; private set; }
+
+    /// <summary>Null as long as nothing failed; never empty otherwise.</summary>
+    public string? error { get; private set; }
+
+    /// <summary>0 without an answer.</summary>
+    public int responseCode => _answer?.Code ?? 0;
+
+    public ulong uploadedBytes => (ulong)_uploaded;
+
+    /// <summary>With a file handler never more than the file holds.</summary>
+    public ulong downloadedBytes => (ulong)(_download?.Report() ?? 0);
+
+    /// <summary>From 0 to 1; 0 until the end when the server does not say how much there is.</summary>
+    public float downloadProgress => _isDone ? 1 : Share(_download?.Count ?? 0, _answer?.Length ?? 0);
+
+    public float uploadProgress => _isDone ? 1 : Share(_uploaded, _upload?.data.Length ?? 0);
+
+    public string? GetResponseHeader(string name) => _answer?.Headers.GetValueOrDefault(name);
+
+    /// <summary>Null without an answer.</summary>
+    public Dictionary<string, string>? GetResponseHeaders() => _answer != null ? new(_answer.Headers) : null;
+
+    static float Share(long part, long whole) => whole > 0 ? (float)part / whole : 0;
+
+    const int PartSize = 1 << 16;
+
+    readonly CancellationTokenSource _cancellation = new();
+    /// <summary>Tells the caller's wish from the timeout, which cancels too.</summary>
+    volatile bool _isAborted;
+    WebRequestOperation? _operation;
+    /// <summary>The handlers of the running transfer: the caller may take his out meanwhile.</summary>
+    DownloadHandler? _download;
+    UploadHandler? _upload;
+
+    /// <summary>Starts the transfer. Once only; later calls return the same operation.</summary>
+    public WebRequestOperation Send()
+    {
+        if (_operation != null) return _operation;
+        ObjectDisposedException.ThrowIf(isDisposed, this);
+        (_download, _upload) = (downloadHandler, uploadHandler);
+        _operation = new WebRequestOperation(this);
+        if (timeout > 0) _cancellation.CancelAfter(TimeSpan.FromSeconds(timeout));
+        Task.Run(async () =>
+        {
+            var (outcome, message) = await Transfer().ConfigureAwait(false);
+            _cancellation.CancelAfter(Timeout.Infinite);
+            _download?.Close();
+            (result, error) = (outcome, message);
+            _isDone = true;
+            MainThread.Post(_operation.Complete);
+        });
+        return _operation;
+    }
+
+    async Task<(WebRequestResult, string?)> Transfer()
+    {
+        try
+        {
+            using var answer = await Open(_cancellation.Token).ConfigureAwait(false);
+            _answer = answer;
+            await Receive(answer).ConfigureAwait(false);
+            return answer.IsSuccess ? (WebRequestResult.Success, null) : (WebRequestResult.ProtocolError, $"HTTP/1.1 {answer.Code} {answer.Reason}");
+        }
+        catch (DownloadException failure)
+        {
+            return (WebRequestResult.DataProcessingError, failure.Message);
+        }
+        catch (OperationCanceledException)
+        {
+            return (WebRequestResult.ConnectionError, _isAborted || timeout <= 0 ? "Request aborted" : $"No full answer within {timeout} s");
+        }
+        catch (Exception failure)
+        {
+            return (WebRequestResult.ConnectionError, failure.InnerException is { } cause ? $"{failure.Message} ({cause.Message})" : failure.Message);
+        }
+    }
+
+    Task<WebAnswer> Open(CancellationToken token)
+    {
+        if (LocalFiles.Open(url) is { } file) return Task.FromResult(file);
+        var message = new HttpRequestMessage(new HttpMethod(method), url);
+        if (_upload != null) message.Content = new CountingContent(_upload, count => Volatile.Write(ref _uploaded, count));
+        foreach (var (name, value) in _headers)
+        {
+            if (message.Headers.TryAddWithoutValidation(name, value) || message.Content == null) continue;
+            message.Content.Headers.Remove(name);
+            message.Content.Headers.TryAddWithoutValidation(name, value);
+        }
+        return WebConnections.Send(message, certificateHandler, token);
+    }
+
+    async Task Receive(WebAnswer answer)
+    {
+        var handler = _download;
+        if (handler == null) return;
+        if (answer.Headers.TryGetValue("Content-Type", out string? type)) handler.Encoding = FindEncoding(type);
+        Handle(() => handler.Begin(answer.IsSuccess, answer.Length));
+        byte[] part = ArrayPool<byte>.Shared.Rent(PartSize);
+        try
+        {
+            while (await answer.Body.ReadAsync(part, _cancellation.Token).ConfigureAwait(false) is > 0 and var count)
+            {
+                _cancellation.Token.ThrowIfCancellationRequested();
+                Handle(() => handler.Receive(part.AsSpan(0, count)));
+            }
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(part);
+        }
+        Handle(handler.End);
+    }
+
+    /// <summary>Tells a full disk from a broken connection.</summary>
+    static void Handle(Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception failure)
+        {
+            throw new DownloadException(failure.Message);
+        }
+    }
+
+    static Encoding FindEncoding(string contentType)
+    {
+        int start = contentType.IndexOf("charset=", StringComparison.OrdinalIgnoreCase);
+        if (start < 0) return Encoding.UTF8;
+        try
+        {
+            return Encoding.GetEncoding(contentType[(start + "charset=".Length)..].Split(';')[0].Trim(' ', '"'));
+        }
+        catch (ArgumentException)
+        {
+            return Encoding.UTF8;
+        }
+    }
+
+    sealed class DownloadException(string message) : IOException(message);
 }

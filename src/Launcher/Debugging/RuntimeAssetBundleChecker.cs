@@ -1,5 +1,7 @@
 using System;
 using System.Collections;
+using System.Collections.Generic;
+using System.IO;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -111,5 +113,106 @@ public sealed partial class RuntimeAssetBundleChecker : Behaviour
     {
         float grey = (MathF.Sin(Time.realtimeSinceStartup) + 1) / 2;
         if (m_camera != null) m_camera.backgroundColor = new Color(grey, grey, grey, grey);
+    }
+
+    const float SmallestRadius = 0.01f;
+
+    static GameObject? LoadAndCheck(AssetBundle bundle, string assetPath, int progress)
+    {
+        AssetType type = AssetPaths.ClassifyAsset(assetPath);
+        if (type == AssetType.Level) return null;
+        ULogFile.Shared.instance.Log("[{0:00}]% AssetBundle.LoadAsset: '{1}'", progress, assetPath);
+        using var scope = new FunctionCallStackScope(assetPath);
+        return CheckAsset(assetPath, bundle.LoadAsset(assetPath));
+    }
+
+    /// <summary>An instance of a template; other assets are unloaded at once.</summary>
+    static GameObject? CheckAsset(string assetPath, EngineObject? asset)
+    {
+        if (asset == null) return null;
+        if (asset is GameObject template)
+        {
+            ULogFile.Shared.instance.Log("Instantiate prefab: '{0}'", assetPath);
+            return Utils.PRCall(static template => Instantiate(template), template, null!);
+        }
+        if (asset is Shader { isSupported: false }) LogFault("Shader '{0}' is not supported on this platform: '{1}'.", asset.name, EngineUtils.buildPlatformGroup.ToString());
+        if (asset is Material material && IsEmptyShader(material.shader)) LogFault("Material's shader is missing: '{0}'.", assetPath);
+        if (asset is not DataAsset) Resources.UnloadAsset(asset);
+        return null;
+    }
+
+    static bool IsEmptyShader(Shader? shader) => shader == null || shader.name is "Hidden/InternalErrorShader" or "Hidden/Built-in/InternalErrorShader";
+
+    /// <summary>Puts the camera where it sees the whole object.</summary>
+    static void FitAllRenderersBoundingSphereInView(GameObject target, Camera? camera)
+    {
+        Renderer[] renderers = target.GetComponentsInChildren<Renderer>();
+        if (camera == null || renderers.Length == 0) return;
+        Bounds bounds = renderers[0].bounds;
+        foreach (Renderer renderer in renderers) bounds.Encapsulate(renderer.bounds);
+        (camera.orthographic, camera.clearFlags) = (false, CameraClearFlags.SolidColor);
+        float radius = MathF.Max(bounds.extents.magnitude, SmallestRadius);
+        float distance = radius / MathF.Sin(camera.fieldOfView * MathF.PI / 360);
+        (camera.nearClipPlane, camera.farClipPlane) = (distance - radius, distance + radius);
+        camera.transform.LookAt(bounds.center);
+        camera.transform.position = bounds.center - camera.transform.forward * distance;
+    }
+
+    /// <summary>Where it was found says nothing: it is always here.</summary>
+    static void LogFault(string format, params object?[] args)
+    {
+        using var scope = new ULogFile.EnableStackTraceScope(0);
+        ULogFile.Shared.instance.LogError(format, args);
+    }
+
+    static readonly string s_cachePath = Application.persistentDataPath + "/__ab_tmp_cache__";
+
+    readonly Dictionary<string, AssetBundle> _bundles = [];
+
+    AssetBundle? EnsureWithDependencies(AssetBundleManifest.BundleInfo info)
+    {
+        AssetBundle? bundle = EnsureAB(info);
+        foreach (AssetBundleManifest.BundleInfo dependency in info.deps ?? [])
+        {
+            if (EnsureAB(dependency) == null) bundle = null;
+        }
+        return bundle;
+    }
+
+    AssetBundle? EnsureAB(AssetBundleManifest.BundleInfo info)
+    {
+        if (_bundles.TryGetValue(info.id, out AssetBundle? open)) return open;
+        string path = $"{s_cachePath}/{info.fileName}";
+        if (!File.Exists(path) && !Unpack(info.fileName, path)) return null;
+        ULogFile.Shared.instance.Log("AssetBundle.LoadFromFile: '{0}'", path);
+        using var scope = new FunctionCallStackScope(path);
+        AssetBundle? bundle = AssetBundle.LoadFromFile(path);
+        if (bundle != null) _bundles[info.id] = bundle;
+        return bundle;
+    }
+
+    /// <summary>Bundles are packed on the device; the engine opens a plain copy.</summary>
+    static bool Unpack(string fileName, string path)
+    {
+        string source = "AssetBundles/" + fileName;
+        if (StreamingAssetsLoader.LoadBytes(source, fileIsMandatory: false) is not { Length: > 0 } file)
+        {
+            LogFault("AssetBundle not found at path: '{0}'", source);
+            return false;
+        }
+        WWWLoaderImp._decrypt_ab_header(file, out int offset);
+        Directory.CreateDirectory(s_cachePath);
+        return BundleCopies._write_bytes_to_file(path, file.AsMemory(offset));
+    }
+
+    void UnloadAllAssetBundles()
+    {
+        foreach (AssetBundle bundle in _bundles.Values) bundle.Unload(true);
+        _bundles.Clear();
+    }
+
+    static void ClearABCache()
+    {
+        if (Directory.Exists(s_cachePath)) Utils.PCall(static () => Directory.Delete(s_cachePath, true));
     }
 }

@@ -53,4 +53,133 @@ public static partial class SimpleDownloader
 
     /// <summary>Frames between two reports of a download's progress.</summary>
     public static int GetProgressReportIntervalFrame() => GOA_PostWebRequest.GetProgressReportIntervalFrame();
+
+    /// <summary>Hands over the finished request, which ends with the callback, or null after the last failed attempt.</summary>
+    /// <param name="retry">Further attempts after a failed one.</param>
+    /// <param name="owner">Destroyed during the first attempt, it ends the download without a callback.</param>
+    /// <param name="timeout">Seconds for each attempt; below 1 it waits without end.</param>
+    public static void DownloadAsync(
+        string url, Action<string, Request?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null, int timeout = 0)
+    {
+        (Request request, WebRequestOperation operation) = StartDownloadFile(url, timeout, postJsonContent);
+        PostDownloadAsync(request, operation, callback, postJsonContent, retry, owner);
+    }
+
+    /// <inheritdoc cref="DownloadAsync"/>
+    /// <summary>Hands over the body, or null after the last failed attempt.</summary>
+    public static void DownloadFileAsync(
+        string url, Action<string, byte[]?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null, int timeout = 0) =>
+        DownloadAsync(url, WithBody(callback), postJsonContent, retry, owner, timeout);
+
+    /// <summary>Watches a request that was sent.</summary>
+    public static void PostDownloadAsync(
+        Request request, WebRequestOperation operation, Action<string, Request?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null)
+    {
+        string url = request.url;
+        // Also one that is gone already ends the download.
+        bool hasOwner = owner is not null;
+        DeferredActionQueue.PostTask(Watch, -1, 0, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
+
+        bool Watch()
+        {
+            if (request.isDisposed) return true;
+            if (hasOwner && owner == null)
+            {
+                if (!operation.isDone) ULogFile.Shared.instance.GLog(GroupName, "Request '{0}' aborted: its owner is gone.", url);
+                request.Dispose();
+                return true;
+            }
+            if (!operation.isDone) return false;
+            using (request) Finish(url, request, callback, postJsonContent, retry);
+            return true;
+        }
+    }
+
+    public static void PostDownloadFileAsync(
+        Request request, WebRequestOperation operation, Action<string, byte[]?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null) =>
+        PostDownloadAsync(request, operation, WithBody(callback), postJsonContent, retry, owner);
+
+    static void Finish(string url, Request request, Action<string, Request?>? callback, string? postJsonContent, int retry)
+    {
+        if (request.result == WebRequestResult.Success)
+        {
+            ULogFile.Shared.instance.GLog(GroupName, "Request '{0}' succeeded.", url);
+            Utils.PCall(callback, url, request, GroupName);
+            return;
+        }
+        ULogFile.Shared.instance.GLogWarning(GroupName, "Request '{0}' failed: {1}, {2}, retry = {3}", url, request.result.ToString(), request.error, retry);
+        if (retry > 0) DownloadAsync(url, callback, postJsonContent, retry - 1, null, request.timeout);
+        else Utils.PCall(callback, url, null, GroupName);
+    }
+
+    static Action<string, Request?> WithBody(Action<string, byte[]?>? callback) => (url, request) => callback?.Invoke(url, request?.downloadHandler?.data);
+
+    // An address can carry a time stamp that leads past old copies on the way. One that gave the right file is kept and used again.
+
+    const string FirstParameter = "?timestamp=", FurtherParameter = "&timestamp=";
+    const string TimestampKeyPrefix = "__DOWNLOAD_TIMESTAMP__(";
+
+    /// <summary>The digits of the time stamp, or an empty text; and the address without it.</summary>
+    public static string ParseTimestampFromURL(string? url, out string originalUrl)
+    {
+        originalUrl = url ?? "";
+        string parameter = originalUrl.Contains(FurtherParameter, StringComparison.Ordinal) ? FurtherParameter : FirstParameter;
+        int start = originalUrl.IndexOf(parameter, StringComparison.Ordinal);
+        if (start < 0) return "";
+        ReadOnlySpan<char> rest = originalUrl.AsSpan(start + parameter.Length);
+        int length = rest.IndexOfAnyExceptInRange('0', '9');
+        string timestamp = (length < 0 ? rest : rest[..length]).ToString();
+        if (timestamp.Length > 0) originalUrl = originalUrl.Replace(parameter + timestamp, "");
+        return timestamp;
+    }
+
+    public static string GetWebRequestTimestampKey(string? url, out string timestamp) => GetWebRequestTimestampKey(url, out _, out timestamp);
+
+    public static string GetWebRequestTimestampKey(string? url, out string originalUrl, out string timestamp)
+    {
+        timestamp = ParseTimestampFromURL(url, out originalUrl);
+        return originalUrl.Length == 0 ? "" : $"{TimestampKeyPrefix}{originalUrl})";
+    }
+
+    public static bool SaveTimestampForURL(string? url, bool withLog = false) => SaveTimestampForURL(url, out _, out _, withLog);
+
+    public static bool SaveTimestampForURL(string? url, out string originalUrl, out string timestamp, bool withLog = false)
+    {
+        string key = GetWebRequestTimestampKey(url, out originalUrl, out timestamp);
+        if (timestamp.Length == 0) return false;
+        if (LocalPrefs.GetString(key) != timestamp)
+        {
+            LocalPrefs.SetString(key, timestamp);
+            LocalPrefs.Save();
+        }
+        if (withLog) ULogFile.Shared.instance.GLog(GroupName, "Save timestamp for url '{0}': '{1}'", originalUrl, timestamp);
+        return true;
+    }
+
+    public static bool DeleteTimestampForURL(string? url, bool withLog = false) => DeleteTimestampForURL(url, out _, out _, withLog);
+
+    public static bool DeleteTimestampForURL(string? url, out string originalUrl, out string timestamp, bool withLog = false)
+    {
+        string key = GetWebRequestTimestampKey(url, out originalUrl, out timestamp);
+        if (timestamp.Length == 0 || !LocalPrefs.HasKey(key)) return false;
+        LocalPrefs.DeleteKey(key);
+        LocalPrefs.Save();
+        if (withLog) ULogFile.Shared.instance.GLog(GroupName, "Delete timestamp for url '{0}': '{1}'", originalUrl, timestamp);
+        return true;
+    }
+
+    public static bool TryGetTimestamp(string? url, out string timestamp)
+    {
+        string key = GetWebRequestTimestampKey(url, out string present);
+        UDebug.Ensure(present.Length == 0, "The address has a time stamp already.");
+        timestamp = LocalPrefs.GetString(key);
+        return timestamp.Length > 0;
+    }
+
+    /// <summary>The address with the kept time stamp, or with the present time.</summary>
+    public static string ApplyTimestampForURL(string url)
+    {
+        if (!TryGetTimestamp(url, out string timestamp)) timestamp = Utils.NowUnixTimeMS().ToString();
+        return url + (url.Contains('?') ? FurtherParameter : FirstParameter) + timestamp;
+    }
 }

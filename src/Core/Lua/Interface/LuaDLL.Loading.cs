@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Runtime.InteropServices;
 using System.Text;
 
 namespace NativeLua;
@@ -83,4 +84,130 @@ unsafe partial class LuaDLL
     public static int luaL_dostring(nint L, string s) => Run(L, luaL_loadstring(L, s));
 
     static int Run(nint L, int loaded) => loaded != LUA_OK ? loaded : lua_pcall(L, 0, LUA_MULTRET, 0);
+
+    // Lua's own libraries one by one; each leaves its table on the stack.
+
+    static nint s_openbase, s_opencoroutine, s_opentable, s_openio, s_openos, s_openstring, s_openbit32, s_openmath, s_opendebug, s_openpackage;
+
+    public static int luaopen_base(nint L) => Open(L, Entry(ref s_openbase, "luaopen_base"));
+    public static int luaopen_coroutine(nint L) => Open(L, Entry(ref s_opencoroutine, "luaopen_coroutine"));
+    public static int luaopen_table(nint L) => Open(L, Entry(ref s_opentable, "luaopen_table"));
+    public static int luaopen_io(nint L) => Open(L, Entry(ref s_openio, "luaopen_io"));
+    public static int luaopen_os(nint L) => Open(L, Entry(ref s_openos, "luaopen_os"));
+    public static int luaopen_string(nint L) => Open(L, Entry(ref s_openstring, "luaopen_string"));
+    public static int luaopen_bit32(nint L) => Open(L, Entry(ref s_openbit32, "luaopen_bit32"));
+    public static int luaopen_math(nint L) => Open(L, Entry(ref s_openmath, "luaopen_math"));
+    public static int luaopen_debug(nint L) => Open(L, Entry(ref s_opendebug, "luaopen_debug"));
+    public static int luaopen_package(nint L) => Open(L, Entry(ref s_openpackage, "luaopen_package"));
+
+    static int Open(nint L, nint function)
+    {
+        lua_pushcclosure(L, function, 0);
+        Check(L, ProtectedCall(L, 0, 1, 0));
+        return 1;
+    }
+
+    public static void luaL_checkversion(nint L) => luaL_checkversion_(L, LUA_VERSION_NUM);
+
+    public static void luaL_checkversion_(nint L, double ver)
+    {
+        int version = lua_version(L);
+        if (version != ver) luaL_error(L, "version mismatch: app. needs Lua {0}, core provides {1}", ver, version);
+    }
+
+    /// <summary>What a script thread wanted in its last step.</summary>
+    [StructLayout(LayoutKind.Sequential)]
+    internal struct ScriptWait
+    {
+        public int Frames, Milliseconds;
+        /// <summary>Not 0: it waits where managed code can call a function inside it.</summary>
+        public int TakesCalls;
+    }
+
+    static nint s_pushwaits, s_resumescript, s_showglobals;
+
+    /// <summary>Gives the table on top of the stack a metatable, with which the globals are found where it has no value of its own.</summary>
+    internal static void ShowGlobals(nint L) => ((delegate* unmanaged<nint, void>)Entry(ref s_showglobals, "host_showglobals"))(L);
+
+    /// <summary>Pushes the functions that wait for frames and for time.</summary>
+    internal static void PushWaits(nint L) => ((delegate* unmanaged<nint, void>)Entry(ref s_pushwaits, "host_pushwaits"))(L);
+
+    /// <summary>With a function, that runs inside the script, which then waits on. It may not throw.</summary>
+    internal static int ResumeScript(nint L, nint from, int arguments, out ScriptWait wait, delegate* unmanaged<nint, int> call = null)
+    {
+        ScriptWait wanted = default;
+        int status = ((delegate* unmanaged<nint, nint, int, ScriptWait*, delegate* unmanaged<nint, int>, int>)Entry(ref s_resumescript, "host_resumescript"))(
+            L, from, arguments, &wanted, call);
+        wait = wanted;
+        return status;
+    }
+
+    static nint s_Lref, s_Lunref, s_Lopenlibs, s_traceback;
+
+    public static int luaL_ref(nint L, int t) => ((delegate* unmanaged<nint, int, int>)Entry(ref s_Lref, "luaL_ref"))(L, t);
+    public static void luaL_unref(nint L, int t, int @ref) =>
+        ((delegate* unmanaged<nint, int, int, void>)Entry(ref s_Lunref, "luaL_unref"))(L, t, @ref);
+
+    /// <summary>Lua's own libraries, without what lets a script out of the machine or breaks it.</summary>
+    public static void luaL_openlibs(nint L)
+    {
+        lua_pushcclosure(L, Entry(ref s_Lopenlibs, "host_openlibs"), 0);
+        Check(L, ProtectedCall(L, 0, 0, 0));
+    }
+
+    public static void luaL_newlibtable(nint L, int size) => lua_createtable(L, 0, size - 1);
+
+    public static void luaL_newlib(nint L, luaL_Reg[] regs)
+    {
+        luaL_newlibtable(L, regs.Length);
+        luaL_setfuncs(L, regs, 0);
+    }
+
+    /// <summary>Puts the functions into the table below the upvalues, which they share and which leave the stack.</summary>
+    public static void luaL_setfuncs(nint L, luaL_Reg[]? regs, int nup)
+    {
+        foreach (luaL_Reg entry in regs ?? [])
+        {
+            if (entry.name == null) break;
+            for (int i = 0; i < nup; i++) lua_pushvalue(L, -nup);
+            lua_pushcclosure(L, entry.func, nup);
+            lua_setfield(L, -nup - 2, entry.name);
+        }
+        lua_pop(L, nup);
+    }
+
+    /// <summary>Opens a module, enters it among the loaded ones, makes it a global if wanted and leaves it on the stack.</summary>
+    public static void luaL_requiref(nint L, string modname, lua_CFunction openf, bool glb)
+    {
+        lua_pushcfunction(L, openf);
+        lua_pushstring(L, modname);
+        lua_call(L, 1, 1);
+        luaL_getsubtable(L, LUA_REGISTRYINDEX, "_LOADED");
+        lua_pushvalue(L, -2);
+        lua_setfield(L, -2, modname);
+        lua_pop(L, 1);
+        if (!glb) return;
+        lua_pushvalue(L, -1);
+        lua_setglobal(L, modname);
+    }
+
+    /// <summary>Pushes the table in that field, and makes one where there is none: the result is false then.</summary>
+    public static bool luaL_getsubtable(nint L, int idx, string name)
+    {
+        lua_getfield(L, idx, name);
+        if (lua_istable(L, -1)) return true;
+        lua_pop(L, 1);
+        idx = lua_absindex(L, idx);
+        lua_newtable(L);
+        lua_pushvalue(L, -1);
+        lua_setfield(L, idx, name);
+        return false;
+    }
+
+    /// <summary>Pushes the traceback of the thread L1 behind the message.</summary>
+    public static void luaL_traceback(nint L, nint L1, string? msg, int level)
+    {
+        using var text = new NativeText(msg, stackalloc byte[NativeText.Room(msg)]);
+        ((delegate* unmanaged<nint, nint, byte*, int, void>)Entry(ref s_traceback, "host_traceback"))(L, L1, text.Pointer, level);
+    }
 }

@@ -84,4 +84,57 @@ partial class LuaTinker
     public static void lua_pushobject(nint L, object? o) => ObjectCache.Get(L).PushObject(L, o, ClassTables.PushMeta, _ClassTypeLuaTableRef);
 
     public static object? lua_toobject(nint L, int index) => HostHandles.FindOwned(ToHandle(L, index), out _);
+
+    /// <summary>Pushes a value by its static type, without boxing. Other classes than the listed ones become userdata.</summary>
+    public static class GPush<T>
+    {
+        internal static Action<nint, T>? _invoke;
+
+        static GPush() => GPushInit.DoInit();
+
+        public static void Invoke(nint L, T value)
+        {
+            if (_invoke is { } push) push(L, value);
+            else if (!PushEnum(L, value)) lua_pushobject(L, value);
+        }
+    }
+
+    /// <summary>False: it is no value type and nothing was pushed.</summary>
+    internal static bool PushEnum<T>(nint L, T value)
+    {
+        if (!typeof(T).IsValueType) return false;
+        if (value is Enum e)
+        {
+            lua_pushinteger(L, ToInt32(e));
+            return true;
+        }
+        lua_pushnil(L);
+        throw new NotSupportedException("Not implement GPush for type: " + typeof(T).Name);
+    }
+
+    internal static class GPushInit
+    {
+        static GPushInit()
+        {
+            GPush<bool>._invoke = Push;
+            GPush<char>._invoke = Push;
+            GPush<byte>._invoke = Push;
+            GPush<sbyte>._invoke = Push;
+            GPush<short>._invoke = Push;
+            GPush<ushort>._invoke = Push;
+            GPush<int>._invoke = Push;
+            GPush<uint>._invoke = Push;
+            GPush<string?>._invoke = Push;
+            GPush<float>._invoke = Push;
+            GPush<double>._invoke = Push;
+            GPush<nint>._invoke = Push;
+            GPush<Table>._invoke = Push;
+            GPush<lua_CFunction>._invoke = Push;
+            GPush<LuaFunctor?>._invoke = Push;
+            GPush<LuaTable?>._invoke = Push;
+        }
+
+        /// <summary>Has no other effect than the one-time set-up.</summary>
+        internal static void DoInit() { }
+    }
 }

@@ -1,8 +1,13 @@
 using System;
+using System.Collections.Generic;
+using System.Globalization;
 using System.Reflection;
 using System.Text;
+using Morvek.Base;
 using Morvek.Core;
+using Morvek.Generators;
 using static NativeLua.LuaDLL;
+using Unsafe = System.Runtime.CompilerServices.Unsafe;
 
 namespace NativeLua;
 
@@ -89,4 +94,112 @@ public static partial class LuaTinker
     public static string DumpStack(nint L, bool print) => LuaDiagnostics.DumpStack(L, print);
     public static void PrintLuaStackTop(nint L) => LuaDiagnostics.PrintLuaStackTop(L);
     public static string GetCallStackInfo(nint L, int n = 0) => LuaDiagnostics.GetCallStackInfo(L, n);
+
+    /// <summary>Rules for types that the binding does not know; the first that takes a value decides.</summary>
+    public static class Hooks
+    {
+        /// <summary>True: it has pushed one value.</summary>
+        public delegate bool PushObject(nint L, object? value);
+
+        /// <summary>Gets the Lua type and the type that is wanted, if any. A value that is null counts as not handled.</summary>
+        public delegate (bool handled, object? value) ReadObject(nint L, int index, int luaType, Type? type);
+
+        public static readonly List<PushObject> FP_PushObject = [];
+        public static readonly List<ReadObject> FP_ReadObject = [];
+
+        internal static bool Push(nint L, object? value)
+        {
+            for (int i = 0; i < FP_PushObject.Count; i++)
+            {
+                try
+                {
+                    if (FP_PushObject[i](L, value)) return true;
+                }
+                catch (Exception e)
+                {
+                    ULogFile.sharedInstance.LogException(e);
+                }
+            }
+            return false;
+        }
+
+        internal static object? Read(nint L, int index, int luaType, Type? type)
+        {
+            for (int i = 0; i < FP_ReadObject.Count; i++)
+            {
+                try
+                {
+                    if (FP_ReadObject[i](L, index, luaType, type) is (true, { } value)) return value;
+                }
+                catch (Exception e)
+                {
+                    ULogFile.sharedInstance.LogException(e);
+                }
+            }
+            return null;
+        }
+    }
+
+    // The typed forms write the same entries as the others, but nothing is boxed for them.
+
+    public static void LogError(string? s) => ULogFile.sharedInstance.LogError(s);
+
+    public static void LogError(string? format, params object?[]? args) => ULogFile.sharedInstance.LogError(format, args);
+
+    public static void LogError<T>(T o) => ULogFile.sharedInstance.LogError(o);
+
+    [Overloads(5)]
+    public static void LogError<T1>(string? format, T1 arg1) => ULogFile.sharedInstance.LogError(format, arg1);
+
+    public static void Print(string? s) => UDebug.Print(s);
+
+    public static void Print(string? format, params object?[]? args) => UDebug.Print(format, args);
+
+    public static void Print<T>(T s) => UDebug.Print(s);
+
+    [Overloads(3)]
+    public static void Print<T1>(string? format, T1 arg1) => UDebug.Print(format, arg1);
+
+    // Kept for callers; they have no effect.
+    public static void Log(string? format, params object?[]? args) { }
+
+    public static void Log<T>(T o) { }
+
+    [Overloads(5)]
+    public static void Log<T1>(string? format, T1 arg1) { }
+
+    public static void Assert(bool cond, string? msg = null) { }
+
+    // The rules are those of ReadObjectAsType and PushObject. What scripts pass most needs no box here.
+
+    internal static T? ReadArgument<T>(nint L, int index)
+    {
+        int luaType = ToValue(L, index, out double number);
+        if (luaType == LUA_TNUMBER && (typeof(T) == typeof(int) || typeof(T) == typeof(float) || typeof(T) == typeof(double))
+            || luaType == LUA_TBOOLEAN && typeof(T) == typeof(bool)
+            || luaType == LUA_TSTRING && typeof(T) == typeof(string))
+        {
+            if (Hooks.FP_ReadObject.Count > 0 && Hooks.Read(L, index, luaType, typeof(T)) is { } read) return Cast<T>(read);
+            if (typeof(T) == typeof(int)) return (T)(object)(int)number;
+            if (typeof(T) == typeof(float)) return (T)(object)(float)number;
+            if (typeof(T) == typeof(double)) return (T)(object)number;
+            if (typeof(T) == typeof(bool)) return (T)(object)(number != 0);
+            return (T)(object)lua_tostring(L, index);
+        }
+        return ReadObjectAsType(L, typeof(T), index) is { } value ? Cast<T>(value) : default;
+    }
+
+    /// <summary>Numbers of the smaller types are objects in Lua, and fit members of the greater ones.</summary>
+    static T Cast<T>(object value) =>
+        value is T || !typeof(T).IsPrimitive ? (T)value : (T)Convert.ChangeType(value, typeof(T), CultureInfo.InvariantCulture);
+
+    internal static void PushResult<T>(nint L, T value)
+    {
+        if (Hooks.FP_PushObject.Count > 0) PushObject(L, value);
+        else if (typeof(T) == typeof(int)) lua_pushinteger(L, Unsafe.As<T, int>(ref value));
+        else if (typeof(T) == typeof(bool)) lua_pushboolean(L, Unsafe.As<T, bool>(ref value));
+        else if (typeof(T) == typeof(float)) lua_pushnumber(L, Unsafe.As<T, float>(ref value));
+        else if (typeof(T) == typeof(double)) lua_pushnumber(L, Unsafe.As<T, double>(ref value));
+        else PushObject(L, value);
+    }
 }

@@ -79,4 +79,113 @@ partial class LuaDatabase
             return false;
         }
     }
+
+    /// <summary>A query reads its own globals, then those of all scripts.</summary>
+    static readonly lua_CFunction MetaGet = static L =>
+    {
+        lua_settop(L, 2);
+        lua_pushvalue(L, 2);
+        lua_rawget(L, 1);
+        if (!lua_isnil(L, -1)) return 1;
+        lua_pushglobaltable(L);
+        lua_pushvalue(L, 2);
+        lua_gettable(L, -2);
+        if (lua_isnil(L, -1)) LuaTinker.LogError("Get _G[\"{0}\"] value failed!", luaL_tolstring(L, 2, out _));
+        lua_settop(L, 5);
+        return 1;
+    };
+
+    /// <summary>It writes only its own ones, where numbers become texts.</summary>
+    static readonly lua_CFunction MetaSet = static L =>
+    {
+        lua_settop(L, 3);
+        lua_tostring(L, 2);
+        lua_tostring(L, 3);
+        lua_rawset(L, 1);
+        return 0;
+    };
+
+    /// <summary>Pushes the table of globals for one query.</summary>
+    public static void CreateEnvTable(nint L)
+    {
+        luaL_checkstack(L, 4, null);
+        lua_newtable(L);
+        lua_createtable(L, 0, 2);
+        lua_pushcfunction(L, MetaGet);
+        lua_setfield(L, -2, "__index");
+        lua_pushcfunction(L, MetaSet);
+        lua_setfield(L, -2, "__newindex");
+        lua_setmetatable(L, -2);
+    }
+
+    /// <summary>
+    /// Runs Lua text and leaves all its results on the stack, whatever number is asked for; the result is how many. 0 also when it
+    /// fails, which is reported.
+    /// </summary>
+    public int DoString(string cmd, int rvalNum = LUA_MULTRET, bool newEnv = false)
+    {
+        int top = lua_gettop(L);
+        if (newEnv) CreateEnvTable(L);
+        bool succeeded = Run(L, cmd, newEnv ? top + 1 : 0, LUA_MULTRET);
+        if (newEnv) lua_remove(L, top + 1);
+        return succeeded ? lua_gettop(L) - top : 0;
+    }
+
+    /// <summary>With the table at an index for its globals, or 0. False: it failed, which is reported, and the stack is as it was.</summary>
+    static bool Run(nint L, string text, int environment, int results)
+    {
+        int top = lua_gettop(L);
+        luaL_checkstack(L, 4, null);
+        lua_pushcfunction(L, LuaTinker.ReportRunTimeError);
+        if (luaL_loadstring(L, text) != LUA_OK) LuaTinker.ReportCompileError(L);
+        else
+        {
+            if (environment != 0)
+            {
+                lua_pushvalue(L, environment);
+                lua_setupvalue(L, -2, 1);
+            }
+            if (lua_pcall(L, 0, results, top + 1) == LUA_OK)
+            {
+                lua_remove(L, top + 1);
+                return true;
+            }
+        }
+        lua_settop(L, top);
+        return false;
+    }
+
+    // The part of a name before its last "." leads through tables below the database's.
+
+    public static string[] GetDatasetTableList(string name) => name.Split('.');
+
+    /// <summary>
+    /// Pushes the database's table and so many below it, which are made where there are none. The result is the index of the last; 0
+    /// without a database, when nothing is pushed.
+    /// </summary>
+    public static int PushNamespaceTable(nint L, string[] namespaces, int count)
+    {
+        luaL_checkstack(L, count + 4, ROOT_NAME);
+        lua_getglobal(L, ROOT_NAME);
+        if (!lua_istable(L, -1))
+        {
+            lua_pop(L, 1);
+            return 0;
+        }
+        for (int i = 0; i < count; i++) luaL_getsubtable(L, -1, namespaces[i]);
+        return lua_gettop(L);
+    }
+
+    /// <summary>The first name stands for the database itself. False: a table is missing and nothing was pushed.</summary>
+    public static bool TryPushNamespaceTable(nint L, string[] namespaces, out int tableIndex)
+    {
+        int top = lua_gettop(L);
+        luaL_checkstack(L, namespaces.Length + 4, ROOT_NAME);
+        lua_getglobal(L, ROOT_NAME);
+        for (int i = 1; i < namespaces.Length && lua_istable(L, -1); i++) lua_getfield(L, -1, namespaces[i]);
+        bool found = lua_istable(L, -1);
+        tableIndex = found ? lua_gettop(L) : 0;
+        if (!found) lua_settop(L, top);
+        return found;
+    }
 }

@@ -135,4 +135,111 @@ partial class LuaDatabase
             fixed (InternalData* record = &Record) LuaDatabase_Query_Dispose(record);
         }
     }
+
+    // By keys in UTF-8, such as "level"u8, which need no text to be made or converted.
+    unsafe partial class Query
+    {
+        public int RawGetInt(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_RawGetInt, key);
+        public int GetInt(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_GetInt, key);
+        public float RawGetFloat(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_RawGetFloat, key);
+        public float GetFloat(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_GetFloat, key);
+        public double RawGetNumber(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_RawGetNumber, key);
+        public double GetNumber(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_GetNumber, key);
+        public bool RawGetBoolean(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_RawGetBoolean, key);
+        public bool GetBoolean(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_GetBoolean, key);
+
+        T Read<T>(delegate*<void*, ReadOnlySpan<byte>, T> read, ReadOnlySpan<byte> key)
+        {
+            fixed (InternalData* record = &Record) return read(record, key);
+        }
+
+        /// <summary>The text where Lua keeps it, good as long as the table holds it; 0 where there is none.</summary>
+        public nint RawGetStringPtr(ReadOnlySpan<byte> key, out int len)
+        {
+            fixed (InternalData* record = &Record) return LuaDatabase_Query_RawGetStringPtr(record, key, out len);
+        }
+
+        /// <inheritdoc cref="RawGetStringPtr(ReadOnlySpan{byte}, out int)"/>
+        public nint GetStringPtr(ReadOnlySpan<byte> key, out int len)
+        {
+            fixed (InternalData* record = &Record) return LuaDatabase_Query_GetStringPtr(record, key, out len);
+        }
+
+        /// <summary>Leaves the value on the stack.</summary>
+        public void RawGetField(ReadOnlySpan<byte> key)
+        {
+            fixed (InternalData* record = &Record) LuaDatabase_Query_RawGetField(record, key);
+        }
+
+        /// <inheritdoc cref="RawGetField(ReadOnlySpan{byte})"/>
+        public void GetField(ReadOnlySpan<byte> key)
+        {
+            fixed (InternalData* record = &Record) LuaDatabase_Query_GetField(record, key);
+        }
+
+        /// <summary>Null for what is neither text nor number.</summary>
+        public string? RawGetString(ReadOnlySpan<byte> key) => Text(key, true);
+
+        /// <inheritdoc cref="RawGetString(ReadOnlySpan{byte})"/>
+        public string? GetString(ReadOnlySpan<byte> key) => Text(key, false);
+
+        string? Text(ReadOnlySpan<byte> key, bool raw)
+        {
+            nint L = Record._L;
+            if (L == 0) return "";
+            int top = lua_gettop(L);
+            if (raw) RawGetField(key);
+            else GetField(key);
+            string? text = lua_isnil(L, -1) ? "" : lua_isstring(L, -1) ? lua_tostring(L, -1) : null;
+            lua_settop(L, top);
+            return text;
+        }
+    }
+
+    // The same by texts.
+    partial class Query
+    {
+        delegate T Reader<T>(Query query, ReadOnlySpan<byte> key);
+
+        public int RawGetInt(string key) => Read(key, static (query, key) => query.RawGetInt(key));
+        public int GetInt(string key) => Read(key, static (query, key) => query.GetInt(key));
+        public float RawGetFloat(string key) => Read(key, static (query, key) => query.RawGetFloat(key));
+        public float GetFloat(string key) => Read(key, static (query, key) => query.GetFloat(key));
+        public double RawGetNumber(string key) => Read(key, static (query, key) => query.RawGetNumber(key));
+        public double GetNumber(string key) => Read(key, static (query, key) => query.GetNumber(key));
+        public bool RawGetBoolean(string key) => Read(key, static (query, key) => query.RawGetBoolean(key));
+        public bool GetBoolean(string key) => Read(key, static (query, key) => query.GetBoolean(key));
+        public string? RawGetString(string key) => Read(key, static (query, key) => query.RawGetString(key));
+        public string? GetString(string key) => Read(key, static (query, key) => query.GetString(key));
+
+        public nint RawGetStringPtr(string key, out int len)
+        {
+            (nint text, len) = Read(key, static (query, key) => (query.RawGetStringPtr(key, out int length), length));
+            return text;
+        }
+
+        public nint GetStringPtr(string key, out int len)
+        {
+            (nint text, len) = Read(key, static (query, key) => (query.GetStringPtr(key, out int length), length));
+            return text;
+        }
+
+        public void RawGetField(string key) => Read(key, static (query, key) =>
+        {
+            query.RawGetField(key);
+            return 0;
+        });
+
+        public void GetField(string key) => Read(key, static (query, key) =>
+        {
+            query.GetField(key);
+            return 0;
+        });
+
+        T Read<T>(string key, Reader<T> read)
+        {
+            using var name = new NativeText(key, stackalloc byte[NativeText.Room(key)]);
+            return read(this, name.Bytes);
+        }
+    }
 }

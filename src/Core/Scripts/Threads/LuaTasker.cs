@@ -1,3 +1,4 @@
+using System;
 using Morvek.Base;
 using static NativeLua.LuaDLL;
 
@@ -82,4 +83,106 @@ public static partial class LuaTasker
 
     public static LuaThread? GetThread(int threadId, LuaThreadBank? bank = null) =>
         bank != null ? bank.Find(threadId) : _CurrentContext?.children.Find(thread => thread.threadId == threadId);
+
+    // Scripts without a thread: they run at once and to their end.
+
+    /// <inheritdoc cref="SourceLoaderFunc"/>
+    public delegate bool RawSourceLoaderFunc(nint L, string loaderArg);
+
+    /// <summary>
+    /// The table at the index becomes the script's environment, a new one for 0. What the chunk returned stays on the stack, above the
+    /// message handler. An error in it is reported, and the result is still OK.
+    /// </summary>
+    public static ResultCode RunFileOnMainThread(string filePath, EnvType envType = EnvType.Default, int envIndex = 0,
+        lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
+        InternalRunOnMainThread(_RawLoadFromFile, filePath, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
+
+    /// <inheritdoc cref="RunFileOnMainThread"/>
+    public static ResultCode RunFileOnMainThreadEx(string filePath, RawSourceLoaderFunc? loader, EnvType envType = EnvType.Default, int envIndex = 0,
+        lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
+        InternalRunOnMainThread(loader ?? _RawLoadFromFile, filePath, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
+
+    /// <inheritdoc cref="RunFileOnMainThread"/>
+    public static ResultCode RunStringOnMainThread(string source, EnvType envType = EnvType.Default, int envIndex = 0,
+        lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
+        InternalRunOnMainThread(_RawLoadFromString, source, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
+
+    static ResultCode InternalRunOnMainThread(RawSourceLoaderFunc loader, string loaderArg, EnvType envType, int envIndex,
+        lua_CFunction? compileErrorCallback, lua_CFunction? runtimeErrorCallback)
+    {
+        nint L = GetLuaMainThread();
+        if (L == 0 || lua_status(L) == LUA_YIELD) return ResultCode.Failed;
+        int top = lua_gettop(L);
+        if (envIndex != 0) envIndex = lua_absindex(L, envIndex);
+        lua_checkstack(L, 8);
+        lua_pushcfunction(L, runtimeErrorCallback ?? LuaTinker.ReportRunTimeError);
+        if (!loader(L, loaderArg))
+        {
+            (compileErrorCallback ?? LuaTinker.ReportCompileError)(L);
+            lua_settop(L, top);
+            return ResultCode.CompileError;
+        }
+        try
+        {
+            PushEnvTable(L, envType, envIndex);
+            lua_pcall(L, 0, LUA_MULTRET, top + 1);
+        }
+        catch (Exception e)
+        {
+            LuaTinker.LogError(e.ToString());
+        }
+        return ResultCode.OK;
+    }
+
+    static readonly RawSourceLoaderFunc _RawLoadFromFile = static (L, filePath) => LoadFile(L, filePath, out _);
+    static readonly RawSourceLoaderFunc _RawLoadFromString = static (L, source) => luaL_loadstring(L, source) == LUA_OK;
+
+    static readonly lua_CFunction EnvMetaSet_WriteDisable = static L =>
+    {
+        LuaTinker.LogError("EnvMetaSet_Disable: {0}[\"{1}\"] = {2}",
+            luaL_tolstring(L, 1, out _), luaL_tolstring(L, 2, out _), luaL_tolstring(L, 3, out _));
+        return 0;
+    };
+
+    /// <summary>
+    /// Gives the chunk on top of the stack an environment: the table at the index, or a new one for 0. The result is the name of the
+    /// upvalue that holds it, "" when the chunk runs on the globals.
+    /// </summary>
+    public static string PushEnvTable(nint L, EnvType envType, int envTable)
+    {
+        if (envType == EnvType.None || !lua_isfunction(L, -1)) return "";
+        int chunk = lua_gettop(L);
+        if (envTable != 0 && lua_istable(L, envTable)) lua_pushvalue(L, envTable);
+        else lua_newtable(L);
+
+        bool showsGlobals = (envType & (EnvType.DisableRead | EnvType.Read)) == 0;
+        if (showsGlobals && (envType & EnvType.DisableWrite) == 0) ShowGlobals(L);
+        else
+        {
+            lua_createtable(L, 0, 2);
+            if (showsGlobals)
+            {
+                lua_pushglobaltable(L);
+                lua_setfield(L, -2, "__index");
+            }
+            if ((envType & EnvType.DisableWrite) != 0)
+            {
+                lua_pushcfunction(L, EnvMetaSet_WriteDisable);
+                lua_setfield(L, -2, "__newindex");
+            }
+            lua_setmetatable(L, -2);
+        }
+        string name = lua_setupvalue(L, chunk, 1);
+        // A compiled chunk may come without names; its environment is the first upvalue all the same.
+        if (name == "" && lua_gettop(L) == chunk) name = LUA_ENV;
+        lua_settop(L, chunk);
+        return name;
+    }
+
+    /// <summary>The same, and a reference to the environment in the registry; LUA_NOREF when there is none.</summary>
+    static int MakeEnvironment(nint L, EnvType envType, int envTable)
+    {
+        if (PushEnvTable(L, envType, envTable) != LUA_ENV || lua_getupvalue(L, -1, 1) == null) return LUA_NOREF;
+        return luaL_ref(L, LUA_REGISTRYINDEX);
+    }
 }

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine;
 
@@ -67,5 +68,112 @@ public abstract partial class Renderer : Component
                 MathF.Abs(m.m10) * e.x + MathF.Abs(m.m11) * e.y + MathF.Abs(m.m12) * e.z,
                 MathF.Abs(m.m20) * e.x + MathF.Abs(m.m21) * e.y + MathF.Abs(m.m22) * e.z),
         };
+    }
+
+    static Renderer[] s_active = new Renderer[256];
+    static int s_count;
+
+    int _index = -1;
+    int _lastSeen = -2;
+
+    /// <summary>All renderers that take part, in no order.</summary>
+    internal static ReadOnlySpan<Renderer> Active => s_active.AsSpan(0, s_count);
+
+    internal override void EngineEnable()
+    {
+        if (_index >= 0) return;
+        if (s_count == s_active.Length) Array.Resize(ref s_active, s_count * 2);
+        s_active[_index = s_count++] = this;
+    }
+
+    internal override void EngineDisable()
+    {
+        if (_index < 0) return;
+        var last = s_active[--s_count];
+        s_active[last._index = _index] = last;
+        s_active[s_count] = null!;
+        _index = -1;
+    }
+
+    /// <summary>Where the renderer is now, and the box that decides whether it is seen.</summary>
+    internal void GetPlace(out Matrix4x4 matrix, out Bounds world)
+    {
+        FindPlace(out matrix, out world);
+        if (_bounds is { } set) world = set;
+    }
+
+    private protected virtual void FindPlace(out Matrix4x4 matrix, out Bounds world)
+    {
+        matrix = transform.localToWorldMatrix;
+        world = Place(matrix, localBounds);
+    }
+
+    /// <summary>Some are meant for one camera only, or for none.</summary>
+    internal virtual bool IsSeenBy(Camera camera) => true;
+
+    internal void MarkSeen() => _lastSeen = Time.frameCount;
+
+    /// <summary>Adds what is to be drawn of a renderer that is in view.</summary>
+    internal abstract void Collect(Picture picture, in VisibleRenderer place);
+
+    [Stored] Material?[] _materials = [];
+    bool _ownsMaterials;
+
+    /// <summary>The material of slot 0 as it was assigned.</summary>
+    public Material? sharedMaterial
+    {
+        get => _materials.Length > 0 ? _materials[0] : null;
+        set
+        {
+            if (_materials.Length == 0) _materials = new Material?[1];
+            _materials[0] = value;
+            _ownsMaterials = false;
+        }
+    }
+
+    /// <summary>One for each sub-mesh; an empty slot draws nothing.</summary>
+    public Material?[] sharedMaterials
+    {
+        get => (Material?[])_materials.Clone();
+        set
+        {
+            if (value.Length != _materials.Length) _materials = new Material?[value.Length];
+            value.CopyTo(_materials, 0);
+            _ownsMaterials = false;
+        }
+    }
+
+    public void GetSharedMaterials(List<Material?> materials)
+    {
+        materials.Clear();
+        materials.AddRange(_materials);
+    }
+
+    /// <summary>The renderer's own copy in slot 0.</summary>
+    public Material? material
+    {
+        get => Own().Length > 0 ? _materials[0] : null;
+        set => sharedMaterial = value;
+    }
+
+    /// <summary>
+    /// The first read copies the materials and installs the copies, so that later reads and the shared ones return them too;
+    /// after an assignment the next read copies anew.
+    /// </summary>
+    public Material?[] materials
+    {
+        get => (Material?[])Own().Clone();
+        set => sharedMaterials = value;
+    }
+
+    private protected ReadOnlySpan<Material?> Slots => _materials;
+
+    Material?[] Own()
+    {
+        if (_ownsMaterials) return _materials;
+        for (int i = 0; i < _materials.Length; i++)
+            if (_materials[i] is { } source && source) _materials[i] = new Material(source);
+        _ownsMaterials = true;
+        return _materials;
     }
 }

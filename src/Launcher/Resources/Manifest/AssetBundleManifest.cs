@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
@@ -69,5 +70,58 @@ public sealed partial class AssetBundleManifest
     {
         if (!m_bundles.TryGetValue(id, out BundleInfo? bundle)) m_bundles[id] = bundle = new BundleInfo(id);
         return bundle;
+    }
+
+    public sealed class BundleInfo(string id)
+    {
+        public readonly string id = id;
+        /// <summary>The number by which the running program knows the bundle.</summary>
+        public readonly ulong guid = StringUtils.ParseGUID(id);
+        /// <summary>In the order of loading; null for a bundle without a list.</summary>
+        public List<BundleInfo>? deps;
+        public string[]? depIds;
+        public ulong[]? depGuids;
+        public Flags flags;
+        public AssetType assetType = AssetType.Mix;
+        public Hash128 fileHash;
+
+        public bool isDefault => (flags & Flags.DefaultBundle) != 0;
+        public bool uncompressed => (flags & Flags.Uncompressed) != 0;
+        public bool encrypted => (flags & Flags.Encrypted) != 0;
+        public bool withFileHash => (flags & Flags.WithFileHash) != 0;
+
+        /// <summary>The file's name in the folder of bundles.</summary>
+        public string fileName => withFileHash ? $"{id}_{fileHash}.ab" : $"{id}.ab";
+
+        public AssetBundleRef.Flags ToABRefFlags() => (AssetBundleRef.Flags)((((int)flags >> 13) & 3) | ((int)flags & 4));
+    }
+
+    [Flags]
+    public enum Flags
+    {
+        None = 0,
+        Uncompressed = 0x1,
+        Explicit = 0x2,
+        Immortal = 0x4,
+        AlwaysDirty = 0x8,
+        DefaultBundle = 0x10,
+        BigBundle = 0x20,
+        Encrypted = 0x40,
+        LoadFromMemory = 0x80,
+        Sparse = 0x100,
+        Leaf = 0x200,
+        ChunkBasedCompressed = 0x400,
+        Deprecated = 0x800,
+        MaxRef = 0x1000,
+        Ref_0 = 0x2000,
+        Ref_1 = 0x4000,
+        Ref_Standalone = 0x8000,
+        PkgFixed = 0x10000,
+        PkgStandalone = 0x20000,
+        WithFileHash = 0x40000,
+        DisableEncryption = 0x80000,
+        AsyncLoadOnly = 0x100000,
+        DisableWriteTypeTree = 0x200000,
+        DownloadAble = 0x400000,
     }
 }
