@@ -16,12 +16,14 @@ public static class StartClock
     /// <summary>Notes that a step of the start is done.</summary>
     public static void Mark(string what) => s_steps.Add((what, (DateTime.UtcNow - s_start).TotalSeconds));
 
-    /// <summary>Notes and prints the time at the end of the frame that shows it.</summary>
+    /// <summary>Notes the time at the end of the frame that shows it; for the terminal, which gets no plain lines of the log, and for the log.</summary>
     public static IEnumerator Report(string what)
     {
         yield return new WaitForEndOfFrame();
         Mark(what);
-        Console.WriteLine($"{what} after {s_steps[^1].Seconds:0.00} s");
+        string line = $"{what} after {s_steps[^1].Seconds:0.00} s";
+        Console.WriteLine(line);
+        Debug.Log(line);
     }
 
     [ConsoleMethod("start", "Tells after how many seconds each step of the start was done")]
