@@ -4,7 +4,7 @@ using Engine;
 namespace Morvek.Base;
 
 /// <summary>What the launcher's platform services offer to the layers below them, and a store of values that live as long as the process.</summary>
-public partial class EngineAPIWrapperBase
+public class EngineAPIWrapperBase
 {
 
     // The runtimes that a web build can run in tell their platform with the same numbers.

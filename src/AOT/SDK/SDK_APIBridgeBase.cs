@@ -7,7 +7,7 @@ using PlumeGame;
 namespace Morvek.SDK;
 
 /// <summary>The way of the game's code to the services that a channel's build may carry: videos for a reward, analytics, reports of the player's role.</summary>
-public partial class SDK_APIBridgeBase
+public class SDK_APIBridgeBase
 {
     /// <summary>What the network of the videos tells, on the main thread.</summary>
     public static BetterEvent<RewardVideoEvent> onRewardVideoEvent;

@@ -7,7 +7,7 @@ using AssetLocation = Morvek.Base.StreamingAssetsLoader.AssetLocation;
 namespace Launcher;
 
 /// <summary>The game-server list for every layer. Without the launcher its members answer false, none or an empty text.</summary>
-public static partial class ServerListDataHelperAPI
+public static class ServerListDataHelperAPI
 {
     public const string FileName = "ServerList.json";
     public static readonly string Default_CdnRoot = "https://localhost";

@@ -8,7 +8,7 @@ namespace Morvek.Base;
 /// Where the game's files lie on the device. The same tree of data exists twice: as it was installed, read-only, and, once the patch system
 /// has put it there, as a copy that it updates. Every path leads to the copy as soon as that is complete.
 /// </summary>
-public static partial class ProjectPath
+public static class ProjectPath
 {
     public const string
         ROOT_NAME = "FileRoot",

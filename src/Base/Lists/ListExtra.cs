@@ -8,7 +8,7 @@ namespace Morvek.Base;
 /// What the platform's list lacks. Where a callback needs state, it is handed over as an argument of its own, so that the
 /// callback captures nothing and calling it allocates nothing.
 /// </summary>
-public static partial class ListExtra
+public static class ListExtra
 {
     /// <summary>The engine's way to a list's storage, when it has one.</summary>
     public static Func<object, Array?>? extractArrayFromListAPIProxy;

@@ -4,7 +4,7 @@ using System.Runtime.CompilerServices;
 namespace Morvek.Base;
 
 /// <summary>The one shared log file writer of the process, and what shapes the text of its entries.</summary>
-public static partial class ULogFile
+public static class ULogFile
 {
     public const bool UseThread = true;
 

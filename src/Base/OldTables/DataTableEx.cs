@@ -9,7 +9,7 @@ namespace Morvek.Base;
 /// The older variant table with vectors and colours. What is used of it are its entries, which hold a value of any kind, and the
 /// pooled table as an environment.
 /// </summary>
-public sealed partial class DataTableEx
+public sealed class DataTableEx
 {
     internal readonly Dictionary<string, Value> m_table = [];
     internal readonly List<Value?> m_array = [];

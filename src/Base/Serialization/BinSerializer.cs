@@ -8,7 +8,7 @@ namespace Morvek.Base;
 /// <summary>
 /// The little-endian forms of messages and data files: no alignment, no type marks. Texts are UTF-8; counts have 16 bits and reach to 32767.
 /// </summary>
-public static partial class BinSerializer
+public static class BinSerializer
 {
     internal const int TextScratch = 512;
 

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>The clocks of the current frame, fixed at its start.</summary>
-public static partial class Time
+public static class Time
 {
     static double s_levelLoad;
     static float s_fixedStep = 0.02f;

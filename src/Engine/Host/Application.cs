@@ -6,7 +6,7 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>What the program asks about itself and its host; answered by the <see cref="HostProfile"/>.</summary>
-public static partial class Application
+public static class Application
 {
     static HostProfile s_profile = new();
 

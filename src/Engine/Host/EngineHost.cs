@@ -9,7 +9,7 @@ namespace Engine;
 /// <summary>
 /// Runs the engine on the devices that a subclass gives it. One host per process; the thread that starts it is the main thread.
 /// </summary>
-public abstract partial class EngineHost(HostOptions options, IHostClock clock) : IDisposable
+public abstract class EngineHost(HostOptions options, IHostClock clock) : IDisposable
 {
     /// <summary>The host of this process; stays readable after its end.</summary>
     public static EngineHost? Current { get; private set; }

@@ -13,7 +13,7 @@ namespace Engine;
 /// The stored fields of a class or struct in the order of their declaration, those of the base first:
 /// public ones, and private ones marked <see cref="StoredAttribute"/>. In the engine's own types properties count like public fields.
 /// </summary>
-sealed unsafe partial class StoredType
+sealed unsafe class StoredType
 {
     const BindingFlags Declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 

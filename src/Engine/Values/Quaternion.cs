@@ -8,7 +8,7 @@ namespace Engine;
 /// Rotation with the same bits as <see cref="System.Numerics.Quaternion"/>. The default value is all zero and rotates nothing sensibly:
 /// start from <see cref="identity"/>.
 /// </summary>
-public partial struct Quaternion : IEquatable<Quaternion>, ISpanFormattable
+public struct Quaternion : IEquatable<Quaternion>, ISpanFormattable
 {
     public float x, y, z, w;
 

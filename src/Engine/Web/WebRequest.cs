@@ -14,7 +14,7 @@ namespace Engine;
 /// One request to a web server, or to a file by "file://" and "jar:file://". The transfer runs on threads of its own and ends also
 /// while the main thread does nothing but ask <see cref="isDone"/>.
 /// </summary>
-public sealed partial class WebRequest : CustomYieldInstruction, IDisposable
+public sealed class WebRequest : CustomYieldInstruction, IDisposable
 {
     readonly Dictionary<string, string> _headers = new(StringComparer.OrdinalIgnoreCase);
 

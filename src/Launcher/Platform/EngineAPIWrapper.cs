@@ -8,7 +8,7 @@ using HostSystemInfo = Engine.SystemInfo;
 namespace Morvek.Base;
 
 /// <summary>The platform layer: application and device services, for the facades that are bound to it by name.</summary>
-public partial class EngineAPIWrapper : EngineAPIWrapperBase
+public class EngineAPIWrapper : EngineAPIWrapperBase
 {
 
     public static partial class Application

@@ -8,7 +8,7 @@ using Request = Engine.WebRequest;
 namespace Morvek.Core.Net;
 
 /// <summary>Downloads with retries. Main thread only; the transfers run beside it.</summary>
-public static partial class SimpleDownloader
+public static class SimpleDownloader
 {
     /// <summary>Seconds for small files.</summary>
     public const int DefaultTimeout = 8;

@@ -5,7 +5,7 @@ using static NativeLua.LuaDLL;
 namespace NativeLua;
 
 /// <summary>A Lua state, or one thread of it. The default is no state.</summary>
-public partial struct NLuaState(nint l) : IEquatable<NLuaState>, IEquatable<nint>
+public struct NLuaState(nint l) : IEquatable<NLuaState>, IEquatable<nint>
 {
     public nint L = l;
 

@@ -11,7 +11,7 @@ namespace NativeLua;
 /// Brings the scripts up and down: the Lua state with its libraries, then the game's first script. A start-up class of the game
 /// derives from it, to install its hooks beforehand. Main thread only.
 /// </summary>
-public partial class LuaStartup
+public class LuaStartup
 {
     static bool m_initialized;
 

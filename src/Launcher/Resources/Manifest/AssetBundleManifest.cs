@@ -8,7 +8,7 @@ using Morvek.Core;
 namespace Launcher;
 
 /// <summary>Which default bundle holds which asset, and what else each bundle needs. Letter case counts in paths and ids.</summary>
-public sealed partial class AssetBundleManifest
+public sealed class AssetBundleManifest
 {
     public const string HeaderTag = "header", AssetListTag = "assets", BundleListTag = "bundles", DependenciesTag = "deps", FlagsTag = "flags", AssetTypeTag = "etype";
 

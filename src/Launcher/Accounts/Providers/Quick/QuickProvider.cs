@@ -17,7 +17,7 @@ using SignInResultCode = Morvek.Services.Authentication.Providers.SignInResultCo
 namespace Morvek.Services.Authentication;
 
 /// <summary>Signs in through the channel that this build comes from, which also has a say in the end of the game.</summary>
-public sealed partial class QuickProvider() : SignInProvider(AuthenticationType.Quick, DistChannelSDKAPI.QuickAPI.LogName)
+public sealed class QuickProvider() : SignInProvider(AuthenticationType.Quick, DistChannelSDKAPI.QuickAPI.LogName)
 {
     Listener? _listener;
 
