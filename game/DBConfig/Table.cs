@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
+using AssetLocation = Morvek.Base.StreamingAssetsLoader.AssetLocation;
 
 namespace DBConfig;
 
@@ -22,6 +23,7 @@ sealed class Table<T>(Func<string, JsonNode, T> read) : ITable where T : Row
 {
     readonly List<T> _records = [];
     readonly Dictionary<string, T> _byId = [];
+    bool _isRead;
 
     public Type RowType => typeof(T);
     public string File { get; } = $"Tables/{typeof(T).Name}.json";
@@ -54,14 +56,22 @@ sealed class Table<T>(Func<string, JsonNode, T> read) : ITable where T : Row
     {
         _records.Clear();
         _byId.Clear();
+        _isRead = false;
     }
 
+    /// <summary>A file that is of no use is reported once. An updated one gives way to the installed one.</summary>
     public bool Load()
     {
-        if (IsLoaded) return true;
-        if (!JsonNode.TryParse(StreamingAssetsLoader.LoadText(File), out JsonNode? table, out string fault) || !table.IsObject)
+        if (_isRead) return IsLoaded;
+        _isRead = true;
+        return Read(isInstalled: false) || Read(isInstalled: true);
+    }
+
+    bool Read(bool isInstalled)
+    {
+        if (!JsonNode.TryParse(StreamingAssetsLoader.LoadText(File, ref isInstalled, out AssetLocation location), out JsonNode? table, out string fault) || !table.IsObject)
         {
-            ULogFile.sharedInstance.LogError("The table '{0}' is missing or damaged. {1}", File, fault);
+            ULogFile.sharedInstance.LogError("The table '{0}' is missing or damaged{1}. {2}", File, location.pathOrUrl.Length > 0 ? $", in '{location.pathOrUrl}'" : "", fault);
             return false;
         }
         for (int i = 0; i < table.Count; i++)
@@ -70,6 +80,6 @@ sealed class Table<T>(Func<string, JsonNode, T> read) : ITable where T : Row
             _records.Add(record);
             _byId[record.Id] = record;
         }
-        return true;
+        return IsLoaded;
     }
 }

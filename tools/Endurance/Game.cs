@@ -1,12 +1,17 @@
 using System;
+using System.Collections.Concurrent;
+using System.Collections.Generic;
 using System.Diagnostics;
 using System.IO;
+using System.Linq;
+using System.Text.RegularExpressions;
+using System.Threading.Tasks;
 using Player.Tests;
 
 namespace Endurance;
 
 /// <summary>The game as ./play builds it.</summary>
-static class Game
+static partial class Game
 {
     internal static string Script { get; } = Path.GetFullPath(PlayerProcess.ProgramFolder + "../../../../../play");
 
@@ -21,4 +26,32 @@ static class Game
         process.WaitForExit();
         if (process.ExitCode != 0) throw new InvalidOperationException($"./play ended with {process.ExitCode}.");
     }
+
+    /// <summary>Plays several evenings at once. Gives the faults of each as soon as it is over.</summary>
+    internal static IEnumerable<string> PlayAll<T>(IEnumerable<T> evenings, int atOnce, Func<T, IEnumerable<string>> play)
+    {
+        using var faults = new BlockingCollection<string>();
+        Task all = Task.Run(() =>
+        {
+            try
+            {
+                Parallel.ForEach(Partitioner.Create(evenings, EnumerablePartitionerOptions.NoBuffering), new ParallelOptions { MaxDegreeOfParallelism = atOnce }, evening =>
+                {
+                    foreach (string fault in play(evening)) faults.Add(fault);
+                });
+            }
+            finally
+            {
+                faults.CompleteAdding();
+            }
+        });
+        foreach (string fault in faults.GetConsumingEnumerable()) yield return fault;
+        all.Wait();
+    }
+
+    /// <summary>Errors are right where something is wrong outside; these show that the program itself stumbled over it.</summary>
+    internal static IEnumerable<string> FindStumbles(string errors) => Stumble().Matches(errors).Select(static match => match.Value).Distinct();
+
+    [GeneratedRegex(".*(NullReference|IndexOutOfRange|ArgumentOutOfRange|InvalidCast|KeyNotFound|ObjectDisposed|StackOverflow|OutOfMemory|Assertion failed).*\n?.*")]
+    private static partial Regex Stumble();
 }

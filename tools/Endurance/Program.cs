@@ -12,6 +12,8 @@ using Endurance;
     ("start", "starts", 9, Starts.Run),
     ("kills", "kills", 100, Kills.Run),
     ("services", "games at once", 3, Services.Run),
+    ("files", "games at once", 3, DamagedFiles.Run),
+    ("frames", "rounds", 5, HostileFrames.Run),
 ];
 
 var check = checks.FirstOrDefault(check => check.Name == args.FirstOrDefault());
@@ -23,7 +25,7 @@ if (check.Run == null || args.Length > 2 || (args.Length == 2 && (!int.TryParse(
     return 2;
 }
 
-Game.Build();
+if (Environment.GetEnvironmentVariable("NOBUILD") == null) Game.Build();
 var clock = Stopwatch.StartNew();
 int faults = 0;
 foreach (string fault in check.Run(amount))

@@ -20,6 +20,7 @@ sealed class AssetsTransitionState(IGameScene scene) : GameStateBase(scene, Game
         WebGameProgressorAPI.Post(GAPoints.Event.AssetsTransitionState);
         // The question tells the patch system the address too.
         IDefaultResources.Static.GetRemoteVersioningURL();
+        DataErrors.Settle(isLast: false);
         _isValidation = LocalPrefs.GetInt(PatchSystem.PrefsKey_PatchSystem_SelfValidation) != 0;
         _screen = new PatchScreen();
         _patch = new GameObject("[PatchSystem]").AddComponent<PatchSystem>()!;

@@ -45,6 +45,8 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
         return true;
     }
 
+    public override void OnLeave(StateCue cue) => DataErrors.Settle(isLast: true);
+
     static LoadingTask.State Run(Action step)
     {
         step();

@@ -32,6 +32,9 @@ public sealed partial class AssetBundle : EngineObject
         foreach (var bundle in All) bundle.Unload(withObjects);
     }
 
+    /// <summary>An asset could not be read. Its file may be worth making anew.</summary>
+    public bool isDamaged => _contents.IsDamaged;
+
     /// <summary>Full paths, as they were written.</summary>
     public string[] GetAllAssetNames() => IsDestroyed ? [] : Array.ConvertAll(_contents.Assets, asset => asset.Entry.Path);
 

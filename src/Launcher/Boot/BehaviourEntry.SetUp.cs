@@ -21,6 +21,7 @@ public partial class BehaviourEntry
 
     void _Awake()
     {
+        DataErrors.Listen();
         BuildbotInfo? build = BuildbotInfo.sharedInstance;
         ULogFile.Shared.instance.Log("appId = {0}, buildNumber = {1}", build?.applicationIdentifier, build?.buildNumber);
         InitLocale();

@@ -162,7 +162,12 @@ public sealed partial class DefaultResources
     bool TakeManifest(string text, string path)
     {
         var manifest = new AssetBundleManifest();
-        if (text.Length == 0 || !manifest.Load(text)) return false;
+        if (text.Length == 0) return false;
+        if (!manifest.Load(text))
+        {
+            ULogFile.Shared.instance.LogError("DefaultResources: '{0}' is not used", path);
+            return false;
+        }
         m_manifest = manifest;
         _contents.Set(ManifestName, ContentStates.Ready);
         ULogFile.Shared.instance.Log("DefaultResources: AssetBundleManifest loaded: '{0}'", path);

@@ -63,12 +63,15 @@ public sealed partial class AssetBundleManager : Singleton<AssetBundleManager>
         var fresh = new AssetBundleManifest();
         if (string.IsNullOrEmpty(fullPath) || !fresh.Load(fullPath, removeDefaultBundleDependencies, withDebugInfo))
         {
-            if (!Array.Exists(usual, name => LoadShipped(fresh, "AssetBundles/" + name, removeDefaultBundleDependencies, withDebugInfo))) return false;
+            // Updated ones that are of no use give way to the installed ones.
+            if (!LoadAny(isInstalled: false) && !LoadAny(isInstalled: true)) return false;
         }
         manifest = fresh;
         UpdateRootPath();
         m_abCache.Warmup(fresh);
         return true;
+
+        bool LoadAny(bool isInstalled) => Array.Exists(usual, name => LoadShipped(fresh, "AssetBundles/" + name, isInstalled, removeDefaultBundleDependencies, withDebugInfo));
     }
 
     /// <summary>Cancels all loads without a word and closes all bundles; what somebody still shows stays. The manifest stays too.</summary>
@@ -125,14 +128,20 @@ public sealed partial class AssetBundleManager : Singleton<AssetBundleManager>
     }
 
     /// <summary>The data package may hold the manifest, or the copy of the game's data, or the installed package.</summary>
-    static bool LoadShipped(AssetBundleManifest manifest, string path, bool removeDefaultBundleDependencies, bool withDebugInfo)
+    static bool LoadShipped(AssetBundleManifest manifest, string path, bool isInstalled, bool removeDefaultBundleDependencies, bool withDebugInfo)
     {
         string file = $"{ProjectPath.GetAssetRoot()}/{path}";
         ULogFile.Shared.instance.Log("ABM: LoadManifest: {0}", file);
-        if (File.Exists(file)) return manifest.Load(file, removeDefaultBundleDependencies, withDebugInfo);
-        bool isBuiltin = false;
-        string text = StreamingAssetsLoader.LoadText(path, ref isBuiltin, fileIsMandatory: false);
-        return text.Length > 0 && manifest.Load(text, file, removeDefaultBundleDependencies, withDebugInfo);
+        bool isLoaded;
+        if (!isInstalled && File.Exists(file)) isLoaded = manifest.Load(file, removeDefaultBundleDependencies, withDebugInfo);
+        else
+        {
+            string text = StreamingAssetsLoader.LoadText(path, ref isInstalled, fileIsMandatory: false);
+            isLoaded = text.Length > 0 && manifest.Load(text, file, removeDefaultBundleDependencies, withDebugInfo);
+        }
+        if (!isLoaded || manifest.allBundles.Length > 0) return isLoaded;
+        ULogFile.Shared.instance.LogError("ABM: '{0}' is not used: it names no bundle", file);
+        return false;
     }
 
     void UpdateRootPath()

@@ -144,6 +144,12 @@ partial class AssetBundleCache
             _error += $"\nAssetBundle.Load{(async ? "Async" : "")} failed: {dstFilePath}, Exists = {exists}";
             if (exists) Utils.PCall(() => Setup.OnLoadAssetBundleFailed(dstFilePath, _loadFromMemory));
             ReleaseFile();
+            DropCopy();
+        }
+
+        /// <summary>The next request makes another one.</summary>
+        void DropCopy()
+        {
             if (dstFileLocation == FileLocation.Cache && !BundleFileCache.Delete(dstFilePath, null)) Glue.DeleteFile(dstFilePath);
         }
 

@@ -215,10 +215,12 @@ partial class AssetBundleCache
                 TakeRequest();
                 _weakref = true;
             }
+            bool isDamaged = _bundle is { isDamaged: true };
             if (_bundle != null) Unload(_weakref ? false : AssetBundleManager.CheckBundleIsAbleToUnloadWithAssets(_bundleInfo), AssetBundleManager.isClosing ? -2 : 0);
             _req?.Cancel();
             _req = null;
             ReleaseFile();
+            if (isDamaged) DropCopy();
         }
 
         /// <summary>False when it takes too long, or when the file is still being downloaded.</summary>

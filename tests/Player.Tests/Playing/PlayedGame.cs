@@ -24,7 +24,8 @@ sealed class PlayedGame : IDisposable
     readonly VirtualScreen? _screen;
     readonly Process _process;
     readonly HttpClient _console = new() { Timeout = TimeSpan.FromSeconds(MostSeconds) };
-    readonly TaskCompletionSource<string> _address = new();
+    /// <summary>Of the console. A game that starts itself anew has another one.</summary>
+    volatile string? _address;
     readonly StringBuilder _errors = new();
     readonly HashSet<Keysym> _held = [];
 
@@ -37,7 +38,7 @@ sealed class PlayedGame : IDisposable
         _process = screen != null ? player.StartOn(screen.Name, "x11", all) : player.Start("offscreen", all);
         _process.OutputDataReceived += (_, line) =>
         {
-            if (line.Data?.StartsWith(Announced, StringComparison.Ordinal) == true) _address.TrySetResult(line.Data[Announced.Length..].Replace("/?", "/run?"));
+            if (line.Data?.StartsWith(Announced, StringComparison.Ordinal) == true) _address = line.Data[Announced.Length..].Replace("/?", "/run?");
         };
         _process.ErrorDataReceived += (_, line) =>
         {
@@ -45,7 +46,7 @@ sealed class PlayedGame : IDisposable
         };
         _process.BeginOutputReadLine();
         _process.BeginErrorReadLine();
-        if (!_address.Task.Wait(TimeSpan.FromSeconds(MostSeconds))) throw Failure("its console");
+        WaitFor("its console", () => _address != null);
         _screen?.FocusWindow();
     }
 
@@ -71,7 +72,20 @@ sealed class PlayedGame : IDisposable
 
     internal string Ask(string command)
     {
-        using var question = new HttpRequestMessage(HttpMethod.Post, _address.Task.Result) { Content = new StringContent(command) };
+        string address = _address!;
+        try
+        {
+            return Ask(address, command);
+        }
+        catch (HttpRequestException) when (SpinWait.SpinUntil(() => _address != address || _process.HasExited, MostSeconds * 1000) && !_process.HasExited)
+        {
+            return Ask(_address!, command);
+        }
+    }
+
+    string Ask(string address, string command)
+    {
+        using var question = new HttpRequestMessage(HttpMethod.Post, address) { Content = new StringContent(command) };
         using HttpResponseMessage answer = _console.Send(question);
         using var text = new StreamReader(answer.Content.ReadAsStream());
         return text.ReadToEnd();
@@ -174,6 +188,13 @@ sealed class PlayedGame : IDisposable
         WaitFor("the game to rest", () => !Task.Run(() => Ask("place")).Wait(Unanswered));
     }
 
+    /// <summary>As the system ends a program.</summary>
+    internal int Quit()
+    {
+        Process.Start("kill", ["-TERM", $"{_process.Id}"]).WaitForExit();
+        return WaitForExit();
+    }
+
     internal int WaitForExit()
     {
         if (!_process.WaitForExit(MostSeconds * 1000)) throw Failure("its end");
@@ -204,7 +225,7 @@ sealed class PlayedGame : IDisposable
 
     InvalidOperationException Failure(string what) => new(_process.HasExited
         ? $"The game ended with {_process.ExitCode} while the player waited for {what}. {Errors}"
-        : $"The player waits in vain for {what}. On the screen: {(_address.Task.IsCompleted ? Ask("screen") : "")} {Errors}");
+        : $"The player waits in vain for {what}. On the screen: {(_address != null ? Ask("screen") : "")} {Errors}");
 
     sealed record Thing(int X, int Y, string Name, bool TakesClicks, string Text)
     {

@@ -13,10 +13,12 @@ sealed class Relay : IDisposable
     readonly TcpListener _listener = new(IPAddress.Loopback, 0);
     readonly List<TcpClient> _open = [];
     readonly int _port;
+    readonly Func<Stream, Stream, Task> _answer;
 
-    internal Relay(int port)
+    /// <param name="answer">Brings what the server says to the game; by default as it is.</param>
+    internal Relay(int port, Func<Stream, Stream, Task>? answer = null)
     {
-        _port = port;
+        (_port, _answer) = (port, answer ?? (static (server, game) => server.CopyToAsync(game)));
         _listener.Start();
         _ = Task.Run(Listen);
     }
@@ -59,7 +61,7 @@ sealed class Relay : IDisposable
         try
         {
             await server.ConnectAsync(IPAddress.Loopback, _port);
-            await Task.WhenAny(game.GetStream().CopyToAsync(server.GetStream()), server.GetStream().CopyToAsync(game.GetStream()));
+            await Task.WhenAny(game.GetStream().CopyToAsync(server.GetStream()), _answer(server.GetStream(), game.GetStream()));
         }
         catch (Exception failure) when (failure is IOException or SocketException or ObjectDisposedException or InvalidOperationException)
         {

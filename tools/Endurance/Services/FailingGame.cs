@@ -4,7 +4,6 @@ using System.Diagnostics;
 using System.IO;
 using System.Linq;
 using System.Net.Http;
-using System.Text.RegularExpressions;
 using System.Threading;
 using Engine;
 using Player.Tests;
@@ -12,7 +11,7 @@ using Player.Tests;
 namespace Endurance;
 
 /// <summary>One player's evening with a service that fails, comes back, and fails once more.</summary>
-sealed partial class FailingGame(Service service, Failure failure)
+sealed class FailingGame(Service service, Failure failure)
 {
     /// <summary>Seconds: for a start with a failing service, for one without, for a failure in the middle of the game, for a frame.</summary>
     const int MostPatience = 150, Usual = 60, Break = 12, LongestFrame = 3;
@@ -38,7 +37,7 @@ sealed partial class FailingGame(Service service, Failure failure)
             failing.Fail(Failure.None);
             if (game.HasEnded)
             {
-                Check(game);
+                _faults.AddRange(Game.FindStumbles(game.Errors));
                 game.Dispose();
                 game = new PlayedGame(player, null, options);
             }
@@ -52,7 +51,7 @@ sealed partial class FailingGame(Service service, Failure failure)
             failing.Fail(Failure.None);
             string known = $"\"Acorns\":{game.CountAcorns()}";
             if (!Wait(game, Usual, _ => File.ReadAllText(server.Folder + "/players.json").Contains(known))) _faults.Add($"the server never hears of the acorn. {game.Ask("screen")}");
-            Check(game);
+            _faults.AddRange(Game.FindStumbles(game.Errors));
         }
         catch (Exception fault) when (fault is InvalidOperationException or HttpRequestException)
         {
@@ -64,15 +63,6 @@ sealed partial class FailingGame(Service service, Failure failure)
         }
         return _faults;
     }
-
-    /// <summary>A service that fails is worth an error; a program that stumbles over it is a fault.</summary>
-    void Check(PlayedGame game)
-    {
-        foreach (Match stumble in Stumble().Matches(game.Errors)) _faults.Add(stumble.Value);
-    }
-
-    [GeneratedRegex(".*(NullReference|IndexOutOfRange|ArgumentOutOfRange|InvalidCast|KeyNotFound|ObjectDisposed|Assertion failed).*\n?.*")]
-    private static partial Regex Stumble();
 
     /// <summary>Tries like somebody who wants to play, until the hero is in the clearing.</summary>
     /// <param name="acceptsWords">A word to the player that it does not work now is an end too.</param>

@@ -1,8 +1,6 @@
 using System;
-using System.Collections.Concurrent;
 using System.Collections.Generic;
 using System.Linq;
-using System.Threading.Tasks;
 
 namespace Endurance;
 
@@ -29,17 +27,7 @@ static class Services
         var all = from service in s_all
                   from failure in (Failure[])[Failure.Silent, Failure.Slow, Failure.Closed, Failure.Nonsense]
                   select (service, failure);
-        using var faults = new BlockingCollection<string>();
-        Task games = Task.Run(() =>
-        {
-            Parallel.ForEach(Partitioner.Create(all, EnumerablePartitionerOptions.NoBuffering), new ParallelOptions { MaxDegreeOfParallelism = atOnce }, one =>
-            {
-                foreach (string fault in new FailingGame(one.service, one.failure).Play()) faults.Add($"{one.service.Name}, {one.failure}: {fault}");
-            });
-            faults.CompleteAdding();
-        });
-        foreach (string fault in faults.GetConsumingEnumerable()) yield return fault;
-        games.Wait();
+        return Game.PlayAll(all, atOnce, static one => new FailingGame(one.service, one.failure).Play().Select(fault => $"{one.service.Name}, {one.failure}: {fault}"));
     }
 }
 

@@ -45,6 +45,7 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
         }
         catch (Exception failure)
         {
+            contents.IsDamaged = true;
             Debug.LogError($"Asset '{entry.Path}' of {contents.Name} cannot be loaded: {failure.Message}");
             return null;
         }

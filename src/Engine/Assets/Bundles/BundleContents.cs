@@ -33,6 +33,9 @@ sealed class BundleContents
 
     internal bool IsOpen { get; private set; } = true;
 
+    /// <summary>An asset was there and could not be read.</summary>
+    internal bool IsDamaged { get; set; }
+
     internal BundleAsset? Find(string? path) => path != null ? _byPath.GetValueOrDefault(path) : null;
 
     internal BundleAsset? FindById(string id) => _byId.GetValueOrDefault(id);

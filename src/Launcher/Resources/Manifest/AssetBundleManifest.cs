@@ -25,14 +25,14 @@ public sealed class AssetBundleManifest
     public BundleInfo? Find(string assetPath) => m_asset2bundleLut.GetValueOrDefault(assetPath);
     public BundleInfo? FindById(string id) => m_bundles.GetValueOrDefault(id);
 
-    /// <summary>False for a text that is no JSON.</summary>
+    /// <summary>False for a text that is no JSON object.</summary>
     public bool Load(string source)
     {
         m_bundles.Clear();
         m_asset2bundleLut.Clear();
-        if (!JsonNode.TryParse(source, out JsonNode? json, out string error))
+        if (!JsonNode.TryParse(source, out JsonNode? json, out string error) || !json.IsObject)
         {
-            ULogFile.Shared.instance.LogError("The manifest of the default bundles cannot be read: {0}", error);
+            ULogFile.Shared.instance.LogError("The manifest of the default bundles cannot be read: {0}", error.Length > 0 ? error : "it is no object");
             return false;
         }
         if (json[HeaderTag] is { IsObject: true } header) m_target = header.Get("target", "");

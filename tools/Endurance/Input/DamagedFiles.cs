@@ -1,0 +1,77 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Net.Http;
+using Player.Tests;
+
+namespace Endurance;
+
+/// <summary>
+/// One file of a device is damaged before the game starts: settings, tables, manifests, scripts, code, bundles, preferences. It plays all the same,
+/// and has mended the damage by the next start.
+/// </summary>
+static class DamagedFiles
+{
+    const string Device = "/plume/android";
+
+    static readonly string[] s_options = ["--headless", "--account", "Ash"], s_others = ["files/Log/", "log/", "server/"];
+
+    internal static IEnumerable<string> Run(int atOnce)
+    {
+        using var whole = new PlayerProcess();
+        whole.AllowConsole();
+        using (var game = new PlayedGame(whole, null, s_options))
+        {
+            game.Arrive("Clearing");
+            game.Quit();
+        }
+        string root = whole.Home + Device;
+        (string File, Damage Damage)[] all =
+        [
+            .. from file in Directory.GetFiles(root, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(root, file)).Order()
+               where !s_others.Any(file.StartsWith)
+               from damage in Enum.GetValues<Damage>()
+               select (file, damage),
+        ];
+        Console.WriteLine($"{all.Length} damaged files");
+        foreach (string fault in Game.PlayAll(all, atOnce, one => Play(whole.Home, one.File, one.Damage))) yield return fault;
+    }
+
+    static IEnumerable<string> Play(string whole, string file, Damage damage)
+    {
+        using var player = new PlayerProcess();
+        Copy(whole, player.Home);
+        string damaged = $"{player.Home}{Device}/{file}";
+        File.WriteAllBytes(damaged, damage.Apply(File.ReadAllBytes(damaged), new Random(1)));
+        if (file == "files/preferences.json") player.AllowConsole();   // without it nobody could look
+
+        var (fault, errors) = Start(player);
+        foreach (string found in fault != null ? [fault] : Game.FindStumbles(errors)) yield return $"{file}, {damage}: {found}";
+        if (errors.Length == 0) yield break;
+        (fault, errors) = Start(player);
+        if (fault != null || errors.Length > 0) yield return $"{file}, {damage}, the start after that: {fault ?? errors}";
+    }
+
+    /// <summary>Into the clearing and out of the game.</summary>
+    static (string? Fault, string Errors) Start(PlayerProcess player)
+    {
+        using var game = new PlayedGame(player, null, s_options);
+        try
+        {
+            game.Arrive("Clearing");
+            int code = game.Quit();
+            return (code is 0 or 1 ? null : $"it ended with {code}. {game.Errors}", game.Errors);
+        }
+        catch (Exception failure) when (failure is InvalidOperationException or HttpRequestException)
+        {
+            return (failure.Message, game.Errors);
+        }
+    }
+
+    static void Copy(string from, string to)
+    {
+        foreach (string folder in Directory.GetDirectories(from, "*", SearchOption.AllDirectories)) Directory.CreateDirectory(to + folder[from.Length..]);
+        foreach (string file in Directory.GetFiles(from, "*", SearchOption.AllDirectories)) File.Copy(file, to + file[from.Length..], true);
+    }
+}
