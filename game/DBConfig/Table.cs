@@ -27,7 +27,7 @@ sealed class Table<T>(Func<string, JsonNode, T> read) : ITable where T : Row
 
     public Type RowType => typeof(T);
     public string File { get; } = $"Tables/{typeof(T).Name}.json";
-    public bool IsLoaded => _records.Count > 0;
+    public bool IsLoaded { get; private set; }
 
     public int Count => Load() ? _records.Count : 0;
     public SValue Key(int index) => _records[index].GetID();
@@ -56,7 +56,7 @@ sealed class Table<T>(Func<string, JsonNode, T> read) : ITable where T : Row
     {
         _records.Clear();
         _byId.Clear();
-        _isRead = false;
+        IsLoaded = _isRead = false;
     }
 
     /// <summary>A file that is of no use is reported once. An updated one gives way to the installed one.</summary>
@@ -64,7 +64,7 @@ sealed class Table<T>(Func<string, JsonNode, T> read) : ITable where T : Row
     {
         if (_isRead) return IsLoaded;
         _isRead = true;
-        return Read(isInstalled: false) || Read(isInstalled: true);
+        return IsLoaded = Read(isInstalled: false) || Read(isInstalled: true);
     }
 
     bool Read(bool isInstalled)
@@ -80,6 +80,6 @@ sealed class Table<T>(Func<string, JsonNode, T> read) : ITable where T : Row
             _records.Add(record);
             _byId[record.Id] = record;
         }
-        return IsLoaded;
+        return true;
     }
 }

@@ -57,6 +57,19 @@ public sealed class TableTests : IDisposable
         Locale.curLanguage = before;
     }
 
+    [Theory]
+    [InlineData("")]
+    [InlineData("""{"1": {"en":""")]
+    [InlineData("[{}]")]
+    public void A_damaged_table_is_told_once_and_gives_way_to_the_installed_one(string damaged)
+    {
+        Write("Texts", damaged);
+        DBHelper.ClearCacheEx();
+        using var notes = new LogNotes();
+        Assert.Equal((true, true), (DBHelper.GetText(1) != null, DBHelper.GetText(2) != null));
+        Assert.Contains("Tables/Texts.json", Assert.Single(notes.TakeErrors()));
+    }
+
     void Write(string name, string json) => File.WriteAllText($"{_folder}/{name}.json", json);
 
     sealed class Place : Plugins.AOT.ProjectAPIBridge.DBConfig.Maps<Place>;

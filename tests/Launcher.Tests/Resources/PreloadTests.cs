@@ -61,12 +61,14 @@ public sealed class PreloadTests : ResourceTest
     }
 
     /// <summary>A download writes straight to its place, so a killed game can leave a part of the patched manifest.</summary>
-    [Fact]
-    public void A_cut_manifest_in_the_patched_data_gives_way_to_the_installed_one()
+    [Theory]
+    [InlineData("{\"header\": {")]
+    [InlineData("[{}]")]
+    public void A_damaged_manifest_in_the_patched_data_gives_way_to_the_installed_one(string damaged)
     {
         string folder = $"{ProjectPath.persistentDataPath_StreamingAssets}/AssetBundles";
         Directory.CreateDirectory(folder);
-        foreach (string name in new[] { "DefaultAssetBundleManifest.json", "DefaultAssetBundleManifest_Debug.json" }) File.WriteAllText($"{folder}/{name}", Manifest[..60]);
+        foreach (string name in new[] { "DefaultAssetBundleManifest.json", "DefaultAssetBundleManifest_Debug.json" }) File.WriteAllText($"{folder}/{name}", damaged);
         try
         {
             Assert.Equal(Status.Loaded, Run(0).m_status);

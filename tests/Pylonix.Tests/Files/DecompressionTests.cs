@@ -40,6 +40,15 @@ public sealed class DecompressionTests : IDisposable
         File.SetLastWriteTimeUtc(AssetBundleCache.ROOT + "/10.ab", DateTime.UtcNow.AddDays(-1));
         Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
         Assert.Equal(3, _decoded);
+
+        // Also when only an asset in it is damaged, which shows later.
+        Manager.Close();
+        byte[] copy = File.ReadAllBytes(AssetBundleCache.ROOT + "/10.ab");
+        copy[^1] ^= 1;
+        File.WriteAllBytes(AssetBundleCache.ROOT + "/10.ab", copy);
+        Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
+        Manager.Close();
+        Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
     }
 
     [Fact]
