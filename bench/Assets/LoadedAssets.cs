@@ -20,6 +20,7 @@ using Morvek.Pylonix;
 public class LoadedAssets
 {
     const int Open = 500, Waiting = 100, Paths = 5000;
+    const string Folder = "Assets/Resources/Things/Somewhere/In/The/Game/Number_", Extension = ".txt";
 
     static readonly string _loaded = PathOf(1);
 
@@ -27,6 +28,7 @@ public class LoadedAssets
     readonly MemoryCache _platform = new(new MemoryCacheOptions());
     readonly AssetBundleManifest _manifest = new();
     readonly Dictionary<string, string> _byPath = new(StringComparer.OrdinalIgnoreCase);
+    readonly char[] _path = PathOf(Paths).ToCharArray();
     int _next;
 
     [GlobalSetup]
@@ -41,6 +43,7 @@ public class LoadedAssets
 
     static void OpenBundles()
     {
+        NativeCore.CoreLibrary.Register();
         Morvek.Pylonix.Setup.Initialize();
         // The files are plain ones.
         AssetBundleManager.DisableNativeBundleDecompressor = true;
@@ -74,24 +77,10 @@ public class LoadedAssets
     public void OurHit() => AssetManager.sharedInstance!.Load(_loaded).refvalue!.Dispose();
 
     [Benchmark(Baseline = true, Description = "make the text, Dictionary"), BenchmarkCategory("path")]
-    public bool PlatformPath()
-    {
-        var path = new TextBuilder();
-        AppendPath(ref path);
-        bool found = _byPath.ContainsKey(path.Text.ToString());
-        path.Dispose();
-        return found;
-    }
+    public bool PlatformPath() => _byPath.ContainsKey(NextPath().ToString());
 
     [Benchmark(Description = "manifest"), BenchmarkCategory("path")]
-    public bool OurPath()
-    {
-        var path = new TextBuilder();
-        AppendPath(ref path);
-        bool found = _manifest.Exists(path.Text);
-        path.Dispose();
-        return found;
-    }
+    public bool OurPath() => _manifest.Exists(NextPath());
 
     [Benchmark(Description = "600 bundles"), BenchmarkCategory("frame")]
     public void Frame()
@@ -100,15 +89,16 @@ public class LoadedAssets
         ABMApi.Sweep(false);
     }
 
-    void AppendPath(ref TextBuilder path)
+    /// <summary>As it stands in a buffer that somebody has put it together in.</summary>
+    ReadOnlySpan<char> NextPath()
     {
         _next = _next % Paths + 1;
-        path.Append("Assets/Resources/Things/Somewhere/In/The/Game/Number_");
-        path.Append(_next);
-        path.Append(".txt");
+        _next.TryFormat(_path.AsSpan(Folder.Length), out int digits);
+        Extension.CopyTo(_path.AsSpan(Folder.Length + digits));
+        return _path.AsSpan(0, Folder.Length + digits + Extension.Length);
     }
 
-    static string PathOf(int number) => $"Assets/Resources/Things/Somewhere/In/The/Game/Number_{number}.txt";
+    static string PathOf(int number) => $"{Folder}{number}{Extension}";
 
     static byte[] MakeBundle(int number)
     {

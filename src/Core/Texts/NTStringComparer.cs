@@ -44,11 +44,11 @@ public sealed class NTStringComparer(bool ignoreCase) : IComparer<string>, IEqua
 
     public bool Equals(ReadOnlySpan<char> text, string other)
     {
+        if (text.SequenceEqual(other)) return true;
         text = Logical(text);
         ReadOnlySpan<char> key = Logical(other);
-        if (text.SequenceEqual(key)) return true;
         // Beyond ASCII, no letter equals another one.
-        return ignoreCase && text.Length == key.Length && (Ascii.EqualsIgnoreCase(text, key) || Compare(text, key) == 0);
+        return text.Length == key.Length && (text.SequenceEqual(key) || ignoreCase && (Ascii.EqualsIgnoreCase(text, key) || Compare(text, key) == 0));
     }
 
     /// <summary>Eight letters at a time. Some signs count as others here, which only costs a comparison.</summary>

@@ -34,6 +34,7 @@ partial class AssetBundleCache
 
     public static unsafe ABFileTag ReadAssetBundleFileTag(string fullPath)
     {
+        if (!Glue.IsFile(fullPath)) return default;
         if (NativeBundleOffsetParser is { } parse && !AssetBundleManager.DisableNativeBundleDecompressor)
         {
             int size = 0, start = parse(ref fullPath, ref size);

@@ -43,7 +43,7 @@ partial class AssetBundleCache
             }
             finally
             {
-                Glue.DeleteFile(_cacheTmpPath);
+                if (Glue.IsFile(_cacheTmpPath)) Glue.DeleteFile(_cacheTmpPath);
                 Interlocked.Decrement(ref _curDecompressTaskCount);
             }
         }

@@ -121,8 +121,11 @@ partial class AssetLoader
     public static Transform? PoolInstantiate(
         string poolKey, HandleRef<AssetObject> asset, SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args, string? poolVariant)
     {
-        if (!UDebug.Ensure(pool != null && asset.refvalue is { isGameObject: true }, $"PoolInstantiate error: invalid asset: '{poolKey}'")) return null;
-        AssetObject record = asset.refvalue!;
+        if (pool == null || asset.refvalue is not { isGameObject: true } record)
+        {
+            UDebug.Ensure(false, $"PoolInstantiate error: invalid asset: '{poolKey}'");
+            return null;
+        }
         record.managerKey = poolKey;
         Transform? instance = null;
         try
@@ -135,8 +138,8 @@ partial class AssetLoader
                 record = entry.asset;
             }
             PrefabPool? prefabPool = entry.prefabPool;
-            if ((options & WantsInstance) != 0) instance = pool!.Spawn(record, ref prefabPool, options, scopes, args, poolVariant);
-            else if (!isKnown) pool!.CreatePrefabPool(prefabPool = PrefabPool.New().Init(record, pool, options, scopes, args, true, poolVariant));
+            if ((options & WantsInstance) != 0) instance = pool.Spawn(record, ref prefabPool, options, scopes, args, poolVariant);
+            else if (!isKnown) pool.CreatePrefabPool(prefabPool = PrefabPool.New().Init(record, pool, options, scopes, args, true, poolVariant));
             if ((options & AssetLoadOption.AddPrefabPoolRef) != 0) prefabPool?.AddStrongRef();
         }
         catch (Exception failure)

@@ -1,4 +1,5 @@
 using System;
+using System.Buffers;
 using System.IO;
 using System.IO.Compression;
 
@@ -44,18 +45,43 @@ sealed class BundleFile : IDisposable
         }
     }
 
-    internal byte[] Read(BundleEntry entry) => Unpack(entry, ReadPacked(entry));
+    internal byte[] Read(BundleEntry entry)
+    {
+        if (entry.Size == entry.RawSize) return ReadPacked(entry);
+        Check(entry);
+        byte[] packed = ArrayPool<byte>.Shared.Rent(entry.Size);
+        try
+        {
+            ReadPacked(entry, packed.AsSpan(0, entry.Size));
+            return Inflate(entry, packed);
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(packed);
+        }
+    }
 
     internal static byte[] Unpack(BundleEntry entry, byte[] data) => entry.Size == entry.RawSize ? data : Inflate(entry, data);
 
     /// <summary>The bytes as they are stored.</summary>
     internal byte[] ReadPacked(BundleEntry entry)
     {
-        if (!_header.Holds(entry.Offset, entry.Size) || entry.RawSize < entry.Size) throw new BundleException($"'{entry.Path}' lies outside of the bundle");
+        Check(entry);
         var data = new byte[entry.Size];
-        _data.Read(entry.Offset, data);
-        if (Crc32.Compute(data) != entry.Crc) throw new BundleException($"'{entry.Path}' is damaged");
+        ReadPacked(entry, data);
         return data;
+    }
+
+    void ReadPacked(BundleEntry entry, Span<byte> target)
+    {
+        _data.Read(entry.Offset, target);
+        if (Crc32.Compute(target) != entry.Crc) throw new BundleException($"'{entry.Path}' is damaged");
+    }
+
+    /// <summary>Before anybody makes room for it.</summary>
+    void Check(BundleEntry entry)
+    {
+        if (!_header.Holds(entry.Offset, entry.Size) || entry.RawSize < entry.Size) throw new BundleException($"'{entry.Path}' lies outside of the bundle");
     }
 
     public void Dispose() => _data.Dispose();
@@ -76,7 +102,7 @@ sealed class BundleFile : IDisposable
     static byte[] Inflate(BundleEntry entry, byte[] data)
     {
         var raw = new byte[entry.RawSize];
-        using var deflate = new DeflateStream(new MemoryStream(data), CompressionMode.Decompress);
+        using var deflate = new DeflateStream(new MemoryStream(data, 0, entry.Size), CompressionMode.Decompress);
         int count = deflate.ReadAtLeast(raw, raw.Length, false);
         if (count < raw.Length) throw new BundleException($"'{entry.Path}' gives {count} bytes of {raw.Length}");
         return raw;
