@@ -41,7 +41,13 @@ public sealed class Main : IBehaviour
 
     public void LateUpdate() => _base?.LateUpdate();
     public void OnGUI() => _base?.OnGUI();
-    public void OnApplicationPause(bool paused) => _base?.OnApplicationPause(paused);
+
+    public void OnApplicationPause(bool paused)
+    {
+        Sounds.Hold(paused);
+        _base?.OnApplicationPause(paused);
+    }
+
     public void OnApplicationQuit() => _base?.OnApplicationQuit();
 
     public void OnDestroy()

@@ -17,12 +17,20 @@ static class Sounds
         // The sound system has a listener of its own.
         if (Camera.main is { } camera && camera.TryGetComponent(out AudioListener? listener)) EngineObject.DestroyImmediate(listener);
         if (!UniSoundSetup.Ensure()) return;
+        SoundSlots.Fill(UniSoundSystem.sharedInstance!);
         Choices.ApplySound();
         foreach (string name in s_frequent)
         {
             UniSoundSystem.sharedInstance!.PreloadSFX(name, async: true, out _);
             UniSoundSystem.sharedInstance.AddSoundFXStrongRef(name);
         }
+    }
+
+    /// <summary>While the window is hidden no frame ends that would tell the mixer.</summary>
+    internal static void Hold(bool isHidden)
+    {
+        AudioSettings.paused = isHidden;
+        AudioSettings.Commit();
     }
 
     internal static void Play(string name) => UniSoundSystem.sharedInstance?.PostSound(name, vital: true, 0, null, 1);

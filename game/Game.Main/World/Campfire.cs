@@ -1,19 +1,44 @@
 using System;
 using Engine;
 using Morvek.Base;
+using Morvek.Modules.AudioSystem;
+using UniSound;
 
 namespace PlumeGame;
 
-/// <summary>A fire that crackles from its place.</summary>
-static class Campfire
+/// <summary>A fire that crackles from its place. The louder it is, the more embers fly up.</summary>
+sealed class Campfire : Behaviour
 {
-    /// <summary>Lights the one of a place, if it has one. It crackles until its sounds are stopped, even when the place is gone.</summary>
-    internal static SFXPlayer? Find(Transform place)
+    const string Sound = "Fire";
+    const float Loudest = 255;
+    /// <summary>In a second.</summary>
+    const float FewestEmbers = 3, MostEmbers = 40;
+
+    [NotStored] ParticleSystem _embers = null!;
+    [NotStored] SoundWaveformBank.Waveform? _waveform;
+    int _sound;
+
+    /// <summary>Lights the one of a place, if it has one.</summary>
+    internal static Campfire? Find(Transform place)
     {
-        Light? light = Array.Find(place.GetComponentsInChildren<Light>(), static light => light.name == "Firelight");
-        if (light == null) return null;
-        SFXPlayer sounds = EngineUtils.RequireComponent<SFXPlayer>(light.gameObject)!;
-        sounds.Play("Fire", is3d: true);
-        return sounds;
+        if (place.Find("FirePlace") is not { } hearth) return null;
+        Campfire fire = EngineUtils.RequireComponent<Campfire>(hearth.gameObject)!;
+        (fire._embers, fire._waveform) = (hearth.Find("Embers")!.GetComponent<ParticleSystem>()!, SoundWaveformBank.Find(Sound));
+        fire._sound = UniSoundSystem.sharedInstance?.PostSound(Sound, vital: true, 0, new PlaySettings { position = hearth.position }, 1) ?? 0;
+        return fire;
+    }
+
+    /// <summary>It would crackle on in the next place.</summary>
+    internal void End() => UniSoundSystem.sharedInstance?.StopSound(_sound, notify: false);
+
+    void Update() => _embers.emission.rateOverTimeMultiplier = FewestEmbers + (MostEmbers - FewestEmbers) * Listen();
+
+    /// <summary>How loud the fire is in this moment, from 0 to 1.</summary>
+    float Listen()
+    {
+        if (_waveform is not { timings: { } times, amplitudes: { } amplitudes } || UniSoundSystem.sharedInstance?.GetCurrentAudioSource(_sound) is not { } source) return 0;
+        int at = Array.BinarySearch(times, (long)(source.time * 1000));
+        if (at < 0) at = Math.Max(0, ~at - 1);
+        return at < amplitudes.Length ? amplitudes[at] / Loudest : 0;
     }
 }

@@ -1,14 +1,16 @@
 using System;
 using Engine;
+using Morvek.Core;
 using Morvek.Gfx;
 
 namespace PlumeGame;
 
-/// <summary>Hangs in the hero's hand from the fifth acorn on, and lights the way.</summary>
+/// <summary>Hangs in the hero's hand from the fifth acorn on, and lights the way. Glints fall from it while the hero walks.</summary>
 sealed class Lantern : Behaviour
 {
     const string Template = "Models/Lantern/Lantern";
     const float Size = 0.85f, Swing = 9, SwingsPerSecond = 0.8f;
+    const float SlowestWalk = 0.5f;
 
     const float GlowRange = 3.6f, GlowStrength = 0.4f;
 
@@ -18,10 +20,13 @@ sealed class Lantern : Behaviour
     [NotStored] Transform _hand = null!;
     [NotStored] Transform? _model;
     [NotStored] UserLightSettings? _glow;
+    [NotStored] VFXPlayer _player = null!;
+    Vector3 _last;
+    int _glints;
 
     internal void Begin(Hero hero)
     {
-        _hand = hero.Hand;
+        (_hand, _player) = (hero.Hand, gameObject.AddComponent<VFXPlayer>());
         Basket.Changed += Light;
         if (Basket.Count >= Basket.ForLantern) Hang();
     }
@@ -29,6 +34,7 @@ sealed class Lantern : Behaviour
     internal void End()
     {
         Basket.Changed -= Light;
+        _player.player.StopAll();
         Models.GiveBack(_model);
         _model = null;
     }
@@ -59,5 +65,12 @@ sealed class Lantern : Behaviour
         _model.localEulerAngles = new Vector3(0, 0, MathF.Sin(Time.time * SwingsPerSecond * MathF.Tau) * Swing);
         // It goes with the hero.
         _glow!.OnSpotPointLightChanged();
+        Vector3 way = _model.position - _last;
+        _last += way;
+        way.y = 0;
+        bool isWalking = way.magnitude > SlowestWalk * Time.deltaTime;
+        if (isWalking == (_glints != VFXBase.InvalidId)) return;
+        if (!isWalking) _player.Stop(_glints);
+        _glints = isWalking ? _player.Play(new VFXPlayParams("Twinkle") { trans = _model }) : VFXBase.InvalidId;
     }
 }

@@ -21,7 +21,7 @@ sealed class World : Behaviour
     [NotStored] TreeLanterns? _trees;
     [NotStored] WishLanterns? _wishes;
     [NotStored] AcornCounter _counter = null!;
-    [NotStored] SFXPlayer? _fire;
+    [NotStored] Campfire? _fire;
     [NotStored] Mirror? _mirror;
     [NotStored] Snail? _snail;
     Vector3 _way;
@@ -50,6 +50,7 @@ sealed class World : Behaviour
         BeginLanternNight(here, place, GameValues.GetIntValue("Lanterns"));
         _counter = AcornCounter.Show(transform);
         _fire = Campfire.Find(place);
+        Humming.Begin(_hero, place);
         Shadows.Begin();
         _mirror = Mirror.Find(place);
         _snail = Snail.Begin(place);
@@ -76,7 +77,7 @@ sealed class World : Behaviour
     /// <summary>Gives everything back before the place closes.</summary>
     internal void End()
     {
-        if (_fire != null) _fire.StopAll();
+        if (_fire != null) _fire.End();
         _counter.End();
         _lantern.End();
         _wishes?.End();

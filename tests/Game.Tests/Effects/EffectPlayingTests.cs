@@ -1,0 +1,97 @@
+using System;
+using Engine;
+using Game.Tests.Packages;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Game.Tests.Effects;
+
+/// <summary>From a path to an effect that ends, with the game's own effects.</summary>
+public sealed class EffectPlayingTests : IDisposable
+{
+    const int Tag = 3;
+
+    readonly InstalledBundles _bundles = new();
+
+    public EffectPlayingTests()
+    {
+        PlumeGame.AOT.Setup.InitCoreLib();
+        GameObjectPool.Create();
+        AssetManager.Create();
+        VFXManager.Create();
+    }
+
+    static VFXManager Manager => VFXManager.sharedInstance!;
+
+    public void Dispose()
+    {
+        VFXManager.Destroy();
+        GameObjectPool.CleanBeforeDestroy();
+        GameObjectPool.Destroy();
+        AssetManager.Destroy();
+        _bundles.Dispose();
+    }
+
+    [Theory]
+    [InlineData(VFXQualityLevel.Low, "Sparks", "LOD_VFX/Sparks__lv1__", VFXQualityLevel.Low)]
+    [InlineData(VFXQualityLevel.Middle, "Sparks", "LOD_VFX/Sparks__lv2__", VFXQualityLevel.Middle)]
+    [InlineData(VFXQualityLevel.Middle, "Dust", "VFX/Dust", VFXQualityLevel.Notset)]
+    [InlineData(VFXQualityLevel.High, "Sparks", "VFX/Sparks", VFXQualityLevel.Notset)]
+    public void Each_quality_has_the_leanest_form_that_it_allows(VFXQualityLevel quality, string effect, string expected, VFXQualityLevel found)
+    {
+        Manager.SetQualityLevel(quality, false);
+        string path = VFXManager.FixPath(effect, true, out VFXAssetLOD lod);
+        Assert.Equal((expected, new VFXAssetLOD(quality, found)), (path, lod));
+        Assert.Same(path, VFXManager.FixPath(effect, true));
+    }
+
+    [Fact]
+    public void A_placeholder_plays_until_the_effect_has_loaded_and_is_not_counted()
+    {
+        VFXBase first = Play("Sparks", isAsync: true);
+        Assert.Equal((true, 0), (first.isPlaceholder, Manager.GetTaggedCounter(Tag)));
+        _bundles.StepUntil(() => Manager.ExistsInPool("Sparks", true));
+        VFXBase effect = Play("Sparks", isAsync: true);
+        _bundles.Host.Step(0.02);
+        Assert.InRange(System.Linq.Enumerable.Sum(effect.GetComponentsInChildren<ParticleSystem>(true), static system => system.particleCount), 1, 25);
+        Assert.Equal((false, 1), (effect.isPlaceholder, Manager.GetTaggedCounter(Tag)));
+        Step(2);
+        Assert.Equal((0, 0), (Manager.activeCount, Manager.GetTaggedCounter(Tag)));
+        Assert.Same(effect, Play("Sparks", isAsync: true));
+    }
+
+    [Fact]
+    public void An_effect_with_a_last_animation_ends_after_it_where_it_was()
+    {
+        var lantern = new GameObject("lantern");
+        lantern.transform.position = new Vector3(1, 2, 3);
+        VFXPlayer player = lantern.AddComponent<VFXPlayer>()!;
+        int id = player.Play(new VFXPlayParams("Twinkle"));
+        VFXBase effect = Manager.Get(id)!;
+        Step(3);
+        Assert.Equal((VFXState.Playing, true, lantern.transform), (effect.state, effect.HasFinishingState(), effect.transform.parent));
+
+        Assert.True(player.Stop(ref id));
+        EngineObject.DestroyImmediate(lantern);
+        Step(0.5f);
+        Assert.Equal((0, VFXState.Finishing, new Vector3(1, 2, 3)), (id, effect.state, effect.transform.position));
+        Step(0.6f);
+        Assert.Equal((VFXState.Invalid, 0), (effect.state, Manager.activeCount));
+    }
+
+    static VFXBase Play(string name, bool isAsync)
+    {
+        var how = new VFXPlayAtParams(name, async: isAsync ? VFXUseAsyncLoad.True : VFXUseAsyncLoad.False, vfxTag: Tag);
+        Assert.NotEqual(0, Manager.PlayAt(ref how, out VFXBase? effect));
+        return effect!;
+    }
+
+    void Step(float seconds)
+    {
+        for (float passed = 0; passed < seconds; passed += 0.02f)
+        {
+            _bundles.Host.Step(0.02);
+            Manager.Tick(Time.deltaTime);
+        }
+    }
+}
