@@ -28,7 +28,7 @@ public sealed class EffectPlayingTests : IDisposable
         VFXManager.Destroy();
         GameObjectPool.CleanBeforeDestroy();
         GameObjectPool.Destroy();
-        AssetManager.Destroy();
+        AssetManager.sharedInstance!.Clear();
         _bundles.Dispose();
     }
 
