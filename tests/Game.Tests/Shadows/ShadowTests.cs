@@ -52,6 +52,39 @@ public sealed class ShadowTests : IDisposable
         Assert.Equal(512, renderer.GetShadowResolution());
     }
 
+    [Fact]
+    public void Only_casters_are_drawn_and_without_any_nothing_is()
+    {
+        ShadowCaster caster = MakeModel(Vector3.zero, Vector3.one), other = MakeModel(Vector3.one, Vector3.one);
+        (caster.quality, other.quality) = (ShadowQuality.High, ShadowQuality.None);
+        Camera view = ShadowRenderer.sharedInstance!.GetComponent<Camera>()!;
+        List<(int, int)> drawn = [];
+        Action<Camera> look = camera =>
+        {
+            if (camera == view) drawn.Add((caster.gameObject.layer, other.gameObject.layer));
+        };
+        Camera.onPreCull += look;
+        _host.Step(0.02);
+        Assert.Equal([(LayerUtils.Unit, 0)], drawn);
+        Assert.Equal(LayerUtils.Unit, other.gameObject.layer);
+
+        MaterialInfoCache.sharedInstance!.SetOverrideTag(caster.GetComponent<Renderer>()!.sharedMaterial, "CastShadow", "No");
+        _host.Step(0.02);
+        Camera.onPreCull -= look;
+        Assert.Single(drawn);
+    }
+
+    [Fact]
+    public void A_model_out_of_its_pool_casts_whoever_hears_of_it_first()
+    {
+        GameObject model = Make("pooled");
+        var caster = model.AddComponent<ShadowCaster>();
+        var info = model.AddComponent<ModelInfoCache>();
+        caster.quality = ShadowQuality.High;
+        model.Broadcast("OnSpawned");
+        Assert.True(info.m_castShadows);
+    }
+
     [Theory]
     [InlineData(0.5f, 0.39f)]
     [InlineData(0.9f, null)]

@@ -153,12 +153,14 @@ public partial class ModelInfoCache : CachedBehaviour, ISpawnable
         if (m_userTicker) Utils.PCall(static model => model.m_userTicker.Invoke(model), this);
     }
 
-    /// <summary>By the pool, with each use. The shadow caster looks at the model anew then.</summary>
+    /// <summary>By the pool, with each use.</summary>
     public void OnSpawned()
     {
         if (m_fromPool != null) return;
         m_fromPool = SpawnPool.current;
         m_castShadows = false;
+        // It may have heard of the use before this model did.
+        if (TryGetComponent(out ShadowCaster? caster)) caster.Refresh();
     }
 
     public void OnDespawned()

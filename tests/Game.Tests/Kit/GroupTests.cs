@@ -1,0 +1,60 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using ZUVovadar;
+
+namespace PlumeGame.Tests.Kit;
+
+public sealed class GroupTests : IDisposable
+{
+    const string Tag = "Light_Test";
+
+    readonly HeadlessHost _host = TestHost.Get();
+    readonly GameObject _house = new("house"), _first, _second;
+
+    public GroupTests()
+    {
+        _first = MakeLight("first", _house.transform);
+        _second = MakeLight("second", null);
+    }
+
+    public void Dispose()
+    {
+        EngineObject.DestroyImmediate(_second);
+        EngineObject.DestroyImmediate(_house);
+    }
+
+    static GameObject MakeLight(string name, Transform? parent)
+    {
+        var light = new GameObject(name);
+        light.SetActive(false);
+        light.transform.SetParent(parent, false);
+        light.AddComponent<GOU_CustomTag>().customTag = Tag;
+        light.AddComponent<GOU_GameObjectMutex>();
+        light.SetActive(true);
+        return light;
+    }
+
+    (bool, bool) Shown => (_first.activeSelf, _second.activeSelf);
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_last_one_of_a_tag_hides_the_one_before_which_comes_back_where_it_can_be_seen(bool isHouseThere)
+    {
+        Assert.Equal((false, true), Shown);
+        _house.SetActive(isHouseThere);
+        _second.SetActive(false);
+        Assert.Equal((isHouseThere, false), Shown);
+    }
+
+    [Fact]
+    public void A_search_finds_hidden_ones_too_in_the_order_in_which_they_came()
+    {
+        List<GameObject> found = [];
+        GOU_CustomTag.FindGameObjectsWithCustomTag(Tag, found, true, false);
+        Assert.Equal([_first, _second], found);
+        GOU_CustomTag.FindGameObjectsWithCustomTag(Tag, found, false, false);
+        Assert.Equal([_second], found);
+    }
+}
