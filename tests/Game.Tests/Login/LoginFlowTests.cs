@@ -27,11 +27,11 @@ public sealed class LoginFlowTests : IDisposable
 
     LoginContext Context => _stage.Flow.context!;
 
-    /// <summary>The collector takes nothing, so each step is told to it, once.</summary>
+    /// <summary>The collector takes nothing, so each step is told to it; again where the line breaks before the answer.</summary>
     [Fact]
     public void A_player_of_the_channel_gets_in_with_its_token_which_no_log_holds()
     {
-        List<int> beacons = [];
+        SortedSet<int> beacons = [];
         using var services = new LocalServer(context =>
         {
             using HttpListenerResponse answer = context.Response;
@@ -56,7 +56,7 @@ public sealed class LoginFlowTests : IDisposable
         int[] steps = [30100, 30200, 30300, 30301, 30302, 30303, 30401, 30500, 30600, 30610, 30611, 30700, 30702, 30900];
         _stage.StepUntil(() => _stage.States.Count > 0 && beacons.Count >= steps.Length);
         Assert.Equal((GameStateId.Lobby, "Quick"), (Assert.Single(_stage.States), LoginFlowBase.GetLoginMode()));
-        Assert.Equal(steps, beacons.Order());
+        lock (beacons) Assert.Equal(steps, beacons);
         Assert.DoesNotContain(_log.Messages, static message => message.Contains("tok-7f3a"));
     }
 
