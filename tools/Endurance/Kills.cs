@@ -108,7 +108,8 @@ static class Kills
             if (s_title != null)
             {
                 game.Click("Settings");
-                if (!game.Sees(s_title)) return $"The language is not {s_language} any more.";
+                // Opens a moment later; in another language it never does.
+                game.Read(s_title);
                 game.Click("Close");
             }
             game.PickAcorns(1);
