@@ -10,6 +10,7 @@ namespace Morvek.Gfx;
 public sealed class FS_ShadowManager : BehaviourSingleton<FS_ShadowManager>
 {
     readonly List<FS_ShadowManagerMesh> shadowMeshes = [];
+    readonly List<FS_ShadowSimple> _changed = [];
 
     public static FS_ShadowManager? Manager() => sharedInstance;
 
@@ -42,6 +43,9 @@ public sealed class FS_ShadowManager : BehaviourSingleton<FS_ShadowManager>
 
     void LateUpdate()
     {
+        foreach (FS_ShadowManagerMesh mesh in shadowMeshes) mesh.TakeChanged(_changed);
+        foreach (FS_ShadowSimple shadow in _changed) Add(shadow);
+        _changed.Clear();
         Camera? camera = EngineUtils.mainCamera;
         int layers = camera != null ? camera.cullingMask : 0;
         foreach (FS_ShadowManagerMesh mesh in shadowMeshes) mesh.Build(layers);
@@ -86,6 +90,18 @@ sealed class FS_ShadowManagerMesh : IDisposable
     }
 
     internal bool Remove(FS_ShadowSimple shadow) => shadows.Remove(shadow) && (isDirty = true);
+
+    /// <summary>Hands over those that have got another material, or now move or rest.</summary>
+    internal void TakeChanged(List<FS_ShadowSimple> changed)
+    {
+        for (int i = shadows.Count - 1; i >= 0; i--)
+        {
+            if (IsFor(shadows[i]) || shadows[i].shadowMaterial == null) continue;
+            changed.Add(shadows[i]);
+            shadows.RemoveAt(i);
+            isDirty = true;
+        }
+    }
 
     internal void Build(int layers)
     {

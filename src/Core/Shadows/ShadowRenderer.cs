@@ -98,6 +98,7 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
     protected override void OnInitialize()
     {
         ULogFile.Shared.instance.Log("ShadowRenderer.OnInitialize()");
+        ReportFormats();
         Shader.SetGlobalTexture(s_shadowMap, Texture2D.white);
         if (m_layerMask.value == 0) m_layerMask = LayerUtils.UnitMask;
     }
@@ -124,7 +125,8 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
     void OnEnable()
     {
         DoReset(true);
-        Tell(true);
+        // A device that cannot draw the casters has switched it off again.
+        Tell(isActiveAndEnabled);
     }
 
     void OnDisable()
@@ -201,8 +203,14 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
         _isDrawn = false;
         RenderTexture? before = RenderTexture.active;
         RenderTexture.active = m_depthMap;
-        Graphics.Clear(true, true, Color.white);
-        RenderTexture.active = before;
+        try
+        {
+            Graphics.Clear(true, true, Color.white);
+        }
+        finally
+        {
+            RenderTexture.active = before;
+        }
     }
 
     void Blur(RenderTexture picture)
@@ -216,14 +224,27 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
         }
         m_blurMat.SetFloat(ShaderCache.PropId_TexelSize, m_blurSize / m_resolution);
         RenderTexture other = RenderTexture.GetTemporary(picture.width, picture.height, 0, picture.format);
-        for (int i = 0; i < m_blurRepeat; i++)
+        try
         {
-            m_blurMat.DisableKeyword("USE_VBLUR");
-            Graphics.Blit(picture, other, m_blurMat);
-            m_blurMat.EnableKeyword("USE_VBLUR");
-            Graphics.Blit(other, picture, m_blurMat);
+            for (int i = 0; i < m_blurRepeat; i++)
+            {
+                m_blurMat.DisableKeyword("USE_VBLUR");
+                Graphics.Blit(picture, other, m_blurMat);
+                m_blurMat.EnableKeyword("USE_VBLUR");
+                Graphics.Blit(other, picture, m_blurMat);
+            }
         }
-        RenderTexture.ReleaseTemporary(other);
+        finally
+        {
+            RenderTexture.ReleaseTemporary(other);
+        }
+    }
+
+    /// <summary>For those who wonder why a device shows no shadows.</summary>
+    static void ReportFormats()
+    {
+        string[] formats = Array.ConvertAll(Enum.GetValues<RenderTextureFormat>(), static format => $"{format} = {SystemInfo.SupportsRenderTextureFormat(format)}");
+        ULogFile.Shared.instance.Log("Check supported render texture format on {0}\r\n{1}", Application.platform, string.Join("\r\n", formats));
     }
 
     static Shader? FindShader(string name)

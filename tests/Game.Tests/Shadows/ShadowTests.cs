@@ -103,6 +103,55 @@ public sealed class ShadowTests : IDisposable
     }
 
     [Fact]
+    public void A_round_shadow_that_rests_stays_where_it_was_thrown()
+    {
+        var shadow = MakeModel(new Vector3(0, 0.5f, 0), Vector3.one).GetComponent<FS_ShadowSimple>()!;
+        _host.Step(0.02);
+        (shadow.isStatic, float before) = (true, shadow.corners[0].x);
+        _host.Step(0.02);
+        shadow.transform.position += Vector3.right;
+        _host.Step(0.02);
+        Assert.Equal(before, shadow.corners[0].x, 4);
+        Assert.Equal([0, 4], FS_ShadowManager.Manager()!.GetComponentsInChildren<MeshFilter>().Select(static filter => filter.sharedMesh!.vertexCount));
+        shadow.isStatic = false;
+        _host.Step(0.02);
+        Assert.Equal(before + 1, shadow.corners[0].x, 4);
+    }
+
+    [Fact]
+    public void What_hangs_on_a_model_casts_with_it()
+    {
+        ShadowCaster caster = MakeModel(Vector3.zero, Vector3.one);
+        ModelInfoCache hand = Hang(caster.GetComponent<ModelInfoCache>()!), lantern = Hang(hand);
+        ShadowCaster.globalQuality = ShadowQuality.High;
+        caster.SetOwner(caster.GetComponent<ModelInfoCache>(), ShadowQuality.Better, false);
+        Assert.Equal((true, true), (hand.m_castShadows, lantern.m_castShadows));
+        caster.quality = ShadowQuality.Low;
+        Assert.Equal((false, false), (hand.m_castShadows, lantern.m_castShadows));
+    }
+
+    [Fact]
+    public void A_device_that_cannot_draw_the_casters_gets_round_shadows_and_nobody_hears_of_real_ones()
+    {
+        List<bool> told = [];
+        Action<bool> listen = told.Add;
+        ShadowRenderer.onEnabledCallback += listen;
+        ShaderCache.Imp_Find = static name => name == ShadowRenderer.Shader_Projector ? null : Shader.Find(name);
+        try
+        {
+            ShadowCaster caster = MakeModel(Vector3.zero, Vector3.one);
+            caster.quality = ShadowQuality.High;
+            Assert.Equal((ShadowType.Simple, false), (caster.type, ShadowRenderer.sharedInstance!.enabled));
+            Assert.DoesNotContain(true, told);
+        }
+        finally
+        {
+            ShaderCache.Imp_Find = null;
+            ShadowRenderer.onEnabledCallback -= listen;
+        }
+    }
+
+    [Fact]
     public void Shadows_fall_along_the_sun_of_the_open_place()
     {
         PlumeGame.SceneLoader.SetupShadowRenderer();
@@ -142,6 +191,16 @@ public sealed class ShadowTests : IDisposable
         info.Init(renderer);
         model.AddComponent<ModelInfoCache>().m_mainRenderers = [info];
         return model.AddComponent<ShadowCaster>();
+    }
+
+    ModelInfoCache Hang(ModelInfoCache on)
+    {
+        Transform slot = Make("slot").transform;
+        slot.SetParent(on.transform, false);
+        on.m_subSlots = [slot];
+        var model = Make("part").AddComponent<ModelInfoCache>();
+        model.transform.SetParent(slot, false);
+        return model;
     }
 
     GameObject Make(string name)

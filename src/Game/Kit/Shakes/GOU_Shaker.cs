@@ -77,6 +77,7 @@ public sealed partial class GOU_Shaker : Behaviour
     {
         if (source == null || source.Prewarm() is not { } signal) return 0;
         TimeEnvelope envelope = directional ? source.m_timeEnvelope.ScaleWithImpact(magnitude) : source.m_timeEnvelope;
+        if (envelope.duration <= 0) return 0;
         Task task = Task.Take(this, Type.PhysicsImpulse, envelope.duration, 0);
         (task.EnterEase, task.EnterRatio) = (envelope.attackCurve, envelope.attackTime / envelope.duration);
         (task.ExitEase, task.ExitRatio) = (envelope.decayCurve, envelope.decayTime / envelope.duration);
