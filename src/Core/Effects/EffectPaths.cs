@@ -26,7 +26,9 @@ static class EffectPaths
     static string? FindLean(string variant, string effect, ref VFXAssetLOD lod)
     {
         if (!VFXManager.valid) return null;
-        for (VFXQualityLevel level = lod.global; level is > VFXQualityLevel.Notset and < VFXQualityLevel.High; level++)
+        // An asset variant may have lean forms only: they serve also when nobody has chosen a level.
+        VFXQualityLevel first = lod.global == VFXQualityLevel.Notset && variant.Length > 0 ? VFXQualityLevel.Low : lod.global;
+        for (VFXQualityLevel level = first; level is > VFXQualityLevel.Notset and < VFXQualityLevel.High; level++)
         {
             if (Find(variant, LODRoot, effect, level == VFXQualityLevel.Low ? "__lv1__" : "__lv2__") is not { } found) continue;
             lod = lod with { local = level };

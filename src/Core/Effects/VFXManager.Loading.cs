@@ -37,9 +37,7 @@ partial class VFXManager
         effect = playing;
         int id = playing.id;
         Prepare(playing, p);
-        int ownerMask = p.ownerMask;
-        bool playOnce = p.playOnce;
-        Utils.PCall(() => playing.Play(ownerMask, playOnce));
+        Utils.PCall(static (VFXffect effect, int ownerMask, bool playOnce) => effect.Play(ownerMask, playOnce), playing, p.ownerMask, p.playOnce);
         return id;
     }
 

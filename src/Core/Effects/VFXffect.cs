@@ -46,6 +46,8 @@ namespace Morvek.Core
         int m_particleSystemTimelineKeyFrameIndex;
         /// <summary>The last animation runs.</summary>
         bool _isFinishing;
+        /// <summary>What <see cref="StopEmitting"/> switched off: the next play has it again.</summary>
+        List<ParticleSystem>? _silenced;
 
         /// <summary>False for an effect that has ended.</summary>
         public override bool OnPlay(bool playOnce)
@@ -88,7 +90,9 @@ namespace Morvek.Core
         {
             foreach (ParticleSystem system in m_particleSystems ?? [])
             {
-                if (system != null && system.gameObject.activeSelf) system.emission.enabled = false;
+                if (system == null || !system.gameObject.activeSelf || !system.emission.enabled) continue;
+                system.emission.enabled = false;
+                (_silenced ??= []).Add(system);
             }
         }
 
@@ -169,6 +173,11 @@ namespace Morvek.Core
             {
                 if (trail != null) trail.Clear();
             }
+            foreach (ParticleSystem system in _silenced ?? [])
+            {
+                if (system != null) system.emission.enabled = true;
+            }
+            _silenced?.Clear();
             gameObject.GetComponent<ILayerKeeper>()?.ResetLayer(true, 0);
         }
 

@@ -25,16 +25,17 @@ partial class PrefabPool
     {
         _subscriptions.TakeBack(args?.subscribeArgs?.id ?? default, _despawned.Count == 0);
         bool isQuiet = (options & Quiet) != 0, isPreloading = (options & AssetLoadOption.PreloadPrefab) != 0;
+        TransformWorldPose pose = args?.pose ?? TransformWorldPose.Default;
         Transform? instance = isPreloading ? null : TakeDespawned();
-        instance ??= MakeInstance(isQuiet);
+        instance ??= MakeInstance(isQuiet, pose);
         if (instance == null) return null;
         _spawnedSet.Add(instance);
         if (_spawnedSet.Count > spawnedCountPeak.x) spawnedCountPeak = (_spawnedSet.Count, Time.frameCount);
         _culler.Mark(instance, isDespawned: false);
         Utils.PCall(onSpawnInstance, this, instance, true);
         if (!isQuiet || isPreloading) MoveToGroup(instance);
-        // Only now: the group's own place must not move it.
-        Place(instance, args?.pose ?? TransformWorldPose.Default);
+        // Again for a new one, which woke there: the group's own place must not move it.
+        instance.SetPositionAndRotation(pose.position, pose.rotation);
         if (isQuiet) return instance;
         instance.gameObject.SetActive(true);
         using (new SpawnPool.Scope(this)) instance.gameObject.Broadcast("OnSpawned");
@@ -43,7 +44,7 @@ partial class PrefabPool
 
     void Subscribe(SubscribeArgs args)
     {
-        Transform? instance = TakeDespawned() ?? MakeInstance(true);
+        Transform? instance = TakeDespawned() ?? MakeInstance(true, TransformWorldPose.Default);
         if (instance == null) return;
         MoveToGroup(instance);
         _subscriptions.Add(instance, args);
@@ -118,7 +119,7 @@ partial class PrefabPool
         }
     }
 
-    Transform? MakeInstance(bool isInactive)
+    Transform? MakeInstance(bool isInactive, TransformWorldPose pose)
     {
         Transform? source = _prefabTemplate != null ? _prefabTemplate : prefab;
         if (source == null) return null;
@@ -127,7 +128,7 @@ partial class PrefabPool
         if (wasActive) source.gameObject.SetActive(false);
         try
         {
-            Transform instance = Copy(source);
+            Transform instance = Copy(source, pose);
             // Binders that are destroyed at the end of the frame were still there to be copied.
             if (_prefabTemplate != null && _prefabTemplateCreateFrame == Time.frameCount && Application.isPlaying) RemoveDataBinders(instance);
             instance.name += totalCount + subscriptionCount + 1;
@@ -139,14 +140,14 @@ partial class PrefabPool
         }
     }
 
-    Transform Copy(Transform source)
+    Transform Copy(Transform source, TransformWorldPose pose)
     {
         ABMApi.BeginLoading();
         try
         {
             using var variant = new AssetLoader.VariantGuard("");
             using var region = new FunctionCallStackScope(prefabName);
-            return EngineObject.Instantiate(source.gameObject, Vector3.zero, Quaternion.identity).transform;
+            return EngineObject.Instantiate(source.gameObject, pose.position, pose.rotation).transform;
         }
         finally
         {
@@ -160,7 +161,7 @@ partial class PrefabPool
         using (new SpawnPool.PreloadScope())
         {
             using var scope = new SpawnPool.Scope(this);
-            _prefabTemplate = Copy(prefab!);
+            _prefabTemplate = Copy(prefab!, TransformWorldPose.Default);
         }
         _prefabTemplateCreateFrame = Time.frameCount;
         RemoveDataBinders(_prefabTemplate);
@@ -186,8 +187,6 @@ partial class PrefabPool
     {
         if (spawnPool is { group: { } group } && instance.parent != group) instance.SetParent(group, false);
     }
-
-    static void Place(Transform instance, TransformWorldPose pose) => instance.SetPositionAndRotation(pose.position, pose.rotation);
 
     /// <summary>Has instances made before they are needed: at once, or spread over frames.</summary>
     public void PreloadInstances()

@@ -18,7 +18,7 @@ sealed partial class ObjectDocument
     ObjectDocument(JsonDocument json, string source)
     {
         (_json, _source) = (json, source);
-        _context = new ReadContext(source);
+        _context = new ReadContext(source) { KnowsAllFields = true };
     }
 
     JsonElement Root => _json.RootElement;
@@ -53,7 +53,7 @@ sealed partial class ObjectDocument
         _context.Assets = assets;
         foreach (var (target, fields) in _fills)
         {
-            if (fields.ValueKind == JsonValueKind.Object) StoredType.Of(target.GetType()).Read(fields, ref FieldOffsets.Data(target), _context);
+            if (fields.ValueKind == JsonValueKind.Object && target is not MissingComponent) StoredType.Of(target.GetType()).Read(fields, ref FieldOffsets.Data(target), _context);
         }
         // Gives its large arrays to the next document.
         _json.Dispose();

@@ -15,6 +15,9 @@ sealed class ReadContext(string source)
 
     internal IAssetResolver? Assets { get; set; }
 
+    /// <summary>The text was written for these very classes: a field that they lack is a mistake. A peer may well tell more than is asked.</summary>
+    internal bool KnowsAllFields { get; init; }
+
     /// <summary>False when another object has the id already.</summary>
     internal bool Add(string id, EngineObject target) => _objects.TryAdd(id, target);
 

@@ -19,6 +19,9 @@ sealed unsafe class StoredType
 
     static readonly ConcurrentDictionary<Type, StoredType> s_known = new();
 
+    /// <summary>Beside the fields of an object, the name of its class.</summary>
+    internal const string ObjectClass = "t";
+
     internal readonly Type Type;
     internal readonly StoredField[] Fields;
 
@@ -201,7 +204,11 @@ sealed unsafe class StoredType
         int hint = 0;
         foreach (JsonProperty property in json.EnumerateObject())
         {
-            if (Find(JsonMarshal.GetRawUtf8PropertyName(property), ref hint) is not { } field) continue;
+            if (Find(JsonMarshal.GetRawUtf8PropertyName(property), ref hint) is not { } field)
+            {
+                if (context.KnowsAllFields && !property.NameEquals(ObjectClass)) context.Report($"{Type.Name} has no field '{property.Name}'");
+                continue;
+            }
             try
             {
                 field.Value.Read(property.Value, ref Unsafe.Add(ref target, field.Offset), context);

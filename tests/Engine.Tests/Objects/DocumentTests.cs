@@ -32,8 +32,15 @@ public sealed class DocumentTests
     public void A_template_has_its_fields_and_references_but_never_wakes()
     {
         Recorder.Take();
+        TestHost.Get();
         var assets = new Assets();
+        string log = "";
+        void Listen(string message, string stack, LogType type) => log += message;
+        Application.logMessageReceived += Listen;
         GameObject tree = Read(Template, assets);
+        Application.logMessageReceived -= Listen;
+        Assert.Contains("tree.prefab was read with faults:", log);
+        Assert.Equal(["Plant has no field 'NoSuchField'"], log.Split(Environment.NewLine).Where(static line => line.Contains("has no field")));
         var plant = tree.GetComponent<Plant>()!;
 
         Assert.Equal(("Tree", 8, "Player", new Vector3(1, 2, 3), false), (tree.name, tree.layer, tree.tag, tree.transform.position, plant.enabled));

@@ -3,6 +3,7 @@ using Engine;
 using Game.Tests.Packages;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Gfx;
 
 namespace Game.Tests.Effects;
 
@@ -77,6 +78,48 @@ public sealed class EffectPlayingTests : IDisposable
         Assert.Equal((0, VFXState.Finishing, new Vector3(1, 2, 3)), (id, effect.state, effect.transform.position));
         Step(0.6f);
         Assert.Equal((VFXState.Invalid, 0), (effect.state, Manager.activeCount));
+    }
+
+    [Fact]
+    public void A_level_shows_its_parts_and_thins_them()
+    {
+        var root = new GameObject("leveled");
+        root.SetActive(false);
+        ParticleSystem[] systems = [AddSystem(root, 1, 10), AddSystem(root, 2, 40), AddSystem(root, 3, 1)];
+        systems[2].gameObject.AddComponent<TrailRenderer>();
+        root.AddComponent<VFXffectData>()!.CacheComponents();
+        root.SetActive(true);
+        VFXffect effect = root.GetComponent<VFXffect>()!;
+        int others = VFXBase.totalActiveEmmiterCount;
+        effect.OnSpawned();
+
+        (int, int, int, bool, int) Show(VFXLOD level)
+        {
+            effect.SetLOD(level, true);
+            effect.SetParticleDensity(0.5f);
+            int[] limits = Array.ConvertAll(systems, static system => system.main.maxParticles);
+            return (limits[0], limits[1], limits[2], systems[2].gameObject.activeSelf, VFXBase.totalActiveEmmiterCount - others);
+        }
+        Assert.Equal((5, 20, 1, false, 2), Show(VFXLOD._2));
+        Assert.Equal((5, 20, 1, true, 4), Show(VFXLOD._3));
+
+        // One that was told to fall silent is heard of again in its next play.
+        effect.StopEmitting();
+        Assert.DoesNotContain(systems, static system => system.emission.enabled);
+        effect.OnDespawned();
+        Assert.Equal(others, VFXBase.totalActiveEmmiterCount);
+        Assert.All(systems, static system => Assert.True(system.emission.enabled));
+        EngineObject.DestroyImmediate(root);
+    }
+
+    static ParticleSystem AddSystem(GameObject root, int level, int limit)
+    {
+        var part = new GameObject($"level_{level}");
+        part.transform.SetParent(root.transform, false);
+        ParticleSystem system = part.AddComponent<ParticleSystem>()!;
+        system.main.maxParticles = limit;
+        system.GetComponent<ParticleSystemRenderer>()!.sharedMaterial = new Material((Shader)null!);
+        return system;
     }
 
     static VFXBase Play(string name, bool isAsync)
