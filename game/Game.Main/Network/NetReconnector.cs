@@ -46,7 +46,7 @@ public sealed class NetReconnector : INetReconnector
         _handlers = new NetMessageReg(
             NetMessageReg.BindProxy<G2U_ClientMsgKey>(_ => _hasKey = true),
             NetMessageReg.BindProxy<G2U_ReconectResult>(message => _verdict = message.m_result),
-            NetMessageReg.BindProxy<G2U_KickOut>(message => OnKickOut(message.m_reason)));
+            NetMessageReg.BindProxy<G2U_KickOut>(message => OnKickOut(message)));
         Networker.sharedInstance!.onStateChanged += OnLine;
     }
 
@@ -75,10 +75,10 @@ public sealed class NetReconnector : INetReconnector
     }
 
     /// <summary>Somebody else plays with this account now.</summary>
-    void OnKickOut(sbyte reason)
+    void OnKickOut(G2U_KickOut message)
     {
         if (_status != Status.Established) return;
-        ReturnToLogin($"kicked out: {reason}", LogoutMode.None);
+        ReturnToLogin($"kicked out: {message.m_reason}", LoginFlow.CheckKickout_AccountError(message) ? LogoutMode.WithLogout : LogoutMode.None);
         CommonUtilsAPI.ShowTips(Words.Choose("This account plays on another device now.", "这个账号已在其他设备上登录。"));
     }
 

@@ -3,6 +3,8 @@ using Launcher;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.GameManager;
+using Network;
+using Network.Messages.PlumeGame.Bridge;
 using PlumeGame.Login;
 
 namespace PlumeGame;
@@ -17,6 +19,9 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
     /// <summary>True while the list of servers is on its way.</summary>
     Dataset.Value? _isListing;
     bool _startsByItself;
+    /// <summary>For the next login only.</summary>
+    LogoutMode _logout;
+    NetMessageReg? _refusals;
 
     static bool IsOffline => Application.internetReachability == NetworkReachability.NotReachable;
 
@@ -26,10 +31,13 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         WebGameProgressor.Post(GAPoints.Event.LoginState_OnEnter);
         _place = new GameObject("Evening");
         Evening.Fall(_place, Dusk.Sunset).Greet();
-        flow!.args.logout = cue.stateEnterArg is LogoutMode logout ? logout : LogoutMode.None;
+        _logout = cue.stateEnterArg is LogoutMode logout ? logout : LogoutMode.None;
+        _refusals = new NetMessageReg(
+            NetMessageReg.BindProxy<G2U_LoginFailed>(message => LeaveAccount(LoginFlow.CheckLoginFailed_AccountError(message))),
+            NetMessageReg.BindProxy<G2U_KickOut>(message => LeaveAccount(LoginFlow.CheckKickout_AccountError(message))));
         _window = GameWindows.Open<LoginWindow>();
         // Somebody who is signed in on the device need not be asked.
-        _startsByItself = flow.args.logout == LogoutMode.OnlyLogout || (!s_hasBegun && !IsOffline && Application.channel.SignedIn.Length > 0);
+        _startsByItself = _logout == LogoutMode.OnlyLogout || (!s_hasBegun && !IsOffline && Application.channel.SignedIn.Length > 0);
         s_hasBegun = true;
         WebGameProgressor.Post(GAPoints.Event.LoginState_Prepare_DownloadServerList);
         if (IsOffline) ServerListDataHelper.SetDataFromJSON("");
@@ -52,12 +60,23 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
     {
         WebGameProgressor.Post(GAPoints.Event.LoginState_OnLeave);
         EndListing();
+        NetMessageReg.Destroy(ref _refusals);
         flow!.Stop();
-        // Else each later login would sign the player out first.
-        flow.args.logout = LogoutMode.None;
         GameWindows.Close<LoginWindow>();
         if (_place != null) EngineObject.Destroy(_place);
         (_place, _window) = (null, null);
+    }
+
+    internal void Begin(LoginMode mode)
+    {
+        (flow!.args.logout, _logout) = (_logout, LogoutMode.None);
+        flow.Restart(LoginActionId.Start, mode);
+    }
+
+    /// <summary>The channel would only come with the same account again: it has to ask the player.</summary>
+    void LeaveAccount(bool isRefused)
+    {
+        if (isRefused) _logout = LogoutMode.WithLogout;
     }
 
     void EndListing()

@@ -15,6 +15,8 @@ static class GameWindows
 
     internal static void Close<T>() where T : UiWindow => WindowIDsStaticCache.SafeCloseWindow(WindowIDsStaticCache.GetID<T>());
 
+    internal static bool IsOpen<T>() where T : UiWindow => WindowIDsStaticCache.GetID<T>() is { instance: { isOpen: true } };
+
     static UiWindowManager Build()
     {
         var manager = new GameObject("[Windows]").AddComponent<UiWindowManager>()!;

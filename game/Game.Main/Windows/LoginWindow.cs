@@ -82,7 +82,7 @@ sealed class LoginWindow : UiWindow, ILoginWindow
     /// <summary>Starts the login; while one waits for a name, the typed one goes to it.</summary>
     internal void Begin()
     {
-        if (Flow is not { } flow || IsOffline) return;
+        if (LoginStateBase.Get() is not LoginState { flow: { } flow } state || IsOffline) return;
         if (!_hasServers)
         {
             _isWaiting = true;
@@ -97,7 +97,7 @@ sealed class LoginWindow : UiWindow, ILoginWindow
         }
         Say("");
         SetUIElements(UIElement.None, UIElement.StartButton | UIElement.LoginMode);
-        flow.Restart(LoginActionId.Start, _mode);
+        state.Begin(_mode);
     }
 
     public bool ShowGuestID(string text)

@@ -50,7 +50,9 @@ sealed class WishLanterns : Behaviour
             float distance = way.x * way.x + way.z * way.z;
             if (distance < away) (nearest, away) = (i, distance);
         }
-        if (_card != null) _card.Show(_first + nearest, nearest < 0 ? null : _lanterns[nearest]);
+        // Not below the paper on which the player writes.
+        bool isReading = nearest >= 0 && !GameWindows.IsOpen<WishWindow>();
+        if (_card != null) _card.Show(_first + nearest, isReading ? _lanterns[nearest] : null);
     }
 
     void Celebrate(int number)

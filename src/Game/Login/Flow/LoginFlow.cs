@@ -5,6 +5,7 @@ using Game.UI;
 using Morvek.Base;
 using Morvek.SocialPlatforms;
 using Network;
+using Network.Messages.PlumeGame.Bridge;
 
 namespace PlumeGame.Login;
 
@@ -58,6 +59,10 @@ public sealed partial class LoginFlow : LoginFlowBase
         LastLogin.TryGetAccount(out accountType, out platform, out subType);
     public static int GetSupportedSignInAuthTypeMask() => ChannelModes.SupportedMask();
     public static bool IsWeChatKind(LoginMode mode) => ChannelModes.IsWeChatKind(mode);
+
+    /// <summary>Whether the game server refuses the account itself, which no other try will change.</summary>
+    public static bool CheckLoginFailed_AccountError(G2U_LoginFailed message) => message.m_failed is >= -4 and <= -2;
+    public static bool CheckKickout_AccountError(G2U_KickOut message) => message.m_reason is -1 or -2 or -10;
 
     public override bool Restart(LoginActionId? initActionId, LoginMode? mode)
     {
