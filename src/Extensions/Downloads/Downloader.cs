@@ -65,11 +65,8 @@ public sealed class Downloader : Behaviour
         for (int i = 0; i < Progressing.Count; i++)
         {
             DownloadRequest request = Progressing[i];
-            if (!request.isDone)
-            {
-                request.Update();
-                continue;
-            }
+            if (!request.isDone) request.Update();
+            if (!request.isDone) continue;
             Progressing.RemoveAt(i--);
             request.Complete();
         }
