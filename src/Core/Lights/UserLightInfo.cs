@@ -13,12 +13,16 @@ public sealed class UserLightInfo
     public int coldDownMS;
     public float weight;
     public int bornTimeMS = Utils.GetSystemTicksMS();
+    /// <summary>The last frame in which it could be chosen.</summary>
+    internal int seenFrame;
+    /// <summary>It could not be in the frame before that one.</summary>
+    internal bool isNew;
 
     static UserLightInfo()
     {
         SimplePool<UserLightInfo>.CreateInstance = static () => new UserLightInfo();
         SimplePool<UserLightInfo>.CtorFunc = static info => info.ResetTimer();
-        SimplePool<UserLightInfo>.DtorFunc = static info => (info.ower, info.light, info.coldDownMS, info.weight, info.bornTimeMS) = (null, null, 0, 0, 0);
+        SimplePool<UserLightInfo>.DtorFunc = static info => (info.ower, info.light, info.coldDownMS, info.weight, info.bornTimeMS, info.seenFrame) = (null, null, 0, 0, 0, 0);
     }
 
     /// <summary>Seconds since it came into view.</summary>

@@ -38,13 +38,12 @@ partial class UserLightManager
     {
         m_candidates.Clear();
         m_best.Clear();
-        m_curFrameAllLightIds.Clear();
         SetupCamera();
         MathLib.GPlane[] planes = MathLib.GetCameraFrustumPlanes(out bool hasPlanes, m_cameraRef);
         foreach ((int id, UserLightInfo info) in m_allLights)
         {
             if (info.light == null) m_removeList.Add(id);
-            else if (IsCandidate(info, info.light) && (!hasPlanes || CheckLightInView(info.light, planes))) AddCandidate(id, info, info.light);
+            else if (IsCandidate(info, info.light) && (!hasPlanes || CheckLightInView(info.light, planes))) AddCandidate(info, info.light);
         }
         foreach (int id in m_removeList) m_allLights.Remove(id);
         m_removeList.Clear();
@@ -55,10 +54,10 @@ partial class UserLightManager
         light.type == LightType.Point && !light.enabled && light.gameObject.activeInHierarchy && light.renderMode == LightRenderMode.ForceVertex
         && light.intensity > 0 && light.range > 0 && LightColors.Luminance(light.color) > 0 && info.coldDownMS >= 0;
 
-    void AddCandidate(int id, UserLightInfo info, Light light)
+    void AddCandidate(UserLightInfo info, Light light)
     {
-        if (!m_lastFrameAllLightIds.Contains(id)) info.ResetTimer();
-        m_curFrameAllLightIds.Add(id);
+        (info.isNew, info.seenFrame) = (info.seenFrame != _frame - 1, _frame);
+        if (info.isNew) info.ResetTimer();
         info.weight = _CalcUserLightSortValue(info, light);
         m_candidates.Add(info);
         // Only those that can get a place need an order.
@@ -79,7 +78,8 @@ partial class UserLightManager
     {
         foreach ((int id, ActiveLight entry) in m_curLights)
         {
-            if (entry.light == null || !m_curFrameAllLightIds.Contains(id)) m_removeList.Add(id);
+            // The record of a light that left may be another one's by now.
+            if (entry.light == null || entry.info!.seenFrame != _frame || !ReferenceEquals(entry.info.light, entry.light)) m_removeList.Add(id);
             else if (!IsAmongBest(entry.light)) entry.state = ActiveLight.State.FadeOut;
         }
         RemoveListed();
@@ -102,7 +102,7 @@ partial class UserLightManager
             ActiveLight entry = SimplePool<ActiveLight>.sharedInstance.Allocate();
             (entry.instanceId, entry.light, entry.info) = (id, info.light, info);
             // What comes into view is lit already.
-            (entry.state, entry.fade) = m_lastFrameAllLightIds.Contains(id) ? (ActiveLight.State.FadeIn, 0) : (ActiveLight.State.New, 1);
+            (entry.state, entry.fade) = info.isNew ? (ActiveLight.State.New, 1) : (ActiveLight.State.FadeIn, 0);
             m_curLights.Add(id, entry);
         }
     }

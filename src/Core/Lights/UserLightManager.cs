@@ -24,7 +24,8 @@ public sealed partial class UserLightManager
     readonly List<UserLightInfo> m_best = [];
     readonly Dictionary<int, ActiveLight> m_curLights = [];
     readonly List<int> m_removeList = [];
-    HashSet<int> m_curFrameAllLightIds = [], m_lastFrameAllLightIds = [];
+    /// <summary>Begins where no light has been seen.</summary>
+    int _frame = 1;
     Comparison<UserLightInfo>? m_lightComparison;
     Camera? m_cameraRef;
 
@@ -84,21 +85,19 @@ public sealed partial class UserLightManager
     /// <summary>Once a frame.</summary>
     public void Tick(float dt)
     {
+        _frame++;
         ResetShaderUniforms();
         _CollectLights();
         _FadeOutLights();
         _FadeInLights();
         _PackLights(dt);
         CommitShaderUniforms();
-        (m_lastFrameAllLightIds, m_curFrameAllLightIds) = (m_curFrameAllLightIds, m_lastFrameAllLightIds);
     }
 
     /// <summary>The records stay with their groups.</summary>
     public void Clear()
     {
         m_cameraRef = null;
-        m_curFrameAllLightIds.Clear();
-        m_lastFrameAllLightIds.Clear();
         m_allLights.Clear();
         m_candidates.Clear();
         m_best.Clear();

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -17,8 +18,11 @@ sealed class ShadowCasters
     Vector3 _cameraPos;
     MathLib.GPlane[] _frustumPlanes = [];
     int _layerMask;
+    /// <summary>Models of one kind share a material, and mostly follow each other.</summary>
+    Material? _lastMaterial;
+    bool _lastCasts;
 
-    readonly record struct Entry(Renderer renderer, int layer, bool castShadows);
+    readonly record struct Entry(Renderer renderer, Bounds bounds, int layer, bool castShadows);
 
     internal float maxDistanceSq = Default_MaxShadowCasterDistanceSq;
 
@@ -28,7 +32,7 @@ sealed class ShadowCasters
     internal void Collect(int layerMask)
     {
         m_renderers.Clear();
-        (count, _layerMask) = (0, layerMask);
+        (count, _layerMask, _lastMaterial) = (0, layerMask, null);
         if (ModelInfoCache.activeCount == 0 || EngineUtils.mainCamera is not { } camera || camera == null || !camera.isActiveAndEnabled) return;
         _cameraPos = camera.transform.position;
         _frustumPlanes = MathLib.GetCameraFrustumPlanes(out _, camera);
@@ -41,16 +45,24 @@ sealed class ShadowCasters
         foreach (RendererInfo info in model.m_mainRenderers)
         {
             if (info?.renderer is not { } renderer || renderer == null || !renderer.enabled) continue;
-            bool casts = model.m_castShadows && IsCaster(renderer) && IsInView(renderer.bounds);
-            m_renderers.Add(new Entry(renderer, renderer.gameObject.layer, casts));
+            int layer = renderer.gameObject.layer;
+            Bounds bounds = default;
+            bool casts = model.m_castShadows && IsCaster(renderer, layer) && IsInView(bounds = renderer.bounds);
+            m_renderers.Add(new Entry(renderer, bounds, layer, casts));
             if (casts) count++;
         }
     }
 
-    /// <summary>The material decides, whose tag can be set anew while the game runs.</summary>
-    bool IsCaster(Renderer renderer) =>
-        renderer.shadowCastingMode != ShadowCastingMode.Off && (_layerMask & 1 << renderer.gameObject.layer) != 0 && renderer.sharedMaterial is { } material && material != null
-        && MaterialInfoCache.sharedInstance?.GetTag(material, Shader_ReplacementTag) == Shader_ReplacementTag_Value;
+    bool IsCaster(Renderer renderer, int layer) =>
+        renderer.shadowCastingMode != ShadowCastingMode.Off && (_layerMask & 1 << layer) != 0 && renderer.sharedMaterial is { } material && Casts(material);
+
+    /// <summary>The material's tag decides, which can be set anew while the game runs.</summary>
+    bool Casts(Material material)
+    {
+        if (ReferenceEquals(material, _lastMaterial)) return _lastCasts;
+        _lastMaterial = material;
+        return _lastCasts = MaterialInfoCache.sharedInstance?.GetTag(material, Shader_ReplacementTag) == Shader_ReplacementTag_Value;
+    }
 
     bool IsInView(Bounds bounds)
     {
@@ -64,17 +76,15 @@ sealed class ShadowCasters
         const float Margin = 0.25f, Around = 1, Share = 0.8f;
         Matrix4x4 toCamera = camera.worldToCameraMatrix, toWorld = camera.cameraToWorldMatrix;
         Vector3 min = Vector3.one * float.MaxValue, max = Vector3.one * float.MinValue;
-        foreach (Entry entry in m_renderers)
+        // How far each half side of a box reaches along the camera's axes.
+        Vector3 alongX = Size(toCamera.m00, toCamera.m10, toCamera.m20), alongY = Size(toCamera.m01, toCamera.m11, toCamera.m21), alongZ = Size(toCamera.m02, toCamera.m12, toCamera.m22);
+        foreach (ref readonly Entry entry in CollectionsMarshal.AsSpan(m_renderers))
         {
             if (!entry.castShadows) continue;
-            Bounds bounds = entry.renderer.bounds;
-            Vector3 extents = bounds.extents, half = extents + Vector3.one * (Margin / 2 * MathF.Max(extents.x, MathF.Max(extents.y, extents.z)));
-            for (int corner = 0; corner < 8; corner++)
-            {
-                var side = new Vector3((corner & 1) == 0 ? -half.x : half.x, (corner & 2) == 0 ? -half.y : half.y, (corner & 4) == 0 ? -half.z : half.z);
-                Vector3 seen = toCamera.MultiplyPoint3x4(bounds.center + side);
-                (min, max) = (Vector3.Min(min, seen), Vector3.Max(max, seen));
-            }
+            Vector3 half = entry.bounds.extents, seen = toCamera.MultiplyPoint3x4(entry.bounds.center);
+            half += Vector3.one * (Margin / 2 * MathF.Max(half.x, MathF.Max(half.y, half.z)));
+            half = alongX * half.x + alongY * half.y + alongZ * half.z;
+            (min, max) = (Vector3.Min(min, seen - half), Vector3.Max(max, seen + half));
         }
         Vector3 center = (min + max) / 2, size = max - min + Vector3.one * Around;
         camera.orthographicSize = MathF.Floor(Share * size.y) + 1;
@@ -82,6 +92,8 @@ sealed class ShadowCasters
         camera.transform.position = toWorld.MultiplyPoint3x4(new Vector3(center.x, center.y, max.z));
         camera.transform.LookAt(toWorld.MultiplyPoint3x4(center), toWorld.MultiplyVector(Vector3.up));
     }
+
+    static Vector3 Size(float x, float y, float z) => new(MathF.Abs(x), MathF.Abs(y), MathF.Abs(z));
 
     /// <summary>The models that do not cast are on another layer meanwhile.</summary>
     internal void Draw(Camera camera, Shader shader)

@@ -9,6 +9,8 @@ partial class BaseMaterialFSM
 {
     /// <summary>By priority, then in the order in which they began.</summary>
     List<ColorModAddon>? m_colorFXs;
+    /// <summary>What they wrote last; none when something else has changed the colours since.</summary>
+    Color? _writtenColor;
 
     public List<ColorModAddon>? colorFXs => m_colorFXs;
     public int addonsCount => m_colorFXs?.Count ?? 0;
@@ -78,7 +80,9 @@ partial class BaseMaterialFSM
         // Always from the shared colour: what was written before in this frame may hold these modifiers already.
         color = ShaderFactory.CombineColor(Color.white, color, ColorModifyType.Modulate, mask);
         if (m_colorModFrame == Time.frameCount) color *= m_stateColor;
+        if (color == _writtenColor) return;
         CommitPropsToShaders(color, ColorFieldMask.RGBA, ColorModifyType.Modulate, AllSlots, false, ColorSourceType.Original);
+        _writtenColor = color;
     }
 
     int Find(ColorFX type)

@@ -40,6 +40,7 @@ partial class BaseMaterialFSM
     public int CommitPropsToShaders<T>(int id, T value, int subSlotMask)
     {
         int written = 0;
+        _writtenColor = null;
         foreach (BaseMaterialsCache cache in Caches(subSlotMask)) written += ShaderFactory.CommitPropsToShaders(cache, id, value);
         return written;
     }
@@ -47,6 +48,7 @@ partial class BaseMaterialFSM
     public int CommitPropsToShaders(int id, DataTableEx.Value value, int subSlotMask)
     {
         int written = 0;
+        _writtenColor = null;
         foreach (BaseMaterialsCache cache in Caches(subSlotMask)) written += ShaderFactory.CommitPropsToShaders(cache, id, value);
         return written;
     }
@@ -55,6 +57,7 @@ partial class BaseMaterialFSM
     public int CommitPropsToShaders(in Color color, ColorFieldMask mask, ColorModifyType modifyType, int subSlotMask, bool withTintColor, ColorSourceType source)
     {
         int written = 0;
+        _writtenColor = null;
         Color? tint = withTintColor ? m_tintColor : null;
         foreach (BaseMaterialsCache cache in Caches(subSlotMask)) written += ShaderFactory.CommitPropsToShaders(cache, ShaderFactory._Color, color, mask, modifyType, tint, source);
         return written;

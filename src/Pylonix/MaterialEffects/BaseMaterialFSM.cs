@@ -69,6 +69,7 @@ public partial class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capa
 
     public void RefreshCache()
     {
+        _writtenColor = null;
         if (m_shaderGroup is { } group) SetGroup(group);
         if (m_shaderTechnique is { } technique) SetTechnique(technique);
         if (m_shaderMainFX is { } mainFX) SetMainFX(mainFX);
@@ -81,6 +82,7 @@ public partial class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capa
     public int Revert(int subMask)
     {
         StopAllColorFX();
+        _writtenColor = null;
         int reverted = 0;
         foreach (BaseMaterialsCache cache in Caches(subMask))
         {

@@ -36,6 +36,7 @@ public sealed class MaterialsCache : BaseMaterialsCache
 
     public override void Preserve(RequirePropFromRenderer props)
     {
+        if (m_copies == Copies.All) return;
         Check();
         if (m_copies == Copies.None) RestoreSprites();
         Copies needed = props switch { RequirePropFromRenderer.Default => Copies.None, RequirePropFromRenderer.RendererColor => Copies.AllButSprites, _ => Copies.All };

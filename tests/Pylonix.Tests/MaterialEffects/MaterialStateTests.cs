@@ -81,6 +81,17 @@ public sealed class MaterialStateTests : IDisposable
     }
 
     [Fact]
+    public void A_lasting_colour_comes_back_when_another_took_its_place()
+    {
+        _stage.Machine.StartColorFX(ColorFX.Frozen);
+        Color frozen = _stage.Color;
+        _stage.Machine.SetProperty(ShaderFactory._Color, Color.red, -1);
+        Assert.NotEqual(frozen, _stage.Color);
+        _stage.Step(2, 0.02);
+        Assert.Equal(frozen, _stage.Color);
+    }
+
+    [Fact]
     public void Keywords_come_and_go_by_what_the_material_has()
     {
         _stage.Machine.SetMainFX(MainFX.Rim_Lit);

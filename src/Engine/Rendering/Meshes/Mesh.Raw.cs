@@ -62,14 +62,20 @@ public sealed partial class Mesh
     /// </summary>
     public void SetVertexBufferData<T>(ReadOnlySpan<T> data, int dataStart, int meshStart, int count, int stream = 0, MeshUpdateFlags flags = MeshUpdateFlags.Default) where T : unmanaged
     {
+        CheckRange("source", dataStart, count, data.Length);
+        data.Slice(dataStart, count).CopyTo(ChangeVertexBufferData<T>(meshStart, count, stream));
+        if ((flags & MeshUpdateFlags.DontRecalculateBounds) == 0) RecalculateBounds();
+    }
+
+    /// <summary>The vertices themselves, for a caller that writes all of these at once.</summary>
+    public Span<T> ChangeVertexBufferData<T>(int meshStart, int count, int stream = 0) where T : unmanaged
+    {
         RequireReadable();
         if ((uint)stream >= (uint)_streams.Length) throw new ArgumentOutOfRangeException(nameof(stream), $"Mesh '{name}' has {_streams.Length} vertex streams, no number {stream}");
         var buffer = _streams[stream].Buffer;
         int size = Unsafe.SizeOf<T>();
-        CheckRange("source", dataStart, count, data.Length);
         CheckRange("vertex", meshStart, count, buffer.Length / size);
-        MemoryMarshal.AsBytes(data.Slice(dataStart, count)).CopyTo(buffer.Change(meshStart * size, count * size));
-        if ((flags & MeshUpdateFlags.DontRecalculateBounds) == 0) RecalculateBounds();
+        return MemoryMarshal.Cast<byte, T>(buffer.Change(meshStart * size, count * size));
     }
 
     public void SetIndexBufferData<T>(ReadOnlySpan<T> data, int dataStart, int meshStart, int count, MeshUpdateFlags flags = MeshUpdateFlags.Default) where T : unmanaged

@@ -74,12 +74,18 @@ partial class GOU_BatchedFlutteringTextRenderer
 
         internal void Write(List<Entity> texts)
         {
-            Span<MeshVertex> corners = stackalloc MeshVertex[MaxVertexCountPerUnit];
-            foreach (Entity text in texts)
+            for (int next = 0; next < texts.Count;)
             {
-                if (text.VertexCount == 0) continue;
-                text.Write(corners);
-                RequireMeshToAppendTriangles(text.VertexCount / 2, text.VertexCount).AddQuads(corners[..text.VertexCount]);
+                if (texts[next].VertexCount == 0)
+                {
+                    next++;
+                    continue;
+                }
+                MeshRendererRef target = RequireMeshToAppendTriangles(texts[next].VertexCount / 2, texts[next].VertexCount);
+                int first = next, corners = 0;
+                for (; next < texts.Count && target.HasRoom((corners + texts[next].VertexCount) / 2, corners + texts[next].VertexCount); next++) corners += texts[next].VertexCount;
+                Span<MeshVertex> room = target.AddQuads(corners);
+                for (; first < next; first++) room = room[texts[first].Write(room)..];
             }
             foreach (MeshRendererRef written in meshRenderers) written.ShowContent();
         }

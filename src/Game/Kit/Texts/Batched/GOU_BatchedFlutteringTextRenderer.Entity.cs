@@ -79,9 +79,10 @@ partial class GOU_BatchedFlutteringTextRenderer
             return true;
         }
 
-        /// <summary>Writes the corners as they are now: the text swings into its size, rises and fades.</summary>
-        internal void Write(Span<MeshVertex> target)
+        /// <summary>Writes the corners as they are now: the text swings into its size, rises and fades. Gives their number.</summary>
+        internal int Write(Span<MeshVertex> target)
         {
+            if (vertexCount == 0) return 0;
             float left = Math.Clamp(normalizedLifeTime, 0, 1), square = left * left, size = easeOutElastic(1 - left);
             byte alpha = (byte)MathF.Round(left * 255);
             Vector3 place = translation + new Vector3(0, Rise * (1 - square * square * square * square), 0);
@@ -90,6 +91,7 @@ partial class GOU_BatchedFlutteringTextRenderer
                 ref readonly MeshVertex corner = ref meshVertices[i];
                 target[i] = new MeshVertex(place + corner.position * size, corner.color with { a = alpha }, corner.uv);
             }
+            return vertexCount;
         }
 
         /// <summary>1 at the start and, after a swing, at the end.</summary>

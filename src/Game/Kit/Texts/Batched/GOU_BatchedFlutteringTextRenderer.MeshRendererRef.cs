@@ -54,12 +54,13 @@ partial class GOU_BatchedFlutteringTextRenderer
             (enabled, renderer.enabled, renderer.sharedMaterial, filter.sharedMesh) = (true, true, material, mesh);
         }
 
-        /// <summary>Seen after <see cref="ShowContent"/>.</summary>
-        internal void AddQuads(ReadOnlySpan<MeshVertex> corners)
+        /// <summary>Room for so many corners, which the caller fills at once. Seen after <see cref="ShowContent"/>.</summary>
+        internal Span<MeshVertex> AddQuads(int count)
         {
-            mesh.SetVertexBufferData(corners, 0, vertexCount, corners.Length, 0, MeshUpdateFlags.All);
-            vertexCount += corners.Length;
-            indexCount += corners.Length / QuadPattern.Corners * QuadPattern.Indices;
+            Span<MeshVertex> added = mesh.ChangeVertexBufferData<MeshVertex>(vertexCount, count);
+            vertexCount += count;
+            indexCount += count / QuadPattern.Corners * QuadPattern.Indices;
+            return added;
         }
 
         /// <summary>The indices count from the first of these corners.</summary>
