@@ -1,10 +1,11 @@
 using System;
+using Engine;
 using Morvek.Core;
 using Morvek.Gfx;
 
 namespace PlumeGame;
 
-/// <summary>How rich the picture is. Low: round shadows, few lanterns that light, a pond that mirrors nothing, lean effects.</summary>
+/// <summary>How rich the picture is. Low: round shadows, few lanterns that light, a pond that mirrors nothing, lean effects, few fireflies.</summary>
 enum PictureQuality { Low, Middle, High }
 
 /// <summary>The quality of the picture, which a device keeps for all its players.</summary>
@@ -34,6 +35,7 @@ static class Picture
             _ => ShadowQuality.High,
         };
         UserLightManager.maxLightCount = quality == PictureQuality.High ? UserLightManager.MaxLightCount.Max8 : UserLightManager.MaxLightCount.Max4;
+        ApplyToPlace((int)quality + SceneVFXRoot.VFXLOD_Min, quality switch { PictureQuality.Low => 0.4f, PictureQuality.Middle => 0.7f, _ => 1 });
         if (VFXManager.valid)
         {
             VFXManager.sharedInstance!.qualityLevel = quality switch
@@ -44,5 +46,16 @@ static class Picture
             };
         }
         Changed?.Invoke();
+    }
+
+    /// <summary>Also the fires and fireflies that belong to the place itself, and the glow of its models.</summary>
+    static void ApplyToPlace(int level, float density)
+    {
+        (ModelInfoCache.globalVFXLOD, ModelInfoCache.particleDensity) = (level, density);
+        foreach (SceneVFXRoot place in EngineObject.FindObjectsOfType<SceneVFXRoot>())
+        {
+            place.particleDensity = density;
+            place.SetLOD(level);
+        }
     }
 }

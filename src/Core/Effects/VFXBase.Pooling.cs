@@ -22,7 +22,7 @@ partial class VFXBase
         (m_time, m_lastTime, m_finishingTime, m_instId, m_playOnce) = (0, -1, 0, InvalidId, true);
         (m_state, m_curRotateMask) = (VFXState.New, m_initRotateMask);
         ForgetCallers();
-        Utils.PCall(OnCreate);
+        Utils.PCall(static effect => effect.OnCreate(), this);
     }
 
     public virtual void OnDespawned()
@@ -30,7 +30,7 @@ partial class VFXBase
         if (UDebug.enabled && WentToOtherPool()) return;
         m_fromPool = null;
         if (m_state == VFXState.Invalid) return;
-        Utils.PCall(OnRelease);
+        Utils.PCall(static effect => effect.OnRelease(), this);
         CountActive(0, 0);
         ForgetCallers();
         (m_instId, m_state, m_curRotateMask, baseSpeedScale, m_vfxTag, m_curLOD) = (InvalidId, VFXState.Invalid, m_initRotateMask, 1, 0, VFXLOD._3);

@@ -100,7 +100,7 @@ public abstract partial class VFXBase : CachedBehaviour, IRefable, ISpawnable
     {
         if (lod == m_curLOD && !force) return;
         m_curLOD = lod;
-        Utils.PCall(OnLODChanged);
+        Utils.PCall(static effect => effect.OnLODChanged(), this);
     }
 
     /// <summary>From 0 to 1: how many particles there may be.</summary>
@@ -109,7 +109,7 @@ public abstract partial class VFXBase : CachedBehaviour, IRefable, ISpawnable
         value = Math.Clamp(value, 0, 1);
         if (value == m_curParticleDensity && !m_lodGroups.valid) return;
         m_curParticleDensity = value;
-        Utils.PCall(OnParticleDensityChanged);
+        Utils.PCall(static effect => effect.OnParticleDensityChanged(), this);
     }
 
     /// <param name="playOnce">The effect ends when it is done; otherwise it waits.</param>

@@ -202,10 +202,8 @@ public sealed partial class VFXManager : BehaviourSingleton<VFXManager>
     void VFXFinished(VFXBase vfx)
     {
         CountTag(vfx, -1);
-        if (vfx != null) Utils.PCall(GiveBack, vfx.transform);
+        if (vfx != null) Utils.PCall(static (pool, effect) => pool.Despawn(effect, true, false), pool!, vfx.transform);
     }
-
-    void GiveBack(Transform effect) => pool!.Despawn(effect, true, false);
 
     /// <summary>Counts that were reset while an effect played stay at 0.</summary>
     void CountTag(VFXBase vfx, int change)

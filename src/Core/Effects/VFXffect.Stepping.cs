@@ -10,10 +10,11 @@ partial class VFXffect
     {
         _UpdateRotate();
         m_lastTime = m_time;
-        Synchronize();
+        if (userClockSynchronizer) Synchronize();
         m_time += StepTime(deltaTime);
         bool areKeyFramesDone = PassKeyFrames();
-        if (gameObject.activeSelf && (IsAnyAnimationPlaying() || IsAnyAnimatorPlaying() || !areKeyFramesDone || IsAnyParticleSystemPlaying())) return;
+        // Particles first: most effects are nothing else.
+        if (gameObject.activeSelf && (!areKeyFramesDone || IsAnyParticleSystemPlaying() || IsAnyAnimationPlaying() || IsAnyAnimatorPlaying())) return;
         ChangeState(m_playOnce ? VFXState.Finished : VFXState.Pause);
     }
 

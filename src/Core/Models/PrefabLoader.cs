@@ -103,8 +103,9 @@ public static class PrefabLoader
     public static void InitCommonWithLayer(GameObject model, int layer, ModelComponent components)
     {
         model.layer = layer;
-        if ((components & ModelComponent.Collider) != 0) EngineUtils.RequireComponent<BoxCollider>(model)!.enabled = true;
-        else if (model.TryGetComponent(out Collider? collider)) collider.enabled = false;
+        bool hasCollider = model.TryGetComponent(out Collider? collider), isTouchable = (components & ModelComponent.Collider) != 0;
+        if (!hasCollider && isTouchable) collider = model.AddComponent<BoxCollider>();
+        if (collider != null) collider.enabled = isTouchable;
         if ((components & ModelComponent.AnimEventDispatcher) != 0) EngineUtils.RequireComponent<AnimEventDispatcher>(model);
         if ((components & ModelComponent.SFXPlayer) != 0) EngineUtils.RequireComponent<SFXPlayer>(model);
         if ((components & ModelComponent.Shadow) != 0) EngineUtils.RequireComponent<ShadowCaster>(model);

@@ -81,7 +81,7 @@ partial class PrefabPool
     {
         using GlobalBuffer<ISpawnable> receivers = GlobalBuffer<ISpawnable>.Get();
         instance.GetComponentsInChildren(true, receivers);
-        foreach (ISpawnable receiver in receivers) Utils.PCall(receiver.OnDespawned);
+        foreach (ISpawnable receiver in receivers) Utils.PCall(static receiver => receiver.OnDespawned(), receiver);
     }
 
     /// <summary>The one that came back last and is not locked.</summary>

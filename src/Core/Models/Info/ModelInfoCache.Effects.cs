@@ -69,7 +69,11 @@ partial class ModelInfoCache
 
     public static void ReflushLOD(bool force)
     {
-        for (int i = _allModelsWithVFX.Count - 1; i >= 0; i--) _allModelsWithVFX[i].ReflushSelfLOD(force);
+        for (int i = _allModelsWithVFX.Count - 1; i >= 0; i--)
+        {
+            // What one hides may hold others, which leave the list with it.
+            if (i < _allModelsWithVFX.Count) _allModelsWithVFX[i].ReflushSelfLOD(force);
+        }
     }
 
     public static int FixLOD(int value) => Math.Clamp(value, 0, VFXLOD_Max);

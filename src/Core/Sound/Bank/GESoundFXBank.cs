@@ -8,6 +8,8 @@ namespace UniSound;
 /// <summary>All sound effects of the game, by name and by number. The numbers start at 1.</summary>
 public sealed class GESoundFXBank
 {
+    const int MostVariantName = 256;
+
     /// <summary>Told of every name that is asked for, with the number that it got.</summary>
     public static Action<string?, int>? m_getSoundAction;
 
@@ -63,15 +65,17 @@ public sealed class GESoundFXBank
     {
         id = 0;
         if (string.IsNullOrEmpty(sfxName)) return false;
-        string prefix = GlobalStatus.curSFXNameVariant;
-        if (prefix.Length > 0 && prefix.Length + sfxName.Length <= 256)
-        {
-            Span<char> variant = stackalloc char[prefix.Length + sfxName.Length];
-            prefix.CopyTo(variant);
-            sfxName.CopyTo(variant[prefix.Length..]);
-            if (m_soundFXBankName.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(variant, out id)) return true;
-        }
-        return m_soundFXBankName.TryGetValue(sfxName, out id);
+        return GlobalStatus.curSFXNameVariant is { Length: > 0 } prefix && TryGetVariant(prefix, sfxName, out id) || m_soundFXBankName.TryGetValue(sfxName, out id);
+    }
+
+    bool TryGetVariant(string prefix, string sfxName, out int id)
+    {
+        id = 0;
+        if (prefix.Length + sfxName.Length > MostVariantName) return false;
+        Span<char> variant = stackalloc char[prefix.Length + sfxName.Length];
+        prefix.CopyTo(variant);
+        sfxName.CopyTo(variant[prefix.Length..]);
+        return m_soundFXBankName.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(variant, out id);
     }
 
     public int GetSoundFXID(string? sfxName)
