@@ -68,9 +68,7 @@ public class GameFrames
         (_message.data, _message.dataSize) = (_large, LargeBody);
         int port = ((IPEndPoint)_listener.LocalEndpoint).Port;
         _client.SetIPAddress("127.0.0.1", port);
-        _client.AsyncConnect(5000);
-        _server = _listener.AcceptSocket();
-        while (!_client.isConnected) _client.Update(0);
+        Open();
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp);
         socket.Connect(IPAddress.Loopback, port);
         _pipesServer = _listener.AcceptSocket();
@@ -115,6 +113,17 @@ public class GameFrames
 
     [BenchmarkCategory("connected, no news"), Benchmark(Description = "ours")]
     public void Rest() => _client.Update(0.016f);
+
+    [IterationSetup(Target = nameof(Close))]
+    public void Open()
+    {
+        _client.AsyncConnect(5000);
+        _server = _listener.AcceptSocket();
+        while (!_client.isConnected) _client.Update(0);
+    }
+
+    [BenchmarkCategory("close the line"), Benchmark(Description = "ours")]
+    public void Close() => _client.Disconnect(false, false);
 
     bool TryTake(ref ReadOnlySequence<byte> rest)
     {

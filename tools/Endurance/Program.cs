@@ -11,6 +11,7 @@ using Endurance;
     ("play", "minutes", 30, LongPlay.Run),
     ("start", "starts", 9, Starts.Run),
     ("update", "files", 1000, Updates.Run),
+    ("login", "logins", 9, Logins.Run),
     ("kills", "kills", 100, Kills.Run),
     ("services", "games at once", 3, Services.Run),
     ("files", "games at once", 3, DamagedFiles.Run),

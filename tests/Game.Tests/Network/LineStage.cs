@@ -57,7 +57,7 @@ sealed class LineStage : IDisposable
     {
         for (int i = 0; !condition(); i++)
         {
-            Assert.True(i < 5000, "it did not come in time");
+            Assert.True(i < 5000, $"It did not come in time: {Client.status}, {(Client.isRecvQueueEmpty ? "no message waits" : $"a message waits for {Client.curMsgTimeDelay} ms")}, skips {Client.GetSkipFrame()}");
             Client.Update(deltaTime);
             Thread.Sleep(1);
         }
