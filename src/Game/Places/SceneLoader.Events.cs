@@ -52,7 +52,8 @@ partial class SceneLoader
         ULogFile.Shared.instance.Log("SceneManager.sceneUnloaded: '{0}'", scene.path);
         if (s_isCurrentOpen && s_currentSceneAssets.refvalue is { } record && IsOurs(record) && record.loadPath == scene.path) DeleteCurrent();
         GOU_CustomTag.TrimNullObjects();
-        if (!Application.isEditor) GC.Collect();
+        // Beside the frames: nobody shall wait for it.
+        if (!Application.isEditor) GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
         EngineObjectInstanceIDMapping.Sweep(DataCacheSweepLevel.Default);
     }
 

@@ -78,4 +78,35 @@ public class RayTests
         car.gameObject.SetActive(false);
         Assert.False(Physics.Raycast(new Vector3(30, 0, -5), Vector3.forward));
     }
+
+    [Fact]
+    public void Hilly_ground_is_hit_everywhere_also_where_its_triangles_meet()
+    {
+        const int Side = 60;
+        const float Step = 0.1f;
+        using var stage = new Stage();
+        static float Height(int x, int z) => MathF.Sin(x * 0.7f) * MathF.Cos(z * 0.4f);
+        var corners = new Vector3[Side * Side];
+        for (int i = 0; i < corners.Length; i++) corners[i] = new Vector3(i % Side * Step, Height(i % Side, i / Side), i / Side * Step);
+        int[] triangles = [.. Enumerable.Range(0, corners.Length - Side).Where(static i => i % Side < Side - 1).SelectMany(static i => new[] { i, i + Side, i + 1, i + 1, i + Side, i + Side + 1 })];
+        var mesh = new Mesh();
+        mesh.SetVertices(corners);
+        mesh.SetIndices(triangles, MeshTopology.Triangles, 0);
+        var ground = stage.Add<MeshCollider>("ground");
+        ground.sharedMesh = mesh;
+        ground.transform.localScale = new Vector3(1, 2, 1);
+
+        // Down onto each corner; then along the hills, where the first slope hides the next.
+        for (int z = 1; z < Side - 1; z++)
+        {
+            for (int x = 1; x < Side - 1; x++)
+            {
+                Assert.True(Physics.Raycast(new Vector3(x * Step, 10, z * Step), Vector3.down, out RaycastHit hit), $"{x}, {z}");
+                Assert.Equal(2 * Height(x, z), hit.point.y, 0.001f);
+            }
+        }
+        Assert.True(Physics.Raycast(new Vector3(-1, 0.5f, 0.02f), Vector3.right, out RaycastHit slope));
+        Assert.Equal(0.5f, slope.point.y, 0.001f);
+        Assert.InRange(slope.point.x, 0, 2 * Step);
+    }
 }

@@ -7,7 +7,7 @@ namespace Engine;
 /// <summary>The triangles of a mesh, hit from their front only. It touches convex shapes, but no other mesh.</summary>
 public sealed partial class MeshCollider : Collider
 {
-    static readonly List<IDynamicTreeProxy> s_near = [];
+    static readonly List<MeshTriangle> s_near = [];
 
     MeshTree? _tree;
     Matrix4x4 _toLocal, _toWorld;
@@ -29,7 +29,7 @@ public sealed partial class MeshCollider : Collider
         (distance, normal) = (0, default);
         if (_tree == null) return false;
         Vector3 origin = _toLocal.MultiplyPoint3x4(ray.origin), direction = _toLocal.MultiplyVector(ray.direction);
-        if (!_tree.RayCast(origin, direction, out normal, out distance)) return false;
+        if (!_tree.IsHit(new Ray { origin = origin, direction = direction }, out distance, out normal)) return false;
         normal = _toLocal.transpose.MultiplyVector(normal).normalized;
         return true;
     }
@@ -39,10 +39,10 @@ public sealed partial class MeshCollider : Collider
         (point, normal) = (default, default);
         if (_tree == null || other is not ConvexCollider convex) return false;
         s_near.Clear();
-        _tree.Query(other.WorldBounds.Transformed(_toLocal), s_near);
-        foreach (IDynamicTreeProxy near in s_near)
+        _tree.Find(other.WorldBounds.Transformed(_toLocal), s_near);
+        foreach (MeshTriangle near in s_near)
         {
-            TriangleShape triangle = ((MeshTriangle)near).Moved(_toWorld);
+            TriangleShape triangle = near.Moved(_toWorld);
             if (!NarrowPhase.MprEpa(triangle, convex.Shape, JQuaternion.Identity, JQuaternion.Identity, JVector.Zero, JVector.Zero, out JVector own, out _, out JVector side, out _)) continue;
             (point, normal) = (own.ToEngine(), side.ToEngine());
             return true;

@@ -1,28 +1,41 @@
+using System;
 using System.Collections.Generic;
 using System.Runtime.CompilerServices;
-using Jitter2.Collision;
-using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>The triangles of one mesh, ordered by place. Made when first needed and shared by all colliders of the mesh.</summary>
+/// <summary>
+/// The triangles of one mesh, ordered by place. Made when first needed and shared by all colliders of the mesh. A frame waits while the ground of a whole
+/// place is ordered: that has to be quick.
+/// </summary>
 sealed class MeshTree
 {
+    /// <summary>A node with so few triangles is not divided.</summary>
+    const int FewTriangles = 4;
+    /// <summary>Of a place's numbers. A ray along the edge of two boxes must not slip through between them.</summary>
+    const float Rounding = 1e-5f;
+
     static readonly ConditionalWeakTable<Mesh, MeshTree> s_known = [];
 
-    readonly DynamicTree _tree = new(static (_, _) => false);
+    readonly MeshTriangle[] _triangles;
+    /// <summary>Each is followed by its two halves, and all that is below them.</summary>
+    readonly List<Node> _nodes;
+
+    /// <param name="Next">The node after all those below this one.</param>
+    readonly record struct Node(Bounds Box, int First, int Count, int Next);
 
     MeshTree(Mesh mesh)
     {
         Vector3[] vertices = mesh.vertices;
+        List<MeshTriangle> triangles = [];
         for (int part = 0; part < mesh.subMeshCount; part++)
         {
             int[] indices = mesh.GetIndices(part);
-            for (int i = 0; i + 2 < indices.Length; i += 3)
-            {
-                _tree.AddProxy(new MeshTriangle(vertices[indices[i]], vertices[indices[i + 1]], vertices[indices[i + 2]]), active: false);
-            }
+            for (int i = 0; i + 2 < indices.Length; i += 3) triangles.Add(new MeshTriangle(vertices[indices[i]], vertices[indices[i + 1]], vertices[indices[i + 2]]));
         }
+        _triangles = [.. triangles];
+        _nodes = new List<Node>(_triangles.Length);
+        if (_triangles.Length > 0) Add(0, _triangles.Length, BoxOf(_triangles));
     }
 
     /// <summary>Null without a mesh, and for one whose vertices can no longer be read.</summary>
@@ -38,12 +51,76 @@ sealed class MeshTree
         return s_known.GetValue(mesh, static mesh => new MeshTree(mesh));
     }
 
-    internal bool RayCast(Vector3 origin, Vector3 direction, out Vector3 normal, out float distance)
+    /// <summary>The nearest triangle in the way. The distance counts in lengths of the ray's direction.</summary>
+    internal bool IsHit(Ray ray, out float distance, out Vector3 normal)
     {
-        bool isHit = _tree.RayCast(origin.ToTree(), direction.ToTree(), null, null, out _, out JVector side, out distance);
-        normal = side.ToEngine();
-        return isHit;
+        (distance, normal) = (float.PositiveInfinity, default);
+        for (int i = 0; i < _nodes.Count;)
+        {
+            Node node = _nodes[i];
+            bool isInTheWay = node.Box.IntersectRay(ray, out float entry) && entry < distance;
+            if (isInTheWay && node.Next == i + 1)
+            {
+                foreach (MeshTriangle triangle in _triangles.AsSpan(node.First, node.Count))
+                {
+                    if (triangle.IsHit(ray, out float found, out Vector3 side) && found < distance) (distance, normal) = (found, side);
+                }
+            }
+            i = isInTheWay ? i + 1 : node.Next;
+        }
+        return distance < float.PositiveInfinity;
     }
 
-    internal void Query(Bounds bounds, List<IDynamicTreeProxy> hits) => _tree.Query(hits, bounds.ToTree());
+    /// <summary>Adds the triangles that may touch the box.</summary>
+    internal void Find(Bounds box, List<MeshTriangle> found)
+    {
+        for (int i = 0; i < _nodes.Count;)
+        {
+            Node node = _nodes[i];
+            bool isNear = node.Box.Intersects(box);
+            if (isNear && node.Next == i + 1) found.AddRange(_triangles.AsSpan(node.First, node.Count));
+            i = isNear ? i + 1 : node.Next;
+        }
+    }
+
+    /// <param name="space">Around the triangles' centres.</param>
+    void Add(int first, int count, Bounds space)
+    {
+        int index = _nodes.Count;
+        _nodes.Add(default);
+        if (count > FewTriangles) Divide(first, count, space);
+        Bounds box = count > FewTriangles ? _nodes[index + 1].Box : BoxOf(_triangles.AsSpan(first, count));
+        if (count > FewTriangles) box.Encapsulate(_nodes[_nodes[index + 1].Next].Box);
+        else box.Expand(Rounding * (box.center.magnitude + box.extents.magnitude));
+        _nodes[index] = new Node(box, first, count, _nodes.Count);
+    }
+
+    /// <summary>Across the longest side. Triangles that all lie in one half are divided as they come.</summary>
+    void Divide(int first, int count, Bounds space)
+    {
+        Vector3 size = space.extents;
+        int axis = size.x >= size.y && size.x >= size.z ? 0 : size.y >= size.z ? 1 : 2;
+        int lower = 0;
+        for (int i = first; i < first + count; i++)
+        {
+            if (_triangles[i].Center[axis] >= space.center[axis]) continue;
+            (_triangles[i], _triangles[first + lower]) = (_triangles[first + lower], _triangles[i]);
+            lower++;
+        }
+        Bounds below = space, above = space;
+        below.extents[axis] = above.extents[axis] = size[axis] / 2;
+        below.center[axis] -= size[axis] / 2;
+        above.center[axis] += size[axis] / 2;
+        if (lower == 0) (lower, below) = (count / 2, above);
+        else if (lower == count) (lower, above) = (count / 2, below);
+        Add(first, lower, below);
+        Add(first + lower, count - lower, above);
+    }
+
+    static Bounds BoxOf(ReadOnlySpan<MeshTriangle> triangles)
+    {
+        (Vector3 min, Vector3 max) = (triangles[0].Min, triangles[0].Max);
+        foreach (MeshTriangle triangle in triangles) (min, max) = (Vector3.Min(min, triangle.Min), Vector3.Max(max, triangle.Max));
+        return new Bounds((min + max) / 2, max - min);
+    }
 }

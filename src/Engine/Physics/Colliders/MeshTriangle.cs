@@ -1,27 +1,25 @@
-using Jitter2.Collision;
-using Jitter2.LinearMath;
-
 namespace Engine;
 
-sealed class MeshTriangle(Vector3 a, Vector3 b, Vector3 c) : IDynamicTreeProxy, IRayCastable
+/// <summary>One of a mesh, in the mesh's own space.</summary>
+readonly struct MeshTriangle(Vector3 a, Vector3 b, Vector3 c)
 {
-    public int SetIndex { get; set; } = -1;
-    public int NodePtr { get; set; }
-    public JVector Velocity => JVector.Zero;
-    public JBoundingBox WorldBoundingBox { get; } = new(Vector3.Min(a, Vector3.Min(b, c)).ToTree(), Vector3.Max(a, Vector3.Max(b, c)).ToTree());
+    internal Vector3 Min => Vector3.Min(a, Vector3.Min(b, c));
+    internal Vector3 Max => Vector3.Max(a, Vector3.Max(b, c));
+    internal Vector3 Center => (a + b + c) / 3;
 
     internal TriangleShape Moved(Matrix4x4 pose) => new(pose.MultiplyPoint3x4(a), pose.MultiplyPoint3x4(b), pose.MultiplyPoint3x4(c));
 
-    /// <summary>Corners run clockwise as seen from the front.</summary>
-    public bool RayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
+    /// <summary>Corners run clockwise as seen from the front, the only side that is hit.</summary>
+    internal bool IsHit(Ray ray, out float distance, out Vector3 normal)
     {
-        Vector3 along = direction.ToEngine(), ab = b - a, ac = c - a, side = Vector3.Cross(ab, ac);
-        (normal, lambda) = (side.ToTree(), 0);
-        float towards = -Vector3.Dot(along, side);
+        Vector3 ab = b - a, ac = c - a;
+        normal = Vector3.Cross(ab, ac);
+        distance = 0;
+        float towards = -Vector3.Dot(ray.direction, normal);
         if (towards <= 0) return false;
-        Vector3 from = origin.ToEngine() - a, cross = Vector3.Cross(from, along);
-        float height = Vector3.Dot(from, side), v = Vector3.Dot(ac, cross), w = -Vector3.Dot(ab, cross);
-        lambda = height / towards;
+        Vector3 from = ray.origin - a, cross = Vector3.Cross(from, ray.direction);
+        float height = Vector3.Dot(from, normal), v = Vector3.Dot(ac, cross), w = -Vector3.Dot(ab, cross);
+        distance = height / towards;
         return height >= 0 && v >= 0 && w >= 0 && v + w <= towards;
     }
 }
