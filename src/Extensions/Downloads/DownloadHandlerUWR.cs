@@ -100,6 +100,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         silent.Dispose();
         _step = Step.Ended;
         _request.downloadedBytes = _request.content.GetDownloadedBytes();
+        _request.isServerSilent = true;
         _request.SetResult(DownloadRequestBase.Result.Failed, string.Format(DownloadErrors.ServerIsSilent, SilenceLimitMS / 1000));
     }
 

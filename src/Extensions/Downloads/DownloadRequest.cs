@@ -19,6 +19,9 @@ public sealed class DownloadRequest : DownloadRequestBase
     public Action<DownloadRequest>? updated;
     public DownloadContent content = new();
 
+    /// <summary>It was given up because nothing came.</summary>
+    internal bool isServerSilent { get; set; }
+
     public string url => content.url;
     public string savePath => content.savePath;
 
@@ -48,6 +51,7 @@ public sealed class DownloadRequest : DownloadRequestBase
     public void OnStart()
     {
         content.status = DownloadContent.Status.Downloading;
+        isServerSilent = false;
         handler?.OnStart();
     }
 

@@ -104,7 +104,7 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         int failed = Measure();
         Utils.PCall(updated, this);
         if (failed < working.Count) return true;
-        if (failed > 0 && Application.internetReachability != NetworkReachability.NotReachable && _retryTimes < Downloader.MaxRetryTimes)
+        if (failed > 0 && CanRetry())
         {
             Retry();
             _retryTimes++;
@@ -114,6 +114,10 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         else SetResult(Result.Success, null);
         return false;
     }
+
+    /// <summary>Each try at a silent server costs its whole patience: that is for the caller to decide, who can tell the player.</summary>
+    bool CanRetry() =>
+        Application.internetReachability != NetworkReachability.NotReachable && _retryTimes < Downloader.MaxRetryTimes && !working.Exists(static request => request.isServerSilent);
 
     void Restart()
     {

@@ -5,6 +5,7 @@ using System.IO;
 using System.Linq;
 using System.Text;
 using System.Threading;
+using System.Threading.Tasks;
 using Engine;
 using Morvek.Modules.Downloader;
 using Result = Morvek.Modules.Downloader.DownloadRequestBase.Result;
@@ -19,11 +20,13 @@ public sealed class DownloadBatchTests : IDisposable
     readonly LocalServer _server;
     /// <summary>How often the file "b" is answered by an error, which has a text too.</summary>
     int _failures;
+    readonly CancellationTokenSource _end = new();
 
     public DownloadBatchTests() => _server = new LocalServer(async context =>
     {
         string name = context.Request.Url!.AbsolutePath[1..];
         int count = _requests.AddOrUpdate(name, 1, static (_, count) => count + 1);
+        if (name == "silent") await Task.Delay(Timeout.Infinite, _end.Token);
         if (name == "b" && count <= _failures) context.Response.StatusCode = 500;
         await context.Response.OutputStream.WriteAsync(Encoding.ASCII.GetBytes(context.Response.StatusCode == 500 ? "out of order" : name));
         context.Response.Close();
@@ -32,6 +35,7 @@ public sealed class DownloadBatchTests : IDisposable
     public void Dispose()
     {
         Downloader.CancelAll();
+        _end.Cancel();
         _server.Dispose();
         Directory.Delete(_folder, true);
     }
@@ -46,6 +50,16 @@ public sealed class DownloadBatchTests : IDisposable
         Assert.Equal((result, error, 2), (Assert.Single(ends), batch.error, batch.RetryTimes));
         Assert.Equal([("a", 1), ("b", 3), ("c", 1)], _requests.OrderBy(static request => request.Key).Select(static request => (request.Key, request.Value)));
         Assert.Equal(result == Result.Success ? ["a", "b", "c"] : ["a", "c"], Directory.GetFiles(_folder).Select(File.ReadAllText).Order());
+    }
+
+    [Fact]
+    public void A_silent_server_is_waited_for_once()
+    {
+        long usual = DownloadHandlerUWR.SilenceLimitMS;
+        DownloadHandlerUWR.SilenceLimitMS = 200;
+        (DownloadRequestBatch batch, List<Result> ends) = Fetch("a", "silent");
+        DownloadHandlerUWR.SilenceLimitMS = usual;
+        Assert.Equal((Result.Failed, 0), (Assert.Single(ends), batch.RetryTimes));
     }
 
     [Fact]
