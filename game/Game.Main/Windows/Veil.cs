@@ -38,7 +38,7 @@ sealed class Veil : Behaviour
     {
         // A frame that took long was seen as one.
         float step = Math.Min(Time.unscaledDeltaTime, Seconds / 8) / Seconds;
-        _share = _wanted > _share ? Math.Min(1, _share + step) : Math.Max(0, _share - step);
+        _share = _wanted > _share ? Math.Min(_wanted, _share + step) : Math.Max(_wanted, _share - step);
         Show();
         if (_share == 0 && _wanted == 0) gameObject.SetActive(false);
     }
