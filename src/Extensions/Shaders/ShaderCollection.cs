@@ -32,6 +32,8 @@ public sealed class ShaderCollection : BehaviourSingleton<ShaderCollection>
         }
     }
 
+    /// <summary>What the device could do when the collection was loaded.</summary>
+    public GraphicsTier graphicsTier { get; private set; }
     public ReadOnlySpan<ShaderItem> shaders => m_shaders;
     public int totalCount => m_shaders.Length;
     public int loadedCount => Table.Count;
@@ -57,7 +59,17 @@ public sealed class ShaderCollection : BehaviourSingleton<ShaderCollection>
         ULogFile.Shared.instance.Log("{0}", text.Append("ShaderCollection end."));
     }
 
-    protected override void OnUninitialize() => (m_shaderLut, m_shaders) = (null, []);
+    protected override void OnInitialize()
+    {
+        graphicsTier = Graphics.activeTier;
+        ULogFile.Shared.instance.Log("ShaderCollection.OnInitialize: GraphicsTier = {0}", graphicsTier);
+    }
+
+    protected override void OnUninitialize()
+    {
+        ULogFile.Shared.instance.Log("ShaderCollection.OnUninitialize");
+        (m_shaderLut, m_shaders) = (null, []);
+    }
 
     Dictionary<string, Shader> MakeTable()
     {
