@@ -1,4 +1,6 @@
 using System;
+using System.Linq;
+using System.Text;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -38,6 +40,31 @@ public sealed class SceneComponentTests : IDisposable
         modifier.m_constantSource.position = Vector3.one;
         Assert.True(modifier.PerformTransformModify(null, named, to, 0));
         Assert.Equal(Vector3.one, to.position);
+    }
+
+    const string Place = """
+        {"objects": [
+          {"id": 1, "name": "Place", "components": [{"type": "Morvek.Core.SceneVFXRoot, Morvek_Core", "f": {"m_particleSystems": [{"o": 2}, {"o": 3}, {"o": 4}],
+            "m_particleSystemsInfo": [{"psIndex": 0, "lod": 1, "maxParticle": 10}, {"psIndex": 1, "lod": 2, "maxParticle": 40}, {"psIndex": 2, "lod": 3, "maxParticle": 1}]}}]},
+          {"id": 2, "parent": 1, "name": "Fire", "components": [{"type": "Engine.ParticleSystem, Engine"}]},
+          {"id": 3, "parent": 1, "name": "Embers", "components": [{"type": "Engine.ParticleSystem, Engine"}]},
+          {"id": 4, "parent": 1, "name": "Moth", "components": [{"type": "Engine.ParticleSystem, Engine"}]}
+        ]}
+        """;
+
+    [Theory]
+    [InlineData(0, 1, "10 - -", 10)]
+    [InlineData(2, 0.5f, "5 20 -", 25)]
+    [InlineData(7, 1.5f, "10 40 1", 51)]
+    public void The_effects_of_a_place_are_as_rich_as_they_may_be(int level, float density, string limits, int sum)
+    {
+        ObjectDocument document = ObjectDocument.Parse(Encoding.UTF8.GetBytes(Place), "Place.prefab");
+        SceneVFXRoot place = document.CreateTemplate().GetComponent<SceneVFXRoot>()!;
+        document.Fill(null);
+        place.particleDensity = density;
+        place.SetLOD(level);
+        Assert.Equal(sum, place.curMaxParticle);
+        Assert.Equal(limits, string.Join(' ', place.GetComponentsInChildren<ParticleSystem>(true).Select(static system => system.gameObject.activeSelf ? $"{system.main.maxParticles}" : "-")));
     }
 
     [Fact]
