@@ -34,6 +34,10 @@ public sealed class ChannelStoreTests : IDisposable
     [Fact]
     public void A_login_outlives_the_run_and_its_secrets_are_in_no_log_and_in_no_plain_file()
     {
+        // As earlier builds left it.
+        LocalPrefs.SetString("_CHANNEL_SDK_SESSIONKEY", "WeChat:SECRET-0");
+        Assert.True(DistChannelSDKAPI.TryGetSharedValue("SESSIONKEY", out _, out string oldKey) && oldKey == "SECRET-0");
+
         DistChannelSDKAPI.Velka_KuaiShou_API.SaveInitArgs("app", "ad", "game", "path", "cp", "SECRET-1");
         DistChannelSDKAPI.Velka_KuaiShou_API.SaveInitResult(new() { success = true, openId = "open:1", unionId = "union", accessToken = "SECRET-2", sessionKey = "SECRET-3" });
         DistChannelSDKAPI.KuaiShouAPI.SetLoginResultCode("SECRET-4");

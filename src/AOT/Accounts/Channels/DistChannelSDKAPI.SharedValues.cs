@@ -1,7 +1,7 @@
 using System;
-using Engine;
 using Morvek.Base;
 using Morvek.Services.Authentication;
+using PlumeGame.Login;
 
 namespace Morvek.SDK;
 
@@ -52,16 +52,15 @@ public partial class DistChannelSDKAPI
 
     static bool IsSecret(string name) => name == SharedValue_SessionKey;
 
-    static string ReadSharedText(string name) => IsSecret(name) ? SecureStore.GetString(SharedValuePrefix + name) : LocalPrefs.GetString(SharedValuePrefix + name);
+    static string ReadSharedText(string name) => IsSecret(name) ? LoginSecrets.Get(SharedValuePrefix + name) : LocalPrefs.GetString(SharedValuePrefix + name);
 
     static void WriteSharedText(string name, string text)
     {
         string key = SharedValuePrefix + name;
         if (IsSecret(name))
         {
-            if (text.Length == 0) SecureStore.DeleteKey(key);
-            else SecureStore.SetString(key, text);
-            SecureStore.Save();
+            if (text.Length == 0) LoginSecrets.Delete(key);
+            else LoginSecrets.Set(key, text);
             return;
         }
         if (text.Length == 0) LocalPrefs.DeleteKey(key);

@@ -2,6 +2,7 @@ using System;
 using System.Text;
 using Engine;
 using Morvek.Base;
+using PlumeGame.Login;
 
 namespace Morvek.Services.Authentication;
 
@@ -19,7 +20,7 @@ public sealed class AppleProvider() : SignInProvider(AuthenticationType.Apple, "
         base.Init();
         if (Status != ProviderStatus.None) return;
         Status = ProviderStatus.Initialized;
-        if (JsonNode.Parse(LocalPrefs.GetString(PrefsKey_Credential)) is { IsObject: true } credential) _lastCredential = credential;
+        if (JsonNode.Parse(LoginSecrets.Get(PrefsKey_Credential)) is { IsObject: true } credential) _lastCredential = credential;
     }
 
     public override void SignOut() => ResetCredentials();
@@ -31,10 +32,7 @@ public sealed class AppleProvider() : SignInProvider(AuthenticationType.Apple, "
         DeleteSaveCredentialFromLocalPrefs();
     }
 
-    public static void DeleteSaveCredentialFromLocalPrefs()
-    {
-        if (LocalPrefs.HasKey(PrefsKey_Credential)) LocalPrefs.DeleteKey(PrefsKey_Credential);
-    }
+    public static void DeleteSaveCredentialFromLocalPrefs() => LoginSecrets.Delete(PrefsKey_Credential);
 
     public static string UTF8ToString(byte[]? bytes) => bytes == null ? "" : Encoding.UTF8.GetString(bytes);
 }
