@@ -8,7 +8,8 @@ namespace Player.Tests;
 /// <summary>Where things are around the hero, in the numbers of the place.</summary>
 sealed record Map(string Place, (float X, float Z) Hero, (float X, float Z) Way, (float X, float Z)[] Acorns, (float X, float Z)[] Lanterns)
 {
-    internal (float X, float Z)? NearestAcorn => Acorns.Length == 0 ? null : Acorns.MinBy(acorn => MathF.Pow(acorn.X - Hero.X, 2) + MathF.Pow(acorn.Z - Hero.Z, 2));
+    internal (float X, float Z)? NearestAcorn => Nearest(Acorns);
+    internal (float X, float Z)? NearestLantern => Nearest(Lanterns);
 
     /// <summary>Null while there is no place.</summary>
     internal static Map? Read(string answer)
@@ -19,6 +20,8 @@ sealed record Map(string Place, (float X, float Z) Hero, (float X, float Z) Way,
         (float, float)[] All(string name) => [.. lines.Where(line => line.StartsWith(name + " ", StringComparison.Ordinal)).Select(At)];
         return new Map(lines[0], At(lines[1]), At(lines[2]), All("acorn"), All("lantern"));
     }
+
+    (float X, float Z)? Nearest((float X, float Z)[] things) => things.Length == 0 ? null : things.MinBy(thing => MathF.Pow(thing.X - Hero.X, 2) + MathF.Pow(thing.Z - Hero.Z, 2));
 }
 
 /// <summary>Which keys lead to a goal. Where something stands in the way, some steps lead aside.</summary>

@@ -45,6 +45,13 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
             LooksLike("Clearing");
             game.PickAcorns(1);
 
+            game.Walk(map => game.Sees("Write a wish") ? null : map.NearestLantern);
+            game.Click("Write a wish");
+            game.Read("What do you wish for?");
+            game.Type("warm rain");
+            game.Click("Hang it up");
+            game.WaitFor("the wish to hang on its lantern", () => !game.Sees("Hang it up") && game.Sees("warm rain"));
+
             _screen.HideWindow();
             game.Rests();
             _screen.ShowWindow();
@@ -60,10 +67,16 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
             game.Arrive("Clearing");
             acorns = game.CountAcorns();
 
+            game.Click("Settings");
+            game.Click("Low");
+            game.Click("中文");
+            game.Read("设置");
+            game.Click("Close");
+
             _screen.CloseWindow();
-            game.Click("Cancel");
+            game.Click("No");
             _screen.CloseWindow();
-            game.Click("All right");
+            game.Click("Yes");
             Assert.Equal((0, ""), (game.WaitForExit(), game.Errors));
         }
         using (var game = new PlayedGame(_player, _screen, "--profile", profile))
@@ -71,6 +84,8 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
             game.Click("Start");
             game.Arrive("Clearing");
             Assert.Equal(acorns, game.CountAcorns());
+            game.Click("Settings");
+            game.Read("设置");
             Assert.Equal("", game.Errors);
         }
     }
