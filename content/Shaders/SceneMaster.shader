@@ -43,6 +43,9 @@ void main() {
     uv = inUV0 * _MainTex_ST.xy + _MainTex_ST.zw;
     lightmapUV = inUV1 * _LightmapST.xy + _LightmapST.zw;
     userLight = UserVertexLight(position, normal);
+#ifdef MODEL_SHADOWS
+    shadowPlace = ShadowPlace(position);
+#endif
     gl_Position = _ViewProjection * place;
 }
 @fragment
@@ -85,7 +88,7 @@ void main() {
     vec4 base = texture(_MainTex, uv) * color;
     if (base.a < _Cutoff) discard;
     Surface s = SurfaceAt(position, Bumped(normalize(normal)), base.rgb, smoothness, specular);
-    float shadow = _ShadowType > 1.5 ? ModelShadow(position) : 1.0;
+    float shadow = ModelShadow();
 #ifdef LIGHTMAP
     vec3 light = s.albedo * texture(_Lightmap, lightmapUV).rgb * mix(0.5, 1.0, shadow);
 #else

@@ -1,17 +1,23 @@
 // The model shadows that one small camera draws around the casters; see the two caster shaders.
 #if defined(USE_PROJECTOR_SHADOW) || defined(USE_SIMPLE_SHADOW)
+#define MODEL_SHADOWS
 uniform mat4 _MyWorld2ShadowProj;
 uniform sampler2D _MyShadowMap;
 uniform float _ShadowIntensity = 1.0;       // what is left of the light
 uniform vec4 _ShadowDepthBufferParams;
+VARYING vec4 shadowPlace;                   // in the picture, and what is left of the light there
 
-float ModelShadow(vec3 position) {
-    vec4 clip = _MyWorld2ShadowProj * vec4(position, 1);
-    vec3 place = clip.xyz / clip.w * 0.5 + 0.5;
+// For the vertex stage: the shadow camera has no perspective, so that the places between the corners follow.
+vec4 ShadowPlace(vec3 position) {
+    return vec4((_MyWorld2ShadowProj * vec4(position, 1)).xyz * 0.5 + 0.5, _ShadowType > 1.5 ? _ShadowIntensity : 1.0);
+}
+
+float ModelShadow() {
+    vec3 place = shadowPlace.xyz;
     // Beside the picture there are no casters; before its near plane the point lies above them.
     if (any(lessThan(place, vec3(0))) || any(greaterThan(place.xy, vec2(1)))) return 1.0;
 #ifdef USE_PROJECTOR_SHADOW
-    return mix(_ShadowIntensity, 1.0, texture(_MyShadowMap, place.xy).r);
+    return mix(shadowPlace.w, 1.0, texture(_MyShadowMap, place.xy).r);
 #else
     float near = 1.0 / _ShadowDepthBufferParams.w, far = _ShadowDepthBufferParams.y / _ShadowDepthBufferParams.w;
     float depth = (near + place.z * (far - near)) / SHADOW_REACH, lit = 0.0;
@@ -23,9 +29,9 @@ float ModelShadow(vec3 position) {
         vec2 share = mix(1.0 - part, part, corner);
         lit += seen < 0.996 && seen + 0.01 < depth ? 0.0 : share.x * share.y;
     }
-    return mix(_ShadowIntensity, 1.0, lit);
+    return mix(shadowPlace.w, 1.0, lit);
 #endif
 }
 #else
-float ModelShadow(vec3 position) { return 1.0; }
+float ModelShadow() { return 1.0; }
 #endif
