@@ -31,6 +31,7 @@ public sealed class LoginFlowTests : IDisposable
     [Fact]
     public void A_player_of_the_channel_gets_in_with_its_token_which_no_log_holds()
     {
+        int[] steps = [30100, 30200, 30300, 30301, 30302, 30303, 30401, 30500, 30600, 30610, 30611, 30700, 30702, 30900];
         SortedSet<int> beacons = [];
         using var services = new LocalServer(context =>
         {
@@ -40,7 +41,8 @@ public sealed class LoginFlowTests : IDisposable
             {
                 using var body = new StreamReader(context.Request.InputStream);
                 int beacon = JsonNode.Parse(Encoding.UTF8.GetString(Convert.FromBase64String(body.ReadToEnd())))!.Get("action", 0);
-                lock (beacons) beacons.Add(beacon);
+                // The launcher's own files may load meanwhile.
+                if (beacon >= steps[0]) lock (beacons) beacons.Add(beacon);
                 answer.StatusCode = 500;
             }
             return Task.CompletedTask;
@@ -53,7 +55,6 @@ public sealed class LoginFlowTests : IDisposable
         Dataset request = _stage.Receive().Fields, info = request.Get<Dataset>("m_info")!;
         Assert.Equal((14, "u1", "tok-7f3a", "android", "1001"), (info.Get<sbyte>("m_accountType"), info.Get<string>("m_uid"), request.Get<string>("m_parm1"), request.Get<string>("m_parm2"), request.Get<string>("m_parm3")));
         _stage.LetIn(42);
-        int[] steps = [30100, 30200, 30300, 30301, 30302, 30303, 30401, 30500, 30600, 30610, 30611, 30700, 30702, 30900];
         _stage.StepUntil(() => _stage.States.Count > 0 && beacons.Count >= steps.Length);
         Assert.Equal((GameStateId.Lobby, "Quick"), (Assert.Single(_stage.States), LoginFlowBase.GetLoginMode()));
         lock (beacons) Assert.Equal(steps, beacons);
