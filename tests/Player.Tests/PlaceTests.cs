@@ -2,8 +2,10 @@ using System;
 using System.Diagnostics;
 using System.Globalization;
 using System.IO;
+using System.IO.Compression;
 using System.Linq;
 using System.Text.RegularExpressions;
+using System.Threading;
 using PlumeGame;
 
 namespace Player.Tests;
@@ -56,5 +58,24 @@ public sealed class PlaceTests : IDisposable
         string AssetMemory() => string.Join('\n', console.Ask("memory").Split("[Assets]")[1].Split('\n').Where(static line => !line.StartsWith("Total") && !line.StartsWith("AudioClip")));
         double UsedHeap() => double.Parse(Regex.Match(console.Ask("memory"), @"HostUsedSize = ([\d.]+) MB").Groups[1].Value, CultureInfo.InvariantCulture);
         int OpenFiles() => Directory.GetFiles($"/proc/{game.Id}/fd").Count(static file => File.ResolveLinkTarget(file, false)?.Name.EndsWith(".ab", StringComparison.Ordinal) == true);
+    }
+
+    [Fact]
+    public void A_game_that_was_killed_while_it_took_a_bundle_out_of_its_package_is_whole_the_next_time()
+    {
+        _player.AllowConsole();
+        string bundles = _player.Home + "/plume/android/files/StreamingAssets/AssetBundles";
+        _player.Start("none", "--headless", "--account", "Ash", "--frames", "1000000");
+        Assert.True(SpinWait.SpinUntil(() => Directory.Exists(bundles) && Directory.EnumerateFiles(bundles).Any(), 60_000), "The game took no bundle out of its package.");
+        _player.Kill();
+        using (var game = new PlayedGame(_player, null, "--headless", "--account", "Ash"))
+        {
+            game.Arrive("Clearing");
+            Assert.Equal("", game.Errors);
+        }
+        using ZipArchive package = ZipFile.OpenRead(PlayerProcess.ProgramFolder + "content/base.apk");
+        FileInfo[] files = new DirectoryInfo(bundles).GetFiles("*.ab");
+        Assert.NotEmpty(files);
+        Assert.All(files, file => Assert.Equal(package.GetEntry("assets/AssetBundles/" + file.Name)!.Length, file.Length));
     }
 }
