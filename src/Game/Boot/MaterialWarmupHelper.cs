@@ -108,7 +108,7 @@ public sealed partial class MaterialWarmupHelper : BehaviourSingleton<MaterialWa
         m_reflectionProbe = EngineUtils.RequireComponent<ReflectionProbe>(m_camera.gameObject)!;
         (m_reflectionProbe.cullingMask, m_reflectionProbe.mode, m_reflectionProbe.boxProjection, m_reflectionProbe.customTexture) = (-1, ReflectionProbeMode.Custom, true, m_cubemap);
         m_renderTexture = new TraceableRenderTexture(TextureSize, TextureSize, UDebug.enabled ? 16 : 0, RenderTextureFormat.ARGB32);
-        m_renderTexture.raw!.name = "__WarmupRT";
+        m_renderTexture.name = "__WarmupRT";
         m_camera.targetTexture = m_renderTexture;
     }
 

@@ -2,6 +2,7 @@ using System;
 using System.Text;
 using Engine;
 using Morvek.Base;
+using Morvek.Gfx;
 
 namespace Morvek.Core;
 
@@ -25,6 +26,8 @@ partial class AssetMemoryProfilerMethods
         text.Append("\n[Morvek.Framework]\n");
         Add("MarshalGlobalSize", MarshalMemoryStat.GetHGlobalSize());
         Add("UnsafeMemorySize", UnsafeMemoryStat.GetSize());
+        text.Append("\n[Render textures]\n");
+        foreach (string texture in TraceableRenderTexture.Describe()) text.Append(texture).Append('\n');
         if (AssetMemoryRecordsManager.valid) AddAssets(AssetMemoryRecordsManager.sharedInstance!);
         return text.ToString();
 
