@@ -11,6 +11,9 @@ public static class LoginSecrets
     /// <summary>Stored values are read with these, so they stay.</summary>
     public const byte SignKey = 0x5A, RequestKey = 0xA7;
 
+    /// <summary>For the log, which travels further than a secret should.</summary>
+    public static string Hide(string secret) => new('*', secret.Length);
+
     public static string Get(string key)
     {
         Move(key);

@@ -39,7 +39,7 @@ static class GameServerRequest
         LastLogin.SaveAccount(type, platform, product);
         // Tokens, codes and signs let others in: they are in no log.
         ULogFile.Shared.instance.Log(
-            "RequestLogin: \nuid = '{0}'\ndeviceId = '{1}'\nappVersion = '{2}'\ntype = {3}\nplatform = '{4}', product = '{5}'", account, deviceId, info.m_appVersion, type, platform, product);
+            "RequestLogin: \nuid = '{0}'\ndeviceId = '{1}'\nappVersion = '{2}'\ntype = {3}\nplatform = '{4}', product = '{5}'", Describe(account, type), deviceId, info.m_appVersion, type, platform, product);
         BaseMessage request = guestToBind.Length > 0
             ? Bind(info, token, authCode, type is GameServerAccountType.WeChat or GameServerAccountType.KuaiShou or GameServerAccountType.ByteDance ? platform : null, guestToBind)
             : LogIn(info, ParametersOf(type, token, authCode, platform, product));
@@ -47,6 +47,10 @@ static class GameServerRequest
         Send(request);
         return type;
     }
+
+    /// <summary>An account as the log may tell it.</summary>
+    internal static string Describe(string account, GameServerAccountType type) =>
+        type is GameServerAccountType.Guest_Android or GameServerAccountType.Guest_iOS ? LoginSecrets.Hide(account) : account;
 
     /// <summary>The reconnector must not take a failure for a lost connection.</summary>
     internal static void Send(BaseMessage message)

@@ -91,6 +91,7 @@ public sealed class LoginFlowTests : IDisposable
         Assert.Equal("g-secret", _stage.Receive().Fields.Get<Dataset>("m_info")!.Get<string>("m_uid"));
         Assert.Empty(_stage.Questions);
         Assert.False(Context.failed);
+        Assert.DoesNotContain(_log.Messages, static message => message.Contains("g-secret"));
     }
 
     [Theory]

@@ -58,7 +58,13 @@ public abstract partial class LoginFlowBase
         ULogFile.Shared.instance.Log("Save Login IPAddress:\nip = '{0}'\nport = {1}\nmode = {2}\nserverId = {3}", ip, port, mode?.ToString() ?? "null", serverId);
     }
 
-    public static string GetLoginAccountFromPrefs(string? fallback = null, bool guest = false) => LocalPrefs.GetString(AccountKey(guest), fallback ?? "");
+    // A guest has no token: whoever knows the account's name gets in.
+
+    public static string GetLoginAccountFromPrefs(string? fallback = null, bool guest = false)
+    {
+        string account = guest ? LoginSecrets.Get(PrefsKey_Login_Guest_Account) : LocalPrefs.GetString(PrefsKey_Login_Account);
+        return account.Length > 0 ? account : fallback ?? "";
+    }
 
     public static bool TryGetLoginAccountFromPrefs(out string name, string? fallback = null, bool guest = false)
     {
@@ -68,16 +74,18 @@ public abstract partial class LoginFlowBase
         return false;
     }
 
-    public static bool DeleteLoginAccountFromPrefs(bool save, bool guest = false) => Delete(save, AccountKey(guest));
+    public static bool DeleteLoginAccountFromPrefs(bool save, bool guest = false) =>
+        guest ? LoginSecrets.Delete(PrefsKey_Login_Guest_Account) : Delete(save, PrefsKey_Login_Account);
 
     /// <summary>True when it is another account than before.</summary>
     public static bool SaveLoginAccountToPrefs(string? account, bool save, bool guest = false)
     {
-        ULogFile.Shared.instance.Log("Save Login account: '{0}', guest: {1}", account ?? "<null>", guest);
-        string trimmed = account?.Trim() ?? "", key = AccountKey(guest);
-        if (trimmed.Length == 0) return Delete(save, key);
-        if (LocalPrefs.GetString(key) == trimmed) return false;
-        LocalPrefs.SetString(key, trimmed);
+        ULogFile.Shared.instance.Log("Save Login account: '{0}', guest: {1}", account == null ? "<null>" : guest ? LoginSecrets.Hide(account) : account, guest);
+        string trimmed = account?.Trim() ?? "";
+        if (trimmed.Length == 0) return DeleteLoginAccountFromPrefs(save, guest);
+        if (GetLoginAccountFromPrefs(null, guest) == trimmed) return false;
+        if (guest) LoginSecrets.Set(PrefsKey_Login_Guest_Account, trimmed);
+        else LocalPrefs.SetString(PrefsKey_Login_Account, trimmed);
         if (save) LocalPrefs.Save();
         return true;
     }
@@ -139,8 +147,6 @@ public abstract partial class LoginFlowBase
         RuntimePrefs.Remove(Key_AccountPlatform);
         RuntimePrefs.Remove(Key_AccountIsValid);
     }
-
-    static string AccountKey(bool guest) => guest ? PrefsKey_Login_Guest_Account : PrefsKey_Login_Account;
 
     /// <summary>Whether there was any of them.</summary>
     static bool Delete(bool save, params ReadOnlySpan<string> keys)

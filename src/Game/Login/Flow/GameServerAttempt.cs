@@ -59,7 +59,7 @@ sealed class GameServerAttempt(LoginContext context, LoginMode mode)
             Account = message.m_uid;
             LoginFlowBase.SaveLoginAccountToPrefs(Account, save: true, guest: true);
         }
-        ULogFile.Shared.instance.Log("Guest user account: '{0}'", message.m_uid);
+        ULogFile.Shared.instance.Log("Guest user account: '{0}'", LoginSecrets.Hide(message.m_uid));
     }
 
     void OnKey(G2U_ClientMsgKey message)

@@ -197,8 +197,9 @@ public sealed partial class LoginFlow
         request.m_sign = sign;
         request.m_info = new LoginBaseInfo { m_accountType = last.accountType, m_appVersion = last.appVersion, m_deviceId = last.deviceId, m_uid = last.uid };
         GameServerRequest.Send(request);
-        ULogFile.Shared.instance.Log("Fast Login: userId = '{0}', type = {1}", last.uid, (GameServerAccountType)last.accountType);
-        return (GameServerAccountType)last.accountType;
+        var type = (GameServerAccountType)last.accountType;
+        ULogFile.Shared.instance.Log("Fast Login: userId = '{0}', type = {1}", GameServerRequest.Describe(last.uid, type), type);
+        return type;
     }
 
     /// <summary>Ends with the player's number and account, or without one of them.</summary>
@@ -213,7 +214,8 @@ public sealed partial class LoginFlow
             if (!UDebug.enabled || Now % 4 != 0 || Now == lastNote) continue;
             lastNote = Now;
             ULogFile.Shared.instance.Log(
-                "LoginFlow: waiting for login results: userId = {0}, account = '{1}', msg_loginSuccess = {2}", attempt.UserId, attempt.Account, attempt.HasSucceeded);
+                "LoginFlow: waiting for login results: userId = {0}, account = '{1}', msg_loginSuccess = {2}",
+                attempt.UserId, run.Mode == LoginMode.Guest ? LoginSecrets.Hide(attempt.Account) : attempt.Account, attempt.HasSucceeded);
         }
     }
 
