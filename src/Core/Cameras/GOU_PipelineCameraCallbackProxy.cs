@@ -41,12 +41,12 @@ public sealed class GOU_PipelineCameraCallbackProxy : CachedBehaviour, ICameraRe
     void Begin(RenderContext context, Camera drawn)
     {
         m_onBeginCameraRendering.Invoke(this, context, drawn);
-        if (drawn == m_camera) m_onBegin.Invoke(this);
+        if (drawn.gameObject == gameObject) m_onBegin.Invoke(this);
     }
 
     void End(RenderContext context, Camera drawn)
     {
         m_onEndCameraRendering.Invoke(this, context, drawn);
-        if (drawn == m_camera) m_onEnd.Invoke(this);
+        if (drawn.gameObject == gameObject) m_onEnd.Invoke(this);
     }
 }

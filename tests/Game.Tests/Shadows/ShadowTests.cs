@@ -152,6 +152,21 @@ public sealed class ShadowTests : IDisposable
     }
 
     [Fact]
+    public void The_ground_shows_real_shadows_as_long_as_any_model_casts_one()
+    {
+        ShadowCaster caster = MakeModel(Vector3.zero, Vector3.one);
+        caster.quality = ShadowQuality.High;
+        ShadowRenderer renderer = ShadowRenderer.sharedInstance!;
+        renderer.globalReceiverEnabled = true;
+        ShadowCaster.globalQuality = ShadowQuality.Low;
+        renderer.RefreshInstancedShadowReceivers(true);
+        Assert.Equal((true, true), (renderer.enabled, Shader.IsKeywordEnabled("USE_PROJECTOR_SHADOW")));
+        caster.quality = ShadowQuality.Low;
+        ShadowCaster.RefreshAll();
+        Assert.Equal((false, false), (renderer.enabled, Shader.IsKeywordEnabled("USE_PROJECTOR_SHADOW")));
+    }
+
+    [Fact]
     public void Shadows_fall_along_the_sun_of_the_open_place()
     {
         PlumeGame.SceneLoader.SetupShadowRenderer();
