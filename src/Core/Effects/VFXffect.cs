@@ -173,9 +173,9 @@ namespace Morvek.Core
             {
                 if (trail != null) trail.Clear();
             }
-            foreach (ParticleSystem system in _silenced ?? [])
+            for (int i = 0; i < _silenced?.Count; i++)
             {
-                if (system != null) system.emission.enabled = true;
+                if (_silenced[i] != null) _silenced[i].emission.enabled = true;
             }
             _silenced?.Clear();
             gameObject.GetComponent<ILayerKeeper>()?.ResetLayer(true, 0);

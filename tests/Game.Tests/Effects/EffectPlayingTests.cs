@@ -81,6 +81,21 @@ public sealed class EffectPlayingTests : IDisposable
     }
 
     [Fact]
+    public void Effects_that_come_and_go_need_no_new_memory()
+    {
+        long before = 0;
+        for (int i = 0; i < 80; i++)
+        {
+            if (i == 60) before = GC.GetAllocatedBytesForCurrentThread();
+            var how = new VFXPlayAtParams("Sparks");
+            Manager.PlayAt(ref how, out VFXBase? effect);
+            effect!.Stop();
+            Manager.Tick(0.02f);
+        }
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    [Fact]
     public void A_level_shows_its_parts_and_thins_them()
     {
         var root = new GameObject("leveled");
