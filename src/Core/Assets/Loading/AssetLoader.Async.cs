@@ -9,7 +9,7 @@ namespace Morvek.Core;
 partial class AssetLoader
 {
     /// <summary>Requests to the built-in resources that were not answered yet.</summary>
-    static readonly HashSet<ID64> s_builtinLoads = [];
+    static readonly Dictionary<ID64, BuiltinLoad> s_builtinLoads = [];
 
     /// <summary>Gives the number of the request, or 0 when nobody waits for it.</summary>
     public static ID64 LoadAsync(
@@ -21,14 +21,12 @@ partial class AssetLoader
         try
         {
             if (path.hasFullPath) path.AppendRooted(ref fullPath, variant);
-            var request = new BuiltinLoad(done, context, type, flags, AssetPaths.Share(fullPath.Text, filePath));
-            if (IsInBundle(filePath, fullPath.Text))
-            {
-                ID64 id = ABMApi.LoadAsync(request.FullPath, done, context, path.type, flags, EnginePriority.GetCurrent(priority));
-                if (id != ID64.Zero) return id;
-            }
-            else if (ResourcePath(path, variant, filePath) is { } resource) request.Start(resource, path.type);
-            return done == null ? default : request.Post();
+            string whole = AssetPaths.Share(fullPath.Text, filePath);
+            bool isInBundle = IsInBundle(filePath, whole);
+            if (isInBundle && ABMApi.LoadAsync(whole, done, context, path.type, flags, EnginePriority.GetCurrent(priority)) is var id && id != ID64.Zero) return id;
+            if (done == null) return default;
+            string? resource = isInBundle ? null : ResourcePath(path, variant, filePath);
+            return new BuiltinLoad(done, context, resource == null ? null : BuiltinResource.Request(resource, path.type, flags, whole, EnginePriority.GetCurrent(priority))).Post(flags, whole);
         }
         finally
         {
@@ -53,7 +51,8 @@ partial class AssetLoader
     /// <summary>Nobody is called then. The number is cleared when it was one of this loader's.</summary>
     public static bool CancelAsyncLoading(ref ID64 id)
     {
-        bool isBuiltin = s_builtinLoads.Remove(id);
+        bool isBuiltin = s_builtinLoads.Remove(id, out BuiltinLoad? load);
+        load?.End();
         if (!isBuiltin && CancelAsyncLoadingHookFunc != null) return CancelAsyncLoadingHookFunc(ref id);
         if (!DeferredActionQueue.IsAsyncIDSubsystemMatch(id)) return false;
         return DeferredActionQueue.Cancel(ref id);
@@ -63,7 +62,11 @@ partial class AssetLoader
     public static void StopAllLoading()
     {
         StopAllLoadingHookFunc?.Invoke();
-        foreach (ID64 id in s_builtinLoads) DeferredActionQueue.Cancel(id);
+        foreach ((ID64 id, BuiltinLoad load) in s_builtinLoads)
+        {
+            DeferredActionQueue.Cancel(id);
+            load.End();
+        }
         s_builtinLoads.Clear();
     }
 
@@ -73,41 +76,32 @@ partial class AssetLoader
     static DeferredActionQueue.UpdateType AnswerPhase(AssetLoadFlag flags) => (flags & AssetLoadFlag.AsyncReturnBehaviourUpdateCall) != 0 && Application.isPlaying
         ? DeferredActionQueue.UpdateType.Update : DeferredActionQueue.UpdateType.LateUpdate;
 
-    /// <summary>One request to the built-in resources, until its caller was told.</summary>
-    sealed class BuiltinLoad(Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags, string fullPath)
+    /// <summary>One caller who waits for a built-in resource, until he was told. Without a resource he hears that there is none.</summary>
+    sealed class BuiltinLoad(Action<HandleRef<AssetObject>, object?> done, object? context, BuiltinResource? resource)
     {
-        string _resource = "";
         ID64 _id;
-        ResourceRequest? _request;
-        EngineObject[]? _assets;
+        int _nameId;
 
-        public string FullPath => fullPath;
-
-        public void Start(string resource, Type requested)
+        public ID64 Post(AssetLoadFlag flags, string fullPath)
         {
-            _resource = resource;
-            using var loading = new LoadingTime();
-            if ((flags & AssetLoadFlag.LoadAssetWithSubAssets) == 0) _request = Resources.LoadAsync(resource, requested);
-            else if ((_assets = Resources.LoadAll(resource, requested)).Length == 0) ULogFile.Shared.instance.LogError("LoadAsync->Resources.LoadAll failed: '{0}'", resource);
-        }
-
-        public ID64 Post()
-        {
+            _nameId = fullPath.GetHashCode();
             DeferredActionQueue.MarkNextActionWithDebugCallStack();
             _id = DeferredActionQueue.PostTask(Poll, type: AnswerPhase(flags));
-            s_builtinLoads.Add(_id);
+            // Without frames nobody can be answered.
+            if (_id != ID64.Zero) s_builtinLoads.Add(_id, this);
+            else End();
             return _id;
         }
 
+        public void End() => resource?.Release();
+
         bool Poll()
         {
-            if (_request is { isDone: false }) return false;
-            string? callStack = DeferredActionQueue.GetCurrentActionDebugCallStack();
-            HandleRef<AssetObject> asset = _request != null ? AssetObject.New(_request.asset, _resource, type, flags, null, callStack, fullPath)
-                : _assets != null ? AssetObject.New(_assets, _resource, type, flags, null, callStack, fullPath) : default;
+            if (resource is { isDone: false }) return false;
+            HandleRef<AssetObject> asset = resource?.GetRecord(DeferredActionQueue.GetCurrentActionDebugCallStack()) ?? default;
             // The caller's number stands for the answer too, until it was given.
             DeferredActionQueue.LinkToNextAction();
-            DeferredActionQueue.SetNextActionNameId(fullPath.GetHashCode());
+            DeferredActionQueue.SetNextActionNameId(_nameId);
             DeferredActionQueue.PostSmoothAction(Answer, asset, 0, DeferredActionQueue.DefaultSmoothTime, DeferredActionQueue.UpdateType.Current);
             return true;
         }
@@ -117,12 +111,13 @@ partial class AssetLoader
             s_builtinLoads.Remove(_id);
             try
             {
-                done!(asset, context);
+                done(asset, context);
             }
             catch (Exception failure)
             {
                 ULogFile.Shared.instance.LogException(failure);
             }
+            End();
         }
     }
 }

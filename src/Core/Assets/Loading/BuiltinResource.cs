@@ -1,0 +1,90 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Core;
+
+/// <summary>
+/// A load from the built-in resources. With the bundle library all who wait for the same resource share it and its record, as they would one out of a
+/// bundle; without it each has his own, and answers for the record.
+/// </summary>
+sealed class BuiltinResource
+{
+    const int LatencyMaxTimeMS = 10000;
+
+    static readonly Dictionary<string, BuiltinResource> s_pending = [];
+
+    readonly string _path, _fullPath;
+    readonly Type _type;
+    readonly AssetLoadFlag _flags;
+    readonly long _startTime = Utils.GetSystemTicksMS64();
+    readonly bool _isShared = AssetLoader.HasPylonixAPIs();
+    readonly ResourceRequest? _request;
+    readonly EngineObject[]? _assets;
+    int _users;
+    HandleRef<AssetObject> _record;
+    /// <summary>Somebody who could not wait got the record too, and answers for it.</summary>
+    bool _hasRecord, _isGivenAway;
+
+    BuiltinResource(string path, Type type, AssetLoadFlag flags, string fullPath, EnginePriority priority)
+    {
+        (_path, _type, _flags, _fullPath) = (path, type, flags, fullPath);
+        ABMApi.BeginLoading();
+        try
+        {
+            if (!WithParts(flags)) AsyncOperationRecorder.Add(_request = Resources.LoadAsync(path, type), priority, hint: fullPath);
+            else if ((_assets = Resources.LoadAll(path, type)).Length == 0) ULogFile.Shared.instance.LogError("LoadAsync->Resources.LoadAll failed: '{0}'", path);
+        }
+        finally
+        {
+            ABMApi.EndLoading();
+        }
+    }
+
+    public bool isDone => _hasRecord || _request is not { isDone: false };
+
+    /// <summary>Whoever joins a load gets its type and flags. Each caller releases it once.</summary>
+    public static BuiltinResource Request(string path, Type type, AssetLoadFlag flags, string fullPath, EnginePriority priority)
+    {
+        if (!s_pending.TryGetValue(path, out BuiltinResource? resource))
+        {
+            resource = new BuiltinResource(path, type, flags, fullPath, priority);
+            if (resource._isShared) s_pending.Add(path, resource);
+        }
+        resource._users++;
+        return resource;
+    }
+
+    /// <summary>Who waits for the same asset gets the record that somebody else has just loaded.</summary>
+    public static void Offer(string path, Type type, AssetLoadFlag flags, HandleRef<AssetObject> record)
+    {
+        if (record.IsNull() || !s_pending.TryGetValue(path, out BuiltinResource? waiting) || waiting._hasRecord || waiting._type != type || WithParts(waiting._flags) != WithParts(flags)) return;
+        (waiting._record, waiting._hasRecord, waiting._isGivenAway) = (record, true, true);
+    }
+
+    /// <summary>Empty for an asset that is not there.</summary>
+    public HandleRef<AssetObject> GetRecord(string? callStack)
+    {
+        if (_hasRecord) return _record;
+        _hasRecord = true;
+        if (_request?.asset is { } asset) _record = AssetObject.New(asset, _path, _type, _flags, null, callStack, _fullPath);
+        else if (_assets is { Length: > 0 }) _record = AssetObject.New(_assets, _path, _type, _flags, null, callStack, _fullPath);
+        if (_isShared) _record.refvalue?.SetOwner(AssetObject.Owner.Scope_EngineResourcesLoader, this);
+        if (UDebug.enabled && Utils.GetSystemTicksMS64() - _startTime is var elapsed && elapsed > LatencyMaxTimeMS)
+            ULogFile.Shared.instance.LogWarning("EngineResourceReq: latency ({0}/{1})/MS\n{2}", elapsed, LatencyMaxTimeMS, _path);
+        return _record;
+    }
+
+    /// <summary>A record that none of the callers took over ends with the last of them.</summary>
+    public void Release()
+    {
+        if (--_users > 0 || !_isShared) return;
+        if (s_pending.GetValueOrDefault(_path) == this) s_pending.Remove(_path);
+        if (_isGivenAway || _record.refvalue is not { } record || record.hasOwner && !record.IsOwnedBy(AssetObject.Owner.Scope_EngineResourcesLoader, this)) return;
+        record.UnloadWeak();
+        AssetObject.Delete(ref _record);
+    }
+
+    static bool WithParts(AssetLoadFlag flags) => (flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
+}
