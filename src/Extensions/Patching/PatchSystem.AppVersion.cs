@@ -39,7 +39,4 @@ public partial class PatchSystem
 
     /// <summary>In a browser the server always sends the newest data.</summary>
     public static bool IsEnabled() => Application.platform != RuntimePlatform.WebGLPlayer;
-
-    /// <summary>Where the list of resource versions is; the launcher sets it.</summary>
-    public static string Default_RemoteVersioningURL = $"http://127.0.0.1/Patches/{AssetsVersionManifest.RemoteVersioningFileName}";
 }

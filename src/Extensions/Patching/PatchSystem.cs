@@ -33,6 +33,9 @@ public partial class PatchSystem : Behaviour
     /// <summary>Files in these folders go when a version no longer has them: scripts find others by name.</summary>
     static readonly string[] _strictDirectories = ["LuaRoot/", "Database/", "ScriptData/"];
 
+    /// <summary>Where the list of resource versions is; the launcher sets it.</summary>
+    public static string Default_RemoteVersioningURL = $"http://127.0.0.1/Patches/{AssetsVersionManifest.RemoteVersioningFileName}";
+
     public AssetsVersionManifest? localManifest { get; internal set; }
     public AssetsVersionManifest? remoteManifest { get; internal set; }
     /// <summary>Stays from run to run, until a newer one is read.</summary>

@@ -47,6 +47,7 @@ public static class UIExtension
         if (on != null && on.GetComponent<Text>() is { } shown) shown.text = des;
         if (off != null && off.GetComponent<Text>() is { } hidden) hidden.text = des;
     }
+
     static GOA_PlaySFX FindSound(Component control)
     {
         if (!control.TryGetComponent(out GOA_PlaySFX? sound))

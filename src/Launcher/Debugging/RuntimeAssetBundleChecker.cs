@@ -17,9 +17,12 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
     public const int MaxAssetBundle = 200;
 
     const string Key_Check = "__FULLCHECK_ALL_ASSETBUNDLES";
+    const float SmallestRadius = 0.01f;
 
+    static readonly string s_cachePath = Application.persistentDataPath + "/__ab_tmp_cache__";
     static readonly WaitForEndOfFrame s_endOfFrame = new();
 
+    readonly Dictionary<string, AssetBundle> _bundles = [];
     AssetBundleManifest? m_manifest;
     /// <summary>Manifests for developers name every asset of the game, others only some.</summary>
     bool _isForDevelopers;
@@ -115,8 +118,6 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
         if (m_camera != null) m_camera.backgroundColor = new Color(grey, grey, grey, grey);
     }
 
-    const float SmallestRadius = 0.01f;
-
     static GameObject? LoadAndCheck(AssetBundle bundle, string assetPath, int progress)
     {
         AssetType type = AssetPaths.ClassifyAsset(assetPath);
@@ -164,10 +165,6 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
         using var scope = new ULogFile.EnableStackTraceScope(0);
         ULogFile.Shared.instance.LogError(format, args);
     }
-
-    static readonly string s_cachePath = Application.persistentDataPath + "/__ab_tmp_cache__";
-
-    readonly Dictionary<string, AssetBundle> _bundles = [];
 
     AssetBundle? EnsureWithDependencies(AssetBundleManifest.BundleInfo info)
     {

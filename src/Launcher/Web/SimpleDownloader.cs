@@ -14,6 +14,8 @@ public static class SimpleDownloader
     public const int DefaultTimeout = 8;
     public const string GroupName = "@SimpleDownloader";
 
+    const string FirstParameter = "?timestamp=", FurtherParameter = "&timestamp=", TimestampKeyPrefix = "__DOWNLOAD_TIMESTAMP__(";
+
     /// <summary>Shared by all secure requests; makes the platform's standard check.</summary>
     public sealed class DownloadCertificateHandler : CertificateHandler
     {
@@ -115,9 +117,6 @@ public static class SimpleDownloader
     static Action<string, Request?> WithBody(Action<string, byte[]?>? callback) => (url, request) => callback?.Invoke(url, request?.downloadHandler?.data);
 
     // An address can carry a time stamp that leads past old copies on the way. One that gave the right file is kept and used again.
-
-    const string FirstParameter = "?timestamp=", FurtherParameter = "&timestamp=";
-    const string TimestampKeyPrefix = "__DOWNLOAD_TIMESTAMP__(";
 
     /// <summary>The digits of the time stamp, or an empty text; and the address without it.</summary>
     public static string ParseTimestampFromURL(string? url, out string originalUrl)
