@@ -13,6 +13,7 @@ namespace PlumeGame;
 sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
 {
     static bool s_hasBegun;
+    static ServerListDataHelper.Data.ServerInfo? s_namedServer;
 
     GameObject? _place;
     LoginWindow? _window;
@@ -49,6 +50,7 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
     {
         if (_isListing == null || _isListing.Get<bool>()) return true;
         EndListing();
+        ListNamedServer();
         if (!ServerListDataHelper.isReady) WebGameProgressor.Post(GAPoints.Event.LoginState_Prepare_DownloadServerList_Failed);
         if (_window == null) return true;
         _window.ShowServers();
@@ -71,6 +73,17 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
     {
         (flow!.args.logout, _logout) = (_logout, LogoutMode.None);
         flow.Restart(LoginActionId.Start, mode);
+    }
+
+    /// <summary>The server that a developer has named in the console is chosen, until the game ends.</summary>
+    static void ListNamedServer()
+    {
+        if (!ServerListDataHelper.isReady || ServerListDataHelper.sharedInstance is not { data.serverList: { } servers } list) return;
+        if (LocalPrefs.HasKey(LoginFlowBase.PrefsKey_Login_IPOverride) && LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: { } ip } named)
+            s_namedServer = new() { name = ip, ip = ip, port = named.port, order = int.MinValue };
+        if (s_namedServer == null) return;
+        servers.Add(s_namedServer);
+        list.SaveCurrentServerName(s_namedServer.name);
     }
 
     /// <summary>The channel would only come with the same account again: it has to ask the player.</summary>

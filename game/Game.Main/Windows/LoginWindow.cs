@@ -131,7 +131,8 @@ sealed class LoginWindow : UiWindow, ILoginWindow
     public string GetIPPortFromUI(out string ip, out int port)
     {
         string text = _servers.Option;
-        LoginFlowBase.ParseIPPortFromUIOptionText(text, out ip, out port);
+        // Without a list of servers the player goes where the last login led.
+        if (!LoginFlowBase.ParseIPPortFromUIOptionText(text, out ip, out port) && LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: { } last } server) (ip, port) = (last, server.port);
         return text;
     }
 

@@ -8,6 +8,7 @@ using Morvek.Core;
 using Morvek.Core.Internal;
 using Morvek.NativeCore;
 using Network;
+using PlumeGame.Login;
 
 namespace PlumeGame;
 
@@ -73,8 +74,9 @@ public static partial class ConsoleCommands
     {
         int colon = address.IndexOf(':');
         if (colon < 1 || !int.TryParse(address.AsSpan(colon + 1).Trim(), CultureInfo.InvariantCulture, out int port)) return;
-        LocalPrefs.SetString(LoginHostKey, address[..colon].Trim());
-        LocalPrefs.SetInt(LoginPortKey, port);
+        // The second pair is the one that a login reads.
+        foreach (string key in (ReadOnlySpan<string>)[LoginHostKey, LoginFlowBase.PrefsKey_Login_IPOverride]) LocalPrefs.SetString(key, address[..colon].Trim());
+        foreach (string key in (ReadOnlySpan<string>)[LoginPortKey, LoginFlowBase.PrefsKey_Login_PortOverride]) LocalPrefs.SetInt(key, port);
         LocalPrefs.Save();
         Debug.Log($"game.loginip: {address}");
     }

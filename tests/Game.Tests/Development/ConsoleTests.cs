@@ -71,6 +71,7 @@ public sealed class ConsoleTests : IDisposable
         LocalPrefs.DeleteKey("LOGINSERVER_PORT_OVERRIDE");
         ConsoleCommands.game_loginip(address);
         Assert.Equal(stored, $"{LocalPrefs.GetString("LOGINSERVER_IP_OVERRIDE")} {(LocalPrefs.HasKey("LOGINSERVER_PORT_OVERRIDE") ? LocalPrefs.GetInt("LOGINSERVER_PORT_OVERRIDE") : "")}".Trim());
+        Assert.Equal(stored.Length > 0, PlumeGame.Login.LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: "host", port: 7 });
     }
 
     [Fact]

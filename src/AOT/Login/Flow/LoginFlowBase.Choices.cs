@@ -19,18 +19,19 @@ public abstract partial class LoginFlowBase
     public const int Default_Login_Port = 20000;
     public const bool AutoConnectToGS = false;
 
-    const string Key_OverrideIP = "LOGIN_SERVER_IP_OVERRIDE", Key_OverridePort = "LOGIN_SERVER_PORT_OVERRIDE";
+    /// <summary>A server for the next start only.</summary>
+    public const string PrefsKey_Login_IPOverride = "LOGIN_SERVER_IP_OVERRIDE", PrefsKey_Login_PortOverride = "LOGIN_SERVER_PORT_OVERRIDE";
 
     protected const string Key_AccountType = "__LOGIN_FLOW_SERVER_ACCOUNT_TYPE", Key_AccountSubType = "__LOGIN_FLOW_SERVER_ACCOUNT_SUB_TYPE";
     protected const string Key_AccountPlatform = "__LOGIN_FLOW_PLATFORM", Key_AccountIsValid = "__LOGIN_FLOW_LOGIN_SUCCESS";
 
     public static LoginServerIPAddress GetLoginIPAddressFromPrefs()
     {
-        if (LocalPrefs.HasKey(Key_OverrideIP) && LocalPrefs.HasKey(Key_OverridePort))
+        if (LocalPrefs.HasKey(PrefsKey_Login_IPOverride) && LocalPrefs.HasKey(PrefsKey_Login_PortOverride))
         {
-            var overridden = new LoginServerIPAddress { id = -1, ip = LocalPrefs.GetString(Key_OverrideIP), port = LocalPrefs.GetInt(Key_OverridePort) };
-            LocalPrefs.DeleteKey(Key_OverrideIP);
-            LocalPrefs.DeleteKey(Key_OverridePort);
+            var overridden = new LoginServerIPAddress { id = -1, ip = LocalPrefs.GetString(PrefsKey_Login_IPOverride), port = LocalPrefs.GetInt(PrefsKey_Login_PortOverride) };
+            LocalPrefs.DeleteKey(PrefsKey_Login_IPOverride);
+            LocalPrefs.DeleteKey(PrefsKey_Login_PortOverride);
             LocalPrefs.Save();
             if (overridden.port > 0 && overridden.ip.Length > 0)
             {
