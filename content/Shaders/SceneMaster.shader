@@ -44,7 +44,11 @@ void main() {
     lightmapUV = inUV1 * _LightmapST.xy + _LightmapST.zw;
     userLight = UserVertexLight(position, normal);
 #ifdef MODEL_SHADOWS
-    shadowPlace = ShadowPlace(position);
+    vec3 inShadows = ShadowPlace(position);
+    shadowX = inShadows.x;
+    shadowY = inShadows.y;
+    shadowZ = inShadows.z;
+    shadowLight = _ShadowType > 1.5 ? _ShadowIntensity : 1.0;
 #endif
     gl_Position = _ViewProjection * place;
 }
