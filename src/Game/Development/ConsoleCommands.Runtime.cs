@@ -2,16 +2,31 @@ using System;
 using System.Linq;
 using System.Runtime.InteropServices;
 using Engine;
+using Morvek.Modules.NativePlugins;
 using Morvek.NativeCore;
 
 namespace PlumeGame;
 
-// The native library's own functions.
+// The native library's own functions, and the phone's code.
 partial class ConsoleCommands
 {
     const int WideTextRoom = 1024;
 
     static readonly string[] s_localeCategories = ["LC_ALL", "LC_COLLATE", "LC_CTYPE", "LC_MONETARY", "LC_NUMERIC", "LC_TIME"];
+
+    /// <summary>Where there is no such code, the text comes back by itself.</summary>
+    [ConsoleMethod("native.echo", "Sends a text to the phone's own code, and shows what comes back")]
+    public static void native_echo(string text)
+    {
+        NativePluginsCentral central = NativePluginsCentral.sharedInstance!;
+        NativeCallRequest call = central.CreateRequest();
+        call.methodName = "echo";
+        call.SetArg("content", text);
+        call.onFinish = static call => Log.Log("native.echo -> '{0}'", call.TryGetRVal("content", out string? answer) ? answer : "");
+        call.onTimeout = static _ => Log.Log("native.echo: no answer");
+        call.MakeCallArgsJSON();
+        central.PostRequest(call, 0);
+    }
 
     [ConsoleMethod("crt.errno", "system call to c function 'errno'")]
     public static void crt_errno() => Log.Log("errno: '{0}'", DLLAPI.crt_errno());

@@ -39,12 +39,14 @@ public sealed class ConsoleTests : IDisposable
     [InlineData("cs.rscall PlumeGame.Tests.Development.ConsoleTests Ask null \"\"", "-> 'no arguments'")]
     [InlineData("game.postprogress first", "parse number failed: 'first'")]
     [InlineData("engine.application.targetframerate 0", "-> -1")]
+    [InlineData("native.echo hello", "native.echo -> 'hello'")]
     public void A_command_answers_in_the_log(string line, string answer)
     {
         List<string> printed = [];
         void Hear(string text, string stack, LogType type) => printed.Add(text);
         Application.logMessageReceived += Hear;
         Assert.Equal("", Console.Run(line));
+        TestHost.Get().Step(0.01);
         Application.logMessageReceived -= Hear;
         Assert.Contains(answer, string.Join('\n', _log.Messages.Concat(printed)));
     }

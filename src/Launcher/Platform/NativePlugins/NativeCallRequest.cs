@@ -79,7 +79,8 @@ public sealed class NativeCallRequest
     /// <summary>An answer without names gives its first value.</summary>
     public bool TryGetRVal<T>(string name, out T? value) => TryGetValue(rval, out value, 0, name);
 
-    internal void MakeCallArgsJSON()
+    /// <summary>Once it is filled in, before it is posted.</summary>
+    public void MakeCallArgsJSON()
     {
         using JsonNode.PoolScope pool = JsonNode.UsePool();
         JsonNode json = JsonNode.NewObject();
