@@ -9,6 +9,7 @@ using Endurance;
 (string Name, string Amount, int Usual, Func<int, IEnumerable<string>> Run)[] checks =
 [
     ("play", "minutes", 30, LongPlay.Run),
+    ("way", "ways", 3, Ways.Run),
     ("start", "starts", 9, Starts.Run),
     ("update", "files", 1000, Updates.Run),
     ("login", "logins", 9, Logins.Run),
