@@ -5,10 +5,11 @@ using DistChannelSDK.Netease.Yidun;
 using Engine;
 using Game;
 using Morvek.Base;
+using Morvek.SDK;
 
 namespace PlumeGame;
 
-/// <summary>Asks whether others may read what a player has written: first the list of words on the device, then the service that the settings name.</summary>
+/// <summary>Asks whether others may read what a player has written: the list of words on the device, the app in which the game runs, and the service that the settings name.</summary>
 sealed class TextQuestion : IDisposable
 {
     internal enum Verdict { None, Passes, Refused, NoAnswer }
@@ -16,10 +17,14 @@ sealed class TextQuestion : IDisposable
     const int TimeoutInSec = 8, Answered = 200;
 
     readonly WebRequest? _request;
+    readonly float _end = Time.realtimeSinceStartup + TimeoutInSec;
+    /// <summary>Null until the app has answered.</summary>
+    bool? _passesApp;
 
     internal TextQuestion(string text)
     {
         if (WordFilter.ContainsMaskedWords(text)) return;
+        SharedInterfacesAPI.CheckTextAsync(text, passes => _passesApp = passes, GameSetting.Player.ToString(CultureInfo.InvariantCulture), "", SharedInterfacesAPI.TextSource.Other);
         JsonNode? service = ApplicationStreamingAssetsLoader.Config.builtin["text_check"];
         string Setting(string name) => service?.Get(name, "") ?? "";
         var question = new Dictionary<string, string>
@@ -38,8 +43,10 @@ sealed class TextQuestion : IDisposable
         _request.Send();
     }
 
-    /// <summary><see cref="Verdict.None"/> while the service thinks.</summary>
-    internal Verdict Answer => _request == null ? Verdict.Refused : !_request.isDone ? Verdict.None : Read(_request);
+    /// <summary><see cref="Verdict.None"/> while somebody thinks.</summary>
+    internal Verdict Answer => _request == null || _passesApp == false ? Verdict.Refused
+        : _request.isDone && _passesApp != null ? Read(_request)
+        : Time.realtimeSinceStartup < _end ? Verdict.None : Verdict.NoAnswer;
 
     public void Dispose() => _request?.Dispose();
 
