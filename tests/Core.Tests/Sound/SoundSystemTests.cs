@@ -184,6 +184,21 @@ public sealed class SoundSystemTests : IDisposable
     }
 
     [Fact]
+    public void Sounds_that_come_and_go_need_no_new_memory()
+    {
+        _stage.Define("Step", SoundType.Normal, ("step.wav", 5));
+        long before = 0;
+        for (int i = 0; i < 80; i++)
+        {
+            if (i == 60) before = GC.GetAllocatedBytesForCurrentThread();
+            int id = Sound.PostSound("Step", vital: true, 0, null, 1);
+            Sound.ManualUpdate(0.02f);
+            Sound.StopSound(id, notify: true);
+        }
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    [Fact]
     public void A_resting_frame_with_all_channels_busy_allocates_nothing()
     {
         int hum = _stage.Define("Hum", SoundType.Normal, ("hum.wav", 60));
