@@ -31,13 +31,26 @@ public sealed class PlaceTests : IDisposable
         // The first ways fill the pools.
         for (int i = 0; i < 3; i++) GoToPondAndBack();
         double heap = UsedHeap();
-        console.Ask("cs.rscall Morvek.Core.AssetMemoryProfilerMethods FullGC \"true\" Assembly-Host");
+        CloseUnused();
         (string bundles, string assets, int files) = (OpenBundles(), AssetMemory(), OpenFiles());
 
         for (int i = 0; i < 10; i++) GoToPondAndBack();
         Assert.InRange(UsedHeap(), 0, heap + MostGarbage);
-        console.WaitFor("the end of the pond's bundles", () => OpenBundles() == bundles);
-        Assert.Equal((assets, files), (AssetMemory(), OpenFiles()));
+        CloseUnused();
+        console.WaitFor("the end of the pond's bundles", () => OpenBundles() == bundles && OpenFiles() == files);
+        Assert.Equal(assets, AssetMemory());
+
+        // What nobody uses is kept for a while; told to go, it goes over some frames.
+        void CloseUnused()
+        {
+            console.Ask("cs.rscall Morvek.Core.AssetMemoryProfilerMethods FullGC \"true\" Assembly-Host");
+            string seen = "";
+            console.WaitFor("the end of unused bundles", () =>
+            {
+                Thread.Sleep(300);
+                return seen == (seen = OpenBundles());
+            });
+        }
 
         void GoToPondAndBack()
         {
