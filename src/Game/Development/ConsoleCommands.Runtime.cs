@@ -28,6 +28,9 @@ partial class ConsoleCommands
         central.PostRequest(call, 0);
     }
 
+    [ConsoleMethod("native.simulate", "Shows the way of a call that the phone's own code answers late, or not in time")]
+    public static void native_simulate() => NativePluginsCentral.sharedInstance!._NativeCallSimulate(null, null, null);
+
     [ConsoleMethod("crt.errno", "system call to c function 'errno'")]
     public static void crt_errno() => Log.Log("errno: '{0}'", DLLAPI.crt_errno());
 

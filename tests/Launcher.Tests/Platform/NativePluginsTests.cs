@@ -32,6 +32,22 @@ public sealed class NativePluginsTests : IDisposable
     }
 
     [Fact]
+    public void AStandInAnswersForThePhonesCode()
+    {
+        NativeCallRequest call = _central.CreateRequest();
+        (call.className, call.methodName) = (typeof(NativePluginsCentral).FullName!, nameof(NativePluginsCentral._FakeRemoteNativeFunction));
+        call.onFinish = call => _heard.Add($"{call.rvalCount}");
+        call.MakeCallArgsJSON();
+        _central.PostRequest(call, 0);
+        NativeCallRequest.RequestID late = _central._NativeCallSimulate(null, null, null);
+        _host.Step(0.01);
+        _host.Step(0.01);
+        Assert.Equal(["2"], _heard);
+        for (int i = 0; i < 50; i++) _host.Step(0.1);
+        Assert.False(_central.IsPending(late));
+    }
+
+    [Fact]
     public void AnAnswerReachesTheCallerAndTheModuleOnce()
     {
         using var log = new LogNotes();

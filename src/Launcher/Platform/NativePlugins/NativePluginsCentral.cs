@@ -10,7 +10,7 @@ namespace Morvek.Modules.NativePlugins;
 /// Calls the phone's own code and brings the answers back, both as JSON. On a machine without such code the call is made inside the program, or its
 /// first text comes back as an echo. Main thread.
 /// </summary>
-public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentral>
+public sealed partial class NativePluginsCentral : BehaviourSingleton<NativePluginsCentral>
 {
     public const int DefaultNativeRequestTimeout = 600;
     const string Echo = "echo";
@@ -93,11 +93,13 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
     }
 
     /// <summary>Answers a call with the text "content" that it was given.</summary>
-    public static void echo(string? requestJSON)
+    public static void echo(string? requestJSON) => Answer(requestJSON, static call => [call["args"] is { IsObject: true } args ? args.Get("content", "") : ""]);
+
+    static void Answer(string? requestJSON, Func<JsonNode, string[]> makeResult)
     {
         if (string.IsNullOrEmpty(requestJSON) || JsonNode.Parse(requestJSON) is not { IsObject: true } call) return;
         JsonNode result = JsonNode.NewArray();
-        result.Add(call["args"] is { IsObject: true } args ? args.Get("content", "") : "");
+        foreach (string text in makeResult(call)) result.Add(text);
         call.Add(NativeCallRequest.JKey_RVal, result);
         FinishRequest(call.ToString());
     }
@@ -123,7 +125,7 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
         if (request.id != id) yield break;
         if (request.className.Length == 0 || request.methodName.Length == 0) echo(request.callArgsJSON);
         else if (request.methodOwnerType != null) Utils.RflxStaticCall(request.methodOwnerType, request.methodName, [request.callArgsJSON]);
-        else Utils.RflxStaticCall(request.className, request.methodName, [request.callArgsJSON], $"{EngineUtils.Assembly_Host_firstpass}|{EngineUtils.Assembly_Host}");
+        else Utils.RflxStaticCall(request.className, request.methodName, [request.callArgsJSON], $"{GetType().Assembly.GetName().Name}|Assembly-Host");
     }
 
     void Finish(NativeCallRequest request, JsonNode answer)
