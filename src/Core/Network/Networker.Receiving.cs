@@ -74,10 +74,9 @@ partial class Networker
         m_net.Tick();
         while (m_net.received?.Take() is { } message) m_recvQueue.Enqueue(m_packer.Unpack(message));
         if (deltaTime > 0 && IsDelayed(deltaTime)) return;
-        // What came before the line broke is still handed over.
-        bool wasConnected = m_lastConnectedFlag;
         m_lastConnectedFlag = isConnected;
-        if (!m_lastConnectedFlag && !wasConnected) return;
+        // What came before the line broke is still handed over.
+        if (!m_lastConnectedFlag && isRecvQueueEmpty) return;
         if (deltaTime > 0 && m_skipFrame > 0)
         {
             m_skipFrame--;

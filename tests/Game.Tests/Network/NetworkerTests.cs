@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Linq;
+using System.Threading;
 using Morvek.Base;
 using Network;
 using Network.Messages.PlumeGame.Bridge;
@@ -97,6 +98,23 @@ public class NetworkerTests
         Client.AsyncConnect(5000);
         StepUntil(() => heard is [.., SocketClient.Status.Disconnected]);
         Client.onStateChanged -= listener;
+    }
+
+    /// <summary>They say why it hangs up, and nothing is stepped between the two.</summary>
+    [Fact]
+    public void The_last_words_of_a_server_are_heard_after_its_farewell()
+    {
+        using LineStage line = new LineStage().Connect();
+        int count = 0;
+        using var handlers = new NetMessageReg(Acorns, _ => count++);
+        line.Server.Send([.. Frame((ushort)Acorns, s_acorns), .. Frame((ushort)Acorns, s_acorns)]);
+        line.Server.Dispose();
+        Assert.True(SpinWait.SpinUntil(static () => Client.status == SocketClient.Status.Disconnected, 5000));
+        Client.AddSkipFrame(1);
+        Client.Update(0.1f);
+        Assert.Equal(0, count);
+        Client.Update(0.1f);
+        Assert.Equal(2, count);
     }
 
     [Fact]

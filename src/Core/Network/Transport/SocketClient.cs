@@ -43,14 +43,15 @@ public sealed class SocketClient
     public Status status => (Status)Volatile.Read(ref m_status);
     public bool connected => status == Status.Connected && m_socket is { IsConnected: true };
     public nint handle => m_socket?.Handle ?? 0;
-    public long totalRecvBytes => m_socket?.Received.Total ?? 0;
-    internal ReceivedFrames? received => m_socket?.Received;
+    public long totalRecvBytes => received?.Total ?? 0;
+    /// <summary>Stays when the line breaks, until it is left: the last words of a server come together with its farewell.</summary>
+    internal ReceivedFrames? received { get; private set; }
 
     /// <summary>Leaves the line that there was. How it went shows in <see cref="status"/>.</summary>
     /// <param name="host">With "ws://" or "wss://" it is a web socket.</param>
     public void AsyncConnect(string host, int port, int timeoutInMS)
     {
-        _Close(timeout: false);
+        Leave();
         ULogFile.Shared.instance.Log(LogPrefix + "AsyncConnect: {0}, {1}", host, port);
         m_connectTimeoutMS = timeoutInMS < 1 ? DefaultConnectingTimeoutMS : timeoutInMS;
         m_connectStartTimeMS = Utils.GetSystemTicksMS64();
@@ -58,7 +59,8 @@ public sealed class SocketClient
         m_lastStatus = Status.None;
         bool isWeb = host.StartsWith("ws://", StringComparison.Ordinal) || host.StartsWith("wss://", StringComparison.Ordinal);
         Connection line = isWeb ? new WebConnection(this, $"{host}:{port}") : new TcpConnection(this, host, port, Interlocked.Increment(ref _socketIdGen));
-        line.Received.Arrived = _onNetMsgPackRecvCallback;
+        received = line.Received;
+        received.Arrived = _onNetMsgPackRecvCallback;
         lock (m_socketLock)
         {
             m_socket = line;
@@ -79,7 +81,7 @@ public sealed class SocketClient
     /// <param name="notify">The listeners are told, at the next step.</param>
     public void Close(bool notify)
     {
-        _Close(timeout: false);
+        Leave();
         if (!notify) m_lastStatus = status;
     }
 
@@ -97,7 +99,7 @@ public sealed class SocketClient
         if (--m_ringBufferCheckInterval < 0)
         {
             m_ringBufferCheckInterval = BufferCheckInterval;
-            m_socket?.Received.Trim();
+            received?.Trim();
         }
         m_socket?.Tick();
     }
@@ -121,19 +123,24 @@ public sealed class SocketClient
         Report(line, Status.Disconnected);
     }
 
-    bool _Close(bool timeout)
+    void Leave()
+    {
+        _Close(timeout: false);
+        if (received?.Describe() is { Length: > 0 } left) ULogFile.Shared.instance.Log(left);
+        received = null;
+    }
+
+    void _Close(bool timeout)
     {
         Connection? line;
         lock (m_socketLock)
         {
             line = m_socket;
             m_socket = null;
-            if (line == null) return false;
+            if (line == null) return;
             SetStatus(timeout ? Status.ConnectingTimeout : Status.Disconnected);
         }
         line.Close();
-        if (line.Received.Describe() is { Length: > 0 } left) ULogFile.Shared.instance.Log(left);
-        return true;
     }
 
     void SetStatus(Status value)
@@ -145,6 +152,6 @@ public sealed class SocketClient
     void SetListeners(NetMsgPackRecvCallback? listeners)
     {
         _onNetMsgPackRecvCallback = listeners;
-        if (m_socket is { } line) line.Received.Arrived = listeners;
+        received?.Arrived = listeners;
     }
 }
