@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Diagnostics;
 using System.IO;
+using System.Linq;
 using System.Net.Http;
 using System.Text.Json.Nodes;
 using System.Threading.Tasks;
@@ -18,8 +19,9 @@ static class Kills
     /// <summary>So many kills share a folder; the first start of it fetches the update.</summary>
     const int KillsPerFolder = 3;
 
-    /// <summary>What the player chose last, and the title of the settings in it. Null before the first choice.</summary>
-    static string? s_language, s_title;
+    /// <summary>What the player chose last, and the titles that the settings may have now: two when the game was killed during a choice. None before the first.</summary>
+    static string? s_language;
+    static string[] s_titles = [];
 
     internal static IEnumerable<string> Run(int kills)
     {
@@ -30,7 +32,7 @@ static class Kills
         {
             using var player = new PlayerProcess();
             player.AllowConsole();
-            s_language = s_title = null;
+            (s_language, s_titles) = (null, []);
             for (int i = 0; i < KillsPerFolder && done < kills; i++, done++)
             {
                 // More of them early: the start and its update write the most.
@@ -83,9 +85,10 @@ static class Kills
     {
         (string language, string title) = s_language == "中文" ? ("English", "Settings") : ("中文", "设置");
         game.Click("Settings");
+        s_titles = s_language == null ? [] : [.. s_titles, title];
         game.Click(language);
         game.Read(title);
-        (s_language, s_title) = (language, title);
+        (s_language, s_titles) = (language, [title]);
         game.Click("Close");
     }
 
@@ -105,11 +108,11 @@ static class Kills
             game.Enter();
             int known = game.CountAcorns();
             if (known != saved) return $"{saved} acorns were saved, {known} are left.";
-            if (s_title != null)
+            if (s_titles.Length > 0)
             {
                 game.Click("Settings");
-                // Opens a moment later; in another language it never does.
-                game.Read(s_title);
+                // They open a moment later; in another language they never do.
+                game.WaitFor(string.Join(" or ", s_titles), () => s_titles.Any(game.Sees));
                 game.Click("Close");
             }
             game.PickAcorns(1);
