@@ -33,6 +33,10 @@ public sealed partial class AssetBundleItem : BaseLoadReq, IPropertyTable
     /// <summary>Loads that left no reference behind: closing the bundle must not take their assets.</summary>
     public int weakRefCount { get; private set; }
     public bool isPinned => _pinned > 0;
+    /// <summary>Its file on the device was damaged, and was made anew.</summary>
+    internal bool isMended { get; set; }
+    /// <summary>Once: a file that is damaged again was made of a damaged one.</summary>
+    internal bool canBeMended => !isMended && loader is { hasDamagedCopy: true };
 
     public AssetBundle? tryAssetBundle => loader?.tryAssetBundle;
     public string error => loader?.error ?? "";

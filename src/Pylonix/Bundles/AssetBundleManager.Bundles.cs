@@ -125,12 +125,22 @@ partial class AssetBundleManager
         loader.CheckEngineABLoadAsyncRequest();
         if (PreferAsyncLoadBundle) loader.EnsureBundleLoadRequest();
         else if (loader.isDone) _ = loader.assetBundle;
+        if (item.canBeMended) Reopen(item);
         if (!item.isLoading) Settle(item);
+    }
+
+    /// <summary>With another file, if the last one was damaged. What was loaded stays.</summary>
+    void Reopen(AssetBundleItem item)
+    {
+        item.isMended |= item.canBeMended;
+        item.Release();
+        item.loader = CreateBundleLoader(item.bundleInfo, item.priority);
     }
 
     /// <summary>Loads the bundle now, whatever it takes.</summary>
     bool WaitForBundle(AssetBundleItem item)
     {
+        if (item.isLoading && item.loader!.assetBundle == null && item.canBeMended) Reopen(item);
         if (item.isLoading && item.loader!.assetBundle == null && item.error.Length == 0) item.loader.error = "it did not come in time";
         if (item.node.List != null) Settle(item);
         return item.tryAssetBundle != null;

@@ -67,8 +67,20 @@ partial class AssetBundleManager
             if (!WaitForBundle(item)) return default;
         }
         if (entry.assetType == AssetType.Level) return MakeRecord(hold, null, type, flags, null);
-        bool withParts = (flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
-        return MakeRecord(hold, withParts ? hold.main.LoadAssetWithSubAssets(hold.cue, type) : hold.main.LoadAsset(hold.cue, type), type, flags, null);
+        return MakeRecord(hold, Mend(hold, LoadFromEngine(hold, type, flags), type, flags), type, flags, null);
+    }
+
+    static object? LoadFromEngine(BundleHold hold, Type? type, AssetLoadFlag flags) =>
+        (flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0 ? hold.main.LoadAssetWithSubAssets(hold.cue, type) : hold.main.LoadAsset(hold.cue, type);
+
+    /// <summary>
+    /// Where a copy on the device turns out damaged, the asset's bundles are opened anew and it is loaded once more: it may refer to what was missing.
+    /// </summary>
+    object? Mend(BundleHold hold, object? loaded, Type? type, AssetLoadFlag flags)
+    {
+        if (!hold.items.Exists(static item => item.canBeMended)) return loaded;
+        foreach (AssetBundleItem item in hold.items) Reopen(item);
+        return hold.items.TrueForAll(WaitForBundle) ? LoadFromEngine(hold, type, flags) : loaded;
     }
 
     /// <summary>An asset that the bundle does not have gives the empty handle. A place has none: its record only holds the bundles.</summary>

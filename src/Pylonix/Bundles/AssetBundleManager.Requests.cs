@@ -177,7 +177,9 @@ partial class AssetBundleManager
     HandleRef<AssetObject> Take(ABMLoadRequest request)
     {
         bool withParts = (request.flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
-        return MakeRecord(request.hold!, withParts ? request.req?.allAssets : request.req?.asset, request.type, request.flags, request.callStack);
+        object? loaded = withParts ? request.req?.allAssets : request.req?.asset;
+        if (request.req != null) loaded = Mend(request.hold!, loaded, request.type, request.flags);
+        return MakeRecord(request.hold!, loaded, request.type, request.flags, request.callStack);
     }
 
     /// <summary>The path is free again before anybody is called: who asks for it in his callback gets a load of his own.</summary>

@@ -129,6 +129,8 @@ partial class AssetBundleCache
         public AssetBundle? tryAssetBundle => _bundle;
         /// <summary>There is a bundle, or a worker is at it.</summary>
         public bool valid => _bundle != null || _task is { ended: false };
+        /// <summary>The file is a plain copy that cannot be opened or read; when the loader ends it is gone, and the next one makes another.</summary>
+        internal bool hasDamagedCopy => dstFileLocation == FileLocation.Cache && (_bundle != null ? _bundle.isDamaged : _error.Length > 0);
         /// <summary>Nothing is under way.</summary>
         public bool isDone => !IsPreparing && _req is not { isDone: false };
 

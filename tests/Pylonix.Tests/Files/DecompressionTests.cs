@@ -32,23 +32,52 @@ public sealed class DecompressionTests : IDisposable
         Assert.Equal(1, _decoded);
         Assert.Equal([AssetBundleCache.ROOT + "/10.ab"], Directory.GetFiles(AssetBundleCache.ROOT));
 
-        // A copy that is damaged is made anew at the next load, and so is one that is older than its source.
+        // A copy that is damaged is made anew at once, and so is one that is older than its source.
         File.WriteAllText(AssetBundleCache.ROOT + "/10.ab", new string('x', 100));
-        Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
         Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
         Manager.Close();
         File.SetLastWriteTimeUtc(AssetBundleCache.ROOT + "/10.ab", DateTime.UtcNow.AddDays(-1));
         Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
         Assert.Equal(3, _decoded);
 
-        // Also when only an asset in it is damaged, which shows later.
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AnAssetWhoseCopyOnTheDeviceIsDamagedComesOutOfANewCopy(bool isAsync)
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        stage.WriteFile("10", isHidden: true);
+        Decode(MakePlain);
+        ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None);
+        string copy = AssetBundleCache.ROOT + "/10.ab";
+        byte[] whole = File.ReadAllBytes(copy);
+        // With a damaged directory nothing opens; a damaged asset shows later.
+        foreach (int place in (int[])[whole.Length - 1, whole.AsSpan().IndexOf("text of"u8)])
+        {
+            Manager.Close();
+            byte[] damaged = [.. whole];
+            damaged[place] ^= 1;
+            File.WriteAllBytes(copy, damaged);
+            string? answer = null;
+            if (!isAsync) answer = Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None));
+            else
+            {
+                ABMApi.LoadAsync("Assets/10.txt", (asset, _) => answer = Read(asset) ?? "nothing", null, null, AssetLoadFlag.None);
+                StepUntil(() => answer != null);
+            }
+            Assert.Equal("text of 10", answer);
+            Assert.Equal(whole, File.ReadAllBytes(copy));
+        }
+
+        // A new copy of a damaged file is no better: one attempt is enough.
         Manager.Close();
-        byte[] copy = File.ReadAllBytes(AssetBundleCache.ROOT + "/10.ab");
-        copy[^1] ^= 1;
-        File.WriteAllBytes(AssetBundleCache.ROOT + "/10.ab", copy);
+        File.WriteAllText(copy, new string('x', 100));
+        stage.BreakFile("10");
+        _decoded = 0;
         Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
-        Manager.Close();
-        Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
+        Assert.Equal(1, _decoded);
     }
 
     [Fact]
