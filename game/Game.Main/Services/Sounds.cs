@@ -1,5 +1,7 @@
 using System;
 using Engine;
+using Morvek.Base;
+using Morvek.Modules.AudioSystem;
 using UniSound;
 
 namespace PlumeGame;
@@ -19,9 +21,11 @@ static class Sounds
         if (!UniSoundSetup.Ensure()) return;
         SoundSlots.Fill(UniSoundSystem.sharedInstance!);
         Choices.ApplySound();
+        // Read now: damage that shows while the game starts is mended by the next update.
+        _ = SoundWaveformBank.sharedInstance;
         foreach (string name in s_frequent)
         {
-            UniSoundSystem.sharedInstance!.PreloadSFX(name, async: true, out _);
+            if (!UniSoundSystem.sharedInstance!.PreloadSFX(name, async: true, out _)) ULogFile.Shared.instance.LogError("The game has no sound '{0}'", name);
             UniSoundSystem.sharedInstance.AddSoundFXStrongRef(name);
         }
     }
