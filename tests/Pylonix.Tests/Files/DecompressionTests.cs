@@ -73,8 +73,8 @@ public sealed class DecompressionTests : IDisposable
 
         // A new copy of a damaged file is no better: one attempt is enough.
         Manager.Close();
-        File.WriteAllText(copy, new string('x', 100));
         stage.BreakFile("10");
+        File.WriteAllText(copy, new string('x', 100));
         _decoded = 0;
         Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
         Assert.Equal(1, _decoded);
