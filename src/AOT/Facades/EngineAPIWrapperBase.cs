@@ -6,7 +6,6 @@ namespace Morvek.Base;
 /// <summary>What the launcher's platform services offer to the layers below them, and a store of values that live as long as the process.</summary>
 public class EngineAPIWrapperBase
 {
-
     // The runtimes that a web build can run in tell their platform with the same numbers.
     public enum WeChatPlatform { none, devtools, windows, ios, android, mac }
     public enum ByteDancePlatform { none, devtools, windows, ios, android, mac }

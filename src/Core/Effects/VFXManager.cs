@@ -60,7 +60,7 @@ public sealed partial class VFXManager : BehaviourSingleton<VFXManager>
     /// <summary>Registers an instance. False for one that is registered already, and for a number that is taken.</summary>
     public bool EnCache(VFXBase? vfx, int tag, int id)
     {
-        if (vfx == null || vfx.id != VFXBase.InvalidId || id != 0 && Get(id) != null) return false;
+        if (vfx == null || vfx.id != VFXBase.InvalidId || _byId.ContainsKey(id)) return false;
         vfx.vfxTag = tag;
         id = vfx.GenInstanceId(id);
         _byId[id] = vfx;

@@ -37,6 +37,7 @@ partial class PrefabPool
     /// <summary>Destroys spare instances: those that are old, or with <paramref name="force"/> all. Gives how many.</summary>
     public int Sweep(bool force)
     {
+        ForgetDestroyed();
         if (force) _subscriptions.Release(true);
         return _culler.Sweep(force);
     }
@@ -78,6 +79,7 @@ partial class PrefabPool
 
         public void SetInterval(int intervalMS) => _sweeper.SetInterval(intervalMS < 1 ? WaterLevelStrategy.DefaultInterval : intervalMS);
         public void Mark(Transform instance, bool isDespawned) => _isDespawned.Set(instance, isDespawned);
+        public void Forget(Transform instance) => _isDespawned.Remove(instance);
         public void ResetGeneration() => _isDespawned.ResetGeneration();
         public int Sweep(bool force) => _isDespawned.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
 

@@ -104,18 +104,24 @@ partial class PrefabPool
         return null;
     }
 
-    /// <summary>The locks of an instance that is gone are gone too, also on the pool.</summary>
+    /// <summary>Instances that somebody else destroyed. Their locks are gone too, also on the pool.</summary>
     void ForgetDestroyed()
     {
-        static bool IsGone(Transform instance) => instance == null;
-        int gone = _despawnedSet.RemoveWhere(IsGone) + _spawnedSet.RemoveWhere(IsGone);
-        if (gone > 0) _despawned.RemoveAll(IsGone);
-        if (_instanceLockers.Count == 0) return;
-        foreach ((Transform instance, int locks) in _instanceLockers)
+        int free = _despawnedSet.Count;
+        ForgetDestroyed(_despawnedSet);
+        ForgetDestroyed(_spawnedSet);
+        if (_despawnedSet.Count < free) _despawned.RemoveAll(static instance => instance == null);
+    }
+
+    void ForgetDestroyed(HashSet<Transform> instances)
+    {
+        foreach (Transform instance in instances)
         {
             if (instance != null) continue;
-            _instanceLockers.Remove(instance!);
-            lockCount = Math.Max(0, lockCount - locks);
+            instances.Remove(instance!);
+            _culler.Forget(instance!);
+            spawnPool?.ForgetDestroyed(instance!);
+            if (_instanceLockers.Remove(instance!, out int locks)) lockCount = Math.Max(0, lockCount - locks);
         }
     }
 

@@ -83,7 +83,7 @@ public sealed partial class PrefabPool : IRefable
     public static void Delete(ref PrefabPool? pool) => SimplePool<PrefabPool>.sharedInstance.Free(ref pool);
 
     /// <summary>Binds the pool to a template. From now on the record is this pool's.</summary>
-    public PrefabPool Init(AssetObject record, SpawnPool owner, AssetLoadOption options, int scopeMask, PrefabPoolOpArgs? args, bool fromPool, string? variant)
+    public PrefabPool Init(AssetObject record, SpawnPool owner, AssetLoadOption options, int scopeMask, PrefabPoolOpArgs? args, string? variant)
     {
         _asset = record;
         record.SetOwner(AssetObject.Owner.Scope_SpawnPool, this);

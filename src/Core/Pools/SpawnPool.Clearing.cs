@@ -131,7 +131,8 @@ partial class SpawnPool
         foreach (DataCacheItem<Transform, PrefabPool> record in idle)
         {
             DataCacheCollectableFlag flags = match?.Invoke(ctx, record) ?? DataCacheCollectableFlag.Yes;
-            if (flags is DataCacheCollectableFlag.None or DataCacheCollectableFlag.Yes && _prefabPools!.Remove(record.key)) trimmed++;
+            bool isTrimmed = flags == DataCacheCollectableFlag.None || (flags & DataCacheCollectableFlag.Yes) != 0;
+            if (isTrimmed && _prefabPools!.Remove(record.key)) trimmed++;
             if ((flags & DataCacheCollectableFlag.BreakCollect) != 0) break;
         }
         if (trimmed > 0) ULogFile.Shared.instance.Log("SpawnPool[{0}]: TrimUnusedPools: {1}", poolName, trimmed);

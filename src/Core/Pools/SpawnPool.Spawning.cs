@@ -38,7 +38,7 @@ partial class SpawnPool
         if (record.obj is not GameObject template || template == null) return null;
         CheckInit();
         bool isKnown = _prefabPools!.TryGetValue(template.transform, out PrefabPool? pool, false) && pool.prefabGO == template;
-        if (!isKnown) pool = PrefabPool.New().Init(record, this, options, scopeMask, args, true, variant);
+        if (!isKnown) pool = PrefabPool.New().Init(record, this, options, scopeMask, args, variant);
         pool!.Lock();
         try
         {
@@ -81,7 +81,7 @@ partial class SpawnPool
             AssetObject? record = pool.asset;
             record?.managerKey = record.loadPath;
             prefabs._Add(pool, record?.managerKey ?? pool.prefabName, template, record);
-            settings.ApplyTo(pool);
+            ApplySettings(pool);
         }
         Utils.PCall(pool.PreloadInstances);
     }

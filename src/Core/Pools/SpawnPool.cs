@@ -29,15 +29,14 @@ public sealed partial class SpawnPool : Behaviour
     readonly Dictionary<Transform, PrefabPool> _spawnedPoolDict = [];
     readonly List<PrefabPool> _sweepPoolList = new(32);
     readonly UsageScopes _usageScopes = new();
+    /// <summary>How the pools of some templates behave, told before they exist.</summary>
+    readonly Dictionary<string, PrefabPool.Settings> _prefabPoolInitSettings = [];
     DataCache<Transform, PrefabPool>? _prefabPools;
     bool _inited;
 
     public PrefabsDict prefabs { get; } = new();
-    public PrefabPoolSettings settings { get; }
     /// <summary>Below this, unused instances hang.</summary>
     public Transform? group { get; set; }
-
-    public SpawnPool() => settings = new PrefabPoolSettings(this);
 
     /// <summary>How many objects are out.</summary>
     public int Count => _spawnedPoolDict.Count;
@@ -81,12 +80,47 @@ public sealed partial class SpawnPool : Behaviour
     /// <summary>The pool that an object which is out came from.</summary>
     public PrefabPool? GetPrefabPoolFromInstance(Transform? instance) => instance is null ? null : _spawnedPoolDict.GetValueOrDefault(instance);
 
+    /// <summary>Somebody destroyed an object that was out.</summary>
+    internal void ForgetDestroyed(Transform instance) => _spawnedPoolDict.Remove(instance);
+
     public PrefabPool? GetPrefabPool(string prefabPath) => prefabs.TryGetValue(prefabPath, out PrefabsDictValue entry) ? entry.prefabPool : null;
 
     public bool TryGetPrefabPoolCacheInfo(Transform? prefab, out DataCache<Transform, PrefabPool>.DataCacheItem info)
     {
         info = default;
         return _prefabPools != null && prefab is not null && _prefabPools.TryGetValueInfo(prefab, out info);
+    }
+
+    /// <summary>False when there are settings for the template already.</summary>
+    public bool AddPrefabPoolSettings(string prefabName, PrefabPool.Settings settings) => SetPrefabPoolSettings(prefabName, settings, false);
+
+    public bool SetPrefabPoolSettings(string prefabName, PrefabPool.Settings settings, bool overwrite)
+    {
+        if (!overwrite && _prefabPoolInitSettings.ContainsKey(prefabName)) return false;
+        _prefabPoolInitSettings[prefabName] = settings;
+        if (GetPrefabPool(prefabName) is { } pool) settings.Apply(pool);
+        return true;
+    }
+
+    public void ModifyPrefabPoolSettings(string prefabName, Func<PrefabPool.Settings, PrefabPool.Settings>? modifier)
+    {
+        if (modifier != null) SetPrefabPoolSettings(prefabName, modifier(_prefabPoolInitSettings.GetValueOrDefault(prefabName, PrefabPool.Settings.Default)), true);
+    }
+
+    public bool RemovePrefabPoolSettings(string prefabName) => _prefabPoolInitSettings.Remove(prefabName);
+
+    /// <summary>Settings serve one pool, those that are marked so every later one of the name too.</summary>
+    void ApplySettings(PrefabPool pool)
+    {
+        if (!_prefabPoolInitSettings.TryGetValue(pool.prefabName, out PrefabPool.Settings settings)) return;
+        Utils.PCall(settings.onInitCallback, pool);
+        EndSettings(pool.prefabName);
+        settings.Apply(pool);
+    }
+
+    void EndSettings(string prefabName)
+    {
+        if (_prefabPoolInitSettings.TryGetValue(prefabName, out PrefabPool.Settings settings) && !settings.globalReadonly) _prefabPoolInitSettings.Remove(prefabName);
     }
 
     /// <summary>A line for each template.</summary>
@@ -117,7 +151,7 @@ public sealed partial class SpawnPool : Behaviour
     /// <summary>The end of a template's pool, however it came.</summary>
     void Release(PrefabPool pool)
     {
-        settings.Forget(pool.prefabName);
+        EndSettings(pool.prefabName);
         prefabs.Remove(pool.prefabName);
         pool.SelfDestruct();
         PrefabPool.Delete(ref pool!);

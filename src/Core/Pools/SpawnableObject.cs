@@ -9,12 +9,13 @@ public class SpawnableObject : Behaviour, ISpawnable
     [NotStored] HandleRef<PrefabPool> m_fromPool, m_toPool;
     /// <summary>None until the first spawn.</summary>
     bool? m_despawned;
-    string m_spawnCallStack = "", m_despawnCallStack = "";
+    string m_spawnCallStack = "", m_despawnCallStack = "", m_destroyCallStack = "";
 
     public bool hasFromPool => !m_fromPool.IsNull();
     public bool hasToPool => !m_toPool.IsNull();
-    public string[] spawnCallStack => m_spawnCallStack.Split('\n');
-    public string[] despawnCallStack => m_despawnCallStack.Split('\n');
+    public string[] spawnCallStack => Lines(m_spawnCallStack);
+    public string[] despawnCallStack => Lines(m_despawnCallStack);
+    public string[] destroyCallStack => Lines(m_destroyCallStack);
 
     public virtual void OnSpawned()
     {
@@ -34,6 +35,7 @@ public class SpawnableObject : Behaviour, ISpawnable
 
     void OnDestroy()
     {
+        if (UDebug.enabled) m_destroyCallStack = UDebug.GetCallStack(1);
         if (!Application.isPlaying || GlobalStatus.appQuited || m_fromPool.refvalue == null) return;
         string path = EngineUtils.GetHierarchyPath(transform);
         if (GlobalStatus.spawnPoolCollecting > 0 && SpawnPool.currentPrefabPool is var current && current != m_toPool.refvalue)
@@ -43,4 +45,6 @@ public class SpawnableObject : Behaviour, ISpawnable
         ULogFile.Shared.instance.LogError(
             "SpawnableObject error: '{0}' didn't despawn to pool!!!\n\n<spawn callstack>:\n{1}\n\n<despawn callstack>:\n{2}\n\n", path, m_spawnCallStack, m_despawnCallStack);
     }
+
+    static string[] Lines(string callStack) => callStack.Length == 0 ? [] : callStack.Split('\n');
 }

@@ -44,7 +44,7 @@ partial class AssetSystemSetup
             if (name.Length == 0 || name[0] == '<' || settings.Children[i] is not { IsObject: true } json || ReadPoolSettings(json) is not { } wanted) continue;
             if (json.Get("pool", "") is { Length: > 0 } pool)
             {
-                if (System.Enum.TryParse(pool, true, out PoolName poolName)) GameObjectPool.GetPool(poolName).settings.Set(name, wanted, false);
+                if (System.Enum.TryParse(pool, true, out PoolName poolName)) GameObjectPool.GetPool(poolName).SetPrefabPoolSettings(name, wanted, false);
                 continue;
             }
             AssetReferencePath path = AssetReferencePath.CreateFromFullPath(name, typeof(GameObject), null);
@@ -63,7 +63,7 @@ partial class AssetSystemSetup
     static bool Register(PoolName pool, string path, PrefabPool.Settings settings)
     {
         if (!AssetLoader.Exists(path, typeof(GameObject))) return false;
-        GameObjectPool.GetPool(pool).settings.Set(path, settings, false);
+        GameObjectPool.GetPool(pool).SetPrefabPoolSettings(path, settings, false);
         return true;
     }
 

@@ -45,7 +45,8 @@ public sealed class PoolTests : IDisposable
         pool.LockInstance(instance);
         Assert.False(pool.isIdle);
         EngineObject.DestroyImmediate(instance.gameObject);
-        Assert.True(pool.isIdle);
+        pool.Sweep(false);
+        Assert.Equal((true, 0), (pool.isIdle, _pool.Count));
         Assert.Equal(1, _pool.TrimUnusedPools(0));
         Assert.Equal("", pool.prefabName);
     }
@@ -54,7 +55,7 @@ public sealed class PoolTests : IDisposable
     [Fact]
     public void PreloadingMakesAsManyAsWanted()
     {
-        _pool.settings.Add("acorn", new PrefabPool.Settings { preloadAmount = 3, waterLevelHigh = 5 });
+        _pool.AddPrefabPoolSettings("acorn", new PrefabPool.Settings { preloadAmount = 3, waterLevelHigh = 5 });
         PrefabPool pool = _pool.GetPrefabPoolFromInstance(Spawn())!;
         Assert.Equal(3, pool.totalCount);
         Assert.Equal(["spawned"], _pool.spawned.First().GetComponent<Listener>()!.Heard);
@@ -65,7 +66,7 @@ public sealed class PoolTests : IDisposable
     [InlineData(true, new[] { 0, 0, 0, 4 })]
     public void SpareInstancesGoOnceThereAreTooMany(bool isLocked, int[] removed)
     {
-        _pool.settings.Add("acorn", new PrefabPool.Settings { waterLevelHigh = 4, waterLevelAvg = 2, waterLevelControllingDelaySweepCycles = 2 });
+        _pool.AddPrefabPoolSettings("acorn", new PrefabPool.Settings { waterLevelHigh = 4, waterLevelAvg = 2, waterLevelControllingDelaySweepCycles = 2 });
         List<Transform> instances = [];
         for (int i = 0; i < 5; i++) instances.Add(Spawn()!);
         PrefabPool pool = _pool.GetPrefabPoolFromInstance(instances[0])!;

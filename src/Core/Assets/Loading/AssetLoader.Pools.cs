@@ -139,7 +139,7 @@ partial class AssetLoader
             }
             PrefabPool? prefabPool = entry.prefabPool;
             if ((options & WantsInstance) != 0) instance = pool.Spawn(record, ref prefabPool, options, scopes, args, poolVariant);
-            else if (!isKnown) pool.CreatePrefabPool(prefabPool = PrefabPool.New().Init(record, pool, options, scopes, args, true, poolVariant));
+            else if (!isKnown) pool.CreatePrefabPool(prefabPool = PrefabPool.New().Init(record, pool, options, scopes, args, poolVariant));
             if ((options & AssetLoadOption.AddPrefabPoolRef) != 0) prefabPool?.AddStrongRef();
         }
         catch (Exception failure)
