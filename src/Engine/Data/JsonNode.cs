@@ -96,3 +96,6 @@ public sealed partial class JsonNode
         return node != null;
     }
 }
+
+/// <summary>Baked is a part that is already JSON text; it is printed as it stands.</summary>
+public enum JsonKind { Null, String, Number, Object, Array, Bool, Baked }

@@ -21,3 +21,7 @@ public sealed class InputQueue
     public void PointerUp(int button = 0) => _events.Add(new(InputEventKind.PointerUp, button));
     public void Touch(int finger, TouchPhase phase, Vector2 position) => _events.Add(new(InputEventKind.Touch, finger, position, phase));
 }
+
+enum InputEventKind { KeyDown, KeyUp, Text, PointerMove, PointerDown, PointerUp, Touch }
+
+readonly record struct InputEvent(InputEventKind Kind, int Number = 0, Vector2 Position = default, TouchPhase Phase = default, string? Text = null);

@@ -8,11 +8,13 @@ namespace Engine;
 /// Base of everything the engine owns. A destroyed object equals null, keeps its identity as a map key and stays readable;
 /// <c>is null</c>, <c>?.</c> and <c>??</c> see only the reference and must not be used on it.
 /// </summary>
-public abstract partial class EngineObject
+public abstract class EngineObject
 {
     static int s_lastInstanceId;
 
     volatile bool _destroyed;
+
+    HideFlags _hideFlags;
 
     protected EngineObject() => instanceId = Interlocked.Increment(ref s_lastInstanceId);
 
@@ -134,4 +136,24 @@ public abstract partial class EngineObject
 
     public static T[] FindObjectsOfType<T>(bool inactive = false) where T : class =>
         Array.ConvertAll(FindObjectsOfType(typeof(T), inactive), found => (T)(object)found);
+
+    public HideFlags hideFlags
+    {
+        get => _hideFlags;
+        set
+        {
+            bool keep = value.HasFlag(HideFlags.DontUnloadUnusedAsset);
+            if (keep != _hideFlags.HasFlag(HideFlags.DontUnloadUnusedAsset)) UnusedAssets.Keep(this, keep);
+            _hideFlags = value;
+        }
+    }
+
+    /// <summary>The asset that this object was loaded from; null for what was made at run time.</summary>
+    internal LoadedAsset? Source { get; set; }
+
+    /// <summary>Without the memory that its next use needs; loading the asset again brings it back.</summary>
+    internal virtual bool IsFreed => false;
+
+    /// <summary>For assets that can be read again: drops what is large. The object stays as it is.</summary>
+    internal virtual void FreeMemory() { }
 }

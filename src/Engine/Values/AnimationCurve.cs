@@ -83,3 +83,15 @@ public sealed class AnimationCurve
             + (3 * t2 - 2 * t3) * b.value + (t3 - t2) * span * b.inTangent;
     }
 }
+
+/// <summary>A point of an <see cref="AnimationCurve"/> with the slopes on both its sides.</summary>
+public struct Keyframe(float time, float value, float inTangent = 0, float outTangent = 0)
+{
+    public float time = time, value = value, inTangent = inTangent, outTangent = outTangent;
+
+    /// <summary>Kept for whoever edits the curve; it does not change the values.</summary>
+    public int tangentMode;
+}
+
+/// <summary>How a curve or clip goes on outside its keys. Default, Once and ClampForever hold the end value of a curve.</summary>
+public enum WrapMode { Default = 0, Once = 1, Loop = 2, PingPong = 4, ClampForever = 8 }

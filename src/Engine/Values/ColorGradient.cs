@@ -45,3 +45,17 @@ public sealed class ColorGradient
 
     static float Part(float from, float to, float time) => to > from ? Math.Clamp((time - from) / (to - from), 0, 1) : 1;
 }
+
+/// <summary>Blend mixes neighbouring keys; Fixed keeps the colour of the next key up to its time.</summary>
+public enum GradientMode { Blend, Fixed }
+
+public struct ColorKey(Color color, float time)
+{
+    public Color color = color;
+    public float time = time;
+}
+
+public struct AlphaKey(float alpha, float time)
+{
+    public float alpha = alpha, time = time;
+}

@@ -232,3 +232,18 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
 
     sealed class DownloadException(string message) : IOException(message);
 }
+
+public enum WebRequestResult { InProgress = 0, Success = 1, ConnectionError = 2, ProtocolError = 3, DataProcessingError = 4 }
+
+/// <summary>A running web request.</summary>
+public sealed class WebRequestOperation : AsyncOperation
+{
+    internal WebRequestOperation(WebRequest request) => this.request = request;
+
+    public WebRequest request { get; }
+
+    /// <summary>True as soon as the transfer has ended; <see cref="AsyncOperation.completed"/> is raised in the frame after that.</summary>
+    public override bool isDone => request.isDone;
+
+    public override float progress => request.downloadProgress;
+}

@@ -108,3 +108,6 @@ sealed class BundleFile : IDisposable
         return raw;
     }
 }
+
+/// <summary>Says why a bundle or an asset in it cannot be read. It never leaves the engine's calls: they log it and give null.</summary>
+sealed class BundleException(string reason) : Exception(reason);

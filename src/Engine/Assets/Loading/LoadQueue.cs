@@ -66,3 +66,12 @@ sealed class LoadQueue : ILoadQueue
         return best;
     }
 }
+
+/// <summary>Carries out the requests for bundles and assets. Tests put their own in place, keep the requests and finish them by hand.</summary>
+public interface ILoadQueue
+{
+    /// <summary>Must not finish the request within the call.</summary>
+    void Add(LoadRequest request);
+}
+
+public enum ThreadPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 }

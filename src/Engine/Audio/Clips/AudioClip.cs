@@ -81,3 +81,5 @@ public sealed partial class AudioClip : EngineObject
         }
     }
 }
+
+public enum AudioLoadState { Unloaded = 0, Loading = 1, Loaded = 2, Failed = 3 }

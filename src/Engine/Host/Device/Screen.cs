@@ -49,3 +49,8 @@ public static class Screen
         Resize(Display.Width, Display.Height);
     }
 }
+
+public readonly record struct Resolution(int width, int height, int refreshRate)
+{
+    public override string ToString() => $"{width} x {height} @ {refreshRate}Hz";
+}

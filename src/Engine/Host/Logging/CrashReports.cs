@@ -60,3 +60,6 @@ public static class CrashReports
         return files;
     }
 }
+
+/// <summary>What ended an earlier run.</summary>
+public sealed record CrashReport(DateTime time, string text);

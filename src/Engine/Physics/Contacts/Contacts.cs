@@ -84,3 +84,27 @@ static class Contacts
         if (!listener.IsDestroyed) listener.gameObject.Call(callback, news);
     }
 }
+
+/// <summary>A pair that touches, and what is known of it.</summary>
+struct Contact
+{
+    internal Collider First, Second;
+    internal Vector3 Point, Normal;
+    internal bool IsTrigger;
+
+    internal readonly bool IsBroken => !First.TakesPart || !Second.TakesPart;
+
+    /// <summary>Looks again when one of them has moved; false when they no longer touch.</summary>
+    internal bool Renew()
+    {
+        if (!First.HasMoved && !Second.HasMoved) return true;
+        if (!First.Touches(Second, out Vector3 point, out Vector3 normal)) return false;
+        (Point, Normal) = (point, normal);
+        return true;
+    }
+}
+
+/// <summary>Two colliders that touch, as one of them hears of it.</summary>
+/// <param name="collider">The other one.</param>
+/// <param name="normal">Points away from the other one.</param>
+public readonly record struct Collision(Collider collider, Vector3 point, Vector3 normal);

@@ -182,3 +182,8 @@ public sealed partial class Camera : Behaviour
             if (gameObject.Components[i].TakesPart) gameObject.Components[i].Call(callback);
     }
 }
+
+public enum CameraClearFlags { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 }
+
+[Flags]
+public enum DepthTextureMode { None = 0, Depth = 1, DepthNormals = 2, MotionVectors = 4 }

@@ -57,3 +57,45 @@ public interface IGraphicsDevice : IDisposable
     void CopyWindow(int target);
     void ReadPixels(int target, RectInt area, Span<Color32> pixels);
 }
+
+public enum DeviceObject { Texture, Target, Buffer, VertexInput, Program }
+
+public enum BufferKind { Vertices, Indices }
+
+public enum BufferUse { Static, Dynamic, Once }
+
+/// <summary>The blocks of uniform data that every shader may have, by binding point.</summary>
+public enum UniformBlock { Camera = 0, Objects = 1, Material = 2, Lights = 3, Bones = 4 }
+
+public readonly record struct TextureShape(int Width, int Height, TextureFormat Format, int Levels, bool IsCube = false);
+
+public readonly record struct TargetShape(int Width, int Height, RenderTextureFormat Format, int DepthBits, int Samples, int Levels);
+
+public readonly record struct VertexElement(VertexAttribute Attribute, VertexAttributeFormat Format, int Dimension, int Buffer, int Stride, int Offset);
+
+public readonly record struct DrawRange(MeshTopology Topology, IndexFormat Format, int Start, int Count, int BaseVertex);
+
+public enum UniformType { Float, Int, Matrix, Texture }
+
+/// <summary>A uniform outside the blocks; a texture's location is its unit. It starts with the values that the code gives it.</summary>
+public readonly record struct ProgramUniform(string Name, UniformType Type, int Location, int Components, int Length, float[] Initial);
+
+/// <summary>A linked program and the uniforms that lie outside its blocks.</summary>
+public sealed record DeviceProgram(int Id, ProgramUniform[] Uniforms);
+
+public enum BlendFactor
+{
+    Zero = 0, One = 1, DstColor = 2, SrcColor = 3, OneMinusDstColor = 4, SrcAlpha = 5,
+    OneMinusSrcColor = 6, DstAlpha = 7, OneMinusDstAlpha = 8, SrcAlphaSaturate = 9, OneMinusSrcAlpha = 10,
+}
+
+public enum CompareFunction { Disabled = 0, Never = 1, Less = 2, Equal = 3, LessEqual = 4, Greater = 5, NotEqual = 6, GreaterEqual = 7, Always = 8 }
+
+public enum CullMode { Off = 0, Front = 1, Back = 2 }
+
+/// <summary>How a draw meets what is there already.</summary>
+public readonly record struct DrawState(
+    BlendFactor SourceBlend, BlendFactor TargetBlend, CompareFunction DepthTest, CullMode Cull, bool DepthWrite, byte ColorMask, bool DepthClamp, bool Mirrored);
+
+/// <summary>One renderer slot drawn with one pass. Without a renderer it was a mesh or a copy drawn by hand.</summary>
+public readonly record struct DrawRecord(Camera? Camera, RenderTexture? Target, Renderer? Renderer, int Slot, Material? Material, Shader Shader, int Pass, string Keywords);

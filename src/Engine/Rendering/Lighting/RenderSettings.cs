@@ -29,3 +29,9 @@ public static class RenderSettings
     public static Material? skybox { get => Now.Skybox; set => Now.Skybox = value; }
     public static Light? sun { get => Now.Sun; set => Now.Sun = value; }
 }
+
+public enum AmbientMode { Skybox = 0, Trilight = 1, Flat = 3, Custom = 4 }
+
+public enum DefaultReflectionMode { Skybox = 0, Custom = 1 }
+
+public enum FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 }

@@ -50,3 +50,10 @@ public sealed partial class MeshRenderer : Renderer
         if (mesh != null) picture.AddMesh(place, mesh, mesh.RequireInput(additionalVertexStreams), isPartOfStaticBatch ? firstStaticSubMesh : 0, Slots);
     }
 }
+
+/// <summary>Holds the mesh that the <see cref="MeshRenderer"/> of the same object draws.</summary>
+public sealed partial class MeshFilter : Component
+{
+    public Mesh? sharedMesh { get; set; }
+    public Mesh? mesh { get => sharedMesh; set => sharedMesh = value; }
+}

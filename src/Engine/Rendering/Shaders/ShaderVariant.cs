@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>A pass compiled for one set of keywords.</summary>
-sealed partial class ShaderVariant
+sealed class ShaderVariant
 {
     internal readonly ShaderPass Pass;
     /// <summary>The pass's own keywords that are on, with a blank between them.</summary>
@@ -16,6 +16,8 @@ sealed partial class ShaderVariant
     /// <summary>What the program's own uniforms were last filled from.</summary>
     int _globalVersion, _ownerVersion;
     Material? _owner;
+
+    static readonly int s_mainTexture = Shader.PropertyToID("_MainTex");
 
     internal ShaderVariant(ShaderPass pass, ulong mask, RendererFeatures features)
     {
@@ -32,4 +34,46 @@ sealed partial class ShaderVariant
     }
 
     internal void Release() => _memory?.Dispose();
+
+    /// <summary>
+    /// Gives the program the values of its own uniforms: textures for every draw, numbers only when they may have changed,
+    /// as the program remembers them.
+    /// </summary>
+    internal void Fill(IGraphicsDevice device, in DrawItem item)
+    {
+        var owner = item.Material.HasOthers ? item.Material : null;
+        int ownerVersion = owner is null ? 0 : owner.Version;
+        bool stale = _globalVersion != GlobalValues.Version || !ReferenceEquals(_owner, owner) || _ownerVersion != ownerVersion;
+        foreach (ref readonly var source in Uniforms.AsSpan())
+        {
+            if (source.Uniform.Type == UniformType.Texture) device.SetTexture(source.Uniform.Location, TextureOf(source, item));
+            else if (stale) FillNumbers(device, source, owner);
+        }
+        (_globalVersion, _owner, _ownerVersion) = (GlobalValues.Version, owner, ownerVersion);
+    }
+
+    static void FillNumbers(IGraphicsDevice device, in UniformSource source, Material? owner)
+    {
+        Span<float> own = stackalloc float[16];
+        if (owner is not null && owner.TryGetOwn(source.Id, source.Uniform.Type, own, out int count, out _)) device.SetUniform(source.Uniform, own[..count]);
+        else device.SetUniform(source.Uniform, GlobalValues.Find(source.Id) is { } value ? value.Floats : source.Uniform.Initial);
+    }
+
+    static int TextureOf(in UniformSource source, in DrawItem item)
+    {
+        switch (source.Origin)
+        {
+            case UniformOrigin.Property:
+                bool replaced = item.MainTexture != null && item.Shader.Layout.Slots[source.Id].Id == s_mainTexture;
+                return replaced ? item.MainTexture!.DeviceId : item.Material.TextureAt(source.Id);
+            case UniformOrigin.Lightmap: return IdOf(LightmapSettings.Find(item.Lightmap)?.color);
+            case UniformOrigin.ShadowMask: return IdOf(LightmapSettings.Find(item.Lightmap)?.shadowMask);
+            case UniformOrigin.LightmapDirection: return IdOf(LightmapSettings.Find(item.Lightmap)?.direction);
+            default:
+                if (item.Material.HasOthers && item.Material.TryGetOwn(source.Id, UniformType.Texture, default, out _, out var own)) return IdOf(own);
+                return IdOf(GlobalValues.Find(source.Id)?.Texture);
+        }
+    }
+
+    static int IdOf(Texture? texture) => (texture != null ? texture : Texture2D.white).DeviceId;
 }

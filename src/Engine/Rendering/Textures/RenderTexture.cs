@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine;
 
@@ -6,14 +7,18 @@ namespace Engine;
 public readonly record struct RenderBuffer(RenderTexture Texture, bool IsDepth);
 
 /// <summary>A texture that cameras and copies draw into. The device side is made at the first use and anew when a setting changed.</summary>
-public sealed partial class RenderTexture : Texture
+public sealed class RenderTexture : Texture
 {
+    const int FramesKept = 15;
+
     static RenderTexture? s_active;
 
     TargetShape _shape;
     DeviceMemory? _target;
     int _texture;
     bool _unresolved;
+
+    static readonly List<(RenderTexture Texture, int Frame)> s_free = [];
 
     public RenderTexture(int width, int height, int depth, RenderTextureFormat format = RenderTextureFormat.Default, RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default)
     {
@@ -97,4 +102,40 @@ public sealed partial class RenderTexture : Texture
     }
 
     internal override void FreeResources() => Release();
+
+    /// <summary>Lends a texture of the pool; an object handed back before may come again.</summary>
+    public static RenderTexture GetTemporary(int width, int height, int depth = 0, RenderTextureFormat format = RenderTextureFormat.Default,
+        RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default, int antiAliasing = 1)
+    {
+        for (int i = s_free.Count - 1; i >= 0; i--)
+        {
+            var free = s_free[i].Texture;
+            if (free == null) s_free.RemoveAt(i);
+            else if (free.width == width && free.height == height && free.depth == depth && free.format == format && free.readWrite == readWrite && free.antiAliasing == antiAliasing)
+            {
+                s_free.RemoveAt(i);
+                return free;
+            }
+        }
+        return new RenderTexture(width, height, depth, format, readWrite) { name = "temporary", antiAliasing = antiAliasing };
+    }
+
+    public static void ReleaseTemporary(RenderTexture? texture)
+    {
+        if (texture == null) return;
+        foreach (var entry in s_free)
+            if (ReferenceEquals(entry.Texture, texture)) return;
+        s_free.Add((texture, Time.frameCount));
+    }
+
+    /// <summary>Destroys what nobody has borrowed for some frames.</summary>
+    internal static void TrimPool()
+    {
+        for (int i = s_free.Count - 1; i >= 0; i--)
+        {
+            if (Time.frameCount - s_free[i].Frame < FramesKept) continue;
+            s_free[i].Texture.MarkDestroyed();
+            s_free.RemoveAt(i);
+        }
+    }
 }
