@@ -80,6 +80,7 @@ public static partial class LuaTinker
     public static string LOCAL_ROOT => ScriptPaths.LOCAL_ROOT;
     public static string GetFullPath(string filename, string? root = null) => ScriptPaths.GetFullPath(filename, root);
     public static string GetLocalPath(string filename, string? root = null) => ScriptPaths.GetLocalPath(filename, root);
+    public static bool FileReadable(string filename, string? root = null) => ScriptPaths.FileReadable(filename, root);
     public static bool FileReadable(StringBuilder filename, string? root = null) => ScriptPaths.FileReadable(filename, root);
     public static bool PackageFileReadable(string filename, string? root = null) => ScriptPaths.PackageFileReadable(filename, root);
 
@@ -89,11 +90,19 @@ public static partial class LuaTinker
     public static string FixSourcePackageFileName(string fileName, out bool fromBin, string? root = null, bool fileIsMandatory = false) =>
         ScriptPaths.FixSourcePackageFileName(fileName, out fromBin, root, fileIsMandatory);
 
+    /// <inheritdoc cref="ScriptLoading.AddLoader"/>
+    public static bool AddLoader(nint L, lua_CFunction loader) => ScriptLoading.AddLoader(L, loader);
+
     public static lua_CFunction ReportRunTimeError => LuaErrors.ReportRunTimeError;
     public static lua_CFunction ReportCompileError => LuaErrors.ReportCompileError;
     public static string DumpStack(nint L, bool print) => LuaDiagnostics.DumpStack(L, print);
     public static void PrintLuaStackTop(nint L) => LuaDiagnostics.PrintLuaStackTop(L);
+    public static void CallStack(nint L, int n = 0) => LuaDiagnostics.CallStack(L, n);
     public static string GetCallStackInfo(nint L, int n = 0) => LuaDiagnostics.GetCallStackInfo(L, n);
+    /// <inheritdoc cref="LuaDiagnostics.GetStackTop"/>
+    public static int GetStackTop(nint L = 0) => LuaDiagnostics.GetStackTop(L);
+    /// <inheritdoc cref="LuaDiagnostics.GetStackTop"/>
+    public static void SetStackTop(int top, nint L = 0) => LuaDiagnostics.SetStackTop(top, L);
 
     /// <summary>Rules for types that the binding does not know; the first that takes a value decides.</summary>
     public static class Hooks

@@ -23,19 +23,11 @@ static class ScriptPaths
     public static string LOCAL_ROOT => ProjectPath.LUAFILE_LUA_LOCAL_ROOT;
 
     /// <summary>Below the root for loose files, or the one given; "" for a name that leads out of it, which is logged.</summary>
-    public static string GetFullPath(string filename, string? root = null, bool debugCheckLetterCase = false) =>
+    public static string GetFullPath(string filename, string? root = null) =>
         Below(string.IsNullOrEmpty(root) ? ROOT : root, filename);
 
     /// <summary>The same inside the data package.</summary>
     public static string GetLocalPath(string filename, string? root = null) => Below(string.IsNullOrEmpty(root) ? LOCAL_ROOT : root, filename);
-
-    /// <summary>Puts the root in front of the text.</summary>
-    public static StringBuilder GetFullPath(StringBuilder filename, string? root = null, bool debugCheckLetterCase = false) =>
-        filename.Insert(0, '/').Insert(0, string.IsNullOrEmpty(root) ? ROOT : root);
-
-    /// <inheritdoc cref="GetFullPath(StringBuilder, string, bool)"/>
-    public static StringBuilder GetLocalPath(StringBuilder filename, string? root = null) =>
-        GetFullPath(filename, string.IsNullOrEmpty(root) ? LOCAL_ROOT : root);
 
     static string Below(string root, string filename)
     {
