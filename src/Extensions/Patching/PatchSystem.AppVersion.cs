@@ -32,11 +32,6 @@ public partial class PatchSystem
         return number;
     }
 
-    /// <summary>Code and its signed list, which count only together.</summary>
-    internal static bool IsSignedFile(string path) =>
-        path.StartsWith("Images/", StringComparison.OrdinalIgnoreCase) || path.EndsWith(".luac", StringComparison.OrdinalIgnoreCase) ||
-        path is SignedDigests.ListFile or SignedDigests.SignatureFile;
-
     /// <summary>In a browser the server always sends the newest data.</summary>
     public static bool IsEnabled() => Application.platform != RuntimePlatform.WebGLPlayer;
 }

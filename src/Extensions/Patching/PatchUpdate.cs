@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using System.Globalization;
 using System.IO;
-using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Modules.Downloader;
@@ -24,6 +23,8 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
 
     /// <summary>Every file has come to its place.</summary>
     internal bool IsWhole { get; private set; }
+
+    bool IsNewVersion => (owner.localManifest?.version ?? 0) < owner.remoteManifest!.version;
 
     static string Cache => Assets.DownloadDataPath;
 
@@ -117,8 +118,8 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
             else ULogFile.Shared.instance.GLogError(PatchSystem.GroupName, "Download file from '{0}' failed.", content.url);
         }
         bool hasAll = arrived.Count == _batch.contents.Count;
-        // Code counts by its list: one without the other could not run.
-        if (!hasAll && _batch.contents.Values.Except(arrived).Any(IsSigned)) arrived.RemoveAll(IsSigned);
+        // A part of a new version fits neither the old files nor the new ones: it stays where the next attempt finds it. A repair is good file by file.
+        if (!hasAll && IsNewVersion) yield break;
 
         var moves = new PendingMoves();
         foreach (DownloadContent content in arrived) moves.Add(Path.GetRelativePath(Cache, content.savePath), _assets[content].fullPath);
@@ -141,8 +142,6 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
         moves.Save();
     }
 
-    bool IsSigned(DownloadContent content) => PatchSystem.IsSignedFile(_assets[content].fullPath);
-
     /// <summary>Old files go, and the version is written down, when all new files have their places.</summary>
     void AddEnd(PendingMoves moves)
     {
@@ -154,7 +153,7 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
             else if (UDebug.enabled) ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "Skip delete file: '{0}'", asset.fullPath);
         }
         foreach (string path in stale) moves.AddDeletion(path);
-        if ((owner.localManifest?.version ?? 0) >= owner.remoteManifest!.version) return;
+        if (!IsNewVersion) return;
         _newManifest = MakeManifest(stale);
         Write(_newManifest, StringUtils.CombinePath(Cache, AssetsVersionManifest.FileName));
         moves.Add(AssetsVersionManifest.FileName, AssetsVersionManifest.FileName);

@@ -76,16 +76,35 @@ public sealed class PatchFlowTests : IDisposable
         Assert.Equal(["", "AssetsVersion_2.json"], server.TakeRequests());
     }
 
-    /// <summary>The game is asked to end then, and the next start tries again.</summary>
+    /// <summary>The game is asked to end then, and the next start fetches only what is missing.</summary>
     [Fact]
-    public void When_a_file_cannot_be_fetched_code_stays_as_it_is_and_nothing_is_deleted()
+    public void When_a_file_cannot_be_fetched_all_others_stay_as_they_are()
     {
-        using var server = new ContentServer(("Data/a.bin", "B"), ("LuaRoot/new.luac", "code"), ("CodeDigests.json", "digests"));
-        server.Manifest = server.Manifest.Replace("\"name\":\"new\"", "\"name\":\"missing\"");
-        Assert.Equal(["> 12 B", "> 12 B", "> 12 B", "> Data/a.bin", "> quit"], Start(server.Url));
+        using var server = new ContentServer(("Data/a.bin", "B"), ("LuaRoot/new.luac", "code"));
+        string sound = server.Manifest;
+        server.Manifest = sound.Replace("\"name\":\"new\"", "\"name\":\"missing\"");
+        Assert.Equal(["> 5 B", "> 5 B", "> 5 B", "> quit"], Start(server.Url));
         Start("offline");
-        Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "LuaRoot/old.luac old"], Copy());
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin A", "LuaRoot/old.luac old"], Copy());
         Assert.DoesNotContain("\"version\": 2", File.ReadAllText(_game.Root + "/files/StreamingAssets/AssetsVersion.json"));
+
+        server.Manifest = sound;
+        server.TakeRequests();
+        Start(server.Url);
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "LuaRoot/new.luac code"], Copy());
+        Assert.DoesNotContain($"Data/a_{HashOfB}.bin", server.TakeRequests());
+    }
+
+    /// <summary>Both versions are the same: each file that comes is one less that is wrong.</summary>
+    [Fact]
+    public void A_repair_takes_what_it_can_get()
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"), ("Data/b", "new"));
+        Start(server.Url);
+        foreach (string name in new[] { "a.bin", "b" }) File.WriteAllText($"{_game.Root}/files/StreamingAssets/Data/{name}", "damaged");
+        server.Manifest = server.Manifest.Replace("\"name\":\"b\"", "\"name\":\"missing\"");
+        Assert.Equal("> quit", Start(server.Url, PatchScenario.Repair)[^1]);
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "Data/b damaged"], Copy());
     }
 
     string[] Start(string server, object? end = null) => _game.Run($"{PatchScenario.Word} {server} {end ?? 0}").Lines;

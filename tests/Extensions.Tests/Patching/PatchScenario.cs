@@ -10,11 +10,11 @@ namespace Extensions.Tests.Patching;
 /// <summary>One start of a desktop game that updates its data, which lies below its root. Lines that begin with ">" tell what happened.</summary>
 static class PatchScenario
 {
-    internal const string Word = "patch";
+    internal const string Word = "patch", Repair = "repair";
 
     const int MostSeconds = 20;
 
-    /// <param name="words">The scenario's name, the content server, and when the process is killed: after so many moved files, or at a text.</param>
+    /// <param name="words">The scenario's name, the content server, and when the process is killed: after so many moved files, or at a text. Or that it repairs its data.</param>
     internal static int Run(string[] words, string root)
     {
         TextWriter answers = Console.Out;
@@ -25,6 +25,7 @@ static class PatchScenario
         if (words[1] == "offline") return 0;
 
         _ = int.TryParse(words[2], out int left);
+        if (words[2] == Repair) PatchSystem.EnableSelfValidation();
         var ui = new PatchSystem.UIApi
         {
             SetText = (text, _) =>
