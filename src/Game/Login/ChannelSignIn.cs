@@ -1,6 +1,5 @@
 using System;
 using System.Globalization;
-using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.SDK;
@@ -28,24 +27,24 @@ static class ChannelSignIn
     internal static void ResetCredentials() => Current?.ResetCredentials();
 
     /// <summary>No channel has anything to stop.</summary>
-    internal static void Stop(Action<bool> callback) => AsyncReturn(() => callback(true));
+    internal static void Stop(Action<bool> callback) => Providers.AsyncReturn(callback, true);
 
     internal static void IsLoggedIn(Action<bool> callback, LoginMode? mode)
     {
         if (Find(mode) is { } provider) provider.CheckIsAuthorized(callback);
-        else AsyncReturn(() => callback(IsSimulatedLoggedIn()), SimulatedDelay);
+        else Simulate(() => callback(IsSimulatedLoggedIn()));
     }
 
     internal static void LogOut(Action<bool> callback, LoginMode? mode)
     {
         Find(mode)?.SignOut();
         DistChannelSDKAPI.ClearOpenID();
-        if (mode != LoginMode.Default || !AuthenticationHelperAPI.IsCurrent(AuthenticationType.Local)) AsyncReturn(() => callback(true));
-        else AsyncReturn(() =>
+        if (mode != LoginMode.Default || !AuthenticationHelperAPI.IsCurrent(AuthenticationType.Local)) Providers.AsyncReturn(callback, true);
+        else Simulate(() =>
         {
             SimulatedLogOut();
             callback(true);
-        }, SimulatedDelay);
+        });
     }
 
     /// <summary>Answers account, token and authorisation code.</summary>
@@ -58,18 +57,18 @@ static class ChannelSignIn
             return;
         }
         if (count == 0) LoginScreen.ShowAccountField(true);
-        AsyncReturn(() => callback("", "", ""));
+        Providers.AsyncReturn(callback, "", "", "");
     }
 
     /// <summary>Answers a code, below 0 for a failure, and the token.</summary>
     internal static void LogIn(Action<int, string> callback, LoginMode? mode)
     {
         if (Find(mode) is { } provider) provider.SignIn((code, token) => callback((int)code, token));
-        else AsyncReturn(() => LetPlayerType(callback, mode), SimulatedDelay);
+        else Simulate(() => LetPlayerType(callback, mode));
     }
 
-    /// <summary>In the late update, after so many seconds; never inside the call.</summary>
-    static void AsyncReturn(Action answer, float delayInSecond = 0) => DeferredActionQueue.DelayAction(answer, delayInSecond);
+    /// <summary>A channel takes its time, too.</summary>
+    static void Simulate(Action answer) => DeferredActionQueue.DelayAction(answer, SimulatedDelay);
 
     static void LetPlayerType(Action<int, string> callback, LoginMode? mode)
     {

@@ -1,6 +1,5 @@
 using Launcher;
 using Morvek.Base;
-using Network;
 using ServerInfo = Launcher.ServerListDataHelper.Data.ServerInfo;
 using VersionStatus = Launcher.ServerListDataHelperAPI.VersionStatus;
 
@@ -27,11 +26,5 @@ static class GameServerChoice
         ServerInfo? listed = Listed;
         (ip, port) = listed == null ? (given.ip ?? "", given.port) : (listed.ip, listed.port);
         return listed;
-    }
-
-    internal static void Set(LoginContext context, string ip, int port)
-    {
-        context.loginServerInfo = new() { ip = ip, port = port };
-        if (Networker.valid) Networker.sharedInstance!.SetIPAddress(ip, port);
     }
 }

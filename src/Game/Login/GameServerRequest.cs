@@ -1,9 +1,7 @@
 using System.Globalization;
-using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.SDK;
-using Morvek.Services.Authentication;
 using Network;
 using Network.Messages.PlumeGame.Bridge;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;

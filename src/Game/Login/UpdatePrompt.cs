@@ -1,6 +1,5 @@
 using Assets.Plugins.Launcher;
 using Game.UI;
-using Launcher;
 using Morvek.Base;
 using Network;
 using Network.Messages.PlumeGame;

@@ -160,7 +160,7 @@ public sealed class LoginFlowTests : IDisposable
     }
 
     [Fact]
-    public void A_closed_server_and_a_fault_in_the_routine_end_a_login_with_a_report()
+    public void A_login_without_an_open_server_ends_with_a_report_and_can_be_given_one()
     {
         Launcher.ServerListDataHelper.sharedInstance!.data!.serverList![0].status = Launcher.ServerListDataHelperAPI.ServerStatus.Closed;
         _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
@@ -171,6 +171,11 @@ public sealed class LoginFlowTests : IDisposable
         _stage.Flow.Restart(LoginActionId.ConnectToGS, null);
         _stage.StepUntil(() => Context.failed);
         Assert.Equal((-60, LoginActionId.ConnectToGS), (_stage.Flow.errorCode, Context.curAction));
+
+        _stage.Flow.SetIPAddress("127.0.0.1", _stage.Port);
+        _stage.Flow.Restart(LoginActionId.ConnectToGS, null);
+        _stage.Accept();
+        Assert.Equal("U2G_RequestLogin", _stage.Receive().Name);
     }
 
     [Fact]

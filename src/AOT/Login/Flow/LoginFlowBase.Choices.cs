@@ -22,8 +22,9 @@ public abstract partial class LoginFlowBase
     /// <summary>A server for the next start only.</summary>
     public const string PrefsKey_Login_IPOverride = "LOGIN_SERVER_IP_OVERRIDE", PrefsKey_Login_PortOverride = "LOGIN_SERVER_PORT_OVERRIDE";
 
-    protected const string Key_AccountType = "__LOGIN_FLOW_SERVER_ACCOUNT_TYPE", Key_AccountSubType = "__LOGIN_FLOW_SERVER_ACCOUNT_SUB_TYPE";
-    protected const string Key_AccountPlatform = "__LOGIN_FLOW_PLATFORM", Key_AccountIsValid = "__LOGIN_FLOW_LOGIN_SUCCESS";
+    /// <summary>With which account the player plays; known for this run only.</summary>
+    public const string Key_AccountType = "__LOGIN_FLOW_SERVER_ACCOUNT_TYPE", Key_AccountSubType = "__LOGIN_FLOW_SERVER_ACCOUNT_SUB_TYPE";
+    public const string Key_AccountPlatform = "__LOGIN_FLOW_PLATFORM", Key_AccountIsValid = "__LOGIN_FLOW_LOGIN_SUCCESS";
 
     public static LoginServerIPAddress GetLoginIPAddressFromPrefs()
     {

@@ -166,7 +166,12 @@ public sealed partial class LoginFlow
         DeleteLastLoginRequestInfo();
         if (ChannelSignIn.IsReady(run.Mode))
         {
-            foreach (float wait in EndSession(run, done => ChannelSignIn.LogOut(done, run.Mode), "sdk.Logout", new(1390, -91, 1394, 1403, -92, 1407))) yield return wait;
+            Action<Action<bool>> logOut = done => ChannelSignIn.LogOut(isDone =>
+            {
+                ShowDebugTips("退登录成功！");
+                done(isDone);
+            }, run.Mode);
+            foreach (float wait in EndSession(run, logOut, "sdk.Logout", new(1390, -91, 1394, 1403, -92, 1407))) yield return wait;
             if (context.failed) yield break;
         }
         if (args.logout == LogoutMode.OnlyLogout)
@@ -228,9 +233,11 @@ public sealed partial class LoginFlow
         }, run.Mode);
         ShowDebugTips("等待账号登录...");
         int deadline = Now + LongestSignInSec;
+        // Asked again and again while the player types or chooses.
+        Action<string, string, string> takeUser = (account, token, authCode) => TakeUser(context, run, account, token, authCode);
         for (int count = 0; string.IsNullOrEmpty(context.loginAccountInfo.account); count++)
         {
-            ChannelSignIn.RequestUser((account, token, authCode) => TakeUser(context, run, account, token, authCode), run.Mode, count);
+            ChannelSignIn.RequestUser(takeUser, run.Mode, count);
             if (result < 0 || Now > deadline)
             {
                 WebGameProgressor.Post(GAPoints.Event.LoginFlow_ChannelSDK_Login_Fail);

@@ -112,6 +112,13 @@ public sealed partial class LoginFlow : LoginFlowBase
         ResetProgress();
     }
 
+    /// <summary>Where this login connects unless the player has chosen a server from the list.</summary>
+    public void SetIPAddress(string ip, int port)
+    {
+        if (m_loginContext != null) m_loginContext.loginServerInfo = new() { ip = ip, port = port };
+        if (Networker.valid) Networker.sharedInstance!.SetIPAddress(ip, port);
+    }
+
     void ResetProgress() => (m_loginErrorCode, m_loginProcessFrame, m_loginProcessLine) = (0, -1, 0);
 
     /// <summary>Ends the login when the application turns out to be too old, and when the routine fails.</summary>
