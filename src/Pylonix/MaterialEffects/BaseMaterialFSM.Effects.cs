@@ -1,4 +1,3 @@
-using Engine;
 using Morvek.Base;
 using Morvek.Gfx;
 using Morvek.Gfx.MatFX;

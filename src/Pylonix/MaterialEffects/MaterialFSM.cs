@@ -1,5 +1,4 @@
 using Morvek.Game;
-using Morvek.Gfx.MatFX;
 
 namespace Morvek.Pylonix.Gfx.MatFX;
 

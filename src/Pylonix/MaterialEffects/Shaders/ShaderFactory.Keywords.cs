@@ -2,7 +2,6 @@ using System;
 using Engine;
 using Morvek.Base;
 using Morvek.Gfx;
-using Morvek.Gfx.MatFX;
 using static Morvek.Gfx.BaseMaterialsCache;
 
 namespace Morvek.Pylonix.Gfx.MatFX;
