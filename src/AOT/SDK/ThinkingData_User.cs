@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 using System.Linq;
 using Morvek.Base;
 using Morvek.SDK.ThinkingData.Base;

@@ -1,16 +1,23 @@
 using Engine;
 
-namespace Morvek.Core;
-
-/// <summary>Keeps the camera's picture as wide as the screen, also when it draws into something else.</summary>
-public sealed class CameraAutoAspector : Behaviour
+namespace Morvek.Core
 {
-    Camera? m_camera;
-
-    void Awake() => m_camera = GetComponent<Camera>();
-
-    void Update()
+    /// <summary>Keeps the camera's picture as wide as the screen, also when it draws into something else.</summary>
+    public class CameraAutoAspector : Behaviour
     {
-        if (m_camera != null) m_camera.aspect = (float)Screen.width / Screen.height;
+        Camera? m_camera;
+
+        void Awake() => TryGetComponent(out m_camera);
+
+        void Update()
+        {
+            if (m_camera != null) m_camera.aspect = (float)Screen.width / Screen.height;
+        }
     }
+}
+
+namespace Morvek.Gfx
+{
+    /// <summary>The name under which other scenes know it.</summary>
+    public sealed class CameraAspectAutoFixer : Core.CameraAutoAspector;
 }

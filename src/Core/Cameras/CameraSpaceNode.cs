@@ -33,8 +33,12 @@ public sealed class CameraSpaceNode : Behaviour
     Transform? Search()
     {
         using var cameras = GlobalBuffer<Camera>.Get();
-        cameras.AddRange(Camera.allCameras);
-        return cameras.Find(IsWanted) is { } found ? found.transform : null;
+        CameraTracker.GetAllCameras(cameras);
+        foreach (Camera camera in cameras)
+        {
+            if (IsWanted(camera)) return camera.transform;
+        }
+        return null;
     }
 
     bool IsWanted(Camera camera)

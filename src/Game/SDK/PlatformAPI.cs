@@ -48,11 +48,23 @@ public static class PlatformAPI
     public static string? GetByteDanceLaunchFrom()
     {
         if (ByteDance.GetLaunchFrom() is { Length: > 0 } told) return told;
-        if (First("launch_from") is { Length: > 0 } first) return first;
-        return ByteDance.GetLaunchOptionsSync()?.Extra?.GetValueOrDefault("launch_from") ?? "";
+        string first = First("launch_from");
+        ULogFile.Shared.instance.Log("firstReceived:launchFrom={0}", first);
+        if (first.Length > 0) return first;
+        string launched = ByteDance.GetLaunchOptionsSync()?.Extra?.GetValueOrDefault("launch_from") ?? "";
+        ULogFile.Shared.instance.Log("GetLaunchOptionsSync:launchFrom={0}", launched);
+        return launched;
     }
 
-    public static string? GetByteDanceScene() => First("scene") is { Length: > 0 } scene ? scene : ByteDance.GetLaunchOptionsSync()?.Scene ?? "";
+    public static string? GetByteDanceScene()
+    {
+        string first = First("scene");
+        ULogFile.Shared.instance.Log("firstReceived:sceneId={0}", first);
+        if (first.Length > 0) return first;
+        string launched = ByteDance.GetLaunchOptionsSync()?.Scene ?? "";
+        ULogFile.Shared.instance.Log("GetLaunchOptionsSync:sceneId={0}", launched);
+        return launched;
+    }
 
     /// <summary>Players of the real servers are ranked among themselves.</summary>
     public static string GetBDRankZoneId() => ServerListDataHelperAPI.CurrentServer()?.GetServerType() == ServerListDataHelperAPI.ServerType.Prod ? "fight" : "test";

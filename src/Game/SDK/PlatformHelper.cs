@@ -1,4 +1,3 @@
-using Engine;
 using Morvek.Base;
 using PlumeGame.Login;
 using Application = Morvek.Base.EngineAPIWrapper.Application;

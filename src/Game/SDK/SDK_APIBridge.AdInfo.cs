@@ -1,7 +1,5 @@
-using System;
 using System.Reflection;
 using Engine;
-using Morvek.Base;
 
 namespace Morvek.SDK;
 

@@ -1,5 +1,4 @@
 using Morvek.Base;
-using Morvek.Core;
 using PlumeGame;
 
 namespace Morvek.SDK;

@@ -10,33 +10,7 @@ namespace Morvek.Base;
 /// <summary>The platform layer: application and device services, for the facades that are bound to it by name.</summary>
 public class EngineAPIWrapper : EngineAPIWrapperBase
 {
-
-    public static partial class Application
-    {
-        public static void ExportAPIs()
-        {
-            ApplicationAPI.API_get_isWifiEnabled = () => isWifiEnabled;
-            ApplicationAPI.API_get_isBDMiniProgram = ApplicationAPI.API_get_isBDMiniProgramRuntime = () => isBDMiniProgramRuntime;
-            ApplicationAPI.API_get_isHWMiniProgram = ApplicationAPI.API_get_isHWMiniProgramRuntime = () => isHWMiniProgramRuntime;
-            ApplicationAPI.API_get_isWXMiniProgram = ApplicationAPI.API_get_isWXMiniProgramRuntime = () => isWXMiniProgramRuntime;
-            ApplicationAPI.API_get_isKSMiniProgram = ApplicationAPI.API_get_isKSMiniProgramRuntime = () => isKSMiniProgramRuntime;
-            ApplicationAPI.API_get_isBDMiniProgramDebugEnabled = () => isBDMiniProgramDebugEnabled;
-            ApplicationAPI.API_get_isHWMiniProgramDebugEnabled = () => isHWMiniProgramDebugEnabled;
-            ApplicationAPI.API_get_isWXMiniProgramDebugEnabled = () => isWXMiniProgramDebugEnabled;
-            ApplicationAPI.API_get_isKSMiniProgramDebugEnabled = () => isKSMiniProgramDebugEnabled;
-            ApplicationAPI.API_get_isInternalEnv = () => isInternalEnv;
-            ApplicationAPI.API_get_version = () => version;
-            ApplicationAPI.API_get_wxPlatform = () => wxPlatform;
-            ApplicationAPI.API_get_bdPlatform = () => bdPlatform;
-            ApplicationAPI.API_get_hwPlatform = () => hwPlatform;
-            ApplicationAPI.API_get_ksPlatform = () => ksPlatform;
-            ApplicationAPI.API_OpenURL = OpenURL;
-            ApplicationAPI.API_Reboot = Reboot;
-            ApplicationAPI.API_GetFullVersionText = GetFullVersionText;
-        }
-    }
-
-    public static partial class Application
+    public static class Application
     {
         /// <summary>A preference above 0 makes the next start a clean one.</summary>
         internal const string Key_ClearCaches = "^-^__RESTART_APP_WITH_CLEAR_CACHE";
@@ -151,6 +125,29 @@ public class EngineAPIWrapper : EngineAPIWrapperBase
                 ULogFile.Shared.instance.LogException(e);
                 return -1;
             }
+        }
+
+        /// <summary>For the layers below, which know only the facade.</summary>
+        public static void ExportAPIs()
+        {
+            ApplicationAPI.API_get_isWifiEnabled = () => isWifiEnabled;
+            ApplicationAPI.API_get_isBDMiniProgram = ApplicationAPI.API_get_isBDMiniProgramRuntime = () => isBDMiniProgramRuntime;
+            ApplicationAPI.API_get_isHWMiniProgram = ApplicationAPI.API_get_isHWMiniProgramRuntime = () => isHWMiniProgramRuntime;
+            ApplicationAPI.API_get_isWXMiniProgram = ApplicationAPI.API_get_isWXMiniProgramRuntime = () => isWXMiniProgramRuntime;
+            ApplicationAPI.API_get_isKSMiniProgram = ApplicationAPI.API_get_isKSMiniProgramRuntime = () => isKSMiniProgramRuntime;
+            ApplicationAPI.API_get_isBDMiniProgramDebugEnabled = () => isBDMiniProgramDebugEnabled;
+            ApplicationAPI.API_get_isHWMiniProgramDebugEnabled = () => isHWMiniProgramDebugEnabled;
+            ApplicationAPI.API_get_isWXMiniProgramDebugEnabled = () => isWXMiniProgramDebugEnabled;
+            ApplicationAPI.API_get_isKSMiniProgramDebugEnabled = () => isKSMiniProgramDebugEnabled;
+            ApplicationAPI.API_get_isInternalEnv = () => isInternalEnv;
+            ApplicationAPI.API_get_version = () => version;
+            ApplicationAPI.API_get_wxPlatform = () => wxPlatform;
+            ApplicationAPI.API_get_bdPlatform = () => bdPlatform;
+            ApplicationAPI.API_get_hwPlatform = () => hwPlatform;
+            ApplicationAPI.API_get_ksPlatform = () => ksPlatform;
+            ApplicationAPI.API_OpenURL = OpenURL;
+            ApplicationAPI.API_Reboot = Reboot;
+            ApplicationAPI.API_GetFullVersionText = GetFullVersionText;
         }
     }
 

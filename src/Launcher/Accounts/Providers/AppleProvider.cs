@@ -1,7 +1,5 @@
-using System;
 using System.Text;
 using Engine;
-using Morvek.Base;
 using PlumeGame.Login;
 
 namespace Morvek.Services.Authentication;

@@ -1,6 +1,5 @@
 using System;
 using System.Threading.Tasks;
-using Morvek.Base;
 using Morvek.Core;
 
 namespace Morvek.Services.Authentication;
