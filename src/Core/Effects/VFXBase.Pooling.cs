@@ -41,6 +41,9 @@ partial class VFXBase
         (m_timeline.mode, m_timeline.globalClockKey) = (TimelineMode.Local, "");
     }
 
+    /// <summary>Effects also end with what they hang on, without a way back to their pool.</summary>
+    protected override void OnFinish() => CountActive(0, 0);
+
     /// <summary>What is shown now takes the place of what was counted before.</summary>
     protected void CountActive(int emitters, int complexRenderPasses)
     {

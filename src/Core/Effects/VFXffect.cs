@@ -126,7 +126,10 @@ namespace Morvek.Core
             m_particleSystems = Find<ParticleSystem>();
             m_trailRenderers = Find<TrailRenderer>();
             foreach (TrailRenderer trail in m_trailRenderers ?? []) trail.autodestruct = false;
-            (m_particleSystemsInfo, m_trailRenderersInfo, m_time) = (null, null, 0);
+            // They tell whether the effect still plays.
+            m_particleSystemsInfo = new VFXInfo_PS[m_particleSystems?.Length ?? 0];
+            for (int i = 0; i < m_particleSystemsInfo.Length; i++) m_particleSystemsInfo[i].Init(i, m_particleSystems![i], transform);
+            (m_trailRenderersInfo, m_time) = (null, 0);
             base.CacheComponents();
         }
 

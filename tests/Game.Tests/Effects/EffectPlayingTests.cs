@@ -124,7 +124,26 @@ public sealed class EffectPlayingTests : IDisposable
         effect.OnDespawned();
         Assert.Equal(others, VFXBase.totalActiveEmmiterCount);
         Assert.All(systems, static system => Assert.True(system.emission.enabled));
+
+        // Nor does one count that is destroyed while it plays.
+        effect.SetLOD(VFXLOD._3, true);
         EngineObject.DestroyImmediate(root);
+        Assert.Equal(others, VFXBase.totalActiveEmmiterCount);
+    }
+
+    [Fact]
+    public void An_effect_whose_template_has_no_data_plays_to_its_end()
+    {
+        var made = new GameObject("made by hand");
+        ParticleSystem system = AddSystem(made, 1, 10);
+        (system.main.loop, system.main.duration, system.main.startLifetime) = (false, 0.5f, 0.1f);
+        VFXffect effect = VFXManager.Require<VFXffect>(made, Manager.pool)!;
+        Assert.True(Manager.EnCache(effect, Tag, 0) && effect.Play(-1, true));
+        Step(0.3f);
+        Assert.Equal(VFXState.Playing, effect.state);
+        Step(0.6f);
+        Assert.Equal((VFXState.Finished, 0), (effect.state, Manager.activeCount));
+        EngineObject.DestroyImmediate(made);
     }
 
     static ParticleSystem AddSystem(GameObject root, int level, int limit)
