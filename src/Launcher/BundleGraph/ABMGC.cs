@@ -19,12 +19,25 @@ public static class ABMGC
     const int PictureBits = 1 << (int)AssetType.Unknown | 1 << (int)AssetType.Mix | 1 << (int)AssetType.Texture;
 
     static readonly Dictionary<ulong, Node> _nodes = [];
+    static Stat _stat;
+
+    /// <summary>Bundles that were opened and closed; counted while the console log is on.</summary>
+    public struct Stat
+    {
+        /// <summary>The graph is in use.</summary>
+        public bool enabled;
+        public int open, openImmortal, openFromMemory, openFromRequest, close;
+        /// <summary>Closed with all that was loaded from them.</summary>
+        public int closeWithDestroy;
+    }
 
     /// <summary>An open bundle among those that brought it, and those that it brought.</summary>
     sealed class Node
     {
         internal readonly HashSet<Node> broughtBy = [], brings = [];
     }
+
+    public static Stat stat => _stat;
 
     /// <summary>Once the manager exists.</summary>
     public static void Setup()
@@ -33,6 +46,9 @@ public static class ABMGC
         AssetBundleRef.ABRefFlagsConverter = ABRefFlagsConverter;
         ABMApi.SetBundleRefVTable(new BundleRefVTable(IncRef, ABMApi.UnrefBundle));
         ABMApi.SetExtraCheckBundleIsCollectableHandler(CheckIsCollectable);
+        _stat.enabled = true;
+        AssetBundleManager._OnBundleLoaded -= OnLoaded;
+        AssetBundleManager._OnBundleLoaded += OnLoaded;
         AssetBundleManager._OnBundleUnload -= OnUnload;
         AssetBundleManager._OnBundleUnload += OnUnload;
         AssetBundleManager._OnBundleUnloadPreCheck = static (_, isEnough) => isEnough ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes;
@@ -40,7 +56,11 @@ public static class ABMGC
     }
 
     /// <summary>All bundles were closed.</summary>
-    public static void Reset() => _nodes.Clear();
+    public static void Reset()
+    {
+        _nodes.Clear();
+        _stat = new Stat { enabled = _stat.enabled };
+    }
 
     /// <summary>What is only a part of others needs no reference of its own.</summary>
     internal static AssetBundleRef.Flags ABRefFlagsConverter(AssetBundleManifest.BundleInfo info, AssetBundleManifest.BundleInfo? parent)
@@ -101,8 +121,22 @@ public static class ABMGC
         return node;
     }
 
+    static void OnLoaded(AssetBundle bundle, AssetBundleManifest.BundleInfo info, bool isFromRequest, bool isFromMemory)
+    {
+        if (!UDebug.enabled) return;
+        _stat.open++;
+        if (info.immortal) _stat.openImmortal++;
+        if (isFromMemory) _stat.openFromMemory++;
+        if (isFromRequest) _stat.openFromRequest++;
+    }
+
     static void OnUnload(AssetBundle bundle, bool withAssets, AssetBundleManifest.BundleInfo info, int kind)
     {
+        if (UDebug.enabled)
+        {
+            _stat.close++;
+            if (withAssets) _stat.closeWithDestroy++;
+        }
         if (!_nodes.Remove(info.guid, out Node? node)) return;
         foreach (Node used in node.brings) used.broughtBy.Remove(node);
         foreach (Node user in node.broughtBy) user.brings.Remove(node);
