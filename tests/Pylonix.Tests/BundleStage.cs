@@ -27,7 +27,7 @@ sealed class BundleStage : IDisposable
 
     public static AssetBundleManager Manager => AssetBundleManager.sharedInstance!;
 
-    /// <summary>A bundle that holds one text, "id.txt", and needs others.</summary>
+    /// <summary>A bundle that holds a text, "id.txt", and a template, "id.prefab", and needs others.</summary>
     public BundleStage Add(string id, string[]? needs = null, int flags = 0, bool withFile = true)
     {
         (_bundles[id], _flags[id]) = (needs ?? [], flags);
@@ -39,6 +39,7 @@ sealed class BundleStage : IDisposable
     {
         var writer = new BundleWriter();
         writer.Add(new BundleEntry($"Assets/{id}.txt", nameof(TextAsset), id), Encoding.UTF8.GetBytes("text of " + id));
+        writer.Add(new BundleEntry($"Assets/{id}.prefab", nameof(GameObject), "template " + id), Encoding.UTF8.GetBytes($$"""{"objects": [{"name": "{{id}}"}]}"""));
         byte[] container = writer.ToArray();
         if (isHidden) StoredBundle.Hide(container);
         File.WriteAllBytes(PathOf(id), isHidden ? [.. StoredBundle.MakePad(3), .. container] : container);
@@ -49,7 +50,7 @@ sealed class BundleStage : IDisposable
     public BundleStage Open()
     {
         var json = new StringBuilder("{\"header\": {\"target\": \"Android\"}, \"assets\": {");
-        json.AppendJoin(", ", _bundles.Keys.Select(static id => $"\"Assets/{id}.txt\": \"{id}\"")).Append("}, \"bundles\": {");
+        json.AppendJoin(", ", _bundles.Keys.Select(static id => $"\"Assets/{id}.txt\": \"{id}\", \"Assets/{id}.prefab\": \"{id}\"")).Append("}, \"bundles\": {");
         json.AppendJoin(", ", _bundles.Select(bundle => $"\"{bundle.Key}\": {{\"flags\": {_flags[bundle.Key]}, \"deps\": [{string.Join(", ", bundle.Value.Select(static id => $"\"{id}\""))}]}}"));
         File.WriteAllText(s_folder + "/AssetBundleManifest.json", json.Append("}}").ToString());
         Assert.True(Manager.LoadManifest(s_folder + "/AssetBundleManifest.json", false));

@@ -12,6 +12,9 @@ namespace Morvek.Pylonix;
 /// </summary>
 public static class AssetLoaderEx
 {
+    /// <summary>Milliseconds after which the wait for an instance is worth a warning.</summary>
+    public static int AssetLoadReq_LatencyMaxTimeMS = 10000;
+
     /// <summary>In the order of making; a queue that ended leaves its place empty until the end of a walk.</summary>
     static readonly List<LoadReqQueue?> m_loadReqList = [];
     static readonly Dictionary<string, LoadReqQueue> m_path2ReqsLut = [];
@@ -35,7 +38,7 @@ public static class AssetLoaderEx
     {
         LoadReqQueue? queue = m_path2ReqsLut.GetValueOrDefault(filePath);
         HandleRef<AssetObject> template = AssetLoader.TryGetPrefab(filePath, pool, out PrefabsDictValue known) ? known.asset
-            : queue is { isReady: true } ? queue.template : AssetLoader.Load(filePath, typeof(GameObject), flags);
+            : queue is { isReady: true } ? queue.TakeTemplate() : AssetLoader.Load(filePath, typeof(GameObject), flags);
         if (template.refvalue is not { isGameObject: true })
         {
             if (known.asset == null && queue is not { isReady: true }) AssetObject.Delete(ref template);

@@ -62,8 +62,9 @@ sealed class LoadReq : BaseLoadReq
     }
 
     /// <summary>Hands the instance over, or null.</summary>
-    internal void Answer()
+    internal void Answer(string filePath)
     {
+        WarnIfLate("AssetLoadReq", AssetLoaderEx.AssetLoadReq_LatencyMaxTimeMS, filePath);
         Transform? result = _result;
         if (_done == null) return;
         _result = null;

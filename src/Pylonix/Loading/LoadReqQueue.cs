@@ -18,7 +18,6 @@ sealed class LoadReqQueue(string filePath, string variant)
     /// <summary>The template was loaded, or failed.</summary>
     internal bool isReady { get; private set; }
     internal bool wantsUpdate => isReady && _waiting.Count > 0 && _waiting[0].isForUpdate;
-    internal HandleRef<AssetObject> template => _template;
 
     internal void Add(LoadReq request) => _waiting.Add(request);
     internal bool Contains(ID64 id) => _waiting.Exists(request => request.reqGUID == id);
@@ -52,6 +51,14 @@ sealed class LoadReqQueue(string filePath, string variant)
         template.refvalue?.SetOwner(AssetObject.Owner.Scope_LoadQueue, this);
     }
 
+    /// <summary>The template for one more pool. A record that somebody keeps already ends with him: the next pool gets its own.</summary>
+    internal HandleRef<AssetObject> TakeTemplate()
+    {
+        if (_template.refvalue is not { } record || record.owner.level < AssetObject.Owner.Scope_SpawnPool.level) return _template;
+        using var place = new AssetLoader.VariantGuard(variant);
+        return AssetLoader.Load(filePath, typeof(Engine.GameObject), record.loadFlags);
+    }
+
     /// <summary>Serves the first one; false when this frame has no time for it.</summary>
     internal bool Step()
     {
@@ -60,12 +67,12 @@ sealed class LoadReqQueue(string filePath, string variant)
         bool isKnown = AssetLoader.TryGetPrefab(filePath, request.pool, out PrefabsDictValue known);
         BaseLoadReq.LoadType step = isKnown && known.prefabPool!.freeCount > 0 ? BaseLoadReq.LoadType.SpawnPrefab : BaseLoadReq.LoadType.Instantiate;
         if (!request.ItsTimeToAsyncLoad(filePath, step)) return false;
-        bool isLast = request.Step(filePath, isKnown ? known.asset : _template, variant);
+        bool isLast = request.Step(filePath, isKnown ? known.asset : TakeTemplate(), variant);
         if (_pool.IsNull() && AssetLoader.TryGetPrefab(filePath, request.pool, out known)) Lock(known.prefabPool!);
         request.OnLoadRequestStepFinished();
         if (!isLast) return true;
         _waiting.RemoveAt(0);
-        request.Answer();
+        request.Answer(filePath);
         LoadReq.Delete(request);
         return true;
     }

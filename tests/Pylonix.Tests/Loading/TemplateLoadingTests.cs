@@ -1,0 +1,85 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using static Morvek.Tests.BundleStage;
+
+namespace Morvek.Tests.Loading;
+
+public sealed class TemplateLoadingTests : IDisposable
+{
+    const string Template = "Assets/10.prefab";
+
+    readonly BundleStage _stage = new BundleStage().Add("10").Open();
+    readonly SpawnPool _pool, _other;
+
+    public TemplateLoadingTests()
+    {
+        GameObjectPool.Create();
+        (_pool, _other) = (GameObjectPool.GetPool("First", false), GameObjectPool.GetPool("Second", false));
+    }
+
+    public void Dispose()
+    {
+        EngineObject.DestroyImmediate(_pool.gameObject);
+        EngineObject.DestroyImmediate(_other.gameObject);
+        _stage.Dispose();
+    }
+
+    [Fact]
+    public void WhoWaitsForATemplateIsServedInTurnUntilSomebodyStopsAll()
+    {
+        List<int> heard = [];
+        ID64 cancelled = Ask(_pool, _ => heard.Add(1));
+        Ask(_pool, _ => heard.Add(2));
+        Ask(_pool, _ =>
+        {
+            heard.Add(3);
+            AssetLoader.StopAllLoading();
+        });
+        Ask(_pool, _ => heard.Add(4));
+        Assert.True(AssetLoader.CancelAsyncLoading(ref cancelled));
+        Until(() => heard.Count == 2);
+        Until(static () => !AssetLoader.IsLoading());
+        Assert.Equal([2, 3], heard);
+        Assert.Equal(2, _pool.Count);
+    }
+
+    [Fact]
+    public void AnAssetThatIsNoTemplateGivesNoInstance()
+    {
+        Transform? answer = _pool.transform;
+        Ask(_pool, instance => answer = instance, "Assets/10.txt");
+        Until(() => answer == null);
+        Assert.Equal((false, null), AssetLoader.LoadPrefabFromPool("Assets/10.txt", _pool, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.None, 0));
+    }
+
+    [Fact]
+    public void TwoPoolsCanHaveTheSameTemplate()
+    {
+        using var log = new LogNotes();
+        List<Transform?> made = [];
+        Ask(_pool, made.Add);
+        Ask(_other, made.Add);
+        Until(() => made.Count == 2);
+        Assert.DoesNotContain(null, made);
+        EngineObject.DestroyImmediate(_pool.gameObject);
+        Assert.True(AssetLoader.TryGetPrefab(Template, _other, out _));
+        Assert.Equal(0, log.Count("Invalid prefab pool found"));
+    }
+
+    static ID64 Ask(SpawnPool pool, Action<Transform?> done, string path = Template)
+    {
+        ID64 request = default;
+        Assert.True(AssetLoader.LoadPrefabFromPoolAsync(
+            path, (instance, _) => done(instance), null, pool, ref request, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.StrongReferences, 0));
+        return request;
+    }
+
+    static void Until(Func<bool> condition) => StepUntil(() =>
+    {
+        AssetLoader.TickAsyncLoading();
+        return condition();
+    });
+}
