@@ -103,7 +103,7 @@ partial class AssetBundleManager
         return m_abCache.LoadFromCacheOrDownload(path.Append(".ab").ToString(), info, AssetBundleCache.ABLoader.FileLocation.Writeable, priority);
     }
 
-    /// <summary>Goes on with up to so many bundles that are not there yet.</summary>
+    /// <summary>Goes on with up to so many bundles that are not there yet; those whose files a worker still makes ready hold nobody up.</summary>
     void HandleBundleLoadingQueue(int most)
     {
         int count = 0;
@@ -112,6 +112,7 @@ partial class AssetBundleManager
             for (LinkedListNode<AssetBundleItem>? node = m_bundleQueue[slot].First, next; node != null; node = next)
             {
                 next = node.Next;
+                if (node.Value.loader!.isPreparing) continue;
                 if (count++ > most || !ItsTimeToABMStepFoward()) return;
                 Step(node.Value);
             }

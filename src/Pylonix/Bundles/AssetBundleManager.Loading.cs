@@ -70,8 +70,11 @@ partial class AssetBundleManager
         return MakeRecord(hold, Mend(hold, LoadFromEngine(hold, type, flags), type, flags), type, flags, null);
     }
 
-    static object? LoadFromEngine(BundleHold hold, Type? type, AssetLoadFlag flags) =>
-        (flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0 ? hold.main.LoadAssetWithSubAssets(hold.cue, type) : hold.main.LoadAsset(hold.cue, type);
+    static object? LoadFromEngine(BundleHold hold, Type? type, AssetLoadFlag flags)
+    {
+        using var scope = new FunctionCallStackScope(hold.cue);
+        return (flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0 ? hold.main.LoadAssetWithSubAssets(hold.cue, type) : hold.main.LoadAsset(hold.cue, type);
+    }
 
     /// <summary>
     /// Where a copy on the device turns out damaged, the asset's bundles are opened anew and it is loaded once more: it may refer to what was missing.

@@ -154,6 +154,7 @@ partial class AssetBundleManager
         if (count > most || !request.ItsTimeToAsyncLoad(request.assetPath, BaseLoadReq.LoadType.LoadAsset)) return false;
         bool withParts = (request.flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
         AssetBundleItem bundle = request.hold!.main;
+        using var scope = new FunctionCallStackScope(request.assetPath);
         request.req = withParts ? bundle.LoadAssetWithSubAssetsAsync(request.assetPath, request.type) : bundle.LoadAssetAsync(request.assetPath, request.type);
         request.OnLoadRequestStepFinished();
         if (request.req == null)

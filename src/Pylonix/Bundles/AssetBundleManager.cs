@@ -111,6 +111,7 @@ public sealed partial class AssetBundleManager : Singleton<AssetBundleManager>
     {
         m_lastTickTime = Utils.GetSystemTicksMS64();
         m_fpsCounter.Update();
+        AssetBundleCache.BundleFileCache.FreeDiskSpace();
         HandleBundleLoadingQueue(Scale(MaxBundleLoadingNum));
         HandleAssetLoadingQueue(Scale(MaxAssetLoadingNum));
         HandleDeferReleaseQueue(1);

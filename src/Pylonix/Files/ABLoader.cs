@@ -132,7 +132,7 @@ partial class AssetBundleCache
         /// <summary>The file is a plain copy that cannot be opened or read; when the loader ends it is gone, and the next one makes another.</summary>
         internal bool hasDamagedCopy => dstFileLocation == FileLocation.Cache && (_bundle != null ? _bundle.isDamaged : _error.Length > 0);
         /// <summary>Nothing is under way.</summary>
-        public bool isDone => !IsPreparing && _req is not { isDone: false };
+        public bool isDone => !isPreparing && _req is not { isDone: false };
 
         /// <summary>The bundle, made at once if need be; null when that failed.</summary>
         public AssetBundle? assetBundle
@@ -161,7 +161,8 @@ partial class AssetBundleCache
             }
         }
 
-        bool IsPreparing => _task is { ended: false } || IsDownloading;
+        /// <summary>The file is not there yet.</summary>
+        internal bool isPreparing => _task is { ended: false } || IsDownloading;
 
         bool IsDownloading
         {
@@ -191,7 +192,7 @@ partial class AssetBundleCache
         public void EnsureBundleLoadRequest()
         {
             // A job stores its result piece by piece: nothing looks at it before it has ended.
-            if (_bundle == null && _req == null && _error.Length == 0 && !disposed && !IsPreparing) CreateAssetBundle(async: true);
+            if (_bundle == null && _req == null && _error.Length == 0 && !disposed && !isPreparing) CreateAssetBundle(async: true);
         }
 
         /// <summary>Takes the bundle when it is open. Once a frame.</summary>

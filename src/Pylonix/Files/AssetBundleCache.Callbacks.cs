@@ -23,11 +23,7 @@ partial class AssetBundleCache
     /// <summary>What a waiting main thread does for the workers: they may want room on the disk.</summary>
     internal static void _OnMainThreadResumeFromTaskWrapper(WorkerTask task)
     {
-        if (BundleFileCache.enabled && BundleFileCache.ensureSpaceRequired)
-        {
-            BundleFileCache.ensureSpaceRequired = false;
-            BundleFileCache.EnsureSpace(true);
-        }
+        BundleFileCache.FreeDiskSpace();
         if (_OnMainThreadResumeFromTaskCallback is { } resume) Utils.PCall(resume, task);
     }
 

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Morvek.Base;
 
 namespace Morvek.Pylonix;
@@ -23,7 +24,7 @@ partial class AssetBundleCache
 
         /// <summary>Off, files come and go unnoticed.</summary>
         internal static volatile bool enabled = true;
-        /// <summary>Set by a worker that ran out of disk space and waits for files to go.</summary>
+        /// <summary>Set by a worker that ran out of disk space; cleared when copies have gone.</summary>
         internal static volatile bool ensureSpaceRequired;
 
         internal static long maxFileSizeInTotal = DefaultSize;
@@ -100,6 +101,18 @@ partial class AssetBundleCache
             string message = $"ABM: BundleFileCache EnsureSpace failed, cur/size {curOpenedFileCount}/{StringUtils.FormatMemorySize(curFileSizeInTotal)}";
             if (UDebug.enabled) ULogFile.Shared.instance.LogWarning(message);
             else ULogFile.Shared.instance.Log(message);
+        }
+
+        /// <summary>Deletes all copies that nobody uses when a worker wants their space. Once a frame, and while the main thread waits for a worker.</summary>
+        internal static void FreeDiskSpace()
+        {
+            if (!ensureSpaceRequired) return;
+            if (AssetBundleManager.valid) AssetBundleManager.sharedInstance!.Sweep(force: true);
+            removeList.AddRange(sortedFiles.Where(static item => item.canGo).Select(static item => item.path));
+            foreach (string path in removeList) Delete(path, null);
+            ULogFile.Shared.instance.Log("ABM: {0} copies of bundles have made room on the disk.", removeList.Count);
+            removeList.Clear();
+            ensureSpaceRequired = false;
         }
 
         /// <summary>The names are free at once; a worker deletes the files, which takes long for large ones.</summary>

@@ -11,6 +11,8 @@ sealed class DecompressorContext
     internal enum State { Normal, Abort }
 
     const int MostRequests = 10, Reserve = 10;
+    /// <summary>For the main thread to delete copies. It may be busy with a slow frame.</summary>
+    const int WaitForCopiesMS = 2000;
     const uint AbortRetryIgnore = 2, Abort = 3, Ignore = 5;
 
     /// <summary>One question to the player at a time.</summary>
@@ -29,7 +31,7 @@ sealed class DecompressorContext
     /// <summary>1 lets the library write.</summary>
     internal static int _NativeRequireDiskSpace(int size, nint context) => context != 0 && GCHandle.FromIntPtr(context).Target is DecompressorContext job && job._RequireDiskSpaceMT(size) ? 1 : 0;
 
-    /// <summary>The first wish is granted without a look. A lack makes the main thread delete copies, and asks the player.</summary>
+    /// <summary>The first wish is granted without a look. A lack makes the main thread delete copies; where that does not help, the player is asked.</summary>
     internal bool _RequireDiskSpaceMT(long size)
     {
         if (index < 1) return ++index > 0;
@@ -54,6 +56,8 @@ sealed class DecompressorContext
         ULogFile.Shared.instance.Log("ABM: Not enough disk space. retry...\nDiskFreeSpace[{0}] : {1}", id, left);
         index++;
         AssetBundleCache.BundleFileCache.ensureSpaceRequired = true;
+        SpinWait.SpinUntil(static () => !AssetBundleCache.BundleFileCache.ensureSpaceRequired, WaitForCopiesMS);
+        if (Glue.GetDiskFreeSpace("") >= required) return;
         if (Glue.MessageBox.Show("Error", $"Not enough disk space!\nRequire: {StringUtils.FormatMemorySize(required)}\nFree: {left}", AbortRetryIgnore) is Abort or Ignore) state = State.Abort;
     }
 }

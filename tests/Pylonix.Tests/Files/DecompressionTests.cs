@@ -124,7 +124,8 @@ public sealed class DecompressionTests : IDisposable
     [Fact]
     public void FramesGoOnWhileAFileIsBrought()
     {
-        using BundleStage stage = new BundleStage().Add("10", ["20"]).Add("20").Open();
+        using BundleStage stage = new BundleStage().Add("10", ["20", "21", "22", "23", "24", "25"]).Add("20").Add("21").Add("22").Add("23").Add("24").Add("25").Add("30").Open();
+        File.Copy($"{Manager.rootPath}/30.ab", AssetBundleCache.ROOT + "/30.ab");
         using var isThere = new ManualResetEventSlim();
         bool isLate = false;
         AssetBundleCache.SetBundlePreloadTaskCallback((_, path, isAwaited) =>
@@ -132,10 +133,11 @@ public sealed class DecompressionTests : IDisposable
             isLate |= isAwaited || !isThere.Wait(10_000);
             return path;
         });
-        string? answer = null;
+        string? answer = null, ready = null;
         ABMApi.LoadAsync("Assets/10.txt", (asset, _) => answer = Read(asset), null, null, AssetLoadFlag.None);
+        ABMApi.LoadAsync("Assets/30.txt", (asset, _) => ready = Read(asset), null, null, AssetLoadFlag.None);
         Step(100);
-        Assert.Null(answer);
+        Assert.Equal((null, "text of 30"), (answer, ready));
         isThere.Set();
         StepUntil(() => answer != null);
         Assert.Equal((false, "text of 10"), (isLate, answer));
@@ -153,6 +155,38 @@ public sealed class DecompressionTests : IDisposable
         Manager.Close();
         Assert.Equal((0, 0, 0), (AssetBundleCache.curOpenedFileCount, AssetBundleCache.curLoadedFileCount, AssetBundleCache.curMemoryFileSize));
         AssetBundleCache.maxOpenedFileCount = 0;
+    }
+
+    [Fact]
+    public void ACopyThatNobodyUsesMakesRoomForTheNext()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Add("20").Open();
+        stage.WriteFile("10", isHidden: true);
+        string unused = AssetBundleCache.ROOT + "/20.ab";
+        File.Copy($"{Manager.rootPath}/20.ab", unused);
+        Manager.LoadManifest(Manager.rootPath + "/AssetBundleManifest.json", false);
+        (Func<string, long>? free, Func<string, string, uint, uint>? show) = (Glue.Func_GetDiskFreeSpace, Glue.MessageBox._Imp);
+        bool isAsked = false;
+        Glue.Func_GetDiskFreeSpace = _ => File.Exists(unused) ? 50 : 1000;
+        Glue.MessageBox._Imp = (_, _, _) =>
+        {
+            isAsked = true;
+            return 3;
+        };
+        Decode((ref string input, ref string output, ref int size, ref int usage, ref nint context, ref nint info) =>
+        {
+            Func<int, nint, int> ask = AssetBundleCache.GetNativeRequireDiskSpaceCallback();
+            return ask(400, context) + ask(400, context) == 2 ? MakePlain(ref input, ref output, ref size, ref usage, ref context, ref info) : -3;
+        });
+        string? answer = null;
+        ABMApi.LoadAsync("Assets/10.txt", (asset, _) => answer = Read(asset) ?? "", null, null, AssetLoadFlag.None);
+        for (int i = 0; answer == null && i < 500; i++)
+        {
+            Step();
+            Thread.Sleep(1);
+        }
+        (Glue.Func_GetDiskFreeSpace, Glue.MessageBox._Imp) = (free, show);
+        Assert.Equal(("text of 10", false, 1), (answer, isAsked, _decoded));
     }
 
     /// <summary>Ten questions for space that is not there end the job; the first wish is never refused.</summary>
