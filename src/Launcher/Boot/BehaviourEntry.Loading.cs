@@ -1,16 +1,11 @@
 using System;
 using System.Collections;
-using System.IO;
-using System.Linq;
-using System.Text;
-using Assets.Plugins.Launcher;
 using Engine;
-using GOActions;
 using Morvek.Base;
 using Morvek.Core;
-using Morvek.Core.Net;
-using Morvek.Modules.PatchSystem;
+using Morvek.SDK;
 using Morvek.Services.Authentication;
+using Morvek.SocialPlatforms;
 using PlumeGame;
 using ElementMask = Launcher.SimpleProgressUIBase.ElementMask;
 
@@ -41,10 +36,10 @@ public partial class BehaviourEntry
     IEnumerator PrepareGame()
     {
         SimpleProgressUI.Open(ElementMask.Background | ElementMask.ProgressBar | ElementMask.Text | ElementMask.Version, 0, "", SimpleProgressUIBase.BarColor_0);
-        Utils.PCall(_StartPreDownloadingTasks);
+        Utils.PCall(ServerListAhead._StartPreDownloadingTasks);
         RequestAdvertisingId();
         SimpleProgressUI.SetVersion(ServerListDataHelper.GetCurrentAppVersion(), 0, null);
-        yield return ClearOldVersionAppCaches();
+        yield return OldCaches.ClearOldVersionAppCaches();
         SimpleProgressUI.SetProgress(0.125f, false);
         yield return RuntimeAssetBundleChecker.ProcessDebugPhase(gameObject, CheckCamera(gameObject));
         yield return s_endOfFrame;
@@ -86,88 +81,23 @@ public partial class BehaviourEntry
         });
     }
 
-    const string Key_BuildGuid = "APP_BUILD_GUID", Key_ClearCaches = EngineAPIWrapper.Application.Key_ClearCaches;
-
-    /// <summary>A new build must not use what an older one left. The game can also ask for a clean start.</summary>
-    static IEnumerator ClearOldVersionAppCaches()
+    /// <summary>A build for one channel signs in through that channel only.</summary>
+    static IEnumerator SetupAllSDK()
     {
-        string build = $"{Application.buildGUID}|{EngineAPIWrapper.Application.version}|{(ApplicationWorkingEnv.isDebugBuild ? "dev|" : "")}{Application.engineVersion}";
-        if (LocalPrefs.GetString(Key_BuildGuid) == build && LocalPrefs.GetInt(Key_ClearCaches) < 1) yield break;
-        ULogFile.Shared.instance.Log("clear old version app caches...");
-        WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_ClearOldVersionAppCaches);
-        // The file that says "this copy is whole" goes first: a start that is broken off here must not take the rest for whole.
-        string copy = ProjectPath.persistentDataPath_StreamingAssets;
-        if (Directory.Exists(copy)) Utils.PCall(File.Delete, StringUtils.CombinePath(copy, ProjectPath.VERSION_FILENAME));
-        ProjectPath.ResetAssetsTransferredVersion();
-        DLLLoader.ClearCache();
-        LocalPrefs.DeleteKey(Key_ClearCaches);
-        // A copy: each deletion changes the list.
-        foreach (string key in LocalPrefsKeyRecorder.GetPlayerPrefsKeys().ToArray())
+        WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_SetupAllSDK);
+        if (ScriptingDefineSymbols.HasSDK("ENABLE_SDKPACKAGE_QUICK_SDK") && DistChannelSDKAPI.QuickAPI.ExclusiveLoginMode)
         {
-            if (key.StartsWith(LocalPrefsKeyRecorder.RemoveableKeyPrefix, StringComparison.Ordinal)) LocalPrefs.DeleteKey(key);
+            SocialPlatformsHelperAPI.SetCurrent(SocialPlatformType.Quick);
+            AuthenticationHelperAPI.SetCurrent(AuthenticationType.Quick);
         }
-        SecureStore.DeleteAll(LocalPrefsKeyRecorder.RemoveableKeyPrefix);
-        SecureStore.Save();
-        if (DefaultResources.ClearCache()) yield return null;
-        bool isClean = IsEmpty(BundleCopies.GetROOT()) & Empty(ProjectPath.persistentDataPath + "/__cache__");
-        yield return null;
-        isClean &= Empty(copy, "Clear old version assets: {0}");
-        yield return null;
-        if (!isClean) yield break;
-        LocalPrefs.SetString(Key_BuildGuid, build);
-        LocalPrefs.Save();
-    }
-
-    /// <summary>False when something could not be deleted; the next start tries again.</summary>
-    static bool Empty(string folder, string message = "Clear cache: {0}")
-    {
-        if (!Directory.Exists(folder)) return true;
-        ULogFile.Shared.instance.Log(message, folder);
-        FileUtils.RemoveTree(folder, false);
-        return IsEmpty(folder);
-    }
-
-    static bool IsEmpty(string folder) => !Directory.Exists(folder) || !Directory.EnumerateFileSystemEntries(folder).Any();
-
-    const int DownloadRetries = 3;
-
-    /// <summary>Fetches the list of game servers while the rest loads; whoever needs it first takes it from the run's store.</summary>
-    static void _StartPreDownloadingTasks()
-    {
-        if (!ApplicationWorkingEnv.hasData) return;
-        string loginServer = ApplicationWorkingEnvAPI.GetCurrent(false).GetLoginServerURL();
-        if (loginServer.Length > 0)
+        if (ScriptingDefineSymbols.HasSDK("ENABLE_SDKPACKAGE_TENJIN") && GetType_SDK_APIBridge() is { } bridge)
         {
-            ULogFile.Shared.instance.Log("Login Server URL: '{0}'", loginServer);
-            _WebRequestGameServerList();
-            return;
+            WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_SetupAllSDK_Tenjin);
+            Utils.RflxStaticCall(bridge, "TenjinSDK_Connect");
         }
-        SimpleDownloader.DownloadFileAsync(ServerListDataHelperAPI.GetServerListURL(), static (url, bytes) =>
-        {
-            string text = bytes == null ? "" : Encoding.UTF8.GetString(bytes);
-            if (bytes == null) ULogFile.Shared.instance.LogError("Download failed: '{0}'", url);
-            else if (text.Length > 0) EngineAPIWrapper.RuntimePrefs.Set(ServerListDownload.CacheKey(url), text);
-        }, null, DownloadRetries, null, SimpleDownloader.DefaultTimeout);
+        yield return null;
     }
 
-    /// <summary>Channels that keep a server list of their own are asked for it.</summary>
-    static void _WebRequestGameServerList()
-    {
-        AuthenticationType type = AuthenticationHelperAPI.current;
-        string server = ApplicationWorkingEnvAPI.GetCurrent(false).GetApiServerURL();
-        if (type == AuthenticationType.Unknown || !AuthenticationHelperAPI.IsSupported(type) || server.Length == 0) return;
-        ServerListDataHelperAPI.TrgGetServerChannelIdFromLocalPrefs(out int channel);
-        int sdkType = (int)AuthenticationHelperAPI.GetAccountType(type, null, false);
-        string version = PatchSystem.GetAppVersion(), url = StringUtils.CombinePath(server, "getServerList");
-        string key = $"ServerListData.cache[{url}-{sdkType}-{channel}-{version}]";
-        if (EngineAPIWrapper.RuntimePrefs.HasValue(key)) return;
-        using var fields = GlobalDictionary<string, string>.Get();
-        fields["sdkType"] = sdkType.ToString();
-        fields["channel"] = channel.ToString();
-        fields["version"] = version;
-        GOA_PostWebRequest.WebPost(url, fields, operation =>
-        {
-            if (operation?.request is { result: WebRequestResult.Success, downloadHandler.text: { Length: > 0 } text }) EngineAPIWrapper.RuntimePrefs.Set(key, text);
-        }, toJson: true, withLog: UDebug.enabled);
-    }
+    /// <summary>Packages of channels that only some builds have are reached through the game's compiled layer.</summary>
+    static Type? GetType_SDK_APIBridge() => Utils.FindTypeInAssembly("Morvek.SDK.SDK_APIBridge", EngineUtils.Assembly_Host);
 }

@@ -1,12 +1,10 @@
 using System;
-using System.Collections.Generic;
 using System.Text;
 using System.Threading;
 using Assets.Plugins.Launcher;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
-using Morvek.Localization;
 using Morvek.Modules.PatchSystem;
 using Networking;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
@@ -24,7 +22,7 @@ public partial class BehaviourEntry
         DataErrors.Listen();
         BuildbotInfo? build = BuildbotInfo.sharedInstance;
         ULogFile.Shared.instance.Log("appId = {0}, buildNumber = {1}", build?.applicationIdentifier, build?.buildNumber);
-        InitLocale();
+        FirstLanguage.InitLocale();
         ApplicationWorkingEnv.Create();
         SimpleProgressUI.Open(SimpleProgressUIBase.ElementMask.Background, 0, "联盟队员招募中…", SimpleProgressUIBase.BarColor_0);
         CheckCamera(gameObject);
@@ -150,101 +148,4 @@ public partial class BehaviourEntry
             }
         };
     }
-
-    const string Key_SystemLanguage = "APP_SYSTEM_LANGUAGE";
-
-    /// <summary>The first start of an installation takes the device's language, if the game has it.</summary>
-    static void InitLocale() => Utils.PCall(static () =>
-    {
-        Locale.Ensure();
-        if (!LocalPrefs.HasKey(Key_SystemLanguage))
-        {
-            LocalPrefs.SetString(Key_SystemLanguage, Application.systemLanguage.ToString());
-            LocalPrefs.Save();
-            ULogFile.Shared.instance.Log(
-                "CurrentCulture.Name = '{0}', CurrentRegion.Name = '{1}', Application.systemLanguage = '{2}'", Application.systemCulture, Application.systemRegion, Application.systemLanguage);
-            Language language = ChooseLanguage(
-                Application.systemCulture, Application.systemRegion, Application.systemLanguage, Localization.Helper.ConvertLanguageMaskToList(Locale.curLanguagesMask), Locale.curLanguage);
-            if (language != Locale.curLanguage)
-            {
-                Locale.curLanguage = language;
-                Locale.Save();
-            }
-        }
-        ULogFile.Shared.instance.Log("Locale.curLanguage: {0}", Locale.curLanguage);
-    });
-
-    internal static Language ChooseLanguage(string culture, string region, SystemLanguage system, List<Language> supported, Language current)
-    {
-        string name = culture.Replace("zh-CHS", "zh-Hans").Replace("zh-CHT", "zh-Hant").Replace('-', '_');
-        bool isKnown = EnumInt32<Language>.TryParse(name, out Language wanted, StringComparison.Ordinal) && wanted != Language.NotSet;
-        if (!isKnown || !supported.Contains(wanted)) wanted = FromSystem(system) is var known && known != Language.NotSet ? known : wanted;
-        if (wanted != Language.NotSet && wanted != current && supported.Contains(wanted)) return wanted;
-        foreach (Language candidate in Candidates(system, region))
-        {
-            if (supported.Contains(candidate)) return candidate;
-        }
-        return current;
-    }
-
-    static Language FromSystem(SystemLanguage system) => system switch
-    {
-        SystemLanguage.English => Language.en,
-        SystemLanguage.French => Language.fr,
-        SystemLanguage.Indonesian => Language.id,
-        SystemLanguage.Japanese => Language.ja,
-        SystemLanguage.Korean => Language.ko,
-        SystemLanguage.Portuguese => Language.pt,
-        SystemLanguage.Russian => Language.ru,
-        SystemLanguage.Thai => Language.th,
-        SystemLanguage.Vietnamese => Language.vi,
-        _ => Language.NotSet,
-    };
-
-    static Language[] Candidates(SystemLanguage system, string region) => (system, region) switch
-    {
-        (SystemLanguage.Chinese, _) => [Language.zh_CN, Language.zh, Language.zh_Hans],
-        (SystemLanguage.ChineseSimplified, _) => [Language.zh_Hans, Language.zh_CN, Language.zh],
-        (SystemLanguage.ChineseTraditional, "HK") => [Language.zh_HK, Language.zh_Hant, Language.zh],
-        (SystemLanguage.ChineseTraditional, "MO") => [Language.zh_MO, Language.zh_Hant, Language.zh],
-        (SystemLanguage.ChineseTraditional, "TW") => [Language.zh_TW, Language.zh_Hant, Language.zh],
-        (SystemLanguage.ChineseTraditional, "SG") => [Language.zh_SG, Language.zh_Hant, Language.zh],
-        (SystemLanguage.English, _) => [Language.en],
-        _ => [],
-    };
-
-    /// <summary>Writing goes through to the engine's store, and each key is noted on the way.</summary>
-    internal static void SetupLocalPrefs() => LocalPrefs.hooks = new LocalPrefs.Hooks
-    {
-        DeleteAll = static () =>
-        {
-            LocalPrefsKeyRecorder.DeleteAll();
-            PlayerPrefs.DeleteAll();
-        },
-        Save = static () =>
-        {
-            LocalPrefsKeyRecorder.Save();
-            PlayerPrefs.Save();
-        },
-        DeleteKey = static key =>
-        {
-            LocalPrefsKeyRecorder.DeleteKey(key);
-            PlayerPrefs.DeleteKey(key);
-        },
-        SetInt = static (key, value) =>
-        {
-            LocalPrefsKeyRecorder.RecordKey(key);
-            PlayerPrefs.SetInt(key, value);
-        },
-        SetFloat = static (key, value) =>
-        {
-            LocalPrefsKeyRecorder.RecordKey(key);
-            PlayerPrefs.SetFloat(key, value);
-        },
-        SetString = static (key, value) =>
-        {
-            LocalPrefsKeyRecorder.RecordKey(key);
-            PlayerPrefs.SetString(key, value);
-        },
-    };
 }

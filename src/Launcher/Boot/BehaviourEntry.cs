@@ -47,7 +47,7 @@ public partial class BehaviourEntry : Behaviour
         if (m_autoCrashIfStuck30s) InitCrashChecker();
         RevisionTag = m_revisionTag;
         if (EngineUtils.buildPlatformGroup == BuildPlatformGroup.WebGL) GOU_EngineLogToDebuggerProxy.Install();
-        SetupLocalPrefs();
+        LocalPrefsKeyRecorder.SetupLocalPrefs();
         ULogFile.Shared.instance.Log("{0}, revision: '{1}', debug build: {2}", Application.productName, RevisionTag, EngineUtils.isDebugBuild);
         MainDispatcher.Create();
         EngineUtils.RegisterLogCallback();
@@ -59,7 +59,7 @@ public partial class BehaviourEntry : Behaviour
 
     IEnumerator Start()
     {
-        if (Application.platform == RuntimePlatform.Android && m_androidPermissions.Length > 0) yield return AskForPermissions();
+        if (Application.platform == RuntimePlatform.Android && m_androidPermissions.Length > 0) yield return StartPermissions.Ask(m_androidPermissions);
         _Awake();
         StartRoutine(StartClock.Report("Loading screen"));
         using (GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.Start))

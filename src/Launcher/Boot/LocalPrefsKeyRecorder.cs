@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
+using Engine;
 using Morvek.Base;
 
 namespace Launcher;
@@ -20,6 +21,41 @@ static class LocalPrefsKeyRecorder
     static string KeyFile => StringUtils.CombinePath(ProjectPath.persistentDataPath, PlayerPrefsKeysFileName);
 
     internal static bool dirty => playerPrefsKeysDirty > 0;
+
+    /// <summary>Writing goes through to the engine's store, and each key is noted on the way.</summary>
+    internal static void SetupLocalPrefs() => LocalPrefs.hooks = new LocalPrefs.Hooks
+    {
+        DeleteAll = static () =>
+        {
+            DeleteAll();
+            PlayerPrefs.DeleteAll();
+        },
+        Save = static () =>
+        {
+            Save();
+            PlayerPrefs.Save();
+        },
+        DeleteKey = static key =>
+        {
+            DeleteKey(key);
+            PlayerPrefs.DeleteKey(key);
+        },
+        SetInt = static (key, value) =>
+        {
+            RecordKey(key);
+            PlayerPrefs.SetInt(key, value);
+        },
+        SetFloat = static (key, value) =>
+        {
+            RecordKey(key);
+            PlayerPrefs.SetFloat(key, value);
+        },
+        SetString = static (key, value) =>
+        {
+            RecordKey(key);
+            PlayerPrefs.SetString(key, value);
+        },
+    };
 
     /// <summary>In ascending order.</summary>
     internal static List<string> GetPlayerPrefsKeys()

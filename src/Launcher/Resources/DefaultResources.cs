@@ -101,7 +101,6 @@ public sealed partial class DefaultResources : BehaviourSingleton<DefaultResourc
         self._expansions.Start(pkgName, pkgSubName, pathOrUrl, retry, timeout, checkSize, checkHash, checkCrc32);
 
     public bool IsExpasionPackageDownloading() => _expansions.IsRunning();
-    public void RetryFailedDownloads() => _expansions.Retry();
 
     /// <summary>Deletes the device's copies of the default bundles; false when there was no folder of them.</summary>
     public static bool ClearCache() => BundleCopies.Clear();

@@ -74,7 +74,7 @@ static class LaunchScenario
 
     static void WriteKeys(params string[] keys)
     {
-        BehaviourEntry.SetupLocalPrefs();
+        LocalPrefsKeyRecorder.SetupLocalPrefs();
         foreach (string key in keys) LocalPrefs.SetInt(key, 1);
         LocalPrefs.Save();
     }

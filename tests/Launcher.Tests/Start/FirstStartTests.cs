@@ -19,7 +19,7 @@ public class FirstStartTests
     public void The_devices_language_is_taken_when_the_game_has_it(string culture, string region, SystemLanguage system, Language current, Language expected)
     {
         List<Language> supported = [Language.zh, Language.zh_CN, Language.zh_Hans, Language.zh_Hant, Language.fr];
-        Assert.Equal(expected, BehaviourEntry.ChooseLanguage(culture, region, system, supported, current));
+        Assert.Equal(expected, FirstLanguage.ChooseLanguage(culture, region, system, supported, current));
     }
 
     [Fact]

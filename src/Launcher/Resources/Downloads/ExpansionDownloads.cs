@@ -48,7 +48,7 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
         return false;
     }
 
-    internal void Retry()
+    void Retry()
     {
         (DownloadFailures.Count, _holdEnd) = (0, 0);
         Download[] failed = [.. _failed];

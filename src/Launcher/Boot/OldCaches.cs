@@ -1,0 +1,62 @@
+using System;
+using System.Collections;
+using System.IO;
+using System.Linq;
+using Assets.Plugins.Launcher;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using PlumeGame;
+
+namespace Launcher;
+
+/// <summary>A new build must not use what an older one left. The game can also ask for a clean start.</summary>
+static class OldCaches
+{
+    const string Key_BuildGuid = "APP_BUILD_GUID", Key_ClearCaches = EngineAPIWrapper.Application.Key_ClearCaches;
+
+    internal static IEnumerator ClearOldVersionAppCaches()
+    {
+        string build = $"{Application.buildGUID}|{EngineAPIWrapper.Application.version}|{(ApplicationWorkingEnv.isDebugBuild ? "dev|" : "")}{Application.engineVersion}";
+        if (LocalPrefs.GetString(Key_BuildGuid) == build && LocalPrefs.GetInt(Key_ClearCaches) < 1) yield break;
+        ULogFile.Shared.instance.Log("clear old version app caches...");
+        WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_ClearOldVersionAppCaches);
+        // The file that says "this copy is whole" goes first: a start that is broken off here must not take the rest for whole.
+        string copy = ProjectPath.persistentDataPath_StreamingAssets;
+        if (Directory.Exists(copy)) Utils.PCall(File.Delete, StringUtils.CombinePath(copy, ProjectPath.VERSION_FILENAME));
+        ProjectPath.ResetAssetsTransferredVersion();
+        DLLLoader.ClearCache();
+        DeleteRemovablePreferences();
+        if (DefaultResources.ClearCache()) yield return null;
+        bool isClean = IsEmpty(BundleCopies.GetROOT()) & Empty(ProjectPath.persistentDataPath + "/__cache__");
+        yield return null;
+        isClean &= Empty(copy, "Clear old version assets: {0}");
+        yield return null;
+        if (!isClean) yield break;
+        LocalPrefs.SetString(Key_BuildGuid, build);
+        LocalPrefs.Save();
+    }
+
+    static void DeleteRemovablePreferences()
+    {
+        LocalPrefs.DeleteKey(Key_ClearCaches);
+        // A copy: each deletion changes the list.
+        foreach (string key in LocalPrefsKeyRecorder.GetPlayerPrefsKeys().ToArray())
+        {
+            if (key.StartsWith(LocalPrefsKeyRecorder.RemoveableKeyPrefix, StringComparison.Ordinal)) LocalPrefs.DeleteKey(key);
+        }
+        SecureStore.DeleteAll(LocalPrefsKeyRecorder.RemoveableKeyPrefix);
+        SecureStore.Save();
+    }
+
+    /// <summary>False when something could not be deleted; the next start tries again.</summary>
+    static bool Empty(string folder, string message = "Clear cache: {0}")
+    {
+        if (!Directory.Exists(folder)) return true;
+        ULogFile.Shared.instance.Log(message, folder);
+        FileUtils.RemoveTree(folder, false);
+        return IsEmpty(folder);
+    }
+
+    static bool IsEmpty(string folder) => !Directory.Exists(folder) || !Directory.EnumerateFileSystemEntries(folder).Any();
+}
