@@ -22,6 +22,9 @@ public partial class DistChannelSDKAPI
 
         public static bool CheckInitOK(int initResultCode) => initResultCode is >= 200 and < 300;
 
+        /// <summary>False before the platform's package has started.</summary>
+        public static bool TryGetInitResult(out int resultCode) => RuntimePrefs.TryGetValue(Key_InitCode, out resultCode);
+
         public static void SaveInitResult(int resultCode)
         {
             RuntimePrefs.Set(Key_InitCode, resultCode);
@@ -35,7 +38,9 @@ public partial class DistChannelSDKAPI
             Put($"{TSelf.Prefix}.Init.shareId", shareId);
         }
 
-        public static bool HasLoginResultCode() => Read(Key_LoginCode, out string code) && code.Length > 0;
+        /// <summary>Empty before the player is signed in.</summary>
+        public static string GetLoginCode() => Read(Key_LoginCode, out string code) ? code : "";
+        public static bool HasLoginResultCode() => GetLoginCode().Length > 0;
 
         public static bool TryGetOpenID(out string openId) => Read($"{TSelf.Prefix}.UserInfo.openId", out openId);
         public static bool TryGetUnionID(out string unionId) => Read($"{TSelf.Prefix}.UserInfo.unionId", out unionId);

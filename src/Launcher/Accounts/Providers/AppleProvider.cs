@@ -11,8 +11,6 @@ public sealed class AppleProvider() : SignInProvider(AuthenticationType.Apple, "
 
     JsonNode? _lastCredential;
 
-    internal bool HasCredential => _lastCredential != null;
-
     public override void Init()
     {
         base.Init();

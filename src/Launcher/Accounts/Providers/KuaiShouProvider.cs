@@ -6,11 +6,11 @@ using SignInResultCode = Morvek.Services.Authentication.Providers.SignInResultCo
 namespace Morvek.Services.Authentication;
 
 /// <summary>The app's login code is the token, and serves once.</summary>
-public sealed class KuaiShouProvider() : MiniGameProvider(AuthenticationType.KuaiShou, DistChannelSDKAPI.KuaiShouAPI.LogName, "KS", "快手SDK初始化位置不符合预期（启动即初始化）")
+public sealed class KuaiShouProvider() : MiniGameProvider<DistChannelSDKAPI.KuaiShouAPI>(AuthenticationType.KuaiShou, "快手SDK初始化位置不符合预期（启动即初始化）")
 {
     public override void Init() => Status = ProviderStatus.Initialized;
 
-    public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) => Providers.AsyncReturn(callback, "", LoginCode, "");
+    public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) => Providers.AsyncReturn(callback, "", DistChannelSDKAPI.KuaiShouAPI.GetLoginCode(), "");
 
     /// <summary>Outside the app there is a code that no server takes.</summary>
     public override void SignIn(Action<SignInResultCode, string>? callback)

@@ -6,9 +6,9 @@ using SignInResultCode = Morvek.Services.Authentication.Providers.SignInResultCo
 namespace Morvek.Services.Authentication;
 
 /// <summary>The app's login code is the token; the game server turns it into an account.</summary>
-public sealed class WeChatProvider() : MiniGameProvider(AuthenticationType.WeChat, DistChannelSDKAPI.WeChatAPI.LogName, "WX", "微信SDK初始化位置不符合预期（启动即初始化）")
+public sealed class WeChatProvider() : MiniGameProvider<DistChannelSDKAPI.WeChatAPI>(AuthenticationType.WeChat, "微信SDK初始化位置不符合预期（启动即初始化）")
 {
-    public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) => Providers.AsyncReturn(callback, "", LoginCode, "");
+    public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) => Providers.AsyncReturn(callback, "", DistChannelSDKAPI.WeChatAPI.GetLoginCode(), "");
 
     /// <summary>Outside the app there is a code that no server takes.</summary>
     public override void SignIn(Action<SignInResultCode, string>? callback)
