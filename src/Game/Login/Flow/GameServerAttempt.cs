@@ -19,6 +19,9 @@ sealed class GameServerAttempt(LoginContext context, LoginMode mode)
 
     internal ServerInfo? Server;
     internal string Ip = "", Account = "", GuestToBind = "";
+    /// <summary>As the request named them.</summary>
+    internal string DeviceId = "";
+    internal GameServerAccountType AccountType;
     internal int Port;
     internal long UserId;
     internal bool HasKey, HasGuide;

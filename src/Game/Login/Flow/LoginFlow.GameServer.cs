@@ -29,7 +29,7 @@ public sealed partial class LoginFlow
         internal Outcome Outcome;
     }
 
-    enum Outcome { Failed, Again, Relogin, Entered }
+    enum Outcome { Open, Again, Relogin, Entered }
 
     static string NetState => $"net.connected == {(Networker.valid && Networker.sharedInstance!.isConnected)}";
 
@@ -46,7 +46,7 @@ public sealed partial class LoginFlow
         do
         {
             attempts.Index++;
-            attempts.Outcome = Outcome.Failed;
+            attempts.Outcome = Outcome.Open;
             foreach (float wait in Attempt(context, run, attempts)) yield return wait;
         }
         while (attempts.Outcome == Outcome.Again);
@@ -56,10 +56,22 @@ public sealed partial class LoginFlow
         context.loginAccountInfo.Reset();
     }
 
+    /// <summary>Each of its parts leaves the outcome open when the next one may go on.</summary>
     IEnumerable<float> Attempt(LoginContext context, Run run, Attempts attempts)
     {
         var attempt = new GameServerAttempt(context, run.Mode) { IsMinor = message => run.IsFast && IsStaleSign(message) };
         Networker net = Networker.sharedInstance!;
+        foreach (float wait in Reach(context, run, attempts, attempt, net)) yield return wait;
+        if (attempts.Outcome != Outcome.Open) yield break;
+        foreach (float wait in AskToGetIn(context, run, attempts, attempt, net)) yield return wait;
+        if (attempts.Outcome != Outcome.Open) yield break;
+        foreach (float wait in WaitForGuide(run, attempts, attempt, net)) yield return wait;
+        if (attempts.Outcome == Outcome.Entered) HandOver(context);
+    }
+
+    /// <summary>On a new line, and until the server can be talked to.</summary>
+    IEnumerable<float> Reach(LoginContext context, Run run, Attempts attempts, GameServerAttempt attempt, Networker net)
+    {
         ShowWaitingUI(1790);
         net.Disconnect(notify: true, clearConnectionInfo: true);
         while (net.isConnected) yield return Wait(0, 1798, run.Loading);
@@ -81,8 +93,6 @@ public sealed partial class LoginFlow
             yield break;
         }
         Connect(context, run, attempt, net);
-        string token = context.loginAccountInfo.token ?? "", authCode = context.loginAccountInfo.authCode ?? "";
-
         foreach (float wait in WaitFor(() => net.isConnected, attempts.LimitSec, 1956, run.Loading)) yield return wait;
         if (!net.isConnected)
         {
@@ -90,22 +100,21 @@ public sealed partial class LoginFlow
             yield break;
         }
         foreach (float wait in WaitFor(() => attempt.HasKey || !net.isConnected, LongestStepSec, 1971, run.Loading)) yield return wait;
-        if (!attempt.HasKey)
-        {
-            yield return RetryOrFail(attempts, -5, $"客户端与服务器建立完整通讯超时: {NetState}", 1978);
-            yield break;
-        }
+        if (!attempt.HasKey) yield return RetryOrFail(attempts, -5, $"客户端与服务器建立完整通讯超时: {NetState}", 1978);
+    }
+
+    IEnumerable<float> AskToGetIn(LoginContext context, Run run, Attempts attempts, GameServerAttempt attempt, Networker net)
+    {
         attempts.RetriesLeft = ChannelModes.RetriesAfterKey(run.Mode, attempts.RetriesLeft);
         if (!run.IsFast && run.Mode != LoginMode.Guest)
         {
             foreach (float wait in ChooseGuestToBind(run, attempts, attempt)) yield return wait;
         }
-
         WebGameProgressor.Post(GAPoints.Event.LoginFlow_RequestLogin);
-        string deviceId;
-        GameServerAccountType accountType = run is { IsFast: true, FastInfo: { } last }
-            ? SendFastLogin(last, run.FastSign, out deviceId)
-            : GameServerRequest.Send(run.Mode, attempt.Account, token, authCode, attempt.Address, attempt.GuestToBind, out deviceId);
+        attempt.AccountType = run is { IsFast: true, FastInfo: { } last }
+            ? SendFastLogin(last, run.FastSign, out attempt.DeviceId)
+            : GameServerRequest.Send(
+                run.Mode, attempt.Account, context.loginAccountInfo.token ?? "", context.loginAccountInfo.authCode ?? "", attempt.Address, attempt.GuestToBind, out attempt.DeviceId);
         WebGameProgressor.Post(GAPoints.Event.LoginFlow_RequestLoginDone);
         ShowDebugTips("等待游戏服登录验证...");
         foreach (float wait in WaitForVerdict(run, attempts, attempt, net)) yield return wait;
@@ -114,10 +123,14 @@ public sealed partial class LoginFlow
             yield return Refuse(run, attempts, attempt);
             yield break;
         }
-
         WebGameProgressor.Post(GAPoints.Event.LoginFlow_LoginToGS);
         if (run.Mode == LoginMode.Guest && string.IsNullOrEmpty(context.loginAccountInfo.account)) context.loginAccountInfo.account = attempt.Account;
         if (attempt.GuestToBind.Length > 0) DeleteGuestBindingToken();
+    }
+
+    /// <summary>What the player has seen of the guide decides how the game begins. From then on the line is the reconnector's.</summary>
+    IEnumerable<float> WaitForGuide(Run run, Attempts attempts, GameServerAttempt attempt, Networker net)
+    {
         ShowDebugTips("获取角色引导数据...");
         foreach (float wait in WaitFor(() => attempt.HasGuide || !net.isConnected, attempts.LimitSec, 2185, run.Loading)) yield return wait;
         if (!attempt.HasGuide)
@@ -126,11 +139,10 @@ public sealed partial class LoginFlow
             yield break;
         }
         yield return Wait(0, 2198, run.Loading);
-        NetReconnectorAPI.SaveConnectionInfo(deviceId, net.ip, net.port, net.isConnected, (int)accountType, attempt.Account, attempt.UserId);
+        NetReconnectorAPI.SaveConnectionInfo(attempt.DeviceId, net.ip, net.port, net.isConnected, (int)attempt.AccountType, attempt.Account, attempt.UserId);
         NetReconnectorAPI.ResetKickOutState(false);
         HideWaitingUI(2200);
         attempts.Outcome = Outcome.Entered;
-        HandOver(context);
     }
 
     static bool IsStaleSign(G2U_LoginFailed message) => message.m_failed is >= -10 and <= -7;
