@@ -221,6 +221,24 @@ public sealed partial class LoginFlow
             context.curAction = LoginActionId.ConnectToGS;
             yield break;
         }
+        foreach (float wait in AskForUser(context, run)) yield return wait;
+        if (context.failed) yield break;
+        string user = context.loginAccountInfo.account!;
+        WebGameProgressor.Post(GAPoints.Event.LoginFlow_ChannelSDK_Login_OK);
+        ShowDebugTips($"渠道登录成功，账号：'{user}'");
+        SaveLoginAccountToPrefs(user, save: true);
+        if (run.ConnectsByItself || run.Mode == LoginMode.Default || AuthenticationHelperAPI.HasAnySocialAuthSupported())
+        {
+            context.curAction = LoginActionId.ConnectToGS;
+            yield break;
+        }
+        ShowDebugTips("等待用户登录游戏服务器...");
+        foreach (float wait in ConfirmSignIn(context, run)) yield return wait;
+    }
+
+    /// <summary>Until the channel has named an account, or the player has typed one.</summary>
+    IEnumerable<float> AskForUser(LoginContext context, Run run)
+    {
         context.loginAccountInfo.Reset();
         ShowWaitingUI(1650);
         yield return Wait(0, 1659, run.Loading);
@@ -249,17 +267,6 @@ public sealed partial class LoginFlow
             LoginScreen.ShowAccountField(false);
             context.loginAccountInfo.account = $"fake_userName_{DateTime.Now.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture)}";
         }
-        string user = context.loginAccountInfo.account!;
-        WebGameProgressor.Post(GAPoints.Event.LoginFlow_ChannelSDK_Login_OK);
-        ShowDebugTips($"渠道登录成功，账号：'{user}'");
-        SaveLoginAccountToPrefs(user, save: true);
-        if (run.ConnectsByItself || run.Mode == LoginMode.Default || AuthenticationHelperAPI.HasAnySocialAuthSupported())
-        {
-            context.curAction = LoginActionId.ConnectToGS;
-            yield break;
-        }
-        ShowDebugTips("等待用户登录游戏服务器...");
-        foreach (float wait in ConfirmSignIn(context, run)) yield return wait;
     }
 
     void TakeUser(LoginContext context, Run run, string account, string token, string authCode)
