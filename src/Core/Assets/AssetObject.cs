@@ -203,7 +203,7 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         if (Backup.ctor == null) return;
         m_backup = Utils.PRCall(Backup.ctor, m_obj, m_objs, default);
         if (m_backup.flags == 0 || m_backup.srcObj == null && m_backup.srcObjs == null || m_backup.obj == null && m_backup.objs == null) return;
-        (m_obj, m_objs) = (m_backup.obj != null ? m_backup.obj : m_backup.objs?[0], m_backup.objs);
+        (m_obj, m_objs) = (m_backup.obj != null ? m_backup.obj : m_backup.objs is [var first, ..] ? first : null, m_backup.objs);
     }
 
     static void LetGo(object? record)

@@ -17,6 +17,8 @@ partial class UniSoundSystem
     readonly bool[] _isFilling = new bool[(int)SoundType.Num];
     int m_sfxSpeechIndex;
     bool m_autoFadeInMusicAfterSpeech = true;
+    /// <summary>False while music makes room for itself.</summary>
+    bool _isUnloading = true;
     UniSoundSystemCore.SoundFXListener? _unloadsMusic;
 
     /// <summary>Gives the id of the sound, 0 when none began.</summary>
@@ -185,8 +187,6 @@ partial class UniSoundSystem
             if (!_impl.IsFadeOut(type)) FadeTo(type, _impl.GetGlobalVolume(type), type == SoundType.Normal ? secondsForEffects : seconds, false, true);
         }
     }
-
-    bool _isUnloading = true;
 
     void OnSFXNotify(SoundFXInstance? sfxInstance, SFXCallbackMsgType type, SoundFXNotifyInfo extraInfo)
     {

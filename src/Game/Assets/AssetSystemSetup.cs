@@ -148,13 +148,28 @@ public static partial class AssetSystemSetup
     /// <summary>Copies of bundles may take the more the more the disk has.</summary>
     static long GetFileCacheSize()
     {
-        var folder = new DirectoryInfo(AssetBundleCache.ROOT);
-        long used = folder.Exists ? folder.EnumerateFiles("*", SearchOption.AllDirectories).Sum(static file => file.Length) : 0;
+        long used = MeasureFileCache();
         long available = Math.Max(0, NativeAPI.GetDiskFreeSpace(ProjectPath.persistentDataPath)) + used;
         long size = available < 4 * Gigabyte ? Gigabyte : 2 * Gigabyte;
         ULogFile.Shared.instance.Log(
             "Current disk available space: {0}, cache size: {1}/{2}", StringUtils.FormatMemorySize(available), StringUtils.FormatMemorySize(used), StringUtils.FormatMemorySize(size));
         return size;
+    }
+
+    /// <summary>A file that goes meanwhile, or a folder that nobody may read, does not keep the game from starting.</summary>
+    static long MeasureFileCache()
+    {
+        long used = 0;
+        try
+        {
+            var folder = new DirectoryInfo(AssetBundleCache.ROOT);
+            foreach (FileInfo file in folder.Exists ? folder.EnumerateFiles("*", SearchOption.AllDirectories) : []) used += file.Length;
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+        }
+        return used;
     }
 
     /// <summary>Pictures that may be missing in this region and language.</summary>

@@ -109,10 +109,9 @@ public static class AssetLoaderEx
         queue.Unload();
     }
 
-    /// <summary>True while the request waits, and for no request at all.</summary>
-    static bool IsAsyncLoadingFinish(ID64 id) => id == ID64.Zero
-        || LoadReq.IsAsyncIDSubsystemMatch(id) && m_loadReqList.Exists(queue => queue?.Contains(id) == true)
-        || DeferredActionQueue.IsAsyncIDSubsystemMatch(id) && DeferredActionQueue.IsAlive(id) == true;
+    /// <summary>False while somebody still waits for the request.</summary>
+    static bool IsAsyncLoadingFinish(ID64 id) =>
+        !m_loadReqList.Exists(queue => queue?.Contains(id) == true) && ABMApi.GetLoadingProgress(id) < 0 && DeferredActionQueue.IsAlive(id) != true;
 
     static bool CancelAsyncLoading(ref ID64 id)
     {

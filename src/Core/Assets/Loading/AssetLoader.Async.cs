@@ -41,12 +41,9 @@ partial class AssetLoader
         AsyncOperationRecorder.Sweep();
     }
 
-    /// <summary>True for what is no request of this loader any more, or never was.</summary>
-    public static bool IsAsyncLoadingFinish(ID64 id)
-    {
-        if (id == ID64.Zero) return true;
-        return IsAsyncLoadingFinishHookFunc?.Invoke(id) ?? !DeferredActionQueue.IsAsyncIDSubsystemMatch(id) || DeferredActionQueue.IsAlive(id) == true;
-    }
+    /// <summary>False while somebody still waits for the request.</summary>
+    public static bool IsAsyncLoadingFinish(ID64 id) =>
+        !s_builtinLoads.ContainsKey(id) && (IsAsyncLoadingFinishHookFunc?.Invoke(id) ?? DeferredActionQueue.IsAlive(id) != true);
 
     /// <summary>Nobody is called then. The number is cleared when it was one of this loader's.</summary>
     public static bool CancelAsyncLoading(ref ID64 id)

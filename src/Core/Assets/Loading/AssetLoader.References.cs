@@ -1,5 +1,4 @@
 using System;
-using System.IO;
 using Engine;
 using Morvek.Base;
 
@@ -154,7 +153,7 @@ partial class AssetLoader
     {
         AssetManager manager = AssetManager.sharedInstance!;
         AssetReference? reference = AssetReference.New(AssetReference.Type.Generic);
-        (reference._path, reference._strongRef, reference._flags) = (VariantPath(assetPath, assetVariant), strongRef, ReferenceFlags);
+        (reference._path, reference._flags) = (VariantPath(assetPath, assetVariant), ReferenceFlags);
         bool isAtOnce = manager.Exists(reference._path, null);
         AssetReference own = reference;
         reference._genericAsset = isAtOnce ? manager.Load(reference._path, null, tag, reference._flags) : manager.LoadAsync(reference._path, (id, _, _) =>
@@ -171,7 +170,8 @@ partial class AssetLoader
         void Finish()
         {
             TakeAsset(own, null);
-            if (strongRef && own.asset != null) manager.SetImmortal(own._path, true);
+            // The cache counts: only who has pinned the asset may let go of it.
+            own._strongRef = strongRef && own.asset != null && manager.SetImmortal(own._path, true);
         }
     }
 
@@ -188,62 +188,6 @@ partial class AssetLoader
         SpriteManager.SpriteKey key = SpriteManager.sharedInstance!.GetSprite(spriteName, group.Text, -1);
         group.Dispose();
         return key.isEmpty ? null : LoadGeneric(key.assetPath, typeof(Sprite), spriteName, async, done, context, AssetTag.None, assetVariant);
-    }
-
-    /// <summary>Opens a scene in the place of the others; null when it is open already, or not there.</summary>
-    public static AssetReference? LoadScene(string scenePath, string? sceneName, bool async, Action<AssetReference, object?>? done = null, object? context = null)
-    {
-        if (SceneManager.GetSceneByPath(scenePath) is { isLoaded: true } open && open.IsValid())
-        {
-            ULogFile.Shared.instance.LogError("Scene {0} has already been loaded.", scenePath);
-            return null;
-        }
-        string name = string.IsNullOrEmpty(sceneName) ? Path.GetFileNameWithoutExtension(scenePath) : sceneName;
-        AssetReference reference = AssetReference.New(AssetReference.Type.Scene);
-        (reference._path, reference._name, reference._flags) = (scenePath, name, ReferenceFlags);
-        if (!async)
-        {
-            if (ABMApi.loaded) reference._assetRef = ABMApi.Load(scenePath, null, reference._flags);
-            SceneManager.LoadScene(name);
-            reference._managerId = SceneManager.GetSceneByPath(scenePath).handle;
-            return reference;
-        }
-        if (!ABMApi.loaded)
-        {
-            Open();
-            return reference;
-        }
-        ID64 request = default;
-        request = ABMApi.LoadAsync(scenePath, (asset, _) =>
-        {
-            if (request == ID64.Zero || reference._asyncReqId != request)
-            {
-                AssetObject.Delete(ref asset);
-                return;
-            }
-            (reference._asyncReqId, reference._assetRef) = (default, asset);
-            Open();
-        }, null, null, reference._flags);
-        reference._asyncReqId = request;
-        if (request != ID64.Zero) return reference;
-        AssetReference.Delete(reference);
-        return null;
-
-        // A scene that the engine refuses is answered too; it is not loaded then.
-        void Open()
-        {
-            AsyncOperation? opening = SceneManager.LoadSceneAsync(name);
-            ID64 id = reference._id;
-            reference._deferredActionId = DeferredActionQueue.PostTask(() =>
-            {
-                if (reference._id != id) return true;
-                if (opening is { isDone: false }) return false;
-                reference._deferredActionId = default;
-                reference._managerId = SceneManager.GetSceneByPath(scenePath).handle;
-                Answer(() => done?.Invoke(reference, context));
-                return true;
-            }, type: DeferredActionQueue.UpdateType.LateUpdate);
-        }
     }
 
     public static void ReleasePreloadHandle(AssetReference? reference) => AssetReference.Delete(reference);

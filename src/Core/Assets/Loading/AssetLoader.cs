@@ -29,6 +29,15 @@ public static partial class AssetLoader
     /// <summary>The folder in which assets are looked for first; empty for none.</summary>
     public static string? currentVariant => _assetVariantStack.TryPeek(out string? variant) ? variant : "";
 
+    // For scripts, which have no guards. Each push wants its pop.
+    public static void PushVariant(string? variant)
+    {
+        if (variant != null) _assetVariantStack.Push(variant);
+    }
+
+    public static string? PopVariant() => _assetVariantStack.TryPop(out string? variant) ? variant : null;
+    public static string? PeekVariant() => _assetVariantStack.TryPeek(out string? variant) ? variant : null;
+
     /// <summary>Makes a variant the current one until it is disposed.</summary>
     public readonly struct VariantGuard : IDisposable
     {

@@ -60,28 +60,3 @@ partial class AssetReference
         SimpleListPool<EngineObject>.Free(ref _audioClips);
     }
 }
-
-/// <summary>One value of any type, and what ends it.</summary>
-sealed class SValueSlot
-{
-    object? _value;
-    Action<object>? _dtor;
-
-    public void Set<T>(T value, Action<T>? dtor)
-    {
-        Clear();
-        _value = value;
-        _dtor = dtor == null ? null : boxed => dtor((T)boxed);
-    }
-
-    public SafeValue<T> Get<T>() => _value is T value ? value : default(SafeValue<T>);
-
-    public bool Clear()
-    {
-        if (_value == null && _dtor == null) return false;
-        (object? value, Action<object>? dtor) = (_value, _dtor);
-        (_value, _dtor) = (null, null);
-        Utils.PCall(dtor, value!);
-        return true;
-    }
-}

@@ -31,7 +31,8 @@ public sealed partial class AssetReference : IRefable, IDisposable
     internal int _managerId;
     internal AssetLoadOption _options;
     internal AssetLoadFlag _flags;
-    readonly SValueSlot _userData = new();
+    object? _userData;
+    Action? _endUserData;
     int _userRefCount;
 
     static AssetReference()
@@ -149,7 +150,20 @@ public sealed partial class AssetReference : IRefable, IDisposable
     public int GetUserRefCount() => _userRefCount;
 
     /// <param name="dtor">Ends the value when the reference goes, or gets another one.</param>
-    public void SetUserData<T>(T value, Action<T>? dtor) => _userData.Set(value, dtor);
-    public SafeValue<T> GetUserData<T>() => _userData.Get<T>();
-    public bool UnloadUserData() => _userData.Clear();
+    public void SetUserData<T>(T value, Action<T>? dtor)
+    {
+        UnloadUserData();
+        (_userData, _endUserData) = (value, dtor == null ? null : () => dtor(value));
+    }
+
+    public SafeValue<T> GetUserData<T>() => _userData is T value ? value : default(SafeValue<T>);
+
+    /// <summary>False when there was none.</summary>
+    public bool UnloadUserData()
+    {
+        if (_userData == null && _endUserData == null) return false;
+        (Action? end, _userData, _endUserData) = (_endUserData, null, null);
+        Utils.PCall(end);
+        return true;
+    }
 }
