@@ -87,7 +87,7 @@ partial class AssetBundleManager
                 case ABMLoadRequest.Status.LoadAsset: return LoadAsset(request, ref count, most);
                 case ABMLoadRequest.Status.PostLoadAsset when request.callbacks.isEmpty: Retire(request); break;
                 case ABMLoadRequest.Status.PostLoadAsset:
-                    if (request.ItsTimeToAsyncLoad(request.assetPath, BaseLoadReq.LoadType.PostLoadAsset)) Finish(request);
+                    if (request.ItsTimeToAsyncLoad(request.assetPath, BaseLoadReq.LoadType.PostLoadAsset)) Answer(request, request.loadedAsset);
                     break;
                 case ABMLoadRequest.Status.Failed: Refuse(request); break;
                 case ABMLoadRequest.Status.Canceled: Retire(request); break;
@@ -183,11 +183,15 @@ partial class AssetBundleManager
         return MakeRecord(request.hold!, loaded, request.type, request.flags, request.callStack);
     }
 
-    /// <summary>The path is free again before anybody is called: who asks for it in his callback gets a load of his own.</summary>
-    void Finish(ABMLoadRequest request)
+    /// <summary>
+    /// The request is none of the queue any more before anybody is called: who asks for the path in his callback gets a load of his own, and who closes
+    /// everything does not end this one twice.
+    /// </summary>
+    void Answer(ABMLoadRequest request, HandleRef<AssetObject> asset)
     {
         ForgetPath(request);
-        request.callbacks.Deliver(request.loadedAsset, m_asyncLoadReqLut, request.assetPath);
+        request.node.List!.Remove(request.node);
+        request.callbacks.Deliver(asset, m_asyncLoadReqLut, request.assetPath);
         request.OnLoadRequestStepFinished();
         Retire(request);
     }
@@ -195,16 +199,12 @@ partial class AssetBundleManager
     void Refuse(ABMLoadRequest request)
     {
         ULogFile.Shared.instance.LogError("Load {0} failed. assetType = {1}{2}{3}", request.assetPath, request.bundleInfo!.assetType, Environment.NewLine, request.callStack ?? "");
-        ForgetPath(request);
-        request.callbacks.Deliver(default, m_asyncLoadReqLut, request.assetPath);
-        Retire(request);
+        Answer(request, default);
     }
 
-    /// <summary>A callback may have closed everything, the request included.</summary>
     void Retire(ABMLoadRequest request)
     {
-        if (request.node.List is not { } queue) return;
-        queue.Remove(request.node);
+        request.node.List?.Remove(request.node);
         EndEngineLoad(request);
         if (request.hold != null) PushDeferredUnlockBundles(request.hold);
         request.hold = null;

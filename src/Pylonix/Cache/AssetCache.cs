@@ -39,13 +39,13 @@ public sealed class AssetCache : BaseAssetCache
     {
         AssetItem? item = Find(assetPath);
         if (item != null && !IsOfType(item, type, "Load")) return default;
-        if (item is not { ready: true })
-        {
-            HandleRef<AssetObject> asset = m_loadFunc!(assetPath, type, flags);
-            item = Find(assetPath) ?? Add(assetPath, type, tag);
-            item.Finish(asset);
-        }
-        return AssetHandle.New(item, AssetHandle.GenId(), tag);
+        if (item is { ready: true }) return AssetHandle.New(item, AssetHandle.GenId(), tag);
+        HandleRef<AssetObject> asset = m_loadFunc!(assetPath, type, flags);
+        item = Find(assetPath) ?? Add(assetPath, type, tag);
+        // Held already: others hear of the asset now, and may do what they like.
+        HandleRef<IAssetHandle> handle = AssetHandle.New(item, AssetHandle.GenId(), tag);
+        item.Finish(asset);
+        return handle;
     }
 
     /// <param name="done">Comes in a later frame, also for an asset that is there already.</param>
@@ -135,9 +135,9 @@ public sealed class AssetCache : BaseAssetCache
         item.AddRef();
         DeferredActionQueue.PostSmoothAction(static item =>
         {
-            item.Answer();
-            item.Release();
-        }, item, 0, DeferredActionQueue.DefaultSmoothTime, DeferredActionQueue.UpdateType.LateUpdate);
+            item.refvalue?.Answer();
+            item.refvalue?.Release();
+        }, (HandleRef<AssetItem>)item, 0, DeferredActionQueue.DefaultSmoothTime, DeferredActionQueue.UpdateType.LateUpdate);
     }
 
     static bool IsOfType(AssetItem item, Type? type, string operation)

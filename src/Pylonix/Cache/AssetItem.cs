@@ -90,9 +90,11 @@ sealed class AssetItem : IRefable
         Answer();
     }
 
+    /// <summary>Until somebody ends the item: it may stand for another asset then.</summary>
     internal void Answer()
     {
-        while (_waiting.Count > 0)
+        ID64 own = _id;
+        while (_waiting.Count > 0 && _id == own)
         {
             CallbackInfo next = _waiting[0];
             _waiting.RemoveAt(0);

@@ -28,13 +28,13 @@ sealed class LoadCallbacks
 
     internal bool Contains(ID64 id) => _waiting.FindIndex(_delivered, waiting => waiting.id == id) >= 0;
 
-    /// <summary>Calls everybody. A failure is logged and stops nobody else.</summary>
+    /// <summary>Calls everybody whose id is still known. A failure is logged and stops nobody else.</summary>
     internal void Deliver(HandleRef<AssetObject> asset, Dictionary<ID64, BaseLoadReq> ids, string path)
     {
         while (_delivered < _waiting.Count)
         {
             Callback next = _waiting[_delivered++];
-            ids.Remove(next.id);
+            if (!ids.Remove(next.id)) continue;
             try
             {
                 next.done?.Invoke(asset, next.context);

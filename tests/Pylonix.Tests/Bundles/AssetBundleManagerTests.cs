@@ -65,6 +65,22 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
+    public void ACallbackMayCloseAllBundlesAndLoadAnew()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        List<string> heard = [];
+        ABMApi.LoadAsync("Assets/10.txt", (_, _) =>
+        {
+            heard.Add("first");
+            Manager.Close();
+            ABMApi.LoadAsync("Assets/10.txt", (asset, _) => heard.Add(Read(asset) ?? "nothing"), null, null, AssetLoadFlag.None);
+        }, null, null, AssetLoadFlag.None);
+        ABMApi.LoadAsync("Assets/10.txt", (_, _) => heard.Add("second"), null, null, AssetLoadFlag.None);
+        StepUntil(() => heard.Count > 1);
+        Assert.Equal(["first", "text of 10"], heard);
+    }
+
+    [Fact]
     public void AFinishedLoadKeepsItsBundlesForSomeHundredFrames()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();

@@ -42,6 +42,29 @@ public class AssetCacheTests
     }
 
     [Fact]
+    public void ACallbackMayEmptyTheCacheAndLoadAnew()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Add("20").Open();
+        AssetManager assets = AssetManager.sharedInstance!;
+        List<string?> heard = [];
+        assets.LoadAsync("Assets/10.txt", (_, _, _) =>
+        {
+            assets.Clear();
+            assets.LoadAsync("Assets/20.txt", (_, asset, _) => heard.Add(Read(asset)));
+        });
+        HandleRef<IAssetHandle> now = assets.Load("Assets/10.txt");
+        Assert.True(now.refvalue!.asset.IsNull());
+        now.refvalue.Dispose();
+        StepUntil(() =>
+        {
+            AssetLoader.TickAsyncLoading();
+            return heard.Count > 0;
+        });
+        Assert.Equal(["text of 20"], heard);
+        assets.Clear();
+    }
+
+    [Fact]
     public void DiscardedAssetsStayWithTheirUsersAndNobodyElseGetsThem()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();

@@ -39,7 +39,6 @@ public sealed class DecompressionTests : IDisposable
         File.SetLastWriteTimeUtc(AssetBundleCache.ROOT + "/10.ab", DateTime.UtcNow.AddDays(-1));
         Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
         Assert.Equal(3, _decoded);
-
     }
 
     [Theory]
