@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Concurrent;
 using System.Collections.Generic;
+using System.IO;
 using System.Reflection;
 
 namespace Morvek.Base;
@@ -34,6 +35,7 @@ partial class Utils
     /// <summary>Finds a type in the modules of a name, or in all when there is none.</summary>
     public static Type? FindType(string typeName, string? assemblyName = null)
     {
+        if (typeName == "") return null;
         foreach (FindTypeHook hook in Delegate.EnumerateInvocationList(findTypeHook))
         {
             (bool answered, Type? type) = PRCall(hook.Invoke, typeName, assemblyName, default);
@@ -45,6 +47,7 @@ partial class Utils
     /// <summary>Finds a type in one module; without a module only where no search is needed.</summary>
     public static Type? FindTypeInAssembly(string typeName, Assembly? assembly = null)
     {
+        if (typeName == "") return null;
         foreach (FindTypeInAssemblyHook hook in Delegate.EnumerateInvocationList(findTypeInAssemblyHook))
         {
             (bool answered, Type? type) = PRCall(hook.Invoke, typeName, assembly, default);
@@ -117,8 +120,20 @@ partial class Utils
     /// Looks into this module and the platform's own, and follows a module in the name only to loaded ones: a failed load by the
     /// platform would stay failed after the module has come.
     /// </summary>
-    static Type? QuickFind(string name) =>
-        typeof(Utils).Assembly.GetType(name) ?? Type.GetType(name, static module => UtilsExtensions.FindAssembly(module.Name), null);
+    static Type? QuickFind(string name)
+    {
+        // The platform takes a '*' at the end for a pointer.
+        if (StringUtils.ContainsWildcardChar(name)) return null;
+        try
+        {
+            return typeof(Utils).Assembly.GetType(name) ?? Type.GetType(name, static module => UtilsExtensions.FindAssembly(module.Name), null);
+        }
+        catch (FileLoadException)
+        {
+            // What stands behind the comma cannot be the name of a module.
+            return null;
+        }
+    }
 
     static GlobalBuffer<string> Alternatives(string name)
     {

@@ -33,6 +33,9 @@ public class UtilsTests
     [InlineData("Engine.GameObject, Engine", null, typeof(Engine.GameObject))]
     [InlineData("Some.Type, Not.Loaded", null, null)]
     [InlineData("|Morvek.Base.Utils", null, null)]
+    [InlineData("Morvek.Base.AsyncID*", null, typeof(AsyncID))]
+    [InlineData("A text, no name, of a type", null, null)]
+    [InlineData("", "Engine", null)]
     public void FindsTypesByName(string type, string? module, Type? expected) => Assert.Equal(expected, Utils.FindType(type, module));
 
     [Fact]
