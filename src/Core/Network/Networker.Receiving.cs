@@ -71,6 +71,7 @@ partial class Networker
     /// <param name="deltaTime">In real seconds. 0 hands over all that waits, whatever it takes.</param>
     public void Update(float deltaTime)
     {
+        using var region = new FunctionCallStackScope(0);
         m_net.Tick();
         while (m_net.received?.Take() is { } message) m_recvQueue.Enqueue(m_packer.Unpack(message));
         if (deltaTime > 0 && IsDelayed(deltaTime)) return;
@@ -200,6 +201,7 @@ partial class Networker
     bool HandleNetMessage(BaseMessage msg)
     {
         if (!m_handlers.TryGetValue(msg.GetId(), out List<NetMessageHandler>? handlers)) return defaultHandler?.Invoke(msg) ?? false;
+        using var region = new FunctionCallStackScope((int)msg.GetId());
         for (int i = 0; i < handlers.Count; i++)
         {
             try

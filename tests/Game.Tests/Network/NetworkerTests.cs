@@ -118,6 +118,17 @@ public class NetworkerTests
     }
 
     [Fact]
+    public void A_report_of_what_runs_names_the_message_that_is_handled()
+    {
+        using LineStage line = new LineStage().Connect();
+        string running = "";
+        using var handlers = new NetMessageReg(Acorns, _ => running = FunctionCallStack.sharedInstance.Dump(compact: true));
+        line.Server.Send(Frame((ushort)Acorns, s_acorns));
+        StepUntil(() => running != "");
+        Assert.Contains($"id = {(int)Acorns}", running);
+    }
+
+    [Fact]
     public void A_message_that_nobody_takes_holds_the_others_back_for_a_while()
     {
         using var log = new LogNotes();

@@ -41,6 +41,7 @@ partial class AssetMemoryProfilerMethods
     {
         (int lower, int upper) = maxAssetMemorySizeRangeInMB;
         if (GetTotalSizeInMB() <= upper) return;
+        using var region = new FunctionCallStackScope(0);
         ULogFile.Shared.instance.Log("Auto asset memory control: {0}~{1}/MB", GetTotalSizeInMB(), upper);
         List<Candidate> candidates = [];
         AddAssets(candidates);
