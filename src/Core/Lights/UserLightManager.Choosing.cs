@@ -22,17 +22,7 @@ partial class UserLightManager
         return true;
     }
 
-    /// <summary>Keeps the order of equals, and is quick for what is nearly in order.</summary>
-    public static void InsertionSort<T>(IList<T> list, Comparison<T> comparison)
-    {
-        for (int i = 1; i < list.Count; i++)
-        {
-            T moved = list[i];
-            int place = i;
-            for (; place > 0 && comparison(list[place - 1], moved) > 0; place--) list[place] = list[place - 1];
-            list[place] = moved;
-        }
-    }
+    public static void InsertionSort<T>(IList<T> list, Comparison<T> comparison) => ListExtra.InsertionSort(list, comparison);
 
     void _CollectLights()
     {
