@@ -21,6 +21,7 @@ namespace Morvek.Core
     /// On the root of each effect's template: its parts, sorted by the level that shows them, and how long it lasts. A template without these data gets
     /// them when it is loaded. When a copy of it wakes, the game adds the effect itself.
     /// </summary>
+    [ExcludeComponents(typeof(VFXffect), typeof(ModelInfoData), typeof(ModelInfoCache))]
     public sealed class VFXffectData : BehaviourBinder
     {
         /// <summary>Of data that are complete.</summary>

@@ -1,5 +1,7 @@
 using System;
 using Engine;
+using Morvek.Base;
+using Morvek.Core;
 
 namespace Morvek.Gfx;
 
@@ -11,6 +13,7 @@ public struct AnimVfxInfo
 }
 
 /// <summary>On the root of each model's template: its parts, from which every instance gets its own list.</summary>
+[ExcludeComponents(typeof(ModelInfoCache), typeof(VFXffect))]
 public sealed class ModelInfoData : BehaviourBinder
 {
     public static new Func<BaseBehaviourBinder, Component?>? InitHook;
@@ -30,7 +33,7 @@ public sealed class ModelInfoData : BehaviourBinder
     /// <summary>By name.</summary>
     public Transform[]? m_subSlots;
     public Collider[]? m_allColliders;
-    public Morvek.Base.AxisMask m_rotateMask;
+    public AxisMask m_rotateMask;
     public AnimVfxInfo[]? m_animVfxInfos;
     public LocalClock? m_clock;
     public Timeline? m_timeline;
