@@ -97,8 +97,9 @@ partial class Dictionary<TKey, TValue>
     void Resize()
     {
         int size = Hashtable.ToPrime(checked(2 * table.Length + 1));
-        table = new int[size];
+        // The table last: without memory for both, the map stays as it is.
         Array.Resize(ref _slots, size + 1);
+        table = new int[size];
         threshold = ThresholdOf(size);
         for (int i = 0; i < touchedSlots; i++)
         {

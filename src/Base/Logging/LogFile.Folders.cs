@@ -67,12 +67,13 @@ partial class LogFile
         return string.Concat(name.Select(c => char.IsLetterOrDigit(c) || c is '-' or '_' || c == '.' && !isDots ? c : '_'));
     }
 
-    /// <summary>The files get sent to the developers: of the command line only the names of options are written.</summary>
+    /// <summary>The command line may hold secrets: only the names of its options are written.</summary>
     static string DescribeRun() => string.Join(Environment.NewLine,
         $"Environment.CommandLine: {string.Join(' ', Environment.GetCommandLineArgs().Select(MaskArgument))}",
         $"Environment.CurrentDirectory: {Environment.CurrentDirectory}",
         $"Environment.SystemDirectory: {Environment.SystemDirectory}",
         $"Environment.OSVersion: {Environment.OSVersion}",
+        $"Environment.MachineName: {Environment.MachineName}",
         $"Environment.Is64BitOperatingSystem: {Environment.Is64BitOperatingSystem}",
         $"Environment.Is64BitProcess: {Environment.Is64BitProcess}", "", "");
 
