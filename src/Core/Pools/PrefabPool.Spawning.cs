@@ -53,8 +53,13 @@ partial class PrefabPool
     /// <summary>Takes an instance back. One that is inactive can't hear the message, and is told otherwise.</summary>
     public bool DespawnInstance(Transform instance, bool parentToPool, bool disableDeactivation)
     {
-        if (_spawnedSet.Remove(instance) && instance != null) PutBack(instance);
-        if (instance == null) return true;
+        bool wasOut = _spawnedSet.Remove(instance);
+        if (instance == null)
+        {
+            Forget(instance!);
+            return true;
+        }
+        if (wasOut) PutBack(instance);
         _culler.Mark(instance, isDespawned: true);
         Utils.PCall(onSpawnInstance, this, instance, false);
         if (disableDeactivation) return true;
@@ -63,8 +68,8 @@ partial class PrefabPool
             if (instance.gameObject.activeInHierarchy || GlobalStatus.appQuited) instance.gameObject.Broadcast(nameof(ISpawnable.OnDespawned));
             else TellInactive(instance);
         }
-        // Whoever heard of it may have ended it.
-        if (instance == null) return true;
+        // Whoever heard of it may have ended it, or taken it out again.
+        if (instance == null || !_despawnedSet.Contains(instance)) return true;
         instance.gameObject.SetActive(false);
         if (parentToPool && spawnPool is { group: { } group } && instance.parent != group) instance.SetParent(group, spawnPool.poolType != UIPool && instance is not RectTransform);
         return true;
@@ -119,10 +124,15 @@ partial class PrefabPool
         {
             if (instance != null) continue;
             instances.Remove(instance!);
-            _culler.Forget(instance!);
-            spawnPool?.ForgetDestroyed(instance!);
-            if (_instanceLockers.Remove(instance!, out int locks)) lockCount = Math.Max(0, lockCount - locks);
+            Forget(instance!);
         }
+    }
+
+    void Forget(Transform instance)
+    {
+        _culler.Forget(instance);
+        spawnPool?.ForgetDestroyed(instance);
+        if (_instanceLockers.Remove(instance, out int locks)) lockCount = Math.Max(0, lockCount - locks);
     }
 
     Transform? MakeInstance(bool isInactive, TransformWorldPose pose)

@@ -37,14 +37,17 @@ public sealed class PoolTests : IDisposable
         Assert.NotSame(first, Spawn());
     }
 
-    [Fact]
-    public void AnInstanceThatWasDestroyedDoesNotKeepItsTemplate()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AnInstanceThatWasDestroyedDoesNotKeepItsTemplate(bool isGivenBack)
     {
         Transform instance = Spawn()!;
         PrefabPool pool = _pool.GetPrefabPoolFromInstance(instance)!;
         pool.LockInstance(instance);
         Assert.False(pool.isIdle);
         EngineObject.DestroyImmediate(instance.gameObject);
+        if (isGivenBack) _pool.Despawn(instance, true, false);
         pool.Sweep(false);
         Assert.Equal((true, 0), (pool.isIdle, _pool.Count));
         Assert.Equal(1, _pool.TrimUnusedPools(0));
@@ -107,6 +110,12 @@ public sealed class PoolTests : IDisposable
         _pool.Despawn(instance, true, false);
         Assert.Same(instance, Spawn());
         Assert.Equal(["out Acorn(Clone)1"], heard);
+
+        callback.RemoveAllListeners();
+        Transform? next = null;
+        callback.OnDespawned_AddListener(_ => next = Spawn());
+        _pool.Despawn(instance, true, false);
+        Assert.Equal((instance, true), (next, instance.gameObject.activeSelf));
     }
 
     [Theory]
