@@ -23,7 +23,7 @@ partial class AssetSystemSetup
             if (wanted["immortal"] == null || switches.disableStrongReferences || switches.unloadLeavesOnly) continue;
             if (wanted.Get("immortal", false)) MakeImmortal(info);
             else if ((info.flags & AssetBundleManifest.Flags.Ref_0) != 0) info.flags &= ~AssetBundleManifest.Flags.Immortal;
-            else if (info.immortal) ULogFile.Shared.instance.LogWarning("Bundle '{0}' stays immortal: others need it.", info.nameId);
+            else if (info.immortal) ULogFile.Shared.instance.LogWarning("ABMApi.SetAssetBundleMetaFlags( id : <'{0}','{1}'> ) fail to remove immortal flag due to the dependencies.", info.guid, info.nameId);
         }
     }
 

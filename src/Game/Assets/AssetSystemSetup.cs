@@ -60,6 +60,7 @@ public static partial class AssetSystemSetup
             AssetMemoryProfilerMethods.enableUnloadUnusedAssetsInFullGC = switches.isPlain || switches.disableStrongReferences;
             Locale.onLanguageChanged += static _ => GlobalStatus.curAssetVariant = Locale.localizeVariant;
             GlobalStatus.curAssetVariant = Locale.localizeVariant;
+            ULogFile.Shared.instance.Log("GlobalStatus.curAssetVariant: {0}", GlobalStatus.curAssetVariant);
             Resources.overrideApi = new CustomResourcesAPI();
             isReady = true;
         }

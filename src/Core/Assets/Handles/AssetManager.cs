@@ -34,13 +34,14 @@ public sealed class AssetManager : Singleton<AssetManager>
     public int DiscardAll() => m_cache.DiscardAll();
 
     /// <summary>Loads an asset ahead; true when that has begun.</summary>
-    /// <param name="immortal">Keeps it in the cache.</param>
+    /// <param name="immortal">Keeps it in the cache; else it ages there like one that nobody uses.</param>
     public bool Preload(string assetPath, bool immortal, AssetTag tag = AssetTag.None, AssetLoadFlag flags = AssetLoadFlag.None)
     {
         HandleRef<IAssetHandle> handle = default;
-        handle = m_cache.LoadAsync(assetPath, (id, asset, _) =>
+        handle = m_cache.LoadAsync(assetPath, (_, asset, _) =>
         {
-            if (!asset.IsNull() && handle.refvalue is { } loaded && loaded.id == id && loaded.asset == asset) m_cache.SetImmortal(assetPath, immortal);
+            if (immortal && !asset.IsNull()) m_cache.SetImmortal(assetPath, true);
+            handle.refvalue?.Dispose();
         }, null, null, tag, flags);
         return !handle.IsNull();
     }

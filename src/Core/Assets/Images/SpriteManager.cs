@@ -74,7 +74,8 @@ public sealed partial class SpriteManager : Singleton<SpriteManager>
 
     public int Sprite_Release(SpriteKey key)
     {
-        key = Resolve(key);
+        // What was counted under this very key is given back there, whatever the language is by now.
+        if (!_refCounts.ContainsKey(key)) key = Resolve(key);
         if (key.isEmpty) return -1;
         int count = Math.Max(0, _refCounts.GetValueOrDefault(key) - 1);
         if (count == 0) _refCounts.Remove(key);

@@ -136,6 +136,9 @@ partial class AssetLoader
                 if (entry.asset!.obj != record.obj) ULogFile.Shared.instance.LogError("Redundance asset has been loaded: {0}\n{1}\n{2}", entry.asset.name, entry.asset.loadCallStack, record.loadCallStack);
                 AssetObject.Delete(ref asset);
                 record = entry.asset;
+                // The bundle library lets all who load a template share one record.
+                if (HasPylonixAPIs()) UDebug.Ensure(false, "Reuse prefab asset which is already loaded in pool with Pylonix.");
+                else ULogFile.Shared.instance.LogWarning("Reuse prefab asset which is already loaded in pool without Pylonix.");
             }
             PrefabPool? prefabPool = entry.prefabPool;
             if ((options & WantsInstance) != 0) instance = pool.Spawn(record, ref prefabPool, options, scopes, args, poolVariant);

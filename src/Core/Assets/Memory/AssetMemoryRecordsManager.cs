@@ -84,7 +84,8 @@ public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsMana
     {
         if (obj != null)
         {
-            record._obj ??= obj;
+            // One that was loaded anew takes the place of its destroyed predecessor.
+            if (record._obj == null) record._obj = obj;
             UDebug.Ensure(record._obj == obj, "ref");
         }
         UDebug.Ensure(size == record._size, "size");

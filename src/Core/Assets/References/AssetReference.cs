@@ -58,7 +58,8 @@ public sealed partial class AssetReference : IRefable, IDisposable
     public AssetObject? asset => _genericAsset.refvalue?.asset.refvalue ?? _assetRef.refvalue;
     public AssetTag assetTag => _genericAsset.refvalue?.tag ?? AssetTag.None;
     public ImageInfo? imageSize => _genericAsset.refvalue?.imageSize;
-    public bool isLoading => _asyncReqId != ID64.Zero || _deferredActionId != ID64.Zero || _genericAsset.refvalue is { isLoading: true };
+    /// <summary>A sound that did not come in time does not load any more.</summary>
+    public bool isLoading => _asyncReqId != ID64.Zero || DeferredActionQueue.IsAlive(_deferredActionId) == true || _genericAsset.refvalue is { isLoading: true };
     public PrefabPool? prefabPool => _prefabPool.refvalue ?? (_pool != null ? _pool.GetPrefabPoolFromInstance(_instancedGOFromPool) : null);
 
     public bool isLoaded => _type switch

@@ -50,7 +50,9 @@ public static partial class AssetMemoryProfilerMethods
         _inited = true;
         bool isCompact = SystemInfo.SupportsTextureFormat(TextureFormat.ASTC_4x4);
         maxAssetMemorySizeRangeInMB = GetBudget(SystemInfo.systemMemorySize, SystemInfo.graphicsMemorySize, isCompact);
-        ULogFile.Shared.instance.Log("AssetMemoryProfilerMethods: maxAssetMemorySize = {0}~{1}/MB", maxAssetMemorySizeRangeInMB.x, maxAssetMemorySizeRangeInMB.y);
+        ULogFile.Shared.instance.Log(
+            "AssetMemoryProfilerMethods:\n  systemMemorySize = {0}/MB\n  graphicsMemorySize = {1}/MB\n  maxAssetMemorySize = {2}~{3}/MB\n  ASTC-Supports = {4}",
+            SystemInfo.systemMemorySize, SystemInfo.graphicsMemorySize, maxAssetMemorySizeRangeInMB.x, maxAssetMemorySizeRangeInMB.y, isCompact);
         AssetMemoryRecordsManager.sharedInstance!.onAssetLoaded += OnAssetLoaded;
         LoadProfile();
     }
