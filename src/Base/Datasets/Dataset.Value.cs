@@ -86,11 +86,9 @@ partial class Dataset
 
         /// <summary>Compares the tag, or asks whether the value can be read as a T.</summary>
         public bool IsTypeOf<T>(bool needCheckValue) => needCheckValue ? _value.IsTypeOf<T>() : (int)Type == (int)TypeID<T>.ID;
-    }
 
-    // As a value converts, but for two things: a float vector counts as its x here, and an enumeration as its integer.
-    partial class Value
-    {
+        // Converting reads: as a value converts, but for two things. A float vector counts as its x here, and an enumeration as its integer.
+
         public bool GetBoolean() => Scalar.IsNotZero;
         public char GetChar() => Scalar.ToInteger<char>();
         public sbyte GetSByte() => Scalar.ToInteger<sbyte>();
@@ -133,10 +131,7 @@ partial class Dataset
         public nuint GetUIntPtr() => _value.GetUIntPtr();
         public Rect GetRect() => _value.GetRect();
         public RectInt GetRectInt() => _value.GetRectInt();
-    }
 
-    partial class Value
-    {
         public Value() { }
         public Value(bool v) => Set(v);
         public Value(char v) => Set(v);
@@ -202,10 +197,7 @@ partial class Dataset
         public void Set(string? v) => _value.Set(v);
         public void Set(EngineObject? v) => _value.Set<EngineObject?>(v);
         public void Set(Dataset? v) => _value.Set<Dataset?>(v);
-    }
 
-    partial class Value
-    {
         /// <summary>The kind and the value.</summary>
         public override string ToString() => _value.Text(KindName, "null");
 

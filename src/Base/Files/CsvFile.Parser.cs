@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using System.Text;
 
 namespace Morvek.Base;
@@ -63,7 +64,7 @@ partial class CsvFile
         void EndCell()
         {
             if (_row == null) _table.Add(_row = new List<string?>(_widest));
-            _row.Add((utf8 ? Encoding.UTF8 : Encoding.Latin1).GetString(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_cell)));
+            _row.Add((utf8 ? Encoding.UTF8 : Encoding.Latin1).GetString(CollectionsMarshal.AsSpan(_cell)));
             _widest = Math.Max(_widest, _row.Count);
             _cell.Clear();
         }

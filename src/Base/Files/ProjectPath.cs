@@ -194,5 +194,5 @@ public static class ProjectPath
     /// <summary>The name without "_build" at its end, then without "_remote".</summary>
     public static string RemoveProjectNameTag(string name) => RemoveEnd(RemoveEnd(name, BuildProject_NameTag), RemoteProject_NameTag);
 
-    static string RemoveEnd(string name, string end) => name.EndsWith(end, System.StringComparison.Ordinal) ? name[..^end.Length] : name;
+    static string RemoveEnd(string name, string end) => name.EndsWith(end, StringComparison.Ordinal) ? name[..^end.Length] : name;
 }

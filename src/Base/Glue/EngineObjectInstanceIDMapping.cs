@@ -7,7 +7,8 @@ namespace Morvek.Base;
 public static class EngineObjectInstanceIDMapping
 {
     static readonly DataCache<int, Instance> _id2Obj = new(
-        sweeper: new GcFramebasedSweepingStrategy(-1), gen: GcFramebasedGenerationStrategy.sharedInstance, collectableFunc: AskCollectable);
+        sweeper: new GcFramebasedSweepingStrategy(-1), gen: GcFramebasedGenerationStrategy.sharedInstance, collectableFunc: AskCollectable,
+        allocator: DataCache<int, Instance>.Allocator.Pooled);
 
     static EngineObjectInstanceIDMapping() =>
         (SimplePool<Instance>.CreateInstance, SimplePool<Instance>.DtorFunc) = (static () => new Instance(), static instance => instance.Reset());

@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using System.Runtime.InteropServices;
 using Engine;
 
 namespace Morvek.Base;
@@ -28,38 +27,12 @@ public sealed class DataTableEx
 
     public enum DataType { Nil, UserData, Bool, Integer, Int64, Double, String, Table, Vector2, Vector3, Vector4, Quaternion, Color4f, Color32, Vector4i }
 
-    /// <summary>An entry, which holds one kind of value at a time. Numbers and texts convert, vectors and colours are read as they are.</summary>
-    public sealed class Value : ITableEntry
+    /// <summary>Vectors and colours are read only as what they are.</summary>
+    public sealed class Value : TableValue
     {
-        [StructLayout(LayoutKind.Explicit)]
-        struct __Value
-        {
-            [FieldOffset(0)] public bool bVal;
-            [FieldOffset(0)] public int iVal;
-            [FieldOffset(0)] public long iVal64;
-            [FieldOffset(0)] public double dVal;
-            [FieldOffset(0)] public Vector2 vec2;
-            [FieldOffset(0)] public Vector3 vec3;
-            [FieldOffset(0)] public Vector4 vec4;
-            [FieldOffset(0)] public Quaternion quat;
-            [FieldOffset(0)] public Color color4f;
-            [FieldOffset(0)] public Color32 color32;
-            [FieldOffset(0)] public Vector4Int vec4i;
-        }
-
-        __Value _val;
-        DataType type;
-        object? obj;
-
         public DataType valueType => type;
 
-        public void SetUserData(object? value) => (type, obj) = (DataType.UserData, value);
-        public void Set(string? value) => (type, obj) = (DataType.String, value);
         public void Set(DataTableEx? value) => (type, obj) = (DataType.Table, value);
-        public void Set(bool value) => Plain(DataType.Bool).bVal = value;
-        public void Set(int value) => Plain(DataType.Integer).iVal = value;
-        public void Set(long value) => Plain(DataType.Int64).iVal64 = value;
-        public void Set(double value) => Plain(DataType.Double).dVal = value;
         public void Set(in Vector2 value) => Plain(DataType.Vector2).vec2 = value;
         public void Set(in Vector3 value) => Plain(DataType.Vector3).vec3 = value;
         public void Set(in Vector4 value) => Plain(DataType.Vector4).vec4 = value;
@@ -68,42 +41,6 @@ public sealed class DataTableEx
         public void Set(in Color value) => Plain(DataType.Color4f).color4f = value;
         public void Set(Color32 value) => Plain(DataType.Color32).color32 = value;
 
-        ref __Value Plain(DataType kind)
-        {
-            (type, obj) = (kind, null);
-            return ref _val;
-        }
-
-        public int ToInteger() => type switch
-        {
-            DataType.Bool => _val.bVal ? 1 : 0,
-            DataType.Integer => _val.iVal,
-            DataType.Int64 => unchecked((int)_val.iVal64),
-            DataType.Double => Number.Cut<int>(_val.dVal),
-            DataType.String => int.TryParse((string?)obj, out int value) ? value : 0,
-            _ => 0,
-        };
-
-        public double ToNumber() => type switch
-        {
-            DataType.Int64 => _val.iVal64,
-            DataType.Double => _val.dVal,
-            DataType.String => double.TryParse((string?)obj, out double value) ? value : 0,
-            _ => ToInteger(),
-        };
-
-        /// <summary>Empty for what has no text; null for a text entry without a text.</summary>
-        public override string? ToString() => type switch
-        {
-            DataType.Bool => _val.bVal.ToString(),
-            DataType.Integer => _val.iVal.ToString(),
-            DataType.Int64 => _val.iVal64.ToString(),
-            DataType.Double => _val.dVal.ToString(),
-            DataType.String => (string?)obj,
-            _ => "",
-        };
-
-        public object? ToUserData() => type == DataType.UserData ? obj : null;
         public DataTableEx? ToTable() => type == DataType.Table ? obj as DataTableEx : null;
 
         public void Get(out int value) => value = ToInteger();
@@ -115,12 +52,12 @@ public sealed class DataTableEx
         public void Get(out Color value) => value = type == DataType.Color4f ? _val.color4f : default;
         public void Get(out Color32 value) => value = type == DataType.Color32 ? _val.color32 : default;
 
-        bool ITableEntry.IsNil => type == DataType.Nil;
-        string? ITableEntry.NestedText(int level) => ToTable()?.ToString(level);
+        internal override string? NestedText(int level) => ToTable()?.ToString(level);
     }
 
     static readonly TableWriters<Value> s_writers = new TableWriters<Value>()
         .Add<DataTableEx?>(static (entry, value) => entry.Set(value))
+        .Add<Vector2>(static (entry, value) => entry.Set(value))
         .Add<Vector3>(static (entry, value) => entry.Set(value))
         .Add<Vector4>(static (entry, value) => entry.Set(value))
         .Add<Vector4Int>(static (entry, value) => entry.Set(value))

@@ -6,7 +6,7 @@ namespace Morvek.Base;
 /// <summary>The text dump of the two old tables.</summary>
 static class TableText
 {
-    public static string Write<T>(Dictionary<string, T>? table, List<T?>? array, int level) where T : class, ITableEntry
+    public static string Write<T>(Dictionary<string, T>? table, List<T?>? array, int level) where T : TableValue
     {
         StringBuilder? text = StringBuilderPool.Alloc();
         foreach ((string name, T entry) in table ?? []) Write(text, name, entry, level);
@@ -16,7 +16,7 @@ static class TableText
         return StringUtils.FreeStringBuilderToString(ref text);
     }
 
-    static void Write(StringBuilder text, string name, ITableEntry entry, int level)
+    static void Write(StringBuilder text, string name, TableValue entry, int level)
     {
         text.Append('\t', level).Append(name);
         if (entry.NestedText(level + 1) is { } nested) text.Append(":\n").Append(nested).Append('\n');

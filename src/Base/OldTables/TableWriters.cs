@@ -1,11 +1,10 @@
 using System;
 using System.Collections.Generic;
-using Engine;
 
 namespace Morvek.Base;
 
 /// <summary>How values of each type get into an entry; both old tables begin with these.</summary>
-sealed class TableWriters<TEntry> where TEntry : ITableEntry
+sealed class TableWriters<TEntry> where TEntry : TableValue
 {
     readonly Dictionary<Type, Delegate> _writers = [];
 
@@ -25,7 +24,6 @@ sealed class TableWriters<TEntry> where TEntry : ITableEntry
         Add<float>(static (entry, value) => entry.Set((double)value));
         Add<double>(static (entry, value) => entry.Set(value));
         Add<object?>(static (entry, value) => entry.SetUserData(value));
-        Add<Vector2>(static (entry, value) => entry.Set(value));
     }
 
     internal TableWriters<TEntry> Add<T>(Action<TEntry, T> writer)

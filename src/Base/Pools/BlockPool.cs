@@ -51,14 +51,6 @@ public class BlockPool<T> where T : unmanaged
         return allocator.Allocate();
     }
 
-    /// <summary>A block of zeros.</summary>
-    public T[] AllocateCleared(int size)
-    {
-        T[] block = Allocate(size);
-        block.AsSpan().Clear();
-        return block;
-    }
-
     /// <summary>Takes a block back and clears the caller's reference, unless no pool could ever hold the array.</summary>
     public bool Free(ref T[]? p)
     {

@@ -21,11 +21,7 @@ partial class DataCache<TKey, TValue>
         public bool skipNextGC;
         public DataCache<TKey, TValue>? owner;
 
-        /// <summary>A blank entry, for allocators that keep spare ones.</summary>
-        public Item() { }
-
-        internal Item(TKey key, TValue source, DataCache<TKey, TValue> _owner, int initGCGen, IGcGenerationStrategy? gen) =>
-            Ctor(key, source, _owner, initGCGen, gen);
+        static Item() => SimplePool<Item>.CreateInstance = static () => new Item();
 
         public TKey key => _key;
 

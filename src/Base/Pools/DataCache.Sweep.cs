@@ -41,8 +41,8 @@ partial class DataCache<TKey, TValue>
             {
                 if (Release(entries, key, item)) removed++;
             }
-            else if ((flags & DataCacheCollectableFlag.Touching) != 0) item.Touch();
-            // Only now: the owner's functions may have removed any entry.
+            // The owner's functions may have removed any entry, this one too.
+            else if ((flags & DataCacheCollectableFlag.Touching) != 0 && item.owner == this) item.Touch();
             it.Next();
             if ((flags & DataCacheCollectableFlag.BreakCollect) == 0) continue;
             // A step that found nothing to drop goes on here next time, any other begins anew.

@@ -13,6 +13,13 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
     /// <summary>Recycles entry objects; counts only when both functions are there.</summary>
     public struct Allocator
     {
+        /// <summary>Takes them from the pool that all caches of the same types share. Nobody may keep an entry that has left its cache.</summary>
+        public static readonly Allocator Pooled = new()
+        {
+            ctor = static () => SimplePool<Item>.sharedInstance.Allocate(),
+            dtor = static item => SimplePool<Item>.sharedInstance.Free(ref item!),
+        };
+
         public Func<Item>? ctor;
         public Action<Item>? dtor;
     }

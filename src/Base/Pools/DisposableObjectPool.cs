@@ -31,5 +31,4 @@ public static class DisposableObjectPool<T> where T : class, IDisposable, new()
             value.Reset();
         }
     }
-
 }

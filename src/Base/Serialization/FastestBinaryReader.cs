@@ -8,7 +8,7 @@ namespace Morvek.Base;
 /// <summary>
 /// Reads from memory. Every step is checked against the end: what is read often comes from a server, and states its own lengths.
 /// </summary>
-public unsafe partial class FastestBinaryReader : IDisposable
+public unsafe class FastestBinaryReader : IDisposable
 {
     GCHandle m_gcHandle;
     byte[]? m_buff;

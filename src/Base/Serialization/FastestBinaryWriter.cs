@@ -6,7 +6,7 @@ using System.Runtime.InteropServices;
 namespace Morvek.Base;
 
 /// <summary>Writes into memory of a fixed size; what does not fit is refused as a whole.</summary>
-public unsafe partial class FastestBinaryWriter : IDisposable
+public unsafe class FastestBinaryWriter : IDisposable
 {
     GCHandle m_gcHandle;
     byte[]? m_buff;

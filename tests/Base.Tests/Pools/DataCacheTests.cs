@@ -107,6 +107,24 @@ public class DataCacheTests
     }
 
     [Fact]
+    public void EntryThatItsOwnerRemovesWhileItIsJudgedServesTheNextKey()
+    {
+        DataCache<int, string> cache = null!;
+        cache = new DataCache<int, string>(
+            collectableFunc: value => cache.Remove(1) ? DataCacheCollectableFlag.Touching : DataCacheCollectableFlag.No,
+            allocator: DataCache<int, string>.Allocator.Pooled);
+        cache.Add(1, "a");
+        cache.IncreaseImmortalCount(1);
+        cache.TryGetValueInfo(1, out DataCache<int, string>.DataCacheItem first);
+        Assert.Equal((0, 0), (cache.Sweep(All), cache.Count));
+
+        cache.Add(2, "b");
+        cache.TryGetValueInfo(2, out DataCache<int, string>.DataCacheItem second);
+        Assert.Same(first.target, second.target);
+        Assert.Equal(("b", 0, 1), (second.value, second.immortalCount, second.generation));
+    }
+
+    [Fact]
     public void EntryCanMoveUnderAnotherKey()
     {
         DataCache<int, string> cache = Cache();

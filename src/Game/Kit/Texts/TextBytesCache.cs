@@ -64,16 +64,8 @@ public static unsafe class TextBytesCache
     /// <summary>Frees all blocks, also those that somebody still points to.</summary>
     public static void Clear() => textCache.Clear();
 
-    static DataCache<int, RawData> Create()
-    {
-        SimplePool<DataCache<int, RawData>.Item>.CreateInstance ??= static () => new DataCache<int, RawData>.Item();
-        return new DataCache<int, RawData>(
-            sweeper: new GcFramebasedSweepingStrategy(FramesBetweenSweeps), gen: new GcGenerationStrategy(), valueReleaser: static data => data.Free(),
-            collectableFunc: static data => data.block->refcount < 1 ? DataCacheCollectableFlag.Yes : DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching,
-            allocator: new DataCache<int, RawData>.Allocator
-            {
-                ctor = static () => SimplePool<DataCache<int, RawData>.Item>.sharedInstance.Allocate(),
-                dtor = static item => SimplePool<DataCache<int, RawData>.Item>.sharedInstance.Free(ref item!),
-            });
-    }
+    static DataCache<int, RawData> Create() => new(
+        sweeper: new GcFramebasedSweepingStrategy(FramesBetweenSweeps), gen: new GcGenerationStrategy(), valueReleaser: static data => data.Free(),
+        collectableFunc: static data => data.block->refcount < 1 ? DataCacheCollectableFlag.Yes : DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching,
+        allocator: DataCache<int, RawData>.Allocator.Pooled);
 }
