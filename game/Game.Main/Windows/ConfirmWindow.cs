@@ -15,9 +15,13 @@ sealed class ConfirmWindow : UiWindow
         Transform panel = transform.Find("Panel")!;
         panel.Find("Title")!.GetComponent<Text>()!.text = question.Title ?? "";
         panel.Find("Content")!.GetComponent<Text>()!.text = question.Content ?? "";
-        Prepare(panel.Find("Yes")!, question.Yes, question.OnYes);
-        Transform no = panel.Find("No")!;
-        no.gameObject.SetActive(question.Type != ConfirmType.Yes);
+        var yes = (RectTransform)panel.Find("Yes")!;
+        var no = (RectTransform)panel.Find("No")!;
+        bool isChoice = question.Type != ConfirmType.Yes;
+        no.gameObject.SetActive(isChoice);
+        // A single answer stands in the middle.
+        yes.anchoredPosition = new Vector2(isChoice ? -no.anchoredPosition.x : 0, yes.anchoredPosition.y);
+        Prepare(yes, question.Yes, question.OnYes);
         Prepare(no, question.No, question.OnNo);
     }
 

@@ -109,7 +109,7 @@ sealed class LoginWindow : UiWindow, ILoginWindow
 
     public void ShowServerNote(string text) => Say(text);
 
-    /// <summary>As at the beginning. After a login that failed, the player learns that it did.</summary>
+    /// <summary>As at the beginning. After a login that failed, or that the player broke off, there is a word about it.</summary>
     public void ResetUIElements()
     {
         UIElement modes = BitOperations.PopCount((uint)supportedLoginModeMask) > 1 ? UIElement.LoginMode : UIElement.None;
@@ -117,7 +117,7 @@ sealed class LoginWindow : UiWindow, ILoginWindow
         if (Flow is not { context: { failed: true } login } || Find<Text>("Note").text.Length > 0) return;
         Say(login.curAction == LoginActionId.ConnectToGS
             ? Words.Choose("The game server did not let you in. Please try again in a moment.", "无法进入游戏服务器，请稍后再试。")
-            : Words.Choose("The sign-in did not work. Please try again in a moment.", "账号登录没有成功，请稍后再试。"));
+            : Words.Choose("Nobody has signed in yet. Tap the leaf to try again.", "还没有登录账号，请点击叶子重试。"));
     }
 
     public void SetUIElements(UIElement activeElements, UIElement mask)

@@ -53,8 +53,7 @@ public static partial class WebGameProgressor
         else deviceId = GetDeviceUniqueIdentifier();
         if (DeviceModel.Length == 0) DeviceModel = GetDeviceModel();
         (DeviceId, DeviceModelId) = (deviceId, deviceId + DeviceModel);
-        // Logs travel further than the id should.
-        ULogFile.Shared.instance.Log("WebGameProgressor.SetDeviceId( '{0}' )", "***");
+        ULogFile.Shared.instance.Log("WebGameProgressor.SetDeviceId( '{0}' )", deviceId);
     }
 
     /// <summary>In the collector's own format "," and ";" separate fields.</summary>
