@@ -45,15 +45,19 @@ public abstract class CachedBehaviour : Behaviour
     public static void RegisterCachedBehaviourType(Type type) { }
 
     public static T? Require<T>(GameObject? gameObject) where T : CachedBehaviour => EngineUtils.RequireComponent<T>(gameObject);
-    public static T? Require<T>(Component? component) where T : CachedBehaviour => component == null ? null : EngineUtils.RequireComponent<T>(component.gameObject);
+    public static T? Require<T>(Component? component) where T : CachedBehaviour =>
+        component == null ? null : EngineUtils.RequireComponent<T>(component.gameObject);
     public static T? RequireComponent<T>(GameObject? gameObject) where T : CachedBehaviour => EngineUtils.RequireComponent<T>(gameObject);
-    public static T? RequireComponent<T>(GameObject? gameObject, out bool isNew) where T : CachedBehaviour => EngineUtils.RequireComponent<T>(gameObject, out isNew);
+    public static T? RequireComponent<T>(GameObject? gameObject, out bool isNew) where T : CachedBehaviour =>
+        EngineUtils.RequireComponent<T>(gameObject, out isNew);
 
-    public static T? GetComponent<T>(GameObject? gameObject) where T : Component => gameObject != null && gameObject.TryGetComponent(out T? found) ? found : null;
+    public static T? GetComponent<T>(GameObject? gameObject) where T : Component =>
+        gameObject != null && gameObject.TryGetComponent(out T? found) ? found : null;
     public static T? GetComponent<T>(Component? component) where T : Component => component == null ? null : GetComponent<T>(component.gameObject);
     public static T? GetComponentInParent<T>(GameObject? gameObject) where T : Component => gameObject == null ? null : gameObject.GetComponentInParent<T>();
     public static T? GetComponentInParent<T>(Component? component) where T : Component => component == null ? null : component.GetComponentInParent<T>();
-    public static T? GetComponentInChildren<T>(GameObject? gameObject) where T : Component => gameObject == null ? null : gameObject.GetComponentInChildren<T>();
+    public static T? GetComponentInChildren<T>(GameObject? gameObject) where T : Component =>
+        gameObject == null ? null : gameObject.GetComponentInChildren<T>();
     public static T? GetComponentInChildren<T>(Component? component) where T : Component => component == null ? null : component.GetComponentInChildren<T>();
 
     public static void GetComponentsInChildren<T>(List<T> result, GameObject? gameObject, bool includeInactive) where T : Component

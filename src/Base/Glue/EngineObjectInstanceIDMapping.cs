@@ -87,5 +87,7 @@ public static class EngineObjectInstanceIDMapping
 
     /// <summary>One dead entry per step is enough.</summary>
     static DataCacheCollectableFlag AskCollectable(Instance? known) =>
-        known == null || (known.instanceID != 0 && known.Living != null) ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes | DataCacheCollectableFlag.BreakCollect;
+        known == null || (known.instanceID != 0 && known.Living != null)
+            ? DataCacheCollectableFlag.No
+            : DataCacheCollectableFlag.Yes | DataCacheCollectableFlag.BreakCollect;
 }

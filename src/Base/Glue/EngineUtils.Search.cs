@@ -210,7 +210,8 @@ partial class EngineUtils
 
     public static string GetActiveSceneName() => SceneManager.GetActiveScene().name;
 
-    public static string RelateToAssetsPath(string path) => path.StartsWith(Application.dataPath, StringComparison.Ordinal) ? "Assets" + path[Application.dataPath.Length..] : path;
+    public static string RelateToAssetsPath(string path) =>
+        path.StartsWith(Application.dataPath, StringComparison.Ordinal) ? "Assets" + path[Application.dataPath.Length..] : path;
 
     /// <summary>At the end of the frame while the game runs, else at once.</summary>
     public static void DestroyObject(EngineObject? obj)

@@ -60,7 +60,9 @@ partial class DataCache<TKey, TValue>
     bool Release(Fx.Dictionary<TKey, Item> entries, TKey key, Item item, bool withValue = true)
     {
         _curSweepIt = null;
-        if (!entries.Remove(key)) return false;
+        // The owner, who was asked about this entry, may have put another in its place meanwhile.
+        if (!entries.TryGetValue(key, out Item? held) || held != item) return false;
+        entries.Remove(key);
         try
         {
             if (withValue) _releaseValueFunc?.Invoke(item.value);

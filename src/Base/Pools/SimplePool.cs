@@ -25,7 +25,8 @@ public sealed partial class SimplePool<T> where T : class
     static readonly SimplePool<T> _sharedInstance = new();
 
     static SimplePool() => SimplePoolSweeper.Register(
-        PoolName, static () => sharedInstance.Clear(), static _ => sharedInstance.Visit(), static _ => sharedInstance.Visit(), static () => sharedInstance.GetTotalSize());
+        PoolName, static () => sharedInstance.Clear(), static _ => sharedInstance.Visit(), static _ => sharedInstance.Visit(),
+        static () => sharedInstance.GetTotalSize());
 
     // The hooks. Each use finds them sooner here than as static fields of a generic class.
     Func<T>? m_create;

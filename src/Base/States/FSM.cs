@@ -47,7 +47,9 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
         return true;
     }
 
-    /// <summary>The next update performs the switch. One that is still pending is performed first; a state that is being left for it cannot ask for another.</summary>
+    /// <summary>
+    /// The next update performs the switch. One that is still pending is performed first; a state that is being left for it cannot ask for another.
+    /// </summary>
     public bool TransTo(ID goalId, object? arg)
     {
         if (_isLeaving) return false;

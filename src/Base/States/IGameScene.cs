@@ -40,10 +40,12 @@ public abstract partial class IGameScene(int id)
         return true;
     }
 
-    public void PushState<T>(T SceneTypeID, object? arg, ReservedAction InReserved) where T : IConvertible => PushState(SceneTypeID.ToUInt32(null), arg, InReserved);
+    public void PushState<T>(T SceneTypeID, object? arg, ReservedAction InReserved) where T : IConvertible =>
+        PushState(SceneTypeID.ToUInt32(null), arg, InReserved);
 
     /// <summary>What becomes of the present state, the reserved action says.</summary>
-    public void ChangeToState<T>(T SceneTypeID, object? arg, ReservedAction InReserved) where T : IConvertible => PushState(SceneTypeID.ToUInt32(null), arg, InReserved);
+    public void ChangeToState<T>(T SceneTypeID, object? arg, ReservedAction InReserved) where T : IConvertible =>
+        PushState(SceneTypeID.ToUInt32(null), arg, InReserved);
 
     /// <summary>
     /// The caller begins to leave, if it is the current state, has been entered and does not leave already. Without a caller the topmost
@@ -55,7 +57,7 @@ public abstract partial class IGameScene(int id)
         {
             StateCue cue = node.Value;
             if (caller != null && cue.state != caller) return false;
-            bool canLeave = cue.GetState() is not (StateType.New or StateType.TransOut) || (caller != null && cue == m_entering && cue.GetState() == StateType.New);
+            bool canLeave = cue.GetState() is not (StateType.New or StateType.TransOut) || (caller != null && IsBeingEntered(cue));
             if (canLeave)
             {
                 cue.SetState(StateType.TransOut);
@@ -74,10 +76,14 @@ public abstract partial class IGameScene(int id)
         {
             if (node.Next is { } above) node.Value.SetNextState(above.Value.state);
             StateType state = node.Value.GetState();
-            if (state != StateType.TransOut) node.Value.SetState(state == StateType.New ? StateType.Exited : StateType.TransOut);
+            bool isUnused = state == StateType.New && !IsBeingEntered(node.Value);
+            if (state != StateType.TransOut) node.Value.SetState(isUnused ? StateType.Exited : StateType.TransOut);
         }
         return true;
     }
+
+    /// <summary>A state that ends itself or all while it is being entered has to be left like any other.</summary>
+    bool IsBeingEntered(StateCue cue) => cue == m_entering && cue.GetState() == StateType.New;
 
     public IGameState? GetCurrentState() => GetCurrentStateCue()?.state;
     public StateCue? GetCurrentStateCue() => m_stateStack.Last?.Value;

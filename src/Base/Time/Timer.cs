@@ -43,7 +43,8 @@ public partial class Timer : IRefable
 
     /// <summary>A timer that nothing advances.</summary>
     public static Timer Allocate(
-        float duration, Action<Timer>? onComplete, Action<Timer, float>? onUpdate, bool isLooped, bool usesRealTime, Component? autoDestroyOwner, ITime? timeAPI = null)
+        float duration, Action<Timer>? onComplete, Action<Timer, float>? onUpdate, bool isLooped, bool usesRealTime,
+        Component? autoDestroyOwner, ITime? timeAPI = null)
     {
         Timer timer = SimplePool<Timer>.sharedInstance.Allocate();
         timer._id = _idGen.GenerateUUID();

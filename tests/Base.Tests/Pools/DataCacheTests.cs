@@ -125,6 +125,17 @@ public class DataCacheTests
     }
 
     [Fact]
+    public void ValueThatTookThePlaceOfTheOneJudgedStays()
+    {
+        DataCache<int, string> cache = null!;
+        cache = Cache(old => cache.Remove(1) && cache.Add(1, "new") ? DataCacheCollectableFlag.Yes : DataCacheCollectableFlag.No);
+        cache.Add(1, "old");
+        cache.Sweep(All);
+        Assert.Equal("new", cache.Get(1, sweep: false));
+        Assert.Equal(["old"], _released);
+    }
+
+    [Fact]
     public void EntryCanMoveUnderAnotherKey()
     {
         DataCache<int, string> cache = Cache();

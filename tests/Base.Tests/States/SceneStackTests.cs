@@ -145,6 +145,8 @@ public class SceneStackTests
         Assert.Null(_scene.GetCurrentState());
         Push("D", ReservedAction.Suspend);
         Assert.Equal("D.Enter D", Frames(2));
+        Push("E", ReservedAction.Suspend).Entering = () => _scene.PopAll();
+        Assert.Equal("D.Suspend E.Enter E.Leave D.Leave", Frames(2));
     }
 
     [Fact]
