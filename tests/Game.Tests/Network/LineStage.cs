@@ -39,7 +39,11 @@ sealed class LineStage : IDisposable
     public byte[] Receive(int count)
     {
         byte[] bytes = new byte[count];
-        for (int read = 0; read < count;) read += Server.Receive(bytes, read, count - read, SocketFlags.None);
+        for (int read = 0, piece; read < count; read += piece)
+        {
+            piece = Server.Receive(bytes, read, count - read, SocketFlags.None);
+            Assert.True(piece > 0, $"The line ended after {read} of {count} bytes.");
+        }
         return bytes;
     }
 

@@ -149,6 +149,15 @@ public class NetworkerTests
     }
 
     [Fact]
+    public void What_was_sent_last_still_arrives()
+    {
+        using LineStage line = new LineStage().Connect();
+        for (int i = 0; i < 20; i++) Assert.True(Client.SendMessage(new Raw(5, 1), delayInMS: 100));
+        Client.Disconnect(false, true);
+        Assert.Equal(160, line.Receive(160).Length);
+    }
+
+    [Fact]
     public void Without_a_line_or_a_body_nothing_counts_as_sent()
     {
         using var log = new LogNotes();

@@ -23,7 +23,7 @@ abstract class Connection(SocketClient client)
     /// <summary>Sends a copy after a wait, which holds back all that follows.</summary>
     internal abstract void Send(byte[] data, int length, int delayInMS);
 
-    /// <summary>What was not sent is dropped.</summary>
+    /// <summary>What was said before still goes out, unless the line has no room for it.</summary>
     internal abstract void Close();
 
     /// <summary>Gives back what was sent. Main thread.</summary>
@@ -127,6 +127,7 @@ sealed class TcpConnection : Connection
             _isClosed = true;
             Monitor.PulseAll(_toSend);
         }
+        if (_sender.IsAlive) _sender.Join(LongestFarewellMS);
         try
         {
             if (wasConnected) _socket.Shutdown(SocketShutdown.Both);
@@ -196,16 +197,16 @@ sealed class TcpConnection : Connection
         }
     }
 
-    /// <summary>The next frame when its wait is over; null once the line is closed.</summary>
+    /// <summary>The next frame when its wait is over, which the end of the line cuts short; null when there is nothing more to say.</summary>
     DataBlock? WaitForNext()
     {
         lock (_toSend)
         {
             while (_toSend.Count == 0 && !_isClosed) Monitor.Wait(_toSend);
-            if (_isClosed) return null;
+            if (_toSend.Count == 0) return null;
             long end = Environment.TickCount64 + _toSend.Peek().delayInMS;
             while (!_isClosed && end - Environment.TickCount64 is > 0 and var left) Monitor.Wait(_toSend, (int)left);
-            return _isClosed ? null : _toSend.Dequeue();
+            return _toSend.Dequeue();
         }
     }
 }
