@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using DBConfig;
 using Engine;
 using Launcher;
@@ -27,6 +28,7 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
         if (DBAutoLoadList.enabled) _task.Add("Tables", 1, static _ => Run(DBLoadedItems.CacheAll));
         _task.Add("Sounds", 1, static _ => Run(Sounds.Start));
         _task.Add("Scripts", 1, static _ => Run(LuaStarter.Initialize));
+        _task.Add("Settings", 1, static _ => Run(LoadSettings));
         _task.Start();
     }
 
@@ -46,6 +48,9 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
     }
 
     public override void OnLeave(StateCue cue) => DataErrors.Settle(isLast: true);
+
+    /// <summary>They are the text of a Lua table, and lie beside the scripts.</summary>
+    static void LoadSettings() => UConfig.sharedInstance?.LoadFromFile("UConfig.lua", Path.GetDirectoryName(ProjectPath.LUAFILE_LUA_ROOT));
 
     static LoadingTask.State Run(Action step)
     {

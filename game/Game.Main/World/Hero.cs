@@ -1,4 +1,5 @@
 using System;
+using DarAdiva;
 using DBConfig;
 using Engine;
 using Morvek.Base;
@@ -10,14 +11,17 @@ namespace PlumeGame;
 /// <summary>Walks where the arrow keys or W, A, S, D lead, in hops, and breathes while it stands.</summary>
 sealed class Hero : Behaviour
 {
-    const string Template = "Models/Hero/Hero";
+    const string Template = "Models/Hero/Hero", HopClip = "Hop";
     const float HopsPerSecond = 2.6f, Squash = 0.12f, BreathsPerSecond = 0.45f, Breath = 0.03f;
 
     [NotStored] Heroes _kind = null!;
     [NotStored] Transform _model = null!, _shade = null!;
     [NotStored] Collider? _lastBump;
     [NotStored] GOU_SimpleInput _pad = null!;
-    float _hop, _sunDirection;
+    /// <summary>Its clip marks the landing.</summary>
+    [NotStored] AnimationState _hop = null!;
+    [NotStored] AnimEventDispatcher _moments = null!;
+    float _sunDirection;
 
     /// <summary>Each time the hero runs into something that stands there.</summary>
     internal event Action<Collider>? Bumped;
@@ -31,6 +35,10 @@ sealed class Hero : Behaviour
         Hero hero = model.GetComponent<Hero>() ?? model.AddComponent<Hero>();
         (hero._kind, hero._model, hero._shade) = (kind, model.transform.Find("Model")!, model.transform.Find("Shade")!);
         hero._sunDirection = RenderSettings.sun is { } sun ? sun.transform.eulerAngles.y : 0;
+        hero._hop = model.GetComponent<Animation>()![HopClip]!;
+        (hero._hop.enabled, hero._hop.time, hero._hop.speed) = (false, 0, HopsPerSecond);
+        hero._moments = EngineUtils.RequireComponent<AnimEventDispatcher>(model)!;
+        hero._moments.target = new AnimationMoments(model.transform);
         hero._pad = EngineUtils.RequireComponent<GOU_SimpleInput>(model)!;
         Shadows.Cast(model);
         hero._shade.gameObject.SetActive(false);
@@ -55,25 +63,18 @@ sealed class Hero : Behaviour
         _lastBump = bump;
     }
 
+    void LateUpdate() => _moments.HandleEventQueue();
+
     /// <summary>A hop is finished also when the key is let go in the middle of it.</summary>
     void Move(bool isWalking)
     {
-        float next = _hop + Time.deltaTime * HopsPerSecond;
-        bool hasLanded = _hop > 0 && (int)next != (int)_hop;
-        _hop = isWalking || (int)next == (int)_hop ? (isWalking || _hop % 1 > 0 ? next : _hop) : 0;
-        if (hasLanded) Land();
-        float height = MathF.Sin(_hop % 1 * MathF.PI);
+        if (isWalking) _hop.enabled = true;
+        float height = _hop.enabled ? MathF.Sin(_hop.normalizedTime * MathF.PI) : 0;
         float breath = MathF.Sin(Time.time * BreathsPerSecond * MathF.Tau) * Breath;
-        float stretch = 1 + (height - 0.5f) * Squash * (_hop > 0 ? 1 : 0) + breath;
+        float stretch = 1 + (_hop.enabled ? (height - 0.5f) * Squash : 0) + breath;
         _model.localPosition = new Vector3(0, height * _kind.HopHeight, 0);
         _model.localScale = new Vector3(2 - stretch, stretch, 2 - stretch);
         // It lies away from the sun, whichever way the hero turns.
         _shade.eulerAngles = new Vector3(0, _sunDirection, 0);
-    }
-
-    void Land()
-    {
-        Sounds.Play("Step");
-        if (!Ground.IsWet(transform.position)) Effects.Play("Dust", transform.position);
     }
 }
