@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Game.Tests.Packages;
 using Morvek.Base;
@@ -9,19 +10,98 @@ namespace Game.Tests.Assets;
 public sealed class AssetReferenceTests : IDisposable
 {
     const string Pond = "Assets/Scenes/output/Pond.engine", Silence = "Default/Sound/empty_sound.wav";
+    const string Acorn = "Models/Acorn/Acorn", Clouds = "Assets/Resources/Models/Sky/Clouds.png";
 
     readonly InstalledBundles _bundles = new();
 
     public AssetReferenceTests()
     {
         EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        PlumeGame.AOT.Setup.InitCoreLib();
+        GameObjectPool.Create();
         AssetManager.Create();
+        VFXManager.Create();
     }
 
     public void Dispose()
     {
+        VFXManager.Destroy();
+        GameObjectPool.CleanBeforeDestroy();
+        GameObjectPool.Destroy();
         AssetManager.sharedInstance!.Clear();
         _bundles.Dispose();
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void An_instance_goes_back_with_its_reference(bool async)
+    {
+        int heard = 0;
+        AssetReference Load() => AssetLoader.LoadPrefab(Acorn, PoolName.Default, async, (_, _) => heard++);
+        AssetReference first = Load(), lost = Load();
+        AssetReference.Delete(lost);
+        _bundles.StepUntil(() => first.instancedGO != null && !first.isLoading);
+        for (int i = 0; i < 5; i++) _bundles.Step();
+        Assert.Equal((async ? 1 : 0, "Acorn", true, 1), (heard, first.name, first.isLoaded, first.prefabPool!.spawnedCount));
+        (Transform instance, PrefabPool pool) = (first.instancedGO!, first.prefabPool);
+        AssetReference.Delete(first);
+        Assert.Equal((false, 0), (instance.gameObject.activeSelf, pool.spawnedCount));
+    }
+
+    [Fact]
+    public void A_template_that_was_loaded_ahead_stays_as_long_as_somebody_wants_it()
+    {
+        List<bool> late = [];
+        AssetReference Preload() => AssetLoader.PreloadPrefab(Acorn, strongRef: true, 0, (_, _, isLate) => late.Add(isLate));
+        AssetReference first = Preload();
+        _bundles.StepUntil(() => first.isLoaded);
+        AssetReference second = Preload();
+        Assert.Equal([true, false], late);
+        foreach (AssetReference reference in (AssetReference[])[first, second])
+        {
+            PrefabLoader.Sweep(true, false);
+            PrefabLoader.TrimUnusedPrefabPools();
+            Assert.True(AssetLoader.IsInPool(Acorn, PrefabLoader.pool));
+            AssetReference.Delete(reference);
+        }
+        PrefabLoader.Sweep(true, false);
+        PrefabLoader.TrimUnusedPrefabPools();
+        Assert.False(AssetLoader.IsInPool(Acorn, PrefabLoader.pool));
+    }
+
+    [Theory]
+    [InlineData(VFXUseAsyncLoad.True)]
+    [InlineData(VFXUseAsyncLoad.False)]
+    public void An_effect_ends_with_its_reference(VFXUseAsyncLoad async)
+    {
+        AssetReference effect = AssetLoader.LoadVFX(new VFXPlayAtParams("Sparks", async: async))!;
+        _bundles.StepUntil(() => effect.instancedGO != null);
+        Assert.Equal(1, VFXManager.sharedInstance!.activeCount);
+        AssetReference.Delete(effect);
+        // What has flown already may fall.
+        for (int i = 0; i < 100; i++)
+        {
+            _bundles.Step();
+            VFXManager.sharedInstance.Tick(0.02f);
+        }
+        Assert.Equal(0, VFXManager.sharedInstance.activeCount);
+        Assert.Null(AssetLoader.LoadVFX(new VFXPlayAtParams("Nothing", async: VFXUseAsyncLoad.False)));
+    }
+
+    [Fact]
+    public void What_the_program_keeps_is_loaded_once_and_known_by_its_short_name()
+    {
+        GlobalAssetCache.Create();
+        GlobalAssetHandle clouds = AssetLoader.LoadGlobalAsset(Clouds, typeof(Texture2D), null, "sky"), again = AssetLoader.LoadGlobalAsset("", null, null, "sky");
+        Assert.True(clouds.asset is Texture2D && clouds.asset == again.asset);
+        Assert.Equal((1, 1), (GlobalAssetCache.sharedInstance!.count, GlobalAssetCache.sharedInstance.version));
+        Assert.Null(AssetLoader.LoadGlobalAsset("Assets/none.png").asset);
+        Assert.Null(AssetLoader.LoadGlobalAsset("", null, null, "sea").asset);
+        Assert.Equal((true, false, 0), (AssetLoader.ReleaseGlobalAsset(ref again), AssetLoader.ReleaseGlobalAsset(ref clouds), GlobalAssetCache.sharedInstance.count));
+        Assert.NotNull(AssetLoader.LoadGlobalAsset("", typeof(Texture2D), null, "sky").asset);
+        GlobalAssetCache.Destroy();
+        Assert.False(AssetLoader.IsGlobalAssetLoaderUsable());
     }
 
     [Theory]

@@ -1,0 +1,91 @@
+using System;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using UniSound;
+
+namespace Morvek.Tests.Sound;
+
+/// <summary>Sounds that somebody holds, and those that belong to an object.</summary>
+public sealed class ObjectSoundTests : IDisposable
+{
+    readonly SoundStage _stage = new();
+    readonly GameObject _owner = new();
+
+    public void Dispose()
+    {
+        EngineObject.DestroyImmediate(_owner);
+        _stage.Dispose();
+    }
+
+    [Fact]
+    public void Queued_sounds_play_one_after_the_other_each_after_its_delay()
+    {
+        foreach (string name in (string[])["One", "Two"]) _stage.Define(name, SoundType.Normal, ($"{name}.wav", 0.5f));
+        SFXPlayer player = _owner.AddComponent<SFXPlayer>();
+        player.SetSequenceMode(true);
+        Assert.True(player.Play("One", false) && player.bindSFXContainer.AddSeqNode("Two", 0.35f, false));
+        string heard = "";
+        for (int i = 0; i < 16; i++)
+        {
+            player.bindSFXContainer.Update(0.1f);
+            heard += _stage.System.IsSFXPlaying("One") ? '1' : _stage.System.IsSFXPlaying("Two") ? '2' : '.';
+            _stage.Step(0.1f);
+        }
+        Assert.Matches("^1{4,6}[.]{2,5}2{4,6}[.]*$", heard);
+    }
+
+    [Fact]
+    public void A_sound_follows_its_object_and_goes_on_with_whom_it_was_given_to()
+    {
+        _stage.Define("Hum", SoundType.Normal, ("hum.wav", 60));
+        UniSoundFX hum = _stage.System.GetSFXInfo(_stage.System.GetSFXID("Hum"))!;
+        (hum.is3D, hum.minDist, hum.maxDist) = (true, 1, 10);
+        SFXPlayer first = _owner.AddComponent<SFXPlayer>(), second = new GameObject().AddComponent<SFXPlayer>();
+        second.transform.position = new Vector3(5, 0, 0);
+        Assert.True(first.Play("Hum", true));
+        first.Swap(second);
+        second.bindSFXContainer.Update(0.1f);
+        _stage.Step(0.1f);
+        SoundFXInstance playing = Assert.Single(_stage.System.core.GetAllSFXInstances(null)!);
+        Assert.Equal(new Vector3(5, 0, 0), playing.ChannelAt(0)!.audioSource!.transform.position);
+        Assert.Equal((true, false), (first.IsFinished("Hum"), second.IsFinished("Hum")));
+        second.StopAll();
+        Assert.True(second.IsFinished("Hum"));
+        EngineObject.DestroyImmediate(second.gameObject);
+    }
+
+    [Fact]
+    public void A_reference_to_a_sound_tells_when_its_samples_are_there_and_finds_the_one_that_was_asked_for()
+    {
+        Action? lateUpdate = null;
+        EngineUtils.SetGlobalLateUpdateRegister([(action, _) => (lateUpdate += action) != null, static (_, _) => true]);
+        _stage.IsSlow = true;
+        _stage.Define("Step", SoundType.Normal, ("left.wav", 1), ("right.wav", 1));
+        int heard = 0;
+        AssetReference? step = AssetLoader.LoadSFX("Step", "right.wav", async: true, (_, _) => heard++), lost = AssetLoader.LoadSFX("Step", null, async: true, (_, _) => heard++);
+        AssetReference.Delete(ref lost);
+        Step();
+        Assert.Equal((0, true, false), (heard, step!.isLoading, step.isLoaded));
+        _stage.FinishLoading();
+        Step();
+        Assert.Equal((1, false, "right.wav", 2), (heard, step.isLoading, step.audioClip?.name, step.subAssets?.Count));
+
+        UniSoundBuffer.Sweep(true);
+        Assert.True(UniSoundBuffer.IsExist("left.wav"));
+        AssetReference.Delete(ref step);
+        UniSoundBuffer.Sweep(true);
+        Assert.False(UniSoundBuffer.IsExist("left.wav"));
+        Assert.Null(AssetLoader.LoadSFX("Nothing", null, async: false));
+        EngineUtils.SetGlobalLateUpdateRegister(null);
+
+        void Step()
+        {
+            for (int i = 0; i < 3; i++)
+            {
+                _stage.Step(0.1f);
+                lateUpdate!();
+            }
+        }
+    }
+}
