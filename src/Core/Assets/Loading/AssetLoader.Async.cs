@@ -73,6 +73,9 @@ partial class AssetLoader
     static DeferredActionQueue.UpdateType AnswerPhase(AssetLoadFlag flags) => (flags & AssetLoadFlag.AsyncReturnBehaviourUpdateCall) != 0 && Application.isPlaying
         ? DeferredActionQueue.UpdateType.Update : DeferredActionQueue.UpdateType.LateUpdate;
 
+    /// <summary>Under which the time that an asset's callbacks take is remembered. Others than positive numbers are no names.</summary>
+    static int NameOf(string path) => path.GetHashCode() & int.MaxValue;
+
     /// <summary>One caller who waits for a built-in resource, until he was told. Without a resource he hears that there is none.</summary>
     sealed class BuiltinLoad(Action<HandleRef<AssetObject>, object?> done, object? context, BuiltinResource? resource)
     {
@@ -81,7 +84,7 @@ partial class AssetLoader
 
         public ID64 Post(AssetLoadFlag flags, string fullPath)
         {
-            _nameId = fullPath.GetHashCode();
+            _nameId = NameOf(fullPath);
             DeferredActionQueue.MarkNextActionWithDebugCallStack();
             _id = DeferredActionQueue.PostTask(Poll, type: AnswerPhase(flags));
             // Without frames nobody can be answered.

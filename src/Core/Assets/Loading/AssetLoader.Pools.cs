@@ -50,7 +50,7 @@ partial class AssetLoader
         HandleRef<PrefabPool> prefabPool = entry.prefabPool;
         entry.Lock();
         DeferredActionQueue.MarkNextActionWithDebugCallStack();
-        DeferredActionQueue.SetNextActionNameId(filePath.GetHashCode());
+        DeferredActionQueue.SetNextActionNameId(NameOf(filePath));
         HandleRef<AssetObject> known = entry.asset;
         request = DeferredActionQueue.PostSmoothAction(
             () => done?.Invoke(PoolInstantiate(filePath, known, pool, options, scopes, args, variant), context), type: AnswerPhase(flags));
