@@ -58,13 +58,13 @@ partial class IGameScene
 
     void Release(StateCue cue)
     {
-        Utils.PCall(() =>
-        {
-            if (cue.GetState() != StateType.New) cue.state.OnLeave(cue);
-        });
+        if (cue.GetState() != StateType.New) Leave(cue);
         Utils.PCall(cue.state.OnRelease);
         if (cue.isDynamicState) DeleteState(cue.state);
     }
+
+    /// <summary>A state that fails to clean up goes all the same.</summary>
+    static void Leave(StateCue cue) => Utils.PCall(cue.state.OnLeave, cue);
 
     bool RemoveExited()
     {
@@ -105,7 +105,7 @@ partial class IGameScene
     void LeaveTop()
     {
         StateCue top = m_stateStack.Last!.Value;
-        top.state.OnLeave(top);
+        Leave(top);
         top.SetState(StateType.Exited);
         if (top.isDynamicState) DeleteState(top.state);
         m_stateStack.RemoveLast();
@@ -122,8 +122,8 @@ partial class IGameScene
             {
                 StateType before = cue.PopState(), after = cue.GetState();
                 cue.PopReservedAction();
-                if (before == StateType.Running && after == StateType.Suspend) cue.state.OnSuspend(cue);
-                if (before == StateType.Suspend && after == StateType.Running) cue.state.OnResume(cue);
+                if (before == StateType.Running && after == StateType.Suspend) Utils.PCall(cue.state.OnSuspend, cue);
+                if (before == StateType.Suspend && after == StateType.Running) Utils.PCall(cue.state.OnResume, cue);
             }
         }
     }
@@ -150,7 +150,7 @@ partial class IGameScene
         while (m_stateStack.Last is { } top)
         {
             StateCue cue = top.Value;
-            if (cue.GetState() != StateType.New) cue.state.OnLeave(cue);
+            if (cue.GetState() != StateType.New) Leave(cue);
             if (cue.isDynamicState) DeleteState(cue.state);
             m_stateStack.RemoveLast();
             // What the removed state asked of those below holds on until the new one leaves.
@@ -219,8 +219,9 @@ partial class IGameScene
         finally
         {
             m_entering = null;
+            // Also after a failure: to enter again in each frame would open the same things over and over.
+            cue.SetState(StateType.TransIn);
         }
-        cue.SetState(StateType.TransIn);
     }
 
     void Tick(float dt)

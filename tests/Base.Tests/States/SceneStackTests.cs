@@ -20,7 +20,7 @@ public class SceneStackTests
         public int TransitionFrames;
         public float TimeOut;
 
-        public Action? Entering;
+        public Action? Entering, Leaving;
 
         public override void OnEnter(StateCue cue)
         {
@@ -35,8 +35,13 @@ public class SceneStackTests
         }
 
         public override void OnResume(StateCue cue) => log.Add($"{name}.Resume");
-        public override void OnLeave(StateCue cue) => log.Add($"{name}.Leave");
         public override void OnRelease() => log.Add($"{name}.Release");
+
+        public override void OnLeave(StateCue cue)
+        {
+            log.Add($"{name}.Leave");
+            Leaving?.Invoke();
+        }
 
         public override bool OnUpdate(float deltaTime)
         {
@@ -158,6 +163,18 @@ public class SceneStackTests
         _scene.PopAll();
         Frames(2);
         Assert.Equal(2, a.TimeOut);
+    }
+
+    [Fact]
+    public void A_state_that_fails_to_enter_or_to_leave_does_so_once()
+    {
+        Push("A", ReservedAction.Suspend);
+        Frames(2);
+        TestState b = Push("B", ReservedAction.Suspend);
+        b.Entering = b.Leaving = static () => throw new InvalidOperationException();
+        Assert.Equal("A.Suspend B.Enter B", Frames(2));
+        _scene.PopState(b);
+        Assert.Equal("B.Leave A.Resume A", Frames(1));
     }
 
     [Fact]
