@@ -96,16 +96,19 @@ sealed class PlayedGame : IDisposable
 
     internal bool Sees(string text) => Look().Any(thing => thing.Text.Contains(text));
 
-    /// <summary>Clicks as soon as there is something of this name or text that takes a click.</summary>
+    /// <summary>Clicks as soon as something of this name or text takes a click and stands still: what hangs on a lantern moves with the view.</summary>
     internal void Click(string name)
     {
+        Thing? last = null;
         WaitFor($"a button '{name}'", () =>
         {
             Thing[] things = Look();
             // A label lies on its button.
             Thing? button = things.FirstOrDefault(thing => thing.TakesClicks && thing.Name == name)
                 ?? (things.FirstOrDefault(thing => thing.Text == name) is { } label ? things.FirstOrDefault(thing => thing.TakesClicks && Math.Abs(thing.X - label.X) + Math.Abs(thing.Y - label.Y) < 8) : null);
-            if (button == null) return false;
+            bool isStill = button == last;
+            last = button;
+            if (button == null || !isStill) return false;
             if (_screen != null) _screen.Click(button.X, button.Y);
             else Ask($"click {button.X} {button.Y}");
             return true;
