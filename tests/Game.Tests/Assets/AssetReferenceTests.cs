@@ -4,6 +4,7 @@ using Engine;
 using Game.Tests.Packages;
 using Morvek.Base;
 using Morvek.Core;
+using ZUVovadar;
 
 namespace Game.Tests.Assets;
 
@@ -103,6 +104,18 @@ public sealed class AssetReferenceTests : IDisposable
         Assert.NotNull(AssetLoader.LoadGlobalAsset("", typeof(Texture2D), null, "sky").asset);
         GlobalAssetCache.Destroy();
         Assert.False(AssetLoader.IsGlobalAssetLoaderUsable());
+    }
+
+    [Fact]
+    public void A_component_has_the_asset_that_it_names_from_the_first_look_to_its_end()
+    {
+        StaticAssetReferenceStorage storage = new GameObject().AddComponent<StaticAssetReferenceStorage>();
+        storage.assetReference.path = AssetReferencePath.CreateFromFullPath(Clouds, typeof(Texture2D));
+        Assert.Equal((true, 0), (storage.asset.handle.IsNull(), AssetManager.sharedInstance!.cacheSize));
+        Assert.IsType<Texture2D>(storage.asset.asset);
+        HandleRef<AssetReference> held = storage.asset.handle;
+        EngineObject.DestroyImmediate(storage.gameObject);
+        Assert.Equal((true, null), (held.IsNull(), storage.asset.asset));
     }
 
     [Theory]

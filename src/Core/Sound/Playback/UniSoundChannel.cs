@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 
 namespace UniSound;
@@ -219,16 +220,9 @@ public sealed class UniSoundChannel
         return state.isPause ? Pause() : Resume();
     }
 
-    void Change<T>(ref T property, T value, ChannelPropertyChangeFlag bit) where T : unmanaged, IEquatable<T>
+    void Change<T>(ref T property, T value, ChannelPropertyChangeFlag bit) where T : unmanaged
     {
-        if (property.Equals(value)) return;
-        property = value;
-        m_commitFlag |= bit;
-    }
-
-    void Change(ref SoundPlayType property, SoundPlayType value, ChannelPropertyChangeFlag bit)
-    {
-        if (property == value) return;
+        if (EqualityComparer<T>.Default.Equals(property, value)) return;
         property = value;
         m_commitFlag |= bit;
     }
