@@ -107,12 +107,17 @@ partial class AssetBundleCache
         internal static void FreeDiskSpace()
         {
             if (!ensureSpaceRequired) return;
+            Utils.PCall(DeleteUnused);
+            ensureSpaceRequired = false;
+        }
+
+        static void DeleteUnused()
+        {
             if (AssetBundleManager.valid) AssetBundleManager.sharedInstance!.Sweep(force: true);
             removeList.AddRange(sortedFiles.Where(static item => item.canGo).Select(static item => item.path));
             foreach (string path in removeList) Delete(path, null);
             ULogFile.Shared.instance.Log("ABM: {0} copies of bundles have made room on the disk.", removeList.Count);
             removeList.Clear();
-            ensureSpaceRequired = false;
         }
 
         /// <summary>The names are free at once; a worker deletes the files, which takes long for large ones.</summary>
