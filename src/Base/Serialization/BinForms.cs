@@ -34,7 +34,8 @@ static class BinForms
         sink.Write(value);
     }
 
-    internal static byte[]? ReadBytesFixSize<TSource>(TSource source, ushort length) where TSource : struct, IByteSource => length == 0 ? null : ReadBlock(source, length);
+    internal static byte[]? ReadBytesFixSize<TSource>(TSource source, ushort length) where TSource : struct, IByteSource =>
+        length == 0 ? null : ReadBlock(source, length);
 
     internal static void WriteBytesFixSize<TSink>(TSink sink, byte[]? value, ushort length) where TSink : struct, IByteSink =>
         WriteFixSize(sink, value, length == OwnLength ? (ushort)(value?.Length ?? 0) : length);
@@ -118,7 +119,9 @@ static class BinForms
 
     /// <summary>A larger count would read back as a negative one, and everything after it as rubbish.</summary>
     static void WriteCount<TSink>(TSink sink, int count, string what) where TSink : struct, IByteSink =>
-        Write(sink, count <= short.MaxValue ? (short)count : throw new ArgumentException($"{count} {what} do not fit: a message holds {short.MaxValue} at most"));
+        Write(sink, count <= short.MaxValue
+            ? (short)count
+            : throw new ArgumentException($"{count} {what} do not fit: a message holds {short.MaxValue} at most"));
 
     static void WriteFixSize<TSink>(TSink sink, ReadOnlySpan<byte> value, ushort length) where TSink : struct, IByteSink
     {

@@ -49,11 +49,13 @@ public static class BinSerializer
     public static byte[] Read_Bytes(FastestBinaryReader reader) => BinForms.ReadBytes(new CursorSource(reader));
     public static void Write_Bytes(FastestBinaryWriter writer, byte[]? value) => BinForms.WriteBytes(new CursorSink(writer), value);
     public static byte[]? Read_BytesFixSize(FastestBinaryReader reader, ushort length) => BinForms.ReadBytesFixSize(new CursorSource(reader), length);
-    public static void Write_BytesFixSize(FastestBinaryWriter writer, byte[]? value, ushort length) => BinForms.WriteBytesFixSize(new CursorSink(writer), value, length);
+    public static void Write_BytesFixSize(FastestBinaryWriter writer, byte[]? value, ushort length) =>
+        BinForms.WriteBytesFixSize(new CursorSink(writer), value, length);
     public static string Read_String(FastestBinaryReader reader) => BinForms.ReadString(new CursorSource(reader));
     public static void Write_String(FastestBinaryWriter writer, string? value) => BinForms.WriteString(new CursorSink(writer), value);
     public static string Read_StringFixSize(FastestBinaryReader reader, ushort length) => BinForms.ReadStringFixSize(new CursorSource(reader), length);
-    public static void Write_StringFixSize(FastestBinaryWriter writer, string? value, ushort length) => BinForms.WriteStringFixSize(new CursorSink(writer), value, length);
+    public static void Write_StringFixSize(FastestBinaryWriter writer, string? value, ushort length) =>
+        BinForms.WriteStringFixSize(new CursorSink(writer), value, length);
     public static byte[]? Read_RawString(FastestBinaryReader reader, bool cstyle) => BinForms.ReadRawString(new CursorSource(reader), cstyle);
 
     public static Vector2 Read_Vector2(FastestBinaryReader reader) => BinForms.Read<CursorSource, Vector2>(new CursorSource(reader));
@@ -87,10 +89,14 @@ public static class BinSerializer
     public static void WriteList_Single(FastestBinaryWriter writer, List<float>? value) => BinForms.WriteList(new CursorSink(writer), value);
     public static List<double>? ReadList_Double(FastestBinaryReader reader) => BinForms.ReadList<CursorSource, double>(new CursorSource(reader));
     public static void WriteList_Double(FastestBinaryWriter writer, List<double>? value) => BinForms.WriteList(new CursorSink(writer), value);
-    public static List<byte[]>? ReadList_Bytes(FastestBinaryReader reader) => BinForms.ReadList<CursorSource, byte[]>(new CursorSource(reader), static source => BinForms.ReadBytes(source));
-    public static void WriteList_Bytes(FastestBinaryWriter writer, List<byte[]>? value) => BinForms.WriteList(new CursorSink(writer), value, static (sink, element) => BinForms.WriteBytes(sink, element));
-    public static List<string>? ReadList_String(FastestBinaryReader reader) => BinForms.ReadList<CursorSource, string>(new CursorSource(reader), static source => BinForms.ReadString(source));
-    public static void WriteList_String(FastestBinaryWriter writer, List<string>? value) => BinForms.WriteList(new CursorSink(writer), value, static (sink, element) => BinForms.WriteString(sink, element));
+    public static List<byte[]>? ReadList_Bytes(FastestBinaryReader reader) =>
+        BinForms.ReadList<CursorSource, byte[]>(new CursorSource(reader), BinForms.ReadBytes);
+    public static void WriteList_Bytes(FastestBinaryWriter writer, List<byte[]>? value) =>
+        BinForms.WriteList(new CursorSink(writer), value, BinForms.WriteBytes);
+    public static List<string>? ReadList_String(FastestBinaryReader reader) =>
+        BinForms.ReadList<CursorSource, string>(new CursorSource(reader), BinForms.ReadString);
+    public static void WriteList_String(FastestBinaryWriter writer, List<string>? value) =>
+        BinForms.WriteList(new CursorSink(writer), value, BinForms.WriteString);
 
     // Over streams.
 
@@ -121,11 +127,13 @@ public static class BinSerializer
     public static byte[] Read_Bytes(BinaryReader reader) => BinForms.ReadBytes(new StreamSource(reader));
     public static void Write_Bytes(BinaryWriter writer, byte[]? value) => BinForms.WriteBytes(new StreamSink(writer), value);
     public static byte[]? Read_BytesFixSize(BinaryReader reader, ushort length) => BinForms.ReadBytesFixSize(new StreamSource(reader), length);
-    public static void Write_BytesFixSize(BinaryWriter writer, byte[]? value, ushort length) => BinForms.WriteBytesFixSize(new StreamSink(writer), value, length);
+    public static void Write_BytesFixSize(BinaryWriter writer, byte[]? value, ushort length) =>
+        BinForms.WriteBytesFixSize(new StreamSink(writer), value, length);
     public static string Read_String(BinaryReader reader) => BinForms.ReadString(new StreamSource(reader));
     public static void Write_String(BinaryWriter writer, string? value) => BinForms.WriteString(new StreamSink(writer), value);
     public static string Read_StringFixSize(BinaryReader reader, ushort length) => BinForms.ReadStringFixSize(new StreamSource(reader), length);
-    public static void Write_StringFixSize(BinaryWriter writer, string? value, ushort length) => BinForms.WriteStringFixSize(new StreamSink(writer), value, length);
+    public static void Write_StringFixSize(BinaryWriter writer, string? value, ushort length) =>
+        BinForms.WriteStringFixSize(new StreamSink(writer), value, length);
     public static byte[]? Read_RawString(BinaryReader reader, bool cstyle) => BinForms.ReadRawString(new StreamSource(reader), cstyle);
 
     public static Color32 Read_Color32(BinaryReader reader) => BinForms.Read<StreamSource, Color32>(new StreamSource(reader));
@@ -173,8 +181,8 @@ public static class BinSerializer
     public static void WriteList_Double(BinaryWriter writer, List<double>? value) => BinForms.WriteList(new StreamSink(writer), value);
     public static List<Color32>? ReadList_Color32(BinaryReader reader) => BinForms.ReadList<StreamSource, Color32>(new StreamSource(reader));
     public static void WriteList_Color32(BinaryWriter writer, List<Color32>? value) => BinForms.WriteList(new StreamSink(writer), value);
-    public static List<byte[]>? ReadList_Bytes(BinaryReader reader) => BinForms.ReadList<StreamSource, byte[]>(new StreamSource(reader), static source => BinForms.ReadBytes(source));
-    public static void WriteList_Bytes(BinaryWriter writer, List<byte[]>? value) => BinForms.WriteList(new StreamSink(writer), value, static (sink, element) => BinForms.WriteBytes(sink, element));
-    public static List<string>? ReadList_String(BinaryReader reader) => BinForms.ReadList<StreamSource, string>(new StreamSource(reader), static source => BinForms.ReadString(source));
-    public static void WriteList_String(BinaryWriter writer, List<string>? value) => BinForms.WriteList(new StreamSink(writer), value, static (sink, element) => BinForms.WriteString(sink, element));
+    public static List<byte[]>? ReadList_Bytes(BinaryReader reader) => BinForms.ReadList<StreamSource, byte[]>(new StreamSource(reader), BinForms.ReadBytes);
+    public static void WriteList_Bytes(BinaryWriter writer, List<byte[]>? value) => BinForms.WriteList(new StreamSink(writer), value, BinForms.WriteBytes);
+    public static List<string>? ReadList_String(BinaryReader reader) => BinForms.ReadList<StreamSource, string>(new StreamSource(reader), BinForms.ReadString);
+    public static void WriteList_String(BinaryWriter writer, List<string>? value) => BinForms.WriteList(new StreamSink(writer), value, BinForms.WriteString);
 }

@@ -18,7 +18,7 @@ partial class Timer
 
         internal static TimerManager? Existing => _manager != null ? _manager : null;
 
-        internal static TimerManager? Require()
+        internal static TimerManager Require()
         {
             if (_manager != null) return _manager;
             TimerManager? found = FindObjectOfType<TimerManager>();

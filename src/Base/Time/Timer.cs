@@ -37,7 +37,7 @@ public partial class Timer : IRefable
         Component? autoDestroyOwner = null, ITime? timeAPI = null)
     {
         Timer timer = Allocate(duration, onComplete, onUpdate, isLooped, useRealTime, autoDestroyOwner, timeAPI);
-        TimerManager.Require()?.RegisterTimer(timer);
+        TimerManager.Require().RegisterTimer(timer);
         return timer;
     }
 
