@@ -22,6 +22,7 @@ sealed class Mirror : Behaviour
     [NotStored] Camera _viewer = null!, _camera = null!;
     [NotStored] GOU_VisualPlane _water = null!;
     [NotStored] RenderTexture? _picture;
+    [NotStored] bool _isOn;
 
     /// <summary>Null for a place without water.</summary>
     internal static Mirror? Find(Transform place)
@@ -59,14 +60,14 @@ sealed class Mirror : Behaviour
 
     void Refresh()
     {
-        bool isOn = Picture.Quality > PictureQuality.Low;
-        foreach (SceneObjectCache scene in SceneObjectCache.sharedInstances) scene.ActivePlanarReflectors(isOn);
-        if (!isOn) Forget();
+        _isOn = Picture.Quality > PictureQuality.Low;
+        foreach (SceneObjectCache scene in SceneObjectCache.sharedInstances) scene.ActivePlanarReflectors(_isOn);
+        if (!_isOn) Forget();
     }
 
     void Draw(Camera viewer)
     {
-        if (viewer != _viewer || Picture.Quality == PictureQuality.Low) return;
+        if (viewer != _viewer || !_isOn) return;
         Fit();
         Vector4 plane = _water.plane;
         var up = new Vector3(plane.x, plane.y, plane.z);
