@@ -8,11 +8,13 @@ namespace Endurance;
 
 /// <summary>
 /// Somebody stands still, first in the clearing and then at the pond, with all that lives there and the line to the game server. Frames leave nothing to the
-/// garbage collector; what happens every few seconds may.
+/// garbage collector; what happens every few seconds, like a new line of text, may.
 /// </summary>
 static class Rests
 {
-    const int SettlingSeconds = 30, MostBytesPerSecond = 600;
+    const int SettlingSeconds = 30;
+    /// <summary>One lambda in each of 60 frames takes more.</summary>
+    const int MostBytesPerSecond = 3000;
 
     internal static IEnumerable<string> Run(int seconds)
     {

@@ -1,9 +1,10 @@
 using System;
+using System.Collections.Generic;
 
 namespace Morvek.Base;
 
 /// <summary>The first elements of an array, passed by value without copying them.</summary>
-public readonly partial struct TArrayView<T> : IArrayView
+public readonly struct TArrayView<T> : IArrayView
 {
     /// <summary>A view of an array without elements; the default value, in contrast, has no array.</summary>
     public static readonly TArrayView<T> Empty = new([], -1);
@@ -48,4 +49,80 @@ public readonly partial struct TArrayView<T> : IArrayView
     {
         if (_count > 0) Array.Clear(_items!, 0, _count);
     }
+
+    public int IndexOf(T item) => IndexOf(item, 0, _count);
+
+    public int IndexOf(T value, int startIndex) => IndexOf(value, startIndex, _count);
+
+    public int IndexOf(T value, int startIndex, int count) =>
+        Array.IndexOf(_items!, value, startIndex, Cut(startIndex, count));
+
+    public bool Contains(T value) => IndexOf(value) >= 0;
+
+    public int LastIndexOf(T value) => HasNothing ? -1 : LastIndexOf(value, _count - 1, _count);
+
+    public int LastIndexOf(T value, int startIndex) => LastIndexOf(value, startIndex, startIndex + 1);
+
+    /// <summary>Searches count elements from startIndex down; the array's length is the bound, not the view's.</summary>
+    public int LastIndexOf(T value, int startIndex, int count) => Array.LastIndexOf(_items!, value, startIndex, count);
+
+    public int FindIndex(Predicate<T> match) => FindIndex(0, _count, match);
+
+    public int FindIndex(int startIndex, Predicate<T> match) => FindIndex(startIndex, _count, match);
+
+    public int FindIndex(int startIndex, int count, Predicate<T> match) =>
+        Array.FindIndex(_items!, startIndex, Cut(startIndex, count), match);
+
+    /// <summary>Hands the predicate a value of the caller, so that it needs to capture nothing.</summary>
+    public int FindIndex<C>(C ctx, Func<T, C, bool> match, int startIndex = 0)
+    {
+        for (int i = startIndex; i < _count; i++)
+            if (match(_items![i], ctx)) return i;
+        return -1;
+    }
+
+    public int FindLastIndex(Predicate<T> match) => HasNothing ? -1 : FindLastIndex(_count - 1, _count, match);
+
+    public int FindLastIndex(int startIndex, Predicate<T> match) => FindLastIndex(startIndex, startIndex + 1, match);
+
+    /// <inheritdoc cref="LastIndexOf(T,int,int)"/>
+    public int FindLastIndex(int startIndex, int count, Predicate<T> match) =>
+        Array.FindLastIndex(_items!, startIndex, count, match);
+
+    /// <summary>Searches from the end down to startIndex, which is the lowest index tested.</summary>
+    public int FindLastIndex<C>(C ctx, Func<T, C, bool> match, int startIndex = 0)
+    {
+        for (int i = _count - 1; i >= startIndex; i--)
+            if (match(_items![i], ctx)) return i;
+        return -1;
+    }
+
+    public bool Exists(Predicate<T> match)
+    {
+        for (int i = 0; i < _count; i++)
+            if (match(_items![i])) return true;
+        return false;
+    }
+
+    /// <summary>Whether there are elements and all of them match: false for an empty view.</summary>
+    public bool TrueForAll(Predicate<T> match)
+    {
+        for (int i = 0; i < _count; i++)
+            if (!match(_items![i])) return false;
+        return _count > 0;
+    }
+
+    public int BinarySearch(T value) => BinarySearch(0, _count, value, null);
+
+    public int BinarySearch(T value, IComparer<T>? comparer) => BinarySearch(0, _count, value, comparer);
+
+    public int BinarySearch(int index, int length, T value) => BinarySearch(index, length, value, null);
+
+    public int BinarySearch(int index, int length, T value, IComparer<T>? comparer) =>
+        Array.BinarySearch(_items!, index, Cut(index, length), value, comparer);
+
+    /// <summary>An array is there but nothing of it is viewed, a range that a search from the end cannot express.</summary>
+    bool HasNothing => _count == 0 && _items != null;
+
+    int Cut(int start, int count) => Math.Min(count, _count - start);
 }

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Threading;
 using Engine;
 
 namespace Morvek.Base;
@@ -8,7 +9,7 @@ namespace Morvek.Base;
 /// The regions of code that run at the moment, as the code itself tells with <see cref="FunctionCallStackScope"/>: for reports
 /// of what went wrong, and where a thread is stuck.
 /// </summary>
-public sealed partial class FunctionCallStack
+public sealed class FunctionCallStack
 {
     const string Dashes = "-------------------------------------------------------------------";
 
@@ -104,5 +105,64 @@ public sealed partial class FunctionCallStack
             foreach (string piece in region.extra.Split('\n')) text.AppendFormat("        {0}{1}", piece, line);
         }
         else text.AppendFormat(compact ? "    [EXTRA]: {0}{1}" : "    [EXTRA]:{1}        {0}{1}", region.extra, line);
+    }
+
+    /// <summary>One region of code that runs.</summary>
+    public struct Info
+    {
+        public string? path;
+        public int line;
+        /// <summary>0 for none.</summary>
+        public int id;
+        /// <summary>The scope that the region belongs to; later ones have higher numbers.</summary>
+        public int guid;
+        public string? extra;
+    }
+
+    /// <summary>The regions of one thread, the youngest last. Locked, since any thread may dump them.</summary>
+    internal sealed class Regions
+    {
+        const int MaxCount = 256;
+
+        readonly Thread _thread = Thread.CurrentThread;
+        readonly List<Info> _stack = [];
+
+        public bool IsOver => !_thread.IsAlive;
+
+        public void Push(in Info region)
+        {
+            lock (_stack) _stack.Add(region);
+        }
+
+        /// <summary>Takes the youngest region off if it is this one. False when so many were left behind that something is wrong.</summary>
+        public bool Pop(int guid)
+        {
+            lock (_stack)
+            {
+                if (_stack.Count > 0 && _stack[^1].guid == guid) _stack.RemoveAt(_stack.Count - 1);
+                return _stack.Count <= MaxCount;
+            }
+        }
+
+        public bool Remove(int guid)
+        {
+            lock (_stack)
+            {
+                int index = _stack.Count - 1;
+                while (index >= 0 && _stack[index].guid != guid) index--;
+                if (index >= 0) _stack.RemoveAt(index);
+                return index >= 0;
+            }
+        }
+
+        public void CopyTo(List<Info> all)
+        {
+            lock (_stack) all.AddRange(_stack);
+        }
+
+        public void Clear()
+        {
+            lock (_stack) _stack.Clear();
+        }
     }
 }

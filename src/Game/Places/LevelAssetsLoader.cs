@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -11,7 +12,7 @@ namespace PlumeGame;
 /// Loads what a place needs while its loading screen is up, a little in each frame, and holds it until the place is left. It works only while there is
 /// something to do.
 /// </summary>
-public sealed partial class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
+public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
 {
     public const int DefaultAsyncTimeoutInSec = 15;
     const float LongestSecondsPerFrame = 2;
@@ -161,5 +162,28 @@ public sealed partial class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLo
             if (isLate) ULogFile.Shared.instance.Log("[LevelAssetsLoader] Async loading timeout. '{0}'", asset.refvalue?.path ?? "??");
             if (isLate || asset.refvalue is not { isLoading: true }) m_asyncLoadingQueue.RemoveAtUnordered(i);
         }
+    }
+
+    /// <summary>One thing that is to be loaded.</summary>
+    /// <param name="instance">A number of the caller's; 0 without one.</param>
+    public readonly record struct PreloadItem(PreloadType type, string name, SpriteManager.SpriteKey sprite, int instance, Dataset? extra) : IComparable<PreloadItem>
+    {
+        public bool Equals(PreloadItem other) =>
+            type == other.type && name == other.name && sprite == other.sprite && instance == other.instance && ReferenceEquals(extra, other.extra);
+
+        public override int GetHashCode() => HashCode.Combine(type, name, instance, RuntimeHelpers.GetHashCode(extra));
+
+        /// <summary>The queue is worked off from its end.</summary>
+        public int CompareTo(PreloadItem other)
+        {
+            int order = other.type.CompareTo(type);
+            if (order == 0) order = string.CompareOrdinal(name, other.name);
+            if (order == 0) order = sprite.CompareTo(other.sprite);
+            return order != 0 ? order : instance.CompareTo(other.instance);
+        }
+
+        public override string ToString() => $"type: {type}, name: {name}";
+
+        internal void Free() => extra?.Dispose();
     }
 }
