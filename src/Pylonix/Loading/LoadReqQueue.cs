@@ -12,6 +12,8 @@ sealed class LoadReqQueue(string filePath, string variant)
     /// <summary>Locked, so that no sweep takes the template while it is needed.</summary>
     HandleRef<PrefabPool> _pool;
     ID64 _load;
+    AssetLoadFlag _flags;
+    bool _isLoaded;
 
     internal string filePath { get; } = filePath;
     internal bool isEmpty => _waiting.Count == 0;
@@ -33,6 +35,7 @@ sealed class LoadReqQueue(string filePath, string variant)
 
     internal void Start(SpawnPool pool, AssetLoadFlag flags, EnginePriority? priority)
     {
+        _flags = flags;
         if (AssetLoader.TryGetPrefab(filePath, pool, out PrefabsDictValue known))
         {
             Complete(known.asset);
@@ -47,16 +50,16 @@ sealed class LoadReqQueue(string filePath, string variant)
     {
         if (isReady) return;
         if (_load != ID64.Zero && !template.IsNull()) AssetLoader.CancelAsyncLoading(ref _load);
-        (isReady, _load, _template) = (true, default, template);
+        (isReady, _isLoaded, _load, _template) = (true, !template.IsNull(), default, template);
         template.refvalue?.SetOwner(AssetObject.Owner.Scope_LoadQueue, this);
     }
 
-    /// <summary>The template for one more pool. A record that somebody keeps already ends with him: the next pool gets its own.</summary>
+    /// <summary>The template for one more pool. A record that somebody keeps already ends with him, if it has not yet: the next pool gets its own.</summary>
     internal HandleRef<AssetObject> TakeTemplate()
     {
-        if (_template.refvalue is not { } record || record.owner.level < AssetObject.Owner.Scope_SpawnPool.level) return _template;
+        if (!_isLoaded || _template.refvalue is { } record && record.owner.level < AssetObject.Owner.Scope_SpawnPool.level) return _template;
         using var place = new AssetLoader.VariantGuard(variant);
-        return AssetLoader.Load(filePath, typeof(Engine.GameObject), record.loadFlags);
+        return AssetLoader.Load(filePath, typeof(Engine.GameObject), _flags);
     }
 
     /// <summary>Serves the first one; false when this frame has no time for it.</summary>

@@ -55,15 +55,21 @@ public sealed class TemplateLoadingTests : IDisposable
         Assert.Equal((false, null), AssetLoader.LoadPrefabFromPool("Assets/10.txt", _pool, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.None, 0));
     }
 
-    [Fact]
-    public void TwoPoolsCanHaveTheSameTemplate()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void TwoPoolsCanHaveTheSameTemplate(bool isFirstGoneAtOnce)
     {
         using var log = new LogNotes();
         List<Transform?> made = [];
-        Ask(_pool, made.Add);
+        Ask(_pool, instance =>
+        {
+            made.Add(instance);
+            if (isFirstGoneAtOnce) EngineObject.DestroyImmediate(_pool.gameObject);
+        });
         Ask(_other, made.Add);
         Until(() => made.Count == 2);
-        Assert.DoesNotContain(null, made);
+        Assert.NotNull(made[1]);
         EngineObject.DestroyImmediate(_pool.gameObject);
         Assert.True(AssetLoader.TryGetPrefab(Template, _other, out _));
         Assert.Equal(0, log.Count("Invalid prefab pool found"));
