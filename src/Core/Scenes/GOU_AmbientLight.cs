@@ -45,8 +45,10 @@ public partial class GOU_AmbientLight : Behaviour
         customReflection = RenderSettings.customReflection;
         reflectionIntensity = RenderSettings.reflectionIntensity;
         sun = RenderSettings.sun;
-        skybox = RenderSettings.skybox;
-        if (skybox != null) SaveSkybox(skybox);
+        Material? sky = RenderSettings.skybox;
+        // The copy ends with this component, and the first one comes back then.
+        if (skyboxInstance == null || sky != skyboxInstance) skybox = sky;
+        if (sky != null) SaveSkybox(sky);
     }
 
     void Awake() => ambientMode = RenderSettings.ambientMode;

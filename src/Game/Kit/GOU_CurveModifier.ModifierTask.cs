@@ -36,11 +36,7 @@ partial class GOU_CurveModifier
             float value = curve != null ? curve.Evaluate(time / totalTime * curveTime) * curveScale : Easing.Ease(easeType, startValue, targetValue - startValue, time, totalTime);
             time += dt;
             bool isOver = totalTime <= time;
-            if (isOver)
-            {
-                value = curve == null ? targetValue : curve.length > 0 ? curve[curve.length - 1].value * curveScale : 0;
-                Tell(TaskState.Finished);
-            }
+            if (isOver) value = curve == null ? targetValue : curve.length > 0 ? curve[curve.length - 1].value * curveScale : 0;
             running = blendType switch
             {
                 BlendType.Multiplicative => value * running,
@@ -49,6 +45,7 @@ partial class GOU_CurveModifier
                 BlendType.Replace => value,
                 _ => running,
             };
+            if (isOver) Tell(TaskState.Finished);
             return isOver;
         }
 

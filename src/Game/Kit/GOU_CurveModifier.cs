@@ -91,12 +91,11 @@ public sealed partial class GOU_CurveModifier : Behaviour
 
     public void StopAll(bool notify)
     {
-        while (m_channels.Count > 0)
-        {
-            Channel first = m_channels[0];
-            m_channels.RemoveAt(0);
-            Stop(first, notify);
-        }
+        // All leave before the first one ends: who hears of the end may add the next.
+        using var stopped = GlobalBuffer<Channel>.Get();
+        stopped.AddRange(m_channels);
+        m_channels.Clear();
+        foreach (Channel channel in stopped) Stop(channel, notify);
     }
 
     void Awake()
@@ -122,17 +121,13 @@ public sealed partial class GOU_CurveModifier : Behaviour
             return;
         }
         float value = m_baseValue;
-        for (int i = 0; i < m_channels.Count; i++)
+        // Who hears of an end may stop channels, also this one, and add others.
+        using var running = GlobalBuffer<Channel>.Get();
+        running.AddRange(m_channels);
+        foreach (Channel channel in running)
         {
-            Channel channel = m_channels[i];
-            if (channel.Tasks.TryPeek(out ModifierTask? task) && task.Update(dt, ref value))
-            {
-                channel.Tasks.Dequeue();
-                ModifierTask.Free(task);
-            }
-            if (channel.Tasks.Count > 0) continue;
-            // A callback may have stopped it.
-            if (m_channels.Remove(channel)) i--;
+            if (channel.Tasks.TryPeek(out ModifierTask? task) && task.Update(dt, ref value) && channel.Tasks.TryDequeue(out _)) ModifierTask.Free(task);
+            if (channel.Tasks.Count == 0) m_channels.Remove(channel);
         }
         m_curResult = value;
     }

@@ -42,6 +42,7 @@ public sealed class AmbientLightTests : IDisposable
         Assert.NotSame(shared, copy);
         Assert.Equal(1, copy.GetVector("_UpVector").y, 4);
         Assert.Equal((Color.red, false), (copy.GetColor("_Color1"), shared.GetColor("_Color1") == Color.red));
+        _light.Save();
         EngineObject.DestroyImmediate(_light);
         Assert.Same(shared, RenderSettings.skybox);
         Assert.True(copy == null);

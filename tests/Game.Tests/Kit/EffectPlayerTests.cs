@@ -66,8 +66,10 @@ public sealed class EffectPlayerTests : IDisposable
         Assert.True(_player.SetAfterLayerToBindedVFX(id, 5));
         Arrive();
         Assert.Equal((false, true, id, 1, 1), (_player.Pending(id), _player.Exists(id, false), _handle.id, _player.count, _player.GetTaggedCounter(Tag)));
+        Assert.Equal(new Vector3(1, 2, 3), _handle.position);
+        _handle.position = new Vector3(4, 2, 3);
         VFXBase effect = _handle.vfx!;
-        Assert.Equal(new Vector3(1, 2, 3), effect.transform.position);
+        Assert.Equal(new Vector3(4, 2, 3), effect.transform.position);
         Assert.All(effect.GetComponentsInChildren<Transform>(true), static part => Assert.Equal(5, part.gameObject.layer));
 
         _handle.Release();

@@ -66,6 +66,16 @@ public sealed class ImpulseTests : IDisposable
     }
 
     [Fact]
+    public void Nothing_stays_aside_while_an_impulse_travels_on()
+    {
+        Hit(define: _steady with { propagationSpeed = 10, timeEnvelope = new() { m_SustainTime = 0.15f } });
+        _host.Step(0.1);
+        Assert.Equal(1, _listener.curPositionResult.x, 4);
+        for (int i = 0; i < 3; i++) _host.Step(0.1);
+        Assert.Equal((true, Vector3.zero), (_listener.isPlaying, _listener.curPositionResult));
+    }
+
+    [Fact]
     public void Cameras_are_shaken_while_they_draw_each_in_the_axes_of_the_first()
     {
         GameObject high = new("high"), low = new("low");

@@ -42,20 +42,20 @@ partial class GOU_VFXPlayer
 
         public Vector3 position
         {
-            get => _vfx.refvalue is { } effect ? effect.transform.position : req is { } request ? PositionOf(request) : Vector3.zero;
+            get => vfx is { } effect ? effect.transform.position : req is { } request ? PositionOf(request) : Vector3.zero;
             set
             {
-                if (_vfx.refvalue is { } effect) effect.transform.position = value;
+                if (vfx is { } effect) effect.transform.position = value;
                 else if (req is { } request) (request.position, request.space) = (value, (request.space ?? 0) & ~VFXSpace.LocalPosition | VFXSpace.WorldPosition);
             }
         }
 
         public Quaternion rotation
         {
-            get => _vfx.refvalue is { } effect ? effect.transform.rotation : req is { } request ? RotationOf(request) : Quaternion.identity;
+            get => vfx is { } effect ? effect.transform.rotation : req is { } request ? RotationOf(request) : Quaternion.identity;
             set
             {
-                if (_vfx.refvalue is { } effect) effect.transform.rotation = value;
+                if (vfx is { } effect) effect.transform.rotation = value;
                 else if (req is { } request) (request.rotation, request.space) = (value, (request.space ?? 0) & ~VFXSpace.LocalRotation | VFXSpace.WorldRotation);
             }
         }
@@ -64,14 +64,14 @@ partial class GOU_VFXPlayer
         {
             get
             {
-                if (_vfx.refvalue is { } effect) return effect.transform.localPosition;
+                if (vfx is { } effect) return effect.transform.localPosition;
                 if (req is not { } request) return Vector3.zero;
                 if ((request.wantedSpace & VFXSpace.LocalPosition) != 0) return request.wantedPosition ?? Vector3.zero;
                 return request.parent is { } parent ? parent.InverseTransformPoint(PositionOf(request)) : PositionOf(request);
             }
             set
             {
-                if (_vfx.refvalue is { } effect) effect.transform.localPosition = value;
+                if (vfx is { } effect) effect.transform.localPosition = value;
                 else if (req is { } request) (request.position, request.space) = (value, request.wantedSpace & ~VFXSpace.WorldPosition | VFXSpace.LocalPosition);
             }
         }
@@ -80,14 +80,14 @@ partial class GOU_VFXPlayer
         {
             get
             {
-                if (_vfx.refvalue is { } effect) return effect.transform.localRotation;
+                if (vfx is { } effect) return effect.transform.localRotation;
                 if (req is not { } request) return Quaternion.identity;
                 if ((request.wantedSpace & VFXSpace.LocalRotation) != 0) return request.wantedRotation ?? Quaternion.identity;
                 return request.parent is { } parent ? Quaternion.Inverse(parent.rotation) * RotationOf(request) : RotationOf(request);
             }
             set
             {
-                if (_vfx.refvalue is { } effect) effect.transform.localRotation = value;
+                if (vfx is { } effect) effect.transform.localRotation = value;
                 else if (req is { } request) (request.rotation, request.space) = (value, request.wantedSpace & ~VFXSpace.WorldRotation | VFXSpace.LocalRotation);
             }
         }

@@ -135,8 +135,9 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
                 rotation *= turn;
             }
         }
+        // One that has passed here may still be on its way to others: nothing stays aside for that time.
         if (isFelt) Apply(position * m_gain, Quaternion.SlerpUnclamped(Quaternion.identity, rotation, -m_gain));
-        if (m_shakeTaskList.Count == 0) Reset();
+        else Reset();
     }
 
     void Apply(in Vector3 position, in Quaternion rotation)
