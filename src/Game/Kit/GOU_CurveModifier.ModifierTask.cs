@@ -33,7 +33,9 @@ partial class GOU_CurveModifier
         /// <summary>Changes the running value; true at the end. The first step gives the value at the start, the last one that at the end.</summary>
         internal bool Update(float dt, ref float running)
         {
-            float value = curve != null ? curve.Evaluate(time / totalTime * curveTime) * curveScale : Easing.Ease(easeType, startValue, targetValue - startValue, time, totalTime);
+            float value = curve != null
+                ? curve.Evaluate(time / totalTime * curveTime) * curveScale
+                : Easing.Ease(easeType, startValue, targetValue - startValue, time, totalTime);
             time += dt;
             bool isOver = totalTime <= time;
             if (isOver) value = curve == null ? targetValue : curve.length > 0 ? curve[curve.length - 1].value * curveScale : 0;

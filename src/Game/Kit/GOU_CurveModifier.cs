@@ -40,7 +40,8 @@ public sealed partial class GOU_CurveModifier : Behaviour
     {
         get
         {
-            if (m_curveId.Length > 0 && (m_curCurve == null || m_curCurveId != m_curveId) && FindCurve(m_curveId) is { } found) (m_curCurve, m_curCurveId) = (found, m_curveId);
+            bool isKnown = m_curCurve != null && m_curCurveId == m_curveId;
+            if (m_curveId.Length > 0 && !isKnown && FindCurve(m_curveId) is { } found) (m_curCurve, m_curCurveId) = (found, m_curveId);
             return m_curCurve;
         }
     }
@@ -49,11 +50,13 @@ public sealed partial class GOU_CurveModifier : Behaviour
 
     public static ID32 AllocChannelId() => _idGen.GenerateUUID();
 
-    public bool AddCustomCurve(string curveId, float curveScale, float totalTime) => AddCustomCurveEx(curveId, curveScale, totalTime, BlendType.Multiplicative).ok;
+    public bool AddCustomCurve(string curveId, float curveScale, float totalTime) =>
+        AddCustomCurveEx(curveId, curveScale, totalTime, BlendType.Multiplicative).ok;
 
     /// <summary>Without a time it takes as long as the curve. Gives the place of its channel; -1 and false for a curve that the settings don't have.</summary>
     public (int index, bool ok) AddCustomCurveEx(
-        string curveId, float curveScale, float totalTime, BlendType blend, ID32? channel = null, int channelIndex = -1, ActionClosure<TaskState>? onEvent = null)
+        string curveId, float curveScale, float totalTime, BlendType blend,
+        ID32? channel = null, int channelIndex = -1, ActionClosure<TaskState>? onEvent = null)
     {
         if (FindCurve(string.IsNullOrEmpty(curveId) ? m_curCurveId : curveId) is not { } curve) return (-1, false);
         ModifierTask task = ModifierTask.Take(blend, onEvent);
@@ -66,7 +69,8 @@ public sealed partial class GOU_CurveModifier : Behaviour
         AddTweenCurveEx(easeType, startValue, targetValue, totalTime, BlendType.Multiplicative).ok;
 
     public (int index, bool ok) AddTweenCurveEx(
-        TweenType easeType, float startValue, float targetValue, float totalTime, BlendType blend, ID32? channel = null, int channelIndex = -1, ActionClosure<TaskState>? onEvent = null)
+        TweenType easeType, float startValue, float targetValue, float totalTime, BlendType blend,
+        ID32? channel = null, int channelIndex = -1, ActionClosure<TaskState>? onEvent = null)
     {
         ModifierTask task = ModifierTask.Take(blend, onEvent);
         (task.easeType, task.startValue, task.targetValue, task.totalTime) = (easeType, startValue, targetValue, MathF.Max(totalTime, 0.01f));
@@ -101,8 +105,9 @@ public sealed partial class GOU_CurveModifier : Behaviour
     void Awake()
     {
         Timeline = TimelineWrapper.Allocate(gameObject);
-        if (m_curveId.Length > 0 || UConfig.sharedInstance?.values.Find(static value => value is { type: UConfig.Value.Type.Curve, curve: not null }) is not { } first) return;
-        (m_curveId, m_curCurveId, m_curCurve) = (first.key, first.key, first.curve);
+        if (m_curveId.Length > 0) return;
+        UConfig.Value? first = UConfig.sharedInstance?.values.Find(static value => value is { type: UConfig.Value.Type.Curve, curve: not null });
+        if (first != null) (m_curveId, m_curCurveId, m_curCurve) = (first.key, first.key, first.curve);
     }
 
     void Update()

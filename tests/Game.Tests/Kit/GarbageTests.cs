@@ -20,8 +20,8 @@ public sealed class GarbageTests
             owner.AddComponent<GOU_SimpleInput>();
             owner.AddComponent<GOU_CurveModifier>().AddTweenCurve(TweenType.Linear, 0, 1, 100);
             GOU_Shaker shaker = owner.AddComponent<GOU_Shaker>();
-            shaker.Shake_Custom(GOU_Shaker.Type.Random, 100, 1, 1, EaseType.None, 0, EaseType.None, 0, power: 1);
-            shaker.Shake_Custom(GOU_Shaker.Type.Vertical, 100, 3, 1, EaseType.EaseInSine, 1, EaseType.None, 0, power: 1);
+            shaker.Shake_Custom(GOU_Shaker.Type.Random, 100, 1, 0, 0, 1, EaseType.None, 0, EaseType.None, 0, power: 1);
+            shaker.Shake_Custom(GOU_Shaker.Type.Vertical, 100, 3, 0, 0, 1, EaseType.EaseInSine, 1, EaseType.None, 0, power: 1);
             var noise = DataAsset.Create<MotionNoiseSettings>();
             noise.PositionNoise = [new() { X = new() { Amplitude = 2, Frequency = 3 } }];
             MotionImpulseManager.EnvelopeDefinition steady = new() { m_HoldForever = true };

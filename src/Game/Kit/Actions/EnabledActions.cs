@@ -68,6 +68,8 @@ public sealed class GOA_SwitchCall : EnabledAction
         public bool ignoreCase;
         public ZUVovadar.EngineEvent_String? action;
         public bool withBreak = true;
+
+        internal bool Fits(string text) => string.Equals(label, text, ignoreCase ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal);
     }
 
     public string sourceAsString => m_testableValueSource != null ? m_testableValueSource.GetValue().ToString() : "";
@@ -78,7 +80,7 @@ public sealed class GOA_SwitchCall : EnabledAction
         string text = m_testableValueSource != null ? m_testableValueSource.GetValue().ToString(false) : "";
         for (int i = 0; i < m_caseList.Count - 1; i++)
         {
-            if (m_caseList[i] is not { } tried || !string.Equals(tried.label, text, tried.ignoreCase ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal)) continue;
+            if (m_caseList[i] is not { } tried || !tried.Fits(text)) continue;
             tried.action?.Invoke(tried.label!);
             if (tried.withBreak) return;
         }

@@ -26,7 +26,8 @@ partial class GOA_PlayAnimation
         if (m_animation == null || m_currentState is not { } state) return;
         WrapMode wrap = state.wrapMode != WrapMode.Default ? state.wrapMode : m_animation.wrapMode != WrapMode.Default ? m_animation.wrapMode : WrapMode.Once;
         if (m_manuallyUpdate) Advance(state, wrap, deltaTime);
-        if (m_triggerOnOnceEnd && m_callbackState == Progress.ReachedEnd && wrap is WrapMode.Loop or WrapMode.PingPong or WrapMode.ClampForever) TellStop(state);
+        bool staysOn = wrap is WrapMode.Loop or WrapMode.PingPong or WrapMode.ClampForever;
+        if (staysOn && m_triggerOnOnceEnd && m_callbackState == Progress.ReachedEnd) TellStop(state);
         if (state.enabled || m_currentState != state) return;
         m_currentState = null;
         TellStop(state);

@@ -104,7 +104,8 @@ public sealed partial class GOA_PlaySFX : GOA_IPlaySFX
         if (string.IsNullOrEmpty(name)) return false;
         if (!_globalEnabled) return true;
         if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.TryGetSFXID(name, out int sound)) return false;
-        PlaySettings? settings = m_overwriteSettings ? new PlaySettings { type = m_type, position = m_is3D ? transform.position : null, volume = m_volume, loop = m_loop } : null;
+        PlaySettings? settings = null;
+        if (m_overwriteSettings) settings = new PlaySettings { type = m_type, position = m_is3D ? transform.position : null, volume = m_volume, loop = m_loop };
         int started = m_delay <= 0 ? sounds.Play(sound, settings) : sounds.PostSound(name, false, m_delay, settings, 1);
         if (m_solo && m_sfxInstId > 0) sounds.StopSound(m_sfxInstId, true);
         m_sfxInstId = started;

@@ -24,9 +24,12 @@ public class GOU_GenericAssetBank : Behaviour
         public readonly bool isLoading => handleRef is { isLoading: true };
         public readonly bool isLoaded => handleRef is { isLoaded: true };
 
-        internal readonly bool IsSameAs(in AssetReferencePath other) =>
-            (m_pathReference.pathType, m_pathReference.loaderType, m_pathReference.region, m_pathReference.language, m_pathReference.assetType, m_pathReference.fullPath, m_pathReference.guid)
-            == (other.pathType, other.loaderType, other.region, other.language, other.assetType, other.fullPath, other.guid);
+        internal readonly bool IsSameAs(in AssetReferencePath other)
+        {
+            AssetReferencePath own = m_pathReference;
+            return (own.pathType, own.loaderType, own.region, own.language, own.assetType, own.fullPath, own.guid)
+                == (other.pathType, other.loaderType, other.region, other.language, other.assetType, other.fullPath, other.guid);
+        }
     }
 
     public int genericAssetCount => Assets.Length;
@@ -44,7 +47,8 @@ public class GOU_GenericAssetBank : Behaviour
         foreach (ref GenericAssetRef asset in Assets)
         {
             AssetReference.Delete(ref asset.handleRef);
-            if (Exists(asset.m_pathReference, out string path, out Type? type)) asset.handleRef = AssetLoader.LoadGeneric(path, type, null, asset.async, assetVariant: "");
+            if (!Exists(asset.m_pathReference, out string path, out Type? type)) continue;
+            asset.handleRef = AssetLoader.LoadGeneric(path, type, null, asset.async, assetVariant: "");
         }
     }
 
@@ -60,7 +64,8 @@ public class GOU_GenericAssetBank : Behaviour
         if (!m_genericAssetRefList.Exists(known => known.IsSameAs(asset.m_pathReference))) m_genericAssetRefList.Add(asset);
     }
 
-    public bool CheckResourcesExisted(GenericAssetRef asset) => !string.IsNullOrEmpty(asset.m_pathReference.assetType) && Exists(asset.m_pathReference, out _, out _);
+    public bool CheckResourcesExisted(GenericAssetRef asset) =>
+        !string.IsNullOrEmpty(asset.m_pathReference.assetType) && Exists(asset.m_pathReference, out _, out _);
 
     bool Exists(in AssetReferencePath asset, out string path, out Type? type)
     {

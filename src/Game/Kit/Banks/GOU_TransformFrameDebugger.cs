@@ -17,21 +17,22 @@ public sealed class GOU_TransformFrameDebugger : Behaviour
 
     void FixedUpdate()
     {
-        if (HasMoved(m_lastFixedPosition)) Print(ColorIndex.Yellow, "GOU_TransformFrameDebugger.FixedUpdate[{0}]: '{1}', delta: {2}, {3} -> {4}", Time.fixedDeltaTime, ref m_lastFixedPosition);
+        if (HasMoved(m_lastFixedPosition)) Print(ColorIndex.Yellow, nameof(FixedUpdate), Time.fixedDeltaTime, ref m_lastFixedPosition);
     }
 
     void LateUpdate()
     {
-        if (HasMoved(m_lastPosition)) Print(ColorIndex.Cyan, "GOU_TransformFrameDebugger.LateUpdate[{0}]: '{1}', delta: {2}, {3} -> {4}", Time.frameCount, ref m_lastPosition);
+        if (HasMoved(m_lastPosition)) Print(ColorIndex.Cyan, nameof(LateUpdate), Time.frameCount, ref m_lastPosition);
     }
 
     bool HasMoved(Vector3 last) => (transform.position - last).sqrMagnitude > LeastMove * LeastMove;
 
-    void Print(ColorIndex color, string format, object step, ref Vector3 last)
+    void Print(ColorIndex color, string when, object step, ref Vector3 last)
     {
-        Vector3 position = transform.position;
-        using (UDebug.ChangeColor(color))
-            UDebug.Print(format, step, EngineUtils.GetHierarchyPath(transform), Vector_ToString(position - last), Vector_ToString(last), Vector_ToString(position));
-        last = position;
+        using var scope = UDebug.ChangeColor(color);
+        (Vector3 from, Vector3 to) = (last, transform.position);
+        UDebug.Print("GOU_TransformFrameDebugger.{0}[{1}]: '{2}', delta: {3}, {4} -> {5}",
+            when, step, EngineUtils.GetHierarchyPath(transform), Vector_ToString(to - from), Vector_ToString(from), Vector_ToString(to));
+        last = to;
     }
 }

@@ -44,13 +44,13 @@ partial class GOU_VFXPlayer
             (this.player, instanceId, playParams, this.binded, this.owner) = (player, id, args, binded, owner);
             (timeout, startFrame) = (DefaultTimeout, Time.frameCount);
             asyncGUID = AsyncLoad(
-                args.prefabPath, function, null, args.withRootPath == VFXPathWithRoot.True, AssetLoadOption.InstantiatePrefab, args.vfxTag, args.assetUsageScopeMask, new PrefabPoolOpArgs { pose = args.GetPose() });
+                args.prefabPath, function, null, args.withRootPath == VFXPathWithRoot.True, AssetLoadOption.InstantiatePrefab,
+                args.vfxTag, args.assetUsageScopeMask, new PrefabPoolOpArgs { pose = args.GetPose() });
         }
 
-        internal void Stop()
-        {
-            player?.Stop(instanceId);
-        }
+        internal void Stop() => player?.Stop(instanceId);
+        internal void MoveTo(in Vector3 position, VFXSpace space) => (this.position, this.space) = (position, space);
+        internal void TurnTo(in Quaternion rotation, VFXSpace space) => (this.rotation, this.space) = (rotation, space);
 
         protected override void OnInvoke(Transform? instance, object? context)
         {

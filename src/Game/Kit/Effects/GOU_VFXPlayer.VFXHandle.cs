@@ -20,7 +20,8 @@ partial class GOU_VFXPlayer
         HandleRef<VFXBase> _vfx;
         HandleRef<Request> _req;
 
-        public VFXHandle(int id, HandleRef<VFXBase> vfx, HandleRef<Request> req) => (_vfxId, _vfx, _req) = (vfx == HandleRef<VFXBase>.Null ? id : VFXBase.InvalidId, vfx, req);
+        public VFXHandle(int id, HandleRef<VFXBase> vfx, HandleRef<Request> req) =>
+            (_vfxId, _vfx, _req) = (vfx == HandleRef<VFXBase>.Null ? id : VFXBase.InvalidId, vfx, req);
 
         public VFXHandle(int id, VFXBase? vfx, IRefable? req) : this(id, vfx.makeref(), (req as Request).makeref()) { }
 
@@ -46,7 +47,7 @@ partial class GOU_VFXPlayer
             set
             {
                 if (vfx is { } effect) effect.transform.position = value;
-                else if (req is { } request) (request.position, request.space) = (value, (request.space ?? 0) & ~VFXSpace.LocalPosition | VFXSpace.WorldPosition);
+                else req?.MoveTo(value, (req.space ?? 0) & ~VFXSpace.LocalPosition | VFXSpace.WorldPosition);
             }
         }
 
@@ -56,7 +57,7 @@ partial class GOU_VFXPlayer
             set
             {
                 if (vfx is { } effect) effect.transform.rotation = value;
-                else if (req is { } request) (request.rotation, request.space) = (value, (request.space ?? 0) & ~VFXSpace.LocalRotation | VFXSpace.WorldRotation);
+                else req?.TurnTo(value, (req.space ?? 0) & ~VFXSpace.LocalRotation | VFXSpace.WorldRotation);
             }
         }
 
@@ -72,7 +73,7 @@ partial class GOU_VFXPlayer
             set
             {
                 if (vfx is { } effect) effect.transform.localPosition = value;
-                else if (req is { } request) (request.position, request.space) = (value, request.wantedSpace & ~VFXSpace.WorldPosition | VFXSpace.LocalPosition);
+                else req?.MoveTo(value, req.wantedSpace & ~VFXSpace.WorldPosition | VFXSpace.LocalPosition);
             }
         }
 
@@ -88,7 +89,7 @@ partial class GOU_VFXPlayer
             set
             {
                 if (vfx is { } effect) effect.transform.localRotation = value;
-                else if (req is { } request) (request.rotation, request.space) = (value, request.wantedSpace & ~VFXSpace.WorldRotation | VFXSpace.LocalRotation);
+                else req?.TurnTo(value, req.wantedSpace & ~VFXSpace.WorldRotation | VFXSpace.LocalRotation);
             }
         }
 
@@ -107,7 +108,10 @@ partial class GOU_VFXPlayer
 
         public void Dispose() => Release();
 
-        static Vector3 PositionOf(Request request) => VFXPlayAtParams.RefreshPose(request.wantedPosition, null, request.parent, request.wantedSpace & ~VFXSpace.Rotation).position;
-        static Quaternion RotationOf(Request request) => VFXPlayAtParams.RefreshPose(null, request.wantedRotation, request.parent, request.wantedSpace & ~VFXSpace.Position).rotation;
+        static Vector3 PositionOf(Request request) =>
+            VFXPlayAtParams.RefreshPose(request.wantedPosition, null, request.parent, request.wantedSpace & ~VFXSpace.Rotation).position;
+
+        static Quaternion RotationOf(Request request) =>
+            VFXPlayAtParams.RefreshPose(null, request.wantedRotation, request.parent, request.wantedSpace & ~VFXSpace.Position).rotation;
     }
 }

@@ -50,7 +50,9 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     {
         VFXPlayAtParams capped = args;
         FixVFXLOD(m_lodMode, ref capped.maxLod, ref capped.particleDensity);
-        int id = capped.async != VFXUseAsyncLoad.False ? PlayWhenLoaded(capped, out handle, binded, asyncOwner) : PlayNow(ref capped, out handle, binded, asyncOwner);
+        int id = capped.async != VFXUseAsyncLoad.False
+            ? PlayWhenLoaded(capped, out handle, binded, asyncOwner)
+            : PlayNow(ref capped, out handle, binded, asyncOwner);
         if (id == VFXBase.InvalidId) return id;
         m_tagMask |= VFXBase.TagToMask(capped.vfxTag);
         enabled = true;
@@ -59,11 +61,13 @@ public sealed partial class GOU_VFXPlayer : Behaviour
 
     /// <summary>Gives the number of the load.</summary>
     public static ID64 AsyncLoad(
-        string prefabPath, Action<Transform?, object?> callback, object? context, bool withRootPath, AssetLoadOption options, int vfxTag, int assetUsageScopeMask, PrefabPoolOpArgs? poolOpArgs = null)
+        string prefabPath, Action<Transform?, object?> callback, object? context, bool withRootPath, AssetLoadOption options, int vfxTag,
+        int assetUsageScopeMask, PrefabPoolOpArgs? poolOpArgs = null)
     {
         ID64 load = default;
         AssetLoader.LoadPrefabFromPoolAsync(
-            VFXManager.FixPath(prefabPath, withRootPath), callback, context, VFXManager.sharedInstance!.pool!, ref load, options, AssetLoadFlag.StrongReferences, assetUsageScopeMask, poolOpArgs);
+            VFXManager.FixPath(prefabPath, withRootPath), callback, context, VFXManager.sharedInstance!.pool!, ref load, options,
+            AssetLoadFlag.StrongReferences, assetUsageScopeMask, poolOpArgs);
         return load;
     }
 
@@ -94,7 +98,12 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     {
         if (lodMode != VFXLODMode.Adaptive) return;
         VFXLOD byLoad = VFXBase.totalActiveEmmiterCount switch { > 400 => VFXLOD._1, > 200 => VFXLOD._2, _ => VFXLOD._3 };
-        (VFXLOD bySpeed, float density) = GamePlayerLoop.shortTerm_PerformanceFPS_Level switch { 1 => (VFXLOD._1, 0.5f), 2 => (VFXLOD._2, 0.75f), _ => (VFXLOD._3, 1f) };
+        (VFXLOD bySpeed, float density) = GamePlayerLoop.shortTerm_PerformanceFPS_Level switch
+        {
+            1 => (VFXLOD._1, 0.5f),
+            2 => (VFXLOD._2, 0.75f),
+            _ => (VFXLOD._3, 1f),
+        };
         maxLod = (VFXLOD)Math.Min((int)maxLod, Math.Min((int)byLoad, (int)bySpeed));
         particleDensity = Math.Min(density, Math.Clamp(particleDensity, 0, 1));
     }

@@ -75,8 +75,9 @@ public abstract class CameraMover : GOU_CameraSearcher
         PutBack(ref output);
         output.Relay.onBegin -= _onBegin;
         output.Relay.onEnd -= _onEnd;
-        if (output.Relay is CameraCallbackProxy own) GOU_CounterGroup.ReleaseComponentWithKey(output.Camera.gameObject, ref own!, null, false);
-        else if (output.Relay is GOU_PipelineCameraCallbackProxy piped) GOU_CounterGroup.ReleaseComponentWithKey(output.Camera.gameObject, ref piped!, null, false);
+        GameObject eye = output.Camera.gameObject;
+        if (output.Relay is CameraCallbackProxy own) GOU_CounterGroup.ReleaseComponentWithKey(eye, ref own!, null, false);
+        else if (output.Relay is GOU_PipelineCameraCallbackProxy piped) GOU_CounterGroup.ReleaseComponentWithKey(eye, ref piped!, null, false);
     }
 
     void Begin(ICameraRelay relay)

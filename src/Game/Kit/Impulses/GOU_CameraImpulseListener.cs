@@ -9,7 +9,8 @@ public sealed class GOU_CameraImpulseListener : CameraMover
 {
     GOU_MotionImpulseListener? m_listener;
 
-    public GOU_MotionImpulseListener listener => m_listener != null ? m_listener : m_listener = EngineUtils.RequireComponent<GOU_MotionImpulseListener>(gameObject)!;
+    public GOU_MotionImpulseListener listener =>
+        m_listener != null ? m_listener : m_listener = EngineUtils.RequireComponent<GOU_MotionImpulseListener>(gameObject)!;
 
     protected override void SetTargets(List<Transform> targets)
     {

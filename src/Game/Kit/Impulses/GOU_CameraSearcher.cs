@@ -105,8 +105,12 @@ public abstract class GOU_CameraSearcher : Behaviour
     void OnSceneLoaded(Scene scene, LoadSceneMode mode) => UpdateTargetCameras(true);
 
     /// <summary>One that was switched off in this very frame may come back in the next.</summary>
-    bool IsStale(Camera camera) => camera == null
-        || !m_includeInactive && !camera.isActiveAndEnabled && CameraTracker.valid && Time.frameCount - CameraTracker.sharedInstance!.GetLastActiveFrame(camera) > 1;
+    bool IsStale(Camera camera)
+    {
+        if (camera == null) return true;
+        if (m_includeInactive || camera.isActiveAndEnabled || !CameraTracker.valid) return false;
+        return Time.frameCount - CameraTracker.sharedInstance!.GetLastActiveFrame(camera) > 1;
+    }
 
     static void AddTagged(List<Camera> cameras, string tag, bool includeInactive)
     {

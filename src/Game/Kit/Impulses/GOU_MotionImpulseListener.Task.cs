@@ -59,15 +59,18 @@ partial class GOU_MotionImpulseListener
         internal static void Free(Task? task) => SimplePool<Task>.sharedInstance.Free(ref task);
 
         internal void Init(
-            GOU_MotionImpulseListener owner, in ImpulseDefine define, Vector3 position, Vector3 velocity, float delay, bool useLocalTimer, bool localSpace, int tag)
+            GOU_MotionImpulseListener owner, in ImpulseDefine define, Vector3 position, Vector3 velocity, float delay,
+            bool useLocalTimer, bool localSpace, int tag)
         {
             (_owner, _state, _delay, _startTime, _localTime) = (owner, State.Ready, delay, 0, 0);
             (UsesLocalTimer, _localSpace, CountingTag) = (useLocalTimer, localSpace, tag);
-            (_channel, _replaceTag, _amplitude, _cutoutDuration, _speed) = (define.impulseChannel, define.tag, define.amplitudeGain, define.cutoutDuration, define.propagationSpeed);
+            (_channel, _replaceTag, _cutoutDuration) = (define.impulseChannel, define.tag, define.cutoutDuration);
+            (_amplitude, _speed) = (define.amplitudeGain, define.propagationSpeed);
             (_event.m_SignalSource, _event.m_Envelope, _event.m_Position) = (_signal, define.timeEnvelope, position);
             (_event.m_Radius, _event.m_DirectionMode, _event.m_DirectionDecay) = (define.impactRadius, define.directionMode, define.directionDecay);
             (_event.m_DissipationMode, _event.m_DissipationDistance) = (define.dissipationMode, define.dissipationDistance);
-            _signal.Set(define.rawSignal, velocity, define.amplitudeGain, define.frequencyGain, define.repeatMode, define.randomize, define.timeEnvelope.Duration);
+            _signal.Set(
+                define.rawSignal, velocity, define.amplitudeGain, define.frequencyGain, define.repeatMode, define.randomize, define.timeEnvelope.Duration);
         }
 
         internal void Stop() => _state = State.Stoped;

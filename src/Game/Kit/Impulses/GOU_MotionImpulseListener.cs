@@ -42,7 +42,8 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
     /// <param name="useLocalTimer">It runs on a time of its own, which can be set.</param>
     /// <param name="localSpace">The place and the movement are in the axes of what is moved.</param>
     /// <param name="tag">Impulses of one tag from 1 to 31 are counted together.</param>
-    public int Impulse(in ImpulseDefine define, Vector3 position, float magnitude, Vector3? direction, float delay, bool useLocalTimer, bool localSpace, int tag)
+    public int Impulse(
+        in ImpulseDefine define, Vector3 position, float magnitude, Vector3? direction, float delay, bool useLocalTimer, bool localSpace, int tag)
     {
         if (!CheckTagCount(tag) || define.amplitudeGain <= 0 || define.rawSignal == null || count >= MaxImpulseCount) return 0;
         Task task = Task.Take();
@@ -53,11 +54,19 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
         return task.Id;
     }
 
-    public int ImpulseAt(Transform position, bool directional, float magnitude, int tag) =>
-        CheckTagCount(tag) ? Impulse(ImpulseDefine.Default(ImpulseDefine.SignalPreset.Default), position.position, magnitude, directional ? -position.forward : null, 0, false, false, tag) : 0;
+    public int ImpulseAt(Transform position, bool directional, float magnitude, int tag)
+    {
+        if (!CheckTagCount(tag)) return 0;
+        ImpulseDefine define = ImpulseDefine.Default(ImpulseDefine.SignalPreset.Default);
+        return Impulse(define, position.position, magnitude, directional ? -position.forward : null, 0, false, false, tag);
+    }
 
-    public int Impulse(GOU_MotionImpulseSource? source, bool directional, float magnitude, bool useLocalTimer, int tag) => source == null || !CheckTagCount(tag) ? 0
-        : Impulse(source.ToDefine(), source.transform.position, magnitude, directional ? -source.transform.forward : null, 0, useLocalTimer, false, tag);
+    public int Impulse(GOU_MotionImpulseSource? source, bool directional, float magnitude, bool useLocalTimer, int tag)
+    {
+        if (source == null || !CheckTagCount(tag)) return 0;
+        Transform place = source.transform;
+        return Impulse(source.ToDefine(), place.position, magnitude, directional ? -place.forward : null, 0, useLocalTimer, false, tag);
+    }
 
     public bool Finish(int id)
     {

@@ -13,9 +13,10 @@ public sealed class GOU_MotionImpulseSource : ImpulseSourceBase
 
     public GOU_MotionImpulseListener.ImpulseDefine ToDefine() => new()
     {
-        rawSignal = Prewarm(), tag = 0, impulseChannel = m_impulseChannel, amplitudeGain = m_amplitudeGain, frequencyGain = m_frequencyGain, repeatMode = m_repeatMode,
-        randomize = m_randomize, timeEnvelope = m_timeEnvelope, impactRadius = m_impactRadius, directionMode = m_directionMode, directionDecay = m_directionDecay,
-        dissipationMode = m_dissipationMode, dissipationDistance = m_dissipationDistance, propagationSpeed = m_propagationSpeed,
+        rawSignal = Prewarm(), tag = 0, impulseChannel = m_impulseChannel,
+        amplitudeGain = m_amplitudeGain, frequencyGain = m_frequencyGain, repeatMode = m_repeatMode, randomize = m_randomize,
+        timeEnvelope = m_timeEnvelope, directionMode = m_directionMode, directionDecay = m_directionDecay,
+        impactRadius = m_impactRadius, dissipationMode = m_dissipationMode, dissipationDistance = m_dissipationDistance, propagationSpeed = m_propagationSpeed,
     };
 
     public void Impulse()

@@ -45,7 +45,9 @@ partial class GOU_MotionImpulseListener
         /// <summary>With the signal of a preset, or else one from the same folder.</summary>
         public static ImpulseDefine Default(SignalPreset preset, string? signalAssetName = null, string? alias = null)
         {
-            (string? name, string path) = (uint)preset < (uint)SignalPresets.Length ? SignalPresets[(int)preset] : (alias, $"{DefaultSignalAssetRoot}/{signalAssetName}.asset");
+            (string? name, string path) = (uint)preset < (uint)SignalPresets.Length
+                ? SignalPresets[(int)preset]
+                : (alias, $"{DefaultSignalAssetRoot}/{signalAssetName}.asset");
             using var scope = AssetReference.DisableStrongRef.Scope();
             var define = new ImpulseDefine { rawSignal = AssetLoader.LoadGlobalAsset(path, typeof(SignalSourceAsset), null, name).asset as SignalSourceAsset };
             if (define.rawSignal == null) ULogFile.Shared.instance.LogError("Load signal source asset failed: {0}", path);

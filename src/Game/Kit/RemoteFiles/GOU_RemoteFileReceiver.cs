@@ -70,7 +70,8 @@ public sealed class GOU_RemoteFileReceiver : Behaviour
         }
         catch (Exception failure) when (m_exit && failure is SocketException or ObjectDisposedException)
         {
-            ULogFile.Shared.instance.Log("RemoteFileReceiver: SocketErrorCode = {0}", (int)((failure as SocketException)?.SocketErrorCode ?? SocketError.Interrupted));
+            SocketError reason = (failure as SocketException)?.SocketErrorCode ?? SocketError.Interrupted;
+            ULogFile.Shared.instance.Log("RemoteFileReceiver: SocketErrorCode = {0}", (int)reason);
         }
         catch (Exception failure)
         {

@@ -82,8 +82,13 @@ sealed class RemoteFileMessage
     static void Describe(string target)
     {
         var file = new FileInfo(target);
-        if (file.Exists) ULogFile.Shared.instance.Log("'{0}', size: {1}, created: {2}, {3}", target, file.Length, file.CreationTime, StringUtils.EnumFlagsToString(file.Attributes, false));
-        else ULogFile.Shared.instance.Log("Target file does not exist: '{0}'", target);
+        if (!file.Exists)
+        {
+            ULogFile.Shared.instance.Log("Target file does not exist: '{0}'", target);
+            return;
+        }
+        string attributes = StringUtils.EnumFlagsToString(file.Attributes, false);
+        ULogFile.Shared.instance.Log("'{0}', size: {1}, created: {2}, {3}", target, file.Length, file.CreationTime, attributes);
     }
 
     /// <summary>The game sees the old file or the new one, never a part.</summary>

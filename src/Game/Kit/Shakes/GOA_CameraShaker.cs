@@ -26,7 +26,8 @@ public sealed class GOA_CameraShaker : CameraMover
             return;
         }
         (shaker.m_outputToTarget, shaker.m_shakeTime, shaker.m_powerScale) = (false, m_time, m_power);
-        shaker.Shake_Custom(GOU_Shaker.Type.Random, m_time, 0, 0, EaseType.None, 0, EaseType.None, 0, curve: ShakeCurve.Get(id, out _), power: m_power > 0 ? m_power : 1);
+        shaker.Shake_Custom(
+            GOU_Shaker.Type.Random, m_time, 0, 0, 0, 0, EaseType.None, 0, EaseType.None, 0, curve: ShakeCurve.Get(id, out _), power: m_power > 0 ? m_power : 1);
     }
 
     protected override void SetTargets(List<Transform> targets)

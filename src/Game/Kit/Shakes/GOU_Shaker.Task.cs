@@ -142,7 +142,8 @@ partial class GOU_Shaker
         /// <summary>The beginning counts in the first run only, the end only in the last.</summary>
         float EnvelopeAt(float part)
         {
-            float strength = _curLoop == 0 && EnterEase != EaseType.None && EnterRatio > 0 && part <= EnterRatio ? Easing.Ease(EnterEase, 0, 1, part / EnterRatio) : 1;
+            bool isEntering = _curLoop == 0 && EnterEase != EaseType.None && EnterRatio > 0 && part <= EnterRatio;
+            float strength = isEntering ? Easing.Ease(EnterEase, 0, 1, part / EnterRatio) : 1;
             float ending = part - (1 - ExitRatio);
             if (Loop >= 1 && _curLoop != Loop || ending < 0) return strength;
             if (ExitEase != EaseType.None) return ExitRatio <= 0 ? 0 : strength * Easing.Ease(ExitEase, 1, 0, ending / ExitRatio);

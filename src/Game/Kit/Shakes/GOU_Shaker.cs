@@ -12,7 +12,8 @@ public sealed partial class GOU_Shaker : Behaviour
 {
     public const float DefaultShakeTime = 0.2f, DefaultShakePower = 1;
 
-    [Stored] AnimationCurve m_defaultShakeCurve = new(new Keyframe(0, 0), new Keyframe(0.25f, 1), new Keyframe(0.5f, 0), new Keyframe(0.75f, -1), new Keyframe(1, 0));
+    [Stored] AnimationCurve m_defaultShakeCurve =
+        new(new Keyframe(0, 0), new Keyframe(0.25f, 1), new Keyframe(0.5f, 0), new Keyframe(0.75f, -1), new Keyframe(1, 0));
     /// <summary>Without one only <see cref="curResult"/> tells of the shake.</summary>
     public List<Output>? m_targets;
     /// <summary>Of the shakes in the game's settings.</summary>
@@ -58,11 +59,13 @@ public sealed partial class GOU_Shaker : Behaviour
     }
 
     /// <param name="frequency">Swings per second on top of the curve.</param>
+    /// <param name="noiseFrequency">Kept for callers, as the next one is: there is no noise.</param>
     /// <param name="holdRatio">This and the ratios of beginning and end share the time.</param>
     /// <param name="loop">How many times it runs.</param>
     public int Shake_Custom(
-        Type type, float duration, float frequency, float holdRatio, EaseType enterEase, float enterRatio, EaseType exitEase, float exitRatio, Vector3? direction = null,
-        AnimationCurve? curve = null, float power = 0, float delay = 0, float timeoffset = 0, int loop = 0)
+        Type type, float duration, float frequency, float noiseFrequency, float noiseScale, float holdRatio,
+        EaseType enterEase, float enterRatio, EaseType exitEase, float exitRatio,
+        Vector3? direction = null, AnimationCurve? curve = null, float power = 0, float delay = 0, float timeoffset = 0, int loop = 0)
     {
         Task task = Task.Take(this, type, duration, delay);
         float all = MathF.Abs(holdRatio) + MathF.Abs(enterRatio) + MathF.Abs(exitRatio);

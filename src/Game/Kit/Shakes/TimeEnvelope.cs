@@ -14,7 +14,10 @@ partial class GOU_Shaker
         /// <summary>A harder hit fades longer.</summary>
         public bool scaleWithImpact;
 
-        public static TimeEnvelope Default => new() { attackCurve = EaseType.EaseInExpo, decayCurve = EaseType.EaseOutExpo, sustainTime = 0.2f, decayTime = 0.7f, scaleWithImpact = true };
+        public static TimeEnvelope Default => new()
+        {
+            attackCurve = EaseType.EaseInExpo, decayCurve = EaseType.EaseOutExpo, sustainTime = 0.2f, decayTime = 0.7f, scaleWithImpact = true,
+        };
 
         public readonly float duration => attackTime + decayTime + sustainTime;
 
@@ -24,7 +27,9 @@ partial class GOU_Shaker
         public void SetDurationWithRatioMode(float duration, float attactTimeRatio, float sustainTimeRatio, float decayTimeRatio)
         {
             float part = duration / (attactTimeRatio + sustainTimeRatio + decayTimeRatio);
-            (attackTime, sustainTime, decayTime) = (MathF.Max(attactTimeRatio * part, 0), MathF.Max(sustainTimeRatio * part, 0), MathF.Max(decayTimeRatio * part, 0));
+            attackTime = MathF.Max(attactTimeRatio * part, 0);
+            sustainTime = MathF.Max(sustainTimeRatio * part, 0);
+            decayTime = MathF.Max(decayTimeRatio * part, 0);
             scaleWithImpact = false;
         }
     }

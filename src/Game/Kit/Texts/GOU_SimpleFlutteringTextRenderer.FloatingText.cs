@@ -75,7 +75,10 @@ partial class GOU_SimpleFlutteringTextRenderer
                 pen += glyph.advance;
             }
             Vector3 center = (min + max) / 2;
-            foreach (ref Vector3 corner in vertices.AsSpan(0, quadCount * QuadPattern.Corners)) corner = position + rotation * Vector3.Scale(scale, corner - center);
+            foreach (ref Vector3 corner in vertices.AsSpan(0, quadCount * QuadPattern.Corners))
+            {
+                corner = position + rotation * Vector3.Scale(scale, corner - center);
+            }
         }
 
         void Add(in Glyph glyph, float x, float y)

@@ -60,7 +60,9 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
 
     /// <summary>Of what the camera draws into.</summary>
     public static Vector2 GetScreenSize(Camera? camera) =>
-        camera != null && camera.targetTexture is { } target && target != null ? new Vector2(target.width, target.height) : new Vector2(Screen.width, Screen.height);
+        camera != null && camera.targetTexture is { } target && target != null
+            ? new Vector2(target.width, target.height)
+            : new Vector2(Screen.width, Screen.height);
 
     /// <summary>What a camera without perspective sees.</summary>
     public static Rect GetCameraRect(Camera camera)
@@ -123,7 +125,8 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
     {
         if (m_vertices.Length > 0) return;
         const int Corners = MaxQuadCount * QuadPattern.Corners;
-        (m_vertices, m_colors, m_uvs, m_indices) = (new Vector3[Corners], new Color32[Corners], new Vector2[Corners], new int[MaxQuadCount * QuadPattern.Indices]);
+        (m_vertices, m_colors, m_uvs) = (new Vector3[Corners], new Color32[Corners], new Vector2[Corners]);
+        m_indices = new int[MaxQuadCount * QuadPattern.Indices];
         QuadPattern.Fill<int>(m_indices);
     }
 

@@ -66,6 +66,7 @@ public static unsafe class TextBytesCache
 
     static DataCache<int, RawData> Create() => new(
         sweeper: new GcFramebasedSweepingStrategy(FramesBetweenSweeps), gen: new GcGenerationStrategy(), valueReleaser: static data => data.Free(),
-        collectableFunc: static data => data.block->refcount < 1 ? DataCacheCollectableFlag.Yes : DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching,
+        collectableFunc: static data =>
+            data.block->refcount < 1 ? DataCacheCollectableFlag.Yes : DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching,
         allocator: DataCache<int, RawData>.Allocator.Pooled);
 }

@@ -23,5 +23,9 @@ public sealed class GOD_UnixTimeNow : GOU_Data
 {
     [Stored] bool m_asMillisecond;
 
-    public override SValue GetValueData() => SValue.Ctor(m_asMillisecond ? DateTimeOffset.UtcNow.ToUnixTimeMilliseconds() : DateTimeOffset.UtcNow.ToUnixTimeSeconds());
+    public override SValue GetValueData()
+    {
+        DateTimeOffset now = DateTimeOffset.UtcNow;
+        return SValue.Ctor(m_asMillisecond ? now.ToUnixTimeMilliseconds() : now.ToUnixTimeSeconds());
+    }
 }

@@ -35,7 +35,14 @@ public sealed class GOD_IsAnyObjectInScene : GOU_Data
         }
     }
 
-    public Type? type => _type ??= string.IsNullOrEmpty(m_typename) ? null : Utils.FindType(m_typename, string.IsNullOrEmpty(m_assemblyName) ? null : m_assemblyName) ?? s_notFound;
+    public Type? type
+    {
+        get
+        {
+            if (_type != null || string.IsNullOrEmpty(m_typename)) return _type;
+            return _type = Utils.FindType(m_typename, string.IsNullOrEmpty(m_assemblyName) ? null : m_assemblyName) ?? s_notFound;
+        }
+    }
 
     public override SValue GetValueData()
     {

@@ -45,7 +45,8 @@ public sealed class GOD_SortingLayer : GOU_Data
         if (m_renderer?.renderer != null) return;
         using var found = GlobalBuffer<Renderer>.Get();
         GetComponentsInChildren(false, found);
-        List<RendererInfo> infos = found.ConvertAll(static item => new RendererInfo { renderer = item, sortingLayerID = (short)item.sortingLayerID, sortingOrder = (short)item.sortingOrder });
+        List<RendererInfo> infos = found.ConvertAll(static item =>
+            new RendererInfo { renderer = item, sortingLayerID = (short)item.sortingLayerID, sortingOrder = (short)item.sortingOrder });
         m_renderer = infos.Count > 0 ? infos[0] : null;
         m_otherRenderers = infos.Count > 1 ? infos.GetRange(1, infos.Count - 1) : null;
     }

@@ -58,13 +58,18 @@ partial class GOU_BatchedFlutteringTextRenderer
         internal MeshRendererRef RequireMeshToAppendTriangles(int triangles, int vertices)
         {
             if (triangles > MaxTrianglesPerMesh || vertices > MaxVerticesPerMesh)
-                throw new ArgumentOutOfRangeException(nameof(triangles), $"{triangles} triangles with {vertices} vertices don't fit a mesh of {MaxTrianglesPerMesh} and {MaxVerticesPerMesh}");
+            {
+                throw new ArgumentOutOfRangeException(
+                    nameof(triangles), $"{triangles} triangles with {vertices} vertices don't fit a mesh of {MaxTrianglesPerMesh} and {MaxVerticesPerMesh}");
+            }
             if (curWorkingMeshIndex < meshRenderers.Count && !meshRenderers[curWorkingMeshIndex].HasRoom(triangles, vertices)) curWorkingMeshIndex++;
             if (curWorkingMeshIndex == meshRenderers.Count)
             {
                 // Later ones lie above earlier ones.
                 MeshRenderer? first = meshRenderers.Count > 0 ? meshRenderers[0].renderer : null;
-                (int layer, int order) = first == null ? (owner.m_SortingLayerID, owner.m_SortingOrder) : (first.sortingLayerID, first.sortingOrder + meshRenderers.Count);
+                (int layer, int order) = first == null
+                    ? (owner.m_SortingLayerID, owner.m_SortingOrder)
+                    : (first.sortingLayerID, first.sortingOrder + meshRenderers.Count);
                 meshRenderers.Add(new MeshRendererRef(root, meshRenderers.Count, layer, order));
             }
             MeshRendererRef found = meshRenderers[curWorkingMeshIndex];
@@ -83,7 +88,12 @@ partial class GOU_BatchedFlutteringTextRenderer
                 }
                 MeshRendererRef target = RequireMeshToAppendTriangles(texts[next].VertexCount / 2, texts[next].VertexCount);
                 int first = next, corners = 0;
-                for (; next < texts.Count && target.HasRoom((corners + texts[next].VertexCount) / 2, corners + texts[next].VertexCount); next++) corners += texts[next].VertexCount;
+                for (; next < texts.Count; next++)
+                {
+                    int more = corners + texts[next].VertexCount;
+                    if (!target.HasRoom(more / 2, more)) break;
+                    corners = more;
+                }
                 Span<MeshVertex> room = target.AddQuads(corners);
                 for (; first < next; first++) room = room[texts[first].Write(room)..];
             }

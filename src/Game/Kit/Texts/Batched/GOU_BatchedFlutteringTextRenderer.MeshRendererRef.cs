@@ -15,7 +15,9 @@ partial class GOU_BatchedFlutteringTextRenderer
 
         static readonly VertexAttributeDescriptor[] s_layout =
         [
-            new(VertexAttribute.Position), new(VertexAttribute.Color, VertexAttributeFormat.UNorm8, 4), new(VertexAttribute.TexCoord0, VertexAttributeFormat.Float32, 2),
+            new(VertexAttribute.Position),
+            new(VertexAttribute.Color, VertexAttributeFormat.UNorm8, 4),
+            new(VertexAttribute.TexCoord0, VertexAttributeFormat.Float32, 2),
         ];
         static ushort[]? s_quads;
 

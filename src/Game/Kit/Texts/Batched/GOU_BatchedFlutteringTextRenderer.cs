@@ -29,8 +29,13 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
     /// <summary>For meshes that are still to be made.</summary>
     public int sortingOrder { get => m_SortingOrder; set => m_SortingOrder = value; }
 
-    /// <summary>Shows a text, which may hold line breaks, and a grave accent where an icon shall be behind it. False when it is empty or there is no font.</summary>
-    /// <param name="text">With a count, as in <see cref="TextBytesCache"/>, it stays the caller's, who keeps it until the count is back. Without, it is freed with NativeMemory.Free.</param>
+    /// <summary>
+    /// Shows a text, which may hold line breaks, and a grave accent where an icon shall be behind it. False when it is empty or there is no font.
+    /// </summary>
+    /// <param name="text">
+    /// With a count, as in <see cref="TextBytesCache"/>, it stays the caller's, who keeps it until the count is back. Without, it is freed with
+    /// NativeMemory.Free.
+    /// </param>
     /// <param name="position">Of the text's centre, in the space of this object.</param>
     /// <param name="lifeTime">In seconds.</param>
     /// <param name="font">Kept for callers; all texts have the first font.</param>
