@@ -100,6 +100,9 @@ public sealed class ImpulseTests : IDisposable
         Assert.Single(binder.cameraTargets);
         _host.Step(0.1);
         AssertNear(new Vector3(2, 0, 0), high.GetComponent<PlaceWhileDrawing>()!.Seen);
+        binder.listener.enabled = false;
+        _host.Step(0.1);
+        AssertNear(Vector3.zero, high.GetComponent<PlaceWhileDrawing>()!.Seen);
         EngineObject.DestroyImmediate(binder);
         _host.Step(0.1);
         Assert.False(high.TryGetComponent(out Morvek.Gfx.CameraCallbackProxy? _));

@@ -21,6 +21,7 @@ public sealed class GOU_CameraImpulseListener : CameraMover
     protected override bool TryGetOffset(int index, out Vector3 position, out Quaternion rotation)
     {
         (position, rotation) = m_listener != null ? (m_listener.curPositionResult, m_listener.curRotation) : default;
-        return m_listener != null && m_listener.isPlaying;
+        // One that is switched off would hold the camera where it is.
+        return m_listener != null && m_listener.isActiveAndEnabled && m_listener.isPlaying;
     }
 }

@@ -39,7 +39,7 @@ public sealed class GOA_CameraShaker : CameraMover
 
     protected override bool TryGetOffset(int index, out Vector3 position, out Quaternion rotation)
     {
-        bool isShaken = m_shaker != null && m_shaker.isPlaying && index < m_shaker.m_targets?.Count;
+        bool isShaken = m_shaker != null && m_shaker.isActiveAndEnabled && m_shaker.isPlaying && index < m_shaker.m_targets?.Count;
         (position, rotation) = (isShaken ? m_shaker!.m_targets![index].value : Vector3.zero, Quaternion.identity);
         return isShaken;
     }
