@@ -1,10 +1,12 @@
 using System;
+using System.Collections.Generic;
 using Morvek.Base;
+using Status = Morvek.Services.Authentication.ProviderStatus;
 
 namespace Morvek.Services.Authentication;
 
 /// <summary>Which way to sign in is in use, and which the build supports.</summary>
-public partial class AuthenticationHelperAPI
+public class AuthenticationHelperAPI
 {
     public const string LogGroupName = "@AuthenticationService";
 
@@ -12,6 +14,8 @@ public partial class AuthenticationHelperAPI
     public static Func<AuthenticationType, bool>? API_IsSupported;
 
     static BetterEvent<AuthenticationType> _onAuthenticationChanged;
+
+    static readonly Dictionary<int, int> _providerStatusStorage = [];
 
     static AuthenticationHelperAPI() => Utils.PCall(Bind);
 
@@ -74,4 +78,14 @@ public partial class AuthenticationHelperAPI
             _ => ServerAccountType.None,
         };
     }
+
+    /// <summary>False for a status that is not above the present one; nothing follows on an error.</summary>
+    public static bool ProviderStatus(AuthenticationType type, Status status)
+    {
+        if (_providerStatusStorage.TryGetValue((int)type, out int present) && (present == (int)Status.Error || present >= (int)status)) return false;
+        _providerStatusStorage[(int)type] = (int)status;
+        return true;
+    }
+
+    public static Status GetProviderStatus(AuthenticationType type) => (Status)_providerStatusStorage.GetValueOrDefault((int)type);
 }

@@ -126,3 +126,24 @@ public readonly struct TArrayView<T> : IArrayView
 
     int Cut(int start, int count) => Math.Min(count, _count - start);
 }
+
+/// <summary>What code that does not know the element type sees of an array view.</summary>
+public interface IArrayView
+{
+    /// <summary>1 for a view of elements, 2 for a view of rows.</summary>
+    int Dimension { get; }
+
+    int Length { get; }
+
+    /// <summary>An element, boxed when it is a value.</summary>
+    object? Get(int index);
+}
+
+/// <summary>An array and a mark that its holders should only read it.</summary>
+public readonly struct TArray<T>(T[]? raw, bool readOnly)
+{
+    readonly T[]? _items = raw;
+    readonly bool _readOnly = readOnly;
+
+    public T[]? InternalData => _items;
+}

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Text;
 using Engine;
 
@@ -101,4 +102,29 @@ public struct EnumInt32<T> : IEquatable<EnumInt32<T>>, IComparable<EnumInt32<T>>
         foreach (EnumValue known in Names._values) text.AppendLine($"\t{known.name} = {known.value},");
         return text.AppendLine("}").ToString();
     }
+}
+
+/// <summary>Compares enumeration values as integers, for maps with such keys.</summary>
+public struct EnumInt32Comparer<T> : IEqualityComparer<T>, IComparer<T>
+{
+    static readonly object s_boxed = new EnumInt32Comparer<T>();
+
+    public static readonly IEqualityComparer<T> sharedInstance = (IEqualityComparer<T>)s_boxed;
+    public static readonly IComparer<T> comparer = (IComparer<T>)s_boxed;
+
+    public static IEqualityComparer<T> equalityComparer => sharedInstance;
+
+    public readonly bool Equals(T? x, T? y) => EnumInt32<T>.ToInt32(x!) == EnumInt32<T>.ToInt32(y!);
+    public readonly int GetHashCode(T obj) => EnumInt32<T>.ToInt32(obj);
+    public readonly int Compare(T? x, T? y) => EnumInt32<T>.ToInt32(x!).CompareTo(EnumInt32<T>.ToInt32(y!));
+}
+
+/// <summary>One name of an enumeration.</summary>
+public struct EnumValue
+{
+    public int index;
+    /// <summary>Shared by all who need the value as an object.</summary>
+    public object? boxed;
+    public string? name;
+    public long value;
 }

@@ -72,3 +72,25 @@ public struct HandleRef<T>(ID64 instId, T? value) : IEquatable<HandleRef<T>> whe
     public override readonly int GetHashCode() => Peek() is null ? 0 : _instId.GetHashCode();
     public override string ToString() => refvalue?.ToString() ?? "null";
 }
+
+/// <summary>An object that goes back to a pool and is handed out again: its id tells one use from the next.</summary>
+public interface IRefable
+{
+    /// <summary>Above 0 while taken from a pool, 0 inside it, -1 for an object that never was in one.</summary>
+    ID64 GetRefID();
+}
+
+public static class HandleRefExtensions
+{
+    /// <summary>A handle on the present use of the object; empty for an object that lies in its pool.</summary>
+    public static HandleRef<T> MakeRef<T>(this T? obj) where T : class, IRefable
+    {
+        if (obj is null) return HandleRef<T>.Null;
+        ID64 id = obj.GetRefID();
+        return id == ID64.Zero ? HandleRef<T>.Null : new HandleRef<T>(id, obj);
+    }
+
+    public static HandleRef<T> makeref<T>(this T? obj) where T : class, IRefable => obj.MakeRef();
+
+    public static HandleRef<IRefable> toref<T>(this T? obj) where T : class, IRefable => MakeRef<IRefable>(obj);
+}

@@ -1,4 +1,5 @@
 using System;
+using System.Threading;
 using Engine;
 
 namespace Morvek.Base;
@@ -28,4 +29,14 @@ public struct ID32(int v) : IEquatable<ID32>, IComparable<ID32>
     public readonly int CompareTo(ID32 other) => value.CompareTo(other.value);
     public override readonly int GetHashCode() => value;
     public override readonly string ToString() => $"ID32: {value:x}";
+}
+
+/// <summary>Counts ids up from 1, on any thread. Keep it in a static field and call it there: a copy counts on its own.</summary>
+public struct ID32Generator
+{
+    public static ID32Generator Default;
+
+    int s_gen;
+
+    public ID32 GenerateUUID() => Interlocked.Increment(ref s_gen);
 }

@@ -1,4 +1,5 @@
 using System;
+using System.Threading;
 using Engine;
 
 namespace Morvek.Base;
@@ -28,4 +29,14 @@ public struct ID64(long v) : IEquatable<ID64>, IComparable<ID64>
     public readonly int CompareTo(ID64 other) => value.CompareTo(other.value);
     public override readonly int GetHashCode() => (int)value ^ (int)(value >> 32);
     public override readonly string ToString() => $"ID64: {value:x}";
+}
+
+/// <summary>Counts ids up from 1, on any thread. Keep it in a static field and call it there: a copy counts on its own.</summary>
+public struct ID64Generator
+{
+    public static ID64Generator Default;
+
+    long s_gen;
+
+    public ID64 GenerateUUID() => Interlocked.Increment(ref s_gen);
 }

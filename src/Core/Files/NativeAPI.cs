@@ -1,4 +1,7 @@
 using System;
+using System.IO;
+using System.Runtime.InteropServices;
+using Engine;
 using Morvek.Base;
 
 namespace Morvek.Core;
@@ -7,9 +10,11 @@ namespace Morvek.Core;
 /// File access through the native core library, and through the platform's own functions where that is missing. A path ends at its
 /// first NUL, as native code sees it. Nothing throws: failures answer false, -1 or an empty text.
 /// </summary>
-public static partial class NativeAPI
+public static class NativeAPI
 {
     const int FailuresAndWarnings = 23;
+
+    const int PartSize = 1 << 14;
 
     public static Func<string, long>? Func_GetDiskFreeSpace;
     public static Func<string>? Func_GetRemovableDiskPath;
@@ -80,4 +85,71 @@ public static partial class NativeAPI
 
     static object[]? GetInterfaces(string className) =>
         Utils.ext.RflxStaticCall("Morvek.NativeCore." + className, nameof(GetInterfaces), UtilsExtensions.AssemblyID.Assembly_Host_firstpass) as object[];
+
+    /// <summary>The checksum of zip files, as 8 lower-case hexadecimal digits.</summary>
+    public static string HashFileCrc32(string path) => PlatformFiles.Try(() =>
+    {
+        using FileStream file = File.OpenRead(path);
+        Span<byte> part = stackalloc byte[PartSize];
+        uint crc = 0;
+        while (file.Read(part) is > 0 and int count) crc = Crc32.Compute(part[..count], crc);
+        return crc.ToString("x8");
+    }, "", isLogged: true);
+
+    public static string HashFileMD5(string path)
+    {
+        LazyInit();
+        return Func_MD5File != null && PlatformFiles.Try(() => Func_MD5File(path), null!) is { } digest ? digest : PlatformFiles.HashMD5(path);
+    }
+
+    /// <summary>Calls the function with the text as native code wants it; the memory lasts as long as the call.</summary>
+    public static SValue MarshalStringCall(string str, SValue ctx, Func<nint, SValue, SValue>? func)
+    {
+        LazyInit();
+        if (func == null) return default;
+        if (Func_MarshalStringCall != null) return PlatformFiles.Try(() => Func_MarshalStringCall(str, ctx, func), default);
+        ULogFile.Shared.instance.LogWarning("Invoke MarshalStringCall failed.");
+        nint text = Marshal.StringToCoTaskMemUTF8(str);
+        try
+        {
+            return func(text, ctx);
+        }
+        finally
+        {
+            Marshal.FreeCoTaskMem(text);
+        }
+    }
+
+    public static char _ToHex(int i) => "0123456789abcdef"[i];
+
+    /// <summary>The largest number there is when the space is not known.</summary>
+    public static long GetDiskFreeSpace(string? path) =>
+        Func_GetDiskFreeSpace?.Invoke(string.IsNullOrEmpty(path) ? PersistentDataPath : path) ?? long.MaxValue;
+
+    public static string GetRemovableDiskPath() => Func_GetRemovableDiskPath?.Invoke() ?? "";
+    public static bool IsFile(string path) => Func_IsFile?.Invoke(path) ?? PlatformFiles.IsFile(path);
+    public static bool IsDirectory(string path) => Func_IsDirectory?.Invoke(path) ?? PlatformFiles.IsDirectory(path);
+    public static bool DeleteFile(string path) => Func_DeleteFile?.Invoke(path) ?? PlatformFiles.Delete(path);
+    public static bool RenameFile(string srcPath, string dstPath) => Func_RenameFile?.Invoke(srcPath, dstPath) ?? PlatformFiles.Rename(srcPath, dstPath, false);
+    public static int GetFileSize(string path) => Func_GetFileSize?.Invoke(path) ?? PlatformFiles.GetSize(path);
+
+    /// <summary>Seconds since 1970.</summary>
+    public static long GetLastWriteTime(string path) => Func_GetLastWriteTime?.Invoke(path) ?? PlatformFiles.GetLastWriteTime(path);
+
+    /// <summary>Reads the beginning of a file, at most as much as the buffer holds.</summary>
+    public static unsafe int ReadFileBytes(string path, byte[] buffer, int size)
+    {
+        size = Math.Min(size, buffer.Length);
+        if (Func_ReadFileBytes != null) return Func_ReadFileBytes(path, buffer, size);
+        fixed (byte* place = buffer) return PlatformFiles.Read(path, (nint)place, size, 0, out _);
+    }
+
+    /// <summary>Reads a piece of a file into memory of the caller; 0 past the end.</summary>
+    public static unsafe int ReadFileBytesUnsafe(string path, nint buff, int size, int offset, out int outFileSize)
+    {
+        if (Func_ReadFileBytesUnsafe == null) return PlatformFiles.Read(path, buff, size, offset, out outFileSize);
+        int fileSize = 0, count = Func_ReadFileBytesUnsafe(path, buff, size, offset, (nint)(&fileSize));
+        outFileSize = fileSize;
+        return count;
+    }
 }

@@ -1,10 +1,11 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 
 namespace NodeGraph;
 
 /// <summary>A step of a flow. It waits for an impulse, works for some ticks, and is then done until the flow starts anew.</summary>
-public abstract partial class BaseNode
+public abstract class BaseNode
 {
     public const string INPUT_PORT = "in";
     public const string OUTPUT_PORT = "out";
@@ -99,4 +100,71 @@ public abstract partial class BaseNode
         foreach (NodePort port in outputPorts) port.CollectConnectionNodes(list);
         IsBeingCollected = false;
     }
+
+    // What a node of the game does wrong is logged here, and the flow goes on.
+
+    /// <summary>True when the node has finished.</summary>
+    protected virtual bool OnTick(float dt, FlowContext ctx) => true;
+
+    protected virtual void OnFinished() { }
+
+    protected virtual void OnImpulseInPort(string portName, FlowContext ctx)
+    {
+        if (GetPort(NodePortType.Input, portName) != null) m_active = true;
+    }
+
+    public void Active() => m_active = true;
+
+    public void MarkDone()
+    {
+        m_done = true;
+        try
+        {
+            OnFinished();
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e);
+        }
+    }
+
+    /// <summary>True when the node has finished, now or before.</summary>
+    public bool Tick(float dt, FlowContext ctx)
+    {
+        if (m_done) return true;
+        try
+        {
+            if (!OnTick(dt, ctx)) return false;
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e);
+            return false;
+        }
+        MarkDone();
+        return true;
+    }
+
+    public void ImpulseInPort(string portName, FlowContext ctx)
+    {
+        if (m_done) return;
+        try
+        {
+            OnImpulseInPort(portName, ctx);
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e);
+        }
+    }
+
+    public void ImpulseOutPort(string portName, FlowContext ctx) => GetPort(NodePortType.Output, portName)?.Impulse(ctx);
+}
+
+/// <summary>Where the editor's creation menu offers a node, and under which title.</summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class NodeMenuAttribute(string path, string title) : Attribute
+{
+    public string menuPath { get; } = path;
+    public string nodeTitle { get; } = title;
 }

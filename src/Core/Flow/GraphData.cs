@@ -37,3 +37,25 @@ public sealed class GraphData
         }
     }
 }
+
+/// <summary>Something that a graph is stored in.</summary>
+public interface IGraphSerializer
+{
+    GraphData graph { get; }
+}
+
+/// <summary>A graph that belongs to an object of a scene.</summary>
+public sealed class GraphComponent : Behaviour, IGraphSerializer
+{
+    [Stored] GraphData? m_graph;
+
+    public GraphData graph => m_graph ??= new GraphData();
+}
+
+/// <summary>A graph that stands for itself.</summary>
+public sealed class GraphScriptable : DataAsset, IGraphSerializer
+{
+    [Stored] GraphData? m_graph;
+
+    public GraphData graph => m_graph ??= new GraphData();
+}

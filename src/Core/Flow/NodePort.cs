@@ -51,3 +51,23 @@ public sealed class NodePort(BaseNode? owner, PortData data)
         }
     }
 }
+
+public enum NodePortType { Input = 0, Output = 1 }
+
+/// <summary>How a port looks in the editor.</summary>
+public struct PortData(string name, bool multiLink = false)
+{
+    public string name = name;
+    /// <summary>The editor lets it have several links.</summary>
+    public bool multiLink = multiLink;
+    public bool vertical;
+}
+
+/// <summary>A stored link.</summary>
+public sealed class PortConnection
+{
+    public string inputPortName = "";
+    public string outputPortName = "";
+    public int inputNodeId;
+    public int outputNodeId;
+}

@@ -1,3 +1,5 @@
+using System;
+
 namespace Morvek.Core;
 
 /// <summary>The engine callback that is running.</summary>
@@ -12,4 +14,14 @@ public enum BehaviourCallType
     LateUpdate = 33,
     ApplicationQuit = 34,
     Destroy = 35,
+}
+
+/// <summary>Names the engine callback that runs, until it is disposed.</summary>
+public readonly struct BehaviourCallTypeGuard : IDisposable
+{
+    readonly BehaviourCallType oldBehaviourCallType;
+
+    public BehaviourCallTypeGuard(BehaviourCallType type) => (oldBehaviourCallType, GlobalStatus.curBehaviourCallType) = (GlobalStatus.curBehaviourCallType, type);
+
+    public void Dispose() => GlobalStatus.curBehaviourCallType = oldBehaviourCallType;
 }

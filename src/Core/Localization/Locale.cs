@@ -2,7 +2,9 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 using System.Runtime.CompilerServices;
+using Engine;
 using Morvek.Base;
+using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
 namespace Morvek.Localization;
 
@@ -10,8 +12,10 @@ namespace Morvek.Localization;
 /// The player's region, language, and set of languages. Read once, from the preferences with the settings as defaults; only the
 /// language changes while the game runs.
 /// </summary>
-public static partial class Locale
+public static class Locale
 {
+    const string Key_Region = "Locale.region", Key_Language = "Locale.language", Key_LanguagesMask = "Locale.languagesMask";
+
     static DistributionRegion _curRegion = DistributionRegion.Universal;
     static Language _curLanguage = Language.zh;
     static int _curLanguagesMask = Localization.DefaultLanguagesMask;
@@ -90,4 +94,66 @@ public static partial class Locale
     public static string GetBundleFilePathVariant() => $"{EnumInt32<DistributionRegion>.ToString(_curRegion)}/{curLanguagesTag}";
 
     public static List<string> GetValidLanguageNames() => Localization.Helper.ConvertLanguageMaskToNameList(_curLanguagesMask);
+
+    public static void Save() => SaveLocaleInfo(new LocaleInfo { region = _curRegion, language = _curLanguage, languagesMask = _curLanguagesMask });
+
+    public static void SaveLocaleInfo(LocaleInfo info)
+    {
+        LocalPrefs.SetString(Key_Region, EnumInt32<DistributionRegion>.ToString(info.region));
+        LocalPrefs.SetString(Key_Language, EnumInt32<Language>.ToString(info.language));
+        LocalPrefs.SetString(Key_LanguagesMask, Localization.Helper.ConvertLanguageMaskToTag(info.languagesMask));
+        LocalPrefs.Save();
+    }
+
+    public static void ReadLocaleInfo(out LocaleInfo info)
+    {
+        string region = "", language = "", languagesMask = "";
+        ReadLocaleInfoFromCfg(ref region, ref language, ref languagesMask);
+        info = default;
+        ReadLocaleInfoFromString(
+            [LocalPrefs.GetString(Key_Region, region), LocalPrefs.GetString(Key_Language, language), LocalPrefs.GetString(Key_LanguagesMask, languagesMask)], ref info);
+    }
+
+    /// <summary>The locale that the build starts with.</summary>
+    public static bool ReadLocaleInfoFromCfg(ref string region, ref string language, ref string languagesMask)
+    {
+        JsonNode settings = Config.locale;
+        if (settings["current"] is not { IsObject: true } current) settings["current"] = current = JsonNode.NewObject();
+        (region, language, languagesMask) = (current.Get("region", ""), current.Get("language", ""), current.Get("languagesMask", ""));
+        return true;
+    }
+
+    /// <summary>Reads region, language and languages, in this order. True when something was missing or did not fit, and was replaced.</summary>
+    public static bool ReadLocaleInfoFromString(string?[]? lines, ref LocaleInfo info)
+    {
+        if (lines is { Length: > 0 }) EnumInt32<DistributionRegion>.TryParse(lines[0]?.Trim() ?? "", out info.region, StringComparison.Ordinal);
+        if (lines is { Length: > 1 }) EnumInt32<Language>.TryParse(lines[1]?.Trim() ?? "", out info.language, StringComparison.Ordinal);
+        bool isRepaired = info.region == DistributionRegion.NotSet;
+        if (isRepaired) info.region = DistributionRegion.Universal;
+        var languages = Localization.ReadRegionLanguages(info.region);
+        if (info.language == Language.NotSet || !languages.Contains(info.language))
+        {
+            info.language = Localization.ReadDefaultLanguage(info.region);
+            isRepaired = true;
+        }
+        if (lines is { Length: > 2 } && !string.IsNullOrEmpty(lines[2]))
+        {
+            info.languagesMask = Localization.Helper.ConvertLanguageTagToMask(lines[2]) & Localization.Helper.ConvertLanguageListToMask(languages);
+        }
+        if (info.languagesMask != 0) return isRepaired;
+        info.languagesMask = Localization.Helper.ConvertLanguageToMask(info.language);
+        return true;
+    }
+}
+
+/// <summary>Region, language, and the set of languages whose resources are used.</summary>
+public struct LocaleInfo : IEquatable<LocaleInfo>
+{
+    public DistributionRegion region;
+    public Language language;
+    public int languagesMask;
+
+    public readonly bool Equals(LocaleInfo other) => region == other.region && language == other.language && languagesMask == other.languagesMask;
+    public override readonly bool Equals(object? obj) => obj is LocaleInfo other && Equals(other);
+    public override readonly int GetHashCode() => HashCode.Combine(region, language, languagesMask);
 }

@@ -9,3 +9,9 @@ public interface ISignalSource6D
     float SignalDuration { get; }
     void GetSignal(float timeSinceSignalStart, out Vector3 pos, out Quaternion rot);
 }
+
+public abstract class SignalSourceAsset : DataAsset, ISignalSource6D
+{
+    public abstract float SignalDuration { get; }
+    public abstract void GetSignal(float timeSinceSignalStart, out Vector3 pos, out Quaternion rot);
+}

@@ -157,3 +157,11 @@ public sealed partial class SpawnPool : Behaviour
         PrefabPool.Delete(ref pool!);
     }
 }
+
+/// <summary>A component that wants to know when its object goes back to its pool.</summary>
+public interface ISpawnable
+{
+    void OnDespawned();
+}
+
+public enum PoolName { Default = 0, VFX = 1, UI = 2, Atlas = 3, Font = 4, Audio = 5 }

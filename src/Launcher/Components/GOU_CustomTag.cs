@@ -1,6 +1,8 @@
 using System;
 using System.Collections.Generic;
+using System.Threading;
 using Engine;
+using Morvek.Base;
 
 namespace ZUVovadar;
 
@@ -8,12 +10,19 @@ namespace ZUVovadar;
 /// A free tag of an object, and flags beside it. All components with a tag stand in one registry, so that they are found without walking the
 /// scene: from the moment they are loaded or copied, whether they are active or not.
 /// </summary>
-public partial class GOU_CustomTag : Behaviour, GOU_ICustomTag
+public class GOU_CustomTag : Behaviour, GOU_ICustomTag
 {
     [Stored] string m_tag = "";
     [Stored] List<string>? m_flags;
 
     HashSet<string>? m_flagsLut;
+
+    static readonly Lock s_lock = new();
+    /// <summary>In the order of registration. Components that were destroyed before they woke stay until somebody meets them.</summary>
+    static readonly Dictionary<string, LinkedList<GOU_CustomTag>> s_tagged = new(StringComparer.Ordinal);
+
+    /// <summary>The component's place in the list of its tag.</summary>
+    readonly LinkedListNode<GOU_CustomTag> _entry;
 
     public GOU_CustomTag() => _entry = new LinkedListNode<GOU_CustomTag>(this);
 
@@ -67,4 +76,110 @@ public partial class GOU_CustomTag : Behaviour, GOU_ICustomTag
     }
 
     void OnDestroy() => Unregister();
+
+    /// <summary>Which flags an object must have, one of them.</summary>
+    public readonly struct Flags
+    {
+        readonly string? _flag;
+        readonly IReadOnlyList<string>? _flags;
+
+        public Flags(string flag) => _flag = flag;
+        public Flags(IReadOnlyList<string> flags) => _flags = flags;
+
+        internal bool Match(GOU_CustomTag component)
+        {
+            if (_flags == null) return component.ContainsFlag(_flag);
+            for (int i = 0; i < _flags.Count; i++)
+            {
+                if (component.ContainsFlag(_flags[i])) return true;
+            }
+            return false;
+        }
+    }
+
+    public static void ExportAPIs() => GOU_ICustomTag.API_FindGameObjectsWithCustomTag =
+        static (tag, list, includeInactive, allowNonSceneObjects) => FindGameObjectsWithCustomTag(tag, list, includeInactive, allowNonSceneObjects);
+
+    /// <summary>Fills the list with the objects that have the tag. Main thread only.</summary>
+    /// <param name="allowNonSceneObjects">Templates too.</param>
+    public static void FindGameObjectsWithCustomTag(string? tag, List<GameObject>? list, bool includeInactive, bool allowNonSceneObjects, Flags? flags = null)
+    {
+        list?.Clear();
+        if (list == null || string.IsNullOrEmpty(tag)) return;
+        lock (s_lock)
+        {
+            if (!s_tagged.TryGetValue(tag, out LinkedList<GOU_CustomTag>? components)) return;
+            Trim(components);
+            foreach (GOU_CustomTag component in components)
+            {
+                if (!allowNonSceneObjects && component.gameObject.scene is { rootCount: 0, name: "" }) continue;
+                if (!includeInactive && !component.isActiveAndEnabled) continue;
+                if (flags?.Match(component) ?? true) list.Add(component.gameObject);
+            }
+        }
+    }
+
+    public static List<Camera> FindCamerasWithTag(string tag)
+    {
+        using GlobalBuffer<GameObject> owners = GlobalBuffer<GameObject>.Get();
+        FindGameObjectsWithCustomTag(tag, owners, true, false);
+        var cameras = new List<Camera>();
+        foreach (GameObject owner in owners)
+        {
+            if (owner.TryGetComponent(out Camera? camera) && camera.isActiveAndEnabled) cameras.Add(camera);
+        }
+        return cameras;
+    }
+
+    /// <summary>To be called when a scene was unloaded.</summary>
+    public static void TrimNullObjects()
+    {
+        lock (s_lock)
+        {
+            foreach (LinkedList<GOU_CustomTag> components in s_tagged.Values) Trim(components);
+        }
+    }
+
+    public static void DumpAll()
+    {
+        TrimNullObjects();
+        lock (s_lock)
+        {
+            foreach (LinkedList<GOU_CustomTag> components in s_tagged.Values)
+            {
+                foreach (GOU_CustomTag component in components)
+                {
+                    Scene scene = component.gameObject.scene;
+                    string path = EngineUtils.GetHierarchyPath(component.transform);
+                    UDebug.Print($"[{scene.name}, isLoaded = {scene.isLoaded}, rootCount = {scene.rootCount}], hierarchy = {path}, asset = \"unknown\"");
+                }
+            }
+        }
+    }
+
+    public void _OnTagChanged()
+    {
+        lock (s_lock)
+        {
+            Unregister();
+            if (string.IsNullOrEmpty(m_tag)) return;
+            if (!s_tagged.TryGetValue(m_tag, out LinkedList<GOU_CustomTag>? components)) s_tagged[m_tag] = components = new LinkedList<GOU_CustomTag>();
+            components.AddLast(_entry);
+        }
+    }
+
+    void Unregister()
+    {
+        lock (s_lock) _entry.List?.Remove(_entry);
+    }
+
+    static void Trim(LinkedList<GOU_CustomTag> components)
+    {
+        LinkedListNode<GOU_CustomTag>? next;
+        for (LinkedListNode<GOU_CustomTag>? entry = components.First; entry != null; entry = next)
+        {
+            next = entry.Next;
+            if (entry.Value == null) components.Remove(entry);
+        }
+    }
 }

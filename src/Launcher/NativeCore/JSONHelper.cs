@@ -1,11 +1,13 @@
 using System;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using System.Text;
 using Morvek.Base;
 
 namespace Morvek.NativeCore;
 
 /// <summary>Reads JSON as events, without building a tree. Others fetch the table by the name of this class.</summary>
-public static unsafe partial class JSONHelper
+public static unsafe class JSONHelper
 {
     static object[]? _API;
 
@@ -31,6 +33,102 @@ public static unsafe partial class JSONHelper
         finally
         {
             handle.Free();
+        }
+    }
+
+    /// <summary>A function for each event; one that is null is not wanted.</summary>
+    [StructLayout(LayoutKind.Sequential)]
+    internal struct _Handler
+    {
+        internal nint _ctx;
+        internal delegate* unmanaged[Cdecl]<nint, int> _on_Null;
+        internal delegate* unmanaged[Cdecl]<nint, int, int> _on_Boolean, _on_Int;
+        internal delegate* unmanaged[Cdecl]<nint, uint, int> _on_UInt;
+        internal delegate* unmanaged[Cdecl]<nint, long, int> _on_Int64;
+        internal delegate* unmanaged[Cdecl]<nint, ulong, int> _on_UInt64;
+        internal delegate* unmanaged[Cdecl]<nint, double, int> _on_Double;
+        internal nint _on_RawNumber;
+        internal delegate* unmanaged[Cdecl]<nint, byte*, uint, uint, int> _on_String;
+        internal delegate* unmanaged[Cdecl]<nint, int> _on_StartObject;
+        internal delegate* unmanaged[Cdecl]<nint, byte*, uint, uint, int> _on_Key;
+        internal delegate* unmanaged[Cdecl]<nint, uint, int> _on_EndObject;
+        internal delegate* unmanaged[Cdecl]<nint, int> _on_StartArray;
+        internal delegate* unmanaged[Cdecl]<nint, uint, int> _on_EndArray;
+    }
+
+    internal static _Handler _HandlerCtr(nint ctx, JsonHandlerCallbackMask mask)
+    {
+        bool Wants(JsonHandlerCallbackMask kind) => (mask & kind) != 0;
+        var handler = new _Handler { _ctx = ctx };
+        if (Wants(JsonHandlerCallbackMask.OnNull)) handler._on_Null = &_Null;
+        if (Wants(JsonHandlerCallbackMask.OnBoolean)) handler._on_Boolean = &_Boolean;
+        if (Wants(JsonHandlerCallbackMask.OnInt)) handler._on_Int = &_Int;
+        if (Wants(JsonHandlerCallbackMask.OnUInt)) handler._on_UInt = &_UInt;
+        if (Wants(JsonHandlerCallbackMask.OnInt64)) handler._on_Int64 = &_Int64;
+        if (Wants(JsonHandlerCallbackMask.OnUInt64)) handler._on_UInt64 = &_UInt64;
+        if (Wants(JsonHandlerCallbackMask.OnDouble)) handler._on_Double = &_Double;
+        if (Wants(JsonHandlerCallbackMask.OnString)) handler._on_String = &_String;
+        if (Wants(JsonHandlerCallbackMask.OnStartObject)) handler._on_StartObject = &_StartObject;
+        if (Wants(JsonHandlerCallbackMask.OnKey)) handler._on_Key = &_Key;
+        if (Wants(JsonHandlerCallbackMask.OnEndObject)) handler._on_EndObject = &_EndObject;
+        if (Wants(JsonHandlerCallbackMask.OnStartArray)) handler._on_StartArray = &_StartArray;
+        if (Wants(JsonHandlerCallbackMask.OnEndArray)) handler._on_EndArray = &_EndArray;
+        return handler;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _Null(nint ctx) => Call(ctx, 0, static (handler, value) => handler.OnNull());
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _Boolean(nint ctx, int b) => Call(ctx, b != 0, static (handler, value) => handler.OnBoolean(value));
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _Int(nint ctx, int i) => Call(ctx, i, static (handler, value) => handler.OnInt(value));
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _UInt(nint ctx, uint u) => Call(ctx, u, static (handler, value) => handler.OnUInt(value));
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _Int64(nint ctx, long i) => Call(ctx, i, static (handler, value) => handler.OnInt64(value));
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _UInt64(nint ctx, ulong u) => Call(ctx, u, static (handler, value) => handler.OnUInt64(value));
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _Double(nint ctx, double d) => Call(ctx, d, static (handler, value) => handler.OnDouble(value));
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _String(nint ctx, byte* text, uint length, uint copy) => Call(ctx, Read(text, length), static (handler, value) => handler.OnString(value));
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _Key(nint ctx, byte* text, uint length, uint copy) => Call(ctx, Read(text, length), static (handler, value) => handler.OnKey(value));
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _StartObject(nint ctx) => Call(ctx, 0, static (handler, value) => handler.OnStartObject());
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _EndObject(nint ctx, uint members) => Call(ctx, (int)members, static (handler, value) => handler.OnEndObject(value));
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _StartArray(nint ctx) => Call(ctx, 0, static (handler, value) => handler.OnStartArray());
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int _EndArray(nint ctx, uint elements) => Call(ctx, (int)elements, static (handler, value) => handler.OnEndArray(value));
+
+    /// <summary>An empty text may have no address.</summary>
+    static string Read(byte* text, uint length) => Encoding.UTF8.GetString(new ReadOnlySpan<byte>(text, (int)length));
+
+    /// <summary>A handler that fails ends the reading; its failure must not pass through native code.</summary>
+    static int Call<T>(nint ctx, T argument, Func<IJsonHandler, T, bool> call)
+    {
+        try
+        {
+            return call((IJsonHandler)GCHandle.FromIntPtr(ctx).Target!, argument) ? 1 : 0;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return 0;
         }
     }
 }

@@ -1,7 +1,14 @@
 using System;
+using System.Collections.Generic;
+using System.IO;
 using System.Text;
+using System.Text.RegularExpressions;
 using Morvek.Base;
+using Morvek.Core;
 using Morvek.Localization;
+using Morvek.Modules.AudioSystem;
+using UniSound;
+using Language = Morvek.Localization.Language;
 
 namespace ZUVovadar;
 
@@ -14,6 +21,8 @@ public enum LoaderType { Default = 0, Prefab = 1, VFX = 2, SFX = 3, UI = 4, UIAs
 /// <summary>How scenes and data name an asset: its path in the project, and what its loader must know.</summary>
 public partial record struct AssetReferencePath : IComparable<AssetReferencePath>
 {
+    const string ScenesRoot = "Assets/Scenes/output/", StreamingRoot = "Assets/StreamingAssets/", WwiseEventsRoot = "Assets/Wwise/ScriptableObjects/Event/";
+
     /// <summary>Full name of the type that is expected.</summary>
     public string? assetType;
     public AssetPathType pathType;
@@ -27,6 +36,8 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
     public bool isDefaultResource;
     public string? subAssetName;
     public string? customLoaderArgs;
+
+    static readonly Dictionary<string, Type> s_cacheType = [];
 
     /// <summary>Large regions reach into the byte of the language; orders depend on it.</summary>
     readonly uint PackedKey => (uint)pathType | (uint)loaderType << 8 | (uint)region << 16 | (uint)language << 24 | (isDefaultResource ? 1u << 31 : 0);
@@ -73,4 +84,96 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
     {
         if (!string.IsNullOrEmpty(value)) text.Append(name).Append(" = ").Append(value).AppendLine();
     }
+
+    // Works out from an asset's path which loader serves it, and what that one must be told.
+
+    /// <param name="assetPath">In the project, folders of languages included.</param>
+    public static AssetReferencePath CreateFromFullPath(string assetPath, Type? objectType = null, string? subAssetName = null)
+    {
+        AssetReferencePath made = new() { fullPath = assetPath, path = "", assetType = objectType?.FullName ?? "", subAssetName = subAssetName ?? "" };
+        Delocalize(assetPath, out DistributionRegion region, out Language language);
+        if (region != DistributionRegion.NotSet && language != Language.NotSet) (made.region, made.language) = (region, language);
+        UpdateInternalProps(ref made);
+        return made;
+    }
+
+    public static void UpdateInternalProps(ref AssetReferencePath props)
+    {
+        string plain = string.IsNullOrEmpty(props.fullPath) ? "" : Delocalize(props.fullPath, out _, out _);
+        if (plain.Length == 0) return;
+        (props.isDefaultResource, props.path, props.loaderType) = (false, "", LoaderType.Default);
+        AssetType type = AssetPaths.ClassifyAsset(plain);
+        if (plain.StartsWith(AssetPaths.ResourcesRoot, StringComparison.Ordinal)) props.SetResource(plain);
+        else if (plain.StartsWith(StreamingRoot, StringComparison.Ordinal)) props.pathType = AssetPathType.StreamingAssets;
+        else if (plain.StartsWith(AssetPaths.AssetsRoot, StringComparison.Ordinal)) props.SetProjectAsset(plain);
+        if (type == AssetType.Level && plain.StartsWith(ScenesRoot, StringComparison.Ordinal)) (props.loaderType, props.path) = (LoaderType.Scene, Path.GetFileNameWithoutExtension(plain));
+        else if (type == AssetType.AudioClip && SoundFolder().IsMatch(plain)) props.SetSound(Path.GetFileNameWithoutExtension(plain));
+        else if (type == AssetType.Texture && props.pathType == AssetPathType.Project && AtlasFolder().Match(plain) is { Success: true } atlas)
+            (props.loaderType, props.path) = (LoaderType.AtlasSprite, "@" + atlas.Groups[5].Value);
+    }
+
+    /// <summary>Null for a name that nothing bears; it is looked up again the next time.</summary>
+    public static Type? GetAssetType(string? typeName)
+    {
+        if (string.IsNullOrEmpty(typeName)) return null;
+        if (s_cacheType.TryGetValue(typeName, out Type? known)) return known;
+        Type? found = Utils.FindType(typeName);
+        if (found != null) s_cacheType[typeName] = found;
+        return found;
+    }
+
+    /// <summary>The sound effect that plays a clip; without one, false and the clip's own name.</summary>
+    public static (bool, string) GetSFXHandleName(string clipName)
+    {
+        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) return (false, clipName);
+        if (Plays(sounds!.GetSFXInfo(sounds.GetSFXID(clipName)), clipName)) return (true, clipName);
+        foreach (UniSoundFX? sound in sounds.GetSFXList() ?? [])
+        {
+            if (Plays(sound, clipName)) return (true, sound!.sfxName);
+        }
+        return (false, clipName);
+    }
+
+    static bool Plays(UniSoundFX? sound, string clipName) => Array.Exists(sound?.samples ?? [], sample => Path.GetFileNameWithoutExtension(sample.file) == clipName);
+
+    void SetResource(string plain)
+    {
+        isDefaultResource = plain.StartsWith(AssetPaths.DefaultResourcesRoot, StringComparison.Ordinal);
+        string relative = plain[AssetPaths.ResourcesRoot.Length..];
+        if (!plain.EndsWith(AssetLoader.PrefabExt, StringComparison.OrdinalIgnoreCase))
+        {
+            pathType = AssetPathType.Resources;
+            if (relative.StartsWith("UI/Texture/", StringComparison.Ordinal) || relative.StartsWith("Default/UI/Texture/", StringComparison.Ordinal)) loaderType = LoaderType.UIAsset;
+            return;
+        }
+        pathType = AssetPathType.ResourcesPrefab;
+        loaderType = relative.StartsWith("Prefab/", StringComparison.Ordinal) ? LoaderType.Prefab : relative.StartsWith("UI/", StringComparison.Ordinal) ? LoaderType.UI
+            : relative.StartsWith("VFX/", StringComparison.Ordinal) || relative.StartsWith("LOD_VFX/", StringComparison.Ordinal) ? LoaderType.VFX : LoaderType.Default;
+        // Effects are known without their folder, other templates with those of their language.
+        string loaded = loaderType == LoaderType.VFX ? relative[(relative.IndexOf('/') + 1)..] : fullPath!;
+        AssetPaths.RelateToResourcesPath(loaded.AsSpan(0, loaded.Length - AssetLoader.PrefabExt.Length), out ReadOnlySpan<char> known);
+        path = known.ToString();
+    }
+
+    void SetProjectAsset(string plain)
+    {
+        pathType = AssetPathType.Project;
+        if (!plain.StartsWith(WwiseEventsRoot, StringComparison.Ordinal)) return;
+        (loaderType, path) = (LoaderType.WwiseEvent, $"{{{Path.GetFileNameWithoutExtension(plain)}}}");
+        if (SoundBanksInfo.sharedInstance.TryGetEventNameByGUID(path, out string known)) subAssetName = known;
+    }
+
+    void SetSound(string clipName)
+    {
+        (bool isKnown, path) = GetSFXHandleName(clipName);
+        if (!isKnown) ULogFile.Shared.instance.LogError("SFXHandle does not exists for AudioClip: {0}", clipName);
+        (subAssetName, loaderType) = (clipName, LoaderType.SFX);
+    }
+
+    static string Delocalize(string path, out DistributionRegion region, out Language language) => LocalizedAssetPathHelper.DeLocalizedLanguageTags(path, out region, out language);
+
+    [GeneratedRegex(@"Assets/Resources/(Default/)?(Localized/(\w+/\w+/))?Sound/(\w+)/")]
+    private static partial Regex SoundFolder();
+    [GeneratedRegex(@"Assets/(Localized/(\w+/\w+/))?RawAssets/((\w+)/)?AtlasSprites/(\w+)/")]
+    private static partial Regex AtlasFolder();
 }

@@ -1,11 +1,21 @@
+using System;
 using Engine;
+using Morvek.Base;
+using Morvek.Gfx;
 using Morvek.Gfx.MatFX;
+using DataType = Morvek.Base.DataTableEx.DataType;
+using static Morvek.Gfx.BaseMaterialsCache;
 
 namespace Morvek.Pylonix.Gfx.MatFX;
 
 /// <summary>Gives a material another shader of its family, with the settings that this one needs.</summary>
-public static partial class ShaderFactory
+public static class ShaderFactory
 {
+    /// <summary>By the effect; of the last two a material takes the one that fits its textures.</summary>
+    public static readonly string[] ShaderKeyword_AddonFX = ["_ADDON_FX_NONE", "_ADDON_FX_FLUXAY", "_ADDON_FX_FLUXAYMASKED"];
+    public static readonly string[] ShaderKeyword_MainFX = ["_MAIN_FX_NONE", "_MAIN_FX_SIDE_LIT", "_MAIN_FX_RIM_LIT"];
+    public static readonly string[] ShaderKeyword_VertexSkinning = ["", "_VERTEX_SKINNING"];
+
     public delegate bool ShaderChanger(Material? material, int value, bool testOnly);
 
     // What effects write by themselves.
@@ -80,5 +90,134 @@ public static partial class ShaderFactory
     {
         if (texture != null) Resources.UnloadAsset(texture);
         texture = null;
+    }
+
+    // Effects that a shader has inside are switched by keywords, one of a list at a time.
+
+    /// <summary>May choose another keyword of the list for a material.</summary>
+    public delegate int KeywordModifier(Material material, int keywordIndex, string[] keywords);
+
+    /// <summary>All others of the list go off; without a value this one too.</summary>
+    public static void EnableKeyword(Material material, string keyword, string[] options, bool value)
+    {
+        foreach (string option in options)
+        {
+            if (option.Length == 0) continue;
+            if (value && option == keyword) material.EnableKeyword(option);
+            else material.DisableKeyword(option);
+        }
+    }
+
+    public static int AddonFXKeywordModifier(Material material, int keywordIndex, string[] keywords)
+    {
+        const string Plain = "_ADDON_FX_FLUXAY", Masked = "_ADDON_FX_FLUXAYMASKED";
+        if (keywords[keywordIndex] is not (Plain or Masked)) return keywordIndex;
+        bool hasMask = material.HasProperty(_FluxayMaskTex) && material.GetTexture(_FluxayMaskTex) != null;
+        return Array.IndexOf(keywords, hasMask ? Masked : Plain);
+    }
+
+    /// <summary>On or off for all of a model's materials; the default is what each shared material says. Gives the number of materials.</summary>
+    public static int SetMaterialsKeyword(BaseMaterialsCache? cache, int propertyId, Ternary value, int keywordIndex, string[] keywords, KeywordModifier? keywordModifier)
+    {
+        int touched = 0;
+        foreach (MaterialPair pair in new ModelMaterials(cache, RequirePropFromRenderer.Keyword))
+        {
+            if (pair._2 == null) continue;
+            int index = keywordModifier?.Invoke(pair._2, keywordIndex, keywords) ?? keywordIndex;
+            pair._2.SetInt(propertyId, index);
+            if (value != Ternary.Default) EnableKeyword(pair._2, keywords[index], keywords, value == Ternary.Yes);
+            else if (pair._1 != null && pair._1.HasProperty(propertyId) && pair._2.HasProperty(propertyId)) CopyKeywords(pair._1, pair._2, propertyId, keywords);
+            touched++;
+        }
+        return touched;
+    }
+
+    static void CopyKeywords(Material source, Material target, int propertyId, string[] keywords)
+    {
+        foreach (string keyword in keywords)
+        {
+            if (keyword.Length == 0) continue;
+            if (source.IsKeywordEnabled(keyword)) target.EnableKeyword(keyword);
+            else target.DisableKeyword(keyword);
+        }
+        target.SetInt(propertyId, source.GetInt(propertyId));
+    }
+
+    // Values for all of a model's own materials. Each gives the number of materials that took it.
+
+    public static int CommitPropsToShaders<T>(BaseMaterialsCache cache, int propertyId, T value)
+    {
+        int written = 0;
+        foreach (MaterialPair pair in new ModelMaterials(cache, RequirePropFromRenderer.Property))
+        {
+            if (PropSetter<T>.Invoke(pair._2, propertyId, value)) written++;
+        }
+        return written;
+    }
+
+    public static int CommitPropsToShaders(BaseMaterialsCache cache, int propertyId, DataTableEx.Value value)
+    {
+        switch (value.valueType)
+        {
+            case DataType.UserData: return value.ToUserData() is { } held ? CommitPropsToShaders(cache, propertyId, held as Texture) : 0;
+            case DataType.Integer: return CommitPropsToShaders(cache, propertyId, value.ToInteger());
+            case DataType.Double: return CommitPropsToShaders(cache, propertyId, value.ToNumber());
+            case DataType.Vector2:
+                value.Get(out Vector2 two);
+                return CommitPropsToShaders(cache, propertyId, two);
+            case DataType.Vector3:
+                value.Get(out Vector3 three);
+                return CommitPropsToShaders(cache, propertyId, three);
+            case DataType.Vector4:
+                value.Get(out Vector4 four);
+                return CommitPropsToShaders(cache, propertyId, four);
+            case DataType.Quaternion:
+                value.Get(out Quaternion turn);
+                return CommitPropsToShaders(cache, propertyId, turn);
+            case DataType.Color4f:
+                value.Get(out Color color);
+                return CommitPropsToShaders(cache, propertyId, color);
+            case DataType.Color32:
+                value.Get(out Color32 bytes);
+                return CommitPropsToShaders(cache, propertyId, bytes);
+            default: return 0;
+        }
+    }
+
+    /// <summary>Changes a colour in place of setting it.</summary>
+    public static int CommitPropsToShaders(
+        BaseMaterialsCache cache, int propertyId, in Color value, ColorFieldMask mask, ColorModifyType modifyType, in Color? tint, ColorSourceType source)
+    {
+        int written = 0;
+        foreach (MaterialPair pair in new ModelMaterials(cache, RequirePropFromRenderer.Property))
+        {
+            if (pair._1 == null || pair._2 == null || !pair._2.HasProperty(propertyId)) continue;
+            Color from = (source == ColorSourceType.Current ? pair._2 : pair._1).GetColor(propertyId);
+            pair._2.SetColor(propertyId, _GetModifiedColor(from, value, mask, modifyType, tint));
+            written++;
+        }
+        return written;
+    }
+
+    /// <summary>A tint scales what the colour begins with, or else what replaces it.</summary>
+    public static Color _GetModifiedColor(in Color from, in Color value, ColorFieldMask mask, ColorModifyType modifyType, in Color? tint)
+    {
+        Color shade = tint ?? Color.white;
+        return modifyType == ColorModifyType.Replace ? CombineColor(from, value * shade, modifyType, mask) : CombineColor(from * shade, value, modifyType, mask);
+    }
+
+    /// <summary>Channels beside the mask stay those of the first colour.</summary>
+    public static Color CombineColor(in Color a, in Color b, ColorModifyType type, ColorFieldMask mask)
+    {
+        Color all = type switch
+        {
+            ColorModifyType.Modulate => a * b,
+            ColorModifyType.Add => new Color(a.r + b.r, a.g + b.g, a.b + b.b, a.a + b.a),
+            _ => b,
+        };
+        if (mask == ColorFieldMask.All) return all;
+        return new Color(
+            (mask & ColorFieldMask.R) != 0 ? all.r : a.r, (mask & ColorFieldMask.G) != 0 ? all.g : a.g,
+            (mask & ColorFieldMask.B) != 0 ? all.b : a.b, (mask & ColorFieldMask.A) != 0 ? all.a : a.a);
     }
 }

@@ -1,7 +1,0 @@
-namespace NodeGraph;
-
-/// <summary>Something that a graph is stored in.</summary>
-public interface IGraphSerializer
-{
-    GraphData graph { get; }
-}

@@ -1,3 +1,0 @@
-namespace NodeGraph;
-
-public enum NodePortType { Input = 0, Output = 1 }
