@@ -3,7 +3,6 @@ using System.IO;
 using System.Linq;
 using System.Threading;
 using BenchmarkDotNet.Attributes;
-using Engine;
 using Microsoft.Extensions.Logging;
 using Morvek.Base;
 using NLog.Config;

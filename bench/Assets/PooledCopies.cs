@@ -1,6 +1,5 @@
 using BenchmarkDotNet.Attributes;
 using Engine;
-using Morvek.Base;
 using Morvek.Core;
 
 /// <summary>A thing of twenty parts that comes and goes: out of its pool, by the path of its template, and as a copy that is destroyed again.</summary>

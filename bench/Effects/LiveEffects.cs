@@ -1,7 +1,6 @@
 using System.Collections.Generic;
 using BenchmarkDotNet.Attributes;
 using Engine;
-using Morvek.Base;
 using Morvek.Core;
 
 namespace Bench.Effects;

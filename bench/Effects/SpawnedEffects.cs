@@ -1,7 +1,6 @@
 using BenchmarkDotNet.Attributes;
 using Engine;
 using Microsoft.Extensions.ObjectPool;
-using Morvek.Base;
 using Morvek.Core;
 
 namespace Bench.Effects;

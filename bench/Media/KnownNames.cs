@@ -2,8 +2,6 @@ using System;
 using System.Collections.Generic;
 using BenchmarkDotNet.Attributes;
 using BenchmarkDotNet.Configs;
-using Engine;
-using Morvek.Base;
 using Morvek.Core;
 using UniSound;
 

@@ -3,7 +3,6 @@ using System.Runtime.InteropServices;
 using BenchmarkDotNet.Attributes;
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 using ZUVovadar;
 
 namespace Bench.Rendering;

@@ -1,5 +1,4 @@
 using System;
-using Engine;
 using Morvek.Base;
 using Morvek.Core;
 

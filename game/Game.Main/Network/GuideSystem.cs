@@ -1,4 +1,3 @@
-using Morvek.Base;
 using Network;
 using Network.Messages.PlumeGame.Bridge;
 using NetProto;

@@ -1,8 +1,6 @@
-using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
-using Morvek.GameManager;
 using Network.Messages.PlumeGame.Bridge;
 using NetProto;
 using PlumeGame;

@@ -1,7 +1,6 @@
 using System;
 using System.Collections.Generic;
 using Morvek.Localization;
-using UniSound;
 
 namespace PlumeGame;
 

@@ -1,5 +1,4 @@
 using DBConfig;
-using Game.UI;
 using Morvek.Base;
 
 namespace PlumeGame;

@@ -1,4 +1,3 @@
-using Morvek.Base;
 using Morvek.GameManager;
 
 namespace PlumeGame;

@@ -2,7 +2,6 @@ using System;
 using System.Numerics;
 using Engine;
 using Game.UI;
-using Launcher;
 using Morvek.Base;
 using PlumeGame.Login;
 using UIElement = Game.UI.ILoginWindow.UIElement;

@@ -2,7 +2,6 @@ using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Launcher;
-using Morvek.Base;
 using ServerInfo = Launcher.ServerListDataHelper.Data.ServerInfo;
 using ServerStatus = Launcher.ServerListDataHelperAPI.ServerStatus;
 

@@ -1,5 +1,4 @@
 using Engine;
-using Morvek.Base;
 using ZUVovadar;
 
 namespace PlumeGame;

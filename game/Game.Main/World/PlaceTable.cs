@@ -1,5 +1,3 @@
-using Morvek.GameManager;
-
 namespace PlumeGame;
 
 /// <summary>The table of places, and which of them each state of the game plays in.</summary>

@@ -1,6 +1,5 @@
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 using Morvek.Gfx;
 
 namespace PlumeGame;

@@ -1,7 +1,6 @@
 using System.Collections.Generic;
 using DBConfig;
 using Engine;
-using Morvek.GameManager;
 
 namespace PlumeGame;
 

@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using System.Runtime.InteropServices;
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 
 namespace Morvek.Gfx;
 

@@ -74,7 +74,7 @@ partial class PrefabPool
                 if (!item.value || pool.IsLocked(item.key)) return DataCacheCollectableFlag.No;
                 pool.Cull(item.key);
                 return DataCacheCollectableFlag.Yes;
-            });
+            }, allocator: DataCache<Transform, bool>.Allocator.Pooled);
         }
 
         public void SetInterval(int intervalMS) => _sweeper.SetInterval(intervalMS < 1 ? WaterLevelStrategy.DefaultInterval : intervalMS);

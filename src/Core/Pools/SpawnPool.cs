@@ -57,7 +57,8 @@ public sealed partial class SpawnPool : Behaviour
             customizedPrefabRoot.SetParent(transform, false);
         }
         _prefabPools = new DataCache<Transform, PrefabPool>(
-            sweeper: new GcFramebasedSweepingStrategy(SweepFrames), gen: PoolGenerations.sharedInstance, valueReleaser: Release, collectableFunc: Collectable);
+            sweeper: new GcFramebasedSweepingStrategy(SweepFrames), gen: PoolGenerations.sharedInstance, valueReleaser: Release, collectableFunc: Collectable,
+            allocator: DataCache<Transform, PrefabPool>.Allocator.Pooled);
         group = transform;
         if (poolName.Length == 0) poolName = name.Replace("Pool", "").Replace("(Clone)", "");
         PoolManager.Pools.Add(this);

@@ -1,4 +1,3 @@
-using Silk.NET.OpenGL;
 using GLPrimitive = Silk.NET.OpenGL.PrimitiveType;
 
 namespace Engine.Desktop;

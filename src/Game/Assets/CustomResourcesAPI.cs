@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using Engine;
 using Launcher;
-using Morvek.Base;
 
 namespace Morvek.Core;
 

@@ -2,9 +2,7 @@ using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
-using Morvek.Core.Internal;
 using Morvek.Gfx;
-using PlumeGame;
 
 namespace Game;
 

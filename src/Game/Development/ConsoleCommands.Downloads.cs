@@ -4,9 +4,7 @@ using System.Net.Http;
 using System.Threading;
 using System.Threading.Tasks;
 using Engine;
-using Launcher;
 using Morvek.Base;
-using Morvek.Core;
 
 namespace PlumeGame;
 

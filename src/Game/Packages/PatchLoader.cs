@@ -6,7 +6,6 @@ using Engine;
 using Launcher;
 using Morvek.Base;
 using Morvek.Core;
-using Plugins.AOT.ProjectAPIBridge;
 
 namespace PlumeGame;
 

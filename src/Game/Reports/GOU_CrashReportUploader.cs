@@ -6,7 +6,6 @@ using System.Security.Cryptography;
 using System.Text;
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 using Morvek.Localization;
 using PatchSystem = Morvek.Modules.PatchSystem.PatchSystem;
 

@@ -4,7 +4,6 @@ using System.Linq;
 using Assets.Plugins.Launcher;
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 using Morvek.SDK;
 using Morvek.Services.Authentication;
 using ZUVovadar;

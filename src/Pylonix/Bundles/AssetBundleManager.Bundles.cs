@@ -1,7 +1,6 @@
 using System;
 using System.Collections.Generic;
 using System.Text;
-using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.Core.Internal;

@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
-using Morvek.Core.Internal;
 
 namespace Morvek.Pylonix;
 

@@ -1,8 +1,6 @@
 using System;
 using System.Collections.Generic;
-using Engine;
 using Morvek.Base;
-using Morvek.Core;
 using Morvek.Core.Internal;
 
 namespace Morvek.Pylonix;

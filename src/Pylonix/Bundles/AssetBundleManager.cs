@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using System.IO;
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 using Morvek.Core.Internal;
 
 namespace Morvek.Pylonix;
@@ -33,7 +32,8 @@ public sealed partial class AssetBundleManager : Singleton<AssetBundleManager>
     public AssetBundleManager()
     {
         m_bundleCache = new DataCache<ulong, AssetBundleItem>(
-            sweeper: new GcFramebasedSweepingStrategy(0), gen: new BundleGenerations(), valueReleaser: CloseBundle, collectableAltFunc: Collectable);
+            sweeper: new GcFramebasedSweepingStrategy(0), gen: new BundleGenerations(), valueReleaser: CloseBundle, collectableAltFunc: Collectable,
+            allocator: DataCache<ulong, AssetBundleItem>.Allocator.Pooled);
         m_bundleCacheRef = Veakref.Alloc(m_bundleCache);
     }
 

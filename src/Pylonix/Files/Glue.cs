@@ -1,6 +1,4 @@
 using System;
-using System.IO;
-using Engine;
 using Morvek.Base;
 using Morvek.Core;
 

@@ -1,7 +1,6 @@
 using System;
 using System.Collections.Generic;
 using Engine;
-using Morvek.Base;
 using Zarvo = Morvek.SDK.DistChannelSDKAPI.ZarvoSDK_API;
 
 namespace Morvek.Tests.Accounts;

@@ -1,5 +1,4 @@
 using System;
-using System.Linq;
 using System.Text;
 using Fx = Morvek.Collections.Generic;
 using Sys = System.Collections.Generic;

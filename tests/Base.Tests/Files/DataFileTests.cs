@@ -1,6 +1,5 @@
 using System;
 using System.IO;
-using System.Text;
 using Engine;
 using Morvek.Base;
 using Type = Morvek.Base.StreamingAssetsLoader.AssetLocation.Type;

@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
-using Morvek.Base;
 using static Morvek.Base.FileUtils;
 
 public sealed class FileUtilsTests : IDisposable

@@ -1,4 +1,3 @@
-using System;
 using Morvek.Core;
 using Morvek.Core.Internal;
 

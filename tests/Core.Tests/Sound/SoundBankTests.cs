@@ -1,7 +1,6 @@
 using System;
 using System.IO;
 using System.Linq;
-using Engine;
 using UniSound;
 
 namespace Morvek.Tests.Sound;

@@ -5,7 +5,6 @@ using System.Reflection;
 using System.Reflection.Emit;
 using Engine;
 using Morvek.Core;
-using Xunit;
 
 namespace Morvek.Tests.Types;
 

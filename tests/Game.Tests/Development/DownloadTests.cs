@@ -8,7 +8,6 @@ using System.Text;
 using System.Threading.Tasks;
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 
 namespace PlumeGame.Tests.Development;
 

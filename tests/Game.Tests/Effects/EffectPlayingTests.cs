@@ -1,7 +1,6 @@
 using System;
 using Engine;
 using Game.Tests.Packages;
-using Morvek.Base;
 using Morvek.Core;
 using Morvek.Gfx;
 

@@ -2,7 +2,6 @@ using System;
 using System.Linq;
 using Engine;
 using Game.Tests.Packages;
-using Morvek.Base;
 using Morvek.Core;
 using PlumeGame;
 using Status = VFXffectSimplifier.Status;

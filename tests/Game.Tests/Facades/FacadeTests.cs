@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 using System.Reflection;
-using Morvek.Base;
 using PlumeGame;
 
 namespace Game.Tests.Facades;

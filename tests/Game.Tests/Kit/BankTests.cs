@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using Engine;
 using Game.Tests.Packages;
 using GOActions;
-using Morvek.Base;
 using UniSound;
 using ZUVovadar;
 

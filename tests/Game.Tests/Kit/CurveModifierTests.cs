@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 using ZUVovadar;
 using static ZUVovadar.GOU_CurveModifier;
 

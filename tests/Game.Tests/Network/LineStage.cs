@@ -3,8 +3,6 @@ using System.Buffers.Binary;
 using System.Net;
 using System.Net.Sockets;
 using System.Threading;
-using Engine;
-using Network;
 using Networker = Network.Networker;
 
 namespace Game.Tests.Network;

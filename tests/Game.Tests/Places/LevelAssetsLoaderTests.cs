@@ -1,5 +1,4 @@
 using System;
-using Engine;
 using Game.Tests.Packages;
 using Morvek.Core;
 using PlumeGame;

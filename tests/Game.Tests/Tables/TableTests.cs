@@ -4,7 +4,6 @@ using System.IO;
 using DBConfig;
 using Morvek.Base;
 using Morvek.Localization;
-using PlumeGame;
 
 namespace Game.Tests.Tables;
 

@@ -1,4 +1,3 @@
-using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.Core.Internal;

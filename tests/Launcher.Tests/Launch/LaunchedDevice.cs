@@ -4,7 +4,6 @@ using System.IO.Compression;
 using System.Linq;
 using System.Security.Cryptography;
 using System.Text;
-using Engine;
 using Morvek.NativeCore;
 using NativeCore;
 

@@ -1,5 +1,3 @@
-using System;
-using Engine;
 using Morvek.Core;
 
 namespace Launcher.Tests.Resources;

@@ -1,6 +1,5 @@
 using System.Linq;
 using System.Security.Cryptography;
-using System.Text;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;

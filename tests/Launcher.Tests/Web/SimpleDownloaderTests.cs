@@ -3,7 +3,6 @@ using System.Linq;
 using Engine;
 using GOActions;
 using Launcher.Tests.Servers;
-using Morvek.Base;
 using Morvek.Core.Net;
 using Morvek.Modules.PatchSystem;
 

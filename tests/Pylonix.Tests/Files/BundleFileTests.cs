@@ -2,7 +2,6 @@ using System;
 using System.IO;
 using System.Linq;
 using Engine;
-using Morvek.Core;
 using Morvek.Core.Internal;
 using Morvek.Pylonix;
 using BundleFileCache = Morvek.Pylonix.AssetBundleCache.BundleFileCache;

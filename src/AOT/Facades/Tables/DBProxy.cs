@@ -1,4 +1,3 @@
-using System;
 using DBConfig;
 using Morvek.Base;
 

@@ -1,4 +1,3 @@
-using Engine;
 using Morvek.Base;
 
 namespace Morvek.Core;

@@ -1,5 +1,4 @@
 using System;
-using Morvek.Base;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;

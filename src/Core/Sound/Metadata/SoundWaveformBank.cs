@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 
 namespace Morvek.Modules.AudioSystem;
 

@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 /// <summary>One animated property of one component, while the clips of a frame are added up.</summary>

@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 /// <summary>Draws a sprite in the plane of its object.</summary>

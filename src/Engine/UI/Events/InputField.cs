@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 /// <summary>A line that the player types: a click on it begins, Return or a click elsewhere ends.</summary>

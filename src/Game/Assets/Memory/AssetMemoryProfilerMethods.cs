@@ -4,7 +4,6 @@ using Engine;
 using Morvek.Base;
 using Morvek.Gfx;
 using PlumeGame;
-using UniSound;
 
 namespace Morvek.Core;
 

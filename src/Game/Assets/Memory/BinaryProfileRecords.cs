@@ -2,7 +2,6 @@ using System;
 using System.Buffers.Binary;
 using System.IO;
 using System.Runtime.InteropServices;
-using Morvek.Base;
 
 namespace Morvek.Core;
 

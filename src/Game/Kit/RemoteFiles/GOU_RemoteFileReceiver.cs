@@ -2,7 +2,6 @@ using System;
 using System.Net;
 using System.Net.Sockets;
 using System.Threading;
-using Assets.Plugins.Launcher;
 using Engine;
 using Morvek.Base;
 

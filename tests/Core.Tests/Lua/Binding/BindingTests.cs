@@ -1,4 +1,3 @@
-using System.Collections.Generic;
 using Demo;
 using static NativeLua.LuaDLL;
 

@@ -3,7 +3,6 @@ using System.Linq;
 using System.Runtime.InteropServices;
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 using ZUVovadar;
 
 namespace Game.Tests.Kit.Texts;
