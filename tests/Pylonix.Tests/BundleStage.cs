@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.IO;
 using System.Linq;
 using System.Text;
@@ -58,11 +59,13 @@ sealed class BundleStage : IDisposable
     }
 
     /// <summary>Frames, until the condition holds or something is wrong.</summary>
-    public static void StepUntil(Func<bool> condition, int most = 2000)
+    public static void StepUntil(Func<bool> condition)
     {
-        for (int i = 0; !condition(); i++)
+        const int MostSeconds = 30;
+        long start = Stopwatch.GetTimestamp();
+        while (!condition())
         {
-            Assert.True(i < most, "it did not come in time");
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < MostSeconds, "it did not come in time");
             Step();
         }
     }

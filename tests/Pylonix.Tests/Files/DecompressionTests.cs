@@ -15,7 +15,11 @@ public sealed class DecompressionTests : IDisposable
     /// <summary>Whether the native library is there is none of these tests' business.</summary>
     public DecompressionTests() => Decode(null);
 
-    public void Dispose() => Decode(null);
+    public void Dispose()
+    {
+        Decode(null);
+        AssetBundleCache.SetBundlePreloadTaskCallback(null);
+    }
 
     [Fact]
     public void AHiddenBundleIsOpenedFromAPlainCopyThatIsMadeOnce()
@@ -116,7 +120,6 @@ public sealed class DecompressionTests : IDisposable
             return path;
         });
         Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
-        AssetBundleCache.SetBundlePreloadTaskCallback(null);
     }
 
     [Fact]
@@ -134,12 +137,11 @@ public sealed class DecompressionTests : IDisposable
         string? answer = null, ready = null;
         ABMApi.LoadAsync("Assets/10.txt", (asset, _) => answer = Read(asset), null, null, AssetLoadFlag.None);
         ABMApi.LoadAsync("Assets/30.txt", (asset, _) => ready = Read(asset), null, null, AssetLoadFlag.None);
-        Step(100);
+        StepUntil(() => ready != null);
         Assert.Equal((null, "text of 30"), (answer, ready));
         isThere.Set();
         StepUntil(() => answer != null);
         Assert.Equal((false, "text of 10"), (isLate, answer));
-        AssetBundleCache.SetBundlePreloadTaskCallback(null);
     }
 
     [Fact]
