@@ -38,6 +38,7 @@ public partial class BehaviourEntry : Behaviour
     void Awake()
     {
         Utils.SaveMainThreadId();
+        Utils.PCall(OldCaches.Look);
         Utils.PCall(PendingMoves.FinishLast);
         if (Application.isMobilePlatform && Screen.currentResolution.refreshRate is > 0 and int rate && Application.targetFrameRate < 1)
         {

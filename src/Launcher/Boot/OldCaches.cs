@@ -15,6 +15,14 @@ static class OldCaches
 {
     const string Key_BuildGuid = "APP_BUILD_GUID", Key_ClearCaches = EngineAPIWrapper.Application.Key_ClearCaches;
 
+    /// <summary>What another game, started at the same time, has made since then is not old.</summary>
+    static bool s_wasEmpty;
+
+    static string EngineCopies => ProjectPath.persistentDataPath + "/__cache__";
+
+    /// <summary>Before anything is written, and before the preferences are read.</summary>
+    internal static void Look() => s_wasEmpty = IsEmpty(ProjectPath.persistentDataPath_StreamingAssets) && IsEmpty(EngineCopies);
+
     internal static IEnumerator ClearOldVersionAppCaches()
     {
         string build = $"{Application.buildGUID}|{EngineAPIWrapper.Application.version}|{(ApplicationWorkingEnv.isDebugBuild ? "dev|" : "")}{Application.engineVersion}";
@@ -23,14 +31,18 @@ static class OldCaches
         WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_ClearOldVersionAppCaches);
         // The file that says "this copy is whole" goes first: a start that is broken off here must not take the rest for whole.
         string copy = ProjectPath.persistentDataPath_StreamingAssets;
-        if (Directory.Exists(copy)) Utils.PCall(File.Delete, StringUtils.CombinePath(copy, ProjectPath.VERSION_FILENAME));
+        if (!s_wasEmpty && Directory.Exists(copy)) Utils.PCall(File.Delete, StringUtils.CombinePath(copy, ProjectPath.VERSION_FILENAME));
         ProjectPath.ResetAssetsTransferredVersion();
-        DLLLoader.ClearCache();
         DeleteRemovablePreferences();
-        if (DefaultResources.ClearCache()) yield return null;
-        bool isClean = IsEmpty(BundleCopies.GetROOT()) & Empty(ProjectPath.persistentDataPath + "/__cache__");
-        yield return null;
-        isClean &= Empty(copy, "Clear old version assets: {0}");
+        bool isClean = true;
+        if (!s_wasEmpty)
+        {
+            DLLLoader.ClearCache();
+            if (DefaultResources.ClearCache()) yield return null;
+            isClean = IsEmpty(BundleCopies.GetROOT()) & Empty(EngineCopies);
+            yield return null;
+            isClean &= Empty(copy, "Clear old version assets: {0}");
+        }
         yield return null;
         if (!isClean) yield break;
         LocalPrefs.SetString(Key_BuildGuid, build);
