@@ -1,5 +1,8 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics.CodeAnalysis;
+using System.IO;
+using System.Reflection;
 using Morvek.Base;
 
 namespace Morvek.Core;
@@ -90,5 +93,99 @@ public sealed partial class TypeHelper
     {
         if (!m_typeCache.TryAdd(name, type) && m_typeCache[name] != type)
             ULogFile.Shared.instance.LogError(complaint, type.FullName, m_typeCache[name].FullName);
+    }
+
+    /// <summary>Knows the name of a type with or without its assembly, in every assembly that is loaded.</summary>
+    public static Type? GetType(string? name)
+    {
+        if (string.IsNullOrEmpty(name) || IsTooLong(name)) return null;
+        try
+        {
+            return Type.GetType(name, FindLoaded, null, false) ?? FindEverywhere(name);
+        }
+        catch (Exception e) when (e is ArgumentException or TypeLoadException or IOException or BadImageFormatException)
+        {
+            // A text that cannot be a name at all.
+            return null;
+        }
+    }
+
+    // The platform itself would remember a failed search, and miss a module that is loaded later.
+    static Assembly? FindLoaded(AssemblyName name) =>
+        Array.Find(AppDomain.CurrentDomain.GetAssemblies(), assembly => AssemblyName.ReferenceMatchesDefinition(name, assembly.GetName()));
+
+    // Asking every assembly takes some microseconds; a table of all their types takes a tenth of a second to fill.
+    static Type? FindEverywhere(string name)
+    {
+        foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
+        {
+            if (assembly.GetType(name) is { } type) return type;
+        }
+        return null;
+    }
+
+    public static bool TryFindType(string typeName, [NotNullWhen(true)] out Type? type)
+    {
+        if (m_typeCache.TryGetValue(typeName, out type)) return true;
+        type = GetType(typeName);
+        return CacheType(type, false);
+    }
+
+    /// <summary>A keyword, an alias, a full name, or a name in one of the given namespaces or of this instance's own.</summary>
+    public Type? FindType(string? typeName, List<string>? namespaceList = null)
+    {
+        if (string.IsNullOrEmpty(typeName)) return null;
+        if (m_typeCache.TryGetValue(typeName, out Type? type)) return type;
+        if (m_typenameAlias.TryGetValue(typeName, out string? fullName))
+        {
+            typeName = fullName;
+            if (m_typeCache.TryGetValue(typeName, out type)) return type;
+        }
+        return GetType(typeName) ?? FindIn(namespaceList, typeName) ?? FindIn(m_namespaceList, typeName);
+    }
+
+    static Type? FindIn(List<string>? namespaces, string typeName)
+    {
+        if (namespaces == null) return null;
+        foreach (string space in namespaces)
+        {
+            if (TryFindType($"{space}.{typeName}", out Type? type)) return type;
+        }
+        return null;
+    }
+
+    /// <summary>Any name may become a namespace with the next module that is loaded.</summary>
+    public static bool IsNamespaceExists(string name) => true;
+
+    /// <summary>Only the direct base counts.</summary>
+    public static bool IsBaseOn(Type type, Type parentType) => type.BaseType == parentType;
+
+    public static string ToGenericTypeString(Type type) => Morvek.Base.TypeExtensions.ToGenericTypeString(type);
+
+    public static string LinkNamespace(string[]? parts) => parts == null ? "" : string.Join('.', parts);
+    public static string LinkNamespace(List<string>? parts) => parts == null ? "" : string.Join('.', parts);
+
+    /// <summary>Cuts at every dot, also at one inside of generic brackets.</summary>
+    /// <param name="namespaces">Null when there is no dot.</param>
+    public static string RemoveNamespace(string name, out List<string>? namespaces)
+    {
+        namespaces = SplitNamespace(name);
+        return name[(name.LastIndexOf('.') + 1)..];
+    }
+
+    /// <summary>Null for a type without a namespace.</summary>
+    public static string[]? GetNamespaceList(Type type) => type.Namespace?.Split('.');
+
+    /// <summary>The parts before the last one, up to the first generic bracket. Null when there are none.</summary>
+    public List<string>? GetNamespaceList(string name)
+    {
+        int end = name.AsSpan().IndexOfAny(m_genericTagChars);
+        return SplitNamespace(end < 0 ? name : name[..end]);
+    }
+
+    static List<string>? SplitNamespace(string name)
+    {
+        int last = name.LastIndexOf('.');
+        return last < 0 ? null : [.. name[..last].Split('.')];
     }
 }

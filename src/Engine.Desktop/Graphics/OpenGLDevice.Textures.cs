@@ -9,6 +9,9 @@ public sealed partial class OpenGLDevice
     readonly Dictionary<uint, TextureShape> _shapes = [];
     readonly HashSet<uint> _cubes = [];
 
+    readonly Dictionary<int, RenderTarget> _targets = [];
+    int _target;
+
     public bool Supports(TextureFormat format) => format switch
     {
         TextureFormat.DXT1 or TextureFormat.DXT5 => _extensions.Contains("GL_EXT_texture_compression_s3tc"),
@@ -101,4 +104,124 @@ public sealed partial class OpenGLDevice
         _gl.TexParameter(target, TextureParameterName.TextureSwizzleB, (int)b);
         _gl.TexParameter(target, TextureParameterName.TextureSwizzleA, (int)a);
     }
+
+    public bool Supports(RenderTextureFormat format) => PixelLayout.Of(format) != null;
+
+    public unsafe int CreateTarget(in TargetShape shape, out int texture)
+    {
+        var layout = PixelLayout.Of(shape.Format) ?? throw new NotSupportedException($"The graphics device cannot draw into the format {shape.Format}");
+        uint width = (uint)shape.Width, height = (uint)shape.Height, color = _gl.GenTexture();
+        texture = (int)color;
+        BindForEdit(texture);
+        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, shape.Levels - 1);
+        _gl.TexImage2D(TextureTarget.Texture2D, 0, (InternalFormat)layout.Internal, width, height, 0, layout.Format, layout.Type, null);
+
+        bool onlyDepth = layout.Format == PixelFormat.DepthComponent;
+        var place = onlyDepth ? FramebufferAttachment.DepthAttachment : FramebufferAttachment.ColorAttachment0;
+        uint resolved = _gl.GenFramebuffer(), drawn = resolved, colorBuffer = 0, depthBuffer = 0;
+        _gl.BindFramebuffer(FramebufferTarget.Framebuffer, resolved);
+        _gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, place, TextureTarget.Texture2D, color, 0);
+        if (shape.Samples > 1)
+        {
+            drawn = _gl.GenFramebuffer();
+            _gl.BindFramebuffer(FramebufferTarget.Framebuffer, drawn);
+            colorBuffer = AttachBuffer(shape, place, layout.Internal);
+        }
+        if (shape.DepthBits > 0 && !onlyDepth)
+            depthBuffer = AttachBuffer(shape, FramebufferAttachment.DepthAttachment, shape.DepthBits <= 16 ? GLEnum.DepthComponent16 : GLEnum.DepthComponent24);
+        if (onlyDepth)
+        {
+            _gl.DrawBuffer(DrawBufferMode.None);
+            _gl.ReadBuffer(ReadBufferMode.None);
+        }
+
+        var status = _gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer);
+        _targets[(int)drawn] = new RenderTarget(shape, drawn, color) { Resolved = resolved, ColorBuffer = colorBuffer, DepthBuffer = depthBuffer };
+        BackToTarget();
+        if (status == GLEnum.FramebufferComplete) return (int)drawn;
+        Delete(Engine.DeviceObject.Target, (int)drawn);
+        throw new NotSupportedException($"The graphics device refuses the target {shape}: {status}");
+    }
+
+    uint AttachBuffer(in TargetShape shape, FramebufferAttachment place, GLEnum format)
+    {
+        uint buffer = _gl.GenRenderbuffer();
+        _gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
+        _gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, shape.Samples > 1 ? (uint)shape.Samples : 0, (InternalFormat)format, (uint)shape.Width, (uint)shape.Height);
+        _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
+        return buffer;
+    }
+
+    public void ResolveTarget(int target)
+    {
+        var known = _targets[target];
+        if (known.Resolved != known.Framebuffer) Join(known.Framebuffer, known.Resolved, known.Shape.Width, known.Shape.Height);
+        if (known.Shape.Levels > 1) GenerateMipmaps((int)known.Texture);
+    }
+
+    public void SetTarget(int target)
+    {
+        if (_target != target) _gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)target);
+        _target = target;
+        var size = SizeOf(target);
+        _gl.Viewport(0, 0, (uint)size.x, (uint)size.y);
+    }
+
+    public void Clear(bool color, bool depth, Color value, float depthValue)
+    {
+        _gl.ColorMask(true, true, true, true);
+        _gl.DepthMask(true);
+        _stateKnown = false;
+        _gl.ClearColor(value.r, value.g, value.b, value.a);
+        _gl.ClearDepth(depthValue);
+        _gl.Clear((color ? ClearBufferMask.ColorBufferBit : 0) | (depth ? ClearBufferMask.DepthBufferBit : 0));
+    }
+
+    public void CopyWindow(int target) => Join(0, (uint)target, WindowSize.x, WindowSize.y);
+
+    public void ReadPixels(int target, RectInt area, Span<Color32> pixels)
+    {
+        uint source = target == 0 ? 0 : _targets[target].Resolved, joined = 0, buffer = 0;
+        if (target != 0 && source != target) ResolveTarget(target);
+        _gl.BindFramebuffer(FramebufferTarget.Framebuffer, source);
+        if (target == 0 && _gl.GetInteger(GetPName.SampleBuffers) > 0)
+        {
+            // A window with several samples cannot be read directly.
+            joined = _gl.GenFramebuffer();
+            _gl.BindFramebuffer(FramebufferTarget.Framebuffer, joined);
+            buffer = AttachBuffer(new TargetShape(WindowSize.x, WindowSize.y, default, 0, 1, 1), FramebufferAttachment.ColorAttachment0, GLEnum.Rgba8);
+            Join(0, joined, WindowSize.x, WindowSize.y);
+            _gl.BindFramebuffer(FramebufferTarget.Framebuffer, joined);
+        }
+        _gl.ReadPixels(area.x, area.y, (uint)area.width, (uint)area.height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
+        if (joined != 0) _gl.DeleteFramebuffer(joined);
+        if (buffer != 0) _gl.DeleteRenderbuffer(buffer);
+        BackToTarget();
+    }
+
+    void Join(uint source, uint target, int width, int height)
+    {
+        _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, source);
+        _gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
+        _gl.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        BackToTarget();
+    }
+
+    /// <summary>Textures are made and joined also between two draws, when a shader first asks for them: the picture goes on where it was.</summary>
+    void BackToTarget() => _gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)_target);
+
+    void DeleteTarget(int target)
+    {
+        if (!_targets.Remove(target, out var old)) return;
+        _gl.DeleteTexture(old.Texture);
+        _gl.DeleteRenderbuffer(old.ColorBuffer);
+        _gl.DeleteRenderbuffer(old.DepthBuffer);
+        _gl.DeleteFramebuffer(old.Framebuffer);
+        _gl.DeleteFramebuffer(old.Resolved);
+        if (_target != target) return;
+        _target = 0;
+        BackToTarget();
+    }
+
+    Vector2Int SizeOf(int target) => target == 0 ? WindowSize : new Vector2Int(_targets[target].Shape.Width, _targets[target].Shape.Height);
 }

@@ -1,9 +1,16 @@
 using System;
+using System.Globalization;
 using System.Linq;
 using System.Runtime.InteropServices;
 using Engine;
+using Launcher;
+using Morvek.Base;
+using Morvek.Core;
 using Morvek.Modules.NativePlugins;
 using Morvek.NativeCore;
+using NativeLua;
+using ZUVovadar;
+using static NativeLua.LuaDLL;
 
 namespace PlumeGame;
 
@@ -12,7 +19,16 @@ partial class ConsoleCommands
 {
     const int WideTextRoom = 1024;
 
+    public const string RemoteDebuggerName = "RemoteInspectorServer";
+
+    const string DebugModeKey = "APP_DEBUGMODE", ConsoleKey = "APP_ENABLE_INGAMEDEBUGCONSOLE";
+
     static readonly string[] s_localeCategories = ["LC_ALL", "LC_COLLATE", "LC_CTYPE", "LC_MONETARY", "LC_NUMERIC", "LC_TIME"];
+
+    static readonly Action s_watchFrames = static () => s_longestFrame = MathF.Max(s_longestFrame, Time.unscaledDeltaTime);
+    static float s_longestFrame;
+    static bool s_isWatching;
+    static long s_allocated;
 
     /// <summary>Where there is no such code, the text comes back by itself.</summary>
     [ConsoleMethod("native.echo", "Sends a text to the phone's own code, and shows what comes back")]
@@ -79,4 +95,109 @@ partial class ConsoleCommands
     }
 
     static string Describe(ReadOnlySpan<byte> bytes) => string.Join(',', bytes.ToArray().Select(static value => $"0x{value:x}('{(value < 0x80 ? (char)value : '?')}')"));
+
+    // What the game holds at this moment: figures that must not grow while somebody plays on.
+
+    /// <summary>Each line has a name and a number. What nobody uses any more is collected first.</summary>
+    [ConsoleMethod("counts", "Counts the memory, objects, assets, sounds and Lua values that the game holds")]
+    public static string Count()
+    {
+        int luaValues = 0, luaKilobytes = 0;
+        if (LuaTasker.GetLuaMainThread() is var L and not 0)
+        {
+            lua_gc(L, LUA_GCCOLLECT, 0);
+            luaKilobytes = lua_gc(L, LUA_GCCOUNT, 0);
+            luaValues = (int)lua_rawlen(L, LUA_REGISTRYINDEX);
+        }
+        GC.Collect();
+        AudioSource[] sounds = EngineObject.FindObjectsOfType<AudioSource>(inactive: true);
+        (string Name, long Count)[] counts =
+        [
+            ("heap kilobytes", GC.GetTotalMemory(forceFullCollection: true) / 1024),
+            ("objects", EngineObject.FindObjectsOfType<Transform>(inactive: true).Length),
+            ("pooled objects", PoolManager.Pools.Values.Sum(static pool => pool.TotalInstanceCount)),
+            ("bundles", AssetBundle.All.Length),
+            ("assets", AssetMemoryRecordsManager.sharedInstance?.loadedAssets.Count ?? 0),
+            ("sounds", sounds.Count(static sound => sound.isPlaying)),
+            ("sound sources", sounds.Length),
+            ("Lua kilobytes", luaKilobytes),
+            ("Lua references", luaValues),
+        ];
+        return string.Join('\n', counts.Select(static count => $"{count.Name} {count.Count}"));
+    }
+
+    // Whether the game runs without a stall, and leaves nothing to the garbage collector that could cause one.
+
+    [ConsoleMethod("slowest", "Tells how many milliseconds the longest frame took since this was asked the last time")]
+    public static string TellSlowestFrame()
+    {
+        const int MillisecondsPerSecond = 1000;
+        s_isWatching = s_isWatching || EngineUtils.RegisterGlobalPreUpdate(s_watchFrames, 0);
+        (float longest, s_longestFrame) = (s_longestFrame, 0);
+        return (longest * MillisecondsPerSecond).ToString("0.0", CultureInfo.InvariantCulture);
+    }
+
+    [ConsoleMethod("garbage", "Tells how many bytes were allocated, on all threads, since this was asked the last time")]
+    public static string TellGarbage()
+    {
+        long before = s_allocated;
+        s_allocated = GC.GetTotalAllocatedBytes(precise: true);
+        return (s_allocated - before).ToString(CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>It stays on for the next starts.</summary>
+    [ConsoleMethod("app.dbgmode", "Active debug mode with an in-game-console")]
+    public static void app_dbgmode(bool enable)
+    {
+        UDebug.enabled = enable;
+        ABMApi.SetDebugMode(enable);
+        BehaviourEntry.ActiveIngameDebugConsole(enable);
+        if (enable)
+        {
+            int count = LocalPrefs.GetInt(ConsoleKey, 1) + 1;
+            LocalPrefs.SetInt(DebugModeKey, 1);
+            LocalPrefs.SetInt(ConsoleKey, count);
+            LocalPrefs.Save();
+            Log.Log("active debug mode. console ref: {0}", count);
+            EngineUtils.RequireComponent<GOU_RemoteFileReceiver>(Root.node);
+        }
+        else if (LocalPrefs.HasKey(DebugModeKey) || LocalPrefs.GetInt(ConsoleKey, 0) > 0)
+        {
+            LocalPrefs.SetInt(ConsoleKey, 0);
+            LocalPrefs.DeleteKey(DebugModeKey);
+            LocalPrefs.Save();
+            Log.Log("deactive debug mode.");
+        }
+        bool isInspected = SwitchInspector(enable);
+        GameObject? smoother = GOU_FrameActionSmoother.Ensure()?.gameObject;
+        GOU_TargetFrameRateSettings? settings = smoother?.GetComponent<GOU_TargetFrameRateSettings>() ?? Root.node?.GetComponent<GOU_TargetFrameRateSettings>();
+        if (settings != null) settings.showFPS = enable;
+        Log.Log("{0} active = {1}", RemoteDebuggerName, isInspected);
+    }
+
+    /// <summary>A new one each time, in case the old one got stuck. Tells whether it works now.</summary>
+    static bool SwitchInspector(bool enable)
+    {
+        Transform? old = Root.root?.Find(RemoteDebuggerName);
+        if (!enable)
+        {
+            if (old != null && old.TryGetComponent(out RemoteConsole? running)) running.enabled = false;
+            return false;
+        }
+        if (old != null)
+        {
+            EngineObject.DestroyImmediate(old.gameObject);
+            Log.Log("Destroy: {0}", RemoteDebuggerName);
+        }
+        Log.Log("Load {0}...", RemoteDebuggerName);
+        if (Resources.Load<GameObject>("Default/System/" + RemoteDebuggerName) is not { } template)
+        {
+            Log.Log("Load {0} failed.", RemoteDebuggerName);
+            return false;
+        }
+        GameObject made = EngineObject.Instantiate(template);
+        made.name = RemoteDebuggerName;
+        made.transform.SetParent(Root.root);
+        return made.TryGetComponent(out RemoteConsole? console) && (console.enabled = true);
+    }
 }

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
 using Engine;
 using Morvek.Base;
 
@@ -120,4 +121,114 @@ partial class AssetLoader
             End();
         }
     }
+
+    // Scenes, with the bundles that they come out of.
+
+    /// <summary>Opens a scene in the place of the others; null when it is open already, or not there.</summary>
+    public static AssetReference? LoadScene(string scenePath, string? sceneName, bool async, Action<AssetReference, object?>? done = null, object? context = null)
+    {
+        if (SceneManager.GetSceneByPath(scenePath) is { isLoaded: true } open && open.IsValid())
+        {
+            ULogFile.Shared.instance.LogError("Scene {0} has already been loaded.", scenePath);
+            return null;
+        }
+        AssetReference? reference = AssetReference.New(AssetReference.Type.Scene);
+        reference._name = string.IsNullOrEmpty(sceneName) ? Path.GetFileNameWithoutExtension(scenePath) : sceneName;
+        (reference._path, reference._flags) = (scenePath, ReferenceFlags);
+        if (async ? BeginScene(reference, done, context) : OpenScene(reference)) return reference;
+        AssetReference.Delete(ref reference);
+        return null;
+    }
+
+    static bool OpenScene(AssetReference reference)
+    {
+        HandleRef<AssetObject> bundles = ABMApi.loaded ? ABMApi.Load(reference._path, null, reference._flags) : default;
+        SceneManager.LoadScene(reference._name);
+        return TakeScene(reference, bundles);
+    }
+
+    static bool BeginScene(AssetReference reference, Action<AssetReference, object?>? done, object? context)
+    {
+        if (!ABMApi.loaded)
+        {
+            OpenSceneLater(reference, default, done, context);
+            return true;
+        }
+        ID64 request = default;
+        request = ABMApi.LoadAsync(reference._path, (bundles, _) =>
+        {
+            if (request == ID64.Zero || reference._asyncReqId != request) return;
+            reference._asyncReqId = default;
+            OpenSceneLater(reference, bundles, done, context);
+        }, null, null, reference._flags);
+        reference._asyncReqId = request;
+        return request != ID64.Zero;
+    }
+
+    /// <summary>A scene that the engine refuses is answered too; it is not loaded then.</summary>
+    static void OpenSceneLater(AssetReference reference, HandleRef<AssetObject> bundles, Action<AssetReference, object?>? done, object? context)
+    {
+        AsyncOperation? opening = SceneManager.LoadSceneAsync(reference._name);
+        TakeScene(reference, bundles);
+        ID64 id = reference._id;
+        reference._deferredActionId = DeferredActionQueue.PostTask(() =>
+        {
+            if (reference._id != id) return true;
+            if (opening is { isDone: false }) return false;
+            reference._deferredActionId = default;
+            Answer(() => done?.Invoke(reference, context));
+            return true;
+        }, type: DeferredActionQueue.UpdateType.LateUpdate);
+    }
+
+    /// <summary>False for a scene that the engine does not know. It has a number from the call on that opens it.</summary>
+    static bool TakeScene(AssetReference reference, HandleRef<AssetObject> bundles)
+    {
+        reference._managerId = SceneManager.GetSceneByPath(reference._path).handle;
+        if (reference._managerId == 0) AssetObject.Delete(ref bundles);
+        else if (!bundles.IsNull()) HoldWhileOpen(bundles, reference._managerId);
+        reference._assetRef = bundles;
+        return reference._managerId != 0;
+    }
+
+    /// <summary>Whoever closes the scene: until then its bundles stay open, also without the reference.</summary>
+    static void HoldWhileOpen(HandleRef<AssetObject> bundles, int scene)
+    {
+        bundles.refvalue!.SetOwner(AssetObject.Owner.Scope_Custom, nameof(LoadScene));
+        SceneManager.sceneUnloaded += LetGo;
+
+        void LetGo(Scene closed)
+        {
+            if (closed.handle != scene) return;
+            SceneManager.sceneUnloaded -= LetGo;
+            AssetObject.Delete(ref bundles);
+        }
+    }
+
+    // Assets that the program keeps for its whole run. Their cache installs itself here.
+
+    public static bool IsGlobalAssetLoaderUsable() => LoadGlobalAssetHookFunc != null;
+
+    /// <param name="alias">A short name by which the asset can be asked for later, without its path.</param>
+    public static GlobalAssetHandle LoadGlobalAsset(string? assetPath, Type? objectType = null, string? subAssetName = null, string? alias = null)
+    {
+        try
+        {
+            return LoadGlobalAssetHookFunc?.Invoke(assetPath ?? "", objectType, subAssetName, alias) ?? default;
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            return default;
+        }
+    }
+
+    public static bool ReleaseGlobalAsset(ref GlobalAssetHandle handle)
+    {
+        bool isReleased = Utils.PRCall(ReleaseGlobalAssetHookFunc, handle, false);
+        if (isReleased) handle = default;
+        return isReleased;
+    }
+
+    public static void ClearGlobalAssetCache() => Utils.PCall(ClearGlobalAssetCacheHookFunc);
 }

@@ -127,4 +127,98 @@ public static partial class AssetLoader
         public LoadingTime() => ABMApi.BeginLoading();
         public void Dispose() => ABMApi.EndLoading();
     }
+
+    // The operations of the bundle library, which replace the loader's own, and those of the cache of global assets.
+
+    public delegate bool LoadPrefabFromPoolAsyncHook(
+        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags, int scopes,
+        PrefabPoolOpArgs? args, EnginePriority? priority);
+    public delegate bool CancelAsyncLoadingHook(ref ID64 id);
+
+    /// <summary>Gives the path to try when a template is not there.</summary>
+    public static Func<string, string?>? GetFallbackResourcePathHookFunc;
+
+    public static LoadPrefabFromPoolAsyncHook? LoadPrefabFromPoolAsyncHookFunc;
+    public static Func<string, SpawnPool, AssetLoadOption, AssetLoadFlag, int, PrefabPoolOpArgs?, (bool, Transform?)>? LoadPrefabFromPoolHookFunc;
+    public static Action? TickAsyncLoadingHookFunc, StopAllLoadingHookFunc, DumpFunc;
+    public static Func<ID64, bool>? IsAsyncLoadingFinishHookFunc;
+    public static CancelAsyncLoadingHook? CancelAsyncLoadingHookFunc;
+    public static Func<bool>? IsLoadingHookFunc;
+
+    public static Func<string, Type?, string?, string?, GlobalAssetHandle>? LoadGlobalAssetHookFunc;
+    public static Func<GlobalAssetHandle, bool>? ReleaseGlobalAssetHookFunc;
+    public static Action? ClearGlobalAssetCacheHookFunc;
+
+    public static bool HasPylonixAPIs() => LoadPrefabFromPoolHookFunc != null;
+
+    public static void LoadPylonixAPIs() => Utils.RflxStaticCall("Morvek.Pylonix.AssetLoaderEx", "SetupHooks", null, "Morvek_Pylonix");
+
+    public static void UnloadPylonixAPIs()
+    {
+        AssetManager.ImpCtorHookFunc = null;
+        (LoadPrefabFromPoolAsyncHookFunc, LoadPrefabFromPoolHookFunc) = (null, null);
+        (TickAsyncLoadingHookFunc, StopAllLoadingHookFunc, DumpFunc) = (null, null, null);
+        (IsAsyncLoadingFinishHookFunc, CancelAsyncLoadingHookFunc, IsLoadingHookFunc) = (null, null, null);
+    }
+
+    // Whether a bundle has an asset. Built-in resources are not asked: nobody knows them before they are loaded.
+
+    public static bool Exists(ReadOnlySpan<char> filePath, Type? type)
+    {
+        bool withVariant = false;
+        return ExistsWithVariant(filePath, type, ref withVariant);
+    }
+
+    /// <param name="withVariant">Whether the current variant is tried first; then, whether it was the variant that is there.</param>
+    public static bool ExistsWithVariant(ReadOnlySpan<char> filePath, Type? type, ref bool withVariant)
+    {
+        var found = new TextBuilder();
+        try
+        {
+            return Find(filePath, type, ref withVariant, ref found);
+        }
+        finally
+        {
+            found.Dispose();
+        }
+    }
+
+    /// <summary>"" for an asset that is not there.</summary>
+    public static string GetExistsFullPath(ReadOnlySpan<char> filePath, Type? type)
+    {
+        bool withVariant = false;
+        return TryGetExistFullPath(filePath, type, ref withVariant, out string? fullPath) ? fullPath! : "";
+    }
+
+    public static bool TryGetExistFullPath(ReadOnlySpan<char> filePath, Type? type, ref bool withVariant, out string? fullPath)
+    {
+        var found = new TextBuilder();
+        try
+        {
+            bool exists = Find(filePath, type, ref withVariant, ref found);
+            fullPath = !exists ? null : ABMApi.InternAssetManifestPathString(found.Text, out string? shared) ? shared : found.ToString();
+            return exists;
+        }
+        finally
+        {
+            found.Dispose();
+        }
+    }
+
+    static bool Find(ReadOnlySpan<char> filePath, Type? type, ref bool withVariant, ref TextBuilder found)
+    {
+        string? variant = withVariant ? currentVariant : null;
+        withVariant = false;
+        if (!ABMApi.loaded || filePath.StartsWith(DefaultRoot)) return false;
+        var path = new LoadParams(filePath, type);
+        if (!path.hasFullPath) return false;
+        if (!string.IsNullOrEmpty(variant))
+        {
+            path.AppendFullPath(ref found, variant);
+            if (withVariant = ABMApi.Exists(found.Text)) return true;
+            found.Length = 0;
+        }
+        path.AppendFullPath(ref found, null);
+        return ABMApi.Exists(found.Text);
+    }
 }

@@ -6,6 +6,8 @@ namespace Engine;
 
 public sealed partial class Mesh
 {
+    Matrix4x4[] _bindposes = [];
+
     public int subMeshCount
     {
         get => _subMeshes.Count;
@@ -109,5 +111,116 @@ public sealed partial class Mesh
     {
         if (start < 0 || count < 0 || start > length - count)
             throw new ArgumentOutOfRangeException(nameof(start), $"Mesh '{name}': {count} elements from {start} on do not fit the {what} range of {length}");
+    }
+
+    int IndexSize => _indexFormat == IndexFormat.UInt16 ? 2 : 4;
+
+    /// <summary>A change takes the indices away.</summary>
+    public IndexFormat indexFormat
+    {
+        get => _indexFormat;
+        set { if (value != _indexFormat) SetIndexBufferParams(0, value); }
+    }
+
+    public void SetIndices(ReadOnlySpan<int> indices, MeshTopology topology, int subMesh, bool calculateBounds = true, int baseVertex = 0)
+    {
+        var target = ReplaceIndices(indices.Length, topology, subMesh, baseVertex);
+        uint limit = (uint)Math.Max(0, vertexCount - baseVertex);
+        bool narrow = _indexFormat == IndexFormat.UInt16;
+        for (int i = 0; i < indices.Length; i++)
+        {
+            if ((uint)indices[i] >= limit || (narrow && indices[i] > ushort.MaxValue)) throw RefuseIndex(indices[i], subMesh);
+            if (narrow) MemoryMarshal.Cast<byte, ushort>(target)[i] = (ushort)indices[i];
+            else MemoryMarshal.Cast<byte, int>(target)[i] = indices[i];
+        }
+        if (calculateBounds) RecalculateBounds();
+    }
+
+    public void SetIndices(ReadOnlySpan<ushort> indices, MeshTopology topology, int subMesh, bool calculateBounds = true, int baseVertex = 0)
+    {
+        var target = ReplaceIndices(indices.Length, topology, subMesh, baseVertex);
+        int limit = vertexCount - baseVertex;
+        for (int i = 0; i < indices.Length; i++)
+        {
+            if (indices[i] >= limit) throw RefuseIndex(indices[i], subMesh);
+            if (_indexFormat == IndexFormat.UInt16) MemoryMarshal.Cast<byte, ushort>(target)[i] = indices[i];
+            else MemoryMarshal.Cast<byte, int>(target)[i] = indices[i];
+        }
+        if (calculateBounds) RecalculateBounds();
+    }
+
+    public int[] GetIndices(int subMesh)
+    {
+        RequireReadable();
+        var range = GetSubMesh(subMesh);
+        var indices = new int[range.indexCount];
+        var bytes = _indices.Data.Slice(range.indexStart * IndexSize, range.indexCount * IndexSize);
+        for (int i = 0; i < indices.Length; i++)
+            indices[i] = range.baseVertex + (_indexFormat == IndexFormat.UInt16 ? MemoryMarshal.Cast<byte, ushort>(bytes)[i] : MemoryMarshal.Cast<byte, int>(bytes)[i]);
+        return indices;
+    }
+
+    /// <summary>Room for the new indices of one sub-mesh; those of the others move along.</summary>
+    Span<byte> ReplaceIndices(int count, MeshTopology topology, int subMesh, int baseVertex)
+    {
+        RequireReadable();
+        var range = GetSubMesh(subMesh);
+        if (range.indexCount == 0) range.indexStart = _indices.Length / IndexSize;
+        int size = IndexSize, oldEnd = (range.indexStart + range.indexCount) * size, moved = count - range.indexCount;
+        if (moved != 0)
+        {
+            int tail = _indices.Length - oldEnd;
+            if (moved > 0) _indices.Resize(_indices.Length + moved * size);
+            var all = _indices.Change(range.indexStart * size, _indices.Length - range.indexStart * size);
+            int from = range.indexCount * size;
+            all.Slice(from, tail).CopyTo(all[(count * size)..]);
+            if (moved < 0) _indices.Resize(_indices.Length + moved * size);
+            for (int i = 0; i < _subMeshes.Count; i++)
+                if (i != subMesh && _subMeshes[i].indexStart * size >= oldEnd && _subMeshes[i].indexCount > 0)
+                    _subMeshes[i] = _subMeshes[i] with { indexStart = _subMeshes[i].indexStart + moved };
+        }
+        _subMeshes[subMesh] = new SubMeshDescriptor(range.indexStart, count, topology) { baseVertex = baseVertex, vertexCount = vertexCount, bounds = _bounds };
+        return _indices.Change(range.indexStart * size, count * size);
+    }
+
+    ArgumentException RefuseIndex(int index, int subMesh) =>
+        new($"Index {index} of sub-mesh {subMesh} does not fit the {vertexCount} vertices and {_indexFormat} indices of mesh '{name}'");
+
+    /// <summary>From the mesh's space to each bone's, in the pose the mesh was made in.</summary>
+    public Matrix4x4[] bindposes
+    {
+        get => (Matrix4x4[])_bindposes.Clone();
+        set => _bindposes = (Matrix4x4[])value.Clone();
+    }
+
+    internal ReadOnlySpan<Matrix4x4> BindPoses => _bindposes;
+
+    public BoneWeight[] boneWeights
+    {
+        get
+        {
+            RequireReadable();
+            int bones = IndexOf(VertexAttribute.BlendIndices), weights = IndexOf(VertexAttribute.BlendWeight);
+            if (bones < 0 || weights < 0) return [];
+            var values = new BoneWeight[vertexCount];
+            for (int i = 0; i < values.Length; i++)
+            {
+                var bone = VertexFormat.Read(_layout[bones], VertexBytes(bones, i));
+                var weight = VertexFormat.Read(_layout[weights], VertexBytes(weights, i));
+                values[i] = new BoneWeight
+                {
+                    boneIndex0 = (int)bone.x, boneIndex1 = (int)bone.y, boneIndex2 = (int)bone.z, boneIndex3 = (int)bone.w,
+                    weight0 = weight.x, weight1 = weight.y, weight2 = weight.z, weight3 = weight.w,
+                };
+            }
+            return values;
+        }
+        set
+        {
+            SetArray<uint>(VertexAttribute.BlendIndices, VertexAttributeFormat.UInt8, 4,
+                Array.ConvertAll(value, w => (uint)(byte)w.boneIndex0 | (uint)(byte)w.boneIndex1 << 8 | (uint)(byte)w.boneIndex2 << 16 | (uint)(byte)w.boneIndex3 << 24));
+            SetArray<Vector4>(VertexAttribute.BlendWeight, VertexAttributeFormat.Float32, 4,
+                Array.ConvertAll(value, w => new Vector4(w.weight0, w.weight1, w.weight2, w.weight3)));
+        }
     }
 }

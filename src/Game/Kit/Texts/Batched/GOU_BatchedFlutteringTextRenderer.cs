@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Threading;
 using Engine;
@@ -104,5 +105,102 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
             return true;
         });
         if (DrawingMeshRendererGroup.GetGroup(transform, font?.material, this) is { } group) group.Write(m_entities);
+    }
+
+    /// <summary>
+    /// Shows the triangles of a readable mesh among the texts, until those are written anew in the next frame. A mesh of several vertex streams or with
+    /// large indices is left out.
+    /// </summary>
+    public void AppendMesh(Mesh? srcMesh, Material? material)
+    {
+        if (srcMesh == null || material == null || !srcMesh.isReadable) return;
+        using MeshDataArray views = srcMesh.AcquireReadOnlyData();
+        MeshData source = views[0];
+        if (source.vertexStreamCount != 1 || source.indexFormat != IndexFormat.UInt16) return;
+        using NativeArray<ushort> indices = CopyTriangles(source);
+        DrawingMeshRendererGroup group = DrawingMeshRendererGroup.GetGroup(transform, material, this)!;
+        MeshRendererRef target = group.RequireMeshToAppendTriangles(indices.Length / 3, source.vertexCount);
+        using NativeArray<MeshVertex> corners = CopyCorners(source);
+        target.AddTriangles(corners.Span, indices.Span);
+    }
+
+    static NativeArray<ushort> CopyTriangles(in MeshData source)
+    {
+        int count = 0;
+        for (int i = 0; i < source.subMeshCount; i++)
+        {
+            if (source.GetSubMesh(i) is { topology: MeshTopology.Triangles } part) count += part.indexCount;
+        }
+        var copy = new NativeArray<ushort>(count);
+        ReadOnlySpan<ushort> all = source.GetIndexData<ushort>();
+        count = 0;
+        for (int i = 0; i < source.subMeshCount; i++)
+        {
+            if (source.GetSubMesh(i) is not { topology: MeshTopology.Triangles } part) continue;
+            foreach (ushort index in all.Slice(part.indexStart, part.indexCount)) copy[count++] = (ushort)(index + part.baseVertex);
+        }
+        return copy;
+    }
+
+    /// <summary>White, where the mesh has no colours.</summary>
+    static NativeArray<MeshVertex> CopyCorners(in MeshData source)
+    {
+        using var positions = new NativeArray<Vector3>(source.vertexCount);
+        using var colors = new NativeArray<Color32>(source.vertexCount);
+        using var uvs = new NativeArray<Vector2>(source.vertexCount);
+        colors.Span.Fill(new Color32(255, 255, 255, 255));
+        source.GetVertices(positions.Span);
+        source.GetColors(colors.Span);
+        source.GetUVs(0, uvs.Span);
+        var copy = new NativeArray<MeshVertex>(source.vertexCount);
+        for (int i = 0; i < copy.Length; i++) copy[i] = new MeshVertex(positions[i], colors[i], uvs[i]);
+        return copy;
+    }
+
+    /// <summary>Steps the texts of all renderers once a frame, when everything has moved. Comes with the first renderer and goes with the last.</summary>
+    sealed class BuildTextMeshSystem
+    {
+        static BuildTextMeshSystem? _sharedInstance;
+
+        readonly List<GOU_BatchedFlutteringTextRenderer> _renderers = [];
+        /// <summary>By the names of the fonts.</summary>
+        readonly Dictionary<string, FontData> FontDataMap = [];
+        readonly Action _onUpdate;
+
+        BuildTextMeshSystem() => _onUpdate = Update;
+
+        internal static BuildTextMeshSystem Ref(GOU_BatchedFlutteringTextRenderer owner)
+        {
+            if (_sharedInstance == null)
+            {
+                _sharedInstance = new BuildTextMeshSystem();
+                EngineUtils.RegisterGlobalLateUpdate(_sharedInstance._onUpdate, 0);
+            }
+            if (!_sharedInstance._renderers.Contains(owner)) _sharedInstance._renderers.Add(owner);
+            return _sharedInstance;
+        }
+
+        internal static void Unref(GOU_BatchedFlutteringTextRenderer owner)
+        {
+            if (_sharedInstance == null || !_sharedInstance._renderers.Remove(owner) || _sharedInstance._renderers.Count > 0) return;
+            EngineUtils.UnregisterGlobalLateUpdate(_sharedInstance._onUpdate, 0);
+            _sharedInstance = null;
+            TextBytesCache.Clear();
+        }
+
+        /// <summary>Null for a font without characters.</summary>
+        internal FontData? GetOrCreateFontData(Font font)
+        {
+            if (FindFontData(font) is { } known) return known;
+            return font.glyphs.Count == 0 ? null : FontDataMap[font.name] = new FontData(font);
+        }
+
+        internal FontData? FindFontData(Font? font) => font == null ? null : FontDataMap.GetValueOrDefault(font.name);
+
+        void Update()
+        {
+            TextBytesCache.Sweep(DataCacheSweepLevel.Default);
+            foreach (GOU_BatchedFlutteringTextRenderer renderer in _renderers) renderer.UpdateTexts(this, Time.deltaTime);
+        }
     }
 }
