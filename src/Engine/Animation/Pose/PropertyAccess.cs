@@ -1,6 +1,9 @@
 using System;
 using System.Collections.Concurrent;
+using System.Collections.Frozen;
 using System.Linq.Expressions;
+using System.Numerics;
+using System.Reflection;
 using System.Runtime.CompilerServices;
 
 namespace Engine;
@@ -9,6 +12,10 @@ namespace Engine;
 sealed class PropertyAccess
 {
     static readonly ConcurrentDictionary<(Type, string), PropertyAccess?> s_known = new();
+
+    /// <summary>Kinds that are one to four floats and nothing else: they are copied as they lie in memory.</summary>
+    static readonly FrozenSet<Type> s_floats =
+        FrozenSet.Create(typeof(float), typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion), typeof(Color), typeof(Rect));
 
     internal readonly Func<Component, Vector4> Read;
     internal readonly Action<Component, Vector4> Write;
@@ -19,10 +26,17 @@ sealed class PropertyAccess
         var component = Expression.Parameter(typeof(Component));
         var numbers = Expression.Parameter(typeof(Vector4));
         MemberExpression member = Expression.PropertyOrField(Expression.Convert(component, type), name);
-        Read = Expression.Lambda<Func<Component, Vector4>>(Expression.Call(typeof(PropertyAccess), nameof(Pack), [member.Type], member), component).Compile();
+        // What stands for a number is animated as that number.
+        Type kind = member.Type.IsEnum ? Enum.GetUnderlyingType(member.Type) : member.Type == typeof(LayerMask) ? typeof(int) : member.Type;
+        (string pack, string unpack) = s_floats.Contains(kind) ? (nameof(Pack), nameof(Unpack))
+            : kind == typeof(bool) ? (nameof(PackFlag), nameof(UnpackFlag))
+            : kind.IsPrimitive && kind != typeof(char) ? (nameof(PackNumber), nameof(UnpackNumber))
+            : throw new ArgumentException($"{kind.Name} is neither a number nor made of up to four");
+        Type[] arguments = kind == typeof(bool) ? [] : [kind];
+        Read = Expression.Lambda<Func<Component, Vector4>>(Expression.Call(typeof(PropertyAccess), pack, arguments, Expression.Convert(member, kind)), component).Compile();
         Write = Expression.Lambda<Action<Component, Vector4>>(
-            Expression.Assign(member, Expression.Call(typeof(PropertyAccess), nameof(Unpack), [member.Type], numbers)), component, numbers).Compile();
-        IsRotation = member.Type == typeof(Quaternion);
+            Expression.Assign(member, Expression.Convert(Expression.Call(typeof(PropertyAccess), unpack, arguments, numbers), member.Type)), component, numbers).Compile();
+        IsRotation = kind == typeof(Quaternion);
     }
 
     /// <summary>Null when the class has no such property, or one that is no numbers; said once.</summary>
@@ -32,7 +46,7 @@ sealed class PropertyAccess
         {
             return new PropertyAccess(key.Item1, key.Item2);
         }
-        catch (ArgumentException failure)
+        catch (Exception failure) when (failure is ArgumentException or AmbiguousMatchException)
         {
             Debug.LogError($"'{key.Item2}' of {key.Item1.Name} cannot be animated: {failure.Message}");
             return null;
@@ -41,17 +55,20 @@ sealed class PropertyAccess
 
     static Vector4 Pack<T>(T value) where T : unmanaged
     {
-        if (typeof(T) == typeof(int)) return new Vector4((int)(object)value, 0, 0, 0);
-        if (typeof(T) == typeof(bool)) return new Vector4((bool)(object)value ? 1 : 0, 0, 0, 0);
         Vector4 numbers = default;
         Unsafe.As<Vector4, T>(ref numbers) = value;
         return numbers;
     }
 
-    static T Unpack<T>(Vector4 numbers) where T : unmanaged
-    {
-        if (typeof(T) == typeof(int)) return (T)(object)(int)MathF.Round(numbers.x);
-        if (typeof(T) == typeof(bool)) return (T)(object)(numbers.x > 0.5f);
-        return Unsafe.As<Vector4, T>(ref numbers);
-    }
+    static T Unpack<T>(Vector4 numbers) where T : unmanaged => Unsafe.As<Vector4, T>(ref numbers);
+
+    static Vector4 PackFlag(bool value) => new(value ? 1 : 0, 0, 0, 0);
+
+    static bool UnpackFlag(Vector4 numbers) => numbers.x > 0.5f;
+
+    static Vector4 PackNumber<T>(T value) where T : INumberBase<T> => new(float.CreateSaturating(value), 0, 0, 0);
+
+    /// <summary>Curves run between whole numbers, and past what the property can hold.</summary>
+    static T UnpackNumber<T>(Vector4 numbers) where T : INumberBase<T> =>
+        T.CreateSaturating(typeof(T) == typeof(double) ? numbers.x : MathF.Round(numbers.x));
 }
