@@ -183,4 +183,70 @@ public class AnimationTests
         sound.Sample();
         Assert.Equal(10, sound.transform.localPosition.x, 0.001f);
     }
+
+    /// <summary>Both ends are passed once, whichever way the clip runs and wherever its steps end.</summary>
+    [Theory]
+    [InlineData(WrapMode.Once, 1, 0, "0 5 10")]
+    [InlineData(WrapMode.Once, -1, 1, "10 5 0")]
+    [InlineData(WrapMode.ClampForever, -1, 1, "10 5 0")]
+    [InlineData(WrapMode.PingPong, 1, 0, "0 5 10 5 0")]
+    [InlineData(WrapMode.PingPong, -1, 2, "0 5 10 5 0")]
+    public void Events_at_the_ends_come_once(WrapMode mode, float speed, float start, string expected)
+    {
+        using var stage = new Stage();
+        var listener = stage.Add<Listener>();
+        AnimationClip clip = Slide();
+        clip.events = Array.ConvertAll([0, 5, 10], i => new AnimationEvent { time = i / 10f, function = "Number", intValue = i });
+        var animation = listener.gameObject.AddComponent<Animation>();
+        (animation.clip, animation.wrapMode) = (clip, mode);
+        AnimationState state = animation["slide"]!;
+        (state.enabled, state.speed, state.time) = (true, speed, start);
+        for (int i = 0; i < (mode == WrapMode.PingPong ? 8 : 4); i++) TestHost.Get().Step(0.25);
+        Assert.Equal(expected, string.Join(' ', listener.Heard));
+    }
+
+    [Fact]
+    public void A_loop_keeps_its_speed_for_hours()
+    {
+        using var stage = new Stage();
+        var animation = stage.Add<Animation>();
+        (animation.clip, animation.wrapMode) = (Slide(), WrapMode.Loop);
+        AnimationState state = animation["slide"]!;
+        (state.enabled, state.time) = (true, 6 * 3600);
+        for (int i = 0; i < 600; i++) animation.Advance(0.0166f);
+        animation.Sample();
+        Assert.Equal(9.6f, animation.transform.localPosition.x, 0.01f);
+    }
+
+    sealed class Kinds : Behaviour
+    {
+        public DayOfWeek Day = DayOfWeek.Monday;
+        public byte Small = 7;
+        public long Large = 7;
+        public double Exact = 7;
+        public bool Flag;
+        public LayerMask Layers = 7;
+        public Bounds Box = new(Vector3.one, Vector3.one);
+        public Matrix4x4 Matrix = Matrix4x4.identity;
+        public Color32 Bytes = new(1, 2, 3, 4);
+        public string Text = "7";
+    }
+
+    [Fact]
+    public void Numbers_of_every_kind_are_animated_and_what_is_none_is_left_alone()
+    {
+        using var stage = new Stage();
+        var kinds = stage.Add<Kinds>();
+        var clip = new AnimationClip { name = "clip" };
+        foreach (System.Reflection.FieldInfo field in typeof(Kinds).GetFields()) clip.SetCurve("", typeof(Kinds), $"{field.Name}.x", AnimationCurve.Linear(0, 2.6f, 1, 300));
+        var animation = kinds.gameObject.AddComponent<Animation>();
+        animation.clip = clip;
+        animation.Play();
+        animation.Sample();
+        Assert.Equal((DayOfWeek.Wednesday, 3, 3L, 2.6f, true, 3), (kinds.Day, kinds.Small, kinds.Large, (float)kinds.Exact, kinds.Flag, kinds.Layers.value));
+        animation["clip"]!.normalizedTime = 1;
+        animation.Sample();
+        Assert.Equal((255, 300L), (kinds.Small, kinds.Large));
+        Assert.Equal((new Bounds(Vector3.one, Vector3.one), Matrix4x4.identity, new Color32(1, 2, 3, 4), "7"), (kinds.Box, kinds.Matrix, kinds.Bytes, kinds.Text));
+    }
 }

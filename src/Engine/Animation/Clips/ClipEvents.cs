@@ -8,19 +8,25 @@ static class ClipEvents
 {
     static readonly Queue<(GameObject Target, AnimationEvent Event)> s_passed = [];
 
-    /// <summary>Notes the events from one running time up to another, round by round.</summary>
-    internal static void Pass(GameObject target, AnimationClip clip, float from, float to, bool loops)
+    /// <summary>Notes the events between one running time and another, in the order in which they are passed, also backwards.</summary>
+    /// <param name="isStart">No step ended at the first time: what lies there has not been called yet.</param>
+    internal static void Pass(GameObject target, AnimationClip clip, double from, double to, WrapMode mode, bool isStart)
     {
         ReadOnlySpan<AnimationEvent> events = clip.Events;
-        if (events.Length == 0 || to <= from || clip.length <= 0) return;
-        int first = loops ? (int)MathF.Floor(from / clip.length) : 0, last = loops ? (int)MathF.Floor(to / clip.length) : 0;
-        for (int round = first; round <= last; round++)
+        if (events.Length == 0 || to == from || clip.length <= 0) return;
+        bool loops = mode is WrapMode.Loop or WrapMode.PingPong, isBack = to < from;
+        int first = loops ? (int)Math.Floor(from / clip.length) : 0;
+        int last = !loops ? 0 : isBack ? (int)Math.Ceiling(to / clip.length) - 1 : (int)Math.Floor(to / clip.length);
+        for (int round = first; isBack ? round >= last : round <= last; round += isBack ? -1 : 1)
         {
-            foreach (AnimationEvent passed in events)
+            bool swingsBack = mode == WrapMode.PingPong && (round & 1) != 0;
+            for (int i = 0; i < events.Length; i++)
             {
-                float time = passed.time + round * clip.length;
-                // What lies where the last step ended was called then; only the very start has no step before it.
-                if (time <= to && (time > from || (time == 0 && from == 0))) s_passed.Enqueue((target, passed));
+                AnimationEvent passed = events[isBack == swingsBack ? i : events.Length - 1 - i];
+                // Where a swing turns round, two rounds meet; the event there belongs to the one that runs forwards.
+                if (swingsBack && (passed.time <= 0 || passed.time >= clip.length)) continue;
+                double time = (double)round * clip.length + (swingsBack ? clip.length - passed.time : passed.time);
+                if ((isBack ? time >= to && time < from : time > from && time <= to) || (isStart && time == from)) s_passed.Enqueue((target, passed));
             }
         }
     }

@@ -83,10 +83,15 @@ public sealed partial class Animator : Behaviour
     internal override void EngineEnable()
     {
         AnimationSystem.Animators.Add(this);
-        Restart();
+        StartStates();
     }
 
-    internal override void EngineDisable() => AnimationSystem.Animators.Remove(this);
+    /// <summary>The next use begins anew, with what is set until then.</summary>
+    internal override void EngineDisable()
+    {
+        AnimationSystem.Animators.Remove(this);
+        ResetParameters();
+    }
 
     internal void Advance(float seconds)
     {
@@ -110,11 +115,22 @@ public sealed partial class Animator : Behaviour
 
     void Restart()
     {
+        StartStates();
+        ResetParameters();
+    }
+
+    void StartStates()
+    {
         _layers.Clear();
-        _parameters.Clear();
         _isHeld = false;
         if (_controller == null) return;
         foreach (AnimatorLayer layer in _controller.Layers) _layers.Add(new LayerPlayback(layer));
+    }
+
+    void ResetParameters()
+    {
+        _parameters.Clear();
+        if (_controller == null) return;
         foreach (var (name, value) in _controller.Parameters) _parameters[name] = value;
     }
 }

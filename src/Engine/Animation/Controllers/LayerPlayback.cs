@@ -1,54 +1,73 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
 /// <summary>Where one layer of an animator stands.</summary>
 sealed class LayerPlayback(AnimatorLayer layer)
 {
-    int _state = layer.First, _before = -1;
-    float _time, _beforeTime, _fade, _fadeLength;
+    /// <summary>States that are still seen while the present one comes in: the whole mixture from which the last fade began.</summary>
+    readonly List<LeavingState> _leaving = [];
+
+    int _state = layer.First;
+    // Loops run for hours: a float would soon round every step.
+    double _time;
+    float _fade, _fadeLength;
+    bool _isStart = true;
 
     AnimatorStateData? State => _state < layer.States.Count ? layer.States[_state] : null;
 
-    internal AnimatorStateInfo Info => State is { } state ? new AnimatorStateInfo(state.Id, Share(state, _time), state.Loop) : default;
+    /// <summary>How much of the present state is seen.</summary>
+    float Presence => _leaving.Count == 0 ? 1 : Math.Clamp(_fade / _fadeLength, 0, 1);
+
+    internal AnimatorStateInfo Info => State is { } state ? new AnimatorStateInfo(state.Id, (float)Share(state, _time), state.Loop) : default;
 
     internal AnimationClip? Clip => State?.Clip;
 
     internal void Enter(int state, float normalizedTime, float fadeSeconds = 0)
     {
-        if (fadeSeconds > 0) (_before, _beforeTime) = (_state, _time);
-        else _before = -1;
-        (_state, _fade, _fadeLength) = (state, 0, fadeSeconds);
+        if (fadeSeconds > 0) LeavePresent();
+        else _leaving.Clear();
+        (_state, _fade, _fadeLength, _isStart) = (state, 0, fadeSeconds, true);
         _time = normalizedTime * (State?.Clip is { } clip ? clip.length : 1);
     }
 
     internal void Advance(GameObject target, float seconds, Dictionary<string, float> parameters, HashSet<string> triggers)
     {
         if (State is not { } state) return;
-        float from = _time;
-        _time += seconds * state.Speed;
-        if (state.Clip != null) ClipEvents.Pass(target, state.Clip, from, _time, state.Loop);
-        if (_before >= 0)
-        {
-            _beforeTime += seconds * layer.States[_before].Speed;
-            _fade += seconds;
-            if (_fade >= _fadeLength) _before = -1;
-        }
+        double from = _time;
+        _time += (double)seconds * state.Speed;
+        if (state.Clip != null) ClipEvents.Pass(target, state.Clip, from, _time, state.Loop ? WrapMode.Loop : WrapMode.ClampForever, _isStart);
+        _isStart &= _time == from;
+        _fade += seconds;
+        if (_fade >= _fadeLength) _leaving.Clear();
+        foreach (ref LeavingState leaving in CollectionsMarshal.AsSpan(_leaving)) leaving.Time += (double)seconds * layer.States[leaving.State].Speed;
         Follow(state, parameters, triggers);
     }
 
     internal void AddTo(AnimatedPose pose)
     {
-        float share = _before < 0 ? 1 : Math.Clamp(_fade / _fadeLength, 0, 1);
-        if (_before >= 0) Add(pose, layer.States[_before], _beforeTime, 1 - share);
-        if (State is { } state) Add(pose, state, _time, share);
+        float presence = Presence;
+        foreach (LeavingState leaving in _leaving) Add(pose, layer.States[leaving.State], leaving.Time, leaving.Weight * (1 - presence));
+        if (State is { } state) Add(pose, state, _time, presence);
         pose.EndLayer(layer.Weight, layer.IsAdditive);
     }
 
-    void Add(AnimatedPose pose, AnimatorStateData state, float time, float weight)
+    /// <summary>What is seen now, also in the middle of a fade, is what the next one begins with.</summary>
+    void LeavePresent()
     {
-        if (state.Clip is { } clip && clip) pose.Add(clip, ClipTime.Wrap(time, clip.length, state.Loop ? WrapMode.Loop : WrapMode.ClampForever), weight, layer.IsAdditive, layer.Mask);
+        const float Visible = 0.001f;
+        float presence = Presence;
+        foreach (ref LeavingState leaving in CollectionsMarshal.AsSpan(_leaving)) leaving.Weight *= 1 - presence;
+        _leaving.RemoveAll(static leaving => leaving.Weight < Visible);
+        if (State != null && presence >= Visible) _leaving.Add(new LeavingState { State = _state, Time = _time, Weight = presence });
+    }
+
+    void Add(AnimatedPose pose, AnimatorStateData state, double time, float weight)
+    {
+        if (state.Clip is not { } clip || !clip) return;
+        pose.Add(clip, ClipTime.Wrap(time, clip.length, state.Loop ? WrapMode.Loop : WrapMode.ClampForever), weight, layer.IsAdditive, layer.Mask);
     }
 
     void Follow(AnimatorStateData state, Dictionary<string, float> parameters, HashSet<string> triggers)
@@ -74,5 +93,12 @@ sealed class LayerPlayback(AnimatorLayer layer)
         return true;
     }
 
-    static float Share(AnimatorStateData state, float time) => state.Clip is { length: > 0 } clip ? time / clip.length : time;
+    static double Share(AnimatorStateData state, double time) => state.Clip is { length: > 0 } clip ? time / clip.length : time;
+
+    struct LeavingState
+    {
+        internal int State;
+        internal double Time;
+        internal float Weight;
+    }
 }

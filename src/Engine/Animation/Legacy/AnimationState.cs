@@ -4,6 +4,10 @@ namespace Engine;
 public sealed class AnimationState
 {
     readonly Animation _owner;
+    /// <summary>Loops run for hours: a float would soon round every step.</summary>
+    double _time;
+    /// <summary>Nothing has run since the time was set.</summary>
+    bool _isStart = true;
 
     internal AnimationState(Animation owner, AnimationClip clip, string name) => (_owner, this.clip, this.name) = (owner, clip, name);
 
@@ -16,8 +20,8 @@ public sealed class AnimationState
     public float weight { get; set; } = 1;
     public float speed { get; set; } = 1;
     /// <summary>In seconds; grows past the clip's length when it loops.</summary>
-    public float time { get; set; }
-    public float normalizedTime { get => length > 0 ? time / length : 0; set => time = value * length; }
+    public float time { get => (float)_time; set => (_time, _isStart) = (value, true); }
+    public float normalizedTime { get => length > 0 ? (float)(_time / length) : 0; set => time = value * length; }
     /// <summary>Default leaves it to the component, then to the clip.</summary>
     public WrapMode wrapMode { get; set; }
 
@@ -25,17 +29,17 @@ public sealed class AnimationState
 
     bool EndsByItself => Wrap is WrapMode.Default or WrapMode.Once;
 
-    internal float ClipTime => Engine.ClipTime.Wrap(time, length, Wrap);
+    internal float ClipTime => Engine.ClipTime.Wrap(_time, length, Wrap);
 
     /// <summary>It has shown its last pose.</summary>
     internal bool IsOver => EndsByItself && (speed >= 0 ? time >= length : time <= 0);
 
     internal void Advance(float seconds)
     {
-        float from = time;
-        time += seconds * speed;
-        bool loops = Wrap is WrapMode.Loop or WrapMode.PingPong;
-        ClipEvents.Pass(_owner.gameObject, clip, from, time, loops);
+        double from = _time;
+        _time += (double)seconds * speed;
+        ClipEvents.Pass(_owner.gameObject, clip, from, _time, Wrap, _isStart);
+        _isStart &= _time == from;
     }
 
     internal void Stop() => (enabled, time) = (false, 0);
