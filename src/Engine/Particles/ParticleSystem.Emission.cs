@@ -5,8 +5,10 @@ namespace Engine;
 public sealed partial class ParticleSystem
 {
     RandomStream _random;
-    float _time, _lived, _delay, _owed, _owedByWay, _stepLength;
+    float _time, _delay, _owed, _owedByWay, _stepLength;
     Vector3 _place, _placeBefore;
+    /// <summary>Since the start, over all rounds.</summary>
+    double _lived;
 
     /// <summary>Seconds into the present round.</summary>
     public float time { get => _time; set => _time = Math.Max(0, value); }
@@ -87,7 +89,8 @@ public sealed partial class ParticleSystem
     }
 
     /// <param name="age">How long ago the particle was born; the emitter was elsewhere then.</param>
-    void Bear(float age)
+    /// <param name="shift">From the place where the shape would have it, in the space that the particles live in.</param>
+    void Bear(float age, Vector3 shift = default)
     {
         if (Store.Count >= main.maxParticles)
         {
@@ -105,6 +108,7 @@ public sealed partial class ParticleSystem
         born.Color = main.startColor.Evaluate(share, _random.NextSingle());
         (born.Size, born.Rotation) = (StartSize(share), StartRotation(share));
         if (main.simulationSpace != ParticleSpace.Local) Leave(ref born, age);
+        born.Position += shift;
         if (inheritVelocity is { enabled: true, mode: 0 }) born.Velocity += Inherited(0);
         Move(ref born, Math.Max(0, age));
         RunSubEmitters(ParticleSubEmitterType.Birth, born);

@@ -54,6 +54,7 @@ public sealed partial class ParticleSystem
         {
             particle.Age += seconds;
             particle.Velocity += pull;
+            particle.Drift = default;
             particle.Position += particle.Velocity * seconds;
         }
     }
@@ -68,7 +69,8 @@ public sealed partial class ParticleSystem
         if (limitVelocityOverLifetime.enabled) speed = particle.Velocity = Limit(particle, seconds);
         if (velocityOverLifetime.enabled) speed = Speed(particle);
         if (inheritVelocity is { enabled: true, mode: 1 }) speed += Inherited(particle.Share);
-        if (noise.enabled) speed += NoiseField.At(noise, particle, _lived);
+        if (noise.enabled) speed += NoiseField.At(noise, particle, (float)_lived);
+        particle.Drift = speed - particle.Velocity;
         if (rotationOverLifetime.enabled || rotationBySpeed.enabled) Turn(ref particle, seconds);
         particle.Position += speed * seconds;
     }

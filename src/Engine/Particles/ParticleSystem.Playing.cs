@@ -15,8 +15,10 @@ public sealed partial class ParticleSystem
     public bool isPlaying => _state == State.Playing;
     public bool isPaused => _state == State.Paused;
     public bool isStopped => _state == State.Stopped;
-    public bool isEmitting => isPlaying && !_isEnding;
+    /// <summary>False also when a system that does not loop has come to its end, and its last particles live on.</summary>
+    public bool isEmitting => isPlaying && !_isEnding && (main.loop || _time < main.duration);
 
+    /// <summary>Goes on after a pause; else emits from the start, beside the particles that still live.</summary>
     public void Play(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) => system.Begin());
 
     public void Pause(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) =>
@@ -59,14 +61,16 @@ public sealed partial class ParticleSystem
     {
         if (!TakesPart) return;
         if (_state == State.Paused) _state = State.Playing;
-        else if (!isEmitting) Restart();
+        else if (!isEmitting) StartEmission();
     }
 
     void Restart()
     {
         Store.Clear();
-        (_state, _isEnding, _isFresh, _time) = (State.Playing, false, true, 0);
+        StartEmission();
     }
+
+    void StartEmission() => (_state, _isEnding, _isFresh, _time) = (State.Playing, false, true, 0);
 
     /// <summary>With the first step, not before: what the program sets after it has made the system counts.</summary>
     void StartIfFresh()
@@ -74,7 +78,7 @@ public sealed partial class ParticleSystem
         if (!_isFresh) return;
         _isFresh = false;
         ResetEmission();
-        if (!main.prewarm || !main.loop) return;
+        if (!main.prewarm || !main.loop || _isEnding || Store.Count > 0) return;
         const float Step = 1 / 30f;
         for (float left = main.duration; left > 0; left -= Step) Advance(Math.Min(Step, left));
     }
@@ -87,7 +91,21 @@ public sealed partial class ParticleSystem
         {
             case ParticleStopAction.Disable: gameObject.SetActive(false); break;
             case ParticleStopAction.Destroy: Destroy(gameObject); break;
-            case ParticleStopAction.Callback: gameObject.SendMessage("OnParticleSystemStopped"); break;
+            case ParticleStopAction.Callback: TellStopped(); break;
+        }
+    }
+
+    /// <summary>What a listener throws must not reach the systems that are still to be advanced.</summary>
+    void TellStopped()
+    {
+        const string Listener = "OnParticleSystemStopped";
+        try
+        {
+            gameObject.SendMessage(Listener);
+        }
+        catch (Exception failure)
+        {
+            Failures.Report(failure, this, Listener);
         }
     }
 

@@ -28,19 +28,23 @@ public sealed partial class ParticleSystem
     void EmitAt(Vector3 place)
     {
         // Systems that set each other off would never end.
-        if (_isSetOff) return;
+        if (_isSetOff || !TakesPart) return;
         _isSetOff = true;
-        if (!isPlaying) Restart();
+        if (isStopped)
+        {
+            Restart();
+            // Set off from outside it emits nothing at its own place.
+            _isEnding = true;
+        }
         StartIfFresh();
         PrepareStep();
-        int before = Store.Count;
+        Matrix4x4 fromWorld = ToWorld.inverse;
+        Vector3 shift = fromWorld.MultiplyPoint3x4(place) - fromWorld.MultiplyPoint3x4(transform.position);
         foreach (ref readonly ParticleBurst burst in emission.Bursts)
         {
             int count = (int)MathF.Round(burst.count.Evaluate(0, _random.NextSingle()));
-            for (int i = 0; i < count; i++) Bear(0);
+            for (int i = 0; i < count; i++) Bear(0, shift);
         }
-        Vector3 shift = ToWorld.inverse.MultiplyPoint3x4(place) - (main.simulationSpace == ParticleSpace.Local ? Vector3.zero : _place);
-        foreach (ref Particle particle in Store.Living[before..]) particle.Position += shift;
         _isSetOff = false;
     }
 
@@ -50,5 +54,13 @@ public sealed partial class ParticleSystem
         ParticleSpace.Local => transform.localToWorldMatrix,
         ParticleSpace.Custom when main.customSimulationSpace != null => main.customSimulationSpace.localToWorldMatrix,
         _ => Matrix4x4.identity,
+    };
+
+    /// <summary>How the axes of that space are turned.</summary>
+    internal Quaternion AxesInWorld => main.simulationSpace switch
+    {
+        ParticleSpace.Local => transform.rotation,
+        ParticleSpace.Custom when main.customSimulationSpace != null => main.customSimulationSpace.rotation,
+        _ => Quaternion.identity,
     };
 }

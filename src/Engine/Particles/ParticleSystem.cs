@@ -56,6 +56,14 @@ public sealed partial class ParticleSystem : Component
         return color;
     }
 
+    /// <summary>What sizes are multiplied by, along the axes of the space that the particles live in.</summary>
+    internal Vector3 SizeScale => main.scalingMode switch
+    {
+        ParticleScaling.Hierarchy => transform.lossyScale,
+        ParticleScaling.Local => transform.localScale,
+        _ => Vector3.one,
+    };
+
     internal Vector3 SizeOf(in Particle particle)
     {
         Vector3 size = particle.Size;

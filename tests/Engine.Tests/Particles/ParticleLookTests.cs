@@ -88,4 +88,63 @@ public class ParticleLookTests
         (renderer.renderMode, renderer.velocityScale, system.Store.Living[0].Velocity) = (ParticleRenderMode.Stretch, 1, Vector3.right * 30);
         Assert.True(renderer.bounds.extents.x >= 3);
     }
+
+    /// <summary>One particle at a place before the camera, as it is drawn.</summary>
+    static Bounds Draw(Stage stage, Vector3 place, System.Action<ParticleSystem, ParticleSystemRenderer, Camera> change)
+    {
+        Camera camera = stage.AddCamera();
+        ParticleSystem system = stage.Add<ParticleSystem>();
+        var renderer = system.GetComponent<ParticleSystemRenderer>()!;
+        (system.main.startSpeed, system.shape.enabled, system.emission.rateOverTime) = (0, false, 0);
+        system.emission.SetBursts([new ParticleBurst(0, 1)]);
+        system.transform.position = place;
+        renderer.maxParticleSize = 100;
+        change(system, renderer, camera);
+        system.Simulate(0.01f);
+        var writer = new GeometryWriter(null!);
+        if (renderer.renderMode == ParticleRenderMode.Mesh) ParticleMeshes.Write(system, renderer, writer);
+        else ParticleQuads.Write(system, renderer, camera, writer);
+        var drawn = new Bounds(writer.Vertices[0].position, Vector3.zero);
+        foreach (GeometryVertex vertex in writer.Vertices) drawn.Encapsulate(vertex.position);
+        return drawn;
+    }
+
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(true, 8)]
+    [InlineData(false, 0)]
+    public void Stretched_particles_are_drawn_along_the_way_that_is_seen_and_keep_their_width(bool parallel, float aside)
+    {
+        using var stage = new Stage();
+        Bounds drawn = Draw(stage, new Vector3(aside, 0, 5), (system, renderer, camera) =>
+        {
+            (renderer.renderMode, renderer.lengthScale, renderer.velocityScale) = (ParticleRenderMode.Stretch, 1, 0.5f);
+            (system.velocityOverLifetime.enabled, system.velocityOverLifetime.y) = (true, -10);
+            camera.orthographic = parallel;
+        });
+        Assert.Equal((1f, 6f), (drawn.size.x, drawn.size.y), (a, b) => (new Vector2(a.Item1, a.Item2) - new Vector2(b.Item1, b.Item2)).magnitude < 0.01f);
+    }
+
+    [Theory]
+    [InlineData(ParticleRenderMode.Mesh, ParticleScaling.Hierarchy, 6)]
+    [InlineData(ParticleRenderMode.Mesh, ParticleScaling.Local, 2)]
+    [InlineData(ParticleRenderMode.Mesh, ParticleScaling.Shape, 1)]
+    [InlineData(ParticleRenderMode.Billboard, ParticleScaling.Hierarchy, 6)]
+    [InlineData(ParticleRenderMode.Billboard, ParticleScaling.Local, 2)]
+    public void Sizes_follow_the_scale_that_the_system_names(ParticleRenderMode mode, ParticleScaling scaling, float expected)
+    {
+        using var stage = new Stage();
+        foreach (ParticleSpace space in new[] { ParticleSpace.Local, ParticleSpace.World })
+        {
+            Bounds drawn = Draw(stage, Vector3.forward * 50, (system, renderer, _) =>
+            {
+                Transform parent = stage.Add<MeshFilter>().transform;
+                parent.localScale = Vector3.one * 3;
+                system.transform.SetParent(parent, true);
+                system.transform.localScale = Vector3.one * 2;
+                (renderer.renderMode, renderer.mesh, system.main.scalingMode, system.main.simulationSpace) = (mode, BuiltinMeshes.Cube, scaling, space);
+            });
+            Assert.Equal((expected, 50f), (drawn.size.x, drawn.center.z), (a, b) => (new Vector2(a.Item1, a.Item2) - new Vector2(b.Item1, b.Item2)).magnitude < 0.01f);
+        }
+    }
 }

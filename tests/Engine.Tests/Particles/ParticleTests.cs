@@ -218,4 +218,20 @@ public class ParticleTests
         // The second particle was born at 1, a second before the end, with half of 10 units per second.
         Assert.Equal(1 + 0.9f * 5, system.Store.Living[1].Position.x, 0.6f);
     }
+
+    sealed class FailingListener : Behaviour
+    {
+        void OnParticleSystemStopped() => throw new InvalidOperationException("not today");
+    }
+
+    [Fact]
+    public void A_listener_that_fails_at_the_end_of_one_system_costs_the_next_no_step()
+    {
+        using var stage = new Stage();
+        ParticleSystem ending = Add(stage, static system => (system.main.loop, system.main.duration, system.main.stopAction) = (false, 0.01f, ParticleStopAction.Callback)), next = Add(stage);
+        ending.emission.enabled = false;
+        ending.gameObject.AddComponent<FailingListener>();
+        TestHost.Get().Step(0.02);
+        Assert.Equal((true, 0.02f), (ending.isStopped, next.time));
+    }
 }

@@ -17,14 +17,15 @@ static class ParticleBounds
             max = Vector3.Max(max, particle.Position);
             Vector3 now = system.SizeOf(particle);
             size = Math.Max(size, Math.Max(now.x, Math.Max(now.y, now.z)));
-            speed = Math.Max(speed, particle.Velocity.sqrMagnitude);
+            speed = Math.Max(speed, particle.Speed.sqrMagnitude);
         }
         box.SetMinMax(min, max);
         // Sizes need not follow the scale of the object, in whose space the box is wanted.
         Matrix4x4 toWorld = system.ToWorld;
-        Vector3 axes = toWorld.lossyScale;
+        Vector3 axes = toWorld.lossyScale, sizes = system.SizeScale;
         float scale = Math.Max(1e-5f, Math.Min(MathF.Abs(axes.x), Math.Min(MathF.Abs(axes.y), MathF.Abs(axes.z))));
-        box.Expand(2 * Math.Max(1, QuadFrame.ScaleOf(system) / scale) * Reach(renderer, size, MathF.Sqrt(speed)));
+        float largest = Math.Max(MathF.Abs(sizes.x), Math.Max(MathF.Abs(sizes.y), MathF.Abs(sizes.z)));
+        box.Expand(2 * Math.Max(1, largest / scale) * Reach(renderer, size, MathF.Sqrt(speed)));
         return system.main.simulationSpace == ParticleSpace.Local ? box : box.Transformed(renderer.transform.worldToLocalMatrix * toWorld);
     }
 

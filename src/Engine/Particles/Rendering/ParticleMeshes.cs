@@ -13,11 +13,12 @@ static class ParticleMeshes
     {
         if (renderer.mesh == null || !renderer.mesh.isReadable) return;
         Form form = s_forms.GetValue(renderer.mesh, static mesh => new Form(mesh));
-        Matrix4x4 toWorld = system.ToWorld;
+        Matrix4x4 toWorld = system.ToWorld, scaled = Matrix4x4.TRS(Vector3.zero, system.AxesInWorld, system.SizeScale);
         foreach (ref readonly Particle particle in system.Store.Living)
         {
             const float ToDegrees = 180 / MathF.PI;
-            Matrix4x4 pose = toWorld * Matrix4x4.TRS(particle.Position, Quaternion.Euler(particle.Rotation * ToDegrees), system.SizeOf(particle));
+            Matrix4x4 pose = Matrix4x4.Translate(toWorld.MultiplyPoint3x4(particle.Position)) * scaled
+                * Matrix4x4.TRS(Vector3.zero, Quaternion.Euler(particle.Rotation * ToDegrees), system.SizeOf(particle));
             Color32 color = system.ColorOf(particle);
             writer.AddMesh(form.Positions.Length, form.Indices.Length, out var vertices, out var indices);
             form.Indices.CopyTo(indices);

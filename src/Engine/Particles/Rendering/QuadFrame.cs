@@ -10,7 +10,7 @@ readonly struct QuadFrame
     internal readonly float Scale;
 
     readonly ParticleSystemRenderer _renderer;
-    readonly Vector3 _eye, _right, _up;
+    readonly Vector3 _eye, _forward, _right, _up;
     readonly float _smallest, _largest;
     readonly bool _isFlat;
 
@@ -18,7 +18,7 @@ readonly struct QuadFrame
     {
         _renderer = renderer;
         Transform view = camera.transform;
-        _eye = view.position;
+        (_eye, _forward) = (view.position, view.forward);
         Quaternion facing = renderer.renderMode switch
         {
             ParticleRenderMode.HorizontalBillboard => Quaternion.LookRotation(Vector3.down, Vector3.forward),
@@ -31,19 +31,13 @@ readonly struct QuadFrame
             },
         };
         (_right, _up, Normal) = (facing * Vector3.right, facing * Vector3.up, facing * Vector3.back);
-        Scale = ScaleOf(system);
+        Vector3 scale = system.SizeScale;
+        Scale = Math.Max(MathF.Abs(scale.x), MathF.Abs(scale.y));
 
         // Height of the picture, at distance 1 or everywhere.
         _isFlat = camera.orthographic;
         float height = _isFlat ? camera.orthographicSize * 2 : 2 * MathF.Tan(camera.fieldOfView * MathF.PI / 360);
         (_smallest, _largest) = (renderer.minParticleSize * height, renderer.maxParticleSize * height);
-    }
-
-    internal static float ScaleOf(ParticleSystem system)
-    {
-        if (system.main.scalingMode == ParticleScaling.Shape) return 1;
-        Vector3 scale = system.main.scalingMode == ParticleScaling.Hierarchy ? system.transform.lossyScale : system.transform.localScale;
-        return Math.Max(MathF.Abs(scale.x), MathF.Abs(scale.y));
     }
 
     /// <summary>The factor that keeps a size within its limits on the screen.</summary>
@@ -54,23 +48,26 @@ readonly struct QuadFrame
         return Math.Clamp(size, _smallest * away, Math.Max(_smallest, _largest) * away) / size;
     }
 
+    /// <summary>Parallel views see everything from the same side.</summary>
+    Vector3 LookAt(Vector3 center) => _isFlat ? _forward : center - _eye;
+
     internal void GetAxes(in Particle particle, in Matrix4x4 toWorld, Vector3 center, out Vector3 right, out Vector3 up, ref Vector3 size)
     {
         (right, up) = (_right, _up);
         if (_renderer.renderMode == ParticleRenderMode.Stretch)
         {
-            Vector3 way = toWorld.MultiplyVector(particle.Velocity);
+            Vector3 way = toWorld.MultiplyVector(particle.Speed);
             float speed = way.magnitude;
             if (speed < 1e-4f) return;
             // The picture's right side leads.
             right = way / speed;
-            up = Vector3.Cross(right, _eye - center).normalized;
+            up = Vector3.Cross(right, -LookAt(center)).normalized;
             size.x = size.x * _renderer.lengthScale + speed * _renderer.velocityScale;
             return;
         }
         if (_renderer.alignment is ParticleAlignment.Facing or ParticleAlignment.Velocity && _renderer.renderMode == ParticleRenderMode.Billboard)
         {
-            Vector3 forward = _renderer.alignment == ParticleAlignment.Facing ? center - _eye : toWorld.MultiplyVector(particle.Velocity);
+            Vector3 forward = _renderer.alignment == ParticleAlignment.Facing ? LookAt(center) : toWorld.MultiplyVector(particle.Speed);
             Quaternion turned = forward == Vector3.zero ? Quaternion.identity : Quaternion.LookRotation(forward, _up);
             (right, up) = (turned * Vector3.right, turned * Vector3.up);
         }

@@ -4,6 +4,8 @@ namespace Engine;
 struct Particle
 {
     internal Vector3 Position, Velocity;
+    /// <summary>What moves the particle besides, for as long as its cause lasts.</summary>
+    internal Vector3 Drift;
     /// <summary>In radians.</summary>
     internal Vector3 Rotation;
     internal Vector3 Size;
@@ -11,10 +13,13 @@ struct Particle
     internal float Age, Lifetime;
     internal uint Seed;
 
+    /// <summary>The way that can be seen.</summary>
+    internal readonly Vector3 Speed => Velocity + Drift;
+
     internal readonly float Share => Age / Lifetime;
 
     /// <summary>0 at the lower end of the range of speeds, 1 at the upper one.</summary>
-    internal readonly float SpeedShare(Vector2 range) => System.Math.Clamp((Velocity.magnitude - range.x) / System.Math.Max(range.y - range.x, 1e-5f), 0, 1);
+    internal readonly float SpeedShare(Vector2 range) => System.Math.Clamp((Speed.magnitude - range.x) / System.Math.Max(range.y - range.x, 1e-5f), 0, 1);
 
     /// <summary>0 to 1, the same for the particle's whole life, and another for every use.</summary>
     internal readonly float Random(uint use) => Mix(Seed ^ use * 0x9E3779B9);
