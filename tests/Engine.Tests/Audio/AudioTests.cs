@@ -50,6 +50,22 @@ public class AudioTests
     }
 
     [Theory]
+    [InlineData(0)]
+    [InlineData(0.5f)]
+    public void A_sound_played_backwards_is_heard_from_its_end_to_its_start(float start)
+    {
+        using var stage = new Stage();
+        AudioSource source = Play(stage, Tone(0.5f), s => (s.pitch, s.time) = (-1, start));
+        TestHost.Get().Step(0.1);
+        Assert.Equal((true, false), (source.isPlaying, source.Voice.Cursor.IsSilent));
+        Assert.Equal(0.4f, source.time, 0.001f);
+        TestHost.Get().Step(0.39);
+        Assert.True(source.isPlaying);
+        TestHost.Get().Step(0.02);
+        Assert.False(source.isPlaying);
+    }
+
+    [Theory]
     [InlineData(8, 1)]
     [InlineData(12, 0.69492f)]
     [InlineData(17, 0.15f)]

@@ -34,9 +34,13 @@ struct AudioCursor
     void Begin(in AudioOrder order)
     {
         (_samples, _start) = (order.Samples, order.Start);
-        _place = (long)(Math.Min(order.Time * _samples!.Rate, _samples.Length) * Frame);
+        long end = _samples!.Length * Frame;
+        _place = (long)(Math.Min(order.Time * _samples.Rate, _samples.Length) * Frame);
+        // Backwards the way leads from the clip's end to its start, and begins at its end.
+        bool isStart = _place == 0 || (order.Pitch < 0 && _place == end);
+        if (isStart && order.Pitch < 0) _place = Math.Max(end - Frame, 0);
         // The first sample is heard as it was recorded; further in, the sound would begin with a click.
-        (_left, _right) = _place == 0 ? (order.Left, order.Right) : (0, 0);
+        (_left, _right) = isStart ? (order.Left, order.Right) : (0, 0);
     }
 
     bool Glide(in AudioOrder order, Span<float> output, int rate)

@@ -20,7 +20,7 @@ readonly struct SpatialSound
             gain *= 1 + (RollOff(source, distance) - 1) * share;
             Vector3 direction = distance > 0 ? way / distance : Vector3.zero;
             pan += (SidePan(source, ears, direction, distance) - pan) * share;
-            if (source.doppler > 0) Pitch *= 1 + (Doppler(direction, earSpeed, source.Speed) - 1) * source.doppler * share;
+            if (source.doppler > 0) Pitch *= Math.Max(0, 1 + (Doppler(direction, earSpeed, source.Speed) - 1) * source.doppler * share);
         }
         (Left, Right) = (gain * Math.Clamp(1 - pan, 0, 1), gain * Math.Clamp(1 + pan, 0, 1));
         // One sound without a sane volume would take all others with it.
