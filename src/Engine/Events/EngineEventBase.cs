@@ -7,7 +7,7 @@ namespace Engine;
 public abstract class EngineEventBase
 {
     [Stored] List<StoredListener> _listeners = [];
-    Delegate[]? _calls;
+    BoundListener[]? _calls;
 
     /// <summary>Listeners added at run time do not count.</summary>
     public int storedListenerCount => _listeners.Count;
@@ -17,8 +17,8 @@ public abstract class EngineEventBase
 
     private protected abstract Type DelegateType { get; }
 
-    /// <summary>Bound at the first call, when everything that the scene refers to is there.</summary>
-    private protected Delegate[] StoredCalls => _calls ??= Bind();
+    /// <summary>Bound at the first call, when everything that the scene refers to is there. Targets that are gone by their turn are passed over.</summary>
+    private protected LiveCalls StoredCalls => new(_calls ??= Bind());
 
     internal void Add(StoredListener listener)
     {
@@ -28,15 +28,38 @@ public abstract class EngineEventBase
 
     void OnAfterDeserialize() => _calls = null;
 
-    Delegate[] Bind()
+    BoundListener[] Bind()
     {
         if (_listeners.Count == 0) return [];
         Type[] arguments = DelegateType.GenericTypeArguments;
-        var calls = new List<Delegate>();
+        var calls = new List<BoundListener>();
         foreach (StoredListener listener in _listeners)
         {
-            if (listener.Bind(DelegateType, arguments) is { } call) calls.Add(call);
+            if (listener.Bind(DelegateType, arguments) is { } call) calls.Add(new BoundListener(listener.target!, call));
         }
         return [.. calls];
+    }
+
+    private protected readonly record struct BoundListener(EngineObject Target, Delegate Call);
+
+    private protected struct LiveCalls(BoundListener[] calls)
+    {
+        int _next;
+
+        public Delegate Current { get; private set; } = null!;
+
+        public readonly LiveCalls GetEnumerator() => this;
+
+        public bool MoveNext()
+        {
+            while (_next < calls.Length)
+            {
+                BoundListener listener = calls[_next++];
+                if (!listener.Target) continue;
+                Current = listener.Call;
+                return true;
+            }
+            return false;
+        }
     }
 }

@@ -44,6 +44,20 @@ public sealed class EventTests : IDisposable
     }
 
     [Fact]
+    public void Stored_listeners_end_with_their_target_also_while_the_event_is_raised()
+    {
+        Ringer first = _object.AddComponent<Ringer>(), second = _object.AddComponent<Ringer>();
+        var bell = new EngineEvent<string>();
+        bell.Add(new StoredListener { target = first, method = "Hear" });
+        bell.Add(new StoredListener { target = first, method = "Silence", argument = ListenerArgument.Object, objectValue = second });
+        bell.Add(new StoredListener { target = second, method = "Rest", argument = ListenerArgument.None });
+        bell.Invoke("a");
+        EngineObject.DestroyImmediate(first);
+        bell.Invoke("b");
+        Assert.Equal((" hear:a", ""), (first.Heard, second.Heard));
+    }
+
+    [Fact]
     public void What_a_listener_throws_reaches_the_caller()
     {
         var bell = new EngineEvent<int, string>();
@@ -61,6 +75,7 @@ public sealed class EventTests : IDisposable
         void Hear(string text) => Heard += $" hear:{text}";
         void Count(int number) => Heard += $" count:{number}";
         void Rest() => Heard += " rest";
+        void Silence(Ringer other) => DestroyImmediate(other);
         string Echo() => Heard += " echo";
         bool Judge(string text) => text == Heard;
     }
