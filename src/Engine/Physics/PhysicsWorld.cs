@@ -11,7 +11,7 @@ static class PhysicsWorld
     static readonly DynamicTree s_tree = new(static (_, _) => false);
     /// <summary>Objects with colliders that have moved since the last question.</summary>
     static readonly List<Transform> s_moved = [];
-    /// <summary>Colliders that are no longer where they were at the last step.</summary>
+    /// <summary>Colliders that are no longer what or where they were at the last step.</summary>
     static readonly List<Collider> s_changed = [];
 
     // The tree asks through delegates; the question lies here so that none has to be made for it.
@@ -24,6 +24,7 @@ static class PhysicsWorld
     {
         collider.FollowTransform();
         s_tree.AddProxy(collider.Proxy, active: false);
+        Note(collider);
     }
 
     internal static void Remove(Collider collider) => s_tree.RemoveProxy(collider.Proxy);
@@ -54,8 +55,14 @@ static class PhysicsWorld
     static void Move(Collider collider)
     {
         s_tree.Update(collider.Proxy);
-        if (collider.HasMoved) return;
         collider.HasMoved = true;
+        Note(collider);
+    }
+
+    internal static void Note(Collider collider)
+    {
+        if (collider.IsNoted) return;
+        collider.IsNoted = true;
         s_changed.Add(collider);
     }
 

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 
 namespace Engine.Tests;
 
@@ -41,6 +42,34 @@ public class ContactTests
         EngineObject.DestroyImmediate(moving.gameObject);
         Steps(2);
         Assert.Equal(["enter moving", "stay moving", "stay moving", "exit"], resting.Heard);
+    }
+
+    [Fact]
+    public void A_trigger_hears_of_what_appears_leaves_and_comes_back_without_a_move()
+    {
+        using var stage = new Stage();
+        Listener trigger = AddBox(stage, "trigger", 0, true), inside = AddBox(stage, "inside", 0.1f, false), solid = AddBox(stage, "solid", 0.2f, false);
+        Steps(1);
+        Assert.Equal(["enter inside", "enter solid"], trigger.Heard.Order());
+        Assert.Equal(["enter trigger"], inside.Heard);
+        trigger.Heard.Clear();
+        EngineObject.DestroyImmediate(solid.gameObject);
+        // Switched off and on again elsewhere within one step.
+        inside.gameObject.SetActive(false);
+        inside.transform.position = Vector3.up * 5;
+        inside.gameObject.SetActive(true);
+        Steps(1);
+        Assert.Equal(["exit", "exit"], trigger.Heard);
+        inside.gameObject.SetActive(false);
+        inside.transform.position = Vector3.zero;
+        Steps(1);
+        inside.gameObject.SetActive(true);
+        trigger.GetComponent<BoxCollider>()!.isTrigger = false;
+        Steps(1);
+        Assert.Equal(2, trigger.Heard.Count);
+        trigger.GetComponent<BoxCollider>()!.isTrigger = true;
+        Steps(1);
+        Assert.Equal("enter inside", trigger.Heard[^1]);
     }
 
     [Fact]

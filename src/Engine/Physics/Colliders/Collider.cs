@@ -14,7 +14,16 @@ public abstract partial class Collider : Component
     public bool enabled { get => IsSwitchedOn; set => IsSwitchedOn = value; }
 
     /// <summary>Hears of others inside it instead of being bumped into; rays pass through.</summary>
-    public bool isTrigger { get; set; }
+    public bool isTrigger
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            if (TakesPart) PhysicsWorld.Note(this);
+        }
+    }
 
     /// <summary>In the world; empty while the collider takes no part.</summary>
     public Bounds bounds
@@ -33,6 +42,9 @@ public abstract partial class Collider : Component
 
     /// <summary>Since the last step.</summary>
     internal bool HasMoved { get; set; }
+
+    /// <summary>Moved, came or became another since the last step: what it touches is looked up anew.</summary>
+    internal bool IsNoted { get; set; }
 
     internal override void EngineEnable() => PhysicsWorld.Add(this);
     internal override void EngineDisable() => PhysicsWorld.Remove(this);

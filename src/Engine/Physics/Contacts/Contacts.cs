@@ -4,7 +4,10 @@ using Jitter2.Collision;
 
 namespace Engine;
 
-/// <summary>Finds which colliders touch and tells both. Pairs that never moved are left out.</summary>
+/// <summary>
+/// Finds which colliders touch and tells both. A trigger also hears of what appears inside it; solid things may stand in each other, as trees
+/// do in the ground, and touch only once one of them has moved.
+/// </summary>
 static class Contacts
 {
     static readonly Dictionary<(int, int), Contact> s_touching = [];
@@ -14,15 +17,15 @@ static class Contacts
 
     internal static bool Any => s_touching.Count > 0;
 
-    internal static void Update(DynamicTree tree, List<Collider> moved)
+    internal static void Update(DynamicTree tree, List<Collider> changed)
     {
         CheckKnown();
-        foreach (Collider collider in moved)
+        foreach (Collider collider in changed)
         {
             if (collider.TakesPart) FindNew(tree, collider);
         }
-        foreach (Collider collider in moved) collider.HasMoved = false;
-        moved.Clear();
+        foreach (Collider collider in changed) collider.HasMoved = collider.IsNoted = false;
+        changed.Clear();
         Tell();
     }
 
@@ -42,17 +45,19 @@ static class Contacts
         s_ended.Clear();
     }
 
-    static void FindNew(DynamicTree tree, Collider moved)
+    static void FindNew(DynamicTree tree, Collider changed)
     {
         s_near.Clear();
-        tree.Query(s_near, moved.WorldBounds.ToTree());
+        tree.Query(s_near, changed.WorldBounds.ToTree());
         foreach (IDynamicTreeProxy proxy in s_near)
         {
             Collider other = ((ColliderProxy)proxy).Collider;
-            if (ReferenceEquals(other.gameObject, moved.gameObject) || IsIgnored(moved, other)) continue;
-            var pair = moved.instanceId < other.instanceId ? (moved.instanceId, other.instanceId) : (other.instanceId, moved.instanceId);
-            if (s_touching.ContainsKey(pair) || !moved.Touches(other, out Vector3 point, out Vector3 normal)) continue;
-            var contact = new Contact { First = moved, Second = other, Point = point, Normal = normal, IsTrigger = moved.isTrigger || other.isTrigger };
+            if (ReferenceEquals(other.gameObject, changed.gameObject) || IsIgnored(changed, other)) continue;
+            bool isTrigger = changed.isTrigger || other.isTrigger;
+            if (!isTrigger && !changed.HasMoved) continue;
+            var pair = changed.instanceId < other.instanceId ? (changed.instanceId, other.instanceId) : (other.instanceId, changed.instanceId);
+            if (s_touching.ContainsKey(pair) || !changed.Touches(other, out Vector3 point, out Vector3 normal)) continue;
+            var contact = new Contact { First = changed, Second = other, Point = point, Normal = normal, IsTrigger = isTrigger };
             s_touching.Add(pair, contact);
             s_news.Add((Callback.OnTriggerEnter, Callback.OnCollisionEnter, contact));
         }
@@ -92,12 +97,12 @@ struct Contact
     internal Vector3 Point, Normal;
     internal bool IsTrigger;
 
-    internal readonly bool IsBroken => !First.TakesPart || !Second.TakesPart;
+    internal readonly bool IsBroken => !First.TakesPart || !Second.TakesPart || IsTrigger != (First.isTrigger || Second.isTrigger);
 
-    /// <summary>Looks again when one of them has moved; false when they no longer touch.</summary>
+    /// <summary>Looks again when one of them is no longer where it was; false when they no longer touch.</summary>
     internal bool Renew()
     {
-        if (!First.HasMoved && !Second.HasMoved) return true;
+        if (!First.IsNoted && !Second.IsNoted) return true;
         if (!First.Touches(Second, out Vector3 point, out Vector3 normal)) return false;
         (Point, Normal) = (point, normal);
         return true;
