@@ -9,13 +9,21 @@ static class ParticleOrder
     static int[] s_order = [];
 
     /// <summary>Good until the next call.</summary>
-    internal static ReadOnlySpan<int> Sort(ReadOnlySpan<Particle> particles, ParticleSortMode mode, Vector3 eye)
+    /// <param name="toWorld">From the space of the particles.</param>
+    internal static ReadOnlySpan<int> Sort(ReadOnlySpan<Particle> particles, ParticleSortMode mode, Camera camera, in Matrix4x4 toWorld)
     {
         int count = particles.Length;
         if (s_order.Length < count) (s_keys, s_order) = (new float[count * 2], new int[count * 2]);
         for (int i = 0; i < count; i++) s_order[i] = mode == ParticleSortMode.OldestInFront ? count - 1 - i : i;
         if (mode != ParticleSortMode.Distance) return s_order.AsSpan(0, count);
-        for (int i = 0; i < count; i++) s_keys[i] = -(particles[i].Position - eye).sqrMagnitude;
+        Vector3 eye = camera.transform.position, forward = camera.transform.forward;
+        // A parallel view has no eye that things could be near to, only a depth.
+        bool isFlat = camera.orthographic;
+        for (int i = 0; i < count; i++)
+        {
+            Vector3 way = toWorld.MultiplyPoint3x4(particles[i].Position) - eye;
+            s_keys[i] = isFlat ? -Vector3.Dot(way, forward) : -way.sqrMagnitude;
+        }
         Array.Sort(s_keys, s_order, 0, count);
         return s_order.AsSpan(0, count);
     }

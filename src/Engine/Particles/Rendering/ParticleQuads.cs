@@ -9,8 +9,7 @@ static class ParticleQuads
     {
         ReadOnlySpan<Particle> living = system.Store.Living;
         Matrix4x4 toWorld = system.ToWorld;
-        Vector3 eye = camera.transform.position;
-        ReadOnlySpan<int> order = ParticleOrder.Sort(living, renderer.sortMode, renderer.sortMode == ParticleSortMode.Distance ? toWorld.inverse.MultiplyPoint3x4(eye) : eye);
+        ReadOnlySpan<int> order = ParticleOrder.Sort(living, renderer.sortMode, camera, toWorld);
         var frame = new QuadFrame(system, renderer, camera);
         Span<GeometryVertex> vertices = writer.AddQuads(living.Length);
         for (int i = 0; i < order.Length; i++) Write(system, renderer, frame, living[order[i]], toWorld, vertices.Slice(i * 4, 4));
