@@ -23,6 +23,8 @@ public class BufferDownloadHandler : DownloadHandler
         }
     }
 
+    internal override long UsualLimit => 256 << 20;
+
     internal override void Begin(bool isSuccess, long length)
     {
         // The server's word is no reason to reserve gigabytes.

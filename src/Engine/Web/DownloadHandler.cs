@@ -16,6 +16,9 @@ public abstract class DownloadHandler : IDisposable
 
     internal Encoding Encoding { private get; set; } = Encoding.UTF8;
 
+    /// <summary>Most bytes that are taken when the request names no limit.</summary>
+    internal virtual long UsualLimit => long.MaxValue;
+
     /// <summary>Bytes taken so far.</summary>
     internal long Count { get; private protected set; }
 

@@ -27,6 +27,9 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
     /// <summary>Whole seconds for the entire request; 0 waits without end.</summary>
     public int timeout { get; set; }
 
+    /// <summary>Most bytes that the answer may have; a larger one ends the request with an error. Null leaves it to the handler.</summary>
+    public long? sizeLimit { get; set; }
+
     /// <summary>None sends no body.</summary>
     public UploadHandler? uploadHandler { get; set; }
 
@@ -186,6 +189,8 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
         var handler = _download;
         if (handler == null) return;
         if (answer.Headers.TryGetValue("Content-Type", out string? type)) handler.Encoding = FindEncoding(type);
+        long limit = sizeLimit ?? handler.UsualLimit, taken = 0;
+        if (answer.IsSuccess && answer.Length > limit) throw TooLarge(limit);
         Handle(() => handler.Begin(answer.IsSuccess, answer.Length));
         byte[] part = ArrayPool<byte>.Shared.Rent(PartSize);
         try
@@ -193,6 +198,10 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
             while (await answer.Body.ReadAsync(part, _cancellation.Token).ConfigureAwait(false) is > 0 and var count)
             {
                 _cancellation.Token.ThrowIfCancellationRequested();
+                taken += count;
+                if (taken > limit && answer.IsSuccess) throw TooLarge(limit);
+                // Of an error's page the beginning says enough.
+                if (taken > limit) break;
                 Handle(() => handler.Receive(part.AsSpan(0, count)));
             }
         }
@@ -202,6 +211,8 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
         }
         Handle(handler.End);
     }
+
+    DownloadException TooLarge(long limit) => new($"The answer of '{url}' is larger than the {limit} bytes that it may have");
 
     /// <summary>Tells a full disk from a broken connection.</summary>
     static void Handle(Action action)

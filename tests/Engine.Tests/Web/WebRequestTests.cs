@@ -73,6 +73,38 @@ public sealed class WebRequestTests : IDisposable
         }
     }
 
+    /// <summary>A server that announces too much is not listened to; one that announces nothing and never ends is left at the limit.</summary>
+    [Theory]
+    [InlineData(200, 5000)]
+    [InlineData(200, -1)]
+    [InlineData(404, -1)]
+    public void AnswerWithoutEndIsBrokenOffAtItsLimit(int status, long announced)
+    {
+        using var server = new LoopbackServer(async context =>
+        {
+            context.Response.StatusCode = status;
+            if (announced > 0) context.Response.ContentLength64 = announced;
+            else context.Response.SendChunked = true;
+            try
+            {
+                while (true) await context.Response.OutputStream.WriteAsync(new byte[1000]);
+            }
+            catch (Exception)
+            {
+                // The client has gone.
+            }
+        });
+        foreach (DownloadHandler handler in new DownloadHandler[] { new BufferDownloadHandler(), new FileDownloadHandler(File) })
+        {
+            using var request = new WebRequest(LoopbackServer.Url, "GET", handler) { sizeLimit = 4000 };
+            request.Send();
+            Spin(request);
+            Assert.InRange(request.downloadedBytes, 0ul, 4000ul);
+            Assert.Equal(status == 200 ? WebRequestResult.DataProcessingError : WebRequestResult.ProtocolError, request.result);
+            Assert.Contains(status == 200 ? "4000 bytes" : "404", request.error);
+        }
+    }
+
     [Fact]
     public void BrokenOffTransferLeavesWhatItsByteCountSaid()
     {
