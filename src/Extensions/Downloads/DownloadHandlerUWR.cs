@@ -27,6 +27,8 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         if (Downloader.SimulationMode) MeasureLocalFile();
         _start = _request.downloadedBytes;
         _content = new WebRequest(_request.url, "GET", new FileDownloadHandler(_request.savePath, append: _start > 0));
+        // A server that knows no parts sends the whole file again.
+        if (_request.content.size > 0) _content.sizeLimit = (long)_request.content.size;
         if (_start > 0) _content.SetRequestHeader("Range", $"bytes={_start}-");
         if (_request.url.StartsWith("https://", StringComparison.OrdinalIgnoreCase)) _content.certificateHandler = new DownloadCertificateHandler();
         _content.SendRequest();

@@ -29,6 +29,8 @@ public partial class PatchSystem : Behaviour
     public const string GroupName = "@PatchSystem", PrefsKey_PatchSystem_SelfValidation = "PATCHSYSTEM_SELF_VALIDATION", AssetsRootName = "StreamingAssets";
 
     const int DefaultTimeout = 8;
+    /// <summary>Bytes; a list of all files of a game has a few million.</summary>
+    const long LargestList = 64 << 20;
 
     /// <summary>Files in these folders go when a version no longer has them: scripts find others by name.</summary>
     static readonly string[] _strictDirectories = ["LuaRoot/", "Database/", "ScriptData/"];
@@ -74,7 +76,7 @@ public partial class PatchSystem : Behaviour
     {
         WebRequest request = Engine.WebRequest.Get(url);
         if (url.StartsWith("https://", StringComparison.OrdinalIgnoreCase)) request.certificateHandler = new DownloadCertificateHandler();
-        request.timeout = timeout < 1 ? DefaultTimeout : timeout;
+        (request.timeout, request.sizeLimit) = (timeout < 1 ? DefaultTimeout : timeout, LargestList);
         ULogFile.Shared.instance.GLog(GroupName, "Request '{0}', timeout = {1}/s", url, request.timeout);
         return request;
     }

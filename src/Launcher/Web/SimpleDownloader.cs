@@ -12,6 +12,8 @@ public static class SimpleDownloader
 {
     /// <summary>Seconds for small files.</summary>
     public const int DefaultTimeout = 8;
+    /// <summary>In bytes, for lists and answers of services.</summary>
+    const long LargestFile = 64 << 20;
     public const string GroupName = "@SimpleDownloader";
 
     const string FirstParameter = "?timestamp=", FurtherParameter = "&timestamp=", TimestampKeyPrefix = "__DOWNLOAD_TIMESTAMP__(";
@@ -50,6 +52,7 @@ public static class SimpleDownloader
     public static (Request request, WebRequestOperation operation) StartDownloadFile(string url, int timeout = 0, string? postJsonContent = null)
     {
         Request request = WebRequest(url, timeout, true, false, postJsonContent);
+        request.sizeLimit = LargestFile;
         return (request, request.SendRequest());
     }
 

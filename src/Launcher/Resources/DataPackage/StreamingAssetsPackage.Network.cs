@@ -76,6 +76,7 @@ public static partial class StreamingAssetsPackage
         {
             int timeout = ResourceRequests._GetSuggestedWebRequestTimeoutWithDownloadFileSize(asset.size);
             _request = SimpleDownloader.WebRequest(url, timeout, UDebug.enabled, withTimestamp);
+            if (asset.size > 0) _request.sizeLimit = asset.size;
             ResourceRequests._SendWebRequest(_request, timeout, false);
         }
 

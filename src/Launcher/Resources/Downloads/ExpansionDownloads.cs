@@ -80,6 +80,7 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
             all._contents.Set(pkgName, pkgSubName, ContentStates.Waiting);
             _startTime = Utils.GetSystemTicksMS();
             _request = SimpleDownloader.WebRequest(url, _timeout);
+            if (checkSize > 0) _request.sizeLimit = checkSize;
             ResourceRequests._SendWebRequest(_request, _timeout, false);
         }
 
