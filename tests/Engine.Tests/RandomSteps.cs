@@ -20,17 +20,23 @@ static class RandomSteps
         }
     }
 
-    /// <summary>Leaves out long parts first, then single steps, as long as it still fails.</summary>
+    /// <summary>Leaves out long parts first, then single steps, until it fails no more without any of them.</summary>
     static void Shorten<T>(List<T> steps, Func<IReadOnlyList<T>, string?> play)
     {
-        for (int part = steps.Count / 2; part > 0; part /= 2)
+        int before;
+        do
         {
-            for (int at = steps.Count - part; at >= 0; at = Math.Min(at - 1, steps.Count - part))
+            before = steps.Count;
+            for (int part = Math.Max(1, before / 2); part > 0; part /= 2)
             {
-                List<T> removed = steps.GetRange(at, part);
-                steps.RemoveRange(at, part);
-                if (play(steps) == null) steps.InsertRange(at, removed);
+                for (int at = steps.Count - part; at >= 0; at = Math.Min(at - 1, steps.Count - part))
+                {
+                    List<T> removed = steps.GetRange(at, part);
+                    steps.RemoveRange(at, part);
+                    if (play(steps) == null) steps.InsertRange(at, removed);
+                }
             }
         }
+        while (steps.Count < before);
     }
 }
