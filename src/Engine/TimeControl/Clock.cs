@@ -14,13 +14,16 @@ public abstract class Clock : Behaviour
 
     public float deltaTime => Time.unscaledDeltaTime * timeScale;
     public float fixedDeltaTime => Time.fixedDeltaTime * (parent != null ? localTimeScale * parent.timeScale : localTimeScale);
-    public float time { get; private set; }
-    public float unscaledTime { get; private set; }
+    public float time => (float)_time;
+    public float unscaledTime => (float)_unscaledTime;
+
+    // Floats would round each frame of a long game, and the clock would go wrong.
+    double _time, _unscaledTime;
 
     void Update()
     {
-        time += deltaTime;
-        unscaledTime += Time.unscaledDeltaTime;
+        _time += deltaTime;
+        _unscaledTime += Time.unscaledDeltaTime;
     }
 }
 

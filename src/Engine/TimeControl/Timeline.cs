@@ -16,19 +16,22 @@ public sealed class Timeline : Behaviour
     public float fixedDeltaTime => clock is { } own && own ? own.fixedDeltaTime : Time.fixedDeltaTime;
 
     /// <summary>Seconds since the start, or since the last reset.</summary>
-    public float time { get; private set; }
+    public float time => (float)_time;
     /// <summary>Seconds since the start, whatever the clocks say.</summary>
-    public float unscaledTime { get; private set; }
+    public float unscaledTime => (float)_unscaledTime;
 
-    public void Reset() => time = 0;
+    // As in the clocks.
+    double _time, _unscaledTime;
+
+    public void Reset() => _time = 0;
 
     /// <summary>Nothing is recorded here: time only runs forwards.</summary>
     public void ResetRecording() { }
 
     void Update()
     {
-        time += deltaTime;
-        unscaledTime += Time.unscaledDeltaTime;
+        _time += deltaTime;
+        _unscaledTime += Time.unscaledDeltaTime;
     }
 }
 
