@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 
 namespace Engine;
 
@@ -88,9 +89,8 @@ static class LifeCycle
         {
             if (component.Class.QuitOrder == null) Quit(component);
         }
-        woken.RemoveAll(component => component.Class.QuitOrder == null);
-        woken.Sort((a, b) => a.Class.QuitOrder!.Value.CompareTo(b.Class.QuitOrder!.Value));
-        foreach (Component component in woken) Quit(component);
+        woken.RemoveAll(static component => component.Class.QuitOrder == null);
+        foreach (Component component in woken.OrderBy(static component => component.Class.QuitOrder)) Quit(component);
         Scratch<Component>.Return(woken);
     }
 

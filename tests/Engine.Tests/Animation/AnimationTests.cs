@@ -238,7 +238,8 @@ public class AnimationTests
         using var stage = new Stage();
         var kinds = stage.Add<Kinds>();
         var clip = new AnimationClip { name = "clip" };
-        foreach (System.Reflection.FieldInfo field in typeof(Kinds).GetFields()) clip.SetCurve("", typeof(Kinds), $"{field.Name}.x", AnimationCurve.Linear(0, 2.6f, 1, 300));
+        foreach (System.Reflection.FieldInfo field in typeof(Kinds).GetFields())
+            clip.SetCurve("", typeof(Kinds), $"{field.Name}.x", AnimationCurve.Linear(0, 2.6f, 1, 300));
         var animation = kinds.gameObject.AddComponent<Animation>();
         animation.clip = clip;
         animation.Play();
@@ -247,6 +248,7 @@ public class AnimationTests
         animation["clip"]!.normalizedTime = 1;
         animation.Sample();
         Assert.Equal((255, 300L), (kinds.Small, kinds.Large));
-        Assert.Equal((new Bounds(Vector3.one, Vector3.one), Matrix4x4.identity, new Color32(1, 2, 3, 4), "7"), (kinds.Box, kinds.Matrix, kinds.Bytes, kinds.Text));
+        var untouched = (new Bounds(Vector3.one, Vector3.one), Matrix4x4.identity, new Color32(1, 2, 3, 4), "7");
+        Assert.Equal(untouched, (kinds.Box, kinds.Matrix, kinds.Bytes, kinds.Text));
     }
 }

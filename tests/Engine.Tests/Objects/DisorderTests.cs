@@ -13,7 +13,8 @@ public sealed class DisorderTests
 {
     enum Act
     {
-        Switch, Enable, MoveBelow, MoveToRoot, Reorder, AddPart, AddNeedy, Make, Copy, Destroy, DestroyNow, DestroyPart, DestroyPartNow, StartRoutine, Broadcast,
+        Switch, Enable, MoveBelow, MoveToRoot, Reorder, AddPart, AddNeedy, Make, Copy,
+        Destroy, DestroyNow, DestroyPart, DestroyPartNow, StartRoutine, Broadcast,
     }
 
     /// <param name="Target">Place of an object, or the caller's own from <see cref="Places"/> on.</param>
@@ -41,8 +42,7 @@ public sealed class DisorderTests
     public void Callbacks_may_change_the_tree_in_any_way()
     {
         Application.logMessageReceived += NoteFailure;
-        RandomSteps.Check(
-            250, 300, static random => new Change((Act)random.Next((int)Act.Broadcast + 1), random.Next(2 * Places), random.Next(Places), s_callbacks[random.Next(s_callbacks.Length)]), Play);
+        RandomSteps.Check(250, 300, Choose, Play);
         Application.logMessageReceived -= NoteFailure;
 
         static void NoteFailure(string message, string stack, LogType type)
@@ -50,6 +50,9 @@ public sealed class DisorderTests
             if (type == LogType.Exception) s_faults.Add(message + stack);
         }
     }
+
+    static Change Choose(System.Random random) =>
+        new((Act)random.Next((int)Act.Broadcast + 1), random.Next(2 * Places), random.Next(Places), s_callbacks[random.Next(s_callbacks.Length)]);
 
     string? Play(IReadOnlyList<Change> changes)
     {
@@ -124,7 +127,9 @@ public sealed class DisorderTests
             case Act.Reorder: target.transform.SetSiblingIndex(change.Other % 5); break;
             case Act.AddPart when target.Components.Length < 6: target.AddComponent<Part>(); break;
             case Act.AddNeedy when target.Components.Length < 6: target.AddComponent<Needy>(); break;
-            case Act.Copy when other == null && target.GetComponentsInChildren<Transform>(true).Length < LargestCopied: other = EngineObject.Instantiate(target); break;
+            case Act.Copy when other == null && target.GetComponentsInChildren<Transform>(true).Length < LargestCopied:
+                other = EngineObject.Instantiate(target);
+                break;
             case Act.Destroy:
                 EngineObject.Destroy(target);
                 s_doomed.Add(target);

@@ -1,3 +1,4 @@
+using System;
 using System.Linq;
 
 namespace Engine.Tests;
@@ -89,8 +90,21 @@ public class ParticleLookTests
         Assert.True(renderer.bounds.extents.x >= 3);
     }
 
+    [Theory]
+    [InlineData(false, "3 1 0 2")]
+    [InlineData(true, "1 0 2 3")]
+    public void The_nearest_particle_is_drawn_last_and_equal_ones_keep_their_order(bool parallel, string expected)
+    {
+        using var stage = new Stage();
+        Camera camera = stage.AddCamera();
+        camera.orthographic = parallel;
+        Vector3[] places = [new(0, 0, 5), new(0, 0, 6), new(0, 0, 5), new(9, 0, 4)];
+        Particle[] particles = Array.ConvertAll(places, static place => new Particle { Position = place });
+        Assert.Equal(expected, string.Join(' ', ParticleOrder.Sort(particles, ParticleSortMode.Distance, camera, Matrix4x4.identity).ToArray()));
+    }
+
     /// <summary>One particle at a place before the camera, as it is drawn.</summary>
-    static Bounds Draw(Stage stage, Vector3 place, System.Action<ParticleSystem, ParticleSystemRenderer, Camera> change)
+    static Bounds Draw(Stage stage, Vector3 place, Action<ParticleSystem, ParticleSystemRenderer, Camera> change)
     {
         Camera camera = stage.AddCamera();
         ParticleSystem system = stage.Add<ParticleSystem>();
@@ -122,7 +136,8 @@ public class ParticleLookTests
             (system.velocityOverLifetime.enabled, system.velocityOverLifetime.y) = (true, -10);
             camera.orthographic = parallel;
         });
-        Assert.Equal((1f, 6f), (drawn.size.x, drawn.size.y), (a, b) => (new Vector2(a.Item1, a.Item2) - new Vector2(b.Item1, b.Item2)).magnitude < 0.01f);
+        Assert.Equal(1, drawn.size.x, 0.01f);
+        Assert.Equal(6, drawn.size.y, 0.01f);
     }
 
     [Theory]
@@ -144,7 +159,8 @@ public class ParticleLookTests
                 system.transform.localScale = Vector3.one * 2;
                 (renderer.renderMode, renderer.mesh, system.main.scalingMode, system.main.simulationSpace) = (mode, BuiltinMeshes.Cube, scaling, space);
             });
-            Assert.Equal((expected, 50f), (drawn.size.x, drawn.center.z), (a, b) => (new Vector2(a.Item1, a.Item2) - new Vector2(b.Item1, b.Item2)).magnitude < 0.01f);
+            Assert.Equal(expected, drawn.size.x, 0.01f);
+            Assert.Equal(50, drawn.center.z, 0.01f);
         }
     }
 }

@@ -87,7 +87,8 @@ public class ParticleStepsTests
             foreach (Step step in steps)
             {
                 Do(step, system, parent, model);
-                List<(int, int)> living = [.. system.Store.Living.ToArray().Select(static particle => ((int)MathF.Round(particle.Age / Tick), (int)particle.Position.x))];
+                (int, int)[] living = Array.ConvertAll(
+                    system.Store.Living.ToArray(), static particle => ((int)MathF.Round(particle.Age / Tick), (int)particle.Position.x));
                 if (!living.Order().SequenceEqual(model.Living.Order())) return $"{string.Join(' ', living)} instead of {string.Join(' ', model.Living)}";
                 var (state, expected) = ((system.isPlaying, system.isPaused, system.isEmitting), (model.IsPlaying, model.IsPaused, model.IsEmitting));
                 if (state != expected) return $"playing, paused, emitting: {state} instead of {expected}";

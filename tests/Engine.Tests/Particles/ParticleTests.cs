@@ -228,7 +228,8 @@ public class ParticleTests
     public void A_listener_that_fails_at_the_end_of_one_system_costs_the_next_no_step()
     {
         using var stage = new Stage();
-        ParticleSystem ending = Add(stage, static system => (system.main.loop, system.main.duration, system.main.stopAction) = (false, 0.01f, ParticleStopAction.Callback)), next = Add(stage);
+        ParticleSystem ending = Add(stage), next = Add(stage);
+        (ending.main.loop, ending.main.duration, ending.main.stopAction) = (false, 0.01f, ParticleStopAction.Callback);
         ending.emission.enabled = false;
         ending.gameObject.AddComponent<FailingListener>();
         TestHost.Get().Step(0.02);

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 
 namespace Engine;
 
@@ -15,14 +16,13 @@ public sealed partial class AnimationClip : EngineObject
     /// <summary>Made for <see cref="Animation"/> rather than <see cref="Animator"/>; both play either kind.</summary>
     public bool legacy { get; set; }
 
-    /// <summary>In the order of their times.</summary>
+    /// <summary>In the order of their times; equal ones as they were given.</summary>
     public AnimationEvent[] events
     {
         get => (AnimationEvent[])_events.Clone();
         set
         {
-            _events = (AnimationEvent[])value.Clone();
-            Array.Sort(_events, static (a, b) => a.time.CompareTo(b.time));
+            _events = [.. value.OrderBy(static passed => passed.time)];
             if (_events.Length > 0) length = Math.Max(length, _events[^1].time);
         }
     }
