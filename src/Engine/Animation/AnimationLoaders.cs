@@ -1,4 +1,5 @@
 using System;
+using System.Linq;
 using System.Text.Json;
 
 namespace Engine;
@@ -9,13 +10,18 @@ abstract class AnimationDocumentLoader : IAssetLoader
 
     public abstract void Load(AssetReader asset);
 
-    private protected static float Number(JsonElement json, string name, float fallback = 0) => json.TryGetProperty(name, out JsonElement value) ? value.GetSingle() : fallback;
-    private protected static string Text(JsonElement json, string name, string fallback = "") => json.TryGetProperty(name, out JsonElement value) ? value.GetString()! : fallback;
-    private protected static bool Flag(JsonElement json, string name) => json.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.True;
-    private protected static JsonElement.ArrayEnumerator List(JsonElement json, string name) => json.TryGetProperty(name, out JsonElement value) ? value.EnumerateArray() : default;
+    private protected static float Number(JsonElement json, string name, float fallback = 0) =>
+        json.TryGetProperty(name, out JsonElement value) ? value.GetSingle() : fallback;
+    private protected static string Text(JsonElement json, string name, string fallback = "") =>
+        json.TryGetProperty(name, out JsonElement value) ? value.GetString()! : fallback;
+    private protected static bool Flag(JsonElement json, string name) =>
+        json.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.True;
+    private protected static JsonElement.ArrayEnumerator List(JsonElement json, string name) =>
+        json.TryGetProperty(name, out JsonElement value) ? value.EnumerateArray() : default;
 
     private protected static T? Refer<T>(AssetReader asset, JsonElement json, string name) where T : EngineObject =>
-        json.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.Object ? asset.Resolve(Text(value, "a"), Text(value, "p")) as T : null;
+        json.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.Object
+            ? asset.Resolve(Text(value, "a"), Text(value, "p")) as T : null;
 }
 
 /// <summary>{length, wrap, legacy, curves: [{path, type, property, pre, post, keys: [[time, value, in, out]]}], events: [{t, f, i, n, s}]}</summary>
@@ -32,7 +38,7 @@ sealed class AnimationClipLoader : AnimationDocumentLoader
             if (TypeNames.Find(type) is { } found) clip.SetCurve(Text(curve, "path"), found, Text(curve, "property"), ReadCurve(curve));
             else Debug.LogError($"'{asset.Path}' animates '{type}', which no module has; the curve is left out");
         }
-        clip.events = [.. System.Linq.Enumerable.Select(List(json, "events"), static e => new AnimationEvent
+        clip.events = [.. List(json, "events").Select(static e => new AnimationEvent
         {
             time = Number(e, "t"), function = Text(e, "f"), intValue = (int)Number(e, "i"), floatValue = Number(e, "n"), text = Text(e, "s"),
         })];
@@ -72,21 +78,29 @@ sealed class AnimatorControllerLoader : AnimationDocumentLoader
 
     static AnimatorLayer ReadLayer(AssetReader asset, JsonElement json)
     {
-        var layer = new AnimatorLayer { Name = Text(json, "name"), Weight = Number(json, "weight", 1), IsAdditive = Text(json, "blend") == "additive", Mask = Refer<AvatarMask>(asset, json, "mask") };
+        var layer = new AnimatorLayer
+        {
+            Name = Text(json, "name"), Weight = Number(json, "weight", 1), IsAdditive = Text(json, "blend") == "additive",
+            Mask = Refer<AvatarMask>(asset, json, "mask"),
+        };
         foreach (JsonElement state in List(json, "states"))
         {
-            layer.States.Add(new AnimatorStateData(Text(state, "name"), Refer<AnimationClip>(asset, state, "clip"), Number(state, "speed", 1), Flag(state, "loop")));
+            var clip = Refer<AnimationClip>(asset, state, "clip");
+            layer.States.Add(new AnimatorStateData(Text(state, "name"), clip, Number(state, "speed", 1), Flag(state, "loop")));
         }
         layer.First = Math.Max(0, Find(layer, Text(json, "first")));
         foreach (JsonElement way in List(json, "transitions"))
         {
             int to = Find(layer, Text(way, "to"));
             if (to < 0) throw new BundleException($"'{asset.Path}' has a transition to '{Text(way, "to")}', which is no state of its layer");
-            AnimatorCondition[] conditions = [.. System.Linq.Enumerable.Select(List(way, "when"), static row => new AnimatorCondition(row[0].GetString()!, row[1].GetString()![0], row[2].GetSingle()))];
-            layer.Transitions.Add(new AnimatorTransition(Find(layer, Text(way, "from")), to, way.TryGetProperty("at", out JsonElement at) ? at.GetSingle() : null, Number(way, "time"), conditions));
+            float? share = way.TryGetProperty("at", out JsonElement at) ? at.GetSingle() : null;
+            AnimatorCondition[] conditions = [.. List(way, "when").Select(ReadCondition)];
+            layer.Transitions.Add(new AnimatorTransition(Find(layer, Text(way, "from")), to, share, Number(way, "time"), conditions));
         }
         return layer;
     }
+
+    static AnimatorCondition ReadCondition(JsonElement row) => new(row[0].GetString()!, row[1].GetString()![0], row[2].GetSingle());
 
     static int Find(AnimatorLayer layer, string state) => layer.Find(Animator.StringToId(state));
 }

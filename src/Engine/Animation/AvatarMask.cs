@@ -14,7 +14,8 @@ public sealed partial class AvatarMask : EngineObject
     {
         foreach (string known in _paths)
         {
-            if (path.StartsWith(known, StringComparison.Ordinal) && (path.Length == known.Length || known.Length == 0 || path[known.Length] == '/')) return true;
+            bool isWhole = path.Length == known.Length || known.Length == 0;
+            if (path.StartsWith(known, StringComparison.Ordinal) && (isWhole || path[known.Length] == '/')) return true;
         }
         return false;
     }

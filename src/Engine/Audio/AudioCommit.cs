@@ -52,7 +52,8 @@ static class AudioCommit
     static AudioOrder OrderFor(AudioSource source, Transform? ears)
     {
         // A loop that is held stays one: it must not end while it fades out.
-        if (!source.isPlaying || AudioSettings.paused || source.clip == null || source.clip.Samples is not { } samples) return new AudioOrder { Loop = source.loop };
+        if (!source.isPlaying || AudioSettings.paused || source.clip == null || source.clip.Samples is not { } samples)
+            return new AudioOrder { Loop = source.loop };
         var sound = new SpatialSound(source, ears, s_earSpeed);
         return new AudioOrder(samples, source.time, sound.Pitch, source.loop, sound.Left, sound.Right);
     }

@@ -11,7 +11,8 @@ public struct ParticleCurve
     public ParticleCurve(float constant) => constantMax = constant;
     public ParticleCurve(float min, float max) => (mode, constantMin, constantMax) = (ParticleCurveMode.TwoConstants, min, max);
     public ParticleCurve(float multiplier, AnimationCurve curve) => (mode, curveMultiplier, curveMax) = (ParticleCurveMode.Curve, multiplier, curve);
-    public ParticleCurve(float multiplier, AnimationCurve min, AnimationCurve max) => (mode, curveMultiplier, curveMin, curveMax) = (ParticleCurveMode.TwoCurves, multiplier, min, max);
+    public ParticleCurve(float multiplier, AnimationCurve min, AnimationCurve max) =>
+        (mode, curveMultiplier, curveMin, curveMax) = (ParticleCurveMode.TwoCurves, multiplier, min, max);
 
     public static implicit operator ParticleCurve(float constant) => new(constant);
 

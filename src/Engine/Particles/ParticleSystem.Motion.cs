@@ -38,7 +38,7 @@ public sealed partial class ParticleSystem
         (_fromWorld, _fromLocal) = main.simulationSpace switch
         {
             ParticleSpace.Local => (Quaternion.Inverse(turned), Quaternion.identity),
-            ParticleSpace.Custom when main.customSimulationSpace != null && Quaternion.Inverse(main.customSimulationSpace.rotation) is var back => (back, back * turned),
+            ParticleSpace.Custom when Quaternion.Inverse(AxesInWorld) is var back => (back, back * turned),
             _ => (Quaternion.identity, turned),
         };
         _isPlain = !forceOverLifetime.enabled && !limitVelocityOverLifetime.enabled && !velocityOverLifetime.enabled && !rotationOverLifetime.enabled
@@ -117,7 +117,9 @@ public sealed partial class ParticleSystem
             Quaternion turned = limits.space == ParticleSpace.Local ? _fromLocal : _fromWorld;
             velocity = Quaternion.Inverse(turned) * velocity;
             velocity = turned * new Vector3(
-                Cut(velocity.x, limits.limitX.Evaluate(share, random), kept), Cut(velocity.y, limits.limitY.Evaluate(share, random), kept), Cut(velocity.z, limits.limitZ.Evaluate(share, random), kept));
+                Cut(velocity.x, limits.limitX.Evaluate(share, random), kept),
+                Cut(velocity.y, limits.limitY.Evaluate(share, random), kept),
+                Cut(velocity.z, limits.limitZ.Evaluate(share, random), kept));
         }
         else if (velocity.magnitude is > 0 and var speed)
         {

@@ -19,8 +19,8 @@ public sealed partial class ParticleSystem
         if (!subEmitters.enabled) return;
         foreach (ParticleSubEmitter emitter in subEmitters.Emitters)
         {
-            if (emitter.type != type || emitter.system == null || ReferenceEquals(emitter.system, this) || _random.NextSingle() > emitter.emitProbability) continue;
-            emitter.system.EmitAt(ToWorld.MultiplyPoint3x4(particle.Position));
+            if (emitter.type != type || emitter.system == null || ReferenceEquals(emitter.system, this)) continue;
+            if (_random.NextSingle() <= emitter.emitProbability) emitter.system.EmitAt(ToWorld.MultiplyPoint3x4(particle.Position));
         }
     }
 

@@ -73,8 +73,13 @@ static class PhysicsWorld
         if (!(distance > 0) || direction == Vector3.zero) return false;
         Follow();
         (s_layers, s_triggers) = (layers, triggers);
-        if (!s_tree.RayCast(origin.ToTree(), direction.ToTree(), distance, s_isAskedFor, null, out IDynamicTreeProxy? proxy, out JVector normal, out float lambda)) return false;
-        hit = new RaycastHit { collider = ((ColliderProxy)proxy!).Collider, point = origin + direction * lambda, normal = normal.ToEngine().normalized, distance = lambda };
+        bool isHit = s_tree.RayCast(
+            origin.ToTree(), direction.ToTree(), distance, s_isAskedFor, null, out IDynamicTreeProxy? proxy, out JVector normal, out float lambda);
+        if (!isHit) return false;
+        hit = new RaycastHit
+        {
+            collider = ((ColliderProxy)proxy!).Collider, point = origin + direction * lambda, normal = normal.ToEngine().normalized, distance = lambda,
+        };
         return true;
     }
 

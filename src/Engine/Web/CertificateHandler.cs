@@ -4,7 +4,9 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Engine;
 
-/// <summary>Decides whether the server of a web request is trusted: the platform's standard check of chain and host name, unless a subclass adds to it.</summary>
+/// <summary>
+/// Decides whether the server of a web request is trusted: the platform's standard check of chain and host name, unless a subclass adds to it.
+/// </summary>
 public class CertificateHandler : IDisposable
 {
     /// <summary>Any thread.</summary>

@@ -10,7 +10,8 @@ namespace Engine;
 public class UploadHandler : IDisposable
 {
     /// <summary>The data is copied.</summary>
-    public UploadHandler(ReadOnlySpan<byte> data, string contentType = "application/octet-stream") => (this.data, this.contentType) = (data.ToArray(), contentType);
+    public UploadHandler(ReadOnlySpan<byte> data, string contentType = "application/octet-stream") =>
+        (this.data, this.contentType) = (data.ToArray(), contentType);
 
     public byte[] data { get; }
 

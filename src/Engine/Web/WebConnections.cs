@@ -32,10 +32,14 @@ public static class WebConnections
 
     static HttpClient Create(CertificateHandler? certificates)
     {
-        var handler = new SocketsHttpHandler { ConnectCallback = Connect, UseProxy = false, UseCookies = false, PooledConnectionLifetime = TimeSpan.FromMinutes(5) };
+        var handler = new SocketsHttpHandler
+        {
+            ConnectCallback = Connect, UseProxy = false, UseCookies = false, PooledConnectionLifetime = TimeSpan.FromMinutes(5),
+        };
         handler.SslOptions.RemoteCertificateValidationCallback = certificates != null
             ? (_, certificate, chain, errors) => certificates.Validate(certificate, chain, errors)
-            : static (sender, certificate, chain, errors) => WebRequest.certificateCheck?.Invoke(sender, certificate, chain, errors) ?? errors == SslPolicyErrors.None;
+            : static (sender, certificate, chain, errors) =>
+                WebRequest.certificateCheck?.Invoke(sender, certificate, chain, errors) ?? errors == SslPolicyErrors.None;
         return new HttpClient(handler) { Timeout = Timeout.InfiniteTimeSpan };
     }
 

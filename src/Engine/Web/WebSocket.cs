@@ -8,7 +8,9 @@ using System.Threading.Tasks;
 
 namespace Engine;
 
-/// <summary>A connection of messages to a server, "ws://" or "wss://". Its events are raised by the <see cref="WebSocketManager"/>; a close ends them.</summary>
+/// <summary>
+/// A connection of messages to a server, "ws://" or "wss://". Its events are raised by the <see cref="WebSocketManager"/>; a close ends them.
+/// </summary>
 public sealed class WebSocket(string address)
 {
     const int PartSize = 1 << 14, LongestMessage = 64 << 20, LostConnection = 1006;

@@ -12,7 +12,11 @@ struct PoseChannel(Component target, PropertyAccess access)
     internal void Add(ClipTrack track, float time, float weight, bool isAdditive)
     {
         Vector4 value = track.Evaluate(time);
-        if (isAdditive) value = access.IsRotation ? (Quaternion.Inverse(track.Evaluate(0).ToQuaternion()) * value.ToQuaternion()).ToVector() : value - track.Evaluate(0);
+        if (isAdditive)
+        {
+            Vector4 first = track.Evaluate(0);
+            value = access.IsRotation ? (Quaternion.Inverse(first.ToQuaternion()) * value.ToQuaternion()).ToVector() : value - first;
+        }
         for (int i = 0; i < ClipTrack.Lanes; i++)
         {
             if (track.Curves[i] != null) _lanes |= 1 << i;

@@ -33,9 +33,10 @@ sealed class PropertyAccess
             : kind.IsPrimitive && kind != typeof(char) ? (nameof(PackNumber), nameof(UnpackNumber))
             : throw new ArgumentException($"{kind.Name} is neither a number nor made of up to four");
         Type[] arguments = kind == typeof(bool) ? [] : [kind];
-        Read = Expression.Lambda<Func<Component, Vector4>>(Expression.Call(typeof(PropertyAccess), pack, arguments, Expression.Convert(member, kind)), component).Compile();
-        Write = Expression.Lambda<Action<Component, Vector4>>(
-            Expression.Assign(member, Expression.Convert(Expression.Call(typeof(PropertyAccess), unpack, arguments, numbers), member.Type)), component, numbers).Compile();
+        Expression read = Expression.Call(typeof(PropertyAccess), pack, arguments, Expression.Convert(member, kind));
+        Expression written = Expression.Convert(Expression.Call(typeof(PropertyAccess), unpack, arguments, numbers), member.Type);
+        Read = Expression.Lambda<Func<Component, Vector4>>(read, component).Compile();
+        Write = Expression.Lambda<Action<Component, Vector4>>(Expression.Assign(member, written), component, numbers).Compile();
         IsRotation = kind == typeof(Quaternion);
     }
 

@@ -7,7 +7,10 @@ public enum ParticleScaling { Hierarchy = 0, Local = 1, Shape = 2 }
 
 public enum ParticleStopAction { None = 0, Disable = 1, Destroy = 2, Callback = 3 }
 
-public enum ParticleShapeType { Sphere = 0, Hemisphere = 2, Cone = 4, Box = 5, Mesh = 6, Circle = 10, SingleSidedEdge = 12, MeshRenderer = 13, SkinnedMeshRenderer = 14 }
+public enum ParticleShapeType
+{
+    Sphere = 0, Hemisphere = 2, Cone = 4, Box = 5, Mesh = 6, Circle = 10, SingleSidedEdge = 12, MeshRenderer = 13, SkinnedMeshRenderer = 14,
+}
 
 public enum ParticleSheetRows { WholeSheet = 0, SingleRow = 1 }
 

@@ -15,7 +15,8 @@ static class ParticleQuads
         for (int i = 0; i < order.Length; i++) Write(system, renderer, frame, living[order[i]], toWorld, vertices.Slice(i * 4, 4));
     }
 
-    static void Write(ParticleSystem system, ParticleSystemRenderer renderer, in QuadFrame frame, in Particle particle, in Matrix4x4 toWorld, Span<GeometryVertex> quad)
+    static void Write(
+        ParticleSystem system, ParticleSystemRenderer renderer, in QuadFrame frame, in Particle particle, in Matrix4x4 toWorld, Span<GeometryVertex> quad)
     {
         Vector3 center = toWorld.MultiplyPoint3x4(particle.Position), size = system.SizeOf(particle) * frame.Scale;
         size *= frame.FitScreen(center, Math.Max(size.x, size.y));

@@ -5,7 +5,8 @@ namespace Engine;
 /// <summary>Draws the particles of the <see cref="ParticleSystem"/> on the same object.</summary>
 public sealed partial class ParticleSystemRenderer : DynamicRenderer
 {
-    static readonly List<ParticleVertexStream> s_defaultStreams = [ParticleVertexStream.Position, ParticleVertexStream.Normal, ParticleVertexStream.Color, ParticleVertexStream.UV];
+    static readonly List<ParticleVertexStream> s_defaultStreams =
+        [ParticleVertexStream.Position, ParticleVertexStream.Normal, ParticleVertexStream.Color, ParticleVertexStream.UV];
 
     [Stored] readonly List<ParticleVertexStream> _streams = [.. s_defaultStreams];
     ParticleSystem? _system;

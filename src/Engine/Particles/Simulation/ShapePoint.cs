@@ -58,7 +58,8 @@ static class ShapePoint
     static void Place(ParticleShape shape, ref RandomStream random, ref Vector3 position, ref Vector3 direction)
     {
         if (shape.randomPositionAmount > 0) position += random.UnitVector() * (shape.randomPositionAmount * random.NextSingle());
-        if (shape.sphericalDirectionAmount > 0 && position != Vector3.zero) direction = Vector3.Lerp(direction, position.normalized, shape.sphericalDirectionAmount).normalized;
+        if (shape.sphericalDirectionAmount > 0 && position != Vector3.zero)
+            direction = Vector3.Lerp(direction, position.normalized, shape.sphericalDirectionAmount).normalized;
         if (shape.randomDirectionAmount > 0) direction = Vector3.Lerp(direction, random.UnitVector(), shape.randomDirectionAmount).normalized;
         Quaternion turned = Quaternion.Euler(shape.rotation);
         position = shape.position + turned * Vector3.Scale(position, shape.scale);

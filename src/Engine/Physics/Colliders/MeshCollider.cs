@@ -43,7 +43,10 @@ public sealed partial class MeshCollider : Collider
         foreach (MeshTriangle near in s_near)
         {
             TriangleShape triangle = near.Moved(_toWorld);
-            if (!NarrowPhase.MprEpa(triangle, convex.Shape, JQuaternion.Identity, JQuaternion.Identity, JVector.Zero, JVector.Zero, out JVector own, out _, out JVector side, out _)) continue;
+            bool touches = NarrowPhase.MprEpa(
+                triangle, convex.Shape, JQuaternion.Identity, JQuaternion.Identity, JVector.Zero, JVector.Zero,
+                out JVector own, out _, out JVector side, out _);
+            if (!touches) continue;
             (point, normal) = (own.ToEngine(), side.ToEngine());
             return true;
         }

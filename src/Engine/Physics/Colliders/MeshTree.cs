@@ -31,7 +31,8 @@ sealed class MeshTree
         for (int part = 0; part < mesh.subMeshCount; part++)
         {
             int[] indices = mesh.GetIndices(part);
-            for (int i = 0; i + 2 < indices.Length; i += 3) triangles.Add(new MeshTriangle(vertices[indices[i]], vertices[indices[i + 1]], vertices[indices[i + 2]]));
+            for (int i = 0; i + 2 < indices.Length; i += 3)
+                triangles.Add(new MeshTriangle(vertices[indices[i]], vertices[indices[i + 1]], vertices[indices[i + 2]]));
         }
         _triangles = [.. triangles];
         _nodes = new List<Node>(_triangles.Length);
