@@ -14,6 +14,9 @@ public sealed partial class GameObject
     /// <summary>The object and all above it are switched on, and they stand in a scene.</summary>
     public bool activeInHierarchy => _isActive;
 
+    /// <summary>How often it stopped being active. What was told to its components before may be forgotten.</summary>
+    internal int Pauses { get; private set; }
+
     /// <summary>Null for templates.</summary>
     internal SceneData? SceneData => _scene;
 
@@ -93,6 +96,7 @@ public sealed partial class GameObject
         bool active = parentActive && _isSwitchedOn && !IsDying;
         if (active == _isActive) return;
         _isActive = active;
+        if (!active) Pauses++;
         affected.AddRange(Components);
         foreach (Transform child in _transform.Children) child.gameObject.Spread(active, affected);
     }

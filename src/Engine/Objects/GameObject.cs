@@ -42,8 +42,14 @@ public sealed partial class GameObject : EngineObject
         get => _layer;
         set
         {
-            if (value is >= 0 and < 32) _layer = value;
-            else Debug.LogError($"Layer {value} does not exist; {Path} stays on layer {_layer}");
+            if (_layer == value) return;
+            if (value is < 0 or >= 32)
+            {
+                Debug.LogError($"Layer {value} does not exist; {Path} stays on layer {_layer}");
+                return;
+            }
+            _layer = value;
+            PhysicsWorld.Note(this);
         }
     }
 

@@ -59,6 +59,15 @@ static class PhysicsWorld
         Note(collider);
     }
 
+    /// <summary>Its colliders may hear of others now, or others of them.</summary>
+    internal static void Note(GameObject changed)
+    {
+        foreach (Component component in changed.Components)
+        {
+            if (component is Collider { TakesPart: true } collider) Note(collider);
+        }
+    }
+
     internal static void Note(Collider collider)
     {
         if (collider.IsNoted) return;

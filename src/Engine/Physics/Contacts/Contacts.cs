@@ -57,7 +57,7 @@ static class Contacts
             if (!isTrigger && !changed.HasMoved) continue;
             var pair = changed.instanceId < other.instanceId ? (changed.instanceId, other.instanceId) : (other.instanceId, changed.instanceId);
             if (s_touching.ContainsKey(pair) || !changed.Touches(other, out Vector3 point, out Vector3 normal)) continue;
-            var contact = new Contact { First = changed, Second = other, Point = point, Normal = normal, IsTrigger = isTrigger };
+            var contact = new Contact(changed, other, isTrigger) { Point = point, Normal = normal };
             s_touching.Add(pair, contact);
             s_news.Add((Callback.OnTriggerEnter, Callback.OnCollisionEnter, contact));
         }
@@ -70,34 +70,35 @@ static class Contacts
     {
         foreach (var (trigger, bump, contact) in CollectionsMarshal.AsSpan(s_news))
         {
-            if (contact.IsTrigger)
+            if (contact.KnowsFirst) Tell(contact.First, contact.Second, -contact.Normal);
+            if (contact.KnowsSecond) Tell(contact.Second, contact.First, contact.Normal);
+
+            void Tell(Collider listener, Collider other, Vector3 normal)
             {
-                Tell(trigger, contact.First, contact.Second);
-                Tell(trigger, contact.Second, contact.First);
-            }
-            else
-            {
-                Tell(bump, contact.First, new Collision(contact.Second, contact.Point, -contact.Normal));
-                Tell(bump, contact.Second, new Collision(contact.First, contact.Point, contact.Normal));
+                if (listener.IsDestroyed) return;
+                if (contact.IsTrigger) listener.gameObject.Call(trigger, other);
+                else listener.gameObject.Call(bump, new Collision(other, contact.Point, normal));
             }
         }
         s_news.Clear();
     }
-
-    static void Tell<T>(Callback callback, Collider listener, T news)
-    {
-        if (!listener.IsDestroyed) listener.gameObject.Call(callback, news);
-    }
 }
 
 /// <summary>A pair that touches, and what is known of it.</summary>
-struct Contact
+struct Contact(Collider first, Collider second, bool isTrigger)
 {
-    internal Collider First, Second;
-    internal Vector3 Point, Normal;
-    internal bool IsTrigger;
+    readonly int _firstPauses = first.gameObject.Pauses, _secondPauses = second.gameObject.Pauses;
 
-    internal readonly bool IsBroken => !First.TakesPart || !Second.TakesPart || IsTrigger != (First.isTrigger || Second.isTrigger);
+    internal readonly Collider First = first, Second = second;
+    internal readonly bool IsTrigger = isTrigger;
+    internal Vector3 Point, Normal;
+
+    /// <summary>The object was not switched off since the contact began.</summary>
+    internal readonly bool KnowsFirst => First.gameObject.Pauses == _firstPauses;
+    internal readonly bool KnowsSecond => Second.gameObject.Pauses == _secondPauses;
+
+    internal readonly bool IsBroken =>
+        !First.TakesPart || !Second.TakesPart || !KnowsFirst || !KnowsSecond || IsTrigger != (First.isTrigger || Second.isTrigger);
 
     /// <summary>Looks again when one of them is no longer where it was; false when they no longer touch.</summary>
     internal bool Renew()
