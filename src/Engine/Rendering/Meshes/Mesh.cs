@@ -100,6 +100,17 @@ public sealed partial class Mesh : EngineObject
 
     internal int StreamCount => _streams.Length;
 
+    /// <summary>For those who keep a copy of what they have read: another number whenever vertices or indices have changed.</summary>
+    internal int Version
+    {
+        get
+        {
+            int newest = _indices.Version;
+            foreach (var stream in _streams) newest = Math.Max(newest, stream.Buffer.Version);
+            return newest;
+        }
+    }
+
     internal bool Has(VertexAttribute attribute) => IndexOf(attribute) >= 0;
 
     int IndexOf(VertexAttribute attribute)

@@ -5,11 +5,17 @@ namespace Engine;
 /// <summary>Bytes of a mesh with their copy on the device; only what changed is sent there.</summary>
 sealed class MeshBuffer(BufferKind kind) : IDisposable
 {
+    static int s_lastVersion;
+
     byte[] _data = [];
     DeviceMemory? _memory;
     int _sentLength = -1, _changedFrom = int.MaxValue, _changedTo;
 
     internal int Length { get; private set; }
+
+    /// <summary>Another number, and a higher one, after every change to any buffer.</summary>
+    internal int Version { get; private set; }
+
     internal ReadOnlySpan<byte> Data => _data.AsSpan(0, Length);
 
     /// <summary>Keeps what fits; new bytes are zero.</summary>
@@ -18,6 +24,7 @@ sealed class MeshBuffer(BufferKind kind) : IDisposable
         if (length > _data.Length) Array.Resize(ref _data, length);
         if (length > Length) _data.AsSpan(Length, length - Length).Clear();
         Length = length;
+        Version = ++s_lastVersion;
     }
 
     /// <summary>The part that the caller is about to write.</summary>
@@ -26,6 +33,7 @@ sealed class MeshBuffer(BufferKind kind) : IDisposable
         var part = _data.AsSpan(0, Length).Slice(start, length);
         _changedFrom = Math.Min(_changedFrom, start);
         _changedTo = Math.Max(_changedTo, start + length);
+        Version = ++s_lastVersion;
         return part;
     }
 
