@@ -49,6 +49,29 @@ public class RayTests
         Assert.False(Physics.Raycast(new Vector3(1.5f, 0, -5), Vector3.forward));
     }
 
+    /// <summary>As ground that players dig in.</summary>
+    [Fact]
+    public void A_mesh_that_was_changed_is_hit_where_it_is_now_when_it_is_set_again()
+    {
+        using var stage = new Stage();
+        var ground = stage.Add<MeshCollider>();
+        var mesh = new Mesh();
+        mesh.SetVertices([new(-1, 0, -1), new(-1, 0, 1), new(1, 0, 1), new(1, 0, -1)]);
+        mesh.subMeshCount = 2;
+        mesh.SetIndices([0, 1, 2, 0, 2, 3], MeshTopology.Triangles, 0);
+        mesh.SetIndices([0, 2, 1], MeshTopology.LineStrip, 1);
+        ground.sharedMesh = mesh;
+        Assert.True(Physics.Raycast(Vector3.up * 5, Vector3.down, out RaycastHit hit));
+        Assert.Equal(5, hit.distance);
+        Assert.False(Physics.Raycast(Vector3.down * 5, Vector3.up));
+        mesh.SetVertices([new(-1, -2, -1), new(-1, -2, 1), new(1, -2, 1), new(1, -2, -1)]);
+        ground.sharedMesh = mesh;
+        Assert.True(Physics.Raycast(Vector3.up * 5, Vector3.down, out hit));
+        Assert.Equal(7, hit.distance);
+        ground.sharedMesh = null;
+        Assert.False(Physics.Raycast(Vector3.up * 5, Vector3.down));
+    }
+
     [Fact]
     public void The_nearest_hits_fill_the_buffer_and_triggers_only_when_asked_for()
     {

@@ -12,7 +12,8 @@ static class ParticleMeshes
     internal static void Write(ParticleSystem system, ParticleSystemRenderer renderer, GeometryWriter writer)
     {
         if (renderer.mesh == null || !renderer.mesh.isReadable) return;
-        Form form = s_forms.GetValue(renderer.mesh, static mesh => new Form(mesh));
+        if (!s_forms.TryGetValue(renderer.mesh, out Form? form) || form.Version != renderer.mesh.Version)
+            s_forms.AddOrUpdate(renderer.mesh, form = new Form(renderer.mesh));
         Matrix4x4 toWorld = system.ToWorld, scaled = Matrix4x4.TRS(Vector3.zero, system.AxesInWorld, system.SizeScale);
         foreach (ref readonly Particle particle in system.Store.Living)
         {
@@ -34,6 +35,7 @@ static class ParticleMeshes
 
     sealed class Form(Mesh mesh)
     {
+        internal readonly int Version = mesh.Version;
         internal readonly Vector3[] Positions = mesh.vertices, Normals = mesh.normals;
         internal readonly Vector2[] UVs = mesh.uv;
         internal readonly int[] Indices = mesh.GetIndices(0);

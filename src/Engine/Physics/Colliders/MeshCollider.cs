@@ -12,13 +12,24 @@ public sealed partial class MeshCollider : Collider
     MeshTree? _tree;
     Matrix4x4 _toLocal, _toWorld;
 
-    /// <summary>Null takes the mesh that the object draws.</summary>
-    public Mesh? sharedMesh { get; set => Reshape(ref field, value); }
+    /// <summary>What <see cref="_tree"/> was made of.</summary>
+    Mesh? _read;
+
+    /// <summary>Null takes the mesh that the object draws. A mesh that was changed is read anew when it is set again.</summary>
+    public Mesh? sharedMesh
+    {
+        get;
+        set
+        {
+            (_tree, _read) = (null, null);
+            Reshape(ref field, value);
+        }
+    }
 
     private protected override Bounds Place(Matrix4x4 pose)
     {
         Mesh? mesh = sharedMesh != null ? sharedMesh : TryGetComponent(out MeshFilter? drawn) ? drawn.sharedMesh : null;
-        _tree = MeshTree.Of(mesh);
+        if (!ReferenceEquals(mesh, _read)) (_tree, _read) = (MeshTree.Of(mesh), mesh);
         (_toWorld, _toLocal) = (pose, pose.inverse);
         return _tree == null ? new Bounds(pose.position, Vector3.zero) : mesh!.bounds.Transformed(pose);
     }

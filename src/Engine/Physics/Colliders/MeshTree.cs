@@ -17,6 +17,7 @@ sealed class MeshTree
 
     static readonly ConditionalWeakTable<Mesh, MeshTree> s_known = [];
 
+    readonly int _version;
     readonly MeshTriangle[] _triangles;
     /// <summary>Each is followed by its two halves, and all that is below them.</summary>
     readonly List<Node> _nodes;
@@ -26,10 +27,12 @@ sealed class MeshTree
 
     MeshTree(Mesh mesh)
     {
+        _version = mesh.Version;
         Vector3[] vertices = mesh.vertices;
         List<MeshTriangle> triangles = [];
         for (int part = 0; part < mesh.subMeshCount; part++)
         {
+            if (mesh.GetSubMesh(part).topology != MeshTopology.Triangles) continue;
             int[] indices = mesh.GetIndices(part);
             for (int i = 0; i + 2 < indices.Length; i += 3)
                 triangles.Add(new MeshTriangle(vertices[indices[i]], vertices[indices[i + 1]], vertices[indices[i + 2]]));
@@ -43,13 +46,15 @@ sealed class MeshTree
     internal static MeshTree? Of(Mesh? mesh)
     {
         if (mesh == null) return null;
-        if (s_known.TryGetValue(mesh, out MeshTree? known)) return known;
+        if (s_known.TryGetValue(mesh, out MeshTree? known) && (known._version == mesh.Version || !mesh.isReadable)) return known;
         if (!mesh.isReadable)
         {
             Debug.LogWarning($"Nothing can touch the mesh '{mesh.name}': it was made unreadable before a collider used it");
             return null;
         }
-        return s_known.GetValue(mesh, static mesh => new MeshTree(mesh));
+        var tree = new MeshTree(mesh);
+        s_known.AddOrUpdate(mesh, tree);
+        return tree;
     }
 
     /// <summary>The nearest triangle in the way. The distance counts in lengths of the ray's direction.</summary>
