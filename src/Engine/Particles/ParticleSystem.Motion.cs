@@ -23,9 +23,11 @@ public sealed partial class ParticleSystem
         if (Store.Count > main.maxParticles) Store.DropYoungest(main.maxParticles);
         if (_isPlain) Fall(seconds);
         else foreach (ref Particle particle in Store.Living) Move(ref particle, seconds);
+        // The dead make room for those who come now. Some of these may be past their life again at the end of a long step.
+        RemoveDead(0);
+        int old = Store.Count;
         if (!_isEnding) Emit(seconds);
-        if (subEmitters.enabled) ReportDead();
-        Store.RemoveDead();
+        if (Store.Count > old) RemoveDead(old);
         EndWhenOver();
     }
 

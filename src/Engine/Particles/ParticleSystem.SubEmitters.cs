@@ -6,12 +6,17 @@ public sealed partial class ParticleSystem
 {
     bool _isSetOff;
 
-    void ReportDead()
+    /// <param name="first">Those before it have been looked at.</param>
+    void RemoveDead(int first)
     {
-        foreach (ref readonly Particle particle in Store.Living)
+        if (subEmitters.enabled)
         {
-            if (particle.Age >= particle.Lifetime) RunSubEmitters(ParticleSubEmitterType.Death, particle);
+            foreach (ref readonly Particle particle in Store.Living[first..])
+            {
+                if (particle.Age >= particle.Lifetime) RunSubEmitters(ParticleSubEmitterType.Death, particle);
+            }
         }
+        Store.RemoveDead(first);
     }
 
     void RunSubEmitters(ParticleSubEmitterType type, in Particle particle)

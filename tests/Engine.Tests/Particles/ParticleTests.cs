@@ -138,7 +138,7 @@ public class ParticleTests
         using var stage = new Stage();
         ParticleSystem system = stage.Add<ParticleSystem>();
         (system.main.startLifetime, system.main.maxParticles, system.main.ringBufferMode) = (0.5f, 3, mode);
-        for (int i = 0; i < 23; i++) system.Simulate(0.1f, false, i == 0, false);
+        for (int i = 0; i < 25; i++) system.Simulate(0.1f, false, i == 0, false);
         Assert.Equal(3, system.particleCount);
         Assert.InRange(system.Store.Living[0].Age, oldest - 0.2f, oldest);
     }
@@ -199,6 +199,21 @@ public class ParticleTests
         system.collision.SetPlane(0, system.transform);
         system.trigger.SetCollider(0, system);
         Assert.Equal((0, 0), (system.collision.planeCount, system.trigger.colliderCount));
+    }
+
+    /// <summary>A glow that is a single particle, which the next one follows.</summary>
+    [Fact]
+    public void What_dies_makes_room_for_what_is_born_in_the_same_step()
+    {
+        using var stage = new Stage();
+        ParticleSystem system = stage.Add<ParticleSystem>();
+        (system.main.duration, system.main.startLifetime, system.main.maxParticles, system.emission.rateOverTime) = (0.5f, 0.5f, 1, 0);
+        system.emission.SetBursts([new ParticleBurst(0, 1)]);
+        for (int i = 0; i < 20; i++)
+        {
+            system.Simulate(0.15f, false, i == 0, false);
+            Assert.Equal(1, system.particleCount);
+        }
     }
 
     [Theory]

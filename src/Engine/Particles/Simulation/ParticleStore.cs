@@ -19,12 +19,15 @@ sealed class ParticleStore
         return ref _particles[_end++];
     }
 
-    /// <summary>Closes the gaps that the dead have left.</summary>
-    internal void RemoveDead()
+    /// <summary>Closes the gaps that the dead have left, from the given one of the living on.</summary>
+    internal void RemoveDead(int first)
     {
-        while (_start < _end && _particles[_start].Age >= _particles[_start].Lifetime) _start++;
-        int kept = _start;
-        for (int i = _start; i < _end; i++)
+        if (first == 0)
+        {
+            while (_start < _end && _particles[_start].Age >= _particles[_start].Lifetime) _start++;
+        }
+        int kept = _start + first;
+        for (int i = kept; i < _end; i++)
         {
             if (_particles[i].Age >= _particles[i].Lifetime) continue;
             if (kept != i) _particles[kept] = _particles[i];
