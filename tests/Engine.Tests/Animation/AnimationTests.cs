@@ -104,6 +104,30 @@ public class AnimationTests
     }
 
     [Fact]
+    public void A_state_with_a_speed_below_zero_runs_from_the_clips_end_to_its_start_and_is_left_there()
+    {
+        using var stage = new Stage();
+        var listener = stage.Add<Listener>();
+        AnimationClip clip = Slide();
+        clip.events = Array.ConvertAll([3, 6], static i => new AnimationEvent { time = i / 10f, function = "Number", intValue = i });
+        var layer = new AnimatorLayer();
+        layer.States.AddRange([new AnimatorStateData("closing", clip, -1, false), new AnimatorStateData("closed", null, 1, false)]);
+        layer.Transitions.Add(new AnimatorTransition(0, 1, 1, 0, []));
+        var controller = new AnimatorController();
+        controller.Layers.Add(layer);
+        var animator = listener.gameObject.AddComponent<Animator>();
+        animator.controller = controller;
+        foreach (float expected in new[] { 10, 7.5f, 5, 2.5f })
+        {
+            animator.Update(expected == 10 ? 0 : 0.25f);
+            Assert.Equal(expected, animator.transform.localPosition.x, 0.001f);
+        }
+        animator.Update(0.25f);
+        Assert.True(animator.GetState(0).IsName("closed"));
+        Assert.Equal(["6", "3"], listener.Heard);
+    }
+
+    [Fact]
     public void Rotations_of_children_blend_and_other_properties_follow()
     {
         using var stage = new Stage();

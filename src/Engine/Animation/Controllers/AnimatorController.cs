@@ -24,9 +24,11 @@ sealed class AnimatorLayer
     internal int Find(int id) => States.FindIndex(state => state.Id == id);
 }
 
+/// <param name="Speed">Below 0 the clip runs backwards.</param>
 sealed record AnimatorStateData(string Name, AnimationClip? Clip, float Speed, bool Loop)
 {
     internal readonly int Id = Animator.StringToId(Name);
+    internal readonly WrapMode Wrap = Loop ? WrapMode.Loop : WrapMode.ClampForever;
 }
 
 /// <param name="From">-1: from any state.</param>

@@ -37,12 +37,12 @@ sealed class LayerPlayback(AnimatorLayer layer)
     {
         if (State is not { } state) return;
         double from = _time;
-        _time += (double)seconds * state.Speed;
-        if (state.Clip != null) ClipEvents.Pass(target, state.Clip, from, _time, state.Loop ? WrapMode.Loop : WrapMode.ClampForever, _isStart);
+        _time += (double)seconds * Math.Abs(state.Speed);
+        if (state.Clip != null) ClipEvents.Pass(target, state.Clip, InClip(state, from), InClip(state, _time), state.Wrap, _isStart);
         _isStart &= _time == from;
         _fade += seconds;
         if (_fade >= _fadeLength) _leaving.Clear();
-        foreach (ref LeavingState leaving in CollectionsMarshal.AsSpan(_leaving)) leaving.Time += (double)seconds * layer.States[leaving.State].Speed;
+        foreach (ref LeavingState leaving in CollectionsMarshal.AsSpan(_leaving)) leaving.Time += (double)seconds * Math.Abs(layer.States[leaving.State].Speed);
         Follow(state, parameters, triggers);
     }
 
@@ -66,8 +66,7 @@ sealed class LayerPlayback(AnimatorLayer layer)
 
     void Add(AnimatedPose pose, AnimatorStateData state, double time, float weight)
     {
-        if (state.Clip is not { } clip || !clip) return;
-        pose.Add(clip, ClipTime.Wrap(time, clip.length, state.Loop ? WrapMode.Loop : WrapMode.ClampForever), weight, layer.IsAdditive, layer.Mask);
+        if (state.Clip is { } clip && clip) pose.Add(clip, ClipTime.Wrap(InClip(state, time), clip.length, state.Wrap), weight, layer.IsAdditive, layer.Mask);
     }
 
     void Follow(AnimatorStateData state, Dictionary<string, float> parameters, HashSet<string> triggers)
@@ -92,6 +91,9 @@ sealed class LayerPlayback(AnimatorLayer layer)
         }
         return true;
     }
+
+    /// <summary>A state with a speed below 0 runs from the clip's end to its start.</summary>
+    static double InClip(AnimatorStateData state, double time) => state is { Speed: < 0, Clip.length: var length } ? length - time : time;
 
     static double Share(AnimatorStateData state, double time) => state.Clip is { length: > 0 } clip ? time / clip.length : time;
 
