@@ -6,6 +6,7 @@ using System.Text;
 using System.Threading;
 using Engine;
 using Morvek.Base;
+using Morvek.Core.Net;
 using Morvek.Localization;
 using Answer = (System.Net.HttpStatusCode, string);
 using WebRequest = Engine.WebRequest;
@@ -116,6 +117,7 @@ public struct WebGamePost
         if (HttpsOnly && !isSecure) return s_none;
         bool isAsync = (useWebRequest || isSecure) && Utils.CheckForMainThread();
         var request = WebRequest.Post(url, new UploadHandler(MakeBody(action)));
+        request.sizeLimit = SimpleDownloader.LargestFile;
         request.SetRequestHeader("Content-Type", isAsync ? "text/json;charset=utf-8" : "application/json");
         if (timeout > 0) request.timeout = (int)MathF.Ceiling(timeout);
         request.Send();

@@ -4,6 +4,7 @@ using System.Globalization;
 using System.Text;
 using Engine;
 using Morvek.Base;
+using Morvek.Core.Net;
 
 namespace GOActions;
 
@@ -16,6 +17,7 @@ public sealed partial class GOA_PostWebRequest
         if (string.IsNullOrEmpty(url)) return null;
         bool hasFields = formFields is { Count: > 0 };
         WebRequest request = hasFields && !toJson ? WebRequest.Post(url, formFields!) : WebRequest.Post(url, (UploadHandler?)null);
+        request.sizeLimit = SimpleDownloader.LargestFile;
         if (hasFields && toJson)
         {
             using JsonNode.PoolScope pool = JsonNode.UsePool();

@@ -13,7 +13,7 @@ public static class SimpleDownloader
     /// <summary>Seconds for small files.</summary>
     public const int DefaultTimeout = 8;
     /// <summary>In bytes, for lists and answers of services.</summary>
-    const long LargestFile = 64 << 20;
+    internal const long LargestFile = 64 << 20;
     public const string GroupName = "@SimpleDownloader";
 
     const string FirstParameter = "?timestamp=", FurtherParameter = "&timestamp=", TimestampKeyPrefix = "__DOWNLOAD_TIMESTAMP__(";

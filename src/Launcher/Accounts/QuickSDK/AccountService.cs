@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Morvek.Core;
+using Morvek.Core.Net;
 
 namespace quicksdk;
 
@@ -25,7 +26,7 @@ static class AccountService
     static void Ask(string what, IEnumerable<KeyValuePair<string, string>> fields, Action<JsonNode?, string?> answer)
     {
         WebRequest request = WebRequest.Post($"{Application.channel.Service}/{what}", fields);
-        request.timeout = TimeoutInSec;
+        (request.timeout, request.sizeLimit) = (TimeoutInSec, SimpleDownloader.LargestFile);
         request.Send();
         DeferredActionQueue.PostTick(() =>
         {
