@@ -73,6 +73,30 @@ public class RayTests
     }
 
     [Fact]
+    public void A_mesh_with_emptied_parts_keeps_no_ray_from_other_things()
+    {
+        using var stage = new Stage();
+        var mesh = new Mesh();
+        mesh.SetVertices([new(-1, 0, -1), new(-1, 0, 1), new(1, 0, 1)]);
+        mesh.subMeshCount = 2;
+        mesh.SetIndices([0, 1, 2], MeshTopology.Triangles, 0);
+        mesh.SetIndices([0, 1, 2], MeshTopology.Triangles, 1);
+        mesh.SetIndices(Array.Empty<int>(), MeshTopology.Triangles, 1);
+        mesh.SetIndices(Array.Empty<int>(), MeshTopology.Triangles, 0);
+        var emptied = stage.Add<MeshCollider>("emptied");
+        emptied.sharedMesh = mesh;
+        Shape<BoxCollider>(stage, "ground", Vector3.down, Vector3.one);
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.True(Physics.Raycast(Vector3.up * 5, Vector3.down, out RaycastHit hit));
+            Assert.Equal("ground", hit.collider!.name);
+            emptied.transform.position += Vector3.right;
+            emptied.enabled = false;
+            emptied.enabled = true;
+        }
+    }
+
+    [Fact]
     public void The_nearest_hits_fill_the_buffer_and_triggers_only_when_asked_for()
     {
         using var stage = new Stage();

@@ -1,3 +1,4 @@
+using System;
 using Jitter2.Collision;
 using Jitter2.LinearMath;
 
@@ -74,7 +75,16 @@ public abstract partial class Collider : Component
         place.HasFollowers = true;
         if (_poseVersion == place.PoseVersion && !_isReshaped) return false;
         (_poseVersion, _isReshaped) = (place.PoseVersion, false);
-        WorldBounds = Place(pose);
+        try
+        {
+            WorldBounds = Place(pose);
+        }
+        catch (Exception failure)
+        {
+            // Whoever asks for a ray anywhere would get it otherwise.
+            Failures.Report(failure, this, nameof(Place));
+            WorldBounds = new Bounds(pose.position, Vector3.zero);
+        }
         return true;
     }
 }

@@ -29,7 +29,12 @@ public sealed partial class MeshCollider : Collider
     private protected override Bounds Place(Matrix4x4 pose)
     {
         Mesh? mesh = sharedMesh != null ? sharedMesh : TryGetComponent(out MeshFilter? drawn) ? drawn.sharedMesh : null;
-        if (!ReferenceEquals(mesh, _read)) (_tree, _read) = (MeshTree.Of(mesh), mesh);
+        if (!ReferenceEquals(mesh, _read))
+        {
+            // Noted first: a mesh that cannot be read is told once, not with every move.
+            (_read, _tree) = (mesh, null);
+            _tree = MeshTree.Of(mesh);
+        }
         (_toWorld, _toLocal) = (pose, pose.inverse);
         return _tree == null ? new Bounds(pose.position, Vector3.zero) : mesh!.bounds.Transformed(pose);
     }
