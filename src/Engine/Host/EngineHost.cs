@@ -24,6 +24,7 @@ public abstract class EngineHost(HostOptions options, IHostClock clock) : IDispo
     /// <summary>Runs exactly one frame; false when the engine has ended, also by this frame.</summary>
     public bool Step()
     {
+        HasBegun = true;
         if (!HasEnded) PlayerLoop.RunFrame();
         return !HasEnded;
     }
@@ -82,6 +83,8 @@ public abstract class EngineHost(HostOptions options, IHostClock clock) : IDispo
     static volatile bool s_quitRequested, s_mustEnd;
     static volatile int s_exitCode;
 
+    /// <summary>The first frame runs, or has run: from now on somebody looks whether the engine is to end.</summary>
+    internal bool HasBegun { get; private set; }
     /// <summary>All objects are destroyed; the process is about to exit.</summary>
     public bool HasEnded { get; private set; }
     public int ExitCode => s_exitCode;

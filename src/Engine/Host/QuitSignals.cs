@@ -3,7 +3,10 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>From its making on, the signals that would end the process ask for a clean end instead.</summary>
+/// <summary>
+/// The signals that would end the process ask for a clean end instead. Before the first frame nobody could hear that, for example while a screen does not
+/// answer: until then they end the process at once.
+/// </summary>
 public sealed class QuitSignals : IDisposable
 {
     readonly PosixSignalRegistration[] _registrations =
@@ -13,7 +16,7 @@ public sealed class QuitSignals : IDisposable
 
     static void Handle(PosixSignalContext context)
     {
-        context.Cancel = true;
+        context.Cancel = EngineHost.Current is { HasBegun: true };
         EngineHost.RequestEnd();
     }
 }

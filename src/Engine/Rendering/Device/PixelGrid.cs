@@ -28,8 +28,14 @@ sealed class PixelGrid(int width, int height)
             _pixels.AsSpan((area.y + y) * width + area.x, area.width).CopyTo(pixels[(y * area.width)..]);
     }
 
+    /// <summary>Another size is filled with the nearest pixels.</summary>
     internal void CopyFrom(PixelGrid source)
     {
+        if (source.Width == width && source.Height == height)
+        {
+            source._pixels.CopyTo(_pixels, 0);
+            return;
+        }
         for (int y = 0; y < height; y++)
             for (int x = 0; x < width; x++)
                 _pixels[y * width + x] = source._pixels[y * source.Height / height * source.Width + x * source.Width / width];
