@@ -51,7 +51,7 @@ static class CameraRendering
     }
 
     /// <summary>By depth; equal ones stay in the order of their creation.</summary>
-    static void Sort()
+    internal static List<Camera> Sort()
     {
         s_order.Clear();
         foreach (var camera in Camera.Enabled)
@@ -60,5 +60,6 @@ static class CameraRendering
             while (place > 0 && s_order[place - 1].depth > camera.depth) place--;
             s_order.Insert(place, camera);
         }
+        return s_order;
     }
 }

@@ -101,16 +101,19 @@ sealed partial class Picture
 
     SortKey KeyOf(int item, in VisibleRenderer place, Material material, int mesh)
     {
-        float distance = DistanceTo(place.Bounds.center);
         // What is drawn without a camera, as the UI over the picture, comes in its order already.
-        return place.Renderer is not { } renderer
-            ? SortKey.Of(item, material.renderQueue, 0, 0, distance, 0, material.instanceId, mesh)
-            : SortKey.Of(item, material.renderQueue, SortingLayer.ValueOf(renderer.sortingLayerID), renderer.sortingOrder,
-                distance + renderer.SortingShift, Camera is null ? 0 : renderer.instanceId, material.instanceId, mesh);
+        if (Camera is null) return SortKey.Of(item, 0, 0, 0, 0, 0, 0, 0);
+        float distance = DistanceTo(place.Bounds.center);
+        return place.Renderer switch
+        {
+            null => SortKey.Of(item, material.renderQueue, 0, 0, distance, 0, material.instanceId, mesh),
+            { } renderer => SortKey.Of(item, material.renderQueue, SortingLayer.ValueOf(renderer.sortingLayerID), renderer.sortingOrder,
+                distance + renderer.SortingShift, renderer.instanceId, material.instanceId, mesh),
+        };
     }
 
     /// <summary>Parallel views sort by depth, others by the way to the eye.</summary>
-    float DistanceTo(Vector3 point) => _projection.m33 == 1
+    internal float DistanceTo(Vector3 point) => _projection.m33 == 1
         ? -(_view.m20 * point.x + _view.m21 * point.y + _view.m22 * point.z + _view.m23)
         : (point - _eye).magnitude;
 
