@@ -7,7 +7,6 @@
 @blend SrcAlpha OneMinusSrcAlpha
 @zwrite Off
 @cull Off
-@ztest Always
 @vertex
 @include UnlitVertex.cginc
 @fragment

@@ -12,7 +12,7 @@ public static class ScreenReader
     public static string Read()
     {
         var text = new StringBuilder();
-        foreach (Canvas canvas in Canvas.Enabled.Where(static canvas => canvas.isOverlay))
+        foreach (Canvas canvas in Canvas.Enabled.Where(static canvas => canvas.isOverlay && canvas.Around is null))
         {
             foreach (Graphic graphic in GraphicRegistry.GetGraphics(canvas)) Read(graphic, text);
         }

@@ -33,10 +33,8 @@ public class LayoutTests
         below.transform.SetAsLastSibling();
         Assert.Equal([window, inside, below], GraphicRegistry.GetGraphics(canvas));
 
-        System.Span<GeometryVertex> quad = new GeometryVertex[4];
-        inside.Rebuild();
-        inside.Quads.Vertices.CopyTo(quad);
-        QuadCut.Apply(quad, inside.Mask!.In(inside.transform.worldToLocalMatrix));
-        Assert.Equal((-50f, 0f, 0f, 0.5f), (quad[0].position.x, quad[2].position.x, quad[0].uv.x, quad[2].uv.x));
+        GeometryVertex[] drawn = UiStage.Draw(canvas);
+        Assert.Equal((new Vector3(615, 355, 0), new Vector3(665, 365, 0)), (drawn[4].position, drawn[6].position));
+        Assert.Equal((0f, 0.5f), (drawn[4].uv.x, drawn[6].uv.x));
     }
 }

@@ -16,4 +16,17 @@ static class UiStage
         (added.rectTransform.sizeDelta, added.rectTransform.anchoredPosition) = (size, position);
         return added;
     }
+
+    /// <summary>What the canvas gives to the card now, in pixels of the window.</summary>
+    internal static GeometryVertex[] Draw(Canvas canvas)
+    {
+        UiLayout.Update();
+        GeometryVertex[] drawn = [];
+        UiOverlay.Draw(writer =>
+        {
+            canvas.Renderer.WriteGeometry(null!, writer);
+            drawn = writer.Vertices.ToArray();
+        });
+        return drawn;
+    }
 }

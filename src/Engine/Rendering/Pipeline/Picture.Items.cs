@@ -107,6 +107,7 @@ sealed partial class Picture
         return place.Renderer switch
         {
             null => SortKey.Of(item, material.renderQueue, 0, 0, distance, 0, material.instanceId, mesh),
+            CanvasRenderer canvas => canvas.KeyOf(item, distance),
             { } renderer => SortKey.Of(item, material.renderQueue, SortingLayer.ValueOf(renderer.sortingLayerID), renderer.sortingOrder,
                 distance + renderer.SortingShift, renderer.instanceId, material.instanceId, mesh),
         };

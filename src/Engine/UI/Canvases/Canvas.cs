@@ -15,6 +15,7 @@ public sealed partial class Canvas : Behaviour
     /// <summary>Of the mode <see cref="CanvasRenderMode.Camera"/>; without one the canvas lies over the finished picture.</summary>
     public Camera? worldCamera { get; set; }
     public float planeDistance { get; set; } = 100;
+    /// <summary>Those with a higher one lie above. A canvas inside another one is drawn with that one, in its place of the tree.</summary>
     public int sortingOrder { get => Renderer.sortingOrder; set => Renderer.sortingOrder = value; }
     public int sortingLayerID { get => Renderer.sortingLayerID; set => Renderer.sortingLayerID = value; }
 
@@ -22,6 +23,19 @@ public sealed partial class Canvas : Behaviour
     public Canvas rootCanvas => transform.parent is { } above && above.GetComponentInParent<Canvas>() is { } canvas ? canvas.rootCanvas : this;
 
     public bool isOverlay => rootCanvas is var root && (root.renderMode == CanvasRenderMode.Overlay || (root.renderMode == CanvasRenderMode.Camera && root.worldCamera == null));
+
+    /// <summary>The next one above in the tree that is switched on: it draws this one too.</summary>
+    internal Canvas? Around
+    {
+        get
+        {
+            for (Transform? at = transform.parent; at is not null; at = at.parent)
+            {
+                if (at.gameObject.GetComponent<Canvas>() is { TakesPart: true } canvas) return canvas;
+            }
+            return null;
+        }
+    }
 
     internal CanvasRenderer Renderer => GetComponent<CanvasRenderer>()!;
 
@@ -38,27 +52,30 @@ public sealed partial class Canvas : Behaviour
         GraphicRegistry.MarkChanged();
     }
 
-    /// <summary>Fills the window, or the view of the camera.</summary>
+    /// <summary>
+    /// Fills the window, or the view of the camera. An odd size is rounded up, so that the middle lies between two pixels as the edges do: texts and
+    /// pictures that stand there would be blurred.
+    /// </summary>
     internal void Fit(bool refresh)
     {
         var place = (RectTransform)transform;
-        if (!ReferenceEquals(rootCanvas, this) || renderMode == CanvasRenderMode.World)
+        if (ReferenceEquals(rootCanvas, this) && renderMode != CanvasRenderMode.World)
         {
-            if (refresh) place.Follow();
-            return;
+            Camera? camera = isOverlay ? null : worldCamera;
+            var size = camera is null ? new Vector2Int(Screen.width, Screen.height) : new Vector2Int(camera.pixelWidth, camera.pixelHeight);
+            var even = new Vector2(size.x + size.x % 2, size.y + size.y % 2);
+            if (place.sizeDelta != even) place.sizeDelta = even;
+            if (camera is null) Put(place, even / 2, Quaternion.identity, 1);
+            else FitInto(camera, place, even / 2);
         }
-        var size = new Vector2(Screen.width, Screen.height);
-        if (place.sizeDelta != size) place.sizeDelta = size;
-        if (isOverlay) Put(place, new Vector3(size.x / 2, size.y / 2, 0), Quaternion.identity, 1);
-        else FitInto(worldCamera!, place, size);
         if (refresh) place.Follow();
     }
 
-    void FitInto(Camera camera, RectTransform place, Vector2 size)
+    /// <param name="middle">In the camera's pixels.</param>
+    void FitInto(Camera camera, RectTransform place, Vector2 middle)
     {
-        Transform view = camera.transform;
-        float height = camera.orthographic ? camera.orthographicSize * 2 : 2 * planeDistance * MathF.Tan(camera.fieldOfView * MathF.PI / 360);
-        Put(place, view.position + view.forward * planeDistance, view.rotation, height / size.y);
+        Vector3 At(float y) => camera.ScreenToWorldPoint(new Vector3(middle.x, y, planeDistance));
+        Put(place, At(middle.y), camera.transform.rotation, (At(middle.y * 2) - At(0)).magnitude / (middle.y * 2));
     }
 
     static void Put(RectTransform place, Vector3 position, Quaternion rotation, float scale)

@@ -2,38 +2,63 @@ using System;
 
 namespace Engine;
 
-/// <summary>Hands the vertices of a canvas to the renderer.</summary>
+/// <summary>Hands the vertices of a canvas, and of those inside it, to the renderer.</summary>
 public sealed partial class CanvasRenderer : DynamicRenderer
 {
+    /// <summary>That of all things that can be seen through.</summary>
+    const int Queue = 3000;
+
+    static readonly MaskCut s_mask = new();
+
     Canvas Canvas => GetComponent<Canvas>()!;
 
+    /// <summary>Around the middle of the canvas, from where its distance counts, and so large that it holds all that lies on it or beside it.</summary>
     private protected override Bounds OwnBounds
     {
         get
         {
             Rect rect = ((RectTransform)transform).rect;
-            return new Bounds(new Vector3(rect.x + rect.width / 2, rect.y + rect.height / 2, 0), new Vector3(rect.width, rect.height, 0));
+            var middle = new Vector3(rect.center.x, rect.center.y, 0);
+            var reach = new Vector3(rect.width / 2, rect.height / 2, 0);
+            if (Canvas.isOverlay) return new Bounds(middle, reach * 2);
+            foreach (Graphic graphic in GraphicRegistry.Find(Canvas))
+            {
+                (Vector2 low, Vector2 high) = (graphic.Quads.Area.min, graphic.Quads.Area.max);
+                foreach (Vector2 corner in (ReadOnlySpan<Vector2>)[low, new Vector2(low.x, high.y), high, new Vector2(high.x, low.y)])
+                {
+                    Vector3 away = transform.InverseTransformPoint(graphic.transform.TransformPoint(corner)) - middle;
+                    reach = Vector3.Max(reach, new Vector3(MathF.Abs(away.x), MathF.Abs(away.y), MathF.Abs(away.z)));
+                }
+            }
+            return new Bounds(middle, reach * 2);
         }
     }
 
     internal override bool IsSeenBy(Camera camera)
     {
         Canvas root = Canvas.rootCanvas;
-        return !root.isOverlay && (root.renderMode == CanvasRenderMode.World || ReferenceEquals(root.worldCamera, camera));
+        return Canvas.Around is null && !root.isOverlay && (root.renderMode == CanvasRenderMode.World || ReferenceEquals(root.worldCamera, camera));
     }
+
+    /// <summary>The place among all that a camera draws: one for the whole canvas, on which things keep their order whatever they are drawn with.</summary>
+    internal SortKey KeyOf(int item, float distance) => SortKey.Of(item, Queue, SortingLayer.ValueOf(sortingLayerID), sortingOrder, distance, instanceId, 0, 0);
 
     protected internal override void WriteGeometry(Camera camera, GeometryWriter writer)
     {
         var last = new QuadRun();
-        foreach (Graphic graphic in GraphicRegistry.Find(Canvas)) Write(graphic, writer, ref last);
+        RectMask? mask = null;
+        foreach (Graphic graphic in GraphicRegistry.Find(Canvas))
+        {
+            if (graphic.Mask is not null && !ReferenceEquals(graphic.Mask, mask)) s_mask.Take(mask = graphic.Mask);
+            Write(graphic, writer, ref last);
+        }
     }
 
     static void Write(Graphic graphic, GeometryWriter writer, ref QuadRun last)
     {
         QuadList quads = graphic.Quads;
         Matrix4x4 pose = graphic.transform.localToWorldMatrix;
-        Rect? cut = graphic.Mask is { } mask ? mask.In(pose.inverse) : null;
-        Vector3 normal = pose.MultiplyVector(Vector3.back).normalized;
+        Vector3 normal = graphic.transform.rotation * Vector3.back;
         for (int run = 0; run < quads.RunCount; run++)
         {
             QuadRun next = quads.GetRun(run, out ReadOnlySpan<GeometryVertex> source);
@@ -41,10 +66,20 @@ public sealed partial class CanvasRenderer : DynamicRenderer
             // What shares material and texture with its neighbour is drawn together with it.
             if (!ReferenceEquals(next.Material, last.Material) || !ReferenceEquals(next.Texture, last.Texture)) writer.Begin(next.Material, next.Texture);
             last = next;
+            if (graphic.Mask is not null)
+            {
+                s_mask.Write(source, pose, normal, writer);
+                continue;
+            }
             Span<GeometryVertex> target = writer.AddQuads(source.Length / 4);
             source.CopyTo(target);
-            if (cut is { } box) QuadCut.Apply(target, box);
-            foreach (ref GeometryVertex vertex in target) (vertex.position, vertex.normal) = (pose.MultiplyPoint3x4(vertex.position), normal);
+            Place(target, pose, normal);
         }
+    }
+
+    /// <summary>Brings vertices of a graphic into the world.</summary>
+    internal static void Place(Span<GeometryVertex> vertices, in Matrix4x4 pose, Vector3 normal)
+    {
+        foreach (ref GeometryVertex vertex in vertices) (vertex.position, vertex.normal) = (pose.MultiplyPoint3x4(vertex.position), normal);
     }
 }

@@ -1,8 +1,9 @@
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>The graphics of every canvas, in the order in which they are drawn.</summary>
+/// <summary>The graphics of every canvas, in the order in which they are drawn. Those of a canvas inside another one are among that one's, too.</summary>
 public static class GraphicRegistry
 {
     static readonly Dictionary<Canvas, List<Graphic>> s_graphics = [];
@@ -18,7 +19,15 @@ public static class GraphicRegistry
     public static void UnregisterAll(Canvas canvas)
     {
         Refresh();
-        if (s_graphics.TryGetValue(canvas, out var graphics)) graphics.Clear();
+        if (!s_graphics.TryGetValue(canvas, out var graphics) || graphics.Count == 0) return;
+        // They lie together in the lists of the canvases around this one.
+        for (Canvas? above = canvas.Around; above is not null; above = above.Around)
+        {
+            List<Graphic> all = Find(above);
+            int first = all.IndexOf(graphics[0]);
+            if (first >= 0) all.RemoveRange(first, graphics.Count);
+        }
+        graphics.Clear();
     }
 
     internal static void MarkChanged() => s_version++;
@@ -32,7 +41,7 @@ public static class GraphicRegistry
     internal static List<Graphic> Find(Canvas canvas)
     {
         Refresh();
-        return s_graphics.TryGetValue(canvas, out var graphics) ? graphics : s_graphics[canvas] = [];
+        return ListOf(canvas);
     }
 
     static void Refresh()
@@ -46,23 +55,30 @@ public static class GraphicRegistry
         }
         foreach (Canvas canvas in Canvas.Enabled)
         {
-            if (!s_graphics.TryGetValue(canvas, out var graphics)) s_graphics.Add(canvas, graphics = []);
-            Collect(canvas.transform, canvas, null, graphics);
+            if (canvas.Around is null) Collect(canvas.transform, null, ListOf(canvas));
         }
     }
 
     /// <summary>Parents before children, so that children lie on top.</summary>
-    static void Collect(Transform at, Canvas canvas, RectMask? mask, List<Graphic> graphics)
+    static void Collect(Transform at, RectMask? mask, List<Graphic> graphics)
     {
         if (!at.gameObject.activeSelf) return;
+        int first = graphics.Count;
+        Canvas? inner = null;
         foreach (Component component in at.gameObject.Components)
         {
-            if (component is Canvas inner && inner.TakesPart && !ReferenceEquals(inner, canvas)) return;
-            if (component is RectMask { TakesPart: true } own) mask = own;
-            if (component is not Graphic { TakesPart: true } graphic) continue;
-            (graphic.Mask, graphic.Owner) = (mask, canvas);
-            graphics.Add(graphic);
+            if (!component.TakesPart) continue;
+            if (component is Canvas canvas) inner = canvas;
+            else if (component is RectMask own) (own.Outer, mask) = (mask, own);
+            else if (component is Graphic graphic)
+            {
+                graphic.Mask = mask;
+                graphics.Add(graphic);
+            }
         }
-        foreach (Transform child in at.Children) Collect(child, canvas, mask, graphics);
+        foreach (Transform child in at.Children) Collect(child, mask, graphics);
+        if (inner is not null && ListOf(inner) is var among && !ReferenceEquals(among, graphics)) among.AddRange(CollectionsMarshal.AsSpan(graphics)[first..]);
     }
+
+    static List<Graphic> ListOf(Canvas canvas) => s_graphics.TryGetValue(canvas, out var graphics) ? graphics : s_graphics[canvas] = [];
 }

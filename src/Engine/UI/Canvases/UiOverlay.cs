@@ -6,24 +6,18 @@ namespace Engine;
 /// <summary>Draws over the finished picture, in pixels from the window's bottom left.</summary>
 static class UiOverlay
 {
-    const float Depth = 10000;
+    /// <summary>How far from the window's plane things can be turned.</summary>
+    internal const float Depth = 10000;
     /// <summary>The share of all depths that overlays take, right before the eye: they lie over the picture without its depths being cleared.</summary>
     const float DepthShare = 1e-4f;
 
-    static readonly List<Canvas> s_order = [];
+    static readonly List<Canvas> s_canvases = [];
     static readonly Action<GeometryWriter> s_writeCanvases = WriteCanvases;
 
     internal static void DrawCanvases()
     {
-        s_order.Clear();
-        foreach (Canvas canvas in Canvas.Enabled)
-        {
-            if (!canvas.isOverlay) continue;
-            int place = s_order.Count;
-            while (place > 0 && s_order[place - 1].sortingOrder > canvas.sortingOrder) place--;
-            s_order.Insert(place, canvas);
-        }
-        if (s_order.Count > 0) Draw(s_writeCanvases);
+        CanvasOrder.FindOverlays(s_canvases);
+        if (s_canvases.Count > 0) Draw(s_writeCanvases);
     }
 
     internal static void Draw(Action<GeometryWriter> write)
@@ -47,7 +41,7 @@ static class UiOverlay
 
     static void WriteCanvases(GeometryWriter writer)
     {
-        foreach (Canvas canvas in s_order)
+        foreach (Canvas canvas in s_canvases)
         {
             writer.Open(new VisibleRenderer { Renderer = canvas.Renderer, Matrix = Matrix4x4.identity });
             canvas.Renderer.WriteGeometry(null!, writer);

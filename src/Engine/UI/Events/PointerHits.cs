@@ -2,51 +2,59 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Looks up which graphics lie under a point of the window.</summary>
+/// <summary>Looks up which graphics lie under a point of the window, in the opposite order of that in which they are drawn.</summary>
 static class PointerHits
 {
+    static readonly MaskCut s_mask = new();
+
     internal static void Find(Vector2 point, List<GameObject> hits)
     {
-        // Overlays lie over everything else, and of two the one with the higher order.
         List<Canvas> canvases = Scratch<Canvas>.Rent();
-        canvases.AddRange(Canvas.Enabled);
-        canvases.Reverse();
-        canvases.Sort(static (a, b) => a.isOverlay != b.isOverlay ? b.isOverlay.CompareTo(a.isOverlay) : b.sortingOrder.CompareTo(a.sortingOrder));
-        foreach (Canvas canvas in canvases)
+        CanvasOrder.FindOverlays(canvases);
+        AddFrom(canvases, new Ray(new Vector3(point.x, point.y, -UiOverlay.Depth), Vector3.forward), 2 * UiOverlay.Depth, hits);
+
+        List<Camera> cameras = CameraRendering.Sort();
+        for (int i = cameras.Count - 1; i >= 0; i--)
         {
-            List<Graphic> graphics = GraphicRegistry.Find(canvas);
-            for (int i = graphics.Count - 1; i >= 0; i--)
-            {
-                if (graphics[i].raycastTarget && IsHit(graphics[i], canvas, point)) hits.Add(graphics[i].gameObject);
-            }
+            Camera camera = cameras[i];
+            if (camera.targetTexture != null) continue;
+            CanvasOrder.Find(camera, canvases);
+            canvases.RemoveAll(canvas => canvas.worldCamera != null && !ReferenceEquals(canvas.worldCamera, camera));
+            Ray ray = camera.ScreenPointToRay(point);
+            float slant = Vector3.Dot(ray.direction, camera.transform.forward);
+            AddFrom(canvases, ray, (camera.farClipPlane - camera.nearClipPlane) / slant, hits);
+            // Nothing is left of what earlier cameras drew.
+            if (camera.clearFlags < CameraClearFlags.Depth) break;
         }
         Scratch<Canvas>.Return(canvases);
     }
 
-    static bool IsHit(Graphic graphic, Canvas canvas, Vector2 point)
+    static void AddFrom(List<Canvas> canvases, in Ray ray, float reach, List<GameObject> hits)
     {
-        if (!TryFindPoint(graphic.rectTransform, canvas, point, out Vector2 local) || !graphic.rectTransform.rect.Contains(local)) return false;
-        return graphic.Mask is not { } mask || mask.In(graphic.transform.worldToLocalMatrix).Contains(local);
+        for (int i = canvases.Count - 1; i >= 0; i--)
+        {
+            List<Graphic> graphics = GraphicRegistry.Find(canvases[i]);
+            for (int j = graphics.Count - 1; j >= 0; j--)
+            {
+                Graphic graphic = graphics[j];
+                if (graphic.raycastTarget && Meets(ray, reach, graphic) && !hits.Contains(graphic.gameObject)) hits.Add(graphic.gameObject);
+            }
+        }
     }
 
-    /// <summary>The point in the graphic's own plane; false when the camera does not see it there.</summary>
-    static bool TryFindPoint(RectTransform place, Canvas canvas, Vector2 point, out Vector2 local)
+    /// <summary>The sides of the rectangle, as they lie in the world, say where it is: so it may be turned, mirrored or flat.</summary>
+    static bool Meets(in Ray ray, float reach, Graphic graphic)
     {
-        Vector3 world = new(point.x, point.y, 0);
-        if (!canvas.isOverlay)
-        {
-            Camera? camera = canvas.rootCanvas.worldCamera != null ? canvas.rootCanvas.worldCamera : Camera.main;
-            local = default;
-            if (camera == null) return false;
-            Vector3 near = camera.ScreenToWorldPoint(new Vector3(point.x, point.y, 1)), far = camera.ScreenToWorldPoint(new Vector3(point.x, point.y, 2));
-            Vector3 way = far - near, facing = place.forward;
-            float along = Vector3.Dot(way, facing);
-            if (along == 0) return false;
-            world = near + way * (Vector3.Dot(place.position - near, facing) / along);
-            if (Vector3.Dot(world - camera.transform.position, camera.transform.forward) <= 0) return false;
-        }
-        Vector3 inside = place.InverseTransformPoint(world);
-        local = new Vector2(inside.x, inside.y);
-        return true;
+        Matrix4x4 pose = graphic.transform.localToWorldMatrix;
+        Vector3 right = pose.MultiplyVector(Vector3.right), up = pose.MultiplyVector(Vector3.up), facing = Vector3.Cross(right, up);
+        float along = Vector3.Dot(ray.direction, facing);
+        if (along == 0) return false;
+        float distance = Vector3.Dot(pose.position - ray.origin, facing) / along;
+        if (distance < 0 || distance > reach) return false;
+        Vector3 place = ray.origin + ray.direction * distance, inside = place - pose.position;
+        var local = new Vector2(Vector3.Dot(Vector3.Cross(inside, up), facing), Vector3.Dot(Vector3.Cross(right, inside), facing)) / facing.sqrMagnitude;
+        if (!graphic.rectTransform.rect.Contains(local)) return false;
+        s_mask.Take(graphic.Mask);
+        return s_mask.Contains(place);
     }
 }

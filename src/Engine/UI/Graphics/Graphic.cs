@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 
 namespace Engine;
@@ -6,7 +7,7 @@ namespace Engine;
 [Requires(typeof(RectTransform))]
 public abstract partial class Graphic : Behaviour
 {
-    bool _isDirty = true;
+    bool _isDirty = true, _hasFailed;
     Rect _knownRect;
 
     public Color color { get; set => Change(ref field, value); } = Color.white;
@@ -23,9 +24,8 @@ public abstract partial class Graphic : Behaviour
 
     internal QuadList Quads { get; } = new();
 
-    // Written when the canvas collects its graphics.
+    /// <summary>The innermost mask around it; written when the canvas collects its graphics.</summary>
     internal RectMask? Mask { get; set; }
-    internal Canvas? Owner { get; set; }
 
     public void MarkVerticesDirty() => _isDirty = true;
     public virtual void MarkLayoutDirty() => _isDirty = true;
@@ -51,12 +51,25 @@ public abstract partial class Graphic : Behaviour
         MarkVerticesDirty();
     }
 
+    /// <summary>One that fails is empty until it changes again, and keeps no other from being drawn.</summary>
     internal void Rebuild()
     {
         Rect rect = rectTransform.rect;
         if (!_isDirty && rect == _knownRect) return;
         (_isDirty, _knownRect) = (false, rect);
         Quads.Clear();
-        Populate(Quads);
+        try
+        {
+            Populate(Quads);
+            _hasFailed = false;
+        }
+        catch (Exception failure)
+        {
+            Quads.Clear();
+            // What moves fails in every frame.
+            if (!_hasFailed) Failures.Report(failure, this, nameof(Populate));
+            _hasFailed = true;
+        }
+        Quads.Measure();
     }
 }

@@ -14,7 +14,19 @@ public sealed class QuadList
 
     internal int RunCount { get; private set; }
 
-    internal void Clear() => (_count, RunCount) = (0, 0);
+    /// <summary>The rectangle around all quads.</summary>
+    internal Rect Area { get; private set; }
+
+    internal void Clear() => (_count, RunCount, Area) = (0, 0, default);
+
+    /// <summary>To be called when the list is complete.</summary>
+    internal void Measure()
+    {
+        if (_count == 0) return;
+        Vector2 low = _vertices[0].position, high = low;
+        foreach (ref readonly GeometryVertex vertex in Vertices) (low, high) = (Vector2.Min(low, vertex.position), Vector2.Max(high, vertex.position));
+        Area = Rect.MinMaxRect(low.x, low.y, high.x, high.y);
+    }
 
     /// <summary>What follows is drawn with these.</summary>
     public void Begin(Material? material, Texture? texture)

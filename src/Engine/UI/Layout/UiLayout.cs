@@ -12,6 +12,7 @@ static class UiLayout
         foreach (Canvas canvas in Canvas.Enabled) canvas.Fit(isReordered);
         foreach (Canvas canvas in Canvas.Enabled)
         {
+            if (canvas.Around is not null) continue;
             foreach (Graphic graphic in GraphicRegistry.Find(canvas)) graphic.Rebuild();
         }
         FontAtlas.UploadAll();

@@ -1,0 +1,110 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public class CanvasTests
+{
+    /// <summary>Of equal ones, the last one; a canvas of the world goes by its distance, and one inside another by its place there.</summary>
+    [Fact]
+    public void Of_many_canvases_the_uppermost_is_clicked()
+    {
+        using var stage = new Stage();
+        stage.AddCamera();
+        var canvases = new List<Canvas>();
+        for (int i = 0; i < 40; i++)
+        {
+            canvases.Add(stage.Add<Canvas>());
+            if (i < 20) (canvases[i].renderMode, canvases[i].transform.position) = (CanvasRenderMode.World, new Vector3(0, 0, 5 + i));
+            UiStage.Add<Image>(canvases[i].transform, $"{i}", new Vector2(100, 40));
+        }
+        canvases[22].transform.SetParent(canvases[21].transform);
+        UiLayout.Update();
+        var hits = new List<GameObject>();
+        PointerHits.Find(new Vector2(640, 360), hits);
+        int[] expected = [.. Enumerable.Range(20, 20).Reverse(), .. Enumerable.Range(0, 20)];
+        Assert.Equal(expected.Select(static number => $"{number}"), hits.Select(static hit => hit.name));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void In_a_window_of_odd_size_everything_stands_on_whole_pixels(bool isBeforeCamera)
+    {
+        using var stage = new Stage();
+        Camera camera = stage.AddCamera();
+        (camera.transform.position, camera.transform.rotation) = (new Vector3(50, 3, -20), Quaternion.Euler(10, 70, 5));
+        var canvas = stage.Add<Canvas>();
+        if (isBeforeCamera) (canvas.renderMode, canvas.worldCamera) = (CanvasRenderMode.Camera, camera);
+        var images = new List<Image>();
+        foreach (float anchor in new[] { 0, 0.5f, 1 })
+        {
+            Image image = UiStage.Add<Image>(canvas.transform, "image", new Vector2(20, 10));
+            image.rectTransform.anchorMin = image.rectTransform.anchorMax = new Vector2(anchor, anchor);
+            images.Add(image);
+        }
+        Screen.Resize(1281, 721);
+        UiLayout.Update();
+        Vector3[] places = [.. images.Select(image => isBeforeCamera ? camera.WorldToScreenPoint(image.transform.position) : image.transform.position)];
+        Screen.Resize(1280, 720);
+        Assert.All(places, place => Assert.Equal(0, MathF.Abs(place.x - MathF.Round(place.x)) + MathF.Abs(place.y - MathF.Round(place.y)), 0.01f));
+        Assert.Equal((0f, 641f, 1282f), (MathF.Round(places[0].x), MathF.Round(places[1].x), MathF.Round(places[2].x)));
+    }
+
+    [Fact]
+    public void A_canvas_has_the_shape_of_its_cameras_picture()
+    {
+        using var stage = new Stage();
+        var texture = new RenderTexture(300, 200, 24);
+        Camera camera = stage.AddCamera();
+        camera.targetTexture = texture;
+        var canvas = stage.Add<Canvas>();
+        (canvas.renderMode, canvas.worldCamera) = (CanvasRenderMode.Camera, camera);
+        UiLayout.Update();
+        var place = (RectTransform)canvas.transform;
+        Vector3 corner = camera.WorldToScreenPoint(place.TransformPoint(place.rect.max));
+        Assert.Equal((new Vector2(300, 200), 300f, 200f), (place.rect.size, MathF.Round(corner.x, 1), MathF.Round(corner.y, 1)));
+        texture.Release();
+    }
+
+    [Fact]
+    public void What_lies_beside_a_canvas_is_drawn_when_the_canvas_is_out_of_view()
+    {
+        using var stage = new Stage();
+        stage.AddCamera();
+        var canvas = stage.Add<Canvas>("canvas");
+        (canvas.renderMode, canvas.transform.position, canvas.transform.localScale) = (CanvasRenderMode.World, new Vector3(50, 0, 10), new Vector2(0.1f, 0.1f));
+        UiStage.Add<Image>(canvas.transform, "beside", new Vector2(10, 10), new Vector2(-500, 0));
+        TestHost.Get().Step(0.05);
+        Assert.Equal(["canvas"], Stage.Drawn);
+    }
+
+    sealed class Faulty : Graphic
+    {
+        protected override void Populate(QuadList quads)
+        {
+            quads.Begin(null, null);
+            throw new NotSupportedException("no picture");
+        }
+    }
+
+    [Fact]
+    public void A_graphic_that_fails_is_told_once_and_the_others_are_drawn()
+    {
+        using var stage = new Stage();
+        var told = new List<string>();
+        void Listen(string message, string trace, LogType type) => told.Add(message);
+        var canvas = stage.Add<Canvas>("canvas");
+        Faulty faulty = UiStage.Add<Faulty>(canvas.transform, "faulty", new Vector2(10, 10));
+        UiStage.Add<Image>(canvas.transform, "image", new Vector2(10, 10));
+        Application.logMessageReceived += Listen;
+        for (int i = 0; i < 3; i++)
+        {
+            faulty.color = new Color(0, 0, 0, i / 3f);
+            Assert.Equal(4, UiStage.Draw(canvas).Length);
+        }
+        Application.logMessageReceived -= Listen;
+        Assert.Contains("canvas/faulty", Assert.Single(told));
+    }
+}
