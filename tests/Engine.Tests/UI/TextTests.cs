@@ -17,6 +17,7 @@ public class TextTests
     {
         TestHost.Get();
         Assert.Equal(Write("ab"), Write("a\0b"));
+        Assert.Equal(Write("a\nb"), Write("a\r\nb"));
         Assert.Equal(Write("ab"), Write("<color=#FF0000>a</color><i>b</i>"));
         Assert.Equal(Write("1 < 2"), Write("1 < 2</b>"));
         Assert.Equal(Write("42"), Write("<sprite name=\"4\"><sprite name=\"2\">"));
@@ -40,7 +41,7 @@ public class TextTests
         Font font = UiStage.Font;
         Assert.Equal('0', font.glyphs[0].code);
         Assert.True(font.GetGlyph('1', out Glyph one));
-        for (int code = 0x100; code < 0x500; code++) font.GetGlyph(code, 40, out _);
+        for (int code = 0x100; code < 0x500; code++) font.GetGlyph(code, 40, 0, out _);
         Assert.True(font.GetGlyph('1', out Glyph again));
         Assert.Equal(one, again);
         Assert.False(font.GetGlyph(0xE0FF, out _));
@@ -57,8 +58,53 @@ public class TextTests
         TestHost.Get();
         var font = new Font(new FontOutline(System.IO.File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf")));
         int code = 0x100;
-        while (font.GetGlyph(code, 160, out _)) code++;
-        Assert.True(font.GetGlyph('W', 159, out Glyph known));
+        while (font.GetGlyph(code, 160, 0, out _)) code++;
+        Assert.True(font.GetGlyph('W', 159, 0, out Glyph known));
         Assert.Equal(font.size, known.size);
+    }
+
+    /// <summary>As many new characters as before have room, and letters are never stretched by much.</summary>
+    [Fact]
+    public void A_title_that_grows_leaves_room_for_other_texts()
+    {
+        TestHost.Get();
+        var font = new Font(new FontOutline(System.IO.File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf")));
+        for (int size = 10; size <= 160; size++)
+        {
+            foreach (char letter in "A title of many different words: jumping quickly")
+            {
+                Assert.True(font.GetGlyph(letter, size, 0, out Glyph glyph));
+                Assert.InRange(glyph.size, size, size * 1.25f);
+            }
+        }
+        Assert.All(Enumerable.Range(0x400, 200), code => Assert.True(font.GetGlyph(code, 28, 0, out Glyph glyph) && glyph.size == 28));
+    }
+
+    [Theory]
+    [InlineData(TextAnchor.UpperLeft)]
+    [InlineData(TextAnchor.MiddleLeft)]
+    [InlineData(TextAnchor.LowerLeft)]
+    public void A_text_that_is_cut_stays_in_its_rectangle(TextAnchor alignment)
+    {
+        TestHost.Get();
+        var quads = new QuadList();
+        var place = new Rect(0, 0, 500, Write("one").Height * 2.5f);
+        TextLayout.Shared.Arrange("one\ntwo\nsix\nten", UiStage.Font, new TextStyle(Color.white, 20, false, false), float.PositiveInfinity, false);
+        TextLayout.Shared.Write(quads, UiStage.Font, place, alignment, true);
+        quads.Measure();
+        Assert.Equal(6, quads.Vertices.Length / 4);
+        Assert.True(quads.Area.yMin >= place.yMin && quads.Area.yMax <= place.yMax, $"{quads.Area}");
+    }
+
+    /// <summary>Two that lie over each other would be seen where they do, when the text fades.</summary>
+    [Fact]
+    public void A_bold_letter_is_one_wider_quad()
+    {
+        TestHost.Get();
+        var (plain, bold) = (Write("ill"), Write("<b>ill</b>"));
+        Assert.Equal((3, 3, plain.Width + 3), (plain.Quads, bold.Quads, bold.Width));
+        UiStage.Font.GetGlyph('l', 20, 0, out Glyph thin);
+        UiStage.Font.GetGlyph('l', 20, Font.Bold, out Glyph wide);
+        Assert.Equal(thin.vertex.width + 1, wide.vertex.width);
     }
 }

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Numerics;
 
 namespace Engine;
 
@@ -7,9 +8,15 @@ namespace Engine;
 public sealed partial class Font : EngineObject
 {
     const int FirstCode = 32, LastCode = 126, BaseSize = 32, LargestSize = 160;
+    /// <summary>Games have fewer. Only a text that grows and shrinks has more.</summary>
+    const int MostExactSizes = 24;
+    /// <summary>In a record's <see cref="Glyph.style"/>.</summary>
+    internal const int Bold = 1;
 
     readonly List<Glyph> _glyphs = [];
-    readonly Dictionary<(int Code, int Size), int> _places = [];
+    readonly Dictionary<(int Code, int Size, int Style), int> _places = [];
+    /// <summary>In which size characters are drawn that are asked for in another.</summary>
+    readonly Dictionary<int, int> _sizes = [];
     readonly List<FontOutline> _outlines = [];
     readonly FontAtlas? _atlas;
     bool _isFullTold;
@@ -31,7 +38,7 @@ public sealed partial class Font : EngineObject
         (this.size, this.ascent, this.lineHeight, this.material) = (size, ascent, lineHeight, material);
         foreach (Glyph glyph in glyphs)
         {
-            _places[(glyph.code, size)] = _glyphs.Count;
+            _places[(glyph.code, size, 0)] = _glyphs.Count;
             _glyphs.Add(glyph);
         }
     }
@@ -48,47 +55,72 @@ public sealed partial class Font : EngineObject
     public IReadOnlyList<Glyph> glyphs => _glyphs;
 
     /// <summary>False for a character that the font lacks.</summary>
-    public bool GetGlyph(int character, out Glyph glyph) => GetGlyph(character, size, out glyph);
+    public bool GetGlyph(int character, out Glyph glyph) => GetGlyph(character, size, 0, out glyph);
 
-    /// <summary>A dynamic font gives the character as drawn for just this size; others have one size only.</summary>
-    internal bool GetGlyph(int character, int wantedSize, out Glyph glyph)
+    /// <summary>
+    /// A dynamic font gives the character as drawn for this size, or for one a little larger; others have one size and no bold letters.
+    /// What the record holds says what it is.
+    /// </summary>
+    internal bool GetGlyph(int character, int wantedSize, int style, out Glyph glyph)
     {
         glyph = default;
-        if (!dynamic) wantedSize = size;
-        wantedSize = Math.Clamp(wantedSize, 1, LargestSize);
-        if (!_places.TryGetValue((character, wantedSize), out int place))
+        (int drawnSize, style) = dynamic ? (SizeFor(Math.Clamp(wantedSize, 1, LargestSize)), style) : (size, 0);
+        if (!_places.TryGetValue((character, drawnSize, style), out int place))
         {
-            place = dynamic ? Draw(character, wantedSize) : -1;
-            // Once the texture is full, the character may still be there in the usual size.
-            if (place < 0) place = _places.GetValueOrDefault((character, size), -1);
-            _places.Add((character, wantedSize), place);
+            place = dynamic ? Draw(character, drawnSize, style) : -1;
+            // The texture keeps some room for the usual size: what finds no other is stretched from it.
+            if (place < 0 && (drawnSize, style) != (size, 0) && GetGlyph(character, size, 0, out _)) place = _places[(character, size, 0)];
+            _places.Add((character, drawnSize, style), place);
         }
         if (place < 0) return false;
         glyph = _glyphs[place];
         return true;
     }
 
+    /// <summary>
+    /// As many sizes as a game uses are exact. Then they go in steps of an eighth to a quarter, and what lies between is shrunk: a title that grows
+    /// would fill the texture with each of its letters in each size.
+    /// </summary>
+    int SizeFor(int wanted)
+    {
+        if (_sizes.TryGetValue(wanted, out int drawn)) return drawn;
+        drawn = wanted;
+        if (_sizes.Count >= MostExactSizes)
+        {
+            int step = Math.Max(1, (int)BitOperations.RoundUpToPowerOf2((uint)wanted + 1) / 8);
+            drawn = Math.Min(LargestSize, (wanted + step - 1) / step * step);
+        }
+        _sizes.Add(wanted, drawn);
+        return drawn;
+    }
+
     /// <summary>Where characters come from that this font lacks.</summary>
     internal void AddFallback(Font other) => _outlines.AddRange(other._outlines);
 
     /// <summary>Gives the record's place; -1 when there can be none.</summary>
-    int Draw(int character, int wantedSize)
+    int Draw(int character, int drawnSize, int style)
     {
         foreach (FontOutline outline in _outlines)
         {
             int found = outline.Find(character);
             if (found == 0) continue;
-            RectInt box = outline.Measure(found, wantedSize);
-            byte[] pixels = new byte[box.width * box.height];
-            if (pixels.Length > 0) outline.Draw(found, wantedSize, box.width, box.height, pixels);
+            RectInt box = outline.Measure(found, drawnSize);
+            if (style == Bold && box.width > 0) box.width++;
             Rect uv = default;
-            if (pixels.Length > 0 && !_atlas!.Add(box.width, box.height, pixels, out uv))
+            if (box.width > 0 && box.height > 0)
             {
-                if (!_isFullTold) Debug.LogWarning($"The texture of font '{name}' is full; further characters are missing, or stretched from another size");
-                _isFullTold = true;
-                return -1;
+                if (!_atlas!.TryReserve(box.width, box.height, drawnSize == size, out RectInt room))
+                {
+                    if (!_isFullTold) Debug.LogWarning($"The texture of font '{name}' is full; further characters are missing, or stretched from another size");
+                    _isFullTold = true;
+                    return -1;
+                }
+                uv = _atlas.Write(room, outline.Draw(found, drawnSize, box.width, box.height, style == Bold));
             }
-            _glyphs.Add(new Glyph { code = character, uv = uv, vertex = new Rect(box.x, box.y, box.width, box.height), advance = outline.Advance(found, wantedSize), size = wantedSize });
+            _glyphs.Add(new Glyph
+            {
+                code = character, uv = uv, vertex = new Rect(box.x, box.y, box.width, box.height), advance = outline.Advance(found, drawnSize), size = drawnSize, style = style,
+            });
             return _glyphs.Count - 1;
         }
         return -1;

@@ -1,6 +1,5 @@
 using System;
 using System.IO;
-using System.Runtime.InteropServices;
 using static StbTrueTypeSharp.StbTrueType;
 
 namespace Engine;
@@ -8,6 +7,9 @@ namespace Engine;
 /// <summary>The outlines of a TrueType file, drawn at any size.</summary>
 sealed unsafe class FontOutline
 {
+    /// <summary>Ends the list of characters in many fonts, with a place that leads nowhere.</summary>
+    internal const int NoCharacter = 0xFFFF;
+
     readonly stbtt_fontinfo _info;
     readonly int _ascent, _descent, _gap;
 
@@ -32,7 +34,11 @@ sealed unsafe class FontOutline
     internal float LineHeight(int size) => (_ascent - _descent + _gap) * Scale(size);
 
     /// <summary>0 when the font lacks the character.</summary>
-    internal int Find(int code) => stbtt_FindGlyphIndex(_info, code);
+    internal int Find(int code)
+    {
+        int glyph = code is < 0 or NoCharacter ? 0 : stbtt_FindGlyphIndex(_info, code);
+        return (uint)glyph < (uint)_info.numGlyphs ? glyph : 0;
+    }
 
     internal float Advance(int glyph, int size)
     {
@@ -49,10 +55,16 @@ sealed unsafe class FontOutline
         return new RectInt(left, -bottom, right - left, bottom - top);
     }
 
-    /// <summary>Fills rows from the top with how much of each pixel is covered.</summary>
-    internal void Draw(int glyph, int size, int width, int height, Span<byte> pixels)
+    /// <summary>Rows from the top with how much of each pixel is covered. A bold letter is there twice, one pixel apart, and so much wider.</summary>
+    internal byte[] Draw(int glyph, int size, int width, int height, bool isBold)
     {
-        fixed (byte* target = &MemoryMarshal.GetReference(pixels)) stbtt_MakeGlyphBitmap(_info, target, width, height, width, Scale(size), Scale(size), glyph);
+        byte[] pixels = new byte[width * height];
+        fixed (byte* target = pixels) stbtt_MakeGlyphBitmap(_info, target, isBold ? width - 1 : width, height, width, Scale(size), Scale(size), glyph);
+        for (int i = pixels.Length - 1; isBold && i > 0; i--)
+        {
+            if (i % width > 0) pixels[i] = (byte)(255 - (255 - pixels[i]) * (255 - pixels[i - 1]) / 255);
+        }
+        return pixels;
     }
 
     float Scale(int size) => stbtt_ScaleForMappingEmToPixels(_info, size);

@@ -10,29 +10,49 @@ namespace Engine;
 static class FontTables
 {
     const int Head = 12, Entry = 16;
+    /// <summary>How many parts the side of a letter can have.</summary>
+    const int LeastUnits = 16, MostUnits = 16384;
 
     /// <exception cref="InvalidDataException">The file is no font, or is damaged.</exception>
     internal static void Check(ReadOnlySpan<byte> file)
     {
         if (file.Length < Head || Head + Entry * Number(file, 4) > file.Length) throw new InvalidDataException("it is no TrueType font");
-        ReadOnlySpan<byte> most = Find(file, "maxp"u8, 6), metrics = Find(file, "hhea"u8, 36), widths = Find(file, "hmtx"u8, 4);
-        int glyphs = Number(most, 4), wide = Number(metrics, 34);
+        ReadOnlySpan<byte> most = Find(file, "maxp"u8, 6), metrics = Find(file, "hhea"u8, 36), widths = Find(file, "hmtx"u8, 4), head = Find(file, "head"u8, 54);
+        int glyphs = Number(most, 4), wide = Number(metrics, 34), format = Number(head, 50);
         if (wide == 0 || widths.Length < 4 * wide + 2 * Math.Max(0, glyphs - wide)) throw Damaged("hmtx");
+        if (Number(head, 18) is < LeastUnits or > MostUnits || format > 1) throw Damaged("head");
+        Try("cmap", Find(file, "cmap"u8, 4), static table => CharacterCheck.Run(table));
         // The other kind of outlines has checks of its own in the reader.
         if (!TryFind(file, "glyf"u8, out ReadOnlySpan<byte> outlines)) return;
-        CheckPlaces(Find(file, "loca"u8, 0), outlines.Length, glyphs, isLong: Number(Find(file, "head"u8, 54), 50) != 0);
+        int[] places = ReadPlaces(Find(file, "loca"u8, 0), outlines.Length, glyphs, isLong: format != 0);
+        Try("glyf", outlines, table => new GlyphCheck(table, places).Run());
     }
 
     /// <summary>There is a place for each glyph, and one for the end of the last; they rise, and lie in the table of outlines.</summary>
-    static void CheckPlaces(ReadOnlySpan<byte> places, int length, int glyphs, bool isLong)
+    static int[] ReadPlaces(ReadOnlySpan<byte> table, int length, int glyphs, bool isLong)
     {
-        if (places.Length < (glyphs + 1) * (isLong ? 4 : 2)) throw Damaged("loca");
+        if (table.Length < (glyphs + 1) * (isLong ? 4 : 2)) throw Damaged("loca");
+        int[] places = new int[glyphs + 1];
         long before = 0;
         for (int i = 0; i <= glyphs; i++)
         {
-            long place = isLong ? BinaryPrimitives.ReadUInt32BigEndian(places[(i * 4)..]) : Number(places, i * 2) * 2L;
+            long place = isLong ? BinaryPrimitives.ReadUInt32BigEndian(table[(i * 4)..]) : Number(table, i * 2) * 2L;
             if (place < before || place > length) throw Damaged("loca");
-            before = place;
+            before = places[i] = (int)place;
+        }
+        return places;
+    }
+
+    /// <summary>The checks read as the font reader does. What it would read from outside of the table ends them.</summary>
+    static void Try(string name, ReadOnlySpan<byte> table, Action<ReadOnlySpan<byte>> check)
+    {
+        try
+        {
+            check(table);
+        }
+        catch (Exception failure) when (failure is ArgumentException or IndexOutOfRangeException)
+        {
+            throw Damaged(name);
         }
     }
 
@@ -54,7 +74,7 @@ static class FontTables
         return isFound;
     }
 
-    static InvalidDataException Damaged(string table) => new($"it is a damaged TrueType font: its table '{table}' is missing or does not fit the others");
+    static InvalidDataException Damaged(string table) => new($"it is a damaged TrueType font: its table '{table}' is missing, or holds what cannot be");
 
     static int Number(ReadOnlySpan<byte> data, int at) => BinaryPrimitives.ReadUInt16BigEndian(data[at..]);
 }

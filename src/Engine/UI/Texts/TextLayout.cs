@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
@@ -14,7 +15,6 @@ sealed class TextLayout
 
     /// <summary>Width of the longest line, height of all.</summary>
     internal Vector2 Size { get; private set; }
-
 
     /// <param name="width">Lines that are longer are broken; infinite leaves them.</param>
     internal void Arrange(ReadOnlySpan<char> text, Font font, TextStyle style, float width, bool hasMarks, float lineSpacing = 1)
@@ -34,8 +34,8 @@ sealed class TextLayout
                 breakAt = -1;
                 continue;
             }
-            // Game texts are filled up with zeros: they are not there.
-            if (code == 0 && reader.Sprite == null) continue;
+            // Game texts are filled up with zeros, and lines of some systems end with one sign more: they are not there.
+            if (code is 0 or '\r' && reader.Sprite == null) continue;
             PlacedGlyph placed = Place(font, reader.Style, code, reader.Sprite, pen);
             if (pen + placed.Advance > width && code != ' ' && _glyphs.Count > line.First)
             {
@@ -55,16 +55,16 @@ sealed class TextLayout
         Measure();
     }
 
-    /// <summary>Writes the quads for a rectangle; lines below its end are left out when the text is to be cut.</summary>
+    /// <summary>Writes the quads for a rectangle. When the text is to be cut, it has only the lines that fit, but always the first one.</summary>
     internal void Write(QuadList quads, Font font, Rect place, TextAnchor alignment, bool cut)
     {
-        int column = (int)alignment % 3, row = (int)alignment / 3;
-        float top = row == 0 ? place.yMax : row == 1 ? place.yMax - (place.height - Size.y) / 2 : place.yMin + Size.y;
-        float y = top;
+        int column = (int)alignment % 3, row = (int)alignment / 3, shown = 0;
+        float height = 0;
+        for (; shown < _lines.Count && (!cut || shown == 0 || height + _lines[shown].Height <= place.height + 0.5f); shown++) height += _lines[shown].Height;
+        float y = row == 0 ? place.yMax : row == 1 ? place.yMax - (place.height - height) / 2 : place.yMin + height;
         quads.Begin(font.material != null ? font.material : DefaultMaterials.Text, font.material != null ? font.material.mainTexture : null);
-        foreach (TextLine line in _lines)
+        foreach (TextLine line in CollectionsMarshal.AsSpan(_lines)[..shown])
         {
-            if (cut && top - y + line.Height > place.height + 0.5f && y < top) break;
             float x = place.xMin + (place.width - line.Width) * column / 2, baseLine = MathF.Round(y - line.Ascent);
             for (int i = line.First; i < line.End; i++) _glyphs[i].Write(quads, MathF.Round(x + _glyphs[i].X), baseLine);
             y -= line.Height;
@@ -80,7 +80,8 @@ sealed class TextLayout
             // A digit that nobody has drawn as a picture is written.
             code = sprite[0];
         }
-        if (!font.GetGlyph(code, style.Size, out Glyph glyph) && code is not (' ' or '\t')) font.GetGlyph('?', style.Size, out glyph);
+        int weight = style.IsBold ? Font.Bold : 0;
+        if (!font.GetGlyph(code, style.Size, weight, out Glyph glyph) && code is not (' ' or '\t')) font.GetGlyph('?', style.Size, weight, out glyph);
         float scale = glyph.size > 0 ? (float)style.Size / glyph.size : 1;
         return new PlacedGlyph { X = pen, Style = style, Glyph = glyph, Scale = scale, Advance = glyph.advance * scale + (style.IsBold ? 1 : 0) };
     }

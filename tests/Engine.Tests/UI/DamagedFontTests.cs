@@ -1,0 +1,66 @@
+using System;
+using System.Buffers.Binary;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Text;
+
+namespace Engine.Tests;
+
+/// <summary>The font reader trusts its file. What it cannot bear ends the process, beyond any catch.</summary>
+public class DamagedFontTests
+{
+    readonly byte[] _font = File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSansMono-Oblique.ttf");
+
+    (int Start, int Length) Find(string table)
+    {
+        Span<byte> entry = _font.AsSpan(_font.AsSpan().IndexOf(Encoding.ASCII.GetBytes(table)), 16);
+        return (BinaryPrimitives.ReadInt32BigEndian(entry[8..]), BinaryPrimitives.ReadInt32BigEndian(entry[12..]));
+    }
+
+    [Fact]
+    public void A_font_with_changed_bytes_is_refused_or_can_be_drawn()
+    {
+        string[] tables = ["cmap", "glyf", "head", "maxp"];
+        var refused = new HashSet<string>();
+        int drawn = 0;
+        for (int seed = 0; seed < 200; seed++)
+        {
+            var random = new System.Random(seed);
+            string table = tables[seed % tables.Length];
+            (int start, int length) = Find(table);
+            byte[] changed = [.. _font];
+            for (int i = 0; i < 5; i++) changed[start + random.Next(length)] = (byte)random.Next(256);
+            try
+            {
+                Draw(new FontOutline(changed));
+                drawn++;
+            }
+            catch (InvalidDataException)
+            {
+                refused.Add(table);
+            }
+        }
+        Assert.Equal((tables.Length, true), (refused.Count, drawn > 20));
+    }
+
+    static void Draw(FontOutline outline)
+    {
+        foreach (int glyph in Enumerable.Range(0, 0x300).Select(outline.Find))
+        {
+            RectInt box = outline.Measure(glyph, 12);
+            if (box.width is > 0 and < 1000 && box.height is > 0 and < 1000) outline.Draw(glyph, 12, box.width, box.height, false);
+        }
+    }
+
+    [Fact]
+    public void A_letter_that_is_made_of_itself_is_refused()
+    {
+        var outline = new FontOutline(_font);
+        // The first one that is composed, and begins with an A.
+        int at = Find("glyf").Start;
+        while (BinaryPrimitives.ReadInt16BigEndian(_font.AsSpan(at)) != -1 || BinaryPrimitives.ReadUInt16BigEndian(_font.AsSpan(at + 12)) != outline.Find('A')) at += 2;
+        BinaryPrimitives.WriteUInt16BigEndian(_font.AsSpan(at + 12), (ushort)outline.Find('À'));
+        Assert.Contains("'glyf'", Assert.Throws<InvalidDataException>(() => new FontOutline(_font)).Message);
+    }
+}
