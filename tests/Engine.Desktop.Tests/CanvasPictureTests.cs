@@ -5,8 +5,8 @@ using System.Linq;
 namespace Engine.Tests;
 
 /// <summary>
-/// Small random scenes of canvases in canvases and masks in masks, in any pose. Each picture is drawn as it is, and put together by hand from pictures of its parts,
-/// each drawn alone and without masks. The pixels have to be the same, and a click on one of them has to meet the thing that is seen there.
+/// Small random scenes of canvases in canvases and masks in masks, in any pose. Each picture is drawn as it is, and put together by hand from pictures of
+/// its parts, each drawn alone and without masks. The pixels have to be the same, and a click on one of them has to meet the thing that is seen there.
 /// </summary>
 public sealed class CanvasPictureTests : IDisposable
 {
@@ -52,7 +52,7 @@ public sealed class CanvasPictureTests : IDisposable
                 if (hit != NameOf(expected[pixel])) Fail("clicked", hit);
 
                 void Fail(string what, string name) => Assert.Fail(
-                    $"{name} is {what} instead of {NameOf(expected[pixel])} at {pixel % Width}, {pixel / Width} of scene {seed}:\n{string.Join('\n', _things)}");
+                    $"{name} is {what}, not {NameOf(expected[pixel])}, at {pixel % Width}, {pixel / Width} of scene {seed}:\n{string.Join('\n', _things)}");
             }
             Clear();
         }
@@ -90,8 +90,8 @@ public sealed class CanvasPictureTests : IDisposable
             if (canvas.renderMode == CanvasRenderMode.Camera) (canvas.worldCamera, canvas.planeDistance) = (cameras[layer], random.Next(5, 9));
             if (canvas.renderMode == CanvasRenderMode.World)
             {
-                canvas.transform.SetPositionAndRotation(
-                    new Vector3(random.Next(-2, 3), random.Next(-1, 2), random.Next(4, 10)), Quaternion.Euler(random.Next(-40, 40), random.Next(-60, 60), random.Next(360)));
+                canvas.transform.position = new Vector3(random.Next(-2, 3), random.Next(-1, 2), random.Next(4, 10));
+                canvas.transform.rotation = Quaternion.Euler(random.Next(-40, 40), random.Next(-60, 60), random.Next(360));
                 canvas.transform.localScale = random.Next(2) == 0 ? new Vector2(0.07f, 0.06f) : new Vector3(-0.06f, 0.06f, 0.06f);
             }
             for (int j = random.Next(1, 4); j > 0; j--) AddThing(random, canvas, canvas.transform, null, 1);
@@ -109,18 +109,21 @@ public sealed class CanvasPictureTests : IDisposable
 
     void AddThing(System.Random random, Canvas root, Transform parent, Thing? mask, int depth)
     {
-        int number = _things.Count + 1;
+        int number = _things.Count + 1, inside = depth < 4 ? random.Next(3) : 0;
         var image = new GameObject($"thing {number}").AddComponent<Image>();
         RectTransform place = image.rectTransform;
         place.SetParent(parent, false);
-        (place.sizeDelta, place.anchoredPosition) = (new Vector2(random.Next(10, 70), random.Next(10, 50)), new Vector2(random.Next(-30, 31), random.Next(-20, 21)));
-        (place.pivot, place.localRotation) = (new Vector2(random.Next(3) / 2f, 0.5f), Quaternion.Euler(0, 0, random.Next(3) == 0 ? random.Next(360) : 0));
+        place.sizeDelta = new Vector2(random.Next(10, 70), random.Next(10, 50));
+        place.anchoredPosition = new Vector2(random.Next(-30, 31), random.Next(-20, 21));
+        // Out of the canvas's plane a mask cuts straight ahead, as an overlay is seen.
+        int tilt = inside == 0 && root.isOverlay ? random.Next(4) * 50 : 0;
+        (place.pivot, place.localRotation) = (new Vector2(random.Next(3) / 2f, 0.5f), Quaternion.Euler(0, tilt, random.Next(3) == 0 ? random.Next(360) : 0));
         place.localScale = random.Next(4) switch { 0 => new Vector3(-1, 1, 1), 1 => new Vector2(1, 0.8f), 2 => new Vector3(1, -1.2f, 1), _ => Vector3.one };
         image.color = new Color32((byte)(number * 50), (byte)(number / 5 * 50 + 50), 255, 255);
         if (random.Next(3) == 0) image.gameObject.AddComponent<Canvas>().sortingOrder = random.Next(-1, 2);
         var thing = new Thing(image, root, mask, random.Next(3) == 0 ? image.gameObject.AddComponent<RectMask>() : null);
         _things.Add(thing);
-        for (int i = depth < 4 ? random.Next(3) : 0; i > 0; i--) AddThing(random, root, place, thing.Cut != null ? thing : mask, depth + 1);
+        for (; inside > 0; inside--) AddThing(random, root, place, thing.Cut != null ? thing : mask, depth + 1);
     }
 
     static Color32[] Draw()
@@ -144,17 +147,16 @@ public sealed class CanvasPictureTests : IDisposable
     {
         var picture = new Color32[Width * Height];
         isSure = new bool[picture.Length];
+        ReadOnlySpan<int> around = [-Width - 1, -Width, -Width + 1, -1, 1, Width - 1, Width, Width + 1];
         for (int pixel = Width + 1; pixel < picture.Length - Width - 1; pixel++)
         {
             isSure[pixel] = pixel % Width is > 0 and < Width - 1;
             foreach (bool[] part in parts)
             {
-                bool here = part[pixel];
-                isSure[pixel] &= part[pixel - 1] == here && part[pixel + 1] == here && part[pixel - Width] == here && part[pixel + Width] == here;
+                foreach (int near in around) isSure[pixel] &= part[pixel + near] == part[pixel];
             }
         }
-        foreach (Thing thing in _things.OrderBy(static thing => thing.Canvas.isOverlay).ThenBy(static thing => thing.Canvas.isOverlay ? 0 : thing.Canvas.gameObject.layer)
-            .ThenBy(static thing => thing.Canvas.sortingOrder).ThenByDescending(static thing => thing.Canvas.isOverlay ? 0 : thing.Canvas.transform.position.magnitude))
+        foreach (Thing thing in _things.OrderBy(static thing => (thing.Camera, thing.Canvas.sortingOrder, -thing.Distance)))
         {
             bool[] seen = [.. parts[_things.IndexOf(thing)]];
             for (Thing? mask = thing.Mask; mask != null; mask = mask.Mask)
@@ -185,6 +187,11 @@ public sealed class CanvasPictureTests : IDisposable
     /// <param name="Cut">Makes it such a thing itself.</param>
     sealed record Thing(Image Image, Canvas Canvas, Thing? Mask, RectMask? Cut)
     {
+        /// <summary>Which one sees it; overlays come after both.</summary>
+        internal int Camera => Canvas.isOverlay ? 2 : Canvas.gameObject.layer;
+
+        internal float Distance => Canvas.isOverlay ? 0 : Canvas.transform.position.magnitude;
+
         internal void Show(bool isSeen)
         {
             Image.enabled = isSeen;
@@ -194,7 +201,8 @@ public sealed class CanvasPictureTests : IDisposable
         public override string ToString()
         {
             RectTransform place = Image.rectTransform;
-            return $"{Image.name} in {place.parent!.name}, {Canvas.renderMode} {Canvas.name}: {place.rect} at {place.anchoredPosition}, {place.localRotation.eulerAngles.z}°, x {place.localScale}"
+            return $"{Image.name} in {place.parent!.name}, {Canvas.renderMode} {Canvas.name}: {place.rect} at {place.anchoredPosition}, "
+                + $"turned by {place.localEulerAngles}, scaled by {place.localScale}"
                 + $"{(Cut != null ? ", a mask" : "")}{(Image.GetComponent<Canvas>() != null ? ", a canvas" : "")}";
         }
     }

@@ -58,8 +58,8 @@ public class DamagedFontTests
     {
         var outline = new FontOutline(_font);
         // The first one that is composed, and begins with an A.
-        int at = Find("glyf").Start;
-        while (BinaryPrimitives.ReadInt16BigEndian(_font.AsSpan(at)) != -1 || BinaryPrimitives.ReadUInt16BigEndian(_font.AsSpan(at + 12)) != outline.Find('A')) at += 2;
+        int at = Find("glyf").Start, letter = outline.Find('A');
+        while (BinaryPrimitives.ReadInt16BigEndian(_font.AsSpan(at)) != -1 || BinaryPrimitives.ReadUInt16BigEndian(_font.AsSpan(at + 12)) != letter) at += 2;
         BinaryPrimitives.WriteUInt16BigEndian(_font.AsSpan(at + 12), (ushort)outline.Find('À'));
         Assert.Contains("'glyf'", Assert.Throws<InvalidDataException>(() => new FontOutline(_font)).Message);
     }

@@ -26,7 +26,8 @@ public class LayoutTests
     {
         using var stage = new Stage();
         var canvas = stage.Add<Canvas>();
-        Image below = UiStage.Add<Image>(canvas.transform, "below", new Vector2(100, 100)), window = UiStage.Add<Image>(canvas.transform, "window", new Vector2(50, 50));
+        Image below = UiStage.Add<Image>(canvas.transform, "below", new Vector2(100, 100));
+        Image window = UiStage.Add<Image>(canvas.transform, "window", new Vector2(50, 50));
         window.gameObject.AddComponent<RectMask>();
         Image inside = UiStage.Add<Image>(window.transform, "inside", new Vector2(100, 10), new Vector2(25, 0));
         Assert.Equal([below, window, inside], GraphicRegistry.GetGraphics(canvas));

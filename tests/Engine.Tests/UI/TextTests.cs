@@ -49,7 +49,8 @@ public class TextTests
         Assert.Equal(0, texture.GetPixel32(0, 0).a);
         Assert.Equal(52, System.Runtime.CompilerServices.Unsafe.SizeOf<Glyph>());
         Assert.Equal(0, texture.GetPixel32((int)(one.uv.xMin * texture.width) - 1, (int)(one.uv.yMin * texture.height)).a);
-        Assert.Contains(Enumerable.Range((int)(one.uv.xMin * texture.width), one.maxX - one.minX), x => texture.GetPixel32(x, (int)(one.uv.yMin * texture.height) + 5).a > 200);
+        int row = (int)(one.uv.yMin * texture.height) + 5;
+        Assert.Contains(Enumerable.Range((int)(one.uv.xMin * texture.width), one.maxX - one.minX), x => texture.GetPixel32(x, row).a > 200);
     }
 
     [Fact]

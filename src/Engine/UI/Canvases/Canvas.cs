@@ -22,7 +22,8 @@ public sealed partial class Canvas : Behaviour
     /// <summary>The canvas around this one decides how both are drawn.</summary>
     public Canvas rootCanvas => transform.parent is { } above && above.GetComponentInParent<Canvas>() is { } canvas ? canvas.rootCanvas : this;
 
-    public bool isOverlay => rootCanvas is var root && (root.renderMode == CanvasRenderMode.Overlay || (root.renderMode == CanvasRenderMode.Camera && root.worldCamera == null));
+    public bool isOverlay =>
+        rootCanvas is { renderMode: not CanvasRenderMode.World } root && (root.renderMode == CanvasRenderMode.Overlay || root.worldCamera == null);
 
     /// <summary>The next one above in the tree that is switched on: it draws this one too.</summary>
     internal Canvas? Around

@@ -12,25 +12,26 @@ public sealed partial class CanvasRenderer : DynamicRenderer
 
     Canvas Canvas => GetComponent<Canvas>()!;
 
-    /// <summary>Around the middle of the canvas, from where its distance counts, and so large that it holds all that lies on it or beside it.</summary>
     private protected override Bounds OwnBounds
     {
         get
         {
             Rect rect = ((RectTransform)transform).rect;
-            var middle = new Vector3(rect.center.x, rect.center.y, 0);
-            var reach = new Vector3(rect.width / 2, rect.height / 2, 0);
-            if (Canvas.isOverlay) return new Bounds(middle, reach * 2);
-            foreach (Graphic graphic in GraphicRegistry.Find(Canvas))
-            {
-                (Vector2 low, Vector2 high) = (graphic.Quads.Area.min, graphic.Quads.Area.max);
-                foreach (Vector2 corner in (ReadOnlySpan<Vector2>)[low, new Vector2(low.x, high.y), high, new Vector2(high.x, low.y)])
-                {
-                    Vector3 away = transform.InverseTransformPoint(graphic.transform.TransformPoint(corner)) - middle;
-                    reach = Vector3.Max(reach, new Vector3(MathF.Abs(away.x), MathF.Abs(away.y), MathF.Abs(away.z)));
-                }
-            }
-            return new Bounds(middle, reach * 2);
+            return new Bounds(rect.center, rect.size);
+        }
+    }
+
+    /// <summary>The box holds also what lies beside the canvas, but keeps its middle: from there the distance counts.</summary>
+    private protected override void FindPlace(out Matrix4x4 matrix, out Bounds world)
+    {
+        base.FindPlace(out matrix, out world);
+        if (Canvas.isOverlay) return;
+        foreach (Graphic graphic in GraphicRegistry.Find(Canvas))
+        {
+            Rect area = graphic.Quads.Area;
+            Bounds box = Place(graphic.transform.localToWorldMatrix, new Bounds(area.center, area.size));
+            Vector3 away = box.center - world.center;
+            world.extents = Vector3.Max(world.extents, new Vector3(MathF.Abs(away.x), MathF.Abs(away.y), MathF.Abs(away.z)) + box.extents);
         }
     }
 
@@ -73,12 +74,11 @@ public sealed partial class CanvasRenderer : DynamicRenderer
             }
             Span<GeometryVertex> target = writer.AddQuads(source.Length / 4);
             source.CopyTo(target);
-            Place(target, pose, normal);
+            MoveIntoWorld(target, pose, normal);
         }
     }
 
-    /// <summary>Brings vertices of a graphic into the world.</summary>
-    internal static void Place(Span<GeometryVertex> vertices, in Matrix4x4 pose, Vector3 normal)
+    internal static void MoveIntoWorld(Span<GeometryVertex> vertices, in Matrix4x4 pose, Vector3 normal)
     {
         foreach (ref GeometryVertex vertex in vertices) (vertex.position, vertex.normal) = (pose.MultiplyPoint3x4(vertex.position), normal);
     }

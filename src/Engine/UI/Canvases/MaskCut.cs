@@ -5,8 +5,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// What a mask and those around it leave: the room between the edges of their rectangles, straight up and down from them. All of it happens in the world, so that
-/// no pose needs an inverse: things that are scaled to nothing along one axis have none.
+/// What a mask and those around it leave: the room between the edges of their rectangles, straight up and down from them. All of it happens in the
+/// world, so that no pose needs an inverse: things that are scaled to nothing along one axis have none.
 /// </summary>
 sealed class MaskCut
 {
@@ -42,7 +42,7 @@ sealed class MaskCut
         for (; quads.Length > 0; quads = quads[4..])
         {
             quads[..4].CopyTo(_shape);
-            CanvasRenderer.Place(_shape.AsSpan(0, 4), pose, normal);
+            CanvasRenderer.MoveIntoWorld(_shape.AsSpan(0, 4), pose, normal);
             int count = 4;
             foreach (ref readonly Vector4 edge in CollectionsMarshal.AsSpan(_edges)) count = Cut(count, edge);
             // A fan of quads around the first corner; an odd corner is taken twice.

@@ -20,9 +20,11 @@ static class QuadCut
             vertex.position.x = Math.Clamp(vertex.position.x, box.xMin, Math.Max(box.xMin, box.xMax));
             vertex.position.y = Math.Clamp(vertex.position.y, box.yMin, Math.Max(box.yMin, box.yMax));
             vertex.uv = new Vector2(
-                At(low.uv.x, high.uv.x, low.position.x, high.position.x, vertex.position.x), At(low.uv.y, high.uv.y, low.position.y, high.position.y, vertex.position.y));
+                At(low.uv.x, high.uv.x, low.position.x, high.position.x, vertex.position.x),
+                At(low.uv.y, high.uv.y, low.position.y, high.position.y, vertex.position.y));
         }
     }
 
-    static float At(float fromValue, float toValue, float from, float to, float place) => to == from ? fromValue : fromValue + (toValue - fromValue) * (place - from) / (to - from);
+    static float At(float fromValue, float toValue, float from, float to, float place) =>
+        to == from ? fromValue : fromValue + (toValue - fromValue) * (place - from) / (to - from);
 }

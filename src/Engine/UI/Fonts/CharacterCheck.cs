@@ -29,7 +29,7 @@ static class CharacterCheck
         }
     }
 
-    /// <summary>Four lists of numbers: the last characters of all segments, the first ones, the ways to their glyphs, and where those that are listed lie.</summary>
+    /// <summary>Four lists: the last characters of all segments, their first ones, the ways to their glyphs, and where those that are listed lie.</summary>
     static void CheckSegments(ReadOnlySpan<byte> table)
     {
         int count = Number(table, 6) / 2, reach = Number(table, 8) / 2, steps = Number(table, 10), last = Number(table, 12) / 2;
@@ -40,8 +40,8 @@ static class CharacterCheck
         _ = places[(count * 2)..];
         for (int i = 0; i < count; i++)
         {
-            int start = Number(starts, i * 2), end = Number(ends, i * 2), place = Number(places, i * 2);
-            if (place != 0 && start <= end && start < FontOutline.NoCharacter) _ = Number(places, i * 2 + place + (Math.Min(end, FontOutline.NoCharacter - 1) - start) * 2);
+            int start = Number(starts, i * 2), end = Math.Min(Number(ends, i * 2), FontOutline.NoCharacter - 1), place = Number(places, i * 2);
+            if (place != 0 && start <= end) _ = Number(places, i * 2 + place + (end - start) * 2);
         }
     }
 

@@ -119,7 +119,8 @@ public sealed partial class Font : EngineObject
             }
             _glyphs.Add(new Glyph
             {
-                code = character, uv = uv, vertex = new Rect(box.x, box.y, box.width, box.height), advance = outline.Advance(found, drawnSize), size = drawnSize, style = style,
+                code = character, size = drawnSize, style = style, advance = outline.Advance(found, drawnSize),
+                uv = uv, vertex = new Rect(box.x, box.y, box.width, box.height),
             });
             return _glyphs.Count - 1;
         }

@@ -17,7 +17,8 @@ static class FontTables
     internal static void Check(ReadOnlySpan<byte> file)
     {
         if (file.Length < Head || Head + Entry * Number(file, 4) > file.Length) throw new InvalidDataException("it is no TrueType font");
-        ReadOnlySpan<byte> most = Find(file, "maxp"u8, 6), metrics = Find(file, "hhea"u8, 36), widths = Find(file, "hmtx"u8, 4), head = Find(file, "head"u8, 54);
+        ReadOnlySpan<byte> most = Find(file, "maxp"u8, 6), head = Find(file, "head"u8, 54);
+        ReadOnlySpan<byte> metrics = Find(file, "hhea"u8, 36), widths = Find(file, "hmtx"u8, 4);
         int glyphs = Number(most, 4), wide = Number(metrics, 34), format = Number(head, 50);
         if (wide == 0 || widths.Length < 4 * wide + 2 * Math.Max(0, glyphs - wide)) throw Damaged("hmtx");
         if (Number(head, 18) is < LeastUnits or > MostUnits || format > 1) throw Damaged("head");

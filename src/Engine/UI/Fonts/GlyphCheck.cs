@@ -4,7 +4,8 @@ using System.Buffers.Binary;
 namespace Engine;
 
 /// <summary>
-/// Follows the outlines of a TrueType file as the font reader does, which looks at no end: a place outside of a glyph fails here, and one made of too many others too.
+/// Follows the outlines of a TrueType file as the font reader does, which looks at no end: a place outside of a glyph fails here, and a glyph that is made
+/// of too many others.
 /// </summary>
 /// <param name="outlines">The table of outlines.</param>
 /// <param name="places">Where each glyph begins in it, and at last the end.</param>

@@ -27,8 +27,10 @@ public sealed partial class Image : Graphic
     {
         Vector4 border = sprite.border;
         float squeeze = Math.Min(1, Math.Min(place.width / Math.Max(1, border.x + border.z), place.height / Math.Max(1, border.y + border.w)));
-        Span<float> x = [0, border.x * squeeze, place.width - border.z * squeeze, place.width], y = [0, border.y * squeeze, place.height - border.w * squeeze, place.height];
-        Span<float> u = [0, border.x / sprite.rect.width, 1 - border.z / sprite.rect.width, 1], v = [0, border.y / sprite.rect.height, 1 - border.w / sprite.rect.height, 1];
+        Span<float> x = [0, border.x * squeeze, place.width - border.z * squeeze, place.width];
+        Span<float> y = [0, border.y * squeeze, place.height - border.w * squeeze, place.height];
+        Span<float> u = [0, border.x / sprite.rect.width, 1 - border.z / sprite.rect.width, 1];
+        Span<float> v = [0, border.y / sprite.rect.height, 1 - border.w / sprite.rect.height, 1];
         for (int part = 0; part < 9; part++)
         {
             int i = part % 3, j = part / 3;

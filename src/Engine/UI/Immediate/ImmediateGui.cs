@@ -26,7 +26,8 @@ static class ImmediateGui
         Color color = style.textColor * GUI.color;
         if (!GUI.enabled) color.a /= 2;
         TextLayout.Shared.Arrange(text, font, new TextStyle(color, style.fontSize, false, false), place.width, hasMarks: true);
-        TextLayout.Shared.Write(s_quads, font, new Rect(place.x, Screen.height - place.y - place.height, place.width, place.height), style.alignment, cut: false);
+        place.y = Screen.height - place.y - place.height;
+        TextLayout.Shared.Write(s_quads, font, place, style.alignment, cut: false);
     }
 
     static void Write(GeometryWriter writer)

@@ -15,7 +15,8 @@ struct PlacedGlyph
     {
         if (Sprite is not null && Sprite)
         {
-            quads.Insert(DefaultMaterials.UI, Sprite.texture, new Rect(x, baseLine - Style.Size * 0.1f, Style.Size, Style.Size), Sprite.UV, new Color32(255, 255, 255, (byte)(Style.Color.a * 255)));
+            var square = new Rect(x, baseLine - Style.Size * 0.1f, Style.Size, Style.Size);
+            quads.Insert(DefaultMaterials.UI, Sprite.texture, square, Sprite.UV, Color.white with { a = Style.Color.a });
             return;
         }
         if (Glyph.vertex.width <= 0) return;

@@ -70,11 +70,13 @@ ref struct RichTextReader(ReadOnlySpan<char> text, TextStyle style, Stack<TextSt
     {
         color = value switch
         {
-            "white" => Color.white, "black" => new Color(0, 0, 0, 1), "red" => new Color(1, 0, 0, 1), "green" => new Color(0, 0.5f, 0, 1), "blue" => new Color(0, 0, 1, 1),
-            "yellow" => new Color(1, 1, 0, 1), "orange" => new Color(1, 0.65f, 0, 1), "grey" or "gray" => new Color(0.5f, 0.5f, 0.5f, 1), _ => default,
+            "white" => Color.white, "black" => new Color(0, 0, 0, 1), "red" => new Color(1, 0, 0, 1), "green" => new Color(0, 0.5f, 0, 1),
+            "blue" => new Color(0, 0, 1, 1), "yellow" => new Color(1, 1, 0, 1), "orange" => new Color(1, 0.65f, 0, 1),
+            "grey" or "gray" => new Color(0.5f, 0.5f, 0.5f, 1), _ => default,
         };
         if (color != default) return true;
-        if (value is not ['#', ..] || value.Length is not (7 or 9) || !uint.TryParse(value[1..], NumberStyles.HexNumber, CultureInfo.InvariantCulture, out uint bits)) return false;
+        if (value is not ['#', ..] || value.Length is not (7 or 9)) return false;
+        if (!uint.TryParse(value[1..], NumberStyles.HexNumber, CultureInfo.InvariantCulture, out uint bits)) return false;
         if (value.Length == 7) bits = bits << 8 | 0xFF;
         color = new Color32((byte)(bits >> 24), (byte)(bits >> 16), (byte)(bits >> 8), (byte)bits);
         return true;
