@@ -1,3 +1,4 @@
+using System;
 using System.Linq;
 
 namespace Engine.Tests;
@@ -95,6 +96,22 @@ public class TextTests
         quads.Measure();
         Assert.Equal(6, quads.Vertices.Length / 4);
         Assert.True(quads.Area.yMin >= place.yMin && quads.Area.yMax <= place.yMax, $"{quads.Area}");
+    }
+
+    [Fact]
+    public void A_text_that_stands_still_does_so_on_whole_pixels()
+    {
+        using var stage = new Stage();
+        var canvas = stage.Add<Canvas>();
+        var text = UiStage.Add<global::Engine.Text>(canvas.transform, "text", new Vector2(100, 20), new Vector2(0.3f, 0.4f));
+        (text.font, text.text) = (UiStage.Font, "l");
+        Vector3[] places = [.. Enumerable.Range(0, 3).Select(frame =>
+        {
+            if (frame < 2) text.rectTransform.anchoredPosition += Vector2.right;
+            return UiStage.Draw(canvas)[0].position;
+        })];
+        Assert.Equal((1, 0.3f, 0.4f), (MathF.Round(places[1].x - places[0].x, 3), MathF.Round(places[1].x % 1, 3), MathF.Round(places[1].y % 1, 3)));
+        Assert.Equal((0f, 0f), (places[2].x % 1, places[2].y % 1));
     }
 
     /// <summary>Two that lie over each other would be seen where they do, when the text fades.</summary>

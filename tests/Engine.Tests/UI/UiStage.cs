@@ -24,7 +24,7 @@ static class UiStage
         GeometryVertex[] drawn = [];
         UiOverlay.Draw(writer =>
         {
-            canvas.Renderer.WriteGeometry(null!, writer);
+            canvas.Renderer.WriteGeometry(null, writer);
             drawn = writer.Vertices.ToArray();
         });
         return drawn;

@@ -67,7 +67,7 @@ public sealed partial class Canvas : Behaviour
             var even = new Vector2(size.x + size.x % 2, size.y + size.y % 2);
             if (place.sizeDelta != even) place.sizeDelta = even;
             if (camera is null) Put(place, even / 2, Quaternion.identity, 1);
-            else FitInto(camera, place, even / 2);
+            else if (size.x > 0 && size.y > 0) FitInto(camera, place, even / 2);
         }
         if (refresh) place.Follow();
     }

@@ -44,21 +44,21 @@ public sealed partial class CanvasRenderer : DynamicRenderer
     /// <summary>The place among all that a camera draws: one for the whole canvas, on which things keep their order whatever they are drawn with.</summary>
     internal SortKey KeyOf(int item, float distance) => SortKey.Of(item, Queue, SortingLayer.ValueOf(sortingLayerID), sortingOrder, distance, instanceId, 0, 0);
 
-    protected internal override void WriteGeometry(Camera camera, GeometryWriter writer)
+    /// <param name="camera">Null for an overlay.</param>
+    protected internal override void WriteGeometry(Camera? camera, GeometryWriter writer)
     {
         var last = new QuadRun();
         RectMask? mask = null;
         foreach (Graphic graphic in GraphicRegistry.Find(Canvas))
         {
             if (graphic.Mask is not null && !ReferenceEquals(graphic.Mask, mask)) s_mask.Take(mask = graphic.Mask);
-            Write(graphic, writer, ref last);
+            Write(graphic, camera is null ? graphic.FindPoseInWindow() : graphic.transform.localToWorldMatrix, writer, ref last);
         }
     }
 
-    static void Write(Graphic graphic, GeometryWriter writer, ref QuadRun last)
+    static void Write(Graphic graphic, in Matrix4x4 pose, GeometryWriter writer, ref QuadRun last)
     {
         QuadList quads = graphic.Quads;
-        Matrix4x4 pose = graphic.transform.localToWorldMatrix;
         Vector3 normal = graphic.transform.rotation * Vector3.back;
         for (int run = 0; run < quads.RunCount; run++)
         {

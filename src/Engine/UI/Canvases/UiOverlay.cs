@@ -44,7 +44,7 @@ static class UiOverlay
         foreach (Canvas canvas in s_canvases)
         {
             writer.Open(new VisibleRenderer { Renderer = canvas.Renderer, Matrix = Matrix4x4.identity });
-            canvas.Renderer.WriteGeometry(null!, writer);
+            canvas.Renderer.WriteGeometry(null, writer);
             writer.Finish();
         }
     }

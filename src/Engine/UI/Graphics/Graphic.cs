@@ -33,6 +33,9 @@ public abstract partial class Graphic : Behaviour
     /// <summary>Fills the list for the present size and colour.</summary>
     protected abstract void Populate(QuadList quads);
 
+    /// <summary>From its own space into the window's pixels; asked once for each picture.</summary>
+    internal virtual Matrix4x4 FindPoseInWindow() => transform.localToWorldMatrix;
+
     internal override void EngineLoaded() => MarkVerticesDirty();
 
     internal override void EngineEnable()

@@ -11,6 +11,8 @@ public sealed partial class Text : Graphic
     /// <summary>Finds what the mark sprite names.</summary>
     public static Func<string, Sprite?>? spriteFinder { get; set; }
 
+    Vector3 _lastPlace;
+
     public string text { get; set => Change(ref field, value ?? ""); } = "";
     /// <summary>Null takes the built-in one.</summary>
     public Font? font { get; set => Change(ref field, value); }
@@ -25,6 +27,16 @@ public sealed partial class Text : Graphic
     public Vector2 preferredSize => Arrange() == null ? Vector2.zero : TextLayout.Shared.Size;
 
     internal static Sprite? FindSprite(string name) => spriteFinder?.Invoke(name);
+
+    /// <summary>Letters between two pixels are blurred: a text that stands still does so on whole ones. One that moves slowly would stagger there.</summary>
+    internal override Matrix4x4 FindPoseInWindow()
+    {
+        Matrix4x4 pose = base.FindPoseInWindow();
+        bool isStill = pose.position == _lastPlace;
+        _lastPlace = pose.position;
+        if (isStill && pose.m00 == 1 && pose.m11 == 1) (pose.m03, pose.m13) = (MathF.Floor(pose.m03 + 0.5f), MathF.Floor(pose.m13 + 0.5f));
+        return pose;
+    }
 
     protected override void Populate(QuadList quads)
     {
