@@ -54,13 +54,16 @@ public class DamagedFontTests
     }
 
     [Fact]
-    public void A_letter_that_is_made_of_itself_is_refused()
+    public void The_content_tool_refuses_a_font_with_a_letter_that_is_made_of_itself()
     {
         var outline = new FontOutline(_font);
         // The first one that is composed, and begins with an A.
         int at = Find("glyf").Start, letter = outline.Find('A');
         while (BinaryPrimitives.ReadInt16BigEndian(_font.AsSpan(at)) != -1 || BinaryPrimitives.ReadUInt16BigEndian(_font.AsSpan(at + 12)) != letter) at += 2;
         BinaryPrimitives.WriteUInt16BigEndian(_font.AsSpan(at + 12), (ushort)outline.Find('À'));
-        Assert.Contains("'glyf'", Assert.Throws<InvalidDataException>(() => new FontOutline(_font)).Message);
+        using var content = new ContentFolder();
+        content.Write("Resources/Round.ttf", _font);
+        string told = Assert.Throws<Content.ContentException>(() => content.Build()).Message;
+        Assert.Contains("Round.ttf(1): error: it is a damaged TrueType font: its table 'glyf'", told);
     }
 }

@@ -11,6 +11,7 @@ public struct Glyph
     public Rect vertex;
     public float advance;
     public int size;
+    /// <summary>1 for a bold letter.</summary>
     public int style;
     /// <summary>Lies on its side in the texture. Fonts made here never do.</summary>
     [MarshalAs(UnmanagedType.Bool)] public bool flipped;
