@@ -2,6 +2,7 @@ using System;
 using System.Buffers.Binary;
 using System.Collections.Generic;
 using System.IO;
+using System.IO.Compression;
 using System.Linq;
 using System.Text;
 
@@ -65,5 +66,38 @@ public class DamagedFontTests
         content.Write("Resources/Round.ttf", _font);
         string told = Assert.Throws<Content.ContentException>(() => content.Build()).Message;
         Assert.Contains("Round.ttf(1): error: it is a damaged TrueType font: its table 'glyf'", told);
+    }
+
+    /// <summary>Its outlines are programs; the A is a box.</summary>
+    [Fact]
+    public void A_font_of_the_other_kind_is_refused_or_can_be_drawn()
+    {
+        using var packed = new GZipStream(new MemoryStream(Convert.FromBase64String(
+            "H4sIAAAAAAACA/MPCfFnYGMAA2c3NwUIiyEHiCOScxMLoPwjQCyRkZqYAuXfAWKzDKAAhMsoBCRUMnJLKqB8MyDBkZtYAdXPaAck2BgZWBgZGBkZmSJAJI8Mg6agDAOLDIM7SDdQhFOG"
+            + "gUGGaQ8rNwMTUJEknwxDClBEVOb/VFkZxi9AJiuQyQUUZhGGK//rAlQO1M3ADMQMDDxAv/AAaUcgj5EBAzC/YCAKMCv8t8AjzcT4BUjsYQCGRgCQAQCkHyGORAEAAA==")),
+            CompressionMode.Decompress);
+        var file = new MemoryStream();
+        packed.CopyTo(file);
+        byte[] font = file.ToArray();
+        var outline = new FontOutline(font);
+        RectInt box = outline.Measure(outline.Find('A'), 100);
+        Assert.Equal(new RectInt(10, 0, 50, 70), box);
+        Assert.All(outline.Draw(outline.Find('A'), 100, 50, 70, false), static pixel => Assert.Equal(255, pixel));
+
+        int refused = 0;
+        for (int at = font.AsSpan().IndexOf("CFF "u8) + 16; at < font.Length; at++)
+        {
+            byte[] changed = [.. font];
+            changed[at] = 255;
+            try
+            {
+                Draw(new FontOutline(changed));
+            }
+            catch (InvalidDataException)
+            {
+                refused++;
+            }
+        }
+        Assert.InRange(refused, 10, font.Length / 2);
     }
 }

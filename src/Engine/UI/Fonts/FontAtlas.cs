@@ -24,7 +24,7 @@ sealed class FontAtlas
     internal bool TryReserve(int width, int height, bool isUsual, out RectInt room)
     {
         room = default;
-        if (width + 2 * Border > Size) return false;
+        if (width > Size - 2 * Border || height > Size - 2 * Border) return false;
         if (_x + width + Border > Size) (_x, _y, _rowHeight) = (Border, _y + _rowHeight + Border, 0);
         if (_y + height + Border > (isUsual ? Size : Size - Kept)) return false;
         room = new RectInt(_x, _y, width, height);

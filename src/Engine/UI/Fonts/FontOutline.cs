@@ -17,9 +17,11 @@ sealed unsafe class FontOutline
     internal FontOutline(byte[] file)
     {
         FontTables.Check(file);
+        Range programs = default;
         try
         {
-            _info = CreateFont(file, 0) ?? throw new InvalidDataException("it is no TrueType font");
+            bool isPlain = FontTables.TryFind(file, "glyf"u8, out _) || !FontTables.TryFind(file, "CFF "u8, out programs);
+            _info = (isPlain ? CreateFont(file, 0) : ProgramOutlines.Open(file, programs)) ?? throw new InvalidDataException("it is no TrueType font");
         }
         catch (Exception failure) when (failure is not InvalidDataException)
         {

@@ -23,8 +23,8 @@ static class FontTables
         if (wide == 0 || widths.Length < 4 * wide + 2 * Math.Max(0, glyphs - wide)) throw Damaged("hmtx");
         if (Number(head, 18) is < LeastUnits or > MostUnits || format > 1) throw Damaged("head");
         Try("cmap", Find(file, "cmap"u8, 4), static table => CharacterCheck.Run(table));
-        // The other kind of outlines has checks of its own in the reader.
-        if (!TryFind(file, "glyf"u8, out ReadOnlySpan<byte> outlines)) return;
+        if (!TryFind(file, "glyf"u8, out Range place)) return;
+        ReadOnlySpan<byte> outlines = file[place];
         int[] places = ReadPlaces(Find(file, "loca"u8, 0), outlines.Length, glyphs, isLong: format != 0);
         Try("glyf", outlines, table => new GlyphCheck(table, places).Run());
     }
@@ -58,9 +58,9 @@ static class FontTables
     }
 
     static ReadOnlySpan<byte> Find(ReadOnlySpan<byte> file, ReadOnlySpan<byte> name, int least) =>
-        TryFind(file, name, out ReadOnlySpan<byte> table) && table.Length >= least ? table : throw Damaged(System.Text.Encoding.ASCII.GetString(name));
+        TryFind(file, name, out Range place) && file[place].Length >= least ? file[place] : throw Damaged(System.Text.Encoding.ASCII.GetString(name));
 
-    static bool TryFind(ReadOnlySpan<byte> file, ReadOnlySpan<byte> name, out ReadOnlySpan<byte> table)
+    internal static bool TryFind(ReadOnlySpan<byte> file, ReadOnlySpan<byte> name, out Range table)
     {
         table = default;
         bool isFound = false;
@@ -70,12 +70,13 @@ static class FontTables
             if (start + length > file.Length) throw new InvalidDataException("it is a TrueType font that is cut off");
             if (isFound || !file[at..].StartsWith(name)) continue;
             isFound = true;
-            table = file.Slice((int)start, (int)length);
+            table = (int)start..(int)(start + length);
         }
         return isFound;
     }
 
-    static InvalidDataException Damaged(string table) => new($"it is a damaged TrueType font: its table '{table}' is missing, or holds what cannot be");
+    internal static InvalidDataException Damaged(string table) =>
+        new($"it is a damaged TrueType font: its table '{table}' is missing, or holds what cannot be");
 
     static int Number(ReadOnlySpan<byte> data, int at) => BinaryPrimitives.ReadUInt16BigEndian(data[at..]);
 }
