@@ -27,6 +27,7 @@ public sealed class SoundBankTests : IDisposable
                 <S FileName="Sound/a.wav" Volume="0.3" PlayType="Loop"/><S FileName="Musik/b.wav"/><S FileName="Sound/gone.wav" Volume="0.1"/><S FileName="Sound/c.mp3"/>
               </Sound>
               <Sound SFXName="far" MaxDist="near" MinDist="1"><S FileName="Sound/a.wav"/></Sound>
+              <Sound SFXName="loud" SoundType="Musik"><S FileName="Sound/a.wav" Volume="0,8"/></Sound>
               <Sound SFXName="hit" SoundType="Music"><S FileName="Sound/d.wav" PlayType="Loop"/></Sound>
               <Sound><S FileName="Sound/a.wav"/></Sound>
             </Bank>
@@ -41,17 +42,20 @@ public sealed class SoundBankTests : IDisposable
         if (overwrites)
         {
             Assert.Equal((SoundType.Music, 1), (first.soundType, first.sampleNum));
-            Assert.Null(bank.GetSoundFX(2));
+            Assert.Null(bank.GetSoundFX(3));
         }
         else
         {
             Assert.Equal((20f, 5f, 2), (first.maxDist, first.minDist, first.sampleNum));
             Assert.Equal((1f, SoundPlayType.Once), (first.samples[1].volume, first.samples[1].playType));
-            Assert.Equal(SoundType.Music, bank.GetSoundFX(2)!.soundType);
+            Assert.Equal(SoundType.Music, bank.GetSoundFX(3)!.soundType);
         }
         Assert.Equal(1, log.Count("Invalid sound file path: Musik/b.wav"));
         Assert.Equal(1, log.Count("file not found! --> Assets/Resources/Sound/gone.wav"));
         Assert.Equal(1, log.Count("sampleNum[3] != sampleNum[2]"));
+        Assert.Equal(1, log.Count($"{_file}: sound 'far' has MaxDist=\"near\", which should be a whole number; the sound is left out"));
+        Assert.Equal(1, log.Count($"{_file}: sound 'loud' has SoundType=\"Musik\", which should be one of"));
+        Assert.Equal(1, log.Count($"{_file}: sound 'loud' has Volume=\"0,8\", which should be a number; 1 is taken"));
         bank.Uninitialize();
     }
 

@@ -36,7 +36,7 @@ public sealed class GESoundFXBank
     public int LoadSoundFXFile(string sfxFileName, string sfxFilePath, bool enableOverwrite)
     {
         ULogFile.Shared.instance.Log("LoadSoundFXFile: {0}", sfxFileName);
-        return SoundFile.Read(sfxFileName, sfxFilePath, m_soundBank ??= new UniSoundBank(), m_system, sfx => AddSoundFX(sfx, enableOverwrite));
+        return new SoundFile(sfxFileName, m_soundBank ??= new UniSoundBank(), m_system).Read(sfxFilePath, sfx => AddSoundFX(sfx, enableOverwrite));
     }
 
     public bool AddSoundFX(UniSoundFX? sfx, bool enableOverwrite)

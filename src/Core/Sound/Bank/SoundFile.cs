@@ -9,14 +9,15 @@ using Morvek.Base;
 namespace UniSound;
 
 /// <summary>Reads "Sound.xml": an element for each sound effect, with an element for each of its samples.</summary>
-static partial class SoundFile
+/// <param name="fileName">Below the asset root, or anywhere on the device.</param>
+/// <param name="bank">Gets the clips.</param>
+/// <param name="system">The sound engine.</param>
+sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSystemCore? system)
 {
-    /// <param name="fileName">Below the asset root, or anywhere on the device.</param>
+    /// <summary>1 for a document without definitions, else 0.</summary>
     /// <param name="folder">Of the sounds, when the file names none.</param>
-    /// <param name="bank">Gets the clips.</param>
-    /// <param name="system">The sound engine.</param>
     /// <param name="add">Takes a definition, and says whether it did.</param>
-    internal static int Read(string fileName, string folder, UniSoundBank bank, UniSoundSystemCore? system, Predicate<UniSoundFX> add)
+    internal int Read(string folder, Predicate<UniSoundFX> add)
     {
         if (LoadText(fileName) is not { Length: > 0 } text) return 0;
         if (!XmlNode.TryParse(text, out XmlNode? root, out string error))
@@ -29,7 +30,7 @@ static partial class SoundFile
         foreach (XmlNode element in root.Children)
         {
             if (!element.IsElement) continue;
-            if (ReadEffect(element, folder, bank, system) is { } effect && add(effect)) effect.GenNextSampleRandom();
+            if (ReadEffect(element, folder) is { } effect && add(effect)) effect.GenNextSampleRandom();
         }
         return 0;
     }
@@ -42,21 +43,21 @@ static partial class SoundFile
     }
 
     /// <summary>Null, with a word in the log, for one that can't be used; the others are read all the same.</summary>
-    static UniSoundFX? ReadEffect(XmlNode element, string folder, UniSoundBank bank, UniSoundSystemCore? system)
+    UniSoundFX? ReadEffect(XmlNode element, string folder)
     {
         if (element["SFXName"] is not { Length: > 0 } name)
         {
-            ULogFile.Shared.instance.Log("A sound effect without a name is skipped");
+            ULogFile.Shared.instance.LogError("A sound effect without \"SFXName\" is skipped in '{0}'", fileName);
             return null;
         }
         var effect = new UniSoundFX { sfxName = name };
         int declared = 0;
-        TryParseValue(element, "SampleNum", ref declared);
-        TryParseValue(element, "MixType", ref effect.mixType);
-        TryParseValue(element, "SoundType", ref effect.soundType);
+        Read(element, "SampleNum", name, ref declared);
+        Read(element, "MixType", name, ref effect.mixType);
+        Read(element, "SoundType", name, ref effect.soundType);
         if (!ReadDistances(element, effect)) return null;
 
-        effect.samples = ReadSamples(element, folder, bank, system);
+        effect.samples = ReadSamples(element, folder, name);
         effect.sampleNum = effect.samples.Length;
         if (effect.sampleNum == 0) return null;
         if (declared > 0 && declared != effect.sampleNum)
@@ -65,20 +66,16 @@ static partial class SoundFile
     }
 
     /// <summary>Two of them place the effect in the world; the larger one is where it can no longer be heard.</summary>
-    static bool ReadDistances(XmlNode element, UniSoundFX effect)
+    bool ReadDistances(XmlNode element, UniSoundFX effect)
     {
         int one = 0, other = 0;
-        if (!TryParseValue(element, "MaxDist", ref one) || !TryParseValue(element, "MinDist", ref other))
-        {
-            ULogFile.Shared.instance.LogError("The sound effect '{0}' is skipped: its distances are no whole numbers", effect.sfxName);
-            return false;
-        }
+        if (!Read(element, "MaxDist", effect.sfxName, ref one, isVital: true) || !Read(element, "MinDist", effect.sfxName, ref other, isVital: true)) return false;
         if (one == 0 || other == 0) return true;
         (effect.is3D, effect.maxDist, effect.minDist) = (true, Math.Max(one, other), Math.Min(one, other));
         return true;
     }
 
-    static UniSoundFX.SampleInfo[] ReadSamples(XmlNode element, string folder, UniSoundBank bank, UniSoundSystemCore? system)
+    UniSoundFX.SampleInfo[] ReadSamples(XmlNode element, string folder, string name)
     {
         var samples = new List<UniSoundFX.SampleInfo>();
         for (int i = 0; i < Math.Min(element.Children.Count, UniSoundFX.SFXSampleMaxNum); i++)
@@ -92,12 +89,12 @@ static partial class SoundFile
             }
             string path = StringUtils.CombinePath(folder, file);
             var sample = new UniSoundFX.SampleInfo { file = path };
-            TryParseValue(child, "PlayType", ref sample.playType);
-            TryParseValue(child, "Volume", ref sample.volume);
-            TryParseValue(child, "Pan", ref sample.pan);
-            TryParseValue(child, "Priority", ref sample.priority);
-            TryParseValue(child, "Probability", ref sample.probability);
-            TryParseValue(child, "Length", ref sample.length);
+            Read(child, "PlayType", name, ref sample.playType);
+            Read(child, "Volume", name, ref sample.volume);
+            Read(child, "Pan", name, ref sample.pan);
+            Read(child, "Priority", name, ref sample.priority);
+            Read(child, "Probability", name, ref sample.probability);
+            Read(child, "Length", name, ref sample.length);
             sample.buffer = bank.AddSound(path, system, true);
             if (sample.buffer != null) samples.Add(sample);
             else ULogFile.Shared.instance.LogError("file not found! --> {0}", path);
@@ -105,20 +102,24 @@ static partial class SoundFile
         return [.. samples];
     }
 
-    /// <summary>False, and the value as it was, for a text that is none of its kind. A missing attribute is fine.</summary>
-    static bool TryParseValue<T>(XmlNode element, string name, ref T value) where T : struct
+    /// <summary>False, with an error in the log and the value as it was, for a text that is none of its kind. A missing attribute is fine.</summary>
+    bool Read<T>(XmlNode element, string attribute, string sound, ref T value, bool isVital = false) where T : struct
     {
-        if (element[name] is not { Length: > 0 } text) return true;
-        try
-        {
-            value = typeof(T).IsEnum ? Enum.Parse<T>(text) : (T)Convert.ChangeType(text, typeof(T), CultureInfo.InvariantCulture);
-            return true;
-        }
-        catch (Exception failure) when (failure is FormatException or OverflowException or ArgumentException)
-        {
-            ULogFile.Shared.instance.LogException(failure);
-            return false;
-        }
+        if (element[attribute] is not { Length: > 0 } text || TryParse(text, ref value)) return true;
+        string expected = typeof(T).IsEnum ? "one of " + string.Join(", ", Enum.GetNames(typeof(T))) : typeof(T) == typeof(int) ? "a whole number" : "a number";
+        string consequence = isVital ? "the sound is left out" : FormattableString.Invariant($"{value} is taken");
+        ULogFile.Shared.instance.LogError("{0}: sound '{1}' has {2}=\"{3}\", which should be {4}; {5}", fileName, sound, attribute, text, expected, consequence);
+        return false;
+    }
+
+    static bool TryParse<T>(string text, ref T value) where T : struct
+    {
+        object? read = typeof(T).IsEnum ? Enum.TryParse(text, out T member) && Enum.IsDefined(typeof(T), member) ? member : null
+            : typeof(T) == typeof(int) ? int.TryParse(text, CultureInfo.InvariantCulture, out int whole) ? whole : null
+            // "0,8" is no 8.
+            : float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float number) ? number : null;
+        value = (T?)read ?? value;
+        return read != null;
     }
 
     [GeneratedRegex(@"^(Default/)?(Localized/(\w+/\w+/))?Sound/")]
