@@ -23,11 +23,11 @@ sealed class CrossFade(UniSoundSystem system, RoutineRunner routines, SoundType 
     IEnumerator<float> Run(string name, PlaySettings settings, float fadeTime, bool notify)
     {
         int old = type == SoundType.Music ? system.GetMusicHandle() : system.GetAmbientHandle();
-        if (!system.IsSoundFinished(old))
+        while (!system.IsSoundFinished(old))
         {
-            if (type == SoundType.Music) system.FadeMusicTo(0, fadeTime, true, notify);
-            else system.FadeAmbientTo(0, fadeTime, true, notify);
-            while (!system.IsSoundFinished(old)) yield return 0;
+            // Again when somebody has set another fade going meanwhile.
+            if (!system.core.IsFadeOut(type)) system.FadeTo(type, 0, fadeTime, true, notify);
+            yield return 0;
         }
         for (int start = Time.frameCount; !system.WaitUntilFullyLoaded(name) && Time.frameCount - start <= MostFramesToLoad;) yield return 0;
         if (system.PlayIntoSlot(name, settings) == 0 && name.Length > 0)

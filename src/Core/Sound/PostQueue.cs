@@ -20,7 +20,7 @@ sealed class PostQueue(UniSoundSystem system)
     {
         // The list is being walked.
         if (_isStepping || string.IsNullOrEmpty(name)) return 0;
-        int soundId = system.GetSFXID(name);
+        int soundId = system.IdToPlay(name);
         if (system.GetSFXInfo(soundId) is not { } effect) return 0;
         PlaySettings told = settings ?? new PlaySettings();
         if (told.type == SoundType.UnDefine) told.type = effect.soundType;
@@ -50,6 +50,7 @@ sealed class PostQueue(UniSoundSystem system)
         return null;
     }
 
+    /// <summary>Those that go on waiting change places with those that don't, so that a listener that stops or pauses all meets each once.</summary>
     internal void Step(float seconds)
     {
         _isStepping = true;
@@ -58,10 +59,11 @@ sealed class PostQueue(UniSoundSystem system)
             int kept = 0;
             for (int i = 0; i < _posts.Count; i++)
             {
-                PostSFXNode post = _posts[i];
-                if (Waits(post, seconds)) _posts[kept++] = post;
-                else PostSFXNode.Free(post);
+                if (!Waits(_posts[i], seconds)) continue;
+                (_posts[kept], _posts[i]) = (_posts[i], _posts[kept]);
+                kept++;
             }
+            for (int i = kept; i < _posts.Count; i++) PostSFXNode.Free(_posts[i]);
             _posts.RemoveRange(kept, _posts.Count - kept);
         }
         finally
@@ -80,9 +82,12 @@ sealed class PostQueue(UniSoundSystem system)
             post.delay -= post.delaySpeed * seconds;
             return true;
         }
+        (int soundId, PlaySettings settings) = (post.soundId, post.settings);
+        // From here on the id means the sound, also for its first listener.
+        post.MarkToDelete();
         try
         {
-            system.Play(post.soundId, post.settings);
+            system.Play(soundId, settings);
         }
         catch (Exception failure)
         {
@@ -91,9 +96,11 @@ sealed class PostQueue(UniSoundSystem system)
         return false;
     }
 
+    /// <summary>Not what a listener asks for meanwhile.</summary>
     internal void StopAll(Predicate<PostSFXNode> match)
     {
-        for (int i = 0; i < _posts.Count; i++)
+        int count = _posts.Count;
+        for (int i = 0; i < count; i++)
         {
             if (_posts[i].valid && match(_posts[i])) _posts[i].Stop(true);
         }
@@ -101,7 +108,8 @@ sealed class PostQueue(UniSoundSystem system)
 
     internal void PauseAll(bool pause, bool isManual, SoundTypeMask mask, uint tag)
     {
-        for (int i = 0; i < _posts.Count; i++)
+        int count = _posts.Count;
+        for (int i = 0; i < count; i++)
         {
             PostSFXNode post = _posts[i];
             if (post.valid && (tag == 0 || post.settings.tag == tag) && ConstDefine.SoundTypeMaskMatch(post.settings.type, mask)) post.Pause(pause, isManual);
@@ -136,8 +144,9 @@ sealed class PostSFXNode
 
     internal void Stop(bool isManual)
     {
-        CallNotify(SFXCallbackMsgType.Stop, isManual);
+        UniSoundSystemCore.SoundFXListener? listener = settings.callback;
         MarkToDelete();
+        Notify(listener, SFXCallbackMsgType.Stop, isManual);
     }
 
     internal void MarkToDelete() => (soundId, delay, settings) = (0, -1, default);
@@ -146,15 +155,15 @@ sealed class PostSFXNode
     {
         int before = paused;
         paused = Math.Max(0, before + (pause ? 1 : -1));
-        if (before == 0 && pause) CallNotify(SFXCallbackMsgType.Pause, isManual);
-        else if (before == 1 && !pause) CallNotify(SFXCallbackMsgType.Resume, isManual);
+        if (before == 0 && pause) Notify(settings.callback, SFXCallbackMsgType.Pause, isManual);
+        else if (before == 1 && !pause) Notify(settings.callback, SFXCallbackMsgType.Resume, isManual);
     }
 
-    void CallNotify(SFXCallbackMsgType type, bool isManual)
+    static void Notify(UniSoundSystemCore.SoundFXListener? listener, SFXCallbackMsgType type, bool isManual)
     {
         try
         {
-            settings.callback?.Invoke(null, type, new SoundFXNotifyInfo(isManual));
+            listener?.Invoke(null, type, new SoundFXNotifyInfo(isManual));
         }
         catch (Exception failure)
         {

@@ -15,25 +15,29 @@ sealed class SoundFades(UniSoundSystem system, RoutineRunner routines)
 
     internal void Fade(SoundFXInstance item, float period)
     {
-        if (Array.Find(_slots, static slot => slot.coro == null) is not { } free)
+        period = Math.Clamp(period, SfxFadeOutTimeMin, SfxFadeOutTimeMax);
+        FadeSfxSlot? free = null;
+        foreach (FadeSfxSlot slot in _slots)
+        {
+            if (slot.coro == null)
+            {
+                free ??= slot;
+            }
+            else if (slot.rid == item.m_instId)
+            {
+                slot.period = Math.Min(slot.period, period);
+                return;
+            }
+        }
+        if (free == null)
         {
             ULogFile.Shared.instance.LogError("No enough FadeSFXSlot.");
             system.StopSound(item.m_instId, true);
             return;
         }
-        (free.rid, free.tag, free.paused, free.period) = (item.m_instId, item.m_tag, 0, Math.Clamp(period, SfxFadeOutTimeMin, SfxFadeOutTimeMax));
+        (free.rid, free.period) = (item.m_instId, period);
         for (int i = 0; i < item.m_channelNum; i++) free.originVolumes[i] = item.ChannelAt(i)?.GetVolume() ?? 0;
-        free.coro = routines.Run(Run(free, item), RoutineSegment.LateUpdate);
-    }
-
-    /// <summary>Also the fade waits while its sound does. With an id 0, all of the tag, or all without one.</summary>
-    internal void Pause(bool pause, int id, uint tag = 0)
-    {
-        foreach (FadeSfxSlot slot in _slots)
-        {
-            if (slot.coro == null || (id != 0 && slot.rid != id) || (tag != 0 && slot.tag != tag)) continue;
-            slot.paused = Math.Max(0, slot.paused + (pause ? 1 : -1));
-        }
+        free.coro = routines.Run(Run(free), RoutineSegment.LateUpdate);
     }
 
     /// <summary>The sounds play on as loud as they are now.</summary>
@@ -46,12 +50,13 @@ sealed class SoundFades(UniSoundSystem system, RoutineRunner routines)
         }
     }
 
-    IEnumerator<float> Run(FadeSfxSlot slot, SoundFXInstance item)
+    /// <summary>The fade waits while its sound is paused.</summary>
+    IEnumerator<float> Run(FadeSfxSlot slot)
     {
         int id = slot.rid;
         while (slot.period > 0 && !system.IsSoundFinished(id))
         {
-            if (slot.paused == 0)
+            if (system.FindInstInfo(id) is { } item && !system.core.IsPause(item))
             {
                 // Only the last second is heard as a fade.
                 float share = Math.Min(slot.period, 1);
@@ -73,8 +78,7 @@ sealed class SoundFades(UniSoundSystem system, RoutineRunner routines)
 
     sealed class FadeSfxSlot
     {
-        internal int rid, paused;
-        internal uint tag;
+        internal int rid;
         /// <summary>Seconds that are left.</summary>
         internal float period;
         internal readonly float[] originVolumes = new float[SoundFXInstance.MostChannels];

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Morvek.Base;
 using UniSound;
@@ -48,7 +49,7 @@ partial class UniSoundSystem
     public void Pause(int id, bool pause, bool notify)
     {
         if (_posts.Find(id) is { } post) post.Pause(pause, notify);
-        else if (_impl.PauseSFXInstance(id, pause, SoundTypeMask.All, notify) == HSndErr.OK) _fades.Pause(pause, id);
+        else _impl.PauseSFXInstance(id, pause, SoundTypeMask.All, notify);
     }
 
     public bool SetVolume(int id, float volume)
@@ -59,7 +60,8 @@ partial class UniSoundSystem
             return true;
         }
         if (_posts.Find(id) is not { } post) return false;
-        post.settings.volume = volume;
+        // 0 in the settings stands for the volume of the definition.
+        post.settings.volume = Math.Max(volume, float.Epsilon);
         return true;
     }
 
@@ -111,14 +113,16 @@ partial class UniSoundSystem
 
     public void StopAll(bool notify, UniSoundSystemCore.SoundOperationFilter? filtered, uint tag)
     {
+        int latest = _impl.latestPlacement;
         ClearPostPlayQueue();
-        _impl.StopSFXInstance(SoundTypeMask.All, notify, filtered, tag);
+        _impl.StopSFXInstance(SoundTypeMask.All, notify, filtered, tag, latest);
     }
 
     public void StopNormalSounds(uint tag)
     {
+        int latest = _impl.latestPlacement;
         _posts.StopAll(post => post.settings.type == SoundType.Normal && (tag == 0 || post.settings.tag == tag));
-        _impl.StopSFXInstance(SoundTypeMask.Normal, true, null, tag);
+        _impl.StopSFXInstance(SoundTypeMask.Normal, true, null, tag, latest);
     }
 
     /// <summary>Ends what somebody listens to.</summary>
@@ -159,28 +163,21 @@ partial class UniSoundSystem
 
     public bool SuspendSystem()
     {
-        PauseWaiting(true, true, SoundTypeMask.All, 0);
+        _posts.PauseAll(true, true, SoundTypeMask.All, 0);
         return _impl.Suspend() == HSndErr.OK;
     }
 
     public bool ResumeSystem()
     {
-        PauseWaiting(false, true, SoundTypeMask.All, 0);
+        _posts.PauseAll(false, true, SoundTypeMask.All, 0);
         return _impl.Resume() == HSndErr.OK;
     }
 
     void PauseAll(bool pause, bool notify, SoundTypeMask mask, uint tag)
     {
         if (mask == 0) return;
-        PauseWaiting(pause, notify, mask, tag);
+        _posts.PauseAll(pause, notify, mask, tag);
         _impl.PauseSFXInstance(mask, pause, notify, tag);
-    }
-
-    /// <summary>Fades and what has not begun.</summary>
-    void PauseWaiting(bool pause, bool isManual, SoundTypeMask mask, uint tag)
-    {
-        if ((mask & SoundTypeMask.Normal) != 0) _fades.Pause(pause, 0, tag);
-        _posts.PauseAll(pause, isManual, mask, tag);
     }
 
     static bool Move(SoundFXInstance item, Vector3 place, Quaternion? rotation, bool immediately)

@@ -35,7 +35,7 @@ partial class UniSoundSystem
     {
         if (string.IsNullOrEmpty(sfxName)) return 0;
         PrepareSoundFX(sfxName, false);
-        return Play(_impl.GetSFXID(sfxName), settings);
+        return Play(IdToPlay(sfxName), settings);
     }
 
     public bool PlayMusic(string? sfxName) => PlayIntoSlot(sfxName, new PlaySettings { type = SoundType.Music }) != 0;
@@ -49,12 +49,12 @@ partial class UniSoundSystem
     }
 
     /// <summary>For short sounds only: what loops, and music, gets 0.</summary>
-    public int PlaySFX(string? sfxName, uint tag) => IsShort(Find(sfxName)) ? Play(_impl.GetSFXID(sfxName), new PlaySettings { tag = tag }) : 0;
+    public int PlaySFX(string? sfxName, uint tag) => Play3DSFX(IdToPlay(sfxName), new PlaySettings { tag = tag });
 
     public int Play3DSFX(int id, PlaySettings settings) => IsShort(_impl.GetFXInfo(id)) ? Play(id, settings) : 0;
 
-    public int Play3DSFX(string? sfxName, float x, float y, float z, float minDist, float maxDist, uint tag) => IsShort(Find(sfxName))
-        ? Play(_impl.GetSFXID(sfxName), new PlaySettings { type = SoundType.Normal, position = new Vector3(x, y, z), range = new Vector2(minDist, maxDist), tag = tag }) : 0;
+    public int Play3DSFX(string? sfxName, float x, float y, float z, float minDist, float maxDist, uint tag) =>
+        Play3DSFX(IdToPlay(sfxName), new PlaySettings { type = SoundType.Normal, position = new Vector3(x, y, z), range = new Vector2(minDist, maxDist), tag = tag });
 
     /// <summary>Changes the music when the old one has faded and the new one is there; gives the id that it will have.</summary>
     public int CrossFadeMusic(string name, bool? loop, float timeOffset, float fadeTime, bool notify) => _musicChange.Start(name, loop, timeOffset, fadeTime, notify);
@@ -202,8 +202,10 @@ partial class UniSoundSystem
 
     bool Stop(SFXInstIDNode slot, SoundTypeMask mask, bool notify)
     {
-        if (_impl.StopSFXInstance(slot.instID, mask, notify) != HSndErr.OK) return false;
-        slot.Reset();
+        int id = slot.instID;
+        if (_impl.StopSFXInstance(id, mask, notify) != HSndErr.OK) return false;
+        // A listener may have filled it again.
+        if (slot.instID == id) slot.Reset();
         return true;
     }
 

@@ -10,6 +10,8 @@ partial class UniSoundSystem
     static readonly (SoundType Type, float Volume)[] s_volumes =
         [(SoundType.Ambient, 0.5f), (SoundType.Music, 0.55f), (SoundType.Normal, 0.7f), (SoundType.Speech, 1)];
 
+    readonly HashSet<string> _unknownNames = [];
+
     public static bool SND_SUCCEEDED(HSndErr hr) => hr >= 0;
     public static bool SND_FAILED(HSndErr hr) => hr < 0;
 
@@ -21,6 +23,7 @@ partial class UniSoundSystem
             _impl.ManagerSoundBank(bank);
             bank.Initialize(_impl);
         }
+        _unknownNames.Clear();
         return bank.LoadSoundFXFile(fileName, SoundRootName, enableOverwrite) == 0;
     }
 
@@ -79,7 +82,7 @@ partial class UniSoundSystem
     public bool WaitUntilFullyLoaded(string? name)
     {
         if (Find(name) is { } effect) return _impl.GetSFXBank()!.WaitUntilFullyLoaded(effect);
-        if (!string.IsNullOrEmpty(name)) ULogFile.Shared.instance.LogError("sfx {0} not found!", name);
+        IdToPlay(name);
         return true;
     }
 
@@ -140,9 +143,17 @@ partial class UniSoundSystem
         Utils.PCall(() => _impl.Apply(block, Play, null));
     }
 
-    void FadeTo(SoundType type, float volume, float seconds, bool stop, bool notify)
+    internal void FadeTo(SoundType type, float volume, float seconds, bool stop, bool notify)
     {
         if (volume is >= 0 and <= 1 && seconds >= 0) _impl.FadeGlobalSoundVolume(type, volume, seconds, stop, notify);
+    }
+
+    /// <summary>0, with one error for each such name, when there is no sound of that name.</summary>
+    internal int IdToPlay(string? name)
+    {
+        int id = GetSFXID(name);
+        if (id == 0 && !string.IsNullOrEmpty(name) && _unknownNames.Add(name)) ULogFile.Shared.instance.LogError("sfx {0} not found!", name);
+        return id;
     }
 
     UniSoundFX? Find(string? name) => string.IsNullOrEmpty(name) ? null : _impl.GetFXInfo(_impl.GetSFXID(name));

@@ -148,6 +148,28 @@ public sealed class SoundSystemTests : IDisposable
     }
 
     [Fact]
+    public void A_name_without_a_sound_is_told_once_however_it_is_played()
+    {
+        using var log = new LogNotes();
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.Equal((0, 0, 0, 0), (Sound.PlayByName("Bel", null), Sound.PlaySFX("Bel", 0), Sound.Play3DSFX("Bel", 0, 0, 0, 1, 2, 0), Sound.PostSound("Bel", false, 0, null, 1)));
+            Assert.False(Sound.TryGetSFXID("Bell?", out _));
+        }
+        Assert.Equal(["sfx Bel not found!"], log.TakeErrors());
+    }
+
+    [Fact]
+    public void A_sound_that_waits_can_be_made_silent()
+    {
+        _stage.Define("Hum", SoundType.Normal, ("hum.wav", 60));
+        int id = Sound.PostSound("Hum", false, 0.1f, null, 1);
+        Assert.True(Sound.SetVolume(id, 0));
+        for (int i = 0; i < 3; i++) _stage.Step(0.1f);
+        Assert.Equal(0, Sound.GetCurrentAudioSource(id)!.volume, 0.0001f);
+    }
+
+    [Fact]
     public void A_fade_to_the_end_is_heard_in_its_last_second_and_waits_while_its_sound_does()
     {
         int hum = _stage.Define("Hum", SoundType.Normal, ("hum.wav", 60));

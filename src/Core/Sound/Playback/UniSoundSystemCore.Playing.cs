@@ -9,6 +9,9 @@ partial class UniSoundSystemCore
 {
     int m_channelUseGUIDGen;
 
+    /// <summary>Clips get rising numbers as they are placed on channels.</summary>
+    internal int latestPlacement => m_channelUseGUIDGen;
+
     /// <summary>Plays a definition of the bank.</summary>
     public HSndErr Play(int fxid, out int sfxInstID, PlaySettings? settings)
     {
@@ -166,6 +169,8 @@ partial class UniSoundSystemCore
         foreach (SoundFXInstance item in m_sfxInstances)
         {
             if (item.m_instId == 0) return item;
+            // Its listeners hear of its end just now, and may want another sound.
+            if (item.m_destroied) continue;
             if (tag != 0 && item.m_tag != tag) continue;
             int live = 0, priority = 256;
             for (int i = 0; i < item.m_channelNum; i++)

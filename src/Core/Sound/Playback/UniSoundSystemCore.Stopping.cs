@@ -2,7 +2,7 @@ using System;
 
 namespace UniSound;
 
-// Ends, pauses, and their listeners.
+// Ends, pauses, and their listeners. A listener may start the next sound: a call for all sounds means those that played when it began.
 partial class UniSoundSystemCore
 {
     public HSndErr StopSFXInstance(int sfxInstID, SoundTypeMask typeMask, bool notify) =>
@@ -22,12 +22,16 @@ partial class UniSoundSystemCore
     /// <param name="tag">0 stops all.</param>
     /// <param name="typeMask">The kinds to stop.</param>
     /// <param name="notify">Whether their listeners hear of it.</param>
-    public HSndErr StopSFXInstance(SoundTypeMask typeMask, bool notify, SoundOperationFilter? filtered, uint tag)
+    public HSndErr StopSFXInstance(SoundTypeMask typeMask, bool notify, SoundOperationFilter? filtered, uint tag) =>
+        StopSFXInstance(typeMask, notify, filtered, tag, latestPlacement);
+
+    /// <summary>Spares what began after the placement of that number.</summary>
+    internal HSndErr StopSFXInstance(SoundTypeMask typeMask, bool notify, SoundOperationFilter? filtered, uint tag, int latest)
     {
         if (!m_valid) return HSndErr.FAIL;
         foreach (SoundFXInstance item in m_sfxInstances)
         {
-            if (item.m_instId != 0 && IsMeant(item, typeMask, tag) && filtered?.Invoke(item) != true) StopSFXInstance(item, notify);
+            if (IsMeant(item, typeMask, tag, latest) && filtered?.Invoke(item) != true) StopSFXInstance(item, notify);
         }
         return HSndErr.OK;
     }
@@ -42,9 +46,10 @@ partial class UniSoundSystemCore
     public HSndErr PauseSFXInstance(SoundTypeMask typeMask, bool pause, bool notify, uint tag)
     {
         if (!m_valid) return HSndErr.FAIL;
+        int latest = latestPlacement;
         foreach (SoundFXInstance item in m_sfxInstances)
         {
-            if (item.m_instId == 0 || !IsMeant(item, typeMask, tag)) continue;
+            if (!IsMeant(item, typeMask, tag, latest)) continue;
             if (pause) PauseSFXInstance(item, notify);
             else ResumeSFXInstance(item, notify);
         }
@@ -60,9 +65,10 @@ partial class UniSoundSystemCore
     /// <summary>Ends every sound that somebody listens to, but for paused ones.</summary>
     public HSndErr TerminateCallbackSFXInstance(bool clearCallback)
     {
+        int latest = latestPlacement;
         foreach (SoundFXInstance item in m_sfxInstances)
         {
-            if (item.m_instId == 0 || item.m_callback == null || IsPause(item)) continue;
+            if (item.m_callback == null || !IsMeant(item, SoundTypeMask.All, 0, latest) || IsPause(item)) continue;
             if (clearCallback) item.m_callback = null;
             StopSFXInstance(item, true);
         }
@@ -125,5 +131,6 @@ partial class UniSoundSystemCore
 
     static HSndErr Sum(int tried, int done) => done == tried ? HSndErr.OK : done == 0 ? HSndErr.FAIL : HSndErr.PART_OK;
 
-    static bool IsMeant(SoundFXInstance item, SoundTypeMask mask, uint tag) => (tag == 0 || item.m_tag == tag) && ConstDefine.SoundTypeMaskMatch(item.m_soundType, mask);
+    static bool IsMeant(SoundFXInstance item, SoundTypeMask mask, uint tag, int latest) => item.m_instId != 0 && item.m_channelUsedGUID[0] <= latest
+        && (tag == 0 || item.m_tag == tag) && ConstDefine.SoundTypeMaskMatch(item.m_soundType, mask);
 }

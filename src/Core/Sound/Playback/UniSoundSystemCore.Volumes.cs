@@ -27,16 +27,18 @@ partial class UniSoundSystemCore
     public bool IsGlobalVolumeFaderWillFinish(SoundType type) => Fader(type).stopWhenFinished;
     public float GetMasterVolumeScale() => m_masterVolumeScale;
 
-    /// <summary>Ends a fade of that kind, but for one at whose end the sounds stop: somebody waits for that.</summary>
+    /// <summary>
+    /// Ends a fade of that kind, but for one at whose end music or ambience stop: the next waits for that, and rises from silence by itself.
+    /// </summary>
     public void SetGlobalVolume(SoundType type, float volume)
     {
         volume = Math.Clamp(volume, 0, 1);
         SFXVolumeFader fader = Fader(type);
-        if (fader.baseVolume == volume && fader.curVolume == volume) return;
+        if (fader.baseVolume == volume && fader.curVolume == volume && !fader.isFadingVolume) return;
         fader.baseVolume = volume;
-        if (!IsFadeOut(type))
+        if (type is not (SoundType.Music or SoundType.Ambient) || !IsFadeOut(type))
         {
-            fader.isFadingVolume = false;
+            fader.isFadingVolume = fader.stopWhenFinished = false;
             fader.curVolume = fader.targetVolumeToFade = volume;
         }
         Dirty(ChannelPropertyChangeFlag.GlobalVolumeChangedBit);
@@ -95,8 +97,9 @@ partial class UniSoundSystemCore
             anyFades = true;
             if (fader.Step(seconds) && fader.stopWhenFinished)
             {
+                // Before the listeners run: the next music may begin there, with a fade of its own.
+                fader.stopWhenFinished = false;
                 StopSFXInstance(ConstDefine.SoundTypeToMask(type), fader.notify, null, 0);
-                fader.isFadingVolume = fader.stopWhenFinished = false;
             }
             UniSoundSystem.BroadcastVolumeChanged(ConstDefine.SoundTypeToMask(type));
         }
