@@ -50,12 +50,17 @@ sealed class BundleStage : IDisposable
 
     public BundleStage Open()
     {
+        WriteManifest();
+        Assert.True(Manager.LoadManifest(s_folder + "/AssetBundleManifest.json", false));
+        return this;
+    }
+
+    public void WriteManifest()
+    {
         var json = new StringBuilder("{\"header\": {\"target\": \"Android\"}, \"assets\": {");
         json.AppendJoin(", ", _bundles.Keys.Select(static id => $"\"Assets/{id}.txt\": \"{id}\", \"Assets/{id}.prefab\": \"{id}\"")).Append("}, \"bundles\": {");
         json.AppendJoin(", ", _bundles.Select(bundle => $"\"{bundle.Key}\": {{\"flags\": {_flags[bundle.Key]}, \"deps\": [{string.Join(", ", bundle.Value.Select(static id => $"\"{id}\""))}]}}"));
         File.WriteAllText(s_folder + "/AssetBundleManifest.json", json.Append("}}").ToString());
-        Assert.True(Manager.LoadManifest(s_folder + "/AssetBundleManifest.json", false));
-        return this;
     }
 
     /// <summary>Frames, until the condition holds or something is wrong.</summary>

@@ -24,9 +24,8 @@ sealed class ABMLoadRequest : BaseLoadReq
     internal int cacheVersionCheck;
     internal Status status;
     internal float progress;
-    /// <summary>Somebody who could not wait got the record already, and answers for it.</summary>
-    internal bool isShared;
     HandleRef<AssetObject> _loadedAsset;
+    bool _hasAsset;
 
     static ABMLoadRequest()
     {
@@ -41,6 +40,8 @@ sealed class ABMLoadRequest : BaseLoadReq
     internal AssetLoadFlag flags { get; private set; }
     internal AssetBundleManifest.BundleInfo? bundleInfo { get; private set; }
     internal bool assetIsLoaded { get; private set; }
+    /// <summary>There is an asset, but one of those who waited answers for its record now, or has ended it.</summary>
+    internal bool isRecordTaken => _hasAsset && _loadedAsset.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this) != true;
 
     /// <summary>The request answers for the record until somebody of a higher level does.</summary>
     internal HandleRef<AssetObject> loadedAsset
@@ -48,7 +49,7 @@ sealed class ABMLoadRequest : BaseLoadReq
         get => _loadedAsset;
         set
         {
-            (_loadedAsset, assetIsLoaded) = (value, true);
+            (_loadedAsset, assetIsLoaded, _hasAsset) = (value, true, !value.IsNull());
             value.refvalue?.SetOwner(AssetObject.Owner.Scope_AssetBundleManager, this);
         }
     }
@@ -58,7 +59,7 @@ sealed class ABMLoadRequest : BaseLoadReq
         ABMLoadRequest request = SimplePool<ABMLoadRequest>.sharedInstance.Allocate();
         request.Begin(priority);
         (request.assetPath, request.type, request.flags, request.bundleInfo) = (assetPath, type, flags, info);
-        (request.status, request.progress, request.cacheVersionCheck, request.isShared) = (Status.None, 0, -1, false);
+        (request.status, request.progress, request.cacheVersionCheck) = (Status.None, 0, -1);
         return request;
     }
 
@@ -72,8 +73,8 @@ sealed class ABMLoadRequest : BaseLoadReq
 
     void Retire()
     {
-        if (_loadedAsset.refvalue is { } record && !isShared && (!record.hasOwner || record.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this))) AssetObject.Delete(ref _loadedAsset);
-        (_loadedAsset, assetIsLoaded, req, assetPath, type, bundleInfo) = (default, false, null, "", null, null);
+        if (_loadedAsset.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this) == true) AssetObject.Delete(ref _loadedAsset);
+        (_loadedAsset, assetIsLoaded, _hasAsset, req, assetPath, type, bundleInfo) = (default, false, false, null, "", null, null);
         End();
     }
 }

@@ -11,7 +11,7 @@ partial class AssetBundleManager
 {
     public int curAssetLoadReqCount { get; private set; }
 
-    /// <summary>Loads an asset now; the empty handle when that fails. A load of the same path that is under way gets the same record.</summary>
+    /// <summary>Loads an asset now; the empty handle when that fails. A load of the same path that is under way ends with it, when it went well.</summary>
     public HandleRef<AssetObject> Load(string assetPath, Type? type, AssetLoadFlag flags)
     {
         BeginLoading();
@@ -29,33 +29,33 @@ partial class AssetBundleManager
 
     HandleRef<AssetObject> LoadNow(string assetPath, Type? type, AssetLoadFlag flags)
     {
-        if (FindLoad(assetPath) is { assetIsLoaded: true } finished)
+        if (FindEntry(assetPath, type, "Load") is not { } entry) return default;
+        HandleRef<AssetObject> asset = LoadNow(assetPath, entry, type, FixFlags(entry, flags));
+        // All is open now: who waits need not wait longer, and gets a record of his own.
+        if (asset.IsNull() || FindLoad(assetPath) is not { assetIsLoaded: false } pending) return asset;
+        HandleRef<AssetObject> theirs = LoadNow(assetPath, entry, pending.type, pending.flags);
+        // Looked for again: hooks may have begun or ended it meanwhile.
+        if (!theirs.IsNull() && FindLoad(assetPath) == pending && !pending.assetIsLoaded) pending.loadedAsset = theirs;
+        else AssetObject.Delete(ref theirs);
+        return asset;
+    }
+
+    HandleRef<AssetObject> LoadNow(string assetPath, AssetBundleManifest.BundleInfo entry, Type? type, AssetLoadFlag flags)
+    {
+        BundleHold? hold = BundleHold.New(assetPath);
+        try
         {
-            CheckSame(finished, type, flags);
-            finished.isShared |= !finished.loadedAsset.IsNull();
-            return finished.loadedAsset;
+            return LoadNow(hold, entry, type, flags);
         }
-        HandleRef<AssetObject> asset = default;
-        if (FindEntry(assetPath, type, "Load") is { } entry)
+        catch (Exception failure)
         {
-            flags = FixFlags(entry, flags);
-            BundleHold? hold = BundleHold.New(assetPath);
-            try
-            {
-                asset = LoadNow(hold, entry, type, flags);
-            }
-            catch (Exception failure)
-            {
-                ULogFile.Shared.instance.LogException(failure);
-            }
+            ULogFile.Shared.instance.LogException(failure);
+            return default;
+        }
+        finally
+        {
             BundleHold.Delete(ref hold);
         }
-        // Looked for again: a callback may have begun or ended it meanwhile.
-        if (FindLoad(assetPath) is not { assetIsLoaded: false } pending) return asset;
-        CheckSame(pending, type, flags);
-        pending.loadedAsset = asset;
-        pending.isShared = !asset.IsNull();
-        return asset;
     }
 
     HandleRef<AssetObject> LoadNow(BundleHold hold, AssetBundleManifest.BundleInfo entry, Type? type, AssetLoadFlag flags)
@@ -121,12 +121,5 @@ partial class AssetBundleManager
         if (entry.assetType != AssetType.Video) return DisableStrongReferences ? flags & ~AssetLoadFlag.StrongReferences : flags;
         UDebug.Ensure((flags & AssetLoadFlag.StrongReferences) != 0, "ABM: not strong references for video!");
         return flags | AssetLoadFlag.StrongReferences;
-    }
-
-    static void CheckSame(ABMLoadRequest request, Type? type, AssetLoadFlag flags)
-    {
-        const AssetLoadFlag Compared = AssetLoadFlag.StrongReferences | AssetLoadFlag.LoadAssetWithSubAssets;
-        if (type != null && request.type != type) UDebug.Ensure(false, $"ABM: Load type mismatch! {request.assetPath}: {request.type?.Name} and {type.Name}");
-        if ((request.flags & Compared) != (flags & Compared)) UDebug.Ensure(false, $"ABM: Load flags mismatch! {request.assetPath}: {request.flags} and {flags}");
     }
 }

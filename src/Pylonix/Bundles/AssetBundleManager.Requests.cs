@@ -86,7 +86,7 @@ partial class AssetBundleManager
                 case ABMLoadRequest.Status.LoadAsset: return LoadAsset(request, ref count, most);
                 case ABMLoadRequest.Status.PostLoadAsset when request.callbacks.isEmpty: Retire(request); break;
                 case ABMLoadRequest.Status.PostLoadAsset:
-                    if (request.ItsTimeToAsyncLoad(request.assetPath, BaseLoadReq.LoadType.PostLoadAsset)) Answer(request, request.loadedAsset);
+                    if (request.ItsTimeToAsyncLoad(request.assetPath, BaseLoadReq.LoadType.PostLoadAsset)) Answer(request);
                     break;
                 case ABMLoadRequest.Status.Failed: Refuse(request); break;
                 case ABMLoadRequest.Status.Canceled: Retire(request); break;
@@ -186,19 +186,26 @@ partial class AssetBundleManager
     /// The request is none of the queue any more before anybody is called: who asks for the path in his callback gets a load of his own, and who closes
     /// everything does not end this one twice.
     /// </summary>
-    void Answer(ABMLoadRequest request, HandleRef<AssetObject> asset)
+    void Answer(ABMLoadRequest request)
     {
         ForgetPath(request);
         request.node.List!.Remove(request.node);
-        request.callbacks.Deliver(asset, m_asyncLoadReqLut, request.assetPath);
+        request.callbacks.Deliver(() => RecordOf(request), m_asyncLoadReqLut, request.assetPath);
         request.OnLoadRequestStepFinished();
         Retire(request);
+    }
+
+    /// <summary>For the next who waits: a record that one before him keeps, or has ended, is that one's alone.</summary>
+    HandleRef<AssetObject> RecordOf(ABMLoadRequest request)
+    {
+        if (request.isRecordTaken) request.loadedAsset = LoadNow(request.assetPath, request.bundleInfo!, request.type, request.flags);
+        return request.loadedAsset;
     }
 
     void Refuse(ABMLoadRequest request)
     {
         ULogFile.Shared.instance.LogError("Load {0} failed. assetType = {1}{2}{3}", request.assetPath, request.bundleInfo!.assetType, Environment.NewLine, request.callStack ?? "");
-        Answer(request, default);
+        Answer(request);
     }
 
     void Retire(ABMLoadRequest request)

@@ -35,7 +35,8 @@ sealed class AssetItem : IRefable
     internal int users { get; private set; }
     /// <summary>A load ended, well or not.</summary>
     internal bool ready { get; private set; }
-    internal bool isLoading => _load != ID64.Zero && !ready;
+    /// <summary>Not once somebody has stopped all loading: the next request begins anew.</summary>
+    internal bool isLoading => _load != ID64.Zero && !ready && !AssetLoader.IsAsyncLoadingFinish(_load);
     internal HandleRef<AssetObject> asset => _asset;
 
     public ID64 GetRefID() => _id;

@@ -29,7 +29,7 @@ sealed class LoadCallbacks
     internal bool Contains(ID64 id) => _waiting.FindIndex(_delivered, waiting => waiting.id == id) >= 0;
 
     /// <summary>Calls everybody whose id is still known. A failure is logged and stops nobody else.</summary>
-    internal void Deliver(HandleRef<AssetObject> asset, Dictionary<ID64, BaseLoadReq> ids, string path)
+    internal void Deliver(Func<HandleRef<AssetObject>> take, Dictionary<ID64, BaseLoadReq> ids, string path)
     {
         while (_delivered < _waiting.Count)
         {
@@ -37,7 +37,7 @@ sealed class LoadCallbacks
             if (!ids.Remove(next.id)) continue;
             try
             {
-                next.done?.Invoke(asset, next.context);
+                next.done?.Invoke(take(), next.context);
             }
             catch (Exception failure)
             {

@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.IO;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -134,18 +135,66 @@ public class AssetBundleManagerTests
         AssetObject.Delete(ref asset);
     }
 
+    /// <summary>All used to get one record, and the first who ended it took it from the others.</summary>
     [Fact]
-    public void ALoadThatCannotWaitEndsTheOneThatCan()
+    public void WhoeverAsksForAnAssetHasARecordOfHisOwn()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
-        HandleRef<AssetObject> heard = default;
-        ABMApi.LoadAsync("Assets/10.txt", (asset, _) => heard = asset, null, null, AssetLoadFlag.StrongReferences);
+        List<string?> heard = [];
+        List<HandleRef<AssetObject>> kept = [];
+        for (int i = 0; i < 3; i++)
+        {
+            ABMApi.LoadAsync("Assets/10.txt", (asset, _) =>
+            {
+                heard.Add(Read(asset));
+                if (heard.Count == 1) AssetObject.Delete(ref asset);
+                else asset.refvalue!.SetOwner(AssetObject.Owner.Scope_Custom, kept);
+                kept.Add(asset);
+            }, null, null, AssetLoadFlag.StrongReferences);
+        }
         HandleRef<AssetObject> now = ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.StrongReferences);
-        StepUntil(() => !heard.IsNull());
-        Assert.Same(now.refvalue, heard.refvalue);
-        Step(400);
-        Assert.Equal("text of 10", Read(now));
         AssetObject.Delete(ref now);
+        StepUntil(() => heard.Count == 3);
+        HandleRef<AssetObject> second = kept[1], third = kept[2];
+        AssetObject.Delete(ref second);
+        Step(400);
+        Assert.Equal(["text of 10", "text of 10", "text of 10", "text of 10"], [.. heard, Read(third)]);
+        AssetObject.Delete(ref third);
+        Assert.Equal(0, RefsOf("10"));
+    }
+
+    [Fact]
+    public void ALoadThatFailsLeavesTheOthersOfThePathAlone()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        List<string?> heard = [];
+        ABMApi.LoadAsync("Assets/10.txt", (asset, _) => heard.Add(Read(asset)), null, typeof(TextAsset), AssetLoadFlag.None);
+        Assert.True(ABMApi.Load("Assets/10.txt", typeof(Material), AssetLoadFlag.None).IsNull());
+        StepUntil(() => heard.Count > 0);
+        Assert.Equal(["text of 10"], heard);
+    }
+
+    [Fact]
+    public void TheManifestOfAnUpdateTakesThePlaceOfTheInstalledOne()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        string tag = $"{ProjectPath.persistentDataPath_StreamingAssets}/{ProjectPath.VERSION_FILENAME}";
+        byte[] installed = File.ReadAllBytes(ProjectPath.writableStreamingAssets + "/AssetBundles/AssetBundleManifest.json");
+        StreamingAssetsLoader.SetFindPackageFileHook(path => path.EndsWith("/AssetBundleManifest.json") ? (installed.Length, new MemoryStream(installed)) : default);
+        try
+        {
+            Assert.True(ABMApi.LoadManifest("", false));
+            stage.Add("20").WriteManifest();
+            File.WriteAllText(tag, "");
+            Assert.True(ABMApi.ReloadManifest());
+            Assert.True(ABMApi.Exists("Assets/20.txt"));
+        }
+        finally
+        {
+            StreamingAssetsLoader.SetFindPackageFileHook(null);
+            File.Delete(tag);
+            ProjectPath.ResetAssetsTransferredVersion();
+        }
     }
 
     [Fact]

@@ -18,6 +18,7 @@ partial class ABMApi
     static Type? __AssetBundleCache_t;
     static AsyncOperation? _uuaAsyncOP;
     static int _uuaAsyncOPStartFrame;
+    static (string fullPath, bool removeDefaultBundleDependencies) _manifestSource = ("", false);
 
     static FPSCounter Counter => __fpsCounter ??= new FPSCounter();
     static Type? BundleCache => __AssetBundleCache_t ??= Utils.FindType("Morvek.Pylonix.AssetBundleCache", Library);
@@ -33,13 +34,15 @@ partial class ABMApi
     public static bool LoadManifest(string fullPath, bool removeDefaultBundleDependencies)
     {
         if (Func_LoadManifest?.Invoke(fullPath, removeDefaultBundleDependencies) != true) return false;
+        _manifestSource = (fullPath, removeDefaultBundleDependencies);
         if (ScriptDataLoader.valid) ScriptDataLoader.sharedInstance!.LoadManifest();
         return true;
     }
 
+    /// <summary>Looks for the manifests as at the start: an update may have brought one where there was only the installed one.</summary>
     public static bool ReloadManifest()
     {
-        bool? main = GetAssetBundleManifest()?.Reload();
+        bool? main = GetAssetBundleManifest() == null ? null : Func_LoadManifest?.Invoke(_manifestSource.fullPath, _manifestSource.removeDefaultBundleDependencies);
         if (!ScriptDataLoader.valid) return main ?? false;
         return ScriptDataLoader.sharedInstance!.ReloadManifest() & (main ?? true);
     }

@@ -64,7 +64,7 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
             if (!isRead) return false;
             foreach (string id in builtin ? manifest.allBundles : []) manifest.FindById(id)!.fromStream = true;
             (m_manifest, m_abFileRoot) = (manifest, builtin ? folder : Path.GetDirectoryName(file)! + "/");
-            MakeCache();
+            if (m_abCache == null) MakeCache();
         }
         catch (Exception failure)
         {
@@ -73,7 +73,14 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
         return m_manifest != null;
     }
 
-    public bool ReloadManifest() => m_manifest?.Reload() ?? false;
+    /// <summary>Looks for it anew, and keeps the old one when there is none.</summary>
+    public bool ReloadManifest()
+    {
+        (AssetBundleManifest? old, m_manifest) = (m_manifest, null);
+        if (old != null && LoadManifest()) return true;
+        m_manifest = old;
+        return false;
+    }
 
     /// <summary>Closes all bundles; what is still used of them stays. Handles on the cache are stale from then on.</summary>
     public bool Close()

@@ -99,20 +99,20 @@ partial class AssetLoader
         bool Poll()
         {
             if (resource is { isDone: false }) return false;
-            HandleRef<AssetObject> asset = resource?.GetRecord(DeferredActionQueue.GetCurrentActionDebugCallStack()) ?? default;
+            string? callStack = DeferredActionQueue.GetCurrentActionDebugCallStack();
             // The caller's number stands for the answer too, until it was given.
             DeferredActionQueue.LinkToNextAction();
             DeferredActionQueue.SetNextActionNameId(_nameId);
-            DeferredActionQueue.PostSmoothAction(Answer, asset, 0, DeferredActionQueue.DefaultSmoothTime, DeferredActionQueue.UpdateType.Current);
+            DeferredActionQueue.PostSmoothAction(Answer, callStack, 0, DeferredActionQueue.DefaultSmoothTime, DeferredActionQueue.UpdateType.Current);
             return true;
         }
 
-        void Answer(HandleRef<AssetObject> asset)
+        void Answer(string? callStack)
         {
             s_builtinLoads.Remove(_id);
             try
             {
-                done(asset, context);
+                done(resource?.GetRecord(callStack) ?? default, context);
             }
             catch (Exception failure)
             {

@@ -66,11 +66,8 @@ public static partial class AssetLoader
             if (resource == null) return default;
             string whole = AssetPaths.Share(fullPath.Text, filePath);
             using var loading = new LoadingTime();
-            HandleRef<AssetObject> record = default;
-            if ((flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0) record = AssetObject.New(Resources.LoadAll(resource, path.type), resource, path.type, AssetLoadFlag.None, null, null, whole);
-            else if (Resources.Load(resource, path.type) is { } asset) record = AssetObject.New(asset, resource, path.type, AssetLoadFlag.None, null, null, whole);
-            BuiltinResource.Offer(resource, path.type, flags, record);
-            return record;
+            if ((flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0) return AssetObject.New(Resources.LoadAll(resource, path.type), resource, path.type, AssetLoadFlag.None, null, null, whole);
+            return Resources.Load(resource, path.type) is { } asset ? AssetObject.New(asset, resource, path.type, AssetLoadFlag.None, null, null, whole) : default;
         }
         finally
         {

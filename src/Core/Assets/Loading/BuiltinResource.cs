@@ -6,8 +6,8 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>
-/// A load from the built-in resources. With the bundle library all who wait for the same resource share it and its record, as they would one out of a
-/// bundle; without it each has his own, and answers for the record.
+/// A load from the built-in resources. With the bundle library all who wait for the same resource share it, as they would one out of a bundle, and its
+/// record goes with it when none of them keeps it; without it each has his own, and answers for the record.
 /// </summary>
 sealed class BuiltinResource
 {
@@ -24,8 +24,7 @@ sealed class BuiltinResource
     readonly EngineObject[]? _assets;
     int _users;
     HandleRef<AssetObject> _record;
-    /// <summary>Somebody who could not wait got the record too, and answers for it.</summary>
-    bool _hasRecord, _isGivenAway;
+    bool _hasRecord;
 
     BuiltinResource(string path, Type type, AssetLoadFlag flags, string fullPath, EnginePriority priority)
     {
@@ -42,7 +41,7 @@ sealed class BuiltinResource
         }
     }
 
-    public bool isDone => _hasRecord || _request is not { isDone: false };
+    public bool isDone => _request is not { isDone: false };
 
     /// <summary>Whoever joins a load gets its type and flags. Each caller releases it once.</summary>
     public static BuiltinResource Request(string path, Type type, AssetLoadFlag flags, string fullPath, EnginePriority priority)
@@ -56,23 +55,16 @@ sealed class BuiltinResource
         return resource;
     }
 
-    /// <summary>Who waits for the same asset gets the record that somebody else has just loaded.</summary>
-    public static void Offer(string path, Type type, AssetLoadFlag flags, HandleRef<AssetObject> record)
-    {
-        if (record.IsNull() || !s_pending.TryGetValue(path, out BuiltinResource? waiting) || waiting._hasRecord || waiting._type != type || WithParts(waiting._flags) != WithParts(flags)) return;
-        (waiting._record, waiting._hasRecord, waiting._isGivenAway) = (record, true, true);
-    }
-
-    /// <summary>Empty for an asset that is not there.</summary>
+    /// <summary>Empty for an asset that is not there. Who has taken the record over, or ended it, had it for himself: the next gets another.</summary>
     public HandleRef<AssetObject> GetRecord(string? callStack)
     {
-        if (_hasRecord) return _record;
-        _hasRecord = true;
-        if (_request?.asset is { } asset) _record = AssetObject.New(asset, _path, _type, _flags, null, callStack, _fullPath);
-        else if (_assets is { Length: > 0 }) _record = AssetObject.New(_assets, _path, _type, _flags, null, callStack, _fullPath);
+        if (_hasRecord && _record.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_EngineResourcesLoader, this) == true) return _record;
+        _record = _request?.asset is { } asset ? AssetObject.New(asset, _path, _type, _flags, null, callStack, _fullPath)
+            : _assets is { Length: > 0 } ? AssetObject.New(_assets, _path, _type, _flags, null, callStack, _fullPath) : default;
         if (_isShared) _record.refvalue?.SetOwner(AssetObject.Owner.Scope_EngineResourcesLoader, this);
-        if (UDebug.enabled && Utils.GetSystemTicksMS64() - _startTime is var elapsed && elapsed > LatencyMaxTimeMS)
+        if (!_hasRecord && UDebug.enabled && Utils.GetSystemTicksMS64() - _startTime is var elapsed && elapsed > LatencyMaxTimeMS)
             ULogFile.Shared.instance.LogWarning("EngineResourceReq: latency ({0}/{1})/MS\n{2}", elapsed, LatencyMaxTimeMS, _path);
+        _hasRecord = true;
         return _record;
     }
 
@@ -81,7 +73,7 @@ sealed class BuiltinResource
     {
         if (--_users > 0 || !_isShared) return;
         if (s_pending.GetValueOrDefault(_path) == this) s_pending.Remove(_path);
-        if (_isGivenAway || _record.refvalue is not { } record || record.hasOwner && !record.IsOwnedBy(AssetObject.Owner.Scope_EngineResourcesLoader, this)) return;
+        if (_record.refvalue is not { } record || !record.IsOwnedBy(AssetObject.Owner.Scope_EngineResourcesLoader, this)) return;
         record.UnloadWeak();
         AssetObject.Delete(ref _record);
     }
