@@ -13,11 +13,11 @@ public sealed partial class VFXManager : BehaviourSingleton<VFXManager>
     /// <summary>Gets the old and the new level.</summary>
     public delegate void NotifyVFXQualityLevelChanged(VFXQualityLevel old, VFXQualityLevel now);
 
-    const int StepBudgetMS = 7;
+    const int StepBudgetMS = 7, Uncounted = -1;
 
     readonly Dictionary<int, VFXBase> _byId = [];
     /// <summary>In the order of their steps. Effects that start meanwhile come behind the others, and wait for the next step.</summary>
-    readonly List<(int id, VFXBase effect)> _live = [];
+    readonly List<(int id, VFXBase effect, int countedTag)> _live = [];
     readonly int[] m_taggedCounter = new int[32];
     readonly List<NotifyVFXQualityLevelChanged> _listeners = [];
     Transform? m_tempInactiveNode, m_tempActiveNode;
@@ -64,8 +64,9 @@ public sealed partial class VFXManager : BehaviourSingleton<VFXManager>
         vfx.vfxTag = tag;
         id = vfx.GenInstanceId(id);
         _byId[id] = vfx;
-        _live.Add((id, vfx));
-        CountTag(vfx, 1);
+        int countedTag = vfx.isPlaceholder || (uint)tag >= (uint)m_taggedCounter.Length ? Uncounted : tag;
+        _live.Add((id, vfx, countedTag));
+        if (countedTag != Uncounted) m_taggedCounter[countedTag]++;
         return true;
     }
 
@@ -159,7 +160,7 @@ public sealed partial class VFXManager : BehaviourSingleton<VFXManager>
             int last = _live.Count - 1;
             for (int i = 0; i <= last;)
             {
-                (int id, VFXBase effect) = _live[i];
+                (int id, VFXBase effect, int countedTag) = _live[i];
                 if (Step(id, effect, deltaTime))
                 {
                     i++;
@@ -172,7 +173,9 @@ public sealed partial class VFXManager : BehaviourSingleton<VFXManager>
                 _live.RemoveAt(_live.Count - 1);
                 last--;
                 removed++;
-                if (effect is not null && effect.id == id) VFXFinished(effect);
+                // Counts that were reset while the effect played stay at 0.
+                if (countedTag != Uncounted && m_taggedCounter[countedTag] > 0) m_taggedCounter[countedTag]--;
+                if (effect != null && effect.id == id) VFXFinished(effect);
                 if (deltaTime > 0 && Utils.GetSystemTicksMS64() - start > StepBudgetMS) break;
             }
         }
@@ -199,17 +202,7 @@ public sealed partial class VFXManager : BehaviourSingleton<VFXManager>
         }
     }
 
-    void VFXFinished(VFXBase vfx)
-    {
-        CountTag(vfx, -1);
-        if (vfx != null) Utils.PCall(static (pool, effect) => pool.Despawn(effect, true, false), pool!, vfx.transform);
-    }
-
-    /// <summary>Counts that were reset while an effect played stay at 0.</summary>
-    void CountTag(VFXBase vfx, int change)
-    {
-        if (!vfx.isPlaceholder && vfx.vfxTag is >= 0 and < 32 and int tag) m_taggedCounter[tag] = Math.Max(0, m_taggedCounter[tag] + change);
-    }
+    void VFXFinished(VFXBase vfx) => Utils.PCall(static (pool, effect) => pool.Despawn(effect, true, false), pool!, vfx.transform);
 
     protected override void OnInitialize()
     {
@@ -222,7 +215,7 @@ public sealed partial class VFXManager : BehaviourSingleton<VFXManager>
     protected override void OnUninitialize()
     {
         if (pool == null) return;
-        foreach ((int id, VFXBase effect) in _live)
+        foreach ((int id, VFXBase effect, _) in _live)
         {
             if (effect == null || effect.id != id) continue;
             effect.gameObject.SetActive(false);

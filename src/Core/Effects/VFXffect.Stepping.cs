@@ -24,7 +24,8 @@ partial class VFXffect
         m_finishingTime += StepTime(deltaTime);
         bool isLate = m_finishingTime > MaxLifeTime;
         if (isLate) ULogFile.Shared.instance.LogError("finishing state timeout.");
-        if (isLate || !IsFinishingAnimationPlaying()) ChangeState(VFXState.Finished);
+        // Nobody sees the last animation of an inactive object, which stands still.
+        if (isLate || !gameObject.activeInHierarchy || !IsFinishingAnimationPlaying()) ChangeState(VFXState.Finished);
     }
 
     bool IsFinishingAnimationPlaying()

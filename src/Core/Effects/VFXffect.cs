@@ -54,7 +54,7 @@ namespace Morvek.Core
         {
             if (state == VFXState.Finished) return false;
             if (state == VFXState.Playing) Stop();
-            (m_lastTime, m_time, m_playOnce) = (0, 0, playOnce);
+            (m_lastTime, m_time, m_playOnce, _isFinishing) = (0, 0, playOnce, false);
             if (m_clock != null) m_clock.localTimeScale = baseSpeedScale;
             bool isPlaying = m_animatorStatesInfo is { Length: > 0 } ? PlayListedStates() : ReplayAnimators();
             foreach (Engine.Animation animation in m_animations ?? [])
@@ -68,12 +68,14 @@ namespace Morvek.Core
             return isPlaying || m_particleSystems != null || m_trailRenderers != null;
         }
 
-        public override bool Stop() => StopParts() && ChangeState(m_playOnce ? VFXState.Finished : VFXState.Stoped) | true;
+        /// <summary>One that is ending can't come to rest any more: it ends now.</summary>
+        public override bool Stop() => StopParts() && ChangeState(m_playOnce || state >= VFXState.Finishing ? VFXState.Finished : VFXState.Stoped) | true;
 
         public override bool Finish()
         {
-            if (!StopParts()) return ChangeState(VFXState.Finished);
+            if (state == VFXState.Finished) return false;
             if (_isFinishing) return true;
+            if (!StopParts()) return ChangeState(VFXState.Finished);
             foreach (VFXAnimatorStateInfo info in m_animatorStatesInfo ?? [])
             {
                 if (info.layer != 0 || info.animator is not { } animator || animator == null || info.name != AnimatorStateName_finishing) continue;
@@ -199,6 +201,8 @@ namespace Morvek.Core
                 if (info.animator is not { } animator || animator == null || (layers & layer) != 0) continue;
                 layers |= layer;
                 animator.Play(info.name, info.layer, 0);
+                // Until then it tells of its last play, which is over.
+                animator.Update(0);
             }
             return layers != 0;
         }
@@ -215,6 +219,7 @@ namespace Morvek.Core
                     animator.Play(animator.GetState(layer).id, layer, 0);
                     isPlaying = true;
                 }
+                animator.Update(0);
             }
             return isPlaying;
         }

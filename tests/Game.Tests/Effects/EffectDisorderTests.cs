@@ -1,0 +1,134 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Game.Tests.Packages;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Game.Tests.Effects;
+
+/// <summary>
+/// The game's effects, played, stopped and ended at random, also by those who hear that one has ended. Each is seen, ends once, and is back in its pool
+/// when nobody wants it any more.
+/// </summary>
+public sealed class EffectDisorderTests : IDisposable
+{
+    const int Tag = 5;
+
+    enum Deed { Play, PlayOn, PlayAgain, Stop, Finish, Remove, Silence, LoseParent, Pass }
+
+    /// <param name="Do">What.</param>
+    /// <param name="Which">The effect that it is done to, counted from the latest; or which template, or how long.</param>
+    /// <param name="Then">What who hears of the end of a new effect does.</param>
+    readonly record struct Step(Deed Do, int Which, Deed Then);
+
+    sealed class Played
+    {
+        internal int Id, Plays = 1, Ends;
+    }
+
+    static readonly string[] s_effects = ["Sparks", "Dust", "Twinkle"];
+
+    readonly InstalledBundles _bundles = new();
+    readonly List<Played> _played = [];
+    string? _fault;
+    bool _isOver;
+
+    public EffectDisorderTests()
+    {
+        PlumeGame.AOT.Setup.InitCoreLib();
+        GameObjectPool.Create();
+        AssetManager.Create();
+        VFXManager.Create();
+    }
+
+    static VFXManager Manager => VFXManager.sharedInstance!;
+
+    public void Dispose()
+    {
+        VFXManager.Destroy();
+        GameObjectPool.CleanBeforeDestroy();
+        GameObjectPool.Destroy();
+        AssetManager.sharedInstance!.Clear();
+        _bundles.Dispose();
+    }
+
+    [Fact]
+    public void Effects_may_be_ended_in_any_way()
+    {
+        Deed[] deeds = Enum.GetValues<Deed>();
+        RandomSteps.Play(250, 20, random => new Step(deeds[random.Next(deeds.Length)], random.Next(3), deeds[random.Next(deeds.Length - 1)]), Play);
+    }
+
+    string? Play(IReadOnlyList<Step> steps)
+    {
+        foreach (Transform left in Manager.pool!.spawned.ToArray()) EngineObject.DestroyImmediate(left.gameObject);
+        Manager.Tick(0);
+        (_fault, _isOver) = (null, false);
+        _played.Clear();
+        foreach (Step step in steps)
+        {
+            Do(step.Do, step.Which, step);
+            foreach (Played one in _played)
+            {
+                if (one.Ends > one.Plays) _fault ??= $"an effect played {one.Plays} times and ended {one.Ends} times";
+            }
+            if (_fault != null) break;
+        }
+        _isOver = true;
+        foreach (Played one in _played) Manager.Remove(one.Id);
+        Pass(4);
+        int stray = Manager.pool!.spawned.Count(static instance => instance != null);
+        if (Manager.activeCount + stray + Manager.GetTaggedCounter(Tag) != 0)
+            _fault ??= $"{Manager.activeCount} effects go on, {stray} are out of their pool, {Manager.GetTaggedCounter(Tag)} are counted";
+        return _fault;
+    }
+
+    void Do(Deed deed, int which, Step? then)
+    {
+        Played? played = _played.Count > which ? _played[^(which + 1)] : null;
+        VFXBase? other = Manager.Get(played?.Id ?? 0);
+        switch (deed)
+        {
+            case Deed.Play or Deed.PlayOn: Start(s_effects[which], deed == Deed.Play, then); break;
+            case Deed.Pass: Pass(which * 0.5f + 0.02f); break;
+            case Deed.PlayAgain when other != null:
+                played!.Plays++;
+                other.Play(-1, true);
+                break;
+            case Deed.Stop: other?.Stop(); break;
+            case Deed.Finish: other?.Finish(); break;
+            case Deed.Remove: Manager.Remove(other); break;
+            case Deed.Silence: other?.StopEmitting(); break;
+            case Deed.LoseParent when other != null && other.transform.parent is { name: "parent" } parent: EngineObject.DestroyImmediate(parent.gameObject); break;
+        }
+    }
+
+    void Start(string name, bool once, Step? then)
+    {
+        var how = new VFXPlayAtParams(name, vfxTag: Tag) { playOnce = once, parent = new GameObject("parent").transform };
+        int id = Manager.PlayAt(ref how, out VFXBase? effect);
+        if (effect is not { state: VFXState.Playing, speedScale: 1 })
+        {
+            _fault ??= $"{name} does not play, but is {effect?.state}";
+            return;
+        }
+        var played = new Played { Id = id };
+        _played.Add(played);
+        effect.onFinish = ActionClosure.Create(() =>
+        {
+            played.Ends++;
+            if (!_isOver && then is { } step) Do(step.Then, step.Which, null);
+        });
+    }
+
+    void Pass(float seconds)
+    {
+        for (; seconds > 0; seconds -= 0.05f)
+        {
+            _bundles.Host.Step(0.05f);
+            Manager.Tick(0.05f);
+        }
+    }
+}
