@@ -174,10 +174,16 @@ partial class PrefabPool
     /// <summary>Binders do their work once, in a copy that all instances are made from.</summary>
     void MakeTemplate()
     {
-        using (new SpawnPool.PreloadScope())
+        isMakingTemplate = true;
+        try
         {
+            using var preload = new SpawnPool.PreloadScope();
             using var scope = new SpawnPool.Scope(this);
             _prefabTemplate = Copy(prefab!, TransformWorldPose.Default);
+        }
+        finally
+        {
+            isMakingTemplate = false;
         }
         _prefabTemplateCreateFrame = Time.frameCount;
         RemoveDataBinders(_prefabTemplate);

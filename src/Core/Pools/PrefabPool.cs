@@ -39,6 +39,9 @@ public sealed partial class PrefabPool : IRefable
 
     PrefabPool() => (_culler, _subscriptions) = (new InstanceCuller(this), new PoolSubscriptions(this));
 
+    /// <summary>What wakes now is a hidden copy, of which only the binders are to do their work.</summary>
+    internal static bool isMakingTemplate { get; private set; }
+
     public SpawnPool? spawnPool { get; internal set; }
     public Transform? prefab { get; private set; }
     public GameObject? prefabGO { get; private set; }

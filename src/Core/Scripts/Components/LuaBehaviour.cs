@@ -38,6 +38,8 @@ public sealed partial class LuaBehaviour : Behaviour
 
     void Awake()
     {
+        // A hidden copy, from which a pool makes its instances: the script runs in those.
+        if (PrefabPool.isMakingTemplate) return;
         m_awaked = true;
         Call(FunctionIndex.Awake);
     }
