@@ -41,6 +41,7 @@ public static class AssetLoaderEx
             : queue is { isReady: true } ? queue.TakeTemplate() : AssetLoader.Load(filePath, typeof(GameObject), flags);
         if (template.refvalue is not { isGameObject: true })
         {
+            AssetLoader.TellMissingTemplate(filePath, async: false);
             if (known.asset == null && queue is not { isReady: true }) AssetObject.Delete(ref template);
             return (false, null);
         }

@@ -52,7 +52,7 @@ sealed class LoadReq : BaseLoadReq
     {
         if (template.refvalue is not { isGameObject: true })
         {
-            if (!AssetLoader.IsSilentMode()) ULogFile.Shared.instance.LogError("Async Load prefab {0} failed!\n{1}", filePath, callStack ?? "");
+            AssetLoader.TellMissingTemplate(filePath, async: true, callStack);
             return true;
         }
         (AssetLoadOption options, PrefabPoolOpArgs? args) = NextStep(filePath);

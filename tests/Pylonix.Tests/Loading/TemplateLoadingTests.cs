@@ -55,6 +55,20 @@ public sealed class TemplateLoadingTests : IDisposable
         Assert.Equal((false, null), AssetLoader.LoadPrefabFromPool("Assets/10.txt", _pool, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.None, 0));
     }
 
+    [Fact]
+    public void AMisspeltTemplateIsToldOnce()
+    {
+        using var log = new LogNotes();
+        int answers = 0;
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.False(AssetLoader.LoadPrefabFromPool("Models/Firfly.prefab", _pool, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.None, 0).Item1);
+            Ask(_pool, _ => answers++, "Models/Firfly.prefab");
+        }
+        Until(() => answers == 2);
+        Assert.Equal("Load prefab Models/Firfly.prefab failed!", Assert.Single(log.TakeErrors()));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
 
@@ -8,6 +9,15 @@ namespace Morvek.Core;
 partial class AssetLoader
 {
     const AssetLoadOption WantsInstance = AssetLoadOption.InstantiatePrefab | AssetLoadOption.SubscribePrefab;
+
+    static readonly HashSet<string> s_missingTemplates = [];
+
+    /// <summary>One error for each path, however often it is asked for.</summary>
+    public static void TellMissingTemplate(string filePath, bool async, string? callStack = null)
+    {
+        if (IsSilentMode() || !s_missingTemplates.Add(filePath)) return;
+        ULogFile.Shared.instance.LogError(async ? "Async Load prefab {0} failed!\n{1}" : "Load prefab {0} failed!\n{1}", filePath, callStack ?? "");
+    }
 
     static AssetLoadFlag FixFlags(AssetLoadFlag flags) => PrefabPool_DisableStrongReferences ? flags & ~AssetLoadFlag.StrongReferences : flags;
 
@@ -19,6 +29,7 @@ partial class AssetLoader
         HandleRef<AssetObject> asset = TryGetPrefab(filePath, pool, out PrefabsDictValue entry) ? entry.asset : Load(filePath, typeof(GameObject), AssetLoadFlag.None);
         if (asset.refvalue is not { isGameObject: true })
         {
+            TellMissingTemplate(filePath, async: false);
             AssetObject.Delete(ref asset);
             return (false, null);
         }
@@ -42,9 +53,11 @@ partial class AssetLoader
         string? variant = currentVariant;
         if (!TryGetPrefab(filePath, pool, out PrefabsDictValue entry))
         {
-            request = LoadAsync(
-                filePath, (asset, context) => done?.Invoke(asset.IsNull() ? null : PoolInstantiate(filePath, asset, pool, options, scopes, args, variant), context),
-                context, typeof(GameObject), flags, priority);
+            request = LoadAsync(filePath, (asset, context) =>
+            {
+                if (asset.IsNull()) TellMissingTemplate(filePath, async: true);
+                done?.Invoke(asset.IsNull() ? null : PoolInstantiate(filePath, asset, pool, options, scopes, args, variant), context);
+            }, context, typeof(GameObject), flags, priority);
             return true;
         }
         HandleRef<PrefabPool> prefabPool = entry.prefabPool;
