@@ -13,6 +13,10 @@ public sealed class SceneObjectCacheTests : IDisposable
         @property _ShadowType float 2
         @property _PlaneReflection float 0
         @property _RefIntensity float 0
+        @property _SrcBlend float 1
+        @property _DstBlend float 0
+        @property _ZWrite float 1
+        @property _Color color 1 1 1 1
         @property _BumpMap texture normal
         @pass
         @vertex
@@ -53,6 +57,30 @@ public sealed class SceneObjectCacheTests : IDisposable
 
         EngineObject.DestroyImmediate(root);
         Assert.Empty(SceneObjectCache.sharedInstances);
+    }
+
+    /// <summary>It used to come back without them.</summary>
+    [Fact]
+    public void What_was_clear_for_a_while_has_its_shadows_again_and_stays_clear_when_they_change()
+    {
+        GameObject root = _objects.Add("SceneRoot");
+        root.SetActive(false);
+        MeshRenderer reeds = AddRenderer(root, new Material(_shader));
+        reeds.gameObject.tag = "GraphicOccluder";
+        var cache = root.AddComponent<SceneObjectCache>()!;
+        root.SetActive(true);
+        cache.ActiveShadowReceivers(true);
+        Material shadowed = reeds.sharedMaterial!;
+        cache.ActiveGraphicOccluders(true);
+        Material clear = reeds.sharedMaterial!;
+        cache.ActiveGraphicOccluders(false);
+        Assert.Equal((shadowed, (2f, true)), (reeds.sharedMaterial!, Shadow(shadowed)));
+
+        cache.ActiveGraphicOccluders(true);
+        cache.ActiveShadowReceivers(false);
+        Assert.Same(clear, reeds.sharedMaterial);
+        cache.ActiveGraphicOccluders(false);
+        Assert.Equal((0f, false), Shadow(reeds.sharedMaterial!));
     }
 
     [Fact]
