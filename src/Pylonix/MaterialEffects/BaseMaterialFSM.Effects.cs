@@ -112,11 +112,12 @@ partial class BaseMaterialFSM
     int _ChangeShaderTechnique(Technique tech)
     {
         int changed = 0;
-        if (tech == Technique.None && !dirty) return changed;
+        // The mesh comes back also where the materials did so before.
+        RequirePropFromRenderer needed = tech == Technique.None && !dirty ? RequirePropFromRenderer.Default : RequirePropFromRenderer.Keyword;
         string keyword = ShaderFactory.ShaderKeyword_VertexSkinning[(int)tech];
         foreach (BaseMaterialsCache cache in Caches(AllSlots))
         {
-            foreach (BaseMaterialsCache.RendererInfo info in cache.GetAllRenderers(RequirePropFromRenderer.Keyword) ?? [])
+            foreach (BaseMaterialsCache.RendererInfo info in cache.GetAllRenderers(needed) ?? [])
             {
                 bool isSkinned = info.skinnedMeshInfo?.EnableSMesh(tech == Technique.Skinning) ?? false;
                 if (tech == Technique.Skinning && !isSkinned || info.renderer == null) continue;

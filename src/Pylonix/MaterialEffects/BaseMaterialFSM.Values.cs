@@ -18,12 +18,13 @@ partial class BaseMaterialFSM
     public int colorModFrame => m_colorModFrame;
     public Color? GetTintColor() => m_tintColor;
 
-    /// <summary>Gives the one before. Taking it off changes no colour by itself.</summary>
+    /// <summary>Gives the one before. One that is taken off is seen until the model comes to rest, at once on one that rests already.</summary>
     public Color? SetTintColor(Color? color)
     {
         Color? before = m_tintColor;
         m_tintColor = color;
-        if (color != null && m_currentState?.id is (uint)StateId.None or (uint)StateId.Normal) TryTransTo(StateId.Normal, null);
+        if (color == null) CommitAtRest();
+        else if (m_currentState?.id is (uint)StateId.None or (uint)StateId.Normal) TryTransTo(StateId.Normal, null);
         return before;
     }
 

@@ -91,6 +91,17 @@ public partial class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capa
         return reverted;
     }
 
+    /// <summary>Takes off all that was put on the model, for its next user.</summary>
+    public void Reset()
+    {
+        if (m_currentState is { id: (uint)StateId.None } && !dirty && !HasEffect && m_props == null) return;
+        if (m_shaderTechnique is Technique.Skinning) SetTechnique(Technique.None);
+        (m_shaderGroup, m_shaderTechnique, m_shaderMainFX, m_shaderAddonFX, m_tintColor, m_props) = (null, null, null, null, null, null);
+        (m_activedTechniqueCount, m_activedMainFXCount, m_activedAddonFXCount, m_activedAddonFXMask) = (0, 0, 0, 0);
+        Revert(AllSlots);
+        TryTransTo(StateId.None, null);
+    }
+
     protected override bool OnInit(object? param)
     {
         bool isReady = base.OnInit(param);

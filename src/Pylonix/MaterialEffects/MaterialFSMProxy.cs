@@ -7,7 +7,7 @@ using Morvek.Gfx.MatFX;
 namespace Morvek.Pylonix.Gfx.MatFX;
 
 /// <summary>Lets the object that it is on fade, glow and take colours.</summary>
-public sealed class MaterialFSMProxy : CachedBehaviour
+public sealed class MaterialFSMProxy : CachedBehaviour, ISpawnable
 {
     [NotStored] ModelInfoCache? m_host;
     [NotStored] FSM? m_fsm;
@@ -64,6 +64,9 @@ public sealed class MaterialFSMProxy : CachedBehaviour
 
     /// <summary>The model has other parts than before.</summary>
     public void Reflesh() => fsm.Refresh();
+
+    /// <summary>By the pool: the next user gets the model as it was.</summary>
+    public void OnDespawned() => m_fsm?.Reset();
 
     protected override void OnAwake() => Check();
 

@@ -50,6 +50,22 @@ public sealed class ModelInfoTests : IDisposable
     }
 
     [Fact]
+    public void A_model_goes_back_to_its_pool_with_the_layers_and_colliders_that_it_came_with()
+    {
+        GameObject owner = _objects.Add("model");
+        owner.SetActive(false);
+        ModelInfoCache model = owner.AddComponent<ModelInfoCache>();
+        var collider = new ColliderInfo();
+        collider.Init(owner.AddComponent<BoxCollider>());
+        model.m_allColliders = [collider];
+        owner.SetActive(true);
+        model.OnSpawned();
+        PrefabLoader.InitCommonWithLayer(owner, 9, ModelComponent.None);
+        model.OnDespawned();
+        Assert.Equal((0, true), (owner.layer, collider.collider!.enabled));
+    }
+
+    [Fact]
     public void Slots_and_other_points_are_found_by_name()
     {
         ModelInfoCache model = MakeModel(limits: []);

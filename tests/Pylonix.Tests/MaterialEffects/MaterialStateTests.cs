@@ -51,6 +51,64 @@ public sealed class MaterialStateTests : IDisposable
         Assert.Equal((1f, 0), (_stage.Color.a, first.m_id));
     }
 
+    /// <summary>After some seconds it used to stay.</summary>
+    [Fact]
+    public void A_tint_goes_when_it_is_taken_off_however_long_it_was_there()
+    {
+        _stage.Machine.SetTintColor(Color.red);
+        _stage.Step(30, 0.25);
+        Assert.Equal((StateId.None, 0f), (_stage.State, _stage.Color.g));
+        _stage.Machine.SetTintColor(null);
+        Assert.Same(_stage.Shared, _stage.Shown);
+    }
+
+    [Fact]
+    public void The_next_user_of_a_pooled_model_gets_it_plain()
+    {
+        BaseMaterialFSM machine = _stage.Machine;
+        machine.SetTintColor(Color.red);
+        machine.SetGroup(Group.Xray);
+        machine.SetProperty(Shader.PropertyToID("_Mode"), 3f, -1);
+        machine.StartColorFX(ColorFX.Frozen);
+        _stage.Model.GetComponent<MaterialFSMProxy>()!.OnDespawned();
+        _stage.Step(3, 0.25);
+        Assert.Same(_stage.Shared, _stage.Shown);
+        machine.TryTransTo(StateId.Normal, null);
+        Assert.Equal((_stage.Shared.GetColor("_Color"), 0f, "Test/Models/Plain"), (_stage.Color, _stage.Shown.GetFloat("_Mode"), _stage.Shown.shader!.name));
+    }
+
+    [Fact]
+    public void A_model_that_lists_no_renderers_is_tinted_whole()
+    {
+        var model = new GameObject("model");
+        MeshRenderer part = new GameObject("part").AddComponent<MeshRenderer>();
+        part.transform.SetParent(model.transform);
+        part.sharedMaterial = _stage.Shared;
+        model.AddComponent<ModelInfoCache>();
+        model.AddComponent<MaterialFSMProxy>().fsm.SetTintColor(Color.red);
+        Assert.Equal(0, part.sharedMaterial!.GetColor("_Color").g);
+        EngineObject.DestroyImmediate(model);
+    }
+
+    [Fact]
+    public void A_skinned_model_has_its_own_mesh_again_after_the_plain_one()
+    {
+        var model = new GameObject("model");
+        model.SetActive(false);
+        var skinned = new SkinnedMeshInfo { skinnedMeshRenderer = model.AddComponent<SkinnedMeshRenderer>(), staticMeshRenderer = new GameObject().AddComponent<MeshRenderer>() };
+        skinned.skinnedMeshRenderer.sharedMaterial = _stage.Shared;
+        model.AddComponent<ModelInfoCache>().m_skinnedMeshInfos = [skinned];
+        model.SetActive(true);
+        BaseMaterialFSM machine = model.AddComponent<MaterialFSMProxy>().fsm;
+        machine.SetTechnique(Technique.Skinning);
+        Assert.False(skinned.skinnedMeshRenderer.enabled);
+        machine.Revert(-1);
+        machine.SetTechnique(Technique.None);
+        Assert.Equal((true, false), (skinned.skinnedMeshRenderer.enabled, skinned.staticMeshRenderer.enabled));
+        EngineObject.DestroyImmediate(skinned.staticMeshRenderer.gameObject);
+        EngineObject.DestroyImmediate(model);
+    }
+
     [Fact]
     public void A_dissolving_model_tells_the_shader_its_time()
     {

@@ -1,5 +1,6 @@
 using System;
 using Engine;
+using Morvek.Base;
 using Morvek.Gfx;
 
 namespace Morvek.Core;
@@ -11,6 +12,20 @@ partial class ModelInfoCache
     {
         if (renderer == null) return null;
         return Array.Find(m_mainRenderers ?? [], info => info?.renderer == renderer) ?? Array.Find(m_otherRenderers ?? [], info => info?.renderer == renderer);
+    }
+
+    /// <summary>For a template that lists none: all below it but for those of effects and of other models. Null without any.</summary>
+    RendererInfo[]? FindRenderers()
+    {
+        using GlobalBuffer<Renderer> renderers = GlobalBuffer<Renderer>.Get();
+        GetComponentsInChildren(true, renderers);
+        renderers.RemoveAll(renderer => renderer is ParticleSystemRenderer or TrailRenderer || renderer.GetComponentInParent<ModelInfoCache>() != this);
+        return renderers.Count == 0 ? null : [.. renderers.ConvertAll(static renderer =>
+        {
+            var info = new RendererInfo();
+            info.Init(renderer);
+            return info;
+        })];
     }
 
     /// <summary>Effects are shown or hidden at once, renderers when their settings are applied the next time.</summary>
@@ -107,7 +122,7 @@ partial class ModelInfoCache
     int SetRecursively(int layer, Func<ModelInfoCache, int, int> set)
     {
         int count = set(this, layer);
-        using Morvek.Base.GlobalBuffer<ModelInfoCache> models = Morvek.Base.GlobalBuffer<ModelInfoCache>.Get();
+        using GlobalBuffer<ModelInfoCache> models = GlobalBuffer<ModelInfoCache>.Get();
         FillSubsTo(models);
         for (int i = 1; i < models.Count; i++) count += set(models[i], layer);
         return count;

@@ -38,7 +38,7 @@ public partial class ModelInfoCache : CachedBehaviour, ISpawnable
     [Stored] AxisMask m_curRotateMask;
     bool m_isParentPrefab;
     SpawnPool? m_fromPool;
-    int _place = -1;
+    int _place = -1, _ownLayer;
 
     /// <summary>Fills in a model that wakes, and ends with <see cref="InitSerializeFields"/>.</summary>
     public static Action<ModelInfoCache>? awakeHook { get; set; }
@@ -104,6 +104,8 @@ public partial class ModelInfoCache : CachedBehaviour, ISpawnable
     protected override void OnAwake()
     {
         Utils.PCall(awakeHook, this);
+        _ownLayer = gameObject.layer;
+        if (m_mainRenderers == null && m_otherRenderers == null) m_mainRenderers = FindRenderers();
         InitSubSlotsLut();
         foreach (TrailRenderer trail in m_trailRenderers ?? [])
         {
@@ -168,6 +170,11 @@ public partial class ModelInfoCache : CachedBehaviour, ISpawnable
         m_fromPool = null;
         m_userTicker.Reset();
         m_curRotateMask = m_rotateMask;
+        gameObject.layer = _ownLayer;
+        foreach (ColliderInfo info in m_allColliders ?? [])
+        {
+            if (info.collider != null) (info.collider.enabled, info.collider.gameObject.layer) = (info.enabled, info.layer);
+        }
         ResetAllRenderers();
         // Its particle systems have their full limits again.
         m_realVFXLOD = 0;
