@@ -14,6 +14,8 @@ partial class Networker
     const int MaxMsgBlockingFrame = 60;
     /// <summary>A frame that was busy for so long leaves the rest to the next, unless the messages are old.</summary>
     const int BusyFrameMS = 9, OldMessageMS = 1000, LongestSmoothingMS = 500;
+    /// <summary>Unpacked messages; the others stay with the line, which holds its server back.</summary>
+    const int MostUnpacked = 4096;
 
     static readonly byte[] _EMPTY_BUFFER = new byte[1];
 
@@ -73,7 +75,7 @@ partial class Networker
     {
         using var region = new FunctionCallStackScope(0);
         m_net.Tick();
-        while (m_net.received?.Take() is { } message) m_recvQueue.Enqueue(m_packer.Unpack(message));
+        for (int begun = Now; m_recvQueue.Count < MostUnpacked && Now - begun < BusyFrameMS && m_net.received?.Take() is { } message;) m_recvQueue.Enqueue(m_packer.Unpack(message));
         if (deltaTime > 0 && IsDelayed(deltaTime)) return;
         m_lastConnectedFlag = isConnected;
         // What came before the line broke is still handed over.

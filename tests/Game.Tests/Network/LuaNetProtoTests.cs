@@ -35,6 +35,9 @@ public sealed class LuaNetProtoTests : IDisposable
     [InlineData("LuaNetProto.EndWrite(); LuaNetProto.EndRead(); local r = LuaNetProto.Deserialize({fields='a,b,un'}); return tostring(LuaNetProto.Serialize({fields='a,u'}, {})) .. tostring(r.a)", "falsenil", "")]
     [InlineData("LuaNetProto.BeginWrite(); local s, big = {fields='a,n'}, string.rep('x', 41000); return LuaNetProto.Serialize(s, {a=big})", "false", "")]
     [InlineData("return LuaNetProto.Deserialize(5)", "5", "")]
+    [InlineData("local s = {fields='x,1'} s[1] = s; return pcall(LuaNetProto.Create, s)", "false", "")]
+    [InlineData("local s = {fields='x,1'} s[1] = s; LuaNetProto.BeginRead(); return pcall(LuaNetProto.Deserialize, s)", "false", "")]
+    [InlineData("local s = {fields='x,1'} s[1] = s; LuaNetProto.BeginWrite(); return pcall(LuaNetProto.Serialize, s, {})", "false", "")]
     public void Scripts_describe_messages_by_tables(string script, string answer, string sent)
     {
         nint L = LuaTasker.GetLuaMainThread();

@@ -73,6 +73,33 @@ public class NetworkerTests
         Assert.True(Client.isConnected);
     }
 
+    /// <summary>The game used to hang, and its memory to grow, for as long as the server went on.</summary>
+    [Fact]
+    public void A_server_that_never_stops_talking_takes_no_more_than_its_share()
+    {
+        using LineStage line = new LineStage().Connect();
+        byte[] flood = [.. Enumerable.Repeat(Frame(7), 20_000).SelectMany(static frame => frame)];
+        long sent = 0;
+        var talker = new Thread(() =>
+        {
+            try
+            {
+                while (true) sent += line.Server.Send(flood);
+            }
+            catch (System.Net.Sockets.SocketException) { }
+            catch (ObjectDisposedException) { }
+        });
+        talker.Start();
+        for (int i = 0; i < 10; i++) Client.Update(0.02f);
+        long before;
+        for (before = -1; before != sent; Thread.Sleep(200)) before = sent;
+        Assert.InRange(sent, 1, 64 << 20);
+        Client.Update(0.02f);
+        Client.Disconnect(false, true);
+        line.Server.Dispose();
+        Assert.True(talker.Join(5000));
+    }
+
     [Fact]
     public void Listeners_hear_how_each_connection_fares()
     {

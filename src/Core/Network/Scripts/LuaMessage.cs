@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Runtime.CompilerServices;
 using System.Text;
 using Morvek.Base;
 using static NativeLua.LuaDLL;
@@ -30,7 +31,7 @@ static unsafe class LuaMessage
     /// <summary>Pushes the table that the reader holds. What cannot be read stays nil.</summary>
     internal static void Read(nint L, int schema, FastestBinaryReader? reader)
     {
-        lua_checkstack(L, 8);
+        GoDeeper(L);
         // A script may give a schema text that ends with a comma: reading knows no such schema.
         Field[] fields = FieldsOf(L, schema, out bool endsWithComma);
         if (endsWithComma) fields = [];
@@ -48,7 +49,7 @@ static unsafe class LuaMessage
     /// <summary>Writes a table. What it lacks is written as nothing, 0 or false, so that a reader stays on its way.</summary>
     internal static void Write(nint L, int schema, int data, FastestBinaryWriter writer)
     {
-        lua_checkstack(L, 8);
+        GoDeeper(L);
         foreach (Field field in FieldsOf(L, schema, out _))
         {
             if (lua_istable(L, data))
@@ -67,7 +68,7 @@ static unsafe class LuaMessage
     /// <summary>Pushes a table of the values that mean nothing.</summary>
     internal static void Create(nint L, int schema)
     {
-        lua_checkstack(L, 8);
+        GoDeeper(L);
         Field[] fields = FieldsOf(L, schema, out _);
         lua_createtable(L, 0, fields.Length);
         int table = lua_gettop(L);
@@ -85,6 +86,13 @@ static unsafe class LuaMessage
             }
             lua_rawset(L, table);
         }
+    }
+
+    /// <summary>A schema may contain itself, and a message as many levels as its sender likes: that must not end the program.</summary>
+    static void GoDeeper(nint L)
+    {
+        if (!RuntimeHelpers.TryEnsureSufficientExecutionStack() || !lua_checkstack(L, 8))
+            throw new InvalidDataException("A message has too many levels. Does its schema contain itself?");
     }
 
     static void ReadList(nint L, int schema, Field field, FastestBinaryReader? reader)

@@ -122,6 +122,7 @@ sealed class TcpConnection : Connection
     internal override void Close()
     {
         bool wasConnected = _socket.Connected;
+        Received.Close();
         lock (_toSend)
         {
             _isClosed = true;
@@ -167,7 +168,7 @@ sealed class TcpConnection : Connection
             _sender.Start();
             Report(SocketClient.Status.Connected);
             byte[] chunk = new byte[MAX_READ];
-            while (Take(chunk, _socket.Receive(chunk))) { }
+            while (Take(chunk, _socket.Receive(chunk))) Received.WaitForRoom();
         }
         catch (Exception failure)
         {

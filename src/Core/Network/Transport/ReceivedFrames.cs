@@ -2,7 +2,9 @@ using System;
 using System.Buffers.Binary;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Text;
+using System.Threading;
 using Morvek.Base;
 
 namespace Network;
@@ -20,12 +22,15 @@ sealed class ReceivedFrames
     internal const int DefaultReceiveBufferSize = 204800;
     /// <summary>A length beyond is none that a server sends: the stream is lost.</summary>
     const int LargestFrame = 4 << 20;
+    /// <summary>When so many bytes wait, at least one whole frame among them, the line has to wait too.</summary>
+    const int MostWaiting = 2 * LargestFrame, MostDescribed = 100;
 
     readonly RingBuffer _bytes = new(DefaultReceiveBufferSize);
     readonly Queue<DataHeader> _headers = [];
     /// <summary>Of the frame that is coming in, and of the one that goes out.</summary>
     readonly byte[] _head = new byte[MessageData.HeaderBufferSize], _takenHead = new byte[MessageData.HeaderBufferSize];
     int _headSize, _bodyLeft, _timeStamp;
+    bool _isClosed;
 
     /// <summary>Hears of each frame on the thread that receives.</summary>
     internal NetMsgPackRecvCallback? Arrived;
@@ -53,6 +58,25 @@ sealed class ReceivedFrames
         }
     }
 
+    /// <summary>For the thread that receives: until enough was taken out, or nothing more can come.</summary>
+    internal void WaitForRoom()
+    {
+        lock (_headers)
+        {
+            while (_bytes.Count > MostWaiting && !_isClosed) Monitor.Wait(_headers);
+        }
+    }
+
+    /// <summary>Nobody waits any more. What has arrived can still be taken.</summary>
+    internal void Close()
+    {
+        lock (_headers)
+        {
+            _isClosed = true;
+            Monitor.PulseAll(_headers);
+        }
+    }
+
     /// <summary>The oldest frame that is whole, with its body in a block of the pool; null when there is none. Main thread.</summary>
     internal MessageData? Take()
     {
@@ -60,6 +84,7 @@ sealed class ReceivedFrames
         {
             if (!_headers.TryDequeue(out DataHeader header)) return null;
             MessageData message = MessageData.Allocate();
+            Monitor.Pulse(_headers);
             _bytes.Read(_takenHead, _takenHead.Length);
             message.FromReceivedBuf(_takenHead);
             message.timeStamp = header.timeStamp;
@@ -90,7 +115,7 @@ sealed class ReceivedFrames
             if (_bytes.Count == 0) return "";
             var text = new StringBuilder("Socket: dump internal buffers info:\n").Append("RingBuffer size = ").Append(_bytes.Count).Append('\n');
             if (_headers.Count > 0) text.Append("HeaderQueue size = ").Append(_headers.Count).Append('\n');
-            foreach (DataHeader header in _headers) text.Append($"id: {NetProtoBridge.MSG_IDToName((MessageBaseType)header.id)}, size: {header.size}\n");
+            foreach (DataHeader header in _headers.Take(MostDescribed)) text.Append($"id: {NetProtoBridge.MSG_IDToName((MessageBaseType)header.id)}, size: {header.size}\n");
             return text.Append("\nSocket: dump internal buffers end.").ToString();
         }
     }
