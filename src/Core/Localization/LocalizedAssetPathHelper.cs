@@ -50,11 +50,11 @@ public static partial class LocalizedAssetPathHelper
     public static Utils.ScopedRevert<int> CVTagScope() => new(1, _curTagIndex_getter, _curTagIndex_setter);
 
     public static bool IsLocalizedPath(string? assetPath) =>
-        !string.IsNullOrEmpty(assetPath) && assetPath.IndexOf(Localized_AssetPathTag, StringComparison.Ordinal) is > 0 and int at && assetPath[at - 1] == '/';
+        !string.IsNullOrEmpty(assetPath) && FindTag(assetPath, Localized_AssetPathTag, 1) > 0;
 
     public static bool IsLocalizedLanguagePath(string? assetPath, DistributionRegion region, Language lan) =>
         !string.IsNullOrEmpty(assetPath)
-        && assetPath.Contains(Localized_AssetPathTag, StringComparison.Ordinal)
+        && FindTag(assetPath, Localized_AssetPathTag, 0) >= 0
         && assetPath.Contains(EnumInt32<DistributionRegion>.ToString(region), StringComparison.Ordinal)
         && assetPath.Contains(EnumInt32<Language>.ToString(lan), StringComparison.Ordinal);
 
@@ -76,7 +76,7 @@ public static partial class LocalizedAssetPathHelper
         (region, language) = (DistributionRegion.NotSet, Language.NotSet);
         string tag = Localized_AssetPathTag + "/";
         int from = -1, length = 0;
-        for (int at = assetPath.IndexOf(tag, StringComparison.Ordinal); at >= 0; at = assetPath.IndexOf(tag, at + 1, StringComparison.Ordinal))
+        for (int at = FindTag(assetPath, tag, 0); at >= 0; at = FindTag(assetPath, tag, at + 1))
         {
             if (!ReadFolders(assetPath.AsSpan(at + tag.Length), out var foundRegion, out var foundLanguage, out int folders)) continue;
             // Of several the one with the lowest region and language goes.
@@ -98,6 +98,14 @@ public static partial class LocalizedAssetPathHelper
             }
         }
         return variants;
+    }
+
+    /// <summary>Where a folder of that name begins: the one tag ends as the other is.</summary>
+    static int FindTag(string path, string tag, int from)
+    {
+        int at = path.IndexOf(tag, from, StringComparison.Ordinal);
+        while (at > 0 && path[at - 1] != '/') at = path.IndexOf(tag, at + 1, StringComparison.Ordinal);
+        return at;
     }
 
     static string ForTag(string?[] group, string template) => group[_curTagIndex] ??= string.Format(template, Localized_AssetPathTag);

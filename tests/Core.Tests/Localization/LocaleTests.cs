@@ -53,7 +53,12 @@ public class LocaleTests
         Assert.Equal(localized, LocalizedAssetPathHelper.ToLocalizedPath(path, DistributionRegion.China, Language.zh_Hant));
         Assert.Equal(path, LocalizedAssetPathHelper.DeLocalizedLanguageTags(localized, out _, out Language language));
         Assert.Equal(path == localized ? Language.NotSet : Language.zh_Hant, language);
-        using (LocalizedAssetPathHelper.CVTagScope()) Assert.False(LocalizedAssetPathHelper.IsLocalizedPath(localized));
         Assert.Equal(path != localized, LocalizedAssetPathHelper.IsLocalizedPath(localized));
+        using (LocalizedAssetPathHelper.CVTagScope())
+        {
+            Assert.False(LocalizedAssetPathHelper.IsLocalizedPath(localized));
+            localized = LocalizedAssetPathHelper.ToLocalizedPath(path, DistributionRegion.China, Language.ja);
+        }
+        Assert.Equal((localized, false), (LocalizedAssetPathHelper.DeLocalizedLanguageTags(localized, out _, out _), LocalizedAssetPathHelper.IsLocalizedPath(localized)));
     }
 }
