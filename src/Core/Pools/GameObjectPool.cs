@@ -5,7 +5,7 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>The pools of the game by name, far away from everything that is seen.</summary>
+/// <summary>The pools of the game by name. They stand at the origin: what comes out of them without a place is there.</summary>
 public sealed class GameObjectPool : BehaviourSingleton<GameObjectPool>
 {
     public const string Name = "[GameObjectPool]";
@@ -38,6 +38,4 @@ public sealed class GameObjectPool : BehaviourSingleton<GameObjectPool>
         if (!valid) return;
         foreach (SpawnPool pool in sharedInstance!.GetComponentsInChildren<SpawnPool>(true)) DestroyImmediate(pool);
     }
-
-    protected override void OnInitialize() => transform.position = new Vector3(10000, 10000, 10000);
 }

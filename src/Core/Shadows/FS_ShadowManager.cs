@@ -32,7 +32,7 @@ public sealed class FS_ShadowManager : BehaviourSingleton<FS_ShadowManager>
     /// <summary>For a static shadow whose object or ground has moved after all.</summary>
     public void RecalculateStaticGeometry()
     {
-        foreach (FS_ShadowManagerMesh mesh in shadowMeshes) mesh.isDirty = true;
+        foreach (FS_ShadowManagerMesh mesh in shadowMeshes) mesh.ThrowAgain();
     }
 
     protected override void OnUninitialize()
@@ -78,14 +78,21 @@ sealed class FS_ShadowManagerMesh : IDisposable
         _object.AddComponent<MeshRenderer>().sharedMaterial = material;
     }
 
-    /// <summary>A static one is built anew only then.</summary>
-    internal bool isDirty { get; set; }
+    /// <summary>Static ones are built anew only then.</summary>
+    bool isDirty;
 
     internal bool IsFor(FS_ShadowSimple shadow) => shadow.isStatic == isStatic && ReferenceEquals(shadow.shadowMaterial, shadowMaterial);
 
     internal void Add(FS_ShadowSimple shadow)
     {
+        shadow.isThrown = false;
         shadows.Add(shadow);
+        isDirty = true;
+    }
+
+    internal void ThrowAgain()
+    {
+        foreach (FS_ShadowSimple shadow in shadows) shadow.isThrown = false;
         isDirty = true;
     }
 
@@ -110,7 +117,9 @@ sealed class FS_ShadowManagerMesh : IDisposable
         int count = 0;
         foreach (FS_ShadowSimple shadow in shadows)
         {
-            if (!isStatic && (layers & 1 << shadow.gameObject.layer) == 0 || !shadow.CalculateShadowGeometry()) continue;
+            if (!isStatic && (layers & 1 << shadow.gameObject.layer) == 0) continue;
+            // Static ones stay where they fell when others come and go.
+            if (!(isStatic && shadow.isThrown) && !(shadow.isThrown = shadow.CalculateShadowGeometry())) continue;
             if (count == MostShadows)
             {
                 ULogFile.Shared.instance.LogError("Too many shadows. limit is {0}", MostShadows);

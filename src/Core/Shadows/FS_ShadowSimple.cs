@@ -39,6 +39,7 @@ public class FS_ShadowSimple : CachedBehaviour
     /// <summary>Its alpha falls with the height.</summary>
     public Color color { get; private set; } = new(1, 1, 1, 0);
     public Vector3 normal { get; private set; }
+    internal bool isThrown;
 
     /// <summary>Where a ray meets a plane; false behind its start, and with 0 for a ray along the plane.</summary>
     public static bool Raycast(Ray ray, Vector3 normal, Vector3 point, out float distance)

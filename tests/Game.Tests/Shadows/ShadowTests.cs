@@ -111,8 +111,11 @@ public sealed class ShadowTests : IDisposable
         _host.Step(0.02);
         shadow.transform.position += Vector3.right;
         _host.Step(0.02);
+        // Also when another comes to rest.
+        MakeModel(new Vector3(2, 0.5f, 0), Vector3.one).GetComponent<FS_ShadowSimple>()!.isStatic = true;
+        _host.Step(0.02);
         Assert.Equal(before, shadow.corners[0].x, 4);
-        Assert.Equal([0, 4], FS_ShadowManager.Manager()!.GetComponentsInChildren<MeshFilter>().Select(static filter => filter.sharedMesh!.vertexCount));
+        Assert.Equal([0, 8], FS_ShadowManager.Manager()!.GetComponentsInChildren<MeshFilter>().Select(static filter => filter.sharedMesh!.vertexCount));
         shadow.isStatic = false;
         _host.Step(0.02);
         Assert.Equal(before + 1, shadow.corners[0].x, 4);
