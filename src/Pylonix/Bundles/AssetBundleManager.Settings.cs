@@ -20,6 +20,7 @@ partial class AssetBundleManager
     public static bool DisableIncrementalABSweeping;
     /// <summary>A sweep asks nobody before it closes a bundle.</summary>
     public static bool DisableDeferredABSweeping;
+    /// <summary>Only for files that can do without: a hidden one needs it.</summary>
     public static volatile bool DisableNativeBundleDecompressor;
     /// <summary>Records of assets keep how their bundles were when the asset was loaded.</summary>
     public static bool DebugTraceBundleDetails;

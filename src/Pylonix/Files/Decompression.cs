@@ -93,7 +93,8 @@ partial class AssetBundleCache
         unsafe string _DecompressBundleMT(string inPath, DecompressorContext context, out string outPath, out int fileSize, out ABInfo info)
         {
             (outPath, fileSize, info) = (inPath, 0, default);
-            if (AssetBundleManager.DisableNativeBundleDecompressor || NativeBundleDecompressor is not { } decode) return UseInPlace(inPath, out fileSize, out info);
+            if (NativeBundleDecompressor is not { } decode || AssetBundleManager.DisableNativeBundleDecompressor && !ReadAssetBundleFileTag(inPath).encrypted)
+                return UseInPlace(inPath, out fileSize, out info);
             GCHandle handle = GCHandle.Alloc(context);
             try
             {

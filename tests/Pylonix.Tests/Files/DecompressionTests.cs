@@ -44,6 +44,21 @@ public sealed class DecompressionTests : IDisposable
         Assert.Equal(3, _decoded);
     }
 
+    /// <summary>The setting used to make all hidden bundles useless.</summary>
+    [Theory]
+    [InlineData(true, 1)]
+    [InlineData(false, 0)]
+    public void TheDecoderCanBeSwitchedOffForPlainBundlesOnly(bool isHidden, int decoded)
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        stage.WriteFile("10", isHidden);
+        Decode(MakePlain);
+        AssetBundleManager.DisableNativeBundleDecompressor = true;
+        string? text = Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None));
+        AssetBundleManager.DisableNativeBundleDecompressor = false;
+        Assert.Equal(("text of 10", decoded), (text, _decoded));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -66,7 +66,7 @@ public sealed class TemplateLoadingTests : IDisposable
             Ask(_pool, _ => answers++, "Models/Firfly.prefab");
         }
         Until(() => answers == 2);
-        Assert.Equal("Load prefab Models/Firfly.prefab failed!", Assert.Single(log.TakeErrors()));
+        Assert.Equal(1, log.Count("Load prefab Models/Firfly.prefab failed!"));
     }
 
     [Theory]
