@@ -91,13 +91,13 @@ public sealed class BuiltinResourceTests : IDisposable
     }
 
     [Fact]
-    public void Who_cannot_wait_shares_his_record_with_those_who_do()
+    public void Who_cannot_wait_shares_the_asset_with_those_who_do_but_not_his_record()
     {
         Ask();
         HandleRef<AssetObject> now = AssetLoader.Load("notes/a.txt", typeof(TextAsset), AssetLoadFlag.None);
-        Deliver(1);
-        Assert.Equal((now, "now"), _heard[0]);
-        Assert.False(now.IsNull());
         AssetObject.Delete(ref now);
+        // What the test holds back would come too late.
+        _bundles.StepUntil(() => _heard.Count > 0);
+        Assert.Equal("now", _heard[0].text);
     }
 }

@@ -67,7 +67,9 @@ public static partial class AssetLoader
             string whole = AssetPaths.Share(fullPath.Text, filePath);
             using var loading = new LoadingTime();
             if ((flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0) return AssetObject.New(Resources.LoadAll(resource, path.type), resource, path.type, AssetLoadFlag.None, null, null, whole);
-            return Resources.Load(resource, path.type) is { } asset ? AssetObject.New(asset, resource, path.type, AssetLoadFlag.None, null, null, whole) : default;
+            if (Resources.Load(resource, path.type) is not { } asset) return default;
+            BuiltinResource.Offer(resource, path.type, asset);
+            return AssetObject.New(asset, resource, path.type, AssetLoadFlag.None, null, null, whole);
         }
         finally
         {

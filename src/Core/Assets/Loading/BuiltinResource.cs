@@ -22,6 +22,8 @@ sealed class BuiltinResource
     readonly bool _isShared = AssetLoader.HasPylonixAPIs();
     readonly ResourceRequest? _request;
     readonly EngineObject[]? _assets;
+    /// <summary>What somebody else has loaded meanwhile.</summary>
+    EngineObject? _early;
     int _users;
     HandleRef<AssetObject> _record;
     bool _hasRecord;
@@ -41,7 +43,7 @@ sealed class BuiltinResource
         }
     }
 
-    public bool isDone => _request is not { isDone: false };
+    public bool isDone => _early is not null || _request is not { isDone: false };
 
     /// <summary>Whoever joins a load gets its type and flags. Each caller releases it once.</summary>
     public static BuiltinResource Request(string path, Type type, AssetLoadFlag flags, string fullPath, EnginePriority priority)
@@ -55,11 +57,17 @@ sealed class BuiltinResource
         return resource;
     }
 
+    /// <summary>Somebody could not wait for an asset and has loaded it: who can, need not wait longer.</summary>
+    public static void Offer(string path, Type type, EngineObject asset)
+    {
+        if (s_pending.TryGetValue(path, out BuiltinResource? waiting) && waiting._type == type && waiting._request != null) waiting._early = asset;
+    }
+
     /// <summary>Empty for an asset that is not there. Who has taken the record over, or ended it, had it for himself: the next gets another.</summary>
     public HandleRef<AssetObject> GetRecord(string? callStack)
     {
         if (_hasRecord && _record.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_EngineResourcesLoader, this) == true) return _record;
-        _record = _request?.asset is { } asset ? AssetObject.New(asset, _path, _type, _flags, null, callStack, _fullPath)
+        _record = (_early ?? _request?.asset) is { } asset ? AssetObject.New(asset, _path, _type, _flags, null, callStack, _fullPath)
             : _assets is { Length: > 0 } ? AssetObject.New(_assets, _path, _type, _flags, null, callStack, _fullPath) : default;
         if (_isShared) _record.refvalue?.SetOwner(AssetObject.Owner.Scope_EngineResourcesLoader, this);
         if (!_hasRecord && UDebug.enabled && Utils.GetSystemTicksMS64() - _startTime is var elapsed && elapsed > LatencyMaxTimeMS)
