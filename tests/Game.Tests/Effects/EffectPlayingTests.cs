@@ -1,6 +1,7 @@
 using System;
 using Engine;
 using Game.Tests.Packages;
+using Morvek.Base;
 using Morvek.Core;
 using Morvek.Gfx;
 
@@ -77,6 +78,21 @@ public sealed class EffectPlayingTests : IDisposable
         Assert.Equal((0, VFXState.Finishing, new Vector3(1, 2, 3)), (id, effect.state, effect.transform.position));
         Step(0.6f);
         Assert.Equal((VFXState.Invalid, 0), (effect.state, Manager.activeCount));
+    }
+
+    [Fact]
+    public void An_effect_that_follows_on_another_is_its_owners_too()
+    {
+        var owner = new GameObject("owner");
+        BindVFXContainer effects = owner.AddComponent<VFXPlayer>()!.player;
+        int next = 0;
+        int[] ids = [effects.Play(new VFXPlayParams("Sparks")), effects.Play(new VFXPlayParams("Sparks")), effects.Play(new VFXPlayParams("Sparks"))];
+        Manager.Get(ids[1])!.onFinish = ActionClosure.Create(() => next = effects.Play(new VFXPlayParams("Dust")));
+        Assert.Equal(3, effects.StopAll());
+        Assert.Equal((1, VFXState.Playing), (effects.Update(), Manager.Get(next)!.state));
+        Assert.True(effects.Stop(next));
+        Assert.Equal(0, effects.Update());
+        EngineObject.DestroyImmediate(owner);
     }
 
     [Fact]

@@ -1,10 +1,13 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>The effects that one object has started. It can end them all, some of them, or let one go.</summary>
+/// <summary>
+/// The effects that one object has started. It can end them all, some of them, or let one go. Who hears of an end may start and stop others meanwhile.
+/// </summary>
 public sealed class BindVFXContainer
 {
     readonly List<int> m_vfxIds = [];
@@ -55,7 +58,7 @@ public sealed class BindVFXContainer
         VFXManager? manager = VFXManager.valid ? VFXManager.sharedInstance : null;
         for (int i = m_vfxIds.Count - 1; i >= 0; i--)
         {
-            if (manager?.Get(m_vfxIds[i]) is not { state: not VFXState.Finished }) Forget(i);
+            if (manager?.Get(m_vfxIds[i]) is not { state: not VFXState.Finished }) Forget(m_vfxIds[i]);
         }
         if (m_vfxIds.Count == 0) m_tagMask = 0;
         return m_vfxIds.Count;
@@ -63,9 +66,8 @@ public sealed class BindVFXContainer
 
     public bool Stop(int id)
     {
-        int index = id == VFXBase.InvalidId ? -1 : m_vfxIds.IndexOf(id);
-        if (index < 0) return false;
-        if (VFXManager.valid && VFXManager.sharedInstance!.Remove(id)) Forget(index);
+        if (id == VFXBase.InvalidId || !m_vfxIds.Contains(id)) return false;
+        if (VFXManager.valid && VFXManager.sharedInstance!.Remove(id)) Forget(id);
         return true;
     }
 
@@ -73,8 +75,7 @@ public sealed class BindVFXContainer
     public int StopAll()
     {
         int stopped = StopWhere(static _ => true);
-        m_vfxIds.Clear();
-        m_tagMask = 0;
+        Update();
         return stopped;
     }
 
@@ -93,11 +94,10 @@ public sealed class BindVFXContainer
     /// <summary>Lets an effect stay where it is. False for one that is attached to nothing.</summary>
     public bool SeparateBindedVFXId(int id)
     {
-        int index = m_vfxIds.IndexOf(id);
-        if (index < 0) return false;
+        if (!m_vfxIds.Contains(id)) return false;
         VFXBase? effect = VFXManager.valid ? VFXManager.sharedInstance!.Get(id) : null;
         if (effect != null && effect.transform.parent == null) return false;
-        Forget(index);
+        Forget(id);
         if (effect == null) return false;
         effect.transform.SetParent(null);
         return true;
@@ -107,18 +107,22 @@ public sealed class BindVFXContainer
     {
         if (!VFXManager.valid) return 0;
         VFXManager manager = VFXManager.sharedInstance!;
+        using GlobalBuffer<int> known = GlobalBuffer<int>.Get();
+        known.AddRange(m_vfxIds);
         int stopped = 0;
-        for (int i = m_vfxIds.Count - 1; i >= 0; i--)
+        for (int i = known.Count - 1; i >= 0; i--)
         {
-            if (manager.Get(m_vfxIds[i]) is not { } effect || !match(effect) || !manager.Remove(effect)) continue;
-            Forget(i);
+            if (manager.Get(known[i]) is not { } effect || !match(effect) || !manager.Remove(effect)) continue;
+            Forget(known[i]);
             stopped++;
         }
         return stopped;
     }
 
-    void Forget(int index)
+    void Forget(int id)
     {
+        int index = m_vfxIds.IndexOf(id);
+        if (index < 0) return;
         m_vfxIds[index] = m_vfxIds[^1];
         m_vfxIds.RemoveAt(m_vfxIds.Count - 1);
     }
