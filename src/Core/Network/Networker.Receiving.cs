@@ -75,7 +75,8 @@ partial class Networker
     {
         using var region = new FunctionCallStackScope(0);
         m_net.Tick();
-        for (int begun = Now; m_recvQueue.Count < MostUnpacked && Now - begun < BusyFrameMS && m_net.received?.Take() is { } message;) m_recvQueue.Enqueue(m_packer.Unpack(message));
+        for (int begun = Now; m_recvQueue.Count < MostUnpacked && Now - begun < BusyFrameMS && m_net.received?.Take() is { } message;)
+            m_recvQueue.Enqueue(m_packer.Unpack(message));
         if (deltaTime > 0 && IsDelayed(deltaTime)) return;
         m_lastConnectedFlag = isConnected;
         // What came before the line broke is still handed over.

@@ -54,7 +54,10 @@ partial class UniSoundSystem
     public int Play3DSFX(int id, PlaySettings settings) => IsShort(_impl.GetFXInfo(id)) ? Play(id, settings) : 0;
 
     public int Play3DSFX(string? sfxName, float x, float y, float z, float minDist, float maxDist, uint tag) =>
-        Play3DSFX(IdToPlay(sfxName), new PlaySettings { type = SoundType.Normal, position = new Vector3(x, y, z), range = new Vector2(minDist, maxDist), tag = tag });
+        Play3DSFX(IdToPlay(sfxName), new PlaySettings
+        {
+            type = SoundType.Normal, position = new Vector3(x, y, z), range = new Vector2(minDist, maxDist), tag = tag,
+        });
 
     /// <summary>Changes the music when the old one has faded and the new one is there; gives the id that it will have.</summary>
     public int CrossFadeMusic(string name, bool? loop, float timeOffset, float fadeTime, bool notify) => _musicChange.Start(name, loop, timeOffset, fadeTime, notify);

@@ -59,6 +59,7 @@ public class LocaleTests
             Assert.False(LocalizedAssetPathHelper.IsLocalizedPath(localized));
             localized = LocalizedAssetPathHelper.ToLocalizedPath(path, DistributionRegion.China, Language.ja);
         }
-        Assert.Equal((localized, false), (LocalizedAssetPathHelper.DeLocalizedLanguageTags(localized, out _, out _), LocalizedAssetPathHelper.IsLocalizedPath(localized)));
+        Assert.Equal(localized, LocalizedAssetPathHelper.DeLocalizedLanguageTags(localized, out _, out _));
+        Assert.False(LocalizedAssetPathHelper.IsLocalizedPath(localized));
     }
 }

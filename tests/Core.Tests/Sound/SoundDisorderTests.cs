@@ -12,7 +12,10 @@ namespace Morvek.Tests.Sound;
 /// </summary>
 public sealed class SoundDisorderTests : IDisposable
 {
-    enum Deed { Play, Loop, Speak, Music, CrossFade, Later, Stop, StopMusic, FadeOut, FadeMusic, FadeEffects, Pause, Resume, Volume, StopAll, PauseAll, ResumeAll, Pass }
+    enum Deed
+    {
+        Play, Loop, Speak, Music, CrossFade, Later, Stop, StopMusic, FadeOut, FadeMusic, FadeEffects, Pause, Resume, Volume, StopAll, PauseAll, ResumeAll, Pass,
+    }
 
     /// <param name="Do">What.</param>
     /// <param name="Which">The sound that it is done to, counted from the latest; or how much.</param>
@@ -45,7 +48,9 @@ public sealed class SoundDisorderTests : IDisposable
         foreach (string song in (string[])["Song", "Tune"]) _stage.Define(song, SoundType.Music, ($"{song}.wav", 60));
 
         Deed[] deeds = Enum.GetValues<Deed>();
-        RandomSteps.Play(150, 25, random => new Step(deeds[random.Next(deeds.Length)], random.Next(4), random.Next(3) == 0 ? SFXCallbackMsgType.Start : SFXCallbackMsgType.Stop, deeds[random.Next(deeds.Length - 1)]), Play);
+        RandomSteps.Play(150, 25, random => new Step(
+            deeds[random.Next(deeds.Length)], random.Next(4), random.Next(3) == 0 ? SFXCallbackMsgType.Start : SFXCallbackMsgType.Stop,
+            deeds[random.Next(deeds.Length - 1)]), Play);
     }
 
     string? Play(IReadOnlyList<Step> steps)
@@ -133,7 +138,7 @@ public sealed class SoundDisorderTests : IDisposable
     {
         bool plays = sound.Starts > sound.Stops;
         if (sound.Starts > 1 || sound.Stops > 1) _fault ??= $"a sound began {sound.Starts} times and ended {sound.Stops} times";
-        else if (!Sound.IsPostSoundPending(sound.Id) && plays == Sound.IsSoundFinished(sound.Id)) _fault ??= $"a sound whose listener believes that it plays: {plays}";
+        else if (!Sound.IsPostSoundPending(sound.Id) && plays == Sound.IsSoundFinished(sound.Id)) _fault ??= $"a sound plays, its listener believes: {plays}";
     }
 
     string? Settle()
@@ -146,7 +151,7 @@ public sealed class SoundDisorderTests : IDisposable
         foreach (SoundType type in (SoundType[])[SoundType.Normal, SoundType.Music]) Sound.SetGlobalVolume(type, 0.5f);
         int music = Sound.CrossFadeMusic("Song", null, 0, 0.5f, true), hum = Sound.PlayByName("Hum", null);
         Pass(2.2f);
-        if (Volume(music) != 0.4f || Volume(hum) != 0.4f) return $"the next music has the volume {Volume(music)}, the next effect {Volume(hum)}, both should have 0.4";
+        if (Volume(music) != 0.4f || Volume(hum) != 0.4f) return $"the next music is {Volume(music)} loud, the next effect {Volume(hum)}, in place of 0.4";
 
         Sound.StopAll(true, null, 0);
         Pass(0.1f);

@@ -153,7 +153,8 @@ public sealed class SoundSystemTests : IDisposable
         using var log = new LogNotes();
         for (int i = 0; i < 2; i++)
         {
-            Assert.Equal((0, 0, 0, 0), (Sound.PlayByName("Bel", null), Sound.PlaySFX("Bel", 0), Sound.Play3DSFX("Bel", 0, 0, 0, 1, 2, 0), Sound.PostSound("Bel", false, 0, null, 1)));
+            Assert.Equal((0, 0), (Sound.PlayByName("Bel", null), Sound.PlaySFX("Bel", 0)));
+            Assert.Equal((0, 0), (Sound.Play3DSFX("Bel", 0, 0, 0, 1, 2, 0), Sound.PostSound("Bel", false, 0, null, 1)));
             Assert.False(Sound.TryGetSFXID("Bell?", out _));
         }
         Assert.Equal(["sfx Bel not found!"], log.TakeErrors());

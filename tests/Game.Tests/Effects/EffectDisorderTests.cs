@@ -101,7 +101,9 @@ public sealed class EffectDisorderTests : IDisposable
             case Deed.Finish: other?.Finish(); break;
             case Deed.Remove: Manager.Remove(other); break;
             case Deed.Silence: other?.StopEmitting(); break;
-            case Deed.LoseParent when other != null && other.transform.parent is { name: "parent" } parent: EngineObject.DestroyImmediate(parent.gameObject); break;
+            case Deed.LoseParent when other != null && other.transform.parent is { name: "parent" } parent:
+                EngineObject.DestroyImmediate(parent.gameObject);
+                break;
         }
     }
 

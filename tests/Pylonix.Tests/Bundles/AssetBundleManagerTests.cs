@@ -180,7 +180,8 @@ public class AssetBundleManagerTests
         using BundleStage stage = new BundleStage().Add("10").Open();
         string tag = $"{ProjectPath.persistentDataPath_StreamingAssets}/{ProjectPath.VERSION_FILENAME}";
         byte[] installed = File.ReadAllBytes(ProjectPath.writableStreamingAssets + "/AssetBundles/AssetBundleManifest.json");
-        StreamingAssetsLoader.SetFindPackageFileHook(path => path.EndsWith("/AssetBundleManifest.json") ? (installed.Length, new MemoryStream(installed)) : default);
+        StreamingAssetsLoader.SetFindPackageFileHook(
+            path => path.EndsWith("/AssetBundleManifest.json") ? (installed.Length, new MemoryStream(installed)) : default);
         try
         {
             Assert.True(ABMApi.LoadManifest("", false));

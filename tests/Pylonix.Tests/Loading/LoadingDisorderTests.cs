@@ -34,6 +34,7 @@ public sealed class LoadingDisorderTests : IDisposable
     }
 
     const int MostSeconds = 5;
+    const AssetLoadFlag Strong = AssetLoadFlag.StrongReferences;
 
     static readonly string[] s_ids = ["10", "20"];
 
@@ -82,9 +83,9 @@ public sealed class LoadingDisorderTests : IDisposable
             if (_fault != null) break;
         }
         _isOver = true;
-        for (long start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < MostSeconds && _requests.Exists(static request => request is { Answers: 0, IsCancelled: false });) Pass(1);
-        if (_requests.Exists(static request => request.Answers != (request.IsCancelled ? 0 : 1)))
-            _fault ??= "requests were answered so often: " + string.Join(", ", _requests.Select(static request => request.IsCancelled ? $"{request.Answers} (cancelled)" : $"{request.Answers}"));
+        for (long start = Stopwatch.GetTimestamp(); IsAnybodyWaiting() && Stopwatch.GetElapsedTime(start).TotalSeconds < MostSeconds;) Pass(1);
+        if (_requests.Find(static request => request.Answers != (request.IsCancelled ? 0 : 1)) is { } wrong)
+            _fault ??= $"a request was answered {wrong.Answers} times, cancelled: {wrong.IsCancelled}";
         if (!_held.TrueForAll(static held => held.IsThere())) _fault ??= "something that is held has gone at the end";
         foreach (Held held in _held) held.GiveBack();
         _held.Clear();
@@ -96,6 +97,8 @@ public sealed class LoadingDisorderTests : IDisposable
         return _fault;
     }
 
+    bool IsAnybodyWaiting() => _requests.Exists(static request => request is { Answers: 0, IsCancelled: false });
+
     void Do(Deed deed, int which, Step? then)
     {
         string id = s_ids[which % 2], text = $"Assets/{id}.txt", template = $"Assets/{id}.prefab";
@@ -103,26 +106,28 @@ public sealed class LoadingDisorderTests : IDisposable
         Request? request = _requests.Count > which ? _requests[^(which + 1)] : null;
         switch (deed)
         {
-            case Deed.Load: Keep(AssetLoader.Load(text, typeof(TextAsset), AssetLoadFlag.StrongReferences), id); break;
+            case Deed.Load: Keep(AssetLoader.Load(text, typeof(TextAsset), Strong), id); break;
             case Deed.LoadAsTexture:
-                if (!AssetLoader.Load(text, typeof(Texture2D), AssetLoadFlag.StrongReferences).IsNull()) _fault ??= "a text was loaded as a texture";
+                if (!AssetLoader.Load(text, typeof(Texture2D), Strong).IsNull()) _fault ??= "a text was loaded as a texture";
                 break;
             case Deed.LoadLater:
-                Ask(then, told => AssetLoader.LoadAsync(text, (asset, _) => told(() => Keep(asset, id)), null, typeof(TextAsset), AssetLoadFlag.StrongReferences));
+                Ask(then, told => AssetLoader.LoadAsync(text, (asset, _) => told(() => Keep(asset, id)), null, typeof(TextAsset), Strong));
                 break;
-            case Deed.Share: Keep(AssetManager.sharedInstance!.Load(text, typeof(TextAsset), AssetTag.None, AssetLoadFlag.StrongReferences), id); break;
+            case Deed.Share: Keep(AssetManager.sharedInstance!.Load(text, typeof(TextAsset), AssetTag.None, Strong), id); break;
             case Deed.ShareLater:
                 HandleRef<IAssetHandle> handle = default;
                 var waiting = new Request();
                 _requests.Add(waiting);
-                handle = AssetManager.sharedInstance!.LoadAsync(text, (_, _, _) => Answer(waiting, then, () => Keep(handle, id)), null, typeof(TextAsset), AssetTag.None, AssetLoadFlag.StrongReferences);
+                handle = AssetManager.sharedInstance!.LoadAsync(
+                    text, (_, _, _) => Answer(waiting, then, () => Keep(handle, id)), null, typeof(TextAsset), AssetTag.None, Strong);
                 break;
-            case Deed.Spawn: Keep(AssetLoader.LoadPrefabFromPool(template, pool, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.StrongReferences, 1).Item2, pool); break;
+            case Deed.Spawn: Keep(AssetLoader.LoadPrefabFromPool(template, pool, AssetLoadOption.InstantiatePrefab, Strong, 1).Item2, pool); break;
             case Deed.SpawnLater:
                 Ask(then, told =>
                 {
                     ID64 spawn = default;
-                    AssetLoader.LoadPrefabFromPoolAsync(template, (instance, _) => told(() => Keep(instance, pool)), null, pool, ref spawn, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.StrongReferences, 1);
+                    AssetLoader.LoadPrefabFromPoolAsync(
+                        template, (instance, _) => told(() => Keep(instance, pool)), null, pool, ref spawn, AssetLoadOption.InstantiatePrefab, Strong, 1);
                     return spawn;
                 });
                 break;
@@ -161,7 +166,9 @@ public sealed class LoadingDisorderTests : IDisposable
         Keep(() => Read(asset) == "text of " + id, () => AssetObject.Delete(ref asset));
     }
 
-    void Keep(HandleRef<IAssetHandle> shared, string id) => Keep(() => Read(shared.refvalue?.asset ?? default) == "text of " + id, () => shared.refvalue?.Dispose());
+    void Keep(HandleRef<IAssetHandle> shared, string id) =>
+        Keep(() => Read(shared.refvalue?.asset ?? default) == "text of " + id, () => shared.refvalue?.Dispose());
+
     void Keep(Transform? instance, SpawnPool pool) => Keep(() => instance != null && pool.IsSpawned(instance), () => pool.Despawn(instance, true, false));
 
     void Keep(Func<bool> isThere, Action giveBack)

@@ -95,7 +95,10 @@ public sealed class MaterialStateTests : IDisposable
     {
         var model = new GameObject("model");
         model.SetActive(false);
-        var skinned = new SkinnedMeshInfo { skinnedMeshRenderer = model.AddComponent<SkinnedMeshRenderer>(), staticMeshRenderer = new GameObject().AddComponent<MeshRenderer>() };
+        var skinned = new SkinnedMeshInfo
+        {
+            skinnedMeshRenderer = model.AddComponent<SkinnedMeshRenderer>(), staticMeshRenderer = new GameObject().AddComponent<MeshRenderer>(),
+        };
         skinned.skinnedMeshRenderer.sharedMaterial = _stage.Shared;
         model.AddComponent<ModelInfoCache>().m_skinnedMeshInfos = [skinned];
         model.SetActive(true);

@@ -18,7 +18,7 @@ partial class ABMApi
     static Type? __AssetBundleCache_t;
     static AsyncOperation? _uuaAsyncOP;
     static int _uuaAsyncOPStartFrame;
-    static (string fullPath, bool removeDefaultBundleDependencies) _manifestSource = ("", false);
+    static (string fullPath, bool withoutDefaults) _manifestSource = ("", false);
 
     static FPSCounter Counter => __fpsCounter ??= new FPSCounter();
     static Type? BundleCache => __AssetBundleCache_t ??= Utils.FindType("Morvek.Pylonix.AssetBundleCache", Library);
@@ -42,7 +42,7 @@ partial class ABMApi
     /// <summary>Looks for the manifests as at the start: an update may have brought one where there was only the installed one.</summary>
     public static bool ReloadManifest()
     {
-        bool? main = GetAssetBundleManifest() == null ? null : Func_LoadManifest?.Invoke(_manifestSource.fullPath, _manifestSource.removeDefaultBundleDependencies);
+        bool? main = GetAssetBundleManifest() == null ? null : Func_LoadManifest?.Invoke(_manifestSource.fullPath, _manifestSource.withoutDefaults);
         if (!ScriptDataLoader.valid) return main ?? false;
         return ScriptDataLoader.sharedInstance!.ReloadManifest() & (main ?? true);
     }

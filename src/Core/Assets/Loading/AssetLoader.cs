@@ -66,7 +66,8 @@ public static partial class AssetLoader
             if (resource == null) return default;
             string whole = AssetPaths.Share(fullPath.Text, filePath);
             using var loading = new LoadingTime();
-            if ((flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0) return AssetObject.New(Resources.LoadAll(resource, path.type), resource, path.type, AssetLoadFlag.None, null, null, whole);
+            if ((flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0)
+                return AssetObject.New(Resources.LoadAll(resource, path.type), resource, path.type, AssetLoadFlag.None, null, null, whole);
             if (Resources.Load(resource, path.type) is not { } asset) return default;
             BuiltinResource.Offer(resource, path.type, asset);
             return AssetObject.New(asset, resource, path.type, AssetLoadFlag.None, null, null, whole);

@@ -59,7 +59,8 @@ public sealed class AssetReference : IRefable, IDisposable
     public AssetTag assetTag => _genericAsset.refvalue?.tag ?? AssetTag.None;
     public ImageInfo? imageSize => _genericAsset.refvalue?.imageSize;
     /// <summary>A sound that did not come in time does not load any more, nor what was under way when somebody stopped all loading.</summary>
-    public bool isLoading => _asyncReqId != ID64.Zero && !AssetLoader.IsAsyncLoadingFinish(_asyncReqId) || DeferredActionQueue.IsAlive(_deferredActionId) == true || _genericAsset.refvalue is { isLoading: true };
+    public bool isLoading => _asyncReqId != ID64.Zero && !AssetLoader.IsAsyncLoadingFinish(_asyncReqId)
+        || DeferredActionQueue.IsAlive(_deferredActionId) == true || _genericAsset.refvalue is { isLoading: true };
     public PrefabPool? prefabPool => _prefabPool.refvalue ?? (_pool != null ? _pool.GetPrefabPoolFromInstance(_instancedGOFromPool) : null);
 
     public bool isLoaded => _type switch

@@ -115,7 +115,8 @@ sealed class ReceivedFrames
             if (_bytes.Count == 0) return "";
             var text = new StringBuilder("Socket: dump internal buffers info:\n").Append("RingBuffer size = ").Append(_bytes.Count).Append('\n');
             if (_headers.Count > 0) text.Append("HeaderQueue size = ").Append(_headers.Count).Append('\n');
-            foreach (DataHeader header in _headers.Take(MostDescribed)) text.Append($"id: {NetProtoBridge.MSG_IDToName((MessageBaseType)header.id)}, size: {header.size}\n");
+            foreach (DataHeader header in _headers.Take(MostDescribed))
+                text.Append($"id: {NetProtoBridge.MSG_IDToName((MessageBaseType)header.id)}, size: {header.size}\n");
             return text.Append("\nSocket: dump internal buffers end.").ToString();
         }
     }

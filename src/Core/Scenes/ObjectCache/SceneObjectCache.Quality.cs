@@ -54,7 +54,8 @@ partial class SceneObjectCache
         using GlobalBuffer<int> clear = GlobalBuffer<int>.Get();
         TellOccluders(receives, clear);
         MaterialTransfer transfer = receives ? s_modelShadows : s_noShadows;
-        int switched = isBack ? SwitchBack("DeactiveShadowReceivers", m_shadowReceivers, receives, transfer) : Switch("ActiveShadowReceivers", m_shadowReceivers, receives, transfer);
+        int switched = isBack ? SwitchBack("DeactiveShadowReceivers", m_shadowReceivers, receives, transfer)
+            : Switch("ActiveShadowReceivers", m_shadowReceivers, receives, transfer);
         foreach (int occluder in clear) SceneMaterials.Switch(m_graphicOccluders![occluder], true, null, null);
         return switched;
     }

@@ -69,7 +69,8 @@ sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSyste
     bool ReadDistances(XmlNode element, UniSoundFX effect)
     {
         int one = 0, other = 0;
-        if (!Read(element, "MaxDist", effect.sfxName, ref one, isVital: true) || !Read(element, "MinDist", effect.sfxName, ref other, isVital: true)) return false;
+        if (!Read(element, "MaxDist", effect.sfxName, ref one, isVital: true)) return false;
+        if (!Read(element, "MinDist", effect.sfxName, ref other, isVital: true)) return false;
         if (one == 0 || other == 0) return true;
         (effect.is3D, effect.maxDist, effect.minDist) = (true, Math.Max(one, other), Math.Min(one, other));
         return true;
@@ -108,7 +109,8 @@ sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSyste
         if (element[attribute] is not { Length: > 0 } text || TryParse(text, ref value)) return true;
         string expected = typeof(T).IsEnum ? "one of " + string.Join(", ", Enum.GetNames(typeof(T))) : typeof(T) == typeof(int) ? "a whole number" : "a number";
         string consequence = isVital ? "the sound is left out" : FormattableString.Invariant($"{value} is taken");
-        ULogFile.Shared.instance.LogError("{0}: sound '{1}' has {2}=\"{3}\", which should be {4}; {5}", fileName, sound, attribute, text, expected, consequence);
+        ULogFile.Shared.instance.LogError(
+            "{0}: sound '{1}' has {2}=\"{3}\", which should be {4}; {5}", fileName, sound, attribute, text, expected, consequence);
         return false;
     }
 
