@@ -44,6 +44,18 @@ public sealed class DownloadTests : ResourceTest
         Assert.Equal(-2, StreamingAssetsLoader.GetPackageFileSize("AssetBundles/y.ab"));
     }
 
+    /// <summary>The second download used to fail again and again, and to hold the start for it.</summary>
+    [Fact]
+    public void A_package_that_is_asked_for_twice_is_there_for_both()
+    {
+        DefaultResources service = StartService(_server.Url);
+        _server.Files["/p.zip"] = MakeZip(("x.ab", [1, 2, 3]));
+        foreach (string name in (string[])["first", "second"]) DefaultResources.StartExpasionPackageDownloading(service, name, "part", _server.Url + "/p.zip", retry: 0);
+        StepUntil(() => !service.IsExpasionPackageDownloading());
+        Assert.True(service.IsContentReady("first") && service.IsContentReady("second"));
+        Assert.False(EngineAPIWrapperBase.RuntimePrefsAPI.TryGetValue(FailureCount, out int count) && count > 0);
+    }
+
     [Fact]
     public void A_bundle_of_the_server_is_usable_once_its_right_bytes_are_there()
     {

@@ -71,11 +71,13 @@ public static partial class StreamingAssetsPackage
         return s_stored != null;
     }
 
+    internal static bool IsMounted(string name) => _ExPackages?.Any(mounted => mounted.Name == name) == true;
+
     public static bool OpenExPackage(string name, WebRequest? request, long checkSize, string? checkHash, uint checkCrc32)
     {
         Setup();
         (string Name, Package Package)[] mounted = _ExPackages ??= [];
-        if (mounted.Any(other => other.Name == name))
+        if (IsMounted(name))
         {
             ULogFile.Shared.instance.LogError("The Expasion package '{0}' is already mounted.", name);
             return false;

@@ -93,7 +93,8 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
             if (isOrphan) return true;
             bool hasArrived = finished.result == WebRequestResult.Success;
             ULogFile.Shared.instance.Log("WebRequest: '{0}', {1}. elapsed time: {2}/s", url, hasArrived ? "done" : finished.error, (Utils.GetSystemTicksMS() - _startTime) / 1000);
-            if (hasArrived && StreamingAssetsPackage.OpenExPackage(Name, finished, checkSize, checkHash, checkCrc32))
+            // Somebody else may have asked for it too, and had it first.
+            if (hasArrived && (StreamingAssetsPackage.IsMounted(Name) || StreamingAssetsPackage.OpenExPackage(Name, finished, checkSize, checkHash, checkCrc32)))
             {
                 all._contents.Set(pkgName, pkgSubName, ContentStates.Ready);
                 return true;
