@@ -2,32 +2,38 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 
-/// <summary>Takes random steps, the same in each run. Those that go wrong are left out one by one until only the guilty remain.</summary>
+/// <summary>Plays random steps, the same in each run. A failure tells the seed, and the fewest of its steps that still fail.</summary>
 static class RandomSteps
 {
     /// <param name="games">How often.</param>
     /// <param name="length">Steps of a game.</param>
-    /// <param name="draw">Makes a step.</param>
-    /// <param name="play">Begins anew, takes the steps, and says what is wrong; null when all is well.</param>
-    internal static void Play<T>(int games, int length, Func<Random, T> draw, Func<IReadOnlyList<T>, string?> play)
+    /// <param name="next">Draws a step.</param>
+    /// <param name="play">Plays the steps from a fresh start; gives what is wrong, or null.</param>
+    internal static void Check<T>(int games, int length, Func<Random, T> next, Func<IReadOnlyList<T>, string?> play)
     {
         for (int seed = 0; seed < games; seed++)
         {
             var random = new Random(seed);
-            List<T> steps = [.. Enumerable.Range(0, length).Select(_ => draw(random))];
-            if (play(steps) is { } fault) Assert.Fail($"Seed {seed}: {Shorten(ref steps, fault, play)}\n{string.Join('\n', steps)}");
+            List<T> steps = [.. Enumerable.Range(0, length).Select(_ => next(random))];
+            if (play(steps) is { } fault) Assert.Fail($"Game {seed}: {Shorten(steps, fault, play)}\n{string.Join('\n', steps)}");
         }
     }
 
-    static string Shorten<T>(ref List<T> steps, string fault, Func<IReadOnlyList<T>, string?> play)
+    /// <summary>Leaves out long parts first, then single steps, until it fails no more without any of them. Gives what is wrong then.</summary>
+    static string Shorten<T>(List<T> steps, string fault, Func<IReadOnlyList<T>, string?> play)
     {
-        for (int share = steps.Count / 2; share > 0; share /= 2)
+        for (int before = -1; before != steps.Count;)
         {
-            for (int at = 0; at + share <= steps.Count;)
+            before = steps.Count;
+            for (int part = before / 2; part > 0; part /= 2)
             {
-                List<T> fewer = [.. steps[..at], .. steps[(at + share)..]];
-                if (play(fewer) is { } still) (steps, fault) = (fewer, still);
-                else at += share;
+                for (int at = steps.Count - part; at >= 0; at = Math.Min(at - 1, steps.Count - part))
+                {
+                    List<T> removed = steps.GetRange(at, part);
+                    steps.RemoveRange(at, part);
+                    if (play(steps) is { } still) fault = still;
+                    else steps.InsertRange(at, removed);
+                }
             }
         }
         return fault;

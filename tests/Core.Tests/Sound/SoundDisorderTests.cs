@@ -48,7 +48,7 @@ public sealed class SoundDisorderTests : IDisposable
         foreach (string song in (string[])["Song", "Tune"]) _stage.Define(song, SoundType.Music, ($"{song}.wav", 60));
 
         Deed[] deeds = Enum.GetValues<Deed>();
-        RandomSteps.Play(150, 25, random => new Step(
+        RandomSteps.Check(150, 25, random => new Step(
             deeds[random.Next(deeds.Length)], random.Next(4), random.Next(3) == 0 ? SFXCallbackMsgType.Start : SFXCallbackMsgType.Stop,
             deeds[random.Next(deeds.Length - 1)]), Play);
     }

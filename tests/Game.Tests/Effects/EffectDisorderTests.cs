@@ -58,7 +58,7 @@ public sealed class EffectDisorderTests : IDisposable
     public void Effects_may_be_ended_in_any_way()
     {
         Deed[] deeds = Enum.GetValues<Deed>();
-        RandomSteps.Play(250, 20, random => new Step(deeds[random.Next(deeds.Length)], random.Next(3), deeds[random.Next(deeds.Length - 1)]), Play);
+        RandomSteps.Check(250, 20, random => new Step(deeds[random.Next(deeds.Length)], random.Next(3), deeds[random.Next(deeds.Length - 1)]), Play);
     }
 
     string? Play(IReadOnlyList<Step> steps)

@@ -69,7 +69,7 @@ public sealed class LoadingDisorderTests : IDisposable
     public void Assets_may_be_asked_for_and_given_back_at_any_moment()
     {
         Deed[] deeds = Enum.GetValues<Deed>();
-        RandomSteps.Play(120, 25, random => new Step(deeds[random.Next(deeds.Length)], random.Next(4), deeds[random.Next(deeds.Length - 1)]), Play);
+        RandomSteps.Check(120, 25, random => new Step(deeds[random.Next(deeds.Length)], random.Next(4), deeds[random.Next(deeds.Length - 1)]), Play);
     }
 
     string? Play(IReadOnlyList<Step> steps)
