@@ -22,10 +22,10 @@ static class RandomSteps
     /// <summary>Leaves out long parts first, then single steps, until it fails no more without any of them. Gives what is wrong then.</summary>
     static string Shorten<T>(List<T> steps, string fault, Func<IReadOnlyList<T>, string?> play)
     {
-        for (int before = -1; before != steps.Count;)
+        for (int before = -1; before != steps.Count && steps.Count > 0;)
         {
             before = steps.Count;
-            for (int part = before / 2; part > 0; part /= 2)
+            for (int part = Math.Max(1, before / 2); part > 0; part /= 2)
             {
                 for (int at = steps.Count - part; at >= 0; at = Math.Min(at - 1, steps.Count - part))
                 {

@@ -93,8 +93,10 @@ partial class UniSoundSystem
     public void StopSpeech(bool notify)
     {
         bool any = false;
-        foreach (SFXInstIDNode slot in m_sfxSpeechAry) any |= Stop(slot, SoundTypeMask.Speech, notify);
-        if (any && m_autoFadeInMusicAfterSpeech) Return(Default_FadeOutTime, Default_FadeOutTime);
+        // A listener may answer with the next speech, which comes into one of the slots.
+        ReadOnlySpan<int> spoken = [m_sfxSpeechAry[0].instID, m_sfxSpeechAry[1].instID, m_sfxSpeechAry[2].instID];
+        for (int i = 0; i < SpeechSlots; i++) any |= m_sfxSpeechAry[i].instID == spoken[i] && Stop(m_sfxSpeechAry[i], SoundTypeMask.Speech, notify);
+        if (any && m_autoFadeInMusicAfterSpeech && IsSpeechFinished()) Return(Default_FadeOutTime, Default_FadeOutTime);
     }
 
     public void PauseMusic(bool pause, bool notify) => _impl.PauseSFXInstance(m_sfxMusic.instID, pause, SoundTypeMask.Music, notify);

@@ -88,6 +88,23 @@ public sealed class SoundSystemTests : IDisposable
     }
 
     [Fact]
+    public void The_answer_to_a_speech_that_is_stopped_is_heard()
+    {
+        _stage.Define("Song", SoundType.Music, ("song.wav", 60));
+        int line = _stage.Define("Line", SoundType.Speech, ("line.wav", 10)), answer = 0;
+        Sound.PlayMusic("Song");
+        _stage.Step(1);
+        Sound.Play(line, new PlaySettings
+        {
+            type = SoundType.Speech, callback = (_, news, _) => answer = news == SFXCallbackMsgType.Stop ? Sound.Play(line, null) : 0,
+        });
+        Sound.StopSpeech(true);
+        for (int i = 0; i < 4; i++) _stage.Step(0.25f);
+        Assert.Equal((answer, true), (Sound.GetSpeechHandle(), Near(0.22f, Sound.GetCurrentMusicVolume())));
+        Assert.NotEqual(0, answer);
+    }
+
+    [Fact]
     public void A_sound_for_later_has_its_id_now_and_a_vital_one_waits_for_its_clip()
     {
         _stage.IsSlow = true;
