@@ -50,7 +50,8 @@ public sealed class DownloadTests : ResourceTest
     {
         DefaultResources service = StartService(_server.Url);
         _server.Files["/p.zip"] = MakeZip(("x.ab", [1, 2, 3]));
-        foreach (string name in (string[])["first", "second"]) DefaultResources.StartExpasionPackageDownloading(service, name, "part", _server.Url + "/p.zip", retry: 0);
+        foreach (string name in (string[])["first", "second"])
+            DefaultResources.StartExpasionPackageDownloading(service, name, "part", _server.Url + "/p.zip", retry: 0);
         StepUntil(() => !service.IsExpasionPackageDownloading());
         Assert.True(service.IsContentReady("first") && service.IsContentReady("second"));
         Assert.False(EngineAPIWrapperBase.RuntimePrefsAPI.TryGetValue(FailureCount, out int count) && count > 0);

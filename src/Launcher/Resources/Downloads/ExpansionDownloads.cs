@@ -94,7 +94,8 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
             bool hasArrived = finished.result == WebRequestResult.Success;
             ULogFile.Shared.instance.Log("WebRequest: '{0}', {1}. elapsed time: {2}/s", url, hasArrived ? "done" : finished.error, (Utils.GetSystemTicksMS() - _startTime) / 1000);
             // Somebody else may have asked for it too, and had it first.
-            if (hasArrived && (StreamingAssetsPackage.IsMounted(Name) || StreamingAssetsPackage.OpenExPackage(Name, finished, checkSize, checkHash, checkCrc32)))
+            bool isMounted = StreamingAssetsPackage.IsMounted(Name);
+            if (hasArrived && (isMounted || StreamingAssetsPackage.OpenExPackage(Name, finished, checkSize, checkHash, checkCrc32)))
             {
                 all._contents.Set(pkgName, pkgSubName, ContentStates.Ready);
                 return true;
