@@ -9,11 +9,11 @@ static class RandomSteps
     /// <param name="length">Steps of a game.</param>
     /// <param name="next">Draws a step.</param>
     /// <param name="play">Plays the steps from a fresh start; gives what is wrong, or null.</param>
-    internal static void Check<T>(int games, int length, Func<Random, T> next, Func<IReadOnlyList<T>, string?> play)
+    internal static void Check<T>(int games, int length, Func<System.Random, T> next, Func<IReadOnlyList<T>, string?> play)
     {
         for (int seed = 0; seed < games; seed++)
         {
-            var random = new Random(seed);
+            var random = new System.Random(seed);
             List<T> steps = [.. Enumerable.Range(0, length).Select(_ => next(random))];
             if (play(steps) is { } fault) Assert.Fail($"Game {seed}: {Shorten(steps, fault, play)}\n{string.Join('\n', steps)}");
         }
