@@ -4,7 +4,7 @@ using System.Linq;
 namespace Engine;
 
 /// <summary>Shows the last log lines over the game and takes commands. The key above the tabulator opens and closes it.</summary>
-public sealed class IngameConsole : Behaviour
+public sealed class IngameConsole : Behaviour, IKeyListener
 {
     const int OpenKey = '`', Lines = 22, MostLines = 200;
 
@@ -39,24 +39,30 @@ public sealed class IngameConsole : Behaviour
     void OnEnable() => Application.logMessageReceived += Hear;
     void OnDisable() => Application.logMessageReceived -= Hear;
 
+    /// <summary>While it is open, the key comes among those that are typed.</summary>
     void Update()
     {
-        if (Input.GetKeyDown(OpenKey, this))
+        if (Input.GetKeyDown(OpenKey)) Show(!isOpen);
+    }
+
+    void IKeyListener.Type(string text)
+    {
+        _typed += text.Replace("`", "");
+        ShowText();
+    }
+
+    void IKeyListener.KeyDown(int key, bool isRepeat)
+    {
+        if (key == OpenKey && !isRepeat) Show(false);
+        if (key == Key.Backspace)
         {
-            Show(!isOpen);
-            return;
+            _typed = InputField.WithoutLast(_typed);
+            ShowText();
         }
-        if (!isOpen) return;
-        string before = _typed;
-        _typed += Input.GetTypedText(this).Replace("`", "");
-        if (Input.GetKeyDown(Key.Backspace, this) && _typed.Length > 0) _typed = _typed[..^1];
-        if (Input.GetKeyDown(Key.Return, this) && _typed.Length > 0)
-        {
-            string line = _typed;
-            _typed = "";
-            Enter(line);
-        }
-        if (before != _typed) ShowText();
+        if (key != Key.Return || _typed.Length == 0) return;
+        string line = _typed;
+        _typed = "";
+        Enter(line);
     }
 
     void Hear(string message, string stackTrace, LogType type) => Write(type == LogType.Log ? message : $"{type}: {message}");

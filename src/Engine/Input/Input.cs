@@ -1,13 +1,16 @@
 namespace Engine;
 
-/// <summary>Keys, the pointer and touches; the answers stay the same for the whole frame.</summary>
+/// <summary>
+/// Keys, the pointer and touches; the answers stay the same for the whole frame. Only listeners of the UI, which hears of each event by itself
+/// before that, find them as they stood at their event.
+/// </summary>
 public static class Input
 {
     static Behaviour? s_keyFocus;
 
     /// <summary>
-    /// What the player types into, such as a text field: as long as it is active, keys and typed text are for it alone, and it asks for them with
-    /// itself as the listener. Null: everybody hears them.
+    /// What the player types into, such as a text field: as long as it is active, keys and typed text are for it alone. It hears of them as an
+    /// <see cref="IKeyListener"/>. A key stays with whoever had the focus when it went down, until it comes up. Null: everybody hears them.
     /// </summary>
     public static Behaviour? keyFocus
     {
@@ -16,22 +19,16 @@ public static class Input
     }
 
     /// <summary>Keys go by number, see <see cref="Key"/>.</summary>
-    public static bool GetKey(int key) => GetKey(key, null);
-    public static bool GetKeyDown(int key) => GetKeyDown(key, null);
-    public static bool GetKeyUp(int key) => GetKeyUp(key, null);
-
-    public static bool GetKey(int key, Behaviour? listener) => Hears(listener) && InputState.Keys.IsHeld(key);
-    public static bool GetKeyDown(int key, Behaviour? listener) => Hears(listener) && InputState.Keys.WentDown(key);
-    public static bool GetKeyUp(int key, Behaviour? listener) => Hears(listener) && InputState.Keys.CameUp(key);
+    public static bool GetKey(int key) => !Typing.HasFocus && Typing.Keys.IsHeld(key);
+    public static bool GetKeyDown(int key) => Typing.Keys.WentDown(key);
+    /// <summary>Also while the player types: whoever heard a key go down hears it come up.</summary>
+    public static bool GetKeyUp(int key) => Typing.Keys.CameUp(key);
 
     /// <summary>A key or a button of the mouse is held; a touch is neither.</summary>
-    public static bool anyKey => (Hears(null) && InputState.Keys.AnyHeld) || InputState.Buttons.AnyHeld;
+    public static bool anyKey => (!Typing.HasFocus && Typing.Keys.AnyHeld) || InputState.Buttons.AnyHeld;
 
     /// <summary>Characters typed since the last frame.</summary>
-    public static string typedText => GetTypedText(null);
-    public static string GetTypedText(Behaviour? listener) => Hears(listener) ? InputState.TypedText : "";
-
-    static bool Hears(Behaviour? listener) => keyFocus is not { } focus || ReferenceEquals(focus, listener);
+    public static string typedText => Typing.Text;
 
     /// <summary>The mouse does not count as a touch.</summary>
     public static int touchCount => InputState.Touches.Count;
@@ -42,4 +39,12 @@ public static class Input
     public static bool GetPointer(int button = 0) => InputState.Buttons.IsHeld(button) || (button == 0 && InputState.Touches.PrimaryHeld);
     public static bool GetPointerDown(int button = 0) => InputState.Buttons.WentDown(button) || (button == 0 && InputState.Touches.PrimaryWentDown);
     public static bool GetPointerUp(int button = 0) => InputState.Buttons.CameUp(button) || (button == 0 && InputState.Touches.PrimaryCameUp);
+}
+
+/// <summary>Hears everything that is typed while it is <see cref="Input.keyFocus"/>, one by one and in the player's order.</summary>
+public interface IKeyListener
+{
+    /// <param name="isRepeat">The key is held, and repeats by itself.</param>
+    void KeyDown(int key, bool isRepeat);
+    void Type(string text);
 }

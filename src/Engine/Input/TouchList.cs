@@ -17,47 +17,55 @@ sealed class TouchList
     internal bool PrimaryCameUp { get; private set; }
     internal bool PrimaryHeld => _primary != null;
 
-    /// <summary>Null without a change of the primary finger in this frame.</summary>
-    internal Vector2? PrimaryPosition { get; private set; }
-
     internal void BeginFrame()
     {
         PrimaryWentDown = PrimaryCameUp = false;
-        PrimaryPosition = null;
-        _touches.RemoveAll(static touch => touch.phase is TouchPhase.Ended or TouchPhase.Canceled);
+        _touches.RemoveAll(static touch => IsOver(touch));
         for (int i = 0; i < _touches.Count; i++) _touches[i] = _touches[i] with { phase = TouchPhase.Stationary };
-        foreach (var touch in _early) Replace(touch);
+        foreach (var touch in _early) _touches[Find(touch.fingerId)] = touch;
         _early.Clear();
     }
 
-    internal void Apply(in Touch touch)
+    /// <summary>True for the primary finger.</summary>
+    internal bool Apply(in Touch touch)
     {
-        Follow(touch);
         int index = Find(touch.fingerId);
-        if (touch.phase == TouchPhase.Began && index < 0) _touches.Add(touch);
-        else if (index >= 0 && _touches[index].phase != TouchPhase.Began) _touches[index] = touch;
-        else if (index >= 0 && touch.phase is TouchPhase.Ended or TouchPhase.Canceled) _early.Add(touch);
+        if (touch.phase == TouchPhase.Began) Begin(touch, index);
+        else if (index >= 0 && !IsOver(_touches[index])) Change(touch, index);
+        return Follow(touch);
     }
 
-    void Follow(in Touch touch)
+    /// <summary>A finger that is back within the frame has not left the screen.</summary>
+    void Begin(in Touch touch, int index)
+    {
+        int finger = touch.fingerId;
+        _early.RemoveAll(early => early.fingerId == finger);
+        if (index >= 0) _touches[index] = touch;
+        else _touches.Add(touch);
+    }
+
+    void Change(in Touch touch, int index)
+    {
+        if (_touches[index].phase != TouchPhase.Began) _touches[index] = touch;
+        else if (IsOver(touch)) _early.Add(touch);
+        else _touches[index] = touch with { phase = TouchPhase.Began };
+    }
+
+    bool Follow(in Touch touch)
     {
         if (touch.phase == TouchPhase.Began && _primary == null)
         {
             _primary = touch.fingerId;
             PrimaryWentDown = true;
         }
-        if (touch.fingerId != _primary) return;
-        PrimaryPosition = touch.position;
-        if (touch.phase is not (TouchPhase.Ended or TouchPhase.Canceled)) return;
+        if (touch.fingerId != _primary) return false;
+        if (!IsOver(touch)) return true;
         _primary = null;
         PrimaryCameUp = true;
+        return true;
     }
 
-    void Replace(in Touch touch)
-    {
-        int index = Find(touch.fingerId);
-        if (index >= 0) _touches[index] = touch;
-    }
+    static bool IsOver(in Touch touch) => touch.phase is TouchPhase.Ended or TouchPhase.Canceled;
 
     int Find(int finger) => _touches.FindIndex(touch => touch.fingerId == finger);
 }

@@ -42,6 +42,30 @@ public class PointerTests
         Assert.Equal(["upper", "lower"], clicked);
     }
 
+    sealed class Companion : Behaviour
+    {
+        internal int Clicks;
+
+        void OnPointerClick(PointerEvent pointer) => Clicks++;
+    }
+
+    [Fact]
+    public void A_button_that_is_switched_off_leaves_the_click_to_what_else_its_object_has()
+    {
+        using var stage = new Stage();
+        stage.Add<EventSystem>();
+        GameObject thing = UiStage.Add<Image>(stage.Add<Canvas>().transform, "thing", new Vector2(100, 40)).gameObject;
+        var companion = thing.AddComponent<Companion>();
+        var button = thing.AddComponent<Button>();
+        int clicks = 0;
+        button.onClick.AddListener(() => clicks++);
+        Vector2 middle = new(640, 360);
+        Click(middle, middle);
+        button.enabled = false;
+        Click(middle, middle);
+        Assert.Equal((1, 2), (clicks, companion.Clicks));
+    }
+
     [Fact]
     public void Of_a_group_one_toggle_is_on()
     {

@@ -1,10 +1,11 @@
+using System;
 using System.Collections.Generic;
 
 namespace Engine;
 
 /// <summary>
-/// Finds what the pointer meets. Down and up on the same object is a click, which the nearest component at or above it that has the
-/// method OnPointerClick(PointerEvent) gets.
+/// Finds what the pointer meets. Down and up on the same object is a click, which the nearest object at or above it gets that has a component with the
+/// method OnPointerClick(PointerEvent). Each finger clicks by itself.
 /// </summary>
 public sealed partial class EventSystem : Behaviour
 {
@@ -12,7 +13,8 @@ public sealed partial class EventSystem : Behaviour
 
     static readonly List<EventSystem> s_enabled = [];
 
-    GameObject? _pressed;
+    /// <summary>What would take the click of each finger that is down, and of the mouse, which has no finger's number.</summary>
+    static readonly List<(int? Finger, GameObject Target)> s_pressed = [];
 
     public static EventSystem? current => s_enabled.Count > 0 ? s_enabled[0] : null;
 
@@ -28,38 +30,76 @@ public sealed partial class EventSystem : Behaviour
     }
 
     /// <summary>The object that would take a click on this one; null for none.</summary>
-    public static GameObject? FindClickHandler(GameObject? target) => FindHandler(target)?.gameObject;
-
-    /// <summary>Sends the click; false when nothing takes it.</summary>
-    public bool Click(GameObject? target, PointerEvent pointer)
-    {
-        if (FindHandler(target) is not { } handler) return false;
-        handler.gameObject.SendMessage(ClickMethod, pointer);
-        return true;
-    }
-
-    void Update()
-    {
-        if (!ReferenceEquals(current, this) || !(Input.GetPointerDown() || Input.GetPointerUp())) return;
-        var pointer = new PointerEvent(Input.pointerPosition);
-        CastAll(pointer, pointer.Hits);
-        GameObject? handler = FindHandler(pointer.hit)?.gameObject;
-        if (Input.GetPointerDown()) _pressed = handler;
-        if (!Input.GetPointerUp()) return;
-        GameObject? pressed = _pressed;
-        _pressed = null;
-        if (handler != null && ReferenceEquals(pressed, handler)) Click(handler, pointer);
-    }
-
-    static Component? FindHandler(GameObject? target)
+    public static GameObject? FindClickHandler(GameObject? target)
     {
         for (Transform? at = target != null ? target.transform : null; at is not null; at = at.parent)
         {
             foreach (Component component in at.gameObject.Components)
             {
-                if (component.TakesPart && component.Class.FindMessage(ClickMethod) != null) return component;
+                if (TakesClicks(component)) return at.gameObject;
             }
         }
         return null;
+    }
+
+    /// <summary>Sends the click; false when nothing takes it.</summary>
+    public bool Click(GameObject? target, PointerEvent pointer)
+    {
+        if (FindClickHandler(target) is not { } handler) return false;
+        List<Component> receivers = Scratch<Component>.Rent();
+        receivers.AddRange(handler.Components);
+        foreach (Component receiver in receivers)
+        {
+            // The one before may have switched it off.
+            if (TakesClicks(receiver)) Send(pointer, receiver);
+        }
+        Scratch<Component>.Return(receivers);
+        return true;
+    }
+
+    internal static void Press(int? finger, Vector2 position)
+    {
+        Forget(finger);
+        GameObject? target = current is { } events ? FindClickHandler(events.Cast(position).hit) : null;
+        if (Input.keyFocus is InputField field && field.gameObject != target) field.DeactivateInputField();
+        if (target != null) s_pressed.Add((finger, target));
+    }
+
+    /// <param name="isClick">False when the system took the finger away.</param>
+    internal static void Release(int? finger, Vector2 position, bool isClick)
+    {
+        if (Forget(finger) is not { } pressed || !isClick || current is not { } events) return;
+        PointerEvent pointer = events.Cast(position);
+        if (ReferenceEquals(FindClickHandler(pointer.hit), pressed)) events.Click(pressed, pointer);
+    }
+
+    static GameObject? Forget(int? finger)
+    {
+        int index = s_pressed.FindIndex(press => press.Finger == finger);
+        if (index < 0) return null;
+        GameObject pressed = s_pressed[index].Target;
+        s_pressed.RemoveAt(index);
+        return pressed;
+    }
+
+    static bool TakesClicks(Component component) => component.TakesPart && component.Class.FindMessage(ClickMethod) != null;
+
+    static void Send(PointerEvent pointer, Component receiver)
+    {
+        try
+        {
+            receiver.Class.FindMessage(ClickMethod)!.Call(receiver, pointer);
+        }
+        catch (Exception failure)
+        {
+            Failures.Report(failure, receiver, ClickMethod);
+        }
+    }
+
+    PointerEvent Cast(Vector2 position)
+    {
+        var pointer = new PointerEvent(position);
+        CastAll(pointer, pointer.Hits);
+        return pointer;
     }
 }

@@ -1,27 +1,37 @@
+using System.Globalization;
+
 namespace Engine;
 
-/// <summary>A line that the player types: a click on it begins, Return or a click elsewhere ends.</summary>
-public sealed partial class InputField : Behaviour
+/// <summary>A line that the player types: a click on it begins, Return or a press elsewhere ends.</summary>
+public sealed partial class InputField : Behaviour, IKeyListener
 {
     const float BlinksPerSecond = 1.6f;
 
     public readonly EngineEvent<string> onValueChanged = new(), onSubmit = new();
 
-    string _shown = "";
+    (string Text, bool HasCaret) _shown = ("", false);
 
     /// <summary>Shows what was typed.</summary>
     public Text? textComponent { get; set; }
     /// <summary>0 for none.</summary>
     public int characterLimit { get; set; }
-    public bool interactable { get; set; } = true;
+
+    public bool interactable
+    {
+        get;
+        set
+        {
+            field = value;
+            if (!value) DeactivateInputField();
+        }
+    } = true;
 
     public string text
     {
         get;
         set
         {
-            value ??= "";
-            if (characterLimit > 0 && value.Length > characterLimit) value = value[..characterLimit];
+            value = Cut(value ?? "", 0);
             if (value == field) return;
             field = value;
             onValueChanged.Invoke(value);
@@ -40,30 +50,43 @@ public sealed partial class InputField : Behaviour
         if (isFocused) Input.keyFocus = null;
     }
 
+    void IKeyListener.Type(string typed) => text += Cut(typed, text.Length);
+
+    void IKeyListener.KeyDown(int key, bool isRepeat)
+    {
+        if (key == Key.Backspace) text = WithoutLast(text);
+        // One that is still held from the field before, or from the button that led here, submits nothing.
+        if (key != Key.Return || isRepeat) return;
+        DeactivateInputField();
+        onSubmit.Invoke(text);
+    }
+
+    /// <summary>A letter with its accents and an emoji of several signs go as one, as they are seen.</summary>
+    internal static string WithoutLast(string text)
+    {
+        int last = 0;
+        for (int at = 0; at < text.Length; at += StringInfo.GetNextTextElementLength(text, at)) last = at;
+        return text[..last];
+    }
+
     void OnPointerClick(PointerEvent pointer) => ActivateInputField();
 
     void OnDisable() => DeactivateInputField();
 
     void Update()
     {
-        if (isFocused) Type();
         bool hasCaret = isFocused && Time.unscaledTime * BlinksPerSecond % 1 < 0.5f;
-        string shown = hasCaret ? text + "|" : text;
-        if (textComponent == null || shown == _shown) return;
-        textComponent.text = _shown = shown;
+        if (textComponent == null || _shown == (text, hasCaret)) return;
+        _shown = (text, hasCaret);
+        textComponent.text = hasCaret ? text + "|" : text;
     }
 
-    void Type()
+    /// <summary>As much as fits behind so many characters, without half an emoji at the end.</summary>
+    string Cut(string added, int length)
     {
-        string typed = Input.GetTypedText(this);
-        if (typed.Length > 0) text += typed;
-        if (Input.GetKeyDown(Key.Backspace, this) && text.Length > 0) text = text[..^(text.Length > 1 && char.IsLowSurrogate(text[^1]) ? 2 : 1)];
-        if (Input.GetKeyDown(Key.Return, this))
-        {
-            DeactivateInputField();
-            onSubmit.Invoke(text);
-        }
-        // A click on this field ends with a call that begins anew.
-        else if (Input.GetPointerDown()) DeactivateInputField();
+        if (characterLimit <= 0 || length + added.Length <= characterLimit) return added;
+        int end = 0;
+        for (int next = 0; length + next <= characterLimit; next += StringInfo.GetNextTextElementLength(added, next)) end = next;
+        return added[..end];
     }
 }

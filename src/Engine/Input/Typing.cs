@@ -1,0 +1,67 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Keys and typed text, on their way to what has the focus or to everybody. A key stays with whoever heard it go down.</summary>
+static class Typing
+{
+    /// <summary>The keys that everybody hears.</summary>
+    internal static readonly Switches Keys = new(Key.Count);
+
+    /// <summary>Those that went down for what had the focus then.</summary>
+    static readonly Switches s_taken = new(Key.Count);
+
+    /// <summary>The last key is held since before there was a focus, and repeats: who runs up to a text field writes no steps into it.</summary>
+    static bool s_isStray;
+
+    /// <summary>What everybody hears.</summary>
+    internal static string Text { get; private set; } = "";
+
+    /// <summary>Something has the focus in this frame.</summary>
+    internal static bool HasFocus { get; private set; }
+
+    internal static void BeginFrame()
+    {
+        Keys.ForgetEdges();
+        Text = "";
+    }
+
+    internal static void EndEvents() => HasFocus = Input.keyFocus != null;
+
+    internal static void Press(int key)
+    {
+        Behaviour? focus = Input.keyFocus;
+        bool isRepeat = Keys.IsHeld(key) || s_taken.IsHeld(key);
+        if (!isRepeat) (focus != null ? s_taken : Keys).Set(key, true);
+        s_isStray = focus != null && Keys.IsHeld(key);
+        if (focus != null && !s_isStray) Tell(focus, key, isRepeat, null);
+    }
+
+    internal static void Release(int key)
+    {
+        Keys.Set(key, false);
+        s_taken.Set(key, false);
+        s_isStray = false;
+    }
+
+    internal static void Type(string text)
+    {
+        if (Input.keyFocus is not { } focus) Text += text;
+        else if (!s_isStray) Tell(focus, 0, false, text);
+    }
+
+    /// <param name="text">Null for a key.</param>
+    static void Tell(Behaviour focus, int key, bool isRepeat, string? text)
+    {
+        if (focus is not IKeyListener listener) return;
+        try
+        {
+            if (text != null) listener.Type(text);
+            else listener.KeyDown(key, isRepeat);
+        }
+        catch (Exception failure)
+        {
+            Failures.Report(failure, focus, text != null ? nameof(IKeyListener.Type) : nameof(IKeyListener.KeyDown));
+        }
+    }
+}

@@ -1,0 +1,75 @@
+using System;
+using System.Linq;
+
+namespace Engine.Tests;
+
+public sealed class InputFieldTests : IDisposable
+{
+    readonly HeadlessHost _host = TestHost.Get();
+    readonly Stage _stage = new();
+    readonly InputField _field;
+
+    public InputFieldTests() => _field = _stage.Add<InputField>();
+
+    public void Dispose()
+    {
+        foreach (int key in (ReadOnlySpan<int>)['t', Key.Return]) _host.Input.KeyUp(key);
+        _stage.Dispose();
+        _host.Step(0.1);
+    }
+
+    /// <summary>Opens the field with a letter, as a chat does.</summary>
+    sealed class Player : Behaviour
+    {
+        internal InputField? Chat;
+        internal string Heard = "";
+
+        void Update()
+        {
+            if (Input.GetKeyDown('t')) Heard += "t";
+            if (Input.GetKey(Key.Return) || Input.GetKeyDown(Key.Return)) Heard += "Return";
+            if (Input.GetKeyDown('t') && Chat != null) Chat.ActivateInputField();
+        }
+    }
+
+    [Fact]
+    public void The_keys_that_open_and_end_it_are_heard_once()
+    {
+        Player[] players = [_stage.Add<Player>(), _stage.Add<Player>(), _stage.Add<Player>()];
+        players[1].Chat = _field;
+        _host.Input.KeyDown('t');
+        _host.Input.Type("t");
+        _host.Step(0.1);
+        Assert.Equal(["t", "t", "t"], players.Select(static player => player.Heard));
+        Assert.True(_field.isFocused && _field.text == "");
+
+        // Held a little too long, it repeats.
+        _host.Input.KeyDown('t');
+        _host.Input.Type("t");
+        _host.Input.KeyUp('t');
+        _host.Input.Type("hi");
+        _host.Input.KeyDown(Key.Return);
+        for (int i = 0; i < 3; i++) _host.Step(0.1);
+        Assert.Equal(["t", "t", "t"], players.Select(static player => player.Heard));
+        Assert.True(!_field.isFocused && _field.text == "hi");
+    }
+
+    [Theory]
+    [InlineData("ab\U0001F98A", 3, "ab", "a")]
+    [InlineData("ab\U0001F98A", 4, "ab\U0001F98A", "ab")]
+    [InlineData("a\U0001F469\u200D\U0001F33E!", 0, "a\U0001F469\u200D\U0001F33E!", "a\U0001F469\u200D\U0001F33E")]
+    [InlineData("a\U0001F469\u200D\U0001F33E", 5, "a", "")]
+    [InlineData("xe\u0301", 0, "xe\u0301", "x")]
+    public void What_the_player_sees_as_one_sign_comes_and_goes_as_one(string typed, int limit, string text, string shorter)
+    {
+        _field.characterLimit = limit;
+        _field.ActivateInputField();
+        _host.Input.Type(typed);
+        _host.Step(0.1);
+        Assert.Equal(text, _field.text);
+        _host.Input.KeyDown(Key.Backspace);
+        _host.Input.KeyUp(Key.Backspace);
+        _host.Step(0.1);
+        Assert.Equal(shorter, _field.text);
+    }
+}
