@@ -83,6 +83,21 @@ public class PointerTests
         toggles[1].isOn = true;
         toggles[1].isOn = false;
         Assert.Equal("0+ 1+ 0-", string.Join(' ', heard));
+
+        toggles[1].group = null;
+        toggles[0].isOn = true;
+        Assert.True(toggles[0].isOn && toggles[1].isOn);
+
+        // Also when the game refuses a choice, or fails over it.
+        toggles[1].group = group;
+        Assert.False(toggles[0].isOn);
+        toggles[0].onValueChanged.AddListener(on => toggles[0].isOn = false);
+        toggles[0].isOn = true;
+        Assert.True(toggles[1].isOn && !toggles[0].isOn);
+        toggles[0].onValueChanged.RemoveAllListeners();
+        toggles[0].onValueChanged.AddListener(static on => throw new System.InvalidOperationException());
+        Assert.Throws<System.InvalidOperationException>(() => toggles[0].isOn = true);
+        Assert.True(toggles[0].isOn && !toggles[1].isOn);
     }
 
     [Fact]

@@ -28,8 +28,15 @@ public sealed partial class Toggle : Behaviour
         set
         {
             if (_isOn == value || (!value && _group != null && !_group.allowSwitchOff && _group.ActiveToggle == this)) return;
-            Set(value);
-            if (value && _group != null) _group.SwitchOthersOff(this);
+            try
+            {
+                Set(value);
+            }
+            finally
+            {
+                // A listener may have switched it back, or failed.
+                if (value && _isOn && _group != null) _group.SwitchOthersOff(this);
+            }
         }
     }
 

@@ -11,6 +11,7 @@ public sealed partial class ToggleGroup : Behaviour
     {
         Toggle? before = ActiveToggle;
         ActiveToggle = on;
-        if (before != null && before != on && before.isOn) before.Set(false);
+        // It may have left the group meanwhile.
+        if (before != null && before != on && before.isOn && before.group == this) before.Set(false);
     }
 }
