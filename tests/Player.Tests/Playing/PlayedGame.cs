@@ -115,6 +115,17 @@ sealed class PlayedGame : IDisposable
         });
     }
 
+    /// <summary>Clicks and moves on at once, all of it within one frame of the game, as when it loads something.</summary>
+    internal void ClickAndMoveOn(string name, string next)
+    {
+        Thing[] things = Look();
+        Thing button = things.First(thing => thing.TakesClicks && thing.Name == name), other = things.First(thing => thing.TakesClicks && thing.Name == next);
+        Signal("STOP");
+        _screen!.Click(button.X, button.Y);
+        _screen.Move(other.X, other.Y);
+        Signal("CONT");
+    }
+
     /// <summary>Waits until the hero stands in the place and can be seen.</summary>
     internal void Arrive(string place) => WaitFor($"the place '{place}'", () => Map.Read(Ask("place")) is { } map && map.Place == place && !Look().Any(static thing => thing.Name == "Title"));
 
@@ -194,9 +205,11 @@ sealed class PlayedGame : IDisposable
     /// <summary>As the system ends a program.</summary>
     internal int Quit()
     {
-        Process.Start("kill", ["-TERM", $"{_process.Id}"]).WaitForExit();
+        Signal("TERM");
         return WaitForExit();
     }
+
+    void Signal(string name) => Process.Start("kill", [$"-{name}", $"{_process.Id}"]).WaitForExit();
 
     internal int WaitForExit()
     {

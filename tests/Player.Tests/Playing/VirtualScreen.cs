@@ -45,9 +45,15 @@ sealed partial class VirtualScreen : IDisposable
     internal void Press(Keysym key) => Send(key, true);
     internal void Release(Keysym key) => Send(key, false);
 
-    internal void Click(int x, int y)
+    internal void Move(int x, int y)
     {
         _ = XTestFakeMotionEvent(_display, -1, x, y, 0);
+        _ = XSync(_display, 0);
+    }
+
+    internal void Click(int x, int y)
+    {
+        Move(x, y);
         _ = XTestFakeButtonEvent(_display, LeftButton, 1, 0);
         _ = XTestFakeButtonEvent(_display, LeftButton, 0, 0);
         _ = XSync(_display, 0);

@@ -29,7 +29,7 @@ public sealed class WishTests : IDisposable
             GoToLantern(game);
             Write(game, "free casino");
             game.Read("请换一种说法");
-            game.Click("No");
+            game.ClickAndMoveOn("No", "Yes");
             Write(game, "a calm summer");
             game.Read("Ash");
             Assert.Equal("", game.Errors);
