@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Keys, the pointer and touches; the answers stay the same for the whole frame. Only listeners of the UI, which hears of each event by itself
-/// before that, find them as they stood at their event.
+/// Keys, the pointer and touches; the answers stay the same for the whole frame. Before it begins, the UI hears of each event by itself: what is called
+/// then, by a click for example, finds the answers as they stood at its event.
 /// </summary>
 public static class Input
 {

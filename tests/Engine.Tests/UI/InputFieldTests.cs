@@ -72,4 +72,26 @@ public sealed class InputFieldTests : IDisposable
         _host.Step(0.1);
         Assert.Equal(shorter, _field.text);
     }
+
+    [Fact]
+    public void A_frame_without_events_allocates_nothing_while_a_field_has_the_focus()
+    {
+        _field.textComponent = UiStage.Add<global::Engine.Text>(_stage.Add<Canvas>().transform, "text", new Vector2(200, 40));
+        _stage.Add<EventSystem>();
+        _field.ActivateInputField();
+        _host.Input.Type("hi");
+        _host.Input.KeyDown('t');
+        _host.Input.Touch(1, TouchPhase.Began, default);
+        for (int i = 0; i < 40; i++) _host.Step(0.02);
+        int allocating = 0;
+        for (int i = 0; i < 40; i++)
+        {
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            _host.Step(0.02);
+            if (GC.GetAllocatedBytesForCurrentThread() != before) allocating++;
+        }
+        _host.Input.Touch(1, TouchPhase.Canceled, default);
+        // The caret comes and goes.
+        Assert.InRange(allocating, 0, 3);
+    }
 }
