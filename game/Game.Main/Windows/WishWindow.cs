@@ -47,13 +47,17 @@ sealed class WishWindow : UiWindow
     {
         string wish = _wish.text.Trim();
         if (wish.Length == 0) _wish.ActivateInputField();
-        else if (!_isSending) Root.coro?.RunCoroutine(HangUp(_lantern, wish), RoutineSegment.Update);
+        else if (!_isSending && Root.coro is { } routines)
+        {
+            // A second click may come before the first step.
+            _isSending = true;
+            routines.RunCoroutine(HangUp(_lantern, wish), RoutineSegment.Update);
+        }
     }
 
     IEnumerator<float> HangUp(int lantern, string wish)
     {
         int waiting = CommonUtilsAPI.StartWaiting(0);
-        _isSending = true;
         try
         {
             using var question = new TextQuestion(wish);
