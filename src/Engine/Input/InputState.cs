@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 /// <summary>
@@ -21,7 +23,18 @@ static class InputState
         Buttons.ForgetEdges();
         Touches.BeginFrame();
         Typing.BeginFrame();
-        foreach (var input in Queue.Take()) Apply(input);
+        foreach (var input in Queue.Take())
+        {
+            try
+            {
+                Apply(input);
+            }
+            catch (Exception failure)
+            {
+                // A key whose release was lost with it would be held for ever.
+                Debug.LogException(failure);
+            }
+        }
         Typing.EndEvents();
     }
 
