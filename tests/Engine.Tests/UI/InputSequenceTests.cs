@@ -10,9 +10,9 @@ namespace Engine.Tests;
 /// </summary>
 public class InputSequenceTests
 {
-    const int Sequences = 400, Length = 60;
+    const int Games = 400, Length = 60;
 
-    enum Kind { Frame, Move, Press, Release, Touch, Lift, Cancel, KeyDown, KeyUp, Letter }
+    enum Kind { Frame, Move, Press, Release, Click, Touch, Lift, Cancel, KeyDown, KeyUp, Letter }
 
     readonly record struct Step(Kind Kind, int Number = 0)
     {
@@ -20,7 +20,7 @@ public class InputSequenceTests
         {
             Kind.KeyDown or Kind.KeyUp => $"{Kind} {s_keys[Number]}",
             Kind.Letter => $"{Kind} {(char)('p' + Number)}",
-            Kind.Frame or Kind.Press or Kind.Release => $"{Kind}",
+            Kind.Frame or Kind.Release => $"{Kind}",
             _ => $"{Kind} {Number}",
         };
     }
@@ -28,55 +28,26 @@ public class InputSequenceTests
     static readonly int[] s_keys = [Key.Return, Key.Backspace, 'a'];
 
     [Fact]
-    public void What_falls_into_one_frame_ends_as_if_it_had_come_one_by_one()
-    {
-        for (int seed = 0; seed < Sequences; seed++)
-        {
-            List<Step> steps = Choose(new System.Random(seed));
-            if (Play(steps) == null) continue;
-            Shorten(steps);
-            Assert.Fail($"Seed {seed}, {string.Join(", ", steps)}: {Play(steps)}");
-        }
-    }
+    public void What_falls_into_one_frame_ends_as_if_it_had_come_one_by_one() => RandomSteps.Check(Games, Length, Choose, Play);
 
-    static List<Step> Choose(System.Random random)
+    static Step Choose(System.Random random)
     {
-        var steps = new List<Step>();
-        while (steps.Count < Length)
+        int number = random.Next(Screen.Places);
+        return random.Next(10) switch
         {
-            int number = random.Next(Screen.Places);
-            switch (random.Next(9))
-            {
-                case 0 or 1: steps.Add(new Step(Kind.Frame)); break;
-                case 2: steps.AddRange([new Step(Kind.Move, number), new Step(Kind.Press)]); break;
-                case 3: steps.Add(new Step(Kind.Release)); break;
-                case 4: steps.AddRange([new Step(Kind.Move, number), new Step(Kind.Press), new Step(Kind.Release)]); break;
-                case 5: steps.Add(new Step(random.Next(5) == 0 ? Kind.Cancel : random.Next(2) == 0 ? Kind.Touch : Kind.Lift, number)); break;
-                case 6: steps.Add(new Step(Kind.KeyDown, number % s_keys.Length)); break;
-                case 7: steps.Add(new Step(Kind.KeyUp, number % s_keys.Length)); break;
-                case 8: steps.Add(new Step(Kind.Letter, number)); break;
-            }
-        }
-        return steps;
-    }
-
-    /// <summary>Leaves out what the failure does not need.</summary>
-    static void Shorten(List<Step> steps)
-    {
-        for (int size = steps.Count / 2; size > 0; size /= 2)
-        {
-            for (int at = steps.Count - size; at >= 0; at--)
-            {
-                List<Step> left = [.. steps[..at], .. steps[Math.Min(at + size, steps.Count)..]];
-                if (Play(left) == null) continue;
-                steps.Clear();
-                steps.AddRange(left);
-            }
-        }
+            0 or 1 => new Step(Kind.Frame),
+            2 => new Step(Kind.Press, number),
+            3 => new Step(random.Next(2) == 0 ? Kind.Release : Kind.Move, number),
+            4 or 5 => new Step(Kind.Click, number),
+            6 => new Step(random.Next(5) == 0 ? Kind.Cancel : random.Next(2) == 0 ? Kind.Touch : Kind.Lift, number),
+            7 => new Step(Kind.KeyDown, number % s_keys.Length),
+            8 => new Step(Kind.KeyUp, number % s_keys.Length),
+            _ => new Step(Kind.Letter, number),
+        };
     }
 
     /// <summary>Null when the screen and the model agree after each frame.</summary>
-    static string? Play(List<Step> steps)
+    static string? Play(IReadOnlyList<Step> steps)
     {
         using var screen = new Screen();
         var model = new Model();
@@ -170,7 +141,11 @@ public class InputSequenceTests
             {
                 case Kind.Frame: _host.Step(0.02); break;
                 case Kind.Move: input.PointerMove(Middle(step.Number)); break;
-                case Kind.Press: input.PointerDown(); break;
+                case Kind.Press or Kind.Click:
+                    input.PointerMove(Middle(step.Number));
+                    input.PointerDown();
+                    if (step.Kind == Kind.Click) input.PointerUp();
+                    break;
                 case Kind.Release: input.PointerUp(); break;
                 case Kind.Touch: input.Touch(finger, TouchPhase.Began, Middle(step.Number)); break;
                 case Kind.Lift: input.Touch(finger, TouchPhase.Ended, Middle(step.Number)); break;
@@ -219,7 +194,11 @@ public class InputSequenceTests
             switch (step.Kind)
             {
                 case Kind.Move: _pointer = step.Number; break;
-                case Kind.Press: Press(-1, _pointer); break;
+                case Kind.Press or Kind.Click:
+                    _pointer = step.Number;
+                    Press(-1, _pointer);
+                    if (step.Kind == Kind.Click) Release(-1, _pointer);
+                    break;
                 case Kind.Release: Release(-1, _pointer); break;
                 case Kind.Touch:
                     Press(finger, step.Number);
