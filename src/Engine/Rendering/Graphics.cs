@@ -19,7 +19,7 @@ public static partial class Graphics
     /// <summary>Copies the whole picture, through the material's pass when there is one; the active target stays what it was.</summary>
     public static void Blit(Texture source, RenderTexture? target, Material? material = null, int pass = -1)
     {
-        if (source == null || target is { IsDestroyed: true }) return;
+        if (source == null || source.DeviceId == 0 || target is { IsDestroyed: true }) return;
         if (ReferenceEquals(source, target))
         {
             Debug.LogError($"Texture '{source.name}' cannot be copied onto itself");

@@ -46,7 +46,7 @@ static class CameraRendering
         }
         catch (Exception failure)
         {
-            Debug.LogException(failure);
+            Failures.ReportOnce(failure, camera, nameof(Camera.Render));
         }
     }
 

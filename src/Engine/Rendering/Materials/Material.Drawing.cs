@@ -105,9 +105,14 @@ public sealed partial class Material
     void RefreshTexture(int index, in PropertySlot slot)
     {
         Texture? texture = GetTexture(slot.Id);
-        if (texture == null) texture = slot.IsCube ? Cubemap.White : DefaultTexture(slot.DefaultTexture);
-        _last.Textures[index] = texture.DeviceId;
-        var size = new Vector4(1f / texture.width, 1f / texture.height, texture.width, texture.height);
+        int id = texture == null ? 0 : texture.DeviceId;
+        if (id == 0)
+        {
+            texture = slot.IsCube ? Cubemap.White : DefaultTexture(slot.DefaultTexture);
+            id = texture.DeviceId;
+        }
+        _last.Textures[index] = id;
+        var size = new Vector4(1f / texture!.width, 1f / texture.height, texture.width, texture.height);
         MemoryMarshal.Write(MemoryMarshal.AsBytes(_last.Block.AsSpan(slot.TexelSize, 4)), size);
     }
 

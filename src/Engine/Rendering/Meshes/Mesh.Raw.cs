@@ -153,6 +153,7 @@ public sealed partial class Mesh
     {
         RequireReadable();
         var range = GetSubMesh(subMesh);
+        if (range.indexCount == 0) return [];
         var indices = new int[range.indexCount];
         var bytes = _indices.Data.Slice(range.indexStart * IndexSize, range.indexCount * IndexSize);
         for (int i = 0; i < indices.Length; i++)
@@ -176,7 +177,7 @@ public sealed partial class Mesh
             all.Slice(from, tail).CopyTo(all[(count * size)..]);
             if (moved < 0) _indices.Resize(_indices.Length + moved * size);
             for (int i = 0; i < _subMeshes.Count; i++)
-                if (i != subMesh && _subMeshes[i].indexStart * size >= oldEnd && _subMeshes[i].indexCount > 0)
+                if (i != subMesh && _subMeshes[i].indexStart * size >= oldEnd)
                     _subMeshes[i] = _subMeshes[i] with { indexStart = _subMeshes[i].indexStart + moved };
         }
         _subMeshes[subMesh] = new SubMeshDescriptor(range.indexStart, count, topology) { baseVertex = baseVertex, vertexCount = vertexCount, bounds = _bounds };

@@ -17,7 +17,17 @@ sealed partial class Picture
     internal void Collect()
     {
         foreach (ref readonly var place in CollectionsMarshal.AsSpan(_visible))
-            if (place.Renderer) place.Renderer.Collect(this, place);
+        {
+            if (!place.Renderer) continue;
+            try
+            {
+                place.Renderer.Collect(this, place);
+            }
+            catch (Exception failure)
+            {
+                Failures.ReportOnce(failure, place.Renderer, nameof(Renderer.Collect));
+            }
+        }
         if (_replacement is not null) return;
         MeshQueue.AddTo(this, _frustum);
         if (Camera!.clearFlags == CameraClearFlags.Skybox && RenderSettings.skybox != null) AddSky(RenderSettings.skybox);
@@ -26,11 +36,11 @@ sealed partial class Picture
     /// <summary>One draw for each material; materials beyond the last sub-mesh draw that one again.</summary>
     internal void AddMesh(in VisibleRenderer place, Mesh mesh, int vertexInput, int firstSubMesh, ReadOnlySpan<Material?> materials, int bones = -1)
     {
-        if (vertexInput == 0) return;
+        if (vertexInput == 0 || mesh.subMeshCount == 0) return;
         for (int slot = 0; slot < materials.Length; slot++)
         {
-            if (!TryAdd(place, slot, materials[slot], mesh.instanceId, out int index)) continue;
-            var subMesh = mesh.GetSubMesh(Math.Min(firstSubMesh + slot, mesh.subMeshCount - 1));
+            var subMesh = mesh.GetSubMesh(Math.Clamp(firstSubMesh + slot, 0, mesh.subMeshCount - 1));
+            if (subMesh.indexCount == 0 || !TryAdd(place, slot, materials[slot], mesh.instanceId, out int index)) continue;
             ref var item = ref _items[index];
             item.VertexInput = vertexInput;
             item.Range = new DrawRange(subMesh.topology, mesh.indexFormat, subMesh.indexStart, subMesh.indexCount, subMesh.baseVertex);

@@ -60,11 +60,25 @@ sealed partial class Picture
         {
             if ((mask >> (found.Layer = renderer.gameObject.layer) & 1) == 0) continue;
             if (renderer.shadowCastingMode == ShadowCastingMode.ShadowsOnly && _replacement is null) continue;
-            renderer.GetPlace(out found.Matrix, out found.Bounds);
-            if (!_frustum.Touches(found.Bounds) || !renderer.IsSeenBy(camera)) continue;
+            if (!IsInView(renderer, camera, ref found)) continue;
             found.Renderer = renderer;
             renderer.MarkSeen();
             _visible.Add(found);
+        }
+    }
+
+    /// <summary>What fails to say where it is stays out of the picture, alone.</summary>
+    bool IsInView(Renderer renderer, Camera camera, ref VisibleRenderer found)
+    {
+        try
+        {
+            renderer.GetPlace(out found.Matrix, out found.Bounds);
+            return _frustum.Touches(found.Bounds) && renderer.IsSeenBy(camera);
+        }
+        catch (Exception failure)
+        {
+            Failures.ReportOnce(failure, renderer, nameof(Renderer.bounds));
+            return false;
         }
     }
 

@@ -20,9 +20,10 @@ public abstract partial class DynamicRenderer : Renderer
         {
             WriteGeometry(picture.Camera!, writer);
         }
-        catch (Exception exception)
+        catch (Exception failure)
         {
-            Debug.LogException(exception);
+            writer.Abandon();
+            Failures.ReportOnce(failure, this, nameof(WriteGeometry));
         }
         writer.Finish();
     }

@@ -68,6 +68,13 @@ public sealed class GeometryWriter
         _drawStart = _indexCount;
     }
 
+    /// <summary>Leaves out what was begun last: it may hold vertices that nobody has written.</summary>
+    internal void Abandon()
+    {
+        _material = null;
+        Finish();
+    }
+
     void CountFromStart()
     {
         if (_meshVertex > 0)

@@ -65,7 +65,7 @@ sealed class ShaderVariant
         {
             case UniformOrigin.Property:
                 bool replaced = item.MainTexture != null && item.Shader.Layout.Slots[source.Id].Id == s_mainTexture;
-                return replaced ? item.MainTexture!.DeviceId : item.Material.TextureAt(source.Id);
+                return replaced ? IdOf(item.MainTexture) : item.Material.TextureAt(source.Id);
             case UniformOrigin.Lightmap: return IdOf(LightmapSettings.Find(item.Lightmap)?.color);
             case UniformOrigin.ShadowMask: return IdOf(LightmapSettings.Find(item.Lightmap)?.shadowMask);
             case UniformOrigin.LightmapDirection: return IdOf(LightmapSettings.Find(item.Lightmap)?.direction);
@@ -75,5 +75,5 @@ sealed class ShaderVariant
         }
     }
 
-    static int IdOf(Texture? texture) => (texture != null ? texture : Texture2D.white).DeviceId;
+    static int IdOf(Texture? texture) => texture != null && texture.DeviceId is var id and not 0 ? id : Texture2D.white.DeviceId;
 }

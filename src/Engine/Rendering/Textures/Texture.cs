@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 public abstract partial class Texture : EngineObject
@@ -5,6 +7,7 @@ public abstract partial class Texture : EngineObject
     TextureWrapMode _wrapMode;
     FilterMode _filterMode = FilterMode.Bilinear;
     int _anisoLevel = 1;
+    string? _lastFault;
     private protected bool _samplingChanged = true;
 
     public virtual int width { get; set; }
@@ -30,16 +33,29 @@ public abstract partial class Texture : EngineObject
         set => (_anisoLevel, _samplingChanged) = (value, true);
     }
 
-    /// <summary>The device's texture with all changes so far; 0 when there is none.</summary>
+    /// <summary>The device's texture with all changes so far; 0 when there is none, or when it cannot be made, which is told once.</summary>
     internal int DeviceId
     {
         get
         {
-            int id = IsDestroyed ? 0 : Require();
+            int id = IsDestroyed ? 0 : TryRequire();
             if (id == 0 || !_samplingChanged) return id;
             Graphics.Device.SetSampling(id, mipmapCount == 1 && _filterMode == FilterMode.Trilinear ? FilterMode.Bilinear : _filterMode, _wrapMode, _anisoLevel);
             _samplingChanged = false;
             return id;
+        }
+    }
+
+    int TryRequire()
+    {
+        try
+        {
+            return Require();
+        }
+        catch (Exception failure)
+        {
+            if (failure.Message != _lastFault) Debug.LogError($"Texture '{name}' is drawn as if it were missing: {_lastFault = failure.Message}");
+            return 0;
         }
     }
 
