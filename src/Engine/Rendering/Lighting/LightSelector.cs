@@ -4,19 +4,23 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Chooses the lights of each object in one picture: the main directional one and the strongest points in reach.</summary>
+/// <summary>
+/// Chooses the lights of each object in one picture, among those that light its layer: the main directional one and the
+/// strongest points in reach.
+/// </summary>
 sealed class LightSelector
 {
     const int MostPoints = LightBlock.Most - 1;
 
     static readonly List<Light> s_enabled = [];
 
+    /// <summary>Directional ones, the main one first.</summary>
+    readonly List<Light> _suns = [];
     readonly List<Light> _points = [];
     readonly List<LightBlock> _sets = [];
-    readonly Dictionary<ulong, short> _known = [];
+    readonly Dictionary<(int Sun, ulong Points), short> _known = [];
     readonly int[] _chosen = new int[MostPoints];
     readonly float[] _strengths = new float[MostPoints];
-    Light? _main;
     bool _oneForAll;
 
     internal static void Add(Light light) => s_enabled.Add(light);
@@ -27,17 +31,17 @@ sealed class LightSelector
     /// <summary>Looks at all lights of the scene, at the start of a picture.</summary>
     internal void Begin()
     {
+        _suns.Clear();
         _points.Clear();
         _sets.Clear();
         _known.Clear();
-        _main = null;
         _oneForAll = true;
         foreach (var light in s_enabled)
         {
             if (light.intensity <= 0) continue;
             if (light.cullingMask != -1) _oneForAll = false;
-            if (light.type == LightType.Point) _points.Add(light);
-            else if (light.type == LightType.Directional && IsBetter(light)) _main = light;
+            if (light.type == LightType.Directional) AddSun(light);
+            else if (light.type == LightType.Point && light.range > 0) _points.Add(light);
         }
         _oneForAll &= _points.Count <= MostPoints;
     }
@@ -54,23 +58,33 @@ sealed class LightSelector
             if (strength <= 0 || (light.cullingMask >> layer & 1) == 0) continue;
             Insert(i, strength, ref count);
         }
-        bool lit = _main is not null && (_main.cullingMask >> layer & 1) != 0;
         Array.Sort(_chosen, 0, count);
-        ulong key = lit ? 1u : 0u;
-        for (int i = 0; i < count; i++) key = key << 14 | (uint)(_chosen[i] + 1);
-        if (_known.TryGetValue(key, out short set)) return set;
+        int sun = SunOf(layer);
+        ulong points = 0;
+        for (int i = 0; i < count; i++) points = points << 16 | (uint)(_chosen[i] + 1);
+        if (_known.TryGetValue((sun, points), out short set)) return set;
 
-        var block = new LightBlock(lit ? _main : null);
+        var block = new LightBlock(sun < 0 ? null : _suns[sun]);
         for (int i = 0; i < count; i++) block.AddPoint(_points[_chosen[i]]);
         _sets.Add(block);
-        return _known[key] = (short)(_sets.Count - 1);
+        return _known[(sun, points)] = (short)(_sets.Count - 1);
     }
 
     /// <summary>The scene's sun comes first, then the brightest.</summary>
-    bool IsBetter(Light light)
+    void AddSun(Light light)
     {
-        if (_main is null || ReferenceEquals(light, RenderSettings.sun)) return true;
-        return !ReferenceEquals(_main, RenderSettings.sun) && light.intensity > _main.intensity;
+        var main = RenderSettings.sun;
+        int place = _suns.Count;
+        while (place > 0 && (ReferenceEquals(light, main) || (!ReferenceEquals(_suns[place - 1], main) && light.intensity > _suns[place - 1].intensity))) place--;
+        _suns.Insert(place, light);
+    }
+
+    /// <summary>-1 when no directional light reaches the layer.</summary>
+    int SunOf(int layer)
+    {
+        for (int i = 0; i < _suns.Count; i++)
+            if ((_suns[i].cullingMask >> layer & 1) != 0) return i;
+        return -1;
     }
 
     /// <summary>Brightness at the object's nearest point, 0 out of reach.</summary>
