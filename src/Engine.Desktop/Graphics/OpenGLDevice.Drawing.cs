@@ -38,14 +38,19 @@ public sealed partial class OpenGLDevice
         // Depth is written only while the test is on, so a disabled test becomes one that always passes.
         Switch(EnableCap.DepthTest, state.DepthTest != CompareFunction.Disabled || state.DepthWrite);
         _gl.DepthFunc(ToGL(state.DepthTest));
-        _gl.DepthMask(state.DepthWrite);
         Switch(EnableCap.CullFace, state.Cull != CullMode.Off);
         _gl.CullFace(state.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
         _gl.FrontFace(state.Mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
         Switch(EnableCap.DepthClamp, state.DepthClamp);
+        SetMasks(state);
+        (_state, _stateKnown) = (state, true);
+    }
+
+    void SetMasks(in DrawState state)
+    {
         int mask = state.ColorMask;
         _gl.ColorMask((mask & 1) != 0, (mask & 2) != 0, (mask & 4) != 0, (mask & 8) != 0);
-        (_state, _stateKnown) = (state, true);
+        _gl.DepthMask(state.DepthWrite);
     }
 
     public unsafe void Draw(int vertexInput, in DrawRange range, int instances)

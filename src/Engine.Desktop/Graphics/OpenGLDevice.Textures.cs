@@ -72,6 +72,7 @@ public sealed partial class OpenGLDevice
         var edge = wrap switch
         {
             TextureWrapMode.Clamp => GLEnum.ClampToEdge,
+            TextureWrapMode.MirrorOnce when _mirrorsOnce => GLEnum.MirrorClampToEdge,
             TextureWrapMode.Mirror or TextureWrapMode.MirrorOnce => GLEnum.MirroredRepeat,
             _ => GLEnum.Repeat,
         };
@@ -107,8 +108,10 @@ public sealed partial class OpenGLDevice
 
     public bool Supports(RenderTextureFormat format) => PixelLayout.Of(format) != null;
 
-    public unsafe int CreateTarget(in TargetShape shape, out int texture)
+    /// <summary>With fewer samples where the card has no more. All is black and far away until something is drawn.</summary>
+    public unsafe int CreateTarget(in TargetShape wanted, out int texture)
     {
+        var shape = wanted with { Samples = Math.Min(wanted.Samples, _mostSamples) };
         var layout = PixelLayout.Of(shape.Format) ?? throw new NotSupportedException($"The graphics device cannot draw into the format {shape.Format}");
         uint width = (uint)shape.Width, height = (uint)shape.Height, color = _gl.GenTexture();
         texture = (int)color;
@@ -123,6 +126,7 @@ public sealed partial class OpenGLDevice
         _gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, place, TextureTarget.Texture2D, color, 0);
         if (shape.Samples > 1)
         {
+            Clear(color: true, depth: true, default, 1);
             drawn = _gl.GenFramebuffer();
             _gl.BindFramebuffer(FramebufferTarget.Framebuffer, drawn);
             colorBuffer = AttachBuffer(shape, place, layout.Internal);
@@ -136,6 +140,7 @@ public sealed partial class OpenGLDevice
         }
 
         var status = _gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer);
+        if (status == GLEnum.FramebufferComplete) Clear(color: true, depth: true, default, 1);
         _targets[(int)drawn] = new RenderTarget(shape, drawn, color) { Resolved = resolved, ColorBuffer = colorBuffer, DepthBuffer = depthBuffer };
         BackToTarget();
         if (status == GLEnum.FramebufferComplete) return (int)drawn;
@@ -171,10 +176,10 @@ public sealed partial class OpenGLDevice
     {
         _gl.ColorMask(true, true, true, true);
         _gl.DepthMask(true);
-        _stateKnown = false;
         _gl.ClearColor(value.r, value.g, value.b, value.a);
         _gl.ClearDepth(depthValue);
         _gl.Clear((color ? ClearBufferMask.ColorBufferBit : 0) | (depth ? ClearBufferMask.DepthBufferBit : 0));
+        if (_stateKnown) SetMasks(_state);
     }
 
     public void CopyWindow(int target) => Join(0, (uint)target, WindowSize.x, WindowSize.y);

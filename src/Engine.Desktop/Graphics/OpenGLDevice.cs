@@ -12,6 +12,8 @@ public sealed partial class OpenGLDevice : IGraphicsDevice
 {
     readonly GL _gl;
     readonly HashSet<string> _extensions = [];
+    readonly bool _mirrorsOnce;
+    readonly int _mostSamples;
     uint _uniformBuffer;
 
     public OpenGLDevice(GL gl)
@@ -19,6 +21,8 @@ public sealed partial class OpenGLDevice : IGraphicsDevice
         _gl = gl;
         for (uint i = 0; i < gl.GetInteger(GetPName.NumExtensions); i++) _extensions.Add(gl.GetStringS(StringName.Extensions, i));
         LargestTexture = gl.GetInteger(GetPName.MaxTextureSize);
+        _mirrorsOnce = _extensions.Contains("GL_ARB_texture_mirror_clamp_to_edge") || _extensions.Contains("GL_EXT_texture_mirror_clamp");
+        _mostSamples = gl.GetInteger((GetPName)GLEnum.MaxSamples);
         UniformAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);
         _uniformBuffer = gl.GenBuffer();
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);

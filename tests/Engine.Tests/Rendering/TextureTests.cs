@@ -18,6 +18,10 @@ public sealed class TextureTests : IDisposable
         RenderTexture.ReleaseTemporary(texture);
         Assert.NotEqual(texture, RenderTexture.GetTemporary(64, 32, 0, RenderTextureFormat.R8));
         Assert.Equal(texture, RenderTexture.GetTemporary(64, 64, 0, RenderTextureFormat.R8));
+        (texture.filterMode, texture.wrapMode, texture.anisoLevel, texture.useMipMap) = (FilterMode.Point, TextureWrapMode.Repeat, 4, true);
+        RenderTexture.ReleaseTemporary(texture);
+        Assert.Equal(texture, RenderTexture.GetTemporary(64, 64, 0, RenderTextureFormat.R8));
+        Assert.Equal((FilterMode.Bilinear, TextureWrapMode.Clamp, 1, false), (texture.filterMode, texture.wrapMode, texture.anisoLevel, texture.useMipMap));
         RenderTexture.ReleaseTemporary(texture);
         RenderTexture.ReleaseTemporary(texture);
         for (int i = 0; i < 20; i++) TestHost.Get().Step(0.01);

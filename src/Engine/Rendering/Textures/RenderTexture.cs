@@ -10,6 +10,7 @@ public readonly record struct RenderBuffer(RenderTexture Texture, bool IsDepth);
 public sealed class RenderTexture : Texture
 {
     const int FramesKept = 15;
+    const string TemporaryName = "temporary";
 
     static RenderTexture? s_active;
 
@@ -114,10 +115,21 @@ public sealed class RenderTexture : Texture
             else if (free.width == width && free.height == height && free.depth == depth && free.format == format && free.readWrite == readWrite && free.antiAliasing == antiAliasing)
             {
                 s_free.RemoveAt(i);
+                free.ForgetBorrower();
                 return free;
             }
         }
-        return new RenderTexture(width, height, depth, format, readWrite) { name = "temporary", antiAliasing = antiAliasing };
+        return new RenderTexture(width, height, depth, format, readWrite) { name = TemporaryName, antiAliasing = antiAliasing };
+    }
+
+    /// <summary>As a new one; what is set already is not set again, as the device would be told.</summary>
+    void ForgetBorrower()
+    {
+        if (filterMode != FilterMode.Bilinear) filterMode = FilterMode.Bilinear;
+        if (wrapMode != TextureWrapMode.Clamp) wrapMode = TextureWrapMode.Clamp;
+        if (anisoLevel != 1) anisoLevel = 1;
+        (name, useMipMap, autoGenerateMips) = (TemporaryName, false, true);
+        enableRandomWrite = bindTextureMS = isPowerOfTwo = false;
     }
 
     public static void ReleaseTemporary(RenderTexture? texture)

@@ -18,8 +18,9 @@ public sealed class Texture2D : Texture
 
     static Texture2D? s_white, s_black, s_gray, s_normal;
 
-    /// <summary>Set when only the largest level was written: the device makes the others.</summary>
+    /// <summary>Set when the largest level was written after the others: the device makes those.</summary>
     bool _smallerLevelsOld;
+    bool _isLargestNew;
 
     public Texture2D(int width, int height, TextureFormat format = TextureFormat.RGBA32, bool mipmaps = true)
     {
@@ -37,14 +38,17 @@ public sealed class Texture2D : Texture
         byte[] target = Readable();
         if (data.Length != target.Length) throw new ArgumentException($"Texture '{name}' takes {target.Length} bytes, not {data.Length}");
         data.CopyTo(target);
-        _changed = _isAllOld = true;
+        (_changed, _isAllOld, _smallerLevelsOld, _isLargestNew) = (true, true, false, false);
     }
 
-    /// <summary>Sends changed pixels to the device; afterwards a texture that is no longer readable keeps no copy.</summary>
+    /// <summary>
+    /// Sends changed pixels to the device; afterwards a texture that is no longer readable keeps no copy. Smaller levels are
+    /// made anew from single pixels that were written, not from raw data, which has them all.
+    /// </summary>
     public void Apply(bool mipmaps = true, bool noLongerReadable = false)
     {
         Readable();
-        if (mipmaps && mipmapCount > 1) _smallerLevelsOld = true;
+        _smallerLevelsOld |= mipmaps && mipmapCount > 1 && _isLargestNew;
         _changed = true;
         if (!noLongerReadable) return;
         Require();
@@ -73,23 +77,37 @@ public sealed class Texture2D : Texture
     void Upload(ReadOnlySpan<byte> data)
     {
         var device = Graphics.Device;
-        if (_isAllOld || _memory == null || mipmapCount > 1) UploadAll(device, data);
+        if (_isAllOld || _memory == null || mipmapCount > 1 || Math.Max(width, height) > device.LargestTexture) UploadAll(device, data);
         else if (_oldPart is { } part) UploadPart(device, data, part, _memory.Id);
         (_changed, _isAllOld, _oldPart) = (false, false, null);
     }
 
+    /// <summary>What is too large for the device is shown by its smaller levels, if it has them.</summary>
     void UploadAll(IGraphicsDevice device, ReadOnlySpan<byte> data)
     {
-        _memory ??= new DeviceMemory(DeviceObject.Texture, device.CreateTexture(new TextureShape(width, height, format, mipmapCount)));
-        int levels = _smallerLevelsOld ? 1 : mipmapCount, start = 0;
+        int first = 0, levels = _smallerLevelsOld ? 1 : mipmapCount, start = 0;
+        while (Math.Max(width, height) >> first > device.LargestTexture) first++;
+        if (first >= levels)
+        {
+            UploadWhite(device);
+            return;
+        }
+        _memory ??= new DeviceMemory(DeviceObject.Texture, device.CreateTexture(new TextureShape(Math.Max(1, width >> first), Math.Max(1, height >> first), format, mipmapCount - first)));
         for (int level = 0; level < levels; level++)
         {
             int size = TextureLayout.LevelSize(format, width, height, level);
             var area = new RectInt(0, 0, Math.Max(1, width >> level), Math.Max(1, height >> level));
-            device.WriteTexture(_memory.Id, 0, level, area, data.Slice(start, size));
+            if (level >= first) device.WriteTexture(_memory.Id, 0, level - first, area, data.Slice(start, size));
             start += size;
         }
         if (_smallerLevelsOld) device.GenerateMipmaps(_memory.Id);
+    }
+
+    void UploadWhite(IGraphicsDevice device)
+    {
+        Debug.LogError($"Texture '{name}' is drawn white: it has {width} x {height} pixels, the graphics device takes {device.LargestTexture} on a side");
+        _memory ??= new DeviceMemory(DeviceObject.Texture, device.CreateTexture(new TextureShape(1, 1, TextureFormat.RGBA32, 1)));
+        device.WriteTexture(_memory.Id, 0, 0, new RectInt(0, 0, 1, 1), [255, 255, 255, 255]);
     }
 
     void UploadPart(IGraphicsDevice device, ReadOnlySpan<byte> data, RectInt part, int texture)
@@ -106,7 +124,7 @@ public sealed class Texture2D : Texture
         if (_data == null) return null;
         var copy = new Texture2D(width, height, format, mipmapCount > 1) { wrapMode = wrapMode, filterMode = filterMode, anisoLevel = anisoLevel };
         copy.LoadRawData(_data);
-        copy._smallerLevelsOld = _smallerLevelsOld;
+        (copy._smallerLevelsOld, copy._isLargestNew) = (_smallerLevelsOld, _isLargestNew);
         return copy;
     }
 
@@ -151,6 +169,7 @@ public sealed class Texture2D : Texture
             for (int column = 0; column < width; column++)
                 Write(data, (y + row) * this.width + x + column, pixels[row * width + column]);
         if (width == 0 || height == 0) return;
+        _isLargestNew = true;
         RectInt old = _oldPart ?? new RectInt(x, y, width, height);
         int left = Math.Min(old.xMin, x), bottom = Math.Min(old.yMin, y);
         _oldPart = new RectInt(left, bottom, Math.Max(old.xMax, x + width) - left, Math.Max(old.yMax, y + height) - bottom);
