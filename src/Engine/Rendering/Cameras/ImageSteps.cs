@@ -10,37 +10,51 @@ readonly struct ImageSteps
     const int Samples = 4;
 
     readonly GameObject _owner;
-    readonly RenderTexture? _target, _first;
+    readonly RenderTexture? _target, _own;
 
-    /// <summary>Without such a component there is nothing to do, and the camera draws into its target directly.</summary>
+    /// <summary>
+    /// The camera draws into its target directly when there are no steps, and when the target keeps its picture: colours and depths of what was drawn before
+    /// have to be there. Else it gets a picture of its own.
+    /// </summary>
     internal ImageSteps(Camera camera)
     {
-        (_owner, _target) = (camera.gameObject, camera.targetTexture);
-        _first = null;
-        if (FindNext(0) < 0) return;
-        // What is not cleared shows what the target held before.
-        bool isKept = camera.clearFlags >= CameraClearFlags.Depth;
-        int samples = _target is not null ? _target.antiAliasing : camera.allowMSAA && !isKept ? Samples : 1;
-        _first = RenderTexture.GetTemporary(camera.pixelWidth, camera.pixelHeight, 24, antiAliasing: samples);
-        if (isKept && _target is not null) Graphics.Blit(_target, _first);
-        else if (isKept) Graphics.Device.CopyWindow(_first.RequireTarget());
+        (_owner, _target, _own) = (camera.gameObject, camera.targetTexture, null);
+        if (FindNext(0) < 0 || camera.clearFlags >= CameraClearFlags.Depth) return;
+        int samples = _target is not null ? _target.antiAliasing : camera.allowMSAA ? Samples : 1;
+        _own = RenderTexture.GetTemporary(camera.pixelWidth, camera.pixelHeight, 24, antiAliasing: samples);
     }
 
     /// <summary>What the camera draws into.</summary>
-    internal RenderTexture? DrawTarget => _first is null ? _target : _first;
+    internal RenderTexture? DrawTarget => _own is null ? _target : _own;
 
+    /// <summary>Brings the finished picture to the camera's target, also when the last step was switched off meanwhile.</summary>
     internal void Run()
     {
-        var source = _first;
-        for (int step = FindNext(0); step >= 0 && source is not null;)
+        int step = FindNext(0);
+        if (step < 0 && _own is null) return;
+        var source = _own is null ? CopyTarget() : _own;
+        if (step < 0) Graphics.Blit(source, _target);
+        while (step >= 0)
         {
             int next = FindNext(step + 1);
             var destination = next < 0 ? _target : RenderTexture.GetTemporary(source.width, source.height);
             RenderTexture.active = destination;
             _owner.Components[step].Call(Callback.OnRenderImage, source, destination);
+            if (next < 0) break;
             RenderTexture.ReleaseTemporary(source);
-            (source, step) = (destination, next);
+            (source, step) = (destination!, next);
         }
+        RenderTexture.ReleaseTemporary(source);
+    }
+
+    /// <summary>No step can read what it writes.</summary>
+    RenderTexture CopyTarget()
+    {
+        var size = _target is not null ? new Vector2Int(_target.width, _target.height) : Graphics.Device.WindowSize;
+        var copy = RenderTexture.GetTemporary(size.x, size.y);
+        if (_target is not null) Graphics.Blit(_target, copy);
+        else Graphics.Device.CopyWindow(copy.RequireTarget());
+        return copy;
     }
 
     int FindNext(int start)
