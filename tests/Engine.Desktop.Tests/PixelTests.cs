@@ -91,11 +91,12 @@ public sealed class PixelTests : IDisposable
     {
         var mesh = new Mesh { vertices = BuiltinMeshes.Cube.vertices };
         mesh.SetIndices(BuiltinMeshes.Cube.GetIndices(0), MeshTopology.Triangles, 0);
-        mesh.bindposes = [Matrix4x4.identity];
-        mesh.boneWeights = [.. Enumerable.Repeat(new BoneWeight { weight0 = 1 }, mesh.vertexCount)];
+        const int Last = SkinnedMeshRenderer.MostBones - 1;
+        mesh.bindposes = [.. Enumerable.Repeat(Matrix4x4.identity, Last + 1)];
+        mesh.boneWeights = [.. Enumerable.Repeat(new BoneWeight { weight0 = 1, boneIndex0 = Last }, mesh.vertexCount)];
         var (owner, bone) = (_scene.Add("model"), _scene.Add("bone"));
         var renderer = owner.AddComponent<SkinnedMeshRenderer>();
-        (renderer.sharedMesh, renderer.bones, renderer.sharedMaterial) = (mesh, [bone.transform], PixelScene.Unlit(Color.red));
+        (renderer.sharedMesh, renderer.bones, renderer.sharedMaterial) = (mesh, [.. new Transform[Last], bone.transform], PixelScene.Unlit(Color.red));
         bone.transform.position = new Vector3(0, 0, 3);
         Assert.Equal(s_red, _scene.Draw());
         bone.transform.position = new Vector3(2, 0, 3);
@@ -145,18 +146,39 @@ public sealed class PixelTests : IDisposable
         Assert.Equal(s_green, _scene.Draw());
     }
 
+    /// <summary>To the right a wall is drawn first, below another one behind it. Told are the corners above, then those below.</summary>
     [Theory]
-    [InlineData(CameraClearFlags.Depth)]
-    [InlineData(CameraClearFlags.SolidColor)]
-    public void ImageStepsGetWhatTheWindowShowedUnlessItIsCleared(CameraClearFlags flags)
+    [InlineData(CameraClearFlags.Nothing, "br gr")]
+    [InlineData(CameraClearFlags.Depth, "br gg")]
+    [InlineData(CameraClearFlags.SolidColor, "bb gg")]
+    public void ImageStepsGetWhatTheTargetShowedUnlessItIsCleared(CameraClearFlags flags, string expected)
     {
-        (_scene.Camera.targetTexture, _scene.Camera.clearFlags) = (null, flags);
-        _scene.Camera.gameObject.AddComponent<PassOn>();
-        Graphics.Clear(true, true, Color.red);
-        _scene.Camera.Render();
-        var pixel = new Color32[1];
-        Graphics.Device.ReadPixels(0, new RectInt(160, 100, 1, 1), pixel);
-        Assert.Equal(flags == CameraClearFlags.Depth ? s_red : s_blue, pixel[0] with { a = 255 });
+        AddWall(new Vector3(10, 0, 3), Color.red, 5);
+        AddWall(new Vector3(0, -10, 5), Color.green, 0);
+        foreach (var target in new[] { _scene.Target, null })
+        {
+            (_scene.Camera.targetTexture, _scene.Camera.clearFlags, _scene.Camera.cullingMask) = (target, CameraClearFlags.SolidColor, 1 << 5);
+            _scene.Camera.Render();
+            var steps = _scene.Camera.gameObject.AddComponent<PassOn>();
+            (_scene.Camera.clearFlags, _scene.Camera.cullingMask) = (flags, 1);
+            _scene.Camera.Render();
+            EngineObject.DestroyImmediate(steps);
+            int right = _scene.Camera.pixelWidth - 1, top = _scene.Camera.pixelHeight - 1;
+            Assert.Equal(expected, $"{Look(0, top)}{Look(right, top)} {Look(0, 0)}{Look(right, 0)}");
+
+            char Look(int x, int y)
+            {
+                var pixel = new Color32[1];
+                Graphics.Device.ReadPixels(target is null ? 0 : target.RequireTarget(), new RectInt(x, y, 1, 1), pixel);
+                return pixel[0].r > 0 ? 'r' : pixel[0].g > 0 ? 'g' : 'b';
+            }
+        }
+
+        void AddWall(Vector3 place, Color color, int layer)
+        {
+            var wall = _scene.AddMesh(BuiltinMeshes.Quad, place, PixelScene.Unlit(color)).gameObject;
+            (wall.layer, wall.transform.localScale) = (layer, Vector3.one * 20);
+        }
     }
 
     [Fact]

@@ -165,6 +165,58 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
+    public void StripsOfOneMaterialAreNotJoinedByALine()
+    {
+        var mesh = new Mesh { vertices = [Vector3.zero, Vector3.up, Vector3.one, Vector3.right], subMeshCount = 2 };
+        mesh.SetIndices([0, 1], MeshTopology.LineStrip, 0);
+        mesh.SetIndices([2, 3], MeshTopology.LineStrip, 1);
+        var material = new Material(Stage.MakeShader());
+        _stage.AddCube("strips", new Vector3(0, 0, 5), material, material).GetComponent<MeshFilter>()!.sharedMesh = mesh;
+        _stage.AddCamera().Render();
+        Assert.Equal(2, Stage.Device.DrawCalls);
+    }
+
+    [Fact]
+    public void ARaisedArmIsSeenWhileTheBodyIsNot()
+    {
+        var mesh = new Mesh { vertices = [.. BuiltinMeshes.Cube.vertices, .. BuiltinMeshes.Cube.vertices] };
+        mesh.SetIndices([0, 1, 2, 24, 25, 26], MeshTopology.Triangles, 0);
+        mesh.bindposes = [Matrix4x4.identity, Matrix4x4.identity];
+        mesh.boneWeights = [.. Enumerable.Range(0, 48).Select(i => new BoneWeight { weight0 = 1, boneIndex0 = i / 24 })];
+        Transform body = _stage.Add<Light>("body").transform, arm = _stage.Add<Light>("arm").transform;
+        var model = _stage.Add<SkinnedMeshRenderer>("model");
+        (model.sharedMesh, model.bones, model.sharedMaterial) = (mesh, [body, arm], new Material(Stage.MakeShader()));
+        var camera = _stage.AddCamera();
+        body.position = arm.position = new Vector3(0, -50, 5);
+        camera.Render();
+        Assert.Empty(Stage.Drawn);
+        arm.position = new Vector3(0, 0, 5);
+        camera.Render();
+        Assert.Equal(["model"], Stage.Drawn);
+        Assert.Equal(new Bounds(new Vector3(0, -25, 5), new Vector3(1, 51, 1)), model.bounds);
+    }
+
+    [Fact]
+    public void TrailsAreAsWideAsTheyShouldEverywhereInAParallelView()
+    {
+        var trail = _stage.Add<TrailRenderer>("trail");
+        trail.sharedMaterial = new Material(Stage.MakeShader());
+        trail.transform.localScale = new Vector3(1, 1, 0);
+        for (int i = 0; i < 3; i++)
+        {
+            trail.transform.position = new Vector3(4, i, 5);
+            trail.Follow();
+        }
+        var camera = _stage.AddCamera();
+        camera.orthographic = true;
+        camera.Render();
+        Assert.Equal(["trail"], Stage.Drawn);
+        var writer = Picture.Take().Writer;
+        trail.WriteGeometry(camera, writer);
+        for (int i = 0; i < 6; i += 2) Assert.Equal(1, MathF.Abs(writer.Vertices[i].position.x - writer.Vertices[i + 1].position.x), 0.001f);
+    }
+
+    [Fact]
     public void MeshesDrawnByHandLastOneFrameAndCastNoShadow()
     {
         var camera = _stage.AddCamera();

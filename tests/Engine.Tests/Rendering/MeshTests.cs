@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using System.Linq;
 using System.Runtime.InteropServices;
 
@@ -76,5 +77,30 @@ public sealed class MeshTests
         Assert.Throws<InvalidOperationException>(() => mesh.vertices);
         mesh.Clear();
         Assert.Equal((0, true), (mesh.vertexCount, mesh.isReadable));
+    }
+
+    /// <summary>Wherever a huge number stands in the file: it is refused before anything makes room for it.</summary>
+    [Fact]
+    public void DamagedMeshesAreRefusedWithoutRoomForWhatTheyState()
+    {
+        var mesh = new Mesh { name = "m", vertices = [Vector3.zero, Vector3.up, Vector3.one], bindposes = [Matrix4x4.identity] };
+        mesh.SetIndices([0, 1, 2], MeshTopology.Triangles, 0);
+        var file = new MemoryStream();
+        mesh.Write(new BinaryWriter(file));
+        byte[] whole = file.ToArray();
+        int refused = 0;
+        for (int at = 2; at + 4 <= whole.Length; at++)
+        {
+            byte[] damaged = (byte[])whole.Clone();
+            BitConverter.TryWriteBytes(damaged.AsSpan(at), 100_000_000);
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            if (Record.Exception(() => Mesh.Read(new BinaryReader(new MemoryStream(damaged)))) is { } failure)
+            {
+                Assert.True(failure is IOException or InvalidDataException or ArgumentException, failure.ToString());
+                refused++;
+            }
+            Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1_000_000);
+        }
+        Assert.True(refused > 10);
     }
 }

@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 
 namespace Engine;
@@ -40,24 +41,46 @@ public sealed partial class Mesh
         return Read(new BinaryReader(data));
     }
 
+    /// <summary>What the numbers state has to be there before room is made for it: those of a damaged file may ask for any amount.</summary>
     internal static Mesh Read(BinaryReader reader)
     {
         var mesh = new Mesh { name = reader.ReadString() };
-        int vertexCount = reader.ReadInt32();
-        var layout = new VertexAttributeDescriptor[reader.ReadInt32()];
-        for (int i = 0; i < layout.Length; i++)
-            layout[i] = new((VertexAttribute)reader.ReadByte(), (VertexAttributeFormat)reader.ReadByte(), reader.ReadByte(), reader.ReadByte());
+        int vertexCount = mesh.ReadCount(reader, 0, "vertices");
+        var layout = new VertexAttributeDescriptor[mesh.ReadCount(reader, 4, "attributes")];
+        long size = 0;
+        foreach (ref var attribute in layout.AsSpan())
+        {
+            attribute = new((VertexAttribute)reader.ReadByte(), (VertexAttributeFormat)reader.ReadByte(), reader.ReadByte(), reader.ReadByte());
+            size += VertexFormat.SizeOf(attribute);
+        }
+        mesh.Require(reader, vertexCount, size, "vertices");
         mesh.SetVertexBufferParams(vertexCount, layout);
         foreach (var stream in mesh._streams) reader.BaseStream.ReadExactly(stream.Buffer.Change(0, stream.Buffer.Length));
 
         var format = (IndexFormat)reader.ReadByte();
-        mesh.SetIndexBufferParams(reader.ReadInt32(), format);
+        mesh.SetIndexBufferParams(mesh.ReadCount(reader, format == IndexFormat.UInt16 ? 2 : 4, "indices"), format);
         reader.BaseStream.ReadExactly(mesh._indices.Change(0, mesh._indices.Length));
-        CollectionsMarshal.SetCount(mesh._subMeshes, reader.ReadInt32());
+        CollectionsMarshal.SetCount(mesh._subMeshes, mesh.ReadCount(reader, Unsafe.SizeOf<SubMeshDescriptor>(), "sub-meshes"));
         reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(mesh._subMeshes)));
+        foreach (var part in mesh._subMeshes)
+            if (part.indexCount > 0) mesh.CheckRange("sub-mesh", part.indexStart, part.indexCount, mesh._indices.Length / mesh.IndexSize);
         reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(new Span<Bounds>(ref mesh._bounds)));
-        mesh._bindposes = new Matrix4x4[reader.ReadInt32()];
+        mesh._bindposes = new Matrix4x4[mesh.ReadCount(reader, Unsafe.SizeOf<Matrix4x4>(), "bones")];
         reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(mesh._bindposes.AsSpan()));
+        if (mesh._bindposes.Length > 0) mesh._boneBoxes = Engine.BoneBoxes.Measure(mesh);
         return mesh;
+    }
+
+    int ReadCount(BinaryReader reader, int size, string what)
+    {
+        int count = reader.ReadInt32();
+        Require(reader, count, size, what);
+        return count;
+    }
+
+    void Require(BinaryReader reader, int count, long size, string what)
+    {
+        long left = reader.BaseStream.Length - reader.BaseStream.Position;
+        if (count < 0 || count * size > left) throw new InvalidDataException($"Mesh '{name}' is damaged: it states {count} {what}, and {left} bytes are left");
     }
 }

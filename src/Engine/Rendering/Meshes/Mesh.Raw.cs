@@ -7,6 +7,7 @@ namespace Engine;
 public sealed partial class Mesh
 {
     Matrix4x4[] _bindposes = [];
+    Bounds?[]? _boneBoxes;
 
     public int subMeshCount
     {
@@ -77,6 +78,7 @@ public sealed partial class Mesh
         var buffer = _streams[stream].Buffer;
         int size = Unsafe.SizeOf<T>();
         CheckRange("vertex", meshStart, count, buffer.Length / size);
+        _boneBoxes = null;
         return MemoryMarshal.Cast<byte, T>(buffer.Change(meshStart * size, count * size));
     }
 
@@ -191,10 +193,13 @@ public sealed partial class Mesh
     public Matrix4x4[] bindposes
     {
         get => (Matrix4x4[])_bindposes.Clone();
-        set => _bindposes = (Matrix4x4[])value.Clone();
+        set => (_bindposes, _boneBoxes) = ((Matrix4x4[])value.Clone(), null);
     }
 
     internal ReadOnlySpan<Matrix4x4> BindPoses => _bindposes;
+
+    /// <summary>See <see cref="Engine.BoneBoxes"/>; none when the vertices were dropped before anybody asked.</summary>
+    internal Bounds?[] BoneBoxes => _boneBoxes ??= isReadable ? Engine.BoneBoxes.Measure(this) : [];
 
     public BoneWeight[] boneWeights
     {
@@ -218,6 +223,12 @@ public sealed partial class Mesh
         }
         set
         {
+            foreach (var weight in value)
+            {
+                int last = Math.Max(Math.Max(weight.boneIndex0, weight.boneIndex1), Math.Max(weight.boneIndex2, weight.boneIndex3));
+                if (last >= SkinnedMeshRenderer.MostBones)
+                    throw new ArgumentException($"Mesh '{name}' has vertices on bone {last}; only the first {SkinnedMeshRenderer.MostBones} bones can move any");
+            }
             SetArray<uint>(VertexAttribute.BlendIndices, VertexAttributeFormat.UInt8, 4,
                 Array.ConvertAll(value, w => (uint)(byte)w.boneIndex0 | (uint)(byte)w.boneIndex1 << 8 | (uint)(byte)w.boneIndex2 << 16 | (uint)(byte)w.boneIndex3 << 24));
             SetArray<Vector4>(VertexAttribute.BlendWeight, VertexAttributeFormat.Float32, 4,

@@ -56,9 +56,9 @@ sealed partial class Picture
         return batch.ItemCount;
     }
 
-    /// <summary>Parts of one combined mesh whose indices follow each other.</summary>
+    /// <summary>Parts of one combined mesh whose indices follow each other; strips would be joined by a line.</summary>
     static bool Continues(in DrawItem head, in DrawItem next, in DrawRange range) =>
-        next.Range.Start == range.Start + range.Count && next.Range.BaseVertex == range.BaseVertex
+        range.Topology != MeshTopology.LineStrip && next.Range.Start == range.Start + range.Count && next.Range.BaseVertex == range.BaseVertex
         && next.Matrix == head.Matrix && next.LightmapScaleOffset == head.LightmapScaleOffset;
 
     void AddObjects(ReadOnlySpan<SortKey> keys, ref DrawBatch batch)

@@ -32,7 +32,7 @@ sealed partial class Picture
             ref var item = ref _items[_keys[batch.FirstItem].Item];
             device.SetUniforms(UniformBlock.Objects, batch.ObjectOffset, ObjectBlock.Size);
             device.SetUniforms(UniformBlock.Lights, _lightOffsets[item.Lights], Unsafe.SizeOf<LightBlock>());
-            if ((item.Features & RendererFeatures.Skinned) != 0) device.SetUniforms(UniformBlock.Bones, item.BoneOffset, SkinnedMeshRenderer.MostBones * 48);
+            if ((item.Features & RendererFeatures.Skinned) != 0) device.SetUniforms(UniformBlock.Bones, item.BoneOffset, SkinnedMeshRenderer.MostBones * SkinnedMeshRenderer.BoneSize);
             var passes = item.Shader.Passes.Length > 0 ? item.Shader.Passes : ErrorShader.Get().Passes;
             foreach (var pass in passes)
             {

@@ -34,7 +34,7 @@ sealed partial class Picture
     }
 
     /// <summary>One draw for each material; materials beyond the last sub-mesh draw that one again.</summary>
-    internal void AddMesh(in VisibleRenderer place, Mesh mesh, int vertexInput, int firstSubMesh, ReadOnlySpan<Material?> materials, int bones = -1)
+    internal void AddMesh(in VisibleRenderer place, Mesh mesh, int vertexInput, int firstSubMesh, ReadOnlySpan<Material?> materials)
     {
         if (vertexInput == 0 || mesh.subMeshCount == 0) return;
         for (int slot = 0; slot < materials.Length; slot++)
@@ -44,9 +44,19 @@ sealed partial class Picture
             ref var item = ref _items[index];
             item.VertexInput = vertexInput;
             item.Range = new DrawRange(subMesh.topology, mesh.indexFormat, subMesh.indexStart, subMesh.indexCount, subMesh.baseVertex);
-            item.Mirrored = IsMirrored(place.Matrix);
-            if (bones < 0) continue;
-            item.BoneOffset = bones;
+            item.Mirrored = place.Matrix.determinant < 0;
+        }
+    }
+
+    /// <summary>A mesh that <see cref="AddBones"/> places in the world; the pose of its own object has no part in that.</summary>
+    internal void AddSkinnedMesh(VisibleRenderer place, Mesh mesh, int bones, bool isMirrored, ReadOnlySpan<Material?> materials)
+    {
+        int first = _itemCount;
+        place.Matrix = Matrix4x4.identity;
+        AddMesh(place, mesh, mesh.RequireInput(null), 0, materials);
+        foreach (ref var item in _items.AsSpan(first, _itemCount - first))
+        {
+            (item.BoneOffset, item.Mirrored) = (bones, isMirrored);
             item.Features |= RendererFeatures.Skinned;
         }
     }
@@ -81,7 +91,8 @@ sealed partial class Picture
         item.Range = new DrawRange(MeshTopology.Triangles, IndexFormat.UInt32, start, count, 0);
     }
 
-    internal Span<Vector4> AddBones(out int offset) => MemoryMarshal.Cast<byte, Vector4>(_uniforms.Add(SkinnedMeshRenderer.MostBones * 3 * 16, out offset));
+    /// <summary>Room for three rows of a matrix for each bone.</summary>
+    internal Span<Vector4> AddBones(int count, out int offset) => MemoryMarshal.Cast<byte, Vector4>(_uniforms.Add(count * SkinnedMeshRenderer.BoneSize, out offset));
 
     /// <summary>False for empty slots, and for what a replacement shader leaves out.</summary>
     bool TryAdd(in VisibleRenderer place, int slot, Material? material, int mesh, out int index)
@@ -127,7 +138,4 @@ sealed partial class Picture
     internal float DistanceTo(Vector3 point) => _projection.m33 == 1
         ? -(_view.m20 * point.x + _view.m21 * point.y + _view.m22 * point.z + _view.m23)
         : (point - _eye).magnitude;
-
-    static bool IsMirrored(in Matrix4x4 m) =>
-        m.m00 * (m.m11 * m.m22 - m.m12 * m.m21) - m.m01 * (m.m10 * m.m22 - m.m12 * m.m20) + m.m02 * (m.m10 * m.m21 - m.m11 * m.m20) < 0;
 }

@@ -30,6 +30,8 @@ public abstract partial class Renderer : Component
         set => _localBounds = value;
     }
 
+    private protected bool HasLocalBounds => _localBounds is not null;
+
     public void ResetBounds() => _bounds = null;
     public void ResetLocalBounds() => _localBounds = null;
 
@@ -106,6 +108,7 @@ public abstract partial class Renderer : Component
     {
         matrix = transform.localToWorldMatrix;
         world = Place(matrix, localBounds);
+        if (FlatPose.IsFlat(matrix)) FlatPose.Thicken(ref matrix, transform.rotation);
     }
 
     /// <summary>Some are meant for one camera only, or for none.</summary>

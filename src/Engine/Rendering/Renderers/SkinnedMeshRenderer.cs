@@ -5,9 +5,12 @@ namespace Engine;
 /// <summary>A mesh whose vertices follow bones, in the pose they have when the picture is made.</summary>
 public sealed partial class SkinnedMeshRenderer : Renderer
 {
-    internal const int MostBones = 64;
+    /// <summary>As many as a byte can count; the smallest block of uniforms has room for them.</summary>
+    internal const int MostBones = 256;
+    /// <summary>Three rows of a matrix.</summary>
+    internal const int BoneSize = 48;
 
-    /// <summary>Limbs reach beyond the box of the resting pose.</summary>
+    /// <summary>How far limbs reach beyond a box that was set for the resting pose.</summary>
     const float Reach = 1.3f;
 
     [Stored] Transform?[] _bones = [];
@@ -19,13 +22,22 @@ public sealed partial class SkinnedMeshRenderer : Renderer
 
     private protected override Bounds OwnBounds => sharedMesh != null ? sharedMesh.bounds : default;
 
+    /// <summary>The box is that of the pose: a raised arm is seen while the body is not.</summary>
     private protected override void FindPlace(out Matrix4x4 matrix, out Bounds world)
     {
         base.FindPlace(out matrix, out world);
-        if (sharedMesh == null) return;
-        int root = rootBone == null ? 0 : Math.Max(0, Array.IndexOf(_bones, rootBone));
-        if (root >= _bones.Length || root >= sharedMesh.BindPoses.Length || _bones[root] == null) return;
-        world = Place(_bones[root]!.localToWorldMatrix * sharedMesh.BindPoses[root], localBounds);
+        if (sharedMesh == null || _bones.Length == 0 || sharedMesh.BindPoses.IsEmpty) return;
+        var boxes = HasLocalBounds ? [] : sharedMesh.BoneBoxes;
+        bool isFound = false;
+        for (int i = 0; i < boxes.Length; i++)
+        {
+            if (boxes[i] is not { } box) continue;
+            var part = Place(PoseOf(i, matrix), box);
+            if (isFound) world.Encapsulate(part);
+            else (world, isFound) = (part, true);
+        }
+        if (isFound) return;
+        world = Place(PoseOf(RootIndex, matrix), localBounds);
         world.extents *= Reach;
     }
 
@@ -33,19 +45,37 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     {
         var mesh = sharedMesh;
         if (mesh == null) return;
-        int count = Math.Min(MostBones, Math.Min(_bones.Length, mesh.BindPoses.Length));
-        if (count == 0)
+        if (_bones.Length == 0 || mesh.BindPoses.IsEmpty)
         {
             picture.AddMesh(place, mesh, mesh.RequireInput(null), 0, Slots);
             return;
         }
-        var rows = picture.AddBones(out int offset);
-        Matrix4x4 fromWorld = place.Matrix.inverse;
-        for (int i = 0; i < count; i++)
+        int root = RootIndex;
+        bool isMirrored = false;
+        var rows = picture.AddBones(Math.Min(MostBones, mesh.BindPoses.Length), out int offset);
+        for (int i = 0; i * 3 < rows.Length; i++)
         {
-            Matrix4x4 bone = _bones[i] is { } b && b ? fromWorld * b.localToWorldMatrix * mesh.BindPoses[i] : Matrix4x4.identity;
-            (rows[i * 3], rows[i * 3 + 1], rows[i * 3 + 2]) = (bone.GetRow(0), bone.GetRow(1), bone.GetRow(2));
+            Matrix4x4 bone = PoseOf(i, place.Matrix);
+            if (FlatPose.IsFlat(bone) && Find(i) is { } flat) FlatPose.Thicken(ref bone, flat.rotation * mesh.BindPoses[i].rotation);
+            if (i == root) isMirrored = bone.determinant < 0;
+            rows[i * 3] = new Vector4(bone.m00, bone.m01, bone.m02, bone.m03);
+            rows[i * 3 + 1] = new Vector4(bone.m10, bone.m11, bone.m12, bone.m13);
+            rows[i * 3 + 2] = new Vector4(bone.m20, bone.m21, bone.m22, bone.m23);
         }
-        picture.AddMesh(place, mesh, mesh.RequireInput(null), 0, Slots, offset);
+        picture.AddSkinnedMesh(place, mesh, offset, isMirrored, Slots);
     }
+
+    int RootIndex
+    {
+        get
+        {
+            int root = rootBone == null ? 0 : Array.IndexOf(_bones, rootBone);
+            return (uint)root < (uint)sharedMesh!.BindPoses.Length ? root : 0;
+        }
+    }
+
+    /// <summary>Where a bone takes the vertices of the resting mesh. Those of a missing one stay where the renderer is.</summary>
+    Matrix4x4 PoseOf(int bone, in Matrix4x4 own) => Find(bone) is { } found ? found.localToWorldMatrix * sharedMesh!.BindPoses[bone] : own;
+
+    Transform? Find(int bone) => bone < _bones.Length && _bones[bone] is { } found && found ? found : null;
 }

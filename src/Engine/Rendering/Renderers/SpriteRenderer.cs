@@ -13,7 +13,7 @@ public sealed partial class SpriteRenderer : DynamicRenderer
         get
         {
             if (sprite == null) return default;
-            var box = Corners(sprite);
+            var box = Corners;
             return new Bounds(new Vector3(box.x + box.width / 2, box.y + box.height / 2, 0), new Vector3(box.width, box.height, 0));
         }
     }
@@ -27,10 +27,10 @@ public sealed partial class SpriteRenderer : DynamicRenderer
     {
         if (sprite == null || sprite.texture == null) return;
         writer.Begin(sharedMaterial, sprite.texture);
-        Rect box = Corners(sprite), uv = sprite.UV;
+        Rect box = Corners, uv = sprite.UV;
         if (flipX) (uv.x, uv.width) = (uv.x + uv.width, -uv.width);
         if (flipY) (uv.y, uv.height) = (uv.y + uv.height, -uv.height);
-        Matrix4x4 matrix = transform.localToWorldMatrix;
+        GetPlace(out Matrix4x4 matrix, out _);
         Vector3 normal = matrix.MultiplyVector(Vector3.back).normalized;
         var quad = writer.AddQuads(1);
         for (int i = 0; i < 4; i++)
@@ -46,10 +46,14 @@ public sealed partial class SpriteRenderer : DynamicRenderer
         }
     }
 
-    static Rect Corners(Sprite sprite)
+    /// <summary>What is flipped is mirrored at the pivot: a figure that turns round stays where it stands.</summary>
+    Rect Corners
     {
-        Rect rect = sprite.rect;
-        float scale = 1 / sprite.pixelsPerUnit;
-        return new Rect(-sprite.pivot.x * rect.width * scale, -sprite.pivot.y * rect.height * scale, rect.width * scale, rect.height * scale);
+        get
+        {
+            float width = sprite!.rect.width / sprite.pixelsPerUnit, height = sprite.rect.height / sprite.pixelsPerUnit;
+            Vector2 pivot = new(flipX ? 1 - sprite.pivot.x : sprite.pivot.x, flipY ? 1 - sprite.pivot.y : sprite.pivot.y);
+            return new Rect(-pivot.x * width, -pivot.y * height, width, height);
+        }
     }
 }

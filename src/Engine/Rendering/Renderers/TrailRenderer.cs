@@ -20,15 +20,24 @@ public sealed partial class TrailRenderer : DynamicRenderer
 
     public int positionCount => _count;
 
-    private protected override Bounds OwnBounds
+    private protected override Bounds OwnBounds => WorldBox.Transformed(transform.worldToLocalMatrix);
+
+    Bounds WorldBox
     {
         get
         {
             var box = new Bounds(transform.position, Vector3.zero);
             for (int i = 0; i < _count; i++) box.Encapsulate(Point(i).Place);
             box.Expand(Math.Max(startWidth, endWidth) * 2);
-            return box.Transformed(transform.worldToLocalMatrix);
+            return box;
         }
+    }
+
+    /// <summary>The points lie in the world whatever the object's pose is.</summary>
+    private protected override void FindPlace(out Matrix4x4 matrix, out Bounds world)
+    {
+        base.FindPlace(out matrix, out world);
+        if (!HasLocalBounds) world = WorldBox;
     }
 
     public void Clear() => _count = 0;
@@ -64,15 +73,16 @@ public sealed partial class TrailRenderer : DynamicRenderer
         if (_count < 2) return;
         writer.Begin(sharedMaterial);
         writer.AddMesh(_count * 2, (_count - 1) * 6, out var vertices, out var indices);
-        Vector3 eye = camera.transform.position;
+        var eye = new EyePoint(camera);
         for (int i = 0; i < _count; i++)
         {
             // 0 at the object, 1 at the far end.
             float share = Math.Clamp((Time.time - Point(i).Born) / Math.Max(time, 1e-5f), 0, 1);
             Vector3 place = i == _count - 1 ? transform.position : Point(i).Place;
             Vector3 way = Point(Math.Min(i + 1, _count - 1)).Place - Point(Math.Max(i - 1, 0)).Place;
-            Vector3 side = Vector3.Cross(way, eye - place).normalized * ((startWidth + (endWidth - startWidth) * share) / 2);
-            var vertex = new GeometryVertex { normal = (eye - place).normalized, color = Color.Lerp(color, endColor, share), position = place - side, uv = new Vector2(share, 0) };
+            Vector3 toEye = eye.From(place);
+            Vector3 side = Vector3.Cross(way, toEye).normalized * ((startWidth + (endWidth - startWidth) * share) / 2);
+            var vertex = new GeometryVertex { normal = toEye.normalized, color = Color.Lerp(color, endColor, share), position = place - side, uv = new Vector2(share, 0) };
             vertices[i * 2] = vertex;
             (vertex.position, vertex.uv) = (place + side, new Vector2(share, 1));
             vertices[i * 2 + 1] = vertex;

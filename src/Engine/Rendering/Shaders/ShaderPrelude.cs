@@ -34,28 +34,29 @@ static class ShaderPrelude
         #define _ObjectToWorld EngineObjectToWorld()
         #define _WorldToObject inverse(EngineObjectToWorld())
         #define _LightmapST _Objects[gl_InstanceID * 4 + 3]
+        vec3 EngineTurned(vec3 normal, mat3 m) {
+            mat3 areas = mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1]));
+            vec3 turned = areas * normal;
+            return turned * ((dot(m[0], areas[0]) < 0.0 ? -1.0 : 1.0) / max(length(turned), 1e-18));
+        }
         #ifdef SKINNED
         layout(location = 6) in vec4 inBones; layout(location = 7) in vec4 inWeights;
-        layout(std140) uniform Bones { vec4 _Bones[192]; };
-        vec3 EngineSkin(vec4 v) {
-            vec3 sum = vec3(0);
+        layout(std140) uniform Bones { vec4 _Bones[768]; };
+        mat3x4 EngineBones() {
+            mat3x4 sum = mat3x4(0);
             for (int i = 0; i < 4; i++) {
                 int b = int(inBones[i]) * 3;
-                sum += inWeights[i] * vec3(dot(_Bones[b], v), dot(_Bones[b + 1], v), dot(_Bones[b + 2], v));
+                sum += inWeights[i] * mat3x4(_Bones[b], _Bones[b + 1], _Bones[b + 2]);
             }
             return sum;
         }
-        vec3 ObjectPosition() { return EngineSkin(vec4(inPosition, 1)); }
-        vec3 ObjectNormal() { return normalize(EngineSkin(vec4(inNormal, 0))); }
+        vec3 ObjectPosition() { return vec4(inPosition, 1) * EngineBones(); }
+        vec3 ObjectNormal() { return EngineTurned(inNormal, transpose(mat3(EngineBones()))); }
         #else
         vec3 ObjectPosition() { return inPosition; }
         vec3 ObjectNormal() { return inNormal; }
         #endif
-        vec3 ToWorldNormal(vec3 n) {
-            mat3 m = mat3(_ObjectToWorld);
-            mat3 areas = mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1]));
-            return normalize(areas * n) * sign(dot(m[0], areas[0]));
-        }
+        vec3 ToWorldNormal(vec3 n) { return EngineTurned(n, mat3(_ObjectToWorld)); }
 
         """;
 
