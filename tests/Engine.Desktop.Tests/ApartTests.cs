@@ -89,7 +89,7 @@ public sealed class ApartTests
         {
             var eye = _scene.Camera.transform.position;
             float Away(Thing thing) => _scene.Camera.orthographic ? thing.Renderer.bounds.center.z : (thing.Renderer.bounds.center - eye).magnitude;
-            var order = _things.OrderBy(thing => thing.Renderer is SpriteRenderer ? 1 : 0).ThenByDescending(Away).ToList();
+            var order = _things.OrderBy(thing => thing.Plain.renderQueue).ThenByDescending(Away).ToList();
             var masks = _lights.ConvertAll(light => light.cullingMask);
             _scene.Camera.clearFlags = CameraClearFlags.SolidColor;
             foreach (var thing in order)
@@ -137,7 +137,8 @@ public sealed class ApartTests
             var place = _scene.Add("thing");
             place.layer = _random.Next(3);
             place.transform.SetParent(above, false);
-            if (_random.Next(2) == 0) (place.transform.localRotation, place.transform.localScale) = (Quaternion.Euler(0, 0, Next(-180, 180)), Vector3.one * Next(0.5f, 1.2f));
+            if (_random.Next(2) == 0) place.transform.localRotation = Quaternion.Euler(0, 0, Next(-180, 180));
+            if (_random.Next(2) == 0) place.transform.localScale = Vector3.one * Next(0.5f, 1.2f);
             switch (_random.Next(4))
             {
                 case 0: return new SpriteThing(place, _random);
@@ -177,8 +178,11 @@ public sealed class ApartTests
             return mesh;
         }
 
-        public override string ToString() =>
-            $"{GetType().Name} on layer {renderer.gameObject.layer}, {plain.shader!.name}, scales {renderer.transform.parent?.localScale} and {renderer.transform.localScale}";
+        public override string ToString()
+        {
+            var pose = renderer.transform;
+            return $"{GetType().Name} on layer {renderer.gameObject.layer}, {plain.shader!.name}, scales {pose.parent?.localScale} and {pose.localScale}";
+        }
     }
 
     sealed class MeshThing : Thing
@@ -200,7 +204,8 @@ public sealed class ApartTests
         readonly Mesh _mesh = new() { name = "skinned" };
         readonly Transform[] _bones;
 
-        internal SkinnedThing(GameObject root, GameObject owner, Material material, Quaternion rotation, Vector3 scale) : base(owner.AddComponent<SkinnedMeshRenderer>(), material)
+        internal SkinnedThing(GameObject root, GameObject owner, Material material, Quaternion rotation, Vector3 scale)
+            : base(owner.AddComponent<SkinnedMeshRenderer>(), material)
         {
             owner.layer = root.layer;
             (owner.transform.position, owner.transform.rotation, owner.transform.localScale) = (new Vector3(0, 0, -50), rotation, scale);
@@ -229,14 +234,16 @@ public sealed class ApartTests
         public override string ToString() => $"{base.ToString()}, bones in {_bones[0].parent!.localScale} and {_bones[0].localScale}";
     }
 
-    /// <summary>Four colours, so that one sees how it is flipped.</summary>
+    /// <summary>Four colours, so that one sees how it is flipped. Some materials show its front only.</summary>
     sealed class SpriteThing : Thing
     {
         static Texture2D? s_picture;
 
-        internal SpriteThing(GameObject place, System.Random random) : base(place.AddComponent<SpriteRenderer>(), new Material(DefaultMaterials.Sprite) { mainTexture = Picture })
+        internal SpriteThing(GameObject place, System.Random random)
+            : base(place.AddComponent<SpriteRenderer>(), random.Next(2) == 0 ? new Material(DefaultMaterials.Sprite) : PixelScene.Unlit(Color.white))
         {
             var renderer = (SpriteRenderer)Renderer;
+            (renderer.sharedMaterial, Plain.mainTexture) = (new Material(Plain), Picture);
             renderer.sprite = Sprite.Create(Picture, new Rect(0, 0, 2, 2), new Vector2(random.NextSingle(), random.NextSingle()), 2);
             (renderer.flipX, renderer.flipY) = (random.Next(2) == 0, random.Next(2) == 0);
         }

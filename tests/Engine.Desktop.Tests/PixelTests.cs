@@ -174,11 +174,27 @@ public sealed class PixelTests : IDisposable
             }
         }
 
-        void AddWall(Vector3 place, Color color, int layer)
-        {
-            var wall = _scene.AddMesh(BuiltinMeshes.Quad, place, PixelScene.Unlit(color)).gameObject;
-            (wall.layer, wall.transform.localScale) = (layer, Vector3.one * 20);
-        }
+    }
+
+    void AddWall(Vector3 place, Color color, int layer)
+    {
+        var wall = _scene.AddMesh(BuiltinMeshes.Quad, place, PixelScene.Unlit(color)).gameObject;
+        (wall.layer, wall.transform.localScale) = (layer, Vector3.one * 20);
+    }
+
+    [Fact]
+    public void WhatIsAddedAfterImageStepsIsNotHiddenByAnOlderPicture()
+    {
+        AddWall(new Vector3(0, 0, 1), Color.red, 5);
+        AddWall(new Vector3(0, 0, 9), Color.green, 0);
+        _scene.Camera.cullingMask = 1 << 5;
+        Assert.Equal(s_red, _scene.Draw());
+        var steps = _scene.Camera.gameObject.AddComponent<PassOn>();
+        _scene.Camera.cullingMask = 0;
+        Assert.Equal(s_blue, _scene.Draw());
+        EngineObject.DestroyImmediate(steps);
+        (_scene.Camera.cullingMask, _scene.Camera.clearFlags) = (1, CameraClearFlags.Nothing);
+        Assert.Equal(s_green, _scene.Draw());
     }
 
     [Fact]

@@ -139,7 +139,8 @@ public sealed partial class OpenGLDevice
         void main() { color = texture(source, uv); }
         """;
 
-    static readonly DrawState s_copyState = new(Engine.BlendFactor.One, Engine.BlendFactor.Zero, CompareFunction.Disabled, CullMode.Off, false, 15, false, false);
+    static readonly DrawState s_copyState =
+        new(Engine.BlendFactor.One, Engine.BlendFactor.Zero, CompareFunction.Disabled, CullMode.Off, false, 15, false, false);
 
     uint _copyProgram, _emptyInput;
 

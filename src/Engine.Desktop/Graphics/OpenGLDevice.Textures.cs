@@ -80,7 +80,8 @@ public sealed partial class OpenGLDevice
         _gl.TexParameter(target, TextureParameterName.TextureMagFilter, (int)(filter == FilterMode.Point ? GLEnum.Nearest : GLEnum.Linear));
         _gl.TexParameter(target, TextureParameterName.TextureWrapS, (int)edge);
         _gl.TexParameter(target, TextureParameterName.TextureWrapT, (int)edge);
-        if (_extensions.Contains("GL_EXT_texture_filter_anisotropic")) _gl.TexParameter(target, TextureParameterName.TextureMaxAnisotropy, Math.Clamp(anisotropy, 1f, 16f));
+        if (_extensions.Contains("GL_EXT_texture_filter_anisotropic"))
+            _gl.TexParameter(target, TextureParameterName.TextureMaxAnisotropy, Math.Clamp(anisotropy, 1f, 16f));
     }
 
     void DeleteTexture(uint texture)
@@ -152,7 +153,8 @@ public sealed partial class OpenGLDevice
     {
         uint buffer = _gl.GenRenderbuffer();
         _gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
-        _gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, shape.Samples > 1 ? (uint)shape.Samples : 0, (InternalFormat)format, (uint)shape.Width, (uint)shape.Height);
+        uint samples = shape.Samples > 1 ? (uint)shape.Samples : 0;
+        _gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, samples, (InternalFormat)format, (uint)shape.Width, (uint)shape.Height);
         _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
         return buffer;
     }

@@ -27,7 +27,8 @@ public sealed class FaultyThingTests : IDisposable
         _stage.AddCube("first", new Vector3(0, 0, 5), sound);
         var pictured = new Material(Stage.MakeShader("@property _MainTex texture white")) { mainTexture = new RenderTexture(0, 0, 0) { name = "no pixels" } };
         _stage.AddCube("without a picture", new Vector3(0, 0, 5), pictured);
-        _stage.AddCube("without parts", new Vector3(0, 0, 5), sound).GetComponent<MeshFilter>()!.sharedMesh = new Mesh { vertices = [Vector3.zero], subMeshCount = 0 };
+        var empty = new Mesh { vertices = [Vector3.zero], subMeshCount = 0 };
+        _stage.AddCube("without parts", new Vector3(0, 0, 5), sound).GetComponent<MeshFilter>()!.sharedMesh = empty;
         _stage.AddCube("beyond the parts", new Vector3(0, 0, 5), sound).firstStaticSubMesh = 7;
         var unfinished = _stage.Add<HalfWritten>("half written");
         (unfinished.sharedMaterial, unfinished.bounds) = (sound, new Bounds(new Vector3(0, 0, 5), Vector3.one));

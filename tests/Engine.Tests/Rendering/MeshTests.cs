@@ -29,7 +29,9 @@ public sealed class MeshTests
         Assert.ThrowsAny<ArgumentException>(() => mesh.SetVertexBufferData<Vertex>(vertices, 6, 0, 3));
         Assert.ThrowsAny<ArgumentException>(() => mesh.SetIndexBufferData<ushort>([0, 1, 9], 0, 0, 3));
         Assert.ThrowsAny<ArgumentException>(() => mesh.SetSubMesh(0, new SubMeshDescriptor(3, 6)));
+        mesh.SetIndices([3, 4, 5], MeshTopology.Triangles, 0);
         Assert.ThrowsAny<ArgumentException>(() => mesh.SetIndices([0, 1, 8], MeshTopology.Triangles, 0));
+        Assert.Equal([3, 4, 5], mesh.GetIndices(0));
         Assert.Equal(before, mesh.vertices);
         Assert.Equal(new Bounds(new Vector3(4.5f, 0, 0), new Vector3(7, 0, 0)), mesh.bounds);
     }

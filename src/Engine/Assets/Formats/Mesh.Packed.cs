@@ -62,13 +62,20 @@ public sealed partial class Mesh
         reader.BaseStream.ReadExactly(mesh._indices.Change(0, mesh._indices.Length));
         CollectionsMarshal.SetCount(mesh._subMeshes, mesh.ReadCount(reader, Unsafe.SizeOf<SubMeshDescriptor>(), "sub-meshes"));
         reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(mesh._subMeshes)));
-        foreach (var part in mesh._subMeshes)
-            if (part.indexCount > 0) mesh.CheckRange("sub-mesh", part.indexStart, part.indexCount, mesh._indices.Length / mesh.IndexSize);
+        foreach (var part in mesh._subMeshes) mesh.Check(part);
         reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(new Span<Bounds>(ref mesh._bounds)));
         mesh._bindposes = new Matrix4x4[mesh.ReadCount(reader, Unsafe.SizeOf<Matrix4x4>(), "bones")];
         reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(mesh._bindposes.AsSpan()));
         if (mesh._bindposes.Length > 0) mesh._boneBoxes = Engine.BoneBoxes.Measure(mesh);
         return mesh;
+    }
+
+    void Check(in SubMeshDescriptor part)
+    {
+        if (part.indexCount == 0) return;
+        CheckRange("sub-mesh", part.indexStart, part.indexCount, _indices.Length / IndexSize);
+        if (part.baseVertex < 0) throw new InvalidDataException($"Mesh '{name}' is damaged: a part begins at vertex {part.baseVertex}");
+        Validate(_indices.Data.Slice(part.indexStart * IndexSize, part.indexCount * IndexSize), vertexCount - part.baseVertex);
     }
 
     int ReadCount(BinaryReader reader, int size, string what)

@@ -33,6 +33,7 @@ readonly struct ImageSteps
         int step = FindNext(0);
         if (step < 0 && _own is null) return;
         var source = _own is null ? CopyTarget() : _own;
+        if (_own is not null) ClearDepth();
         if (step < 0) Graphics.Blit(source, _target);
         while (step >= 0)
         {
@@ -45,6 +46,13 @@ readonly struct ImageSteps
             (source, step) = (destination!, next);
         }
         RenderTexture.ReleaseTemporary(source);
+    }
+
+    /// <summary>The target's depths are of an older picture: they would hide the new one, and what other cameras add to it.</summary>
+    void ClearDepth()
+    {
+        RenderTexture.active = _target;
+        Graphics.Clear(depth: true, color: false, default);
     }
 
     /// <summary>No step can read what it writes.</summary>

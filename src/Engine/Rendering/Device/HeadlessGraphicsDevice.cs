@@ -16,7 +16,10 @@ public sealed class HeadlessGraphicsDevice : IGraphicsDevice
     int _target;
     PixelGrid _window = new(1280, 720);
 
-    /// <summary>What was drawn since the last <see cref="ForgetDraws"/>, in order. Before the first one nothing is written down: a game that runs for hours would fill the memory.</summary>
+    /// <summary>
+    /// What was drawn since the last <see cref="ForgetDraws"/>, in order. Before the first one nothing is written down: a game that runs for hours would
+    /// fill the memory.
+    /// </summary>
     public IReadOnlyList<DrawRecord> Draws => _draws;
     internal bool IsRecording { get; private set; }
 

@@ -95,7 +95,9 @@ public enum CullMode { Off = 0, Front = 1, Back = 2 }
 
 /// <summary>How a draw meets what is there already.</summary>
 public readonly record struct DrawState(
-    BlendFactor SourceBlend, BlendFactor TargetBlend, CompareFunction DepthTest, CullMode Cull, bool DepthWrite, byte ColorMask, bool DepthClamp, bool Mirrored);
+    BlendFactor SourceBlend, BlendFactor TargetBlend, CompareFunction DepthTest, CullMode Cull,
+    bool DepthWrite, byte ColorMask, bool DepthClamp, bool Mirrored);
 
 /// <summary>One renderer slot drawn with one pass. Without a renderer it was a mesh or a copy drawn by hand.</summary>
-public readonly record struct DrawRecord(Camera? Camera, RenderTexture? Target, Renderer? Renderer, int Slot, Material? Material, Shader Shader, int Pass, string Keywords);
+public readonly record struct DrawRecord(
+    Camera? Camera, RenderTexture? Target, Renderer? Renderer, int Slot, Material? Material, Shader Shader, int Pass, string Keywords);

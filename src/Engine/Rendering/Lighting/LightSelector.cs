@@ -73,10 +73,11 @@ sealed class LightSelector
     /// <summary>The scene's sun comes first, then the brightest.</summary>
     void AddSun(Light light)
     {
-        var main = RenderSettings.sun;
         int place = _suns.Count;
-        while (place > 0 && (ReferenceEquals(light, main) || (!ReferenceEquals(_suns[place - 1], main) && light.intensity > _suns[place - 1].intensity))) place--;
+        while (place > 0 && RankOf(light) > RankOf(_suns[place - 1])) place--;
         _suns.Insert(place, light);
+
+        static float RankOf(Light light) => ReferenceEquals(light, RenderSettings.sun) ? float.PositiveInfinity : light.intensity;
     }
 
     /// <summary>-1 when no directional light reaches the layer.</summary>

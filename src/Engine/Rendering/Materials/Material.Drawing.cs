@@ -68,7 +68,8 @@ public sealed partial class Material
             return value.HasTexture;
         }
         if (type == UniformType.Matrix && value.Matrix != null) count = Fill(floats, MemoryMarshal.Cast<Matrix4x4, float>(value.Matrix));
-        else if (type != UniformType.Matrix && value.HasVector) count = Fill(floats, MemoryMarshal.Cast<Vector4, float>(new ReadOnlySpan<Vector4>(in value.Vector)));
+        else if (type != UniformType.Matrix && value.HasVector)
+            count = Fill(floats, MemoryMarshal.Cast<Vector4, float>(new ReadOnlySpan<Vector4>(in value.Vector)));
         return count > 0;
     }
 

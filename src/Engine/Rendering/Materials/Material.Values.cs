@@ -29,7 +29,8 @@ public sealed partial class Material
 
     public Texture? GetTexture(int id) => _values.TryGetValue(id, out var value) && value.Texture ? value.Texture : null;
 
-    public Vector2 GetTextureScale(int id) => _values.TryGetValue(id, out var value) ? new Vector2(value.ScaleOffset.x, value.ScaleOffset.y) : new Vector2(1, 1);
+    public Vector2 GetTextureScale(int id) =>
+        _values.TryGetValue(id, out var value) ? new Vector2(value.ScaleOffset.x, value.ScaleOffset.y) : new Vector2(1, 1);
     public Vector2 GetTextureOffset(int id) => _values.TryGetValue(id, out var value) ? new Vector2(value.ScaleOffset.z, value.ScaleOffset.w) : default;
 
     public void SetFloat(int id, float value) => SetVector(id, new Vector4(value, 0, 0, 0));

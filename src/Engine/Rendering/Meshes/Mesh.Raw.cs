@@ -63,7 +63,8 @@ public sealed partial class Mesh
     /// Writes <paramref name="count"/> elements from <paramref name="dataStart"/> on to the vertices from
     /// <paramref name="meshStart"/> on; a write out of range throws and changes nothing.
     /// </summary>
-    public void SetVertexBufferData<T>(ReadOnlySpan<T> data, int dataStart, int meshStart, int count, int stream = 0, MeshUpdateFlags flags = MeshUpdateFlags.Default) where T : unmanaged
+    public void SetVertexBufferData<T>(
+        ReadOnlySpan<T> data, int dataStart, int meshStart, int count, int stream = 0, MeshUpdateFlags flags = MeshUpdateFlags.Default) where T : unmanaged
     {
         CheckRange("source", dataStart, count, data.Length);
         data.Slice(dataStart, count).CopyTo(ChangeVertexBufferData<T>(meshStart, count, stream));
@@ -74,7 +75,8 @@ public sealed partial class Mesh
     public Span<T> ChangeVertexBufferData<T>(int meshStart, int count, int stream = 0) where T : unmanaged
     {
         RequireReadable();
-        if ((uint)stream >= (uint)_streams.Length) throw new ArgumentOutOfRangeException(nameof(stream), $"Mesh '{name}' has {_streams.Length} vertex streams, no number {stream}");
+        if ((uint)stream >= (uint)_streams.Length)
+            throw new ArgumentOutOfRangeException(nameof(stream), $"Mesh '{name}' has {_streams.Length} vertex streams, no number {stream}");
         var buffer = _streams[stream].Buffer;
         int size = Unsafe.SizeOf<T>();
         CheckRange("vertex", meshStart, count, buffer.Length / size);
@@ -82,14 +84,16 @@ public sealed partial class Mesh
         return MemoryMarshal.Cast<byte, T>(buffer.Change(meshStart * size, count * size));
     }
 
-    public void SetIndexBufferData<T>(ReadOnlySpan<T> data, int dataStart, int meshStart, int count, MeshUpdateFlags flags = MeshUpdateFlags.Default) where T : unmanaged
+    public void SetIndexBufferData<T>(
+        ReadOnlySpan<T> data, int dataStart, int meshStart, int count, MeshUpdateFlags flags = MeshUpdateFlags.Default) where T : unmanaged
     {
         RequireReadable();
-        if (Unsafe.SizeOf<T>() != IndexSize) throw new ArgumentException($"Mesh '{name}' has {_indexFormat} indices, not elements of {Unsafe.SizeOf<T>()} bytes");
+        if (Unsafe.SizeOf<T>() != IndexSize)
+            throw new ArgumentException($"Mesh '{name}' has {_indexFormat} indices, not elements of {Unsafe.SizeOf<T>()} bytes");
         CheckRange("source", dataStart, count, data.Length);
         CheckRange("index", meshStart, count, _indices.Length / IndexSize);
         var bytes = MemoryMarshal.AsBytes(data.Slice(dataStart, count));
-        if ((flags & MeshUpdateFlags.DontValidateIndices) == 0) Validate(bytes);
+        if ((flags & MeshUpdateFlags.DontValidateIndices) == 0) Validate(bytes, vertexCount);
         bytes.CopyTo(_indices.Change(meshStart * IndexSize, count * IndexSize));
     }
 
@@ -100,12 +104,12 @@ public sealed partial class Mesh
         return new MeshDataArray(this);
     }
 
-    void Validate(ReadOnlySpan<byte> bytes)
+    void Validate(ReadOnlySpan<byte> bytes, int limit)
     {
         for (int at = 0; at < bytes.Length; at += IndexSize)
         {
             uint index = IndexSize == 2 ? MemoryMarshal.Read<ushort>(bytes[at..]) : MemoryMarshal.Read<uint>(bytes[at..]);
-            if (index >= vertexCount) throw new ArgumentException($"Index {index} lies beyond the {vertexCount} vertices of mesh '{name}'");
+            if (index >= limit) throw new ArgumentException($"Index {index} lies beyond the {vertexCount} vertices of mesh '{name}'");
         }
     }
 
@@ -124,30 +128,29 @@ public sealed partial class Mesh
         set { if (value != _indexFormat) SetIndexBufferParams(0, value); }
     }
 
+    /// <summary>An index out of range throws and changes nothing.</summary>
     public void SetIndices(ReadOnlySpan<int> indices, MeshTopology topology, int subMesh, bool calculateBounds = true, int baseVertex = 0)
     {
-        var target = ReplaceIndices(indices.Length, topology, subMesh, baseVertex);
         uint limit = (uint)Math.Max(0, vertexCount - baseVertex);
         bool narrow = _indexFormat == IndexFormat.UInt16;
-        for (int i = 0; i < indices.Length; i++)
-        {
-            if ((uint)indices[i] >= limit || (narrow && indices[i] > ushort.MaxValue)) throw RefuseIndex(indices[i], subMesh);
-            if (narrow) MemoryMarshal.Cast<byte, ushort>(target)[i] = (ushort)indices[i];
-            else MemoryMarshal.Cast<byte, int>(target)[i] = indices[i];
-        }
+        foreach (int index in indices)
+            if ((uint)index >= limit || (narrow && index > ushort.MaxValue)) throw RefuseIndex(index, subMesh);
+        var target = ReplaceIndices(indices.Length, topology, subMesh, baseVertex);
+        if (narrow)
+            for (int i = 0; i < indices.Length; i++) MemoryMarshal.Cast<byte, ushort>(target)[i] = (ushort)indices[i];
+        else MemoryMarshal.AsBytes(indices).CopyTo(target);
         if (calculateBounds) RecalculateBounds();
     }
 
     public void SetIndices(ReadOnlySpan<ushort> indices, MeshTopology topology, int subMesh, bool calculateBounds = true, int baseVertex = 0)
     {
-        var target = ReplaceIndices(indices.Length, topology, subMesh, baseVertex);
         int limit = vertexCount - baseVertex;
-        for (int i = 0; i < indices.Length; i++)
-        {
-            if (indices[i] >= limit) throw RefuseIndex(indices[i], subMesh);
-            if (_indexFormat == IndexFormat.UInt16) MemoryMarshal.Cast<byte, ushort>(target)[i] = indices[i];
-            else MemoryMarshal.Cast<byte, int>(target)[i] = indices[i];
-        }
+        foreach (ushort index in indices)
+            if (index >= limit) throw RefuseIndex(index, subMesh);
+        var target = ReplaceIndices(indices.Length, topology, subMesh, baseVertex);
+        if (_indexFormat == IndexFormat.UInt16) MemoryMarshal.AsBytes(indices).CopyTo(target);
+        else
+            for (int i = 0; i < indices.Length; i++) MemoryMarshal.Cast<byte, int>(target)[i] = indices[i];
         if (calculateBounds) RecalculateBounds();
     }
 
@@ -158,8 +161,9 @@ public sealed partial class Mesh
         if (range.indexCount == 0) return [];
         var indices = new int[range.indexCount];
         var bytes = _indices.Data.Slice(range.indexStart * IndexSize, range.indexCount * IndexSize);
+        bool narrow = _indexFormat == IndexFormat.UInt16;
         for (int i = 0; i < indices.Length; i++)
-            indices[i] = range.baseVertex + (_indexFormat == IndexFormat.UInt16 ? MemoryMarshal.Cast<byte, ushort>(bytes)[i] : MemoryMarshal.Cast<byte, int>(bytes)[i]);
+            indices[i] = range.baseVertex + (narrow ? MemoryMarshal.Cast<byte, ushort>(bytes)[i] : MemoryMarshal.Cast<byte, int>(bytes)[i]);
         return indices;
     }
 
@@ -223,16 +227,19 @@ public sealed partial class Mesh
         }
         set
         {
-            foreach (var weight in value)
-            {
-                int last = Math.Max(Math.Max(weight.boneIndex0, weight.boneIndex1), Math.Max(weight.boneIndex2, weight.boneIndex3));
-                if (last >= SkinnedMeshRenderer.MostBones)
-                    throw new ArgumentException($"Mesh '{name}' has vertices on bone {last}; only the first {SkinnedMeshRenderer.MostBones} bones can move any");
-            }
-            SetArray<uint>(VertexAttribute.BlendIndices, VertexAttributeFormat.UInt8, 4,
-                Array.ConvertAll(value, w => (uint)(byte)w.boneIndex0 | (uint)(byte)w.boneIndex1 << 8 | (uint)(byte)w.boneIndex2 << 16 | (uint)(byte)w.boneIndex3 << 24));
+            SetArray<uint>(VertexAttribute.BlendIndices, VertexAttributeFormat.UInt8, 4, Array.ConvertAll(value, w =>
+                ToByte(w.boneIndex0, w.weight0) | ToByte(w.boneIndex1, w.weight1) << 8
+                | ToByte(w.boneIndex2, w.weight2) << 16 | ToByte(w.boneIndex3, w.weight3) << 24));
             SetArray<Vector4>(VertexAttribute.BlendWeight, VertexAttributeFormat.Float32, 4,
                 Array.ConvertAll(value, w => new Vector4(w.weight0, w.weight1, w.weight2, w.weight3)));
         }
+    }
+
+    /// <summary>Any number may stand where the weight is 0.</summary>
+    uint ToByte(int bone, float weight)
+    {
+        if (weight == 0) return 0;
+        if ((uint)bone < SkinnedMeshRenderer.MostBones) return (uint)bone;
+        throw new ArgumentException($"Mesh '{name}' has vertices on bone {bone}; there is room for {SkinnedMeshRenderer.MostBones} bones");
     }
 }

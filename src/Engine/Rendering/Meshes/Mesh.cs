@@ -136,7 +136,8 @@ public sealed partial class Mesh : EngineObject
         var offsets = new int[layout.Length];
         for (int i = 0; i < layout.Length; i++)
         {
-            if (layout[i].Dimension is < 1 or > 4) throw new ArgumentException($"Attribute {layout[i].Attribute} of mesh '{name}' cannot have {layout[i].Dimension} numbers");
+            if (layout[i].Dimension is < 1 or > 4)
+                throw new ArgumentException($"Attribute {layout[i].Attribute} of mesh '{name}' cannot have {layout[i].Dimension} numbers");
             offsets[i] = strides[layout[i].Stream];
             strides[layout[i].Stream] += VertexFormat.SizeOf(layout[i]);
         }
@@ -189,10 +190,17 @@ public sealed partial class Mesh : EngineObject
         if ((flags & MeshUpdateFlags.DontRecalculateBounds) == 0) RecalculateBounds();
     }
 
-    public void SetNormals(ReadOnlySpan<Vector3> values, MeshUpdateFlags flags = MeshUpdateFlags.Default) => SetArray(VertexAttribute.Normal, VertexAttributeFormat.Float32, 3, values);
-    public void SetColors(ReadOnlySpan<Color> values, MeshUpdateFlags flags = MeshUpdateFlags.Default) => SetArray(VertexAttribute.Color, VertexAttributeFormat.Float32, 4, values);
-    public void SetColors(ReadOnlySpan<Color32> values, MeshUpdateFlags flags = MeshUpdateFlags.Default) => SetArray(VertexAttribute.Color, VertexAttributeFormat.UNorm8, 4, values);
-    public void SetUVs(int channel, ReadOnlySpan<Vector2> values, MeshUpdateFlags flags = MeshUpdateFlags.Default) => SetArray(VertexAttribute.TexCoord0 + channel, VertexAttributeFormat.Float32, 2, values);
+    public void SetNormals(ReadOnlySpan<Vector3> values, MeshUpdateFlags flags = MeshUpdateFlags.Default) =>
+        SetArray(VertexAttribute.Normal, VertexAttributeFormat.Float32, 3, values);
+
+    public void SetColors(ReadOnlySpan<Color> values, MeshUpdateFlags flags = MeshUpdateFlags.Default) =>
+        SetArray(VertexAttribute.Color, VertexAttributeFormat.Float32, 4, values);
+
+    public void SetColors(ReadOnlySpan<Color32> values, MeshUpdateFlags flags = MeshUpdateFlags.Default) =>
+        SetArray(VertexAttribute.Color, VertexAttributeFormat.UNorm8, 4, values);
+
+    public void SetUVs(int channel, ReadOnlySpan<Vector2> values, MeshUpdateFlags flags = MeshUpdateFlags.Default) =>
+        SetArray(VertexAttribute.TexCoord0 + channel, VertexAttributeFormat.Float32, 2, values);
 
     /// <summary>No values at all leave the attribute as it is: zeros until it was set.</summary>
     void SetArray<T>(VertexAttribute attribute, VertexAttributeFormat format, int dimension, ReadOnlySpan<T> values) where T : unmanaged

@@ -19,7 +19,8 @@ public readonly struct MeshData
 
     public void GetVertices(Span<Vector3> destination) => _mesh.Copy(VertexAttribute.Position, destination, static v => (Vector3)v);
     public void GetColors(Span<Color32> destination) => _mesh.Copy(VertexAttribute.Color, destination, static v => (Color32)new Color(v.x, v.y, v.z, v.w));
-    public void GetUVs(int channel, Span<Vector2> destination) => _mesh.Copy(VertexAttribute.TexCoord0 + channel, destination, static v => new Vector2(v.x, v.y));
+    public void GetUVs(int channel, Span<Vector2> destination) =>
+        _mesh.Copy(VertexAttribute.TexCoord0 + channel, destination, static v => new Vector2(v.x, v.y));
 
     /// <summary>All indices as they are stored; the element size must be that of the index format.</summary>
     public ReadOnlySpan<T> GetIndexData<T>() where T : unmanaged => _mesh.IndicesAs<T>();

@@ -10,6 +10,8 @@ public struct MeshDataArray : IDisposable
     internal MeshDataArray(Mesh mesh) => _mesh = mesh;
 
     public readonly int Length => _mesh is null ? 0 : 1;
-    public readonly MeshData this[int index] => _mesh is not null && index == 0 ? new MeshData(_mesh) : throw new IndexOutOfRangeException($"No mesh data {index}");
+    public readonly MeshData this[int index] => _mesh is not null && index == 0
+        ? new MeshData(_mesh)
+        : throw new IndexOutOfRangeException($"No mesh data {index}");
     public void Dispose() => _mesh = null;
 }

@@ -11,7 +11,8 @@ public enum VertexAttribute { Position = 0, Normal = 1, Tangent = 2, Color = 3, 
 
 public enum VertexAttributeFormat { Float32 = 0, Float16 = 1, UNorm8 = 2, UInt8 = 6, UInt16 = 8 }
 
-public readonly record struct VertexAttributeDescriptor(VertexAttribute Attribute, VertexAttributeFormat Format = VertexAttributeFormat.Float32, int Dimension = 3, int Stream = 0);
+public readonly record struct VertexAttributeDescriptor(
+    VertexAttribute Attribute, VertexAttributeFormat Format = VertexAttributeFormat.Float32, int Dimension = 3, int Stream = 0);
 
 /// <summary>Checks and notices that a mesh change may leave out.</summary>
 [Flags]

@@ -20,7 +20,8 @@ static class MeshQueue
         var camera = picture.Camera!;
         foreach (ref readonly var entry in CollectionsMarshal.AsSpan(s_entries))
         {
-            if (entry.Mesh == null || (camera.cullingMask >> entry.Layer & 1) == 0 || (entry.Camera is not null && !ReferenceEquals(entry.Camera, camera))) continue;
+            if (entry.Mesh == null || (camera.cullingMask >> entry.Layer & 1) == 0) continue;
+            if (entry.Camera is not null && !ReferenceEquals(entry.Camera, camera)) continue;
             var place = new VisibleRenderer { Matrix = entry.Matrix, Bounds = Renderer.Place(entry.Matrix, entry.Mesh.bounds), Layer = entry.Layer };
             if (frustum.Touches(place.Bounds)) picture.AddMesh(place, entry.Mesh, entry.Mesh.RequireInput(null), entry.SubMesh, [entry.Material]);
         }

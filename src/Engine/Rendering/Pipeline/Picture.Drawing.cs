@@ -32,7 +32,8 @@ sealed partial class Picture
             ref var item = ref _items[_keys[batch.FirstItem].Item];
             device.SetUniforms(UniformBlock.Objects, batch.ObjectOffset, ObjectBlock.Size);
             device.SetUniforms(UniformBlock.Lights, _lightOffsets[item.Lights], Unsafe.SizeOf<LightBlock>());
-            if ((item.Features & RendererFeatures.Skinned) != 0) device.SetUniforms(UniformBlock.Bones, item.BoneOffset, SkinnedMeshRenderer.MostBones * SkinnedMeshRenderer.BoneSize);
+            if ((item.Features & RendererFeatures.Skinned) != 0)
+                device.SetUniforms(UniformBlock.Bones, item.BoneOffset, SkinnedMeshRenderer.MostBones * SkinnedMeshRenderer.BoneSize);
             var passes = item.Shader.Passes.Length > 0 ? item.Shader.Passes : ErrorShader.Get().Passes;
             foreach (var pass in passes)
             {
@@ -71,7 +72,8 @@ sealed partial class Picture
         for (int i = batch.FirstItem; i < batch.FirstItem + batch.ItemCount; i++)
         {
             ref readonly var item = ref _items[_keys[i].Item];
-            recorder.Record(new DrawRecord(Camera, _target, item.Renderer, item.Slot, item.Material, variant.Pass.Shader, variant.Pass.Index, variant.Keywords));
+            var pass = variant.Pass;
+            recorder.Record(new DrawRecord(Camera, _target, item.Renderer, item.Slot, item.Material, pass.Shader, pass.Index, variant.Keywords));
         }
     }
 }

@@ -92,7 +92,8 @@ sealed partial class Picture
     }
 
     /// <summary>Room for three rows of a matrix for each bone.</summary>
-    internal Span<Vector4> AddBones(int count, out int offset) => MemoryMarshal.Cast<byte, Vector4>(_uniforms.Add(count * SkinnedMeshRenderer.BoneSize, out offset));
+    internal Span<Vector4> AddBones(int count, out int offset) =>
+        MemoryMarshal.Cast<byte, Vector4>(_uniforms.Add(count * SkinnedMeshRenderer.BoneSize, out offset));
 
     /// <summary>False for empty slots, and for what a replacement shader leaves out.</summary>
     bool TryAdd(in VisibleRenderer place, int slot, Material? material, int mesh, out int index)

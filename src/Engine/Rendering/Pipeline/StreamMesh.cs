@@ -9,7 +9,8 @@ sealed class StreamMesh
 {
     static readonly VertexAttributeDescriptor[] s_layout =
     [
-        new(VertexAttribute.Position), new(VertexAttribute.Normal), new(VertexAttribute.Color, VertexAttributeFormat.UNorm8, 4), new(VertexAttribute.TexCoord0, Dimension: 2),
+        new(VertexAttribute.Position), new(VertexAttribute.Normal),
+        new(VertexAttribute.Color, VertexAttributeFormat.UNorm8, 4), new(VertexAttribute.TexCoord0, Dimension: 2),
     ];
 
     int[] _indices = new int[1536];
@@ -46,7 +47,8 @@ sealed class StreamMesh
         var elements = new VertexElement[s_layout.Length];
         for (int i = 0, offset = 0; i < elements.Length; i++)
         {
-            elements[i] = new VertexElement(s_layout[i].Attribute, s_layout[i].Format, s_layout[i].Dimension, _vertexBuffer.Id, Unsafe.SizeOf<GeometryVertex>(), offset);
+            var (attribute, format, dimension, _) = s_layout[i];
+            elements[i] = new VertexElement(attribute, format, dimension, _vertexBuffer.Id, Unsafe.SizeOf<GeometryVertex>(), offset);
             offset += VertexFormat.SizeOf(s_layout[i]);
         }
         _input = new DeviceMemory(DeviceObject.VertexInput, device.CreateVertexInput(elements, _indexBuffer.Id));

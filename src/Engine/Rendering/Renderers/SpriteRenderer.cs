@@ -32,11 +32,13 @@ public sealed partial class SpriteRenderer : DynamicRenderer
         if (flipY) (uv.y, uv.height) = (uv.y + uv.height, -uv.height);
         GetPlace(out Matrix4x4 matrix, out _);
         Vector3 normal = matrix.MultiplyVector(Vector3.back).normalized;
+        // Taken the other way round, corners of a mirrored sprite still run clockwise for who sees its front.
+        int turn = matrix.determinant < 0 ? 3 : 0;
         var quad = writer.AddQuads(1);
         for (int i = 0; i < 4; i++)
         {
             int right = i >> 1, top = right ^ (i & 1);
-            quad[i] = new GeometryVertex
+            quad[i ^ turn] = new GeometryVertex
             {
                 position = matrix.MultiplyPoint3x4(new Vector3(box.x + box.width * right, box.y + box.height * top, 0)),
                 normal = normal,

@@ -82,7 +82,8 @@ public sealed partial class TrailRenderer : DynamicRenderer
             Vector3 way = Point(Math.Min(i + 1, _count - 1)).Place - Point(Math.Max(i - 1, 0)).Place;
             Vector3 toEye = eye.From(place);
             Vector3 side = Vector3.Cross(way, toEye).normalized * ((startWidth + (endWidth - startWidth) * share) / 2);
-            var vertex = new GeometryVertex { normal = toEye.normalized, color = Color.Lerp(color, endColor, share), position = place - side, uv = new Vector2(share, 0) };
+            var vertex = new GeometryVertex { normal = toEye.normalized, color = Color.Lerp(color, endColor, share) };
+            (vertex.position, vertex.uv) = (place - side, new Vector2(share, 0));
             vertices[i * 2] = vertex;
             (vertex.position, vertex.uv) = (place + side, new Vector2(share, 1));
             vertices[i * 2 + 1] = vertex;

@@ -64,11 +64,13 @@ public sealed class Shader : EngineObject
     public static void SetGlobalInt(int id, int value) => GlobalValues.Set(id, [value]);
     public static void SetGlobalVector(int id, Vector4 value) => GlobalValues.Set(id, [value.x, value.y, value.z, value.w]);
     public static void SetGlobalColor(int id, Color value) => GlobalValues.Set(id, [value.r, value.g, value.b, value.a]);
-    public static void SetGlobalMatrix(int id, Matrix4x4 value) => GlobalValues.Set(id, MemoryMarshal.Cast<Matrix4x4, float>(new ReadOnlySpan<Matrix4x4>(in value)));
+    public static void SetGlobalMatrix(int id, Matrix4x4 value) =>
+        GlobalValues.Set(id, MemoryMarshal.Cast<Matrix4x4, float>(new ReadOnlySpan<Matrix4x4>(in value)));
     public static void SetGlobalTexture(int id, Texture? value) => GlobalValues.SetTexture(id, value);
 
     /// <summary>The first write fixes the length; shorter lists leave the rest as it was.</summary>
-    public static void SetGlobalVectorArray(int id, ReadOnlySpan<Vector4> values) => GlobalValues.Set(id, MemoryMarshal.Cast<Vector4, float>(values), fixedLength: true);
+    public static void SetGlobalVectorArray(int id, ReadOnlySpan<Vector4> values) =>
+        GlobalValues.Set(id, MemoryMarshal.Cast<Vector4, float>(values), fixedLength: true);
 
     public static void SetGlobalFloat(string name, float value) => SetGlobalFloat(PropertyToID(name), value);
     public static void SetGlobalInt(string name, int value) => SetGlobalInt(PropertyToID(name), value);

@@ -30,7 +30,8 @@ static partial class ShaderCode
     };
 
     /// <summary>Names of the keywords that are on, with blanks between them.</summary>
-    internal static string NamesOf(ShaderPassSource pass, ulong keywords) => string.Join(' ', pass.Keywords.FindAll(keyword => (keywords >> pass.Keywords.IndexOf(keyword) & 1) != 0));
+    internal static string NamesOf(ShaderPassSource pass, ulong keywords) =>
+        string.Join(' ', pass.Keywords.FindAll(keyword => (keywords >> pass.Keywords.IndexOf(keyword) & 1) != 0));
 
     /// <summary>Puts file and line in place of the numbers that the compiler knows them by.</summary>
     internal static string WithFiles(string messages, List<string> files) => CompilerLine().Replace(messages, match =>

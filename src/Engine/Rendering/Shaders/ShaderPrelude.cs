@@ -45,7 +45,7 @@ static class ShaderPrelude
         mat3x4 EngineBones() {
             mat3x4 sum = mat3x4(0);
             for (int i = 0; i < 4; i++) {
-                int b = int(inBones[i]) * 3;
+                int b = inWeights[i] == 0.0 ? 0 : int(inBones[i]) * 3;
                 sum += inWeights[i] * mat3x4(_Bones[b], _Bones[b + 1], _Bones[b + 2]);
             }
             return sum;

@@ -26,7 +26,8 @@ sealed class ShaderVariant
         Program = Graphics.Device.CreateProgram(vertex, fragment, out string messages);
         if (Program == null)
         {
-            Debug.LogError($"Shader '{pass.Shader.name}' does not compile with keywords [{Keywords}]; it is drawn in the error colour.\n{ShaderCode.WithFiles(messages, pass.Shader.Files)}");
+            string reason = ShaderCode.WithFiles(messages, pass.Shader.Files);
+            Debug.LogError($"Shader '{pass.Shader.name}' does not compile with keywords [{Keywords}]; it is drawn in the error colour.\n{reason}");
             return;
         }
         _memory = new DeviceMemory(DeviceObject.Program, Program.Id);

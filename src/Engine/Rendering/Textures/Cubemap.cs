@@ -37,7 +37,8 @@ public sealed partial class Cubemap : Texture
     /// <summary>Pixels of one face as the format stores them; smaller levels are made from them.</summary>
     public void LoadRawData(int face, ReadOnlySpan<byte> data)
     {
-        if (data.Length != _faces[face].Length) throw new ArgumentException($"A face of cube map '{name}' takes {_faces[face].Length} bytes, not {data.Length}");
+        if (data.Length != _faces[face].Length)
+            throw new ArgumentException($"A face of cube map '{name}' takes {_faces[face].Length} bytes, not {data.Length}");
         data.CopyTo(_faces[face]);
         _changed = true;
     }

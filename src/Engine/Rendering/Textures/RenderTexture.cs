@@ -21,7 +21,9 @@ public sealed class RenderTexture : Texture
 
     static readonly List<(RenderTexture Texture, int Frame)> s_free = [];
 
-    public RenderTexture(int width, int height, int depth, RenderTextureFormat format = RenderTextureFormat.Default, RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default)
+    public RenderTexture(
+        int width, int height, int depth,
+        RenderTextureFormat format = RenderTextureFormat.Default, RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default)
     {
         (base.width, base.height, this.depth, this.format, this.readWrite) = (width, height, depth, format, readWrite);
         wrapMode = TextureWrapMode.Clamp;
@@ -108,11 +110,12 @@ public sealed class RenderTexture : Texture
     public static RenderTexture GetTemporary(int width, int height, int depth = 0, RenderTextureFormat format = RenderTextureFormat.Default,
         RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default, int antiAliasing = 1)
     {
+        var wanted = (width, height, depth, format, readWrite, antiAliasing);
         for (int i = s_free.Count - 1; i >= 0; i--)
         {
             var free = s_free[i].Texture;
             if (free == null) s_free.RemoveAt(i);
-            else if (free.width == width && free.height == height && free.depth == depth && free.format == format && free.readWrite == readWrite && free.antiAliasing == antiAliasing)
+            else if ((free.width, free.height, free.depth, free.format, free.readWrite, free.antiAliasing) == wanted)
             {
                 s_free.RemoveAt(i);
                 free.ForgetBorrower();

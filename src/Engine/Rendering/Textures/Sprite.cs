@@ -12,7 +12,9 @@ public sealed partial class Sprite : EngineObject
     public float pixelsPerUnit { get; private set; } = 100;
 
     /// <summary>The rectangle as shares of the texture.</summary>
-    internal Rect UV => texture == null ? default : new Rect(rect.x / texture.width, rect.y / texture.height, rect.width / texture.width, rect.height / texture.height);
+    internal Rect UV => texture == null
+        ? default
+        : new Rect(rect.x / texture.width, rect.y / texture.height, rect.width / texture.width, rect.height / texture.height);
 
     public static Sprite Create(Texture2D texture, Rect rect, Vector2 pivot, float pixelsPerUnit = 100, Vector4 border = default) =>
         new() { texture = texture, rect = rect, pivot = pivot, pixelsPerUnit = pixelsPerUnit, border = border, name = texture.name };

@@ -40,7 +40,8 @@ public abstract partial class Texture : EngineObject
         {
             int id = IsDestroyed ? 0 : TryRequire();
             if (id == 0 || !_samplingChanged) return id;
-            Graphics.Device.SetSampling(id, mipmapCount == 1 && _filterMode == FilterMode.Trilinear ? FilterMode.Bilinear : _filterMode, _wrapMode, _anisoLevel);
+            var filter = mipmapCount == 1 && _filterMode == FilterMode.Trilinear ? FilterMode.Bilinear : _filterMode;
+            Graphics.Device.SetSampling(id, filter, _wrapMode, _anisoLevel);
             _samplingChanged = false;
             return id;
         }

@@ -87,12 +87,13 @@ public sealed class Texture2D : Texture
     {
         int first = 0, levels = _smallerLevelsOld ? 1 : mipmapCount, start = 0;
         while (Math.Max(width, height) >> first > device.LargestTexture) first++;
-        if (first >= levels)
+        if (first >= levels || !device.Supports(format))
         {
             UploadWhite(device);
             return;
         }
-        _memory ??= new DeviceMemory(DeviceObject.Texture, device.CreateTexture(new TextureShape(Math.Max(1, width >> first), Math.Max(1, height >> first), format, mipmapCount - first)));
+        var shape = new TextureShape(Math.Max(1, width >> first), Math.Max(1, height >> first), format, mipmapCount - first);
+        _memory ??= new DeviceMemory(DeviceObject.Texture, device.CreateTexture(shape));
         for (int level = 0; level < levels; level++)
         {
             int size = TextureLayout.LevelSize(format, width, height, level);
@@ -105,7 +106,10 @@ public sealed class Texture2D : Texture
 
     void UploadWhite(IGraphicsDevice device)
     {
-        Debug.LogError($"Texture '{name}' is drawn white: it has {width} x {height} pixels, the graphics device takes {device.LargestTexture} on a side");
+        string reason = device.Supports(format)
+            ? $"it has {width} x {height} pixels, the graphics device takes {device.LargestTexture} on a side"
+            : $"the graphics device does not know its format {format}";
+        Debug.LogError($"Texture '{name}' is drawn white: {reason}");
         _memory ??= new DeviceMemory(DeviceObject.Texture, device.CreateTexture(new TextureShape(1, 1, TextureFormat.RGBA32, 1)));
         device.WriteTexture(_memory.Id, 0, 0, new RectInt(0, 0, 1, 1), [255, 255, 255, 255]);
     }
