@@ -34,6 +34,10 @@ public sealed class FaultyThingTests : IDisposable
         (unfinished.sharedMaterial, unfinished.bounds) = (sound, new Bounds(new Vector3(0, 0, 5), Vector3.one));
         Graphics.DrawMesh(BuiltinMeshes.Cube, Matrix4x4.identity, sound, 0, null, -1);
         _stage.AddCube("last", new Vector3(0, 0, 5), sound);
+        var image = _stage.Add<Image>("image");
+        image.rectTransform.SetParent(_stage.Add<Canvas>("canvas").transform, false);
+        image.material = pictured;
+        UiLayout.Update();
         _stage.AddCamera();
         var lost = _stage.AddCamera(-1);
         (lost.name, lost.targetTexture) = ("lost camera", new RenderTexture(0, 4, 0));
@@ -42,7 +46,7 @@ public sealed class FaultyThingTests : IDisposable
         {
             Stage.Device.ForgetDraws();
             CameraRendering.RenderAll();
-            Assert.Equal(["first", "last", "without a picture"], Stage.Drawn.Order());
+            Assert.Equal(["canvas", "first", "last", "without a picture"], Stage.Drawn.Order());
         }
         string[] culprits = ["/beyond the parts", "/half written", "/lost camera", "'no pixels'"];
         Assert.All(culprits, name => Assert.Single(_log, message => message.Contains(name)));
