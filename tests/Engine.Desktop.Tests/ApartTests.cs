@@ -10,39 +10,48 @@ namespace Engine.Tests;
 /// </summary>
 public sealed class ApartTests
 {
-    const int Scenes = 2500;
-
     /// <summary>Corners that were rounded otherwise may win or lose a pixel at an edge.</summary>
     const int EdgePixels = 8;
 
+    /// <summary>Each step adds something to the scene; what, its number says.</summary>
     [Fact]
-    public void ScenesLookAsIfEachThingHadBeenDrawnAlone()
+    public void ScenesLookAsIfEachThingHadBeenDrawnAlone() => RandomSteps.Check(2000, 8, random => random.Next(), steps =>
     {
-        for (int seed = 1; seed <= Scenes; seed++)
-        {
-            using var scene = new RandomScene(seed);
-            int wrong = scene.CountDifferences();
-            if (wrong > EdgePixels) Assert.Fail($"Scene {seed}: {wrong} pixels differ. Enough for that are:\n{string.Join('\n', scene.Reduce(EdgePixels))}");
-        }
-    }
+        using var scene = new RandomScene(steps);
+        int wrong = scene.CountDifferences();
+        return wrong > EdgePixels ? $"{wrong} pixels differ\n{scene}" : null;
+    });
 
     sealed class RandomScene : IDisposable
     {
+        const int MostPoints = 4;
+
         readonly PixelScene _scene = new();
-        readonly System.Random _random;
+        readonly Material[] _materials =
+            [DefaultMaterials.Model, new(DefaultMaterials.Model) { color = new Color(1, 0.6f, 0.3f, 1) }, PixelScene.Unlit(Color.gray)];
         readonly List<Thing> _things = [];
         readonly List<Light> _lights = [];
+        System.Random _random = new(0);
 
-        internal RandomScene(int seed)
+        internal RandomScene(IEnumerable<int> steps)
         {
-            _random = new System.Random(seed);
             (RenderSettings.ambientMode, RenderSettings.ambientLight) = (AmbientMode.Flat, new Color(0.2f, 0.2f, 0.2f, 1));
-            _scene.Camera.orthographic = _random.Next(3) == 0;
             _scene.Camera.orthographicSize = 3;
-            Material[] materials = [DefaultMaterials.Model, new(DefaultMaterials.Model) { color = new Color(1, 0.6f, 0.3f, 1) }, PixelScene.Unlit(Color.gray)];
-            for (int i = _random.Next(1, 3); i > 0; i--) AddLight(LightType.Directional);
-            for (int i = _random.Next(5); i > 0; i--) AddLight(LightType.Point);
-            for (int i = _random.Next(1, 7); i > 0; i--) _things.Add(MakeThing(materials[_random.Next(materials.Length)]));
+            foreach (int step in steps)
+            {
+                _random = new System.Random(step);
+                int kind = _random.Next(12);
+                if (kind == 0) _scene.Camera.orthographic = true;
+                else if (kind < 3) AddLight(LightType.Directional);
+                else if (kind < 6 && _lights.Count(light => light.type == LightType.Point) < MostPoints) AddLight(LightType.Point);
+                else _things.Add(MakeThing(_materials[_random.Next(_materials.Length)]));
+            }
+        }
+
+        public override string ToString()
+        {
+            var lights = _lights.ConvertAll(light => $"{light.type} light for layers {light.cullingMask:b}");
+            return string.Join('\n', [.. _things.ConvertAll(thing => thing.ToString()), .. lights]);
         }
 
         public void Dispose() => _scene.Dispose();
@@ -56,24 +65,6 @@ public sealed class ApartTests
             DrawApart();
             var apart = PixelScene.Read(_scene.Target);
             return whole.Zip(apart).Count(pair => Distance(pair.First, pair.Second) > 8);
-        }
-
-        /// <summary>Takes things and lights away as long as the pictures still differ.</summary>
-        internal IEnumerable<string> Reduce(int allowed)
-        {
-            foreach (var thing in _things.ToArray())
-            {
-                _things.Remove(thing);
-                if (CountDifferences() <= allowed) _things.Add(thing);
-                else thing.Renderer.enabled = false;
-            }
-            foreach (var light in _lights.ToArray())
-            {
-                _lights.Remove(light);
-                light.enabled = false;
-                if (CountDifferences() <= allowed) _lights.Add(light);
-            }
-            return _things.ConvertAll(thing => thing.ToString()).Concat(_lights.ConvertAll(light => $"{light.type} light for layers {light.cullingMask:b}"));
         }
 
         static int Distance(Color32 a, Color32 b) => Math.Max(Math.Abs(a.r - b.r), Math.Max(Math.Abs(a.g - b.g), Math.Abs(a.b - b.b)));

@@ -66,7 +66,7 @@ public sealed partial class Mesh
         reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(new Span<Bounds>(ref mesh._bounds)));
         mesh._bindposes = new Matrix4x4[mesh.ReadCount(reader, Unsafe.SizeOf<Matrix4x4>(), "bones")];
         reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(mesh._bindposes.AsSpan()));
-        if (mesh._bindposes.Length > 0) mesh._boneBoxes = Engine.BoneBoxes.Measure(mesh);
+        _ = mesh.BoneBoxes;
         return mesh;
     }
 

@@ -7,7 +7,8 @@ namespace Engine;
 public sealed partial class Mesh
 {
     Matrix4x4[] _bindposes = [];
-    Bounds?[]? _boneBoxes;
+    Bounds?[] _boneBoxes = [];
+    int _boxesVersion;
 
     public int subMeshCount
     {
@@ -80,7 +81,6 @@ public sealed partial class Mesh
         var buffer = _streams[stream].Buffer;
         int size = Unsafe.SizeOf<T>();
         CheckRange("vertex", meshStart, count, buffer.Length / size);
-        _boneBoxes = null;
         return MemoryMarshal.Cast<byte, T>(buffer.Change(meshStart * size, count * size));
     }
 
@@ -197,13 +197,20 @@ public sealed partial class Mesh
     public Matrix4x4[] bindposes
     {
         get => (Matrix4x4[])_bindposes.Clone();
-        set => (_bindposes, _boneBoxes) = ((Matrix4x4[])value.Clone(), null);
+        set => (_bindposes, _boxesVersion) = ((Matrix4x4[])value.Clone(), 0);
     }
 
     internal ReadOnlySpan<Matrix4x4> BindPoses => _bindposes;
 
-    /// <summary>See <see cref="Engine.BoneBoxes"/>; none when the vertices were dropped before anybody asked.</summary>
-    internal Bounds?[] BoneBoxes => _boneBoxes ??= isReadable ? Engine.BoneBoxes.Measure(this) : [];
+    /// <summary>See <see cref="Engine.BoneBoxes"/>; measured at the first use after a change, and before the vertices are dropped.</summary>
+    internal Bounds?[] BoneBoxes
+    {
+        get
+        {
+            if (isReadable && _boxesVersion != Version) (_boneBoxes, _boxesVersion) = (Engine.BoneBoxes.Measure(this), Version);
+            return _boneBoxes;
+        }
+    }
 
     public BoneWeight[] boneWeights
     {

@@ -54,7 +54,7 @@ public sealed partial class Mesh : EngineObject
         if (!isReadable) return;
         Upload();
         if (!markNoLongerReadable) return;
-        if (_bindposes.Length > 0) _boneBoxes ??= Engine.BoneBoxes.Measure(this);
+        _ = BoneBoxes;
         isReadable = false;
         _indices.DropData();
         foreach (var stream in _streams) stream.Buffer.DropData();
@@ -214,7 +214,6 @@ public sealed partial class Mesh : EngineObject
             AddAttribute(new VertexAttributeDescriptor(attribute, format, dimension));
             index = IndexOf(attribute);
         }
-        _boneBoxes = null;
         var stream = _streams[_layout[index].Stream];
         var bytes = stream.Buffer.Change(0, vertexCount * stream.Stride);
         for (int i = 0, at = _offsets[index]; i < values.Length; i++, at += stream.Stride) MemoryMarshal.Write(bytes[at..], values[i]);
