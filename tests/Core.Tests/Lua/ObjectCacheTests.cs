@@ -35,12 +35,24 @@ public sealed class ObjectCacheTests : LuaFixture
         PushGlobal("a", a);
         PushGlobal("again", a);
         PushGlobal("b", b);
-        PushGlobal("v", new Vector2(1, 2));
-        PushGlobal("w", new Vector2(1, 2));
-        Assert.Equal("true false true", Eval("rawequal(a, again)") + " " + Eval("rawequal(a, b)") + " " + Eval("rawequal(v, w)"));
+        Assert.Equal("true false false", Eval("rawequal(a, again)") + " " + Eval("rawequal(a, b)") + " " + Eval("a == b"));
         Assert.Same(a, Global("a"));
         Assert.Same(b, Global("b"));
         Assert.Equal((0, null), (lua_gettop(L), Global("print")));
+    }
+
+    [Fact]
+    public void AValueIsCopiedEachTimeAndEqualByWhatIsInIt()
+    {
+        object box = new Vector2(1, 2);
+        PushGlobal("v", box);
+        PushGlobal("w", box);
+        PushGlobal("other", new Vector2(1, 3));
+        Assert.Equal("false true false", Eval("rawequal(v, w)") + " " + Eval("v == w") + " " + Eval("v == other"));
+        Assert.NotSame(box, Global("v"));
+        Assert.Equal(box, Global("v"));
+        Run("v = nil collectgarbage()");
+        Assert.Equal(box, Global("w"));
     }
 
     [Fact]

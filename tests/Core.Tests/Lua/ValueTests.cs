@@ -48,7 +48,12 @@ public sealed class ValueTests : LuaFixture
     [InlineData("nil", typeof(int), null)]
     [InlineData("{}", typeof(int), null)]
     [InlineData("'x'", typeof(int), null, 2)]
-    [InlineData("1", typeof(object), null, 1)]
+    [InlineData("1", typeof(object), 1)]
+    [InlineData("0.5", typeof(System.IComparable), 0.5)]
+    [InlineData("2", typeof(int?), 2)]
+    [InlineData("9007199254740991", typeof(long), 9007199254740991)]
+    [InlineData("-1", typeof(ulong), ulong.MaxValue)]
+    [InlineData("1", typeof(Version), null, 1)]
     [InlineData("io.stdout", typeof(object), null, 2)]
     public void AValueIsReadAsTheWantedType(string expression, Type type, object? expected, int logged = 0)
     {
@@ -79,8 +84,23 @@ public sealed class ValueTests : LuaFixture
         Assert.Equal(DayOfWeek.Sunday, Pop<DayOfWeek>(L));
         Assert.Throws<LuaException>(() => Pop<Version>(L));
         Assert.Equal(5, lua_gettop(L));
-        Assert.Throws<NotSupportedException>(() => GPush<long>.Invoke(L, 1));
-        Assert.True(lua_isnil(L, 6));
+    }
+
+    [Fact]
+    public void AnyValueCanBeAnArgumentAndAField()
+    {
+        var place = new System.Numerics.Vector2(1, 2);
+        Run("t = {} function keep(a, b) t.a, t.b = a, b end");
+        var keep = new LuaFunctor(L, "keep", false, null, null);
+        keep.Invoke(9007199254740991, place);
+        using var table = new Table(L, "t");
+        Assert.Equal((9007199254740991, place), (table.Get<long>("a"), table.Get<System.Numerics.Vector2>("b")));
+        table.Set("a", ulong.MaxValue);
+        table.Set("b", (int?)5);
+        table.Set("c", place);
+        Assert.Equal((ulong.MaxValue, 5, place), (table.Get<ulong>("a"), table.Get<int>("b"), table.Get<System.Numerics.Vector2>("c")));
+        Assert.Throws<LuaException>(() => table.Get<System.Numerics.Vector2>("a"));
+        Assert.Empty(TakeErrors());
     }
 
     [Fact]

@@ -67,6 +67,11 @@ static class ClassDefinition
         RawSetField(L, table, "__ctype");
         PushCollector(L);
         RawSetField(L, table, "__gc");
+        if (type.IsValueType)
+        {
+            lua_pushcfunction(L, ObjectCache.AreEqual);
+            RawSetField(L, table, "__eq");
+        }
         lua_newtable(L);
         lua_pushvalue(L, table);
         lua_setmetatable(L, -2);

@@ -213,7 +213,7 @@ public sealed partial class LuaFunctor : LuaHandle
             else if (typeof(T) == typeof(double)) LuaDLL.lua_pushnumber(L, Unsafe.As<T, double>(ref value));
             else if (typeof(T) == typeof(bool)) LuaDLL.lua_pushboolean(L, Unsafe.As<T, bool>(ref value));
             else if (LuaTinker.GPush<T>._invoke is { } push) push(L, value);
-            else if (!LuaTinker.PushEnum(L, value)) LuaTinker.PushObject(L, value);
+            else LuaTinker.PushValue(L, value);
         }
     }
 }

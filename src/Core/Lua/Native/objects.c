@@ -125,27 +125,31 @@ HOST_API int host_pushknown(lua_State *L, int objects, intptr_t object)
     return 0;
 }
 
+// Of the registry's tables there may be none.
 struct entry { intptr_t object; const void *type; int objects, classes, hasClass; };
 
 static int makeObject(lua_State *L)
 {
     struct entry *entry = lua_touserdata(L, 1);
     *(intptr_t *)lua_newuserdata(L, sizeof(intptr_t)) = entry->object;
-    lua_rawgeti(L, LUA_REGISTRYINDEX, entry->objects);
-    lua_pushvalue(L, 2);
-    lua_rawseti(L, 3, (int)entry->object);
+    if (entry->objects != LUA_NOREF) {
+        lua_rawgeti(L, LUA_REGISTRYINDEX, entry->objects);
+        lua_pushvalue(L, 2);
+        lua_rawseti(L, 3, (int)entry->object);
+        lua_settop(L, 2);
+    }
     if (entry->classes != LUA_NOREF) {
         lua_rawgeti(L, LUA_REGISTRYINDEX, entry->classes);
-        if (lua_istable(L, 4)) lua_rawgetp(L, 4, entry->type);   // in a state that is not the current one there may be anything
-        entry->hasClass = lua_istable(L, 5);
+        if (lua_istable(L, 3)) lua_rawgetp(L, 3, entry->type);   // in a state that is not the current one there may be anything
+        entry->hasClass = lua_istable(L, 4);
         if (entry->hasClass) lua_setmetatable(L, 2);
     }
     lua_settop(L, 2);
     return 1;
 }
 
-// Pushes a new userdata, which the table of all objects then knows. 1: it has the metatable that stands under its type in the table
-// of classes, 0: there is none, -1: an error. Both tables are in the registry.
+// Pushes a new userdata, which the table of objects then knows, if one is given. 1: it has the metatable that stands under its type in the
+// table of classes, 0: there is none, -1: an error. Both tables are in the registry.
 HOST_API int host_pushnew(lua_State *L, int objects, int classes, const void *type, intptr_t object)
 {
     struct entry entry = { object, type, objects, classes, 0 };

@@ -12,19 +12,19 @@ static class HostHandles
     struct Slot
     {
         public object? Target, Owner;
-        public int Generation, NextFree, Hash;
+        public int Generation, NextFree;
     }
 
     static Slot[] s_slots = new Slot[256];
     static int s_used = 1, s_firstFree;
 
-    internal static nint Add(object target, object? owner = null, int hash = 0)
+    internal static nint Add(object target, object? owner = null)
     {
         int index = s_firstFree;
         if (index != 0) s_firstFree = s_slots[index].NextFree;
         else if ((index = s_used++) == s_slots.Length) Array.Resize(ref s_slots, index * 2);
         ref Slot slot = ref s_slots[index];
-        (slot.Target, slot.Owner, slot.Hash) = (target, owner, hash);
+        (slot.Target, slot.Owner) = (target, owner);
         return (nint)((long)++slot.Generation << 32 | (uint)index);
     }
 
@@ -48,9 +48,6 @@ static class HostHandles
         return owner != null ? slots[index].Target : null;
     }
 
-    /// <summary>What the owner gave with an object that is still there.</summary>
-    internal static int Hash(nint handle) => s_slots[(uint)handle].Hash;
-
     internal static bool Remove(nint handle, object? owner = null)
     {
         if (Find(handle, owner) == null) return false;
@@ -59,5 +56,14 @@ static class HostHandles
         (slot.Target, slot.Owner, slot.NextFree) = (null, null, s_firstFree);
         s_firstFree = index;
         return true;
+    }
+
+    /// <summary>Lets go of everything that was added for the owner.</summary>
+    internal static void RemoveAll(object owner)
+    {
+        for (int i = 1; i < s_used; i++)
+        {
+            if (s_slots[i].Owner == owner) Remove((nint)((long)s_slots[i].Generation << 32 | (uint)i), owner);
+        }
     }
 }

@@ -49,7 +49,7 @@ unsafe partial class LuaDLL
         ((delegate* unmanaged[SuppressGCTransition]<nint, int, nint, int>)Entry(ref s_pushknown, "host_pushknown"))(L, objects, handle) != 0;
 
     /// <summary>
-    /// Pushes a new userdata and enters it in the table of objects. False: the table of classes, if any, has no metatable for that type.
+    /// Pushes a new userdata and enters it in the table of objects, if any. False: the table of classes, if any, has no metatable for that type.
     /// </summary>
     internal static bool PushNew(nint L, int objects, int classes, nint type, nint handle)
     {

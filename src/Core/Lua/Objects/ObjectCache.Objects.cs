@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using static NativeLua.LuaDLL;
 
@@ -20,6 +21,7 @@ partial class ObjectCache
             lua_pushnil(L);
             return true;
         }
+        if (o is ValueType) return PushValue(L, RuntimeHelpers.GetObjectValue(o)!, metaSetter, classes);
         if (_disposed)
         {
             lua_pushnil(L);
@@ -34,10 +36,22 @@ partial class ObjectCache
             Remove(entry);
             entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_obj2lua, key, out _);
         }
-        nint handle = entry = HostHandles.Add(o, this, key.GetHashCode());
-        Type type = o.GetType();
-        if (!PushNew(L, _objTableRef, classes, type.TypeHandle.Value, handle)) SetMetatable(L, type, metaSetter);
+        PushUserdata(L, o, entry = HostHandles.Add(o, this), _objTableRef, metaSetter, classes);
         return true;
+    }
+
+    /// <summary>The same for a value in a box that nobody else has.</summary>
+    internal bool PushValue(nint L, object box, Func<nint, Type, bool>? metaSetter, int classes)
+    {
+        if (_disposed) lua_pushnil(L);
+        else PushUserdata(L, box, HostHandles.Add(box, this), LUA_NOREF, metaSetter, classes);
+        return !_disposed;
+    }
+
+    void PushUserdata(nint L, object o, nint handle, int objects, Func<nint, Type, bool>? metaSetter, int classes)
+    {
+        Type type = o.GetType();
+        if (!PushNew(L, objects, classes, type.TypeHandle.Value, handle)) SetMetatable(L, type, metaSetter);
     }
 
     void SetMetatable(nint L, Type? type, Func<nint, Type, bool>? metaSetter)
@@ -55,4 +69,11 @@ partial class ObjectCache
 
     /// <summary>The object of the userdata; null for every other value.</summary>
     public object? ToObject(nint L, int index) => GetObject(ToHandle(L, index));
+
+    /// <summary>Compares two userdata for Lua: values are equal by what is in them.</summary>
+    internal static readonly lua_CFunction AreEqual = static L =>
+    {
+        lua_pushboolean(L, LuaTinker.lua_toobject(L, 1) is ValueType value && value.Equals(LuaTinker.lua_toobject(L, 2)));
+        return 1;
+    };
 }

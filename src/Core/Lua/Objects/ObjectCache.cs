@@ -1,12 +1,13 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;
 
 /// <summary>
-/// Gives each managed object one userdata in a Lua state, and keeps the object alive as long as Lua has it. There is one cache per
-/// state, which ends with it.
+/// Gives each managed object one userdata in a Lua state, and keeps the object alive as long as Lua has it. Values, such as vectors, are no
+/// objects: each push gives a copy with a userdata of its own, which scripts can change. There is one cache per state, which ends with it.
 /// </summary>
 public sealed unsafe partial class ObjectCache : IDisposable
 {
@@ -37,6 +38,8 @@ public sealed unsafe partial class ObjectCache : IDisposable
         _thisRef = MakeLuaRef(L, this, out _this, __gc_this);
 
         PushCollector(L, null);
+        lua_pushcfunction(L, AreEqual);
+        lua_setfield(L, -2, "__eq");
         _objMetaRef = luaL_ref(L, LUA_REGISTRYINDEX);
     }
 
@@ -80,15 +83,15 @@ public sealed unsafe partial class ObjectCache : IDisposable
 
     public nint Add(object o)
     {
-        var key = new ObjectKey(o);
-        if (!_obj2lua.TryGetValue(key, out nint handle)) _obj2lua[key] = handle = HostHandles.Add(o, this, key.GetHashCode());
-        return handle;
+        if (o is ValueType) return HostHandles.Add(o, this);
+        ref nint handle = ref CollectionsMarshal.GetValueRefOrAddDefault(_obj2lua, new ObjectKey(o), out bool known);
+        return known ? handle : handle = HostHandles.Add(o, this);
     }
 
     public bool Remove(nint ptr)
     {
         if (GetObject(ptr) is not { } o) return false;
-        _obj2lua.Remove(new ObjectKey(o, HostHandles.Hash(ptr)));
+        if (o is not ValueType) _obj2lua.Remove(new ObjectKey(o));
         return HostHandles.Remove(ptr, this);
     }
 
@@ -106,7 +109,7 @@ public sealed unsafe partial class ObjectCache : IDisposable
     void Forget(nint main)
     {
         _disposed = true;
-        foreach (nint handle in _obj2lua.Values) HostHandles.Remove(handle, this);
+        HostHandles.RemoveAll(this);
         _obj2lua.Clear();
         HostHandles.Remove(_this);
         _luaTranslators.Remove(main);

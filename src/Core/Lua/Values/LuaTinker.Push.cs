@@ -83,9 +83,24 @@ partial class LuaTinker
     /// <summary>Pushes the object's one userdata, or nil.</summary>
     public static void lua_pushobject(nint L, object? o) => ObjectCache.Get(L).PushObject(L, o, ClassTables.PushMeta, _ClassTypeLuaTableRef);
 
+    /// <summary>Pushes a value that has no function of its own in <see cref="GPush{T}"/>.</summary>
+    internal static void PushValue<T>(nint L, T value)
+    {
+        if (ValueKind<T>.IsStructure && Hooks.FP_PushObject.Count == 0)
+            ObjectCache.Get(L).PushValue(L, value!, ClassTables.PushMeta, _ClassTypeLuaTableRef);
+        else PushObject(L, value);
+    }
+
+    static class ValueKind<T>
+    {
+        /// <summary>Whether its values become userdata, each its own.</summary>
+        internal static readonly bool IsStructure =
+            default(T) != null && !typeof(T).IsPrimitive && !typeof(T).IsEnum && typeof(T) != typeof(Table);
+    }
+
     public static object? lua_toobject(nint L, int index) => HostHandles.FindOwned(ToHandle(L, index), out _);
 
-    /// <summary>Pushes a value by its static type, without boxing. Other classes than the listed ones become userdata.</summary>
+    /// <summary>Pushes a value by its static type, without boxing. Other types than the listed ones become userdata.</summary>
     public static class GPush<T>
     {
         internal static Action<nint, T>? _invoke;
@@ -95,21 +110,9 @@ partial class LuaTinker
         public static void Invoke(nint L, T value)
         {
             if (_invoke is { } push) push(L, value);
-            else if (!PushEnum(L, value)) lua_pushobject(L, value);
+            else if (typeof(T).IsValueType) PushValue(L, value);
+            else lua_pushobject(L, value);
         }
-    }
-
-    /// <summary>False: it is no value type and nothing was pushed.</summary>
-    internal static bool PushEnum<T>(nint L, T value)
-    {
-        if (!typeof(T).IsValueType) return false;
-        if (value is Enum e)
-        {
-            lua_pushinteger(L, ToInt32(e));
-            return true;
-        }
-        lua_pushnil(L);
-        throw new NotSupportedException("Not implement GPush for type: " + typeof(T).Name);
     }
 
     internal static class GPushInit
@@ -124,6 +127,8 @@ partial class LuaTinker
             GPush<ushort>._invoke = Push;
             GPush<int>._invoke = Push;
             GPush<uint>._invoke = Push;
+            GPush<long>._invoke = Push;
+            GPush<ulong>._invoke = Push;
             GPush<string?>._invoke = Push;
             GPush<float>._invoke = Push;
             GPush<double>._invoke = Push;

@@ -1,5 +1,6 @@
 using System;
 using System.Globalization;
+using System.Runtime.CompilerServices;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;
@@ -40,8 +41,7 @@ partial class LuaTinker
             {
                 case LUA_TBOOLEAN: return lua_toboolean(L, index);
                 case LUA_TNUMBER:
-                    double number = lua_tonumber(L, index);
-                    return number == (int)number ? (object)(int)number : number;
+                    return ReadNumber(lua_tonumber(L, index));
                 case LUA_TSTRING: return lua_tostring(L, index);
                 case LUA_TTABLE: return new Table(L, index);
                 default: return ReadOther(L, index, luaType);
@@ -61,7 +61,7 @@ partial class LuaTinker
             case LUA_TFUNCTION: return new LuaFunctor(L, index, false, null);
             case LUA_TUSERDATA:
                 object o = lua_toobject(L, index) ?? throw new InvalidOperationException("The userdata holds no object.");
-                return o.Equals(null) ? null : o;
+                return o.Equals(null) ? null : RuntimeHelpers.GetObjectValue(o);   // the script may change its own later
             default: return null;
         }
     }
@@ -73,22 +73,30 @@ partial class LuaTinker
     {
         int integer = (int)number;   // toward zero, and no further than the limits of 32 bits
         if (type.IsEnum) return Enum.ToObject(type, integer);
-        return Type.GetTypeCode(type) switch
+        return Type.GetTypeCode(Nullable.GetUnderlyingType(type) ?? type) switch
         {
             TypeCode.Int32 => integer,
             TypeCode.Single => (float)number,
             TypeCode.UInt32 => number < 0 ? (uint)integer : (uint)number,
+            TypeCode.Int64 => (long)number,
+            TypeCode.UInt64 => ToUInt64(number),
             TypeCode.Int16 => (short)integer,
             TypeCode.UInt16 => (ushort)integer,
             TypeCode.Char => (char)integer,
             TypeCode.Byte => (byte)integer,
             TypeCode.SByte => (sbyte)integer,
             TypeCode.Double => number,
+            TypeCode.Decimal => (decimal)number,
             TypeCode.Boolean => number != 0,
             TypeCode.String => number.ToString(CultureInfo.InvariantCulture),
-            _ => null,
+            _ => type.IsInstanceOfType(number) ? ReadNumber(number) : null,
         };
     }
+
+    /// <summary>A whole number that fits is an int.</summary>
+    static object ReadNumber(double number) => number == (int)number ? (object)(int)number : number;
+
+    static ulong ToUInt64(double number) => number < 0 ? (ulong)(long)number : (ulong)number;
 
     static object? Failed(Exception? e = null)
     {
@@ -115,7 +123,7 @@ partial class LuaTinker
     public static void Read(nint L, int index, out int value) => value = lua_tointeger(L, index);
     public static void Read(nint L, int index, out uint value) => value = lua_tounsigned(L, index);
     public static void Read(nint L, int index, out long value) => value = lua_tointeger64(L, index);
-    public static void Read(nint L, int index, out ulong value) => value = (ulong)lua_tonumber(L, index);
+    public static void Read(nint L, int index, out ulong value) => value = ToUInt64(lua_tonumber(L, index));
     public static void Read(nint L, int index, out string value) => value = lua_tostring(L, index);
     public static void Read(nint L, int index, out float value) => value = (float)lua_tonumber(L, index);
     public static void Read(nint L, int index, out double value) => value = lua_tonumber(L, index);
@@ -134,9 +142,8 @@ partial class LuaTinker
         {
             if (_invoke is { } read) return read(L, index);
             if (typeof(T).IsEnum) return (T)Enum.ToObject(typeof(T), lua_tointeger(L, index));
-            if (typeof(T).IsValueType) throw new NotSupportedException("Not implement GRead for type: " + typeof(T).Name);
             if (!lua_isuserdata(L, index)) throw new LuaException("no class at first argument. (forgot ':' expression ?)");
-            return (T?)lua_toobject(L, index);
+            return lua_toobject(L, index) is { } o ? (T)(typeof(T).IsValueType ? o : RuntimeHelpers.GetObjectValue(o)) : default;
         }
     }
 
@@ -179,6 +186,8 @@ partial class LuaTinker
             GRead<ushort>._invoke = static (L, i) => (ushort)lua_tounsigned(L, i);
             GRead<int>._invoke = lua_tointeger;
             GRead<uint>._invoke = lua_tounsigned;
+            GRead<long>._invoke = lua_tointeger64;
+            GRead<ulong>._invoke = static (L, i) => ToUInt64(lua_tonumber(L, i));
             GRead<string>._invoke = lua_tostring;
             GRead<float>._invoke = static (L, i) => (float)lua_tonumber(L, i);
             GRead<double>._invoke = lua_tonumber;

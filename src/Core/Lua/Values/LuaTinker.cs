@@ -195,6 +195,8 @@ public static partial class LuaTinker
             if (typeof(T) == typeof(bool)) return (T)(object)(number != 0);
             return (T)(object)lua_tostring(L, index);
         }
+        if (typeof(T).IsValueType && luaType == LUA_TUSERDATA && Hooks.Read(L, index, luaType, typeof(T)) == null && lua_toobject(L, index) is T own)
+            return own;
         return ReadObjectAsType(L, typeof(T), index) is { } value ? Cast<T>(value) : default;
     }
 
@@ -209,6 +211,6 @@ public static partial class LuaTinker
         else if (typeof(T) == typeof(bool)) lua_pushboolean(L, Unsafe.As<T, bool>(ref value));
         else if (typeof(T) == typeof(float)) lua_pushnumber(L, Unsafe.As<T, float>(ref value));
         else if (typeof(T) == typeof(double)) lua_pushnumber(L, Unsafe.As<T, double>(ref value));
-        else PushObject(L, value);
+        else PushValue(L, value);
     }
 }

@@ -154,6 +154,18 @@ public sealed class BindingTests : LuaFixture
             s.X = s.X * 2
             """);
         Assert.Equal("7 10", Eval("Demo.Mood.Wild .. ' ' .. s.X"));
+
+        // Each read gives a copy, and so does each write.
+        Run("""
+            LuaTinker.DefineClass('Demo.Calc'):ctor():field('Place'):field('Any'):field('Id')
+            o = Demo.Calc.new()
+            start, now = o.Place, o.Place
+            same = start == now
+            now.X = 10
+            o.Any = now
+            now.X, o.Id = 20, 9007199254740991
+            """);
+        Assert.Equal("true 0 0 10 9.007199254741e+15", Eval("table.concat({ tostring(same), start.X, o.Place.X, o.Any.X, o.Id }, ' ')"));
         Assert.Empty(TakeErrors());
     }
 

@@ -16,6 +16,9 @@ public class Calc : Middle
     public static int Count;
     public const int Limit = 100;
     public float Factor = 1;
+    public Spot Place;
+    public object? Any;
+    public long Id;
 
     public Calc() { }
     public Calc(int start, string label) => (Start, Label) = (start, label);
