@@ -8,28 +8,28 @@ namespace Morvek.Base;
 [Overloads(4)]
 public struct BetterEvent<T1>
 {
-    ListenerList<Action<T1>> _listeners;
+    ListenerList<Action<T1>>? _listeners;
 
-    public readonly int count => _listeners.Count;
+    public readonly int count => _listeners?.Count ?? 0;
 
     public static BetterEvent<T1> operator +(BetterEvent<T1> lhs, Action<T1>? rhs)
     {
-        lhs._listeners.Add(rhs);
+        ListenerList<Action<T1>>.Join(ref lhs._listeners, rhs);
         return lhs;
     }
 
     public static BetterEvent<T1> operator -(BetterEvent<T1> lhs, Action<T1>? rhs)
     {
-        lhs._listeners.Remove(rhs);
+        lhs._listeners?.Leave(rhs);
         return lhs;
     }
 
     public static implicit operator bool(BetterEvent<T1> exists) => exists.count > 0;
 
-    public void Invoke(T1 arg1)
+    public readonly void Invoke(T1 arg1)
     {
-        if (_listeners.All == null) return;
-        List<Action<T1>?> listeners = _listeners.BeginPass();
+        if (_listeners is not { } listeners) return;
+        listeners.BeginPass();
         try
         {
             int count = listeners.Count;
@@ -48,22 +48,22 @@ public struct BetterEvent<T1>
         }
         finally
         {
-            _listeners.EndPass(listeners);
+            listeners.EndPass();
         }
     }
 
-    public void Reset() => _listeners = default;
+    public void Reset() => _listeners = null;
 
     /// <summary>Makes the listener the only one of this event; copies of the event keep theirs.</summary>
     public void Set(Action<T1>? e)
     {
         Reset();
-        _listeners.Add(e);
+        ListenerList<Action<T1>>.Join(ref _listeners, e);
     }
 
     /// <summary>Adds the listeners of the other event.</summary>
-    public void Combine(BetterEvent<T1> e) => _listeners.Append(e._listeners.All);
+    public void Combine(BetterEvent<T1> e) => ListenerList<Action<T1>>.Join(ref _listeners, e._listeners);
 
     /// <summary>The list itself, not a copy; null before the first listener. Entries removed during a pass are null.</summary>
-    public readonly List<Action<T1>?>? GetInvocationList() => _listeners.All;
+    public readonly List<Action<T1>?>? GetInvocationList() => _listeners;
 }

@@ -10,28 +10,28 @@ namespace Morvek.Base;
 /// </summary>
 public struct BetterEvent
 {
-    ListenerList<Action> _listeners;
+    ListenerList<Action>? _listeners;
 
-    public readonly int count => _listeners.Count;
+    public readonly int count => _listeners?.Count ?? 0;
 
     public static BetterEvent operator +(BetterEvent lhs, Action? rhs)
     {
-        lhs._listeners.Add(rhs);
+        ListenerList<Action>.Join(ref lhs._listeners, rhs);
         return lhs;
     }
 
     public static BetterEvent operator -(BetterEvent lhs, Action? rhs)
     {
-        lhs._listeners.Remove(rhs);
+        lhs._listeners?.Leave(rhs);
         return lhs;
     }
 
     public static implicit operator bool(BetterEvent exists) => exists.count > 0;
 
-    public void Invoke()
+    public readonly void Invoke()
     {
-        if (_listeners.All == null) return;
-        List<Action?> listeners = _listeners.BeginPass();
+        if (_listeners is not { } listeners) return;
+        listeners.BeginPass();
         try
         {
             int count = listeners.Count;
@@ -50,22 +50,22 @@ public struct BetterEvent
         }
         finally
         {
-            _listeners.EndPass(listeners);
+            listeners.EndPass();
         }
     }
 
-    public void Reset() => _listeners = default;
+    public void Reset() => _listeners = null;
 
     /// <summary>Makes the listener the only one of this event; copies of the event keep theirs.</summary>
     public void Set(Action? e)
     {
         Reset();
-        _listeners.Add(e);
+        ListenerList<Action>.Join(ref _listeners, e);
     }
 
     /// <summary>Adds the listeners of the other event.</summary>
-    public void Combine(BetterEvent e) => _listeners.Append(e._listeners.All);
+    public void Combine(BetterEvent e) => ListenerList<Action>.Join(ref _listeners, e._listeners);
 
     /// <summary>The list itself, not a copy; null before the first listener. Entries removed during a pass are null.</summary>
-    public readonly List<Action?>? GetInvocationList() => _listeners.All;
+    public readonly List<Action?>? GetInvocationList() => _listeners;
 }

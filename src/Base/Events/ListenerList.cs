@@ -4,64 +4,49 @@ using System.Collections.Generic;
 namespace Morvek.Base;
 
 /// <summary>
-/// What the events of all arities share: listeners that may be added and removed while they are being called. A pass goes
-/// by position over the live list, so during one nothing moves: a removed listener only leaves a null behind.
+/// The listeners of an event and its copies. They may join and leave while they are being called, through any copy: a pass goes by
+/// position over the live list, so during one nothing moves, and a listener that leaves is replaced by null.
 /// </summary>
-struct ListenerList<TListener> where TListener : Delegate
+sealed class ListenerList<TListener>() : List<TListener?>(1) where TListener : Delegate
 {
-    List<TListener?>? m_calleeList;
-    int m_recurCallDepth;
+    int _passes;
+    bool _hasNulls;
 
-    /// <summary>One-based position of the lowest null that a running pass has to clear away; 0 when there is none.</summary>
-    int m_indexFirstNull;
+    public static void Join(ref ListenerList<TListener>? list, TListener? listener)
+    {
+        if (listener != null) (list ??= []).Add(listener);
+    }
 
-    public readonly List<TListener?>? All => m_calleeList;
+    public static void Join(ref ListenerList<TListener>? list, ListenerList<TListener>? others)
+    {
+        int count = others?.Count ?? 0;
+        if (count > 0) list ??= [];
+        for (int i = 0; i < count; i++) Join(ref list, others![i]);
+    }
 
-    public readonly int Count => m_calleeList?.Count ?? 0;
-
-    public void Add(TListener? listener)
+    /// <summary>During a pass all entries of the listener leave, otherwise the first.</summary>
+    public void Leave(TListener? listener)
     {
         if (listener == null) return;
-        m_calleeList ??= new List<TListener?>(1);
-        m_calleeList.Add(listener);
-    }
-
-    public void Remove(TListener? listener)
-    {
-        if (listener == null || m_calleeList == null) return;
-        if (m_recurCallDepth == 0)
+        if (_passes == 0)
         {
-            m_calleeList.Remove(listener);
+            Remove(listener);
             return;
         }
-        for (int i = m_calleeList.Count - 1; i >= 0; i--)
+        for (int i = 0; i < Count; i++)
         {
-            if (!listener.Equals(m_calleeList[i])) continue;
-            m_calleeList[i] = null;
-            if (m_indexFirstNull == 0 || m_indexFirstNull > i + 1) m_indexFirstNull = i + 1;
+            if (!listener.Equals(this[i])) continue;
+            this[i] = null;
+            _hasNulls = true;
         }
     }
 
-    public void Append(List<TListener?>? others)
-    {
-        if (others == null || others.Count == 0) return;
-        m_calleeList ??= [];
-        int count = others.Count;
-        for (int i = 0; i < count; i++) Add(others[i]);
-    }
+    public void BeginPass() => _passes++;
 
-    public List<TListener?> BeginPass()
+    public void EndPass()
     {
-        m_recurCallDepth++;
-        return m_calleeList!;
-    }
-
-    /// <summary>Ends a pass over the list that it began with, which the event may have dropped meanwhile.</summary>
-    public void EndPass(List<TListener?> called)
-    {
-        if (m_recurCallDepth > 0) m_recurCallDepth--;
-        if (m_recurCallDepth > 0 || m_indexFirstNull == 0) return;
-        called.RemoveAll(static listener => listener == null);
-        m_indexFirstNull = 0;
+        if (--_passes > 0 || !_hasNulls) return;
+        RemoveAll(static listener => listener == null);
+        _hasNulls = false;
     }
 }
