@@ -71,7 +71,9 @@ public class Timer : IRefable
 
     public void Resume()
     {
-        if (isPaused && !isDone) _timeElapsedBeforePause = null;
+        if (!isPaused || isDone) return;
+        _startTime = GetStartTime();
+        _timeElapsedBeforePause = null;
     }
 
     public static void Cancel(Timer? timer) => timer?.Cancel();
@@ -83,28 +85,35 @@ public class Timer : IRefable
     public static void ResumeAllRegisteredTimers() => TimerManager.Existing?.ResumeAllTimers();
 
     /// <summary>Never more than the duration.</summary>
-    public float GetTimeElapsed() => isCompleted || GetWorldTime() >= GetFireTime() ? duration : GetRealTimeElapsed();
+    public float GetTimeElapsed() => isCompleted ? duration : Math.Min(GetRealTimeElapsed(), duration);
     public float GetRealTimeElapsed() => _timeElapsedBeforeCancel ?? _timeElapsedBeforePause ?? (float)(GetWorldTime() - _startTime);
     public float GetTimeRemaining() => duration - GetTimeElapsed();
     public float GetRatioComplete() => GetTimeElapsed() / duration;
     public float GetRatioRemaining() => GetTimeRemaining() / duration;
     public double GetWorldTime() => _timeAPI?.time ?? (usesRealTime ? Time.realtimeSinceStartupAsDouble : Time.timeAsDouble);
-    public double GetFireTime() => _startTime + duration;
+    public double GetFireTime() => GetStartTime() + duration;
     public float GetTimeDelta() => (float)(GetWorldTime() - _lastUpdateTime);
+
+    /// <summary>It moves on with the time as long as the timer is paused.</summary>
+    double GetStartTime() => _timeElapsedBeforePause is { } elapsed ? GetWorldTime() - elapsed : _startTime;
 
     void Update()
     {
         if (isDone) return;
-        double now = GetWorldTime();
-        if (isPaused) _startTime += (float)(now - _lastUpdateTime);
-        _lastUpdateTime = now;
+        _lastUpdateTime = GetWorldTime();
         if (isPaused) return;
         Guard(_onUpdate, static (timer, onUpdate) => onUpdate(timer, timer.GetTimeElapsed()));
-        if (GetWorldTime() < GetFireTime() || isDone) return;
+        if (isDone || isPaused || GetWorldTime() < GetFireTime()) return;
         Guard(_onComplete, static (timer, onComplete) => onComplete(timer));
         // Asked last: the callback may say whether there is another round.
-        if (isLooped) _startTime = GetWorldTime();
+        if (isLooped) BeginRound();
         else isCompleted = true;
+    }
+
+    void BeginRound()
+    {
+        _startTime = GetWorldTime();
+        if (isPaused) _timeElapsedBeforePause = 0;
     }
 
     void Guard<T>(T? callback, Action<Timer, T> call) where T : Delegate
@@ -136,7 +145,7 @@ public class Timer : IRefable
         static readonly Predicate<Timer> s_freeDone = FreeDone;
         static TimerManager? _manager;
 
-        List<Timer> _timers = [], _timersToAdd = [];
+        readonly List<Timer> _timers = [], _timersToAdd = [];
 
         internal static TimerManager? Existing => _manager != null ? _manager : null;
 
@@ -154,28 +163,29 @@ public class Timer : IRefable
         public void CancelAllTimers()
         {
             foreach (Timer timer in _timers) timer.Cancel();
-            (_timers, _timersToAdd) = ([], []);
+            foreach (Timer timer in _timersToAdd) timer.Cancel();
         }
 
         public void PauseAllTimers()
         {
-            for (int i = 0, count = _timers.Count; i < count; i++) _timers[i].Pause();
+            foreach (Timer timer in _timers) timer.Pause();
+            foreach (Timer timer in _timersToAdd) timer.Pause();
         }
 
         public void ResumeAllTimers()
         {
-            for (int i = 0, count = _timers.Count; i < count; i++) _timers[i].Resume();
+            foreach (Timer timer in _timers) timer.Resume();
+            foreach (Timer timer in _timersToAdd) timer.Resume();
         }
 
         void Update()
         {
-            List<Timer> timers = _timers;
-            timers.AddRange(_timersToAdd);
+            _timers.AddRange(_timersToAdd);
             _timersToAdd.Clear();
             // Before any callback runs: one that pauses or cancels all must not reach timers that are back in the pool.
-            timers.RemoveAll(s_freeDone);
-            // A callback that cancels all begins a new list, which is the next frame's.
-            for (int i = 0; i < timers.Count && ReferenceEquals(timers, _timers); i++) timers[i].Update();
+            _timers.RemoveAll(s_freeDone);
+            // Callbacks only add to the other list.
+            foreach (Timer timer in _timers) timer.Update();
         }
 
         static bool FreeDone(Timer timer)
