@@ -95,7 +95,6 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
             state.parent = this;
             if (!state.Init(param)) return false;
         }
-        if (m_defaultState != null && m_states.Count > 0) m_defaultState = m_states[0];
         return true;
     }
 

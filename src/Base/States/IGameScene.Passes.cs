@@ -46,10 +46,13 @@ partial class IGameScene
 
     public void _Exit_Internal()
     {
+        if (m_isExited) return;
         m_isExited = true;
-        if (m_stateStack.Count == 0) return;
         foreach (StateCue cue in m_stateStack) Release(cue);
-        foreach (StateCue cue in m_newSceneStack) Release(cue);
+        using (new NSLockStack(m_lock))
+        {
+            foreach (StateCue cue in m_newSceneStack) Release(cue);
+        }
         m_stateStack.Clear();
         m_newSceneStack.Clear();
         m_dynamicStateContainer.Clear();
@@ -58,9 +61,9 @@ partial class IGameScene
 
     void Release(StateCue cue)
     {
-        if (cue.GetState() != StateType.New) Leave(cue);
+        if (cue.IsEntered) Leave(cue);
         Utils.PCall(cue.state.OnRelease);
-        if (cue.isDynamicState) DeleteState(cue.state);
+        if (cue.isDynamicState) Utils.PCall(DeleteState, cue.state);
     }
 
     /// <summary>A state that fails to clean up goes all the same.</summary>
@@ -150,7 +153,7 @@ partial class IGameScene
         while (m_stateStack.Last is { } top)
         {
             StateCue cue = top.Value;
-            if (cue.GetState() != StateType.New) Leave(cue);
+            if (cue.IsEntered) Leave(cue);
             if (cue.isDynamicState) DeleteState(cue.state);
             m_stateStack.RemoveLast();
             // What the removed state asked of those below holds on until the new one leaves.

@@ -50,7 +50,7 @@ public abstract class IGameSceneManager
     {
         m_currentTickScene?._Exit_Internal();
         (m_currentTickScene, m_destScene) = (m_destScene, null);
-        Utils.PCall(m_currentTickScene!.OnEnterScene);
+        m_currentTickScene!._Enter_Internal();
         m_currentStage = GameManagerStageItem.TransitionToNew;
     }
 }

@@ -35,6 +35,9 @@ public class StateCue
     public IGameState? prevState => m_prevGameState;
     public IGameState? nextState => m_nextGameState;
 
+    /// <summary>Whether the state has to be left: one that never came to the top does not.</summary>
+    internal bool IsEntered => GetState() is not (StateType.New or StateType.Exited);
+
     bool IsAlive => GetState() <= StateType.Suspend;
 
     public void SetPrevState(IGameState? state) => m_prevGameState = state;

@@ -35,7 +35,7 @@ public class StateMachineTests
         TestState one = new(1, log), two = new(2, log), three = new(3, log);
         Assert.True(machine.AddState(three) && machine.AddState(one) && machine.AddState(two));
         Assert.False(machine.AddState(new TestState(2, log)) || machine.SetDefaultStateId(9));
-        machine.SetDefaultStateId(3);
+        machine.SetDefaultStateId(1);
         machine.Init(null);
         machine.Update(1);
         Assert.Equal(["+1"], log);
@@ -54,6 +54,18 @@ public class StateMachineTests
         Assert.False(one.AsksAtItsEnd);
         machine.FinishTransition();
         Assert.Null(machine.GetGoalState());
+    }
+
+    [Fact]
+    public void A_machine_begins_with_the_state_that_was_chosen()
+    {
+        var log = new List<string>();
+        var machine = new FSM<int>(0, 0);
+        foreach (int id in (int[])[1, 2, 3]) machine.AddState(new TestState(id, log));
+        machine.SetDefaultStateId(2);
+        machine.Init(null);
+        machine.Update(1);
+        Assert.Equal(["+2"], log);
     }
 
     [Fact]
