@@ -2,7 +2,8 @@ using Engine;
 
 namespace Morvek.Base;
 
-// A dataset with both parts is an object whose last member holds the array part. Kinds without a JSON form are left out.
+// A dataset with both parts is an object whose last member holds the array part. Kinds without a JSON form are left out; empty places of an
+// array are null, so that the others keep theirs.
 partial class Dataset
 {
     const string ArrayPart = "__arraypart";
@@ -100,7 +101,7 @@ partial class Dataset
     JsonNode ArrayToJSON(int level)
     {
         JsonNode json = JsonNode.NewArray();
-        foreach (Value? entry in m_array!) json.Add(ValueToJSON(entry, level));
+        foreach (Value? entry in m_array!) json.Add(entry is { HasValue: true } ? ValueToJSON(entry, level) : JsonNode.Null);
         return json;
     }
 

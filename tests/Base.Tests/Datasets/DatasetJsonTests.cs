@@ -15,6 +15,14 @@ public class DatasetJsonTests
     }
 
     [Fact]
+    public void EmptyPlacesStayWhereTheyAre()
+    {
+        const string Bag = "{\"slots\":[null,\"acorn\",null,\"nut\",null]}";
+        using Dataset.Value entry = Read(Bag);
+        Assert.Equal(Bag, entry.Get<Dataset>()!.ToJSONString(false));
+    }
+
+    [Fact]
     public void NumbersTakeTheSmallestKind()
     {
         using Dataset.Value entry = Read("""{"a":2147483647,"b":2147483648,"c":-2147483649,"d":1.5,"e":null,"f":"x","a":"twice","":1}""");
