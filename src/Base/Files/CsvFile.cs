@@ -94,7 +94,7 @@ public static class CsvFile
                     default: _cell.Add(_text[i]); break;
                 }
             }
-            if (_cell.Count > 0) EndCell();
+            if (_cell.Count > 0 || _row != null) EndCell();
             return _table;
         }
 

@@ -15,9 +15,10 @@ public class CsvFileReader(Stream stream) : StreamReader(stream)
         row.LineText = line;
         if (string.IsNullOrEmpty(line)) return false;
         int count = 0;
-        for (int i = 0; i < line.Length; i++)
+        // Behind a comma at the end there is one more cell.
+        for (int i = 0; i <= line.Length; i++)
         {
-            string cell = line[i] == '"' ? ReadQuoted(line, ref i) : ReadPlain(line, ref i);
+            string cell = i < line.Length && line[i] == '"' ? ReadQuoted(line, ref i) : ReadPlain(line, ref i);
             if (count < row.Count) row[count] = cell;
             else row.Add(cell);
             count++;

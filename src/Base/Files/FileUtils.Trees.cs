@@ -47,7 +47,7 @@ partial class FileUtils
         string start = folder.EndsWith('/') ? folder : folder + "/";
         if (walker.FileSearchPattern() is { Length: > 0 } files)
         {
-            foreach (string file in Directory.GetFiles(folder, files))
+            foreach (string file in List(folder, files, Directory.GetFiles))
             {
                 TreeWalkerCmd answer = walker.DoFile(start + Path.GetFileName(file));
                 if (answer >= TreeWalkerCmd.Exit) return answer == TreeWalkerCmd.Pop;
@@ -55,9 +55,10 @@ partial class FileUtils
         }
         if (walker.DirectorySearchPattern() is { Length: > 0 } folders)
         {
-            foreach (string path in Directory.GetDirectories(folder, folders))
+            foreach (string path in List(folder, folders, Directory.GetDirectories))
             {
-                if (ignoreHidden && (File.GetAttributes(path) & FileAttributes.Hidden) != 0) continue;
+                // One that has gone meanwhile has all attributes.
+                if (ignoreHidden && (new DirectoryInfo(path).Attributes & FileAttributes.Hidden) != 0) continue;
                 string subfolder = start + Path.GetFileName(path);
                 TreeWalkerCmd answer = walker.DoDirectory(subfolder);
                 if (answer >= TreeWalkerCmd.Exit) return answer == TreeWalkerCmd.Pop;
@@ -65,6 +66,19 @@ partial class FileUtils
             }
         }
         return true;
+    }
+
+    /// <summary>Others may delete what is being walked: a folder that has gone is empty.</summary>
+    static string[] List(string folder, string pattern, Func<string, string, string[]> list)
+    {
+        try
+        {
+            return list(folder, pattern);
+        }
+        catch (DirectoryNotFoundException)
+        {
+            return [];
+        }
     }
 
     /// <summary>Full paths; hidden folders are left out, here and below.</summary>

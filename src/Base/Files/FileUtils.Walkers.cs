@@ -56,6 +56,10 @@ partial class FileUtils
             {
                 return Delete(path, delete, true);
             }
+            catch (Exception e) when (e is DirectoryNotFoundException or FileNotFoundException)
+            {
+                return true;   // somebody else was faster
+            }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
                 error++;

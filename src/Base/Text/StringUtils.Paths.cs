@@ -88,7 +88,7 @@ partial class StringUtils
             if (IsPathSeparator(rest[0])) return rest[1..];
         }
 
-        string[] from = workingDirectory.Split(':', '\\', '/');
+        string[] from = workingDirectory.TrimEnd(Path_Separators).Split(':', '\\', '/');
         string[] to = fullPath.Split(':', '\\', '/');
         int shared = from.Zip(to).TakeWhile(pair => pair.First == pair.Second).Count();
         if (shared == 0) return fullPath;

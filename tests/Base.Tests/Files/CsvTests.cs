@@ -12,7 +12,7 @@ public class CsvTests
     [Theory]
     [InlineData("a,b\nc,d\n", "a|b/c|d")]
     [InlineData("a,b\r\n\r\nc", "a|b//c")]
-    [InlineData("a,b,", "a|b")]
+    [InlineData("a,b,", "a|b|")]
     [InlineData("a,b,\n", "a|b|")]
     [InlineData("\"x,\"\"y\"\"\nz\"w,1", "x,\"y\"\nzw|1")]
     [InlineData("\"open", "open")]
@@ -40,8 +40,10 @@ public class CsvTests
         Assert.True(CsvFileReader.ReadRow("\"a\"\"b\",,c", row));
         Assert.Equal(["a\"b", "", "c"], row);
         Assert.True(CsvFileReader.ReadRow("d,", row));
-        Assert.Equal(["d"], row);
+        Assert.Equal(["d", ""], row);
         Assert.False(CsvFileReader.ReadRow("", row));
-        Assert.Equal(["d"], row);
+        Assert.Equal(["d", ""], row);
+        Assert.True(CsvFileReader.ReadRow("\"e\"", row));
+        Assert.Equal(["e"], row);
     }
 }

@@ -81,6 +81,26 @@ public sealed class FileUtilsTests : IDisposable
     }
 
     [Fact]
+    public void WhatGoesDuringAWalkStopsNothing()
+    {
+        foreach (string file in new[] { "a/one", "b/two", "c/three" }) Write(file);
+        int met = 0;
+        bool RemoveOthers(string folder)
+        {
+            // The list of folders is there already: the others are gone when the walk comes to them.
+            if (met++ == 0) Array.ForEach(Directory.GetDirectories(_root), other => { if (other != folder) Directory.Delete(other, true); });
+            return true;
+        }
+        Assert.Single(GetFileListEx(_root, null, RemoveOthers, true));
+
+        var deleter = new TreeDeleter();
+        WalkTree(_root, deleter, false);
+        Directory.Delete(deleter.dirList[0], true);
+        deleter.Dispose();
+        Assert.Equal((0, 0, 0), (deleter.error, deleter.fileList.Count, deleter.dirList.Count));
+    }
+
+    [Fact]
     public void ListsHoldWhatTheFiltersAccept()
     {
         foreach (string file in new[] { "a.txt", "b.bin", "sub/c.txt", "other/d.txt", ".hidden/e.txt" }) Write(file);

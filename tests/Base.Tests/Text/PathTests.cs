@@ -48,7 +48,8 @@ public class PathTests
     [InlineData("a/b", "a/c", "../c")]
     [InlineData("a/b/c", "a/b", "../../b")]
     [InlineData("a\\b", "a/b/c", "c")]
-    [InlineData("a/b/", "a/c/d", "../../c/d")]
+    [InlineData("a/b/", "a/c/d", "../c/d")]
+    [InlineData("/a/b/", "/a/c", "../c")]
     [InlineData("x/y", "z/y", "z/y")]
     [InlineData("", "z/y", "z/y")]
     public void Relative(string folder, string path, string expected) =>
