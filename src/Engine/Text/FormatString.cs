@@ -1,10 +1,11 @@
 using System;
+using System.Globalization;
 using System.Runtime.CompilerServices;
 
 namespace Engine;
 
 /// <summary>
-/// Format strings: literal text, doubled braces for single ones, and <c>{index}</c> or <c>{index:format}</c>. There is no alignment.
+/// Format strings: literal text, doubled braces for single ones, and <c>{index}</c>, <c>{index:format}</c> or <c>{index,width:format}</c>.
 /// </summary>
 internal static class FormatString
 {
@@ -71,9 +72,34 @@ internal static class FormatString
         int index = 0, digits = 0;
         for (; digits < rest.Length && char.IsAsciiDigit(rest[digits]) && index < arguments.Length; digits++) index = index * 10 + rest[digits] - '0';
         int end = rest[digits..].IndexOf('}') + digits;
-        if (digits == 0 || index >= arguments.Length || end < digits || end > digits && rest[digits] != ':') return false;
-        arguments[index].WriteTo(ref sink, end > digits ? rest[(digits + 1)..end] : default);
+        if (digits == 0 || index >= arguments.Length || end < digits) return false;
+        ReadOnlySpan<char> width = rest[digits..end], format = default;
+        if (width.IndexOf(':') is >= 0 and int colon)
+        {
+            format = width[(colon + 1)..];
+            width = width[..colon];
+        }
         rest = rest[(end + 1)..];
+        if (width.IsEmpty)
+        {
+            arguments[index].WriteTo(ref sink, format);
+            return true;
+        }
+        if (width[0] != ',' || !short.TryParse(width[1..], NumberStyles.Integer, CultureInfo.InvariantCulture, out short places)) return false;
+        WriteAligned(ref sink, arguments[index], places, format);
         return true;
+    }
+
+    /// <summary>Spaces stand before the value, and behind it where the width is negative.</summary>
+    static void WriteAligned<TSink>(ref TSink sink, in FormatArgument<TSink> argument, int width, ReadOnlySpan<char> format)
+        where TSink : struct, ITextSink, allows ref struct
+    {
+        int start = sink.Length;
+        argument.WriteTo(ref sink, format);
+        int missing = Math.Abs(width) - (sink.Length - start);
+        if (missing <= 0) return;
+        if (width > 0) sink.Length = start;
+        for (int i = 0; i < missing; i++) sink.Append(" ");
+        if (width > 0) argument.WriteTo(ref sink, format);
     }
 }
