@@ -10,6 +10,7 @@ sealed class LogChunks
     LogChunk? m_last;
 
     public bool IsEmpty => m_chunks.Count == 0;
+    public int Count => m_chunks.Count;
 
     /// <summary>Memory that the entries take.</summary>
     public int Bytes { get; private set; }

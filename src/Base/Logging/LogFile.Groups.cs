@@ -84,11 +84,13 @@ partial class LogFile
         /// <summary>Failures that the console was told of.</summary>
         public int m_ioErrorCount;
 
-        /// <summary>Memory stays bounded while the file cannot be written; the file tells later how many entries are missing.</summary>
+        /// <summary>
+        /// Memory stays bounded while the file cannot be written; the file tells later how many entries are missing. The newest stays, however long.
+        /// </summary>
         public void Add(ReadOnlySpan<byte> entry)
         {
             m_content.Add(entry, this, 0);
-            while (m_content.Bytes > MaxWaitingBytes) m_lost += m_content.Take()!.EntryCount;
+            while (m_content.Bytes > MaxWaitingBytes && m_content.Count > 1) m_lost += m_content.Take()!.EntryCount;
         }
 
         /// <summary>Writes everything that waits. What cannot be written goes on waiting.</summary>

@@ -75,6 +75,15 @@ public sealed class LogWriterTests : IDisposable
     }
 
     [Fact]
+    public void EntriesOfAnyLengthAreThere()
+    {
+        _log.GLog("huge", new string('x', 9_000_000));
+        _log.GLog("huge", "{0,4} of {1}", 7, 8);
+        string[] messages = Messages("huge");
+        Assert.Equal((9_000_000, "   7 of 8"), (messages[0].Length, messages[1]));
+    }
+
+    [Fact]
     public void FileStartsOverAfterItsFirstPart()
     {
         for (int i = 0; i < 12; i++) RunOnWorker(() => _log.GLog("long", new string((char)('a' + i), 1_000_000)));
