@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -53,6 +54,22 @@ public class DeferredActionQueueTests
         Assert.Null(Queue.IsAlive(foreign));
         Assert.False(Queue.Cancel(ref foreign));
         Assert.NotEqual(0, foreign.Value);
+    }
+
+    [Fact]
+    public void Each_action_that_fails_is_told_once()
+    {
+        var errors = new List<string>();
+        void Note(LogFile.EngineLogArgs entry)
+        {
+            if (entry.message?.Contains("berries") == true) errors.Add(entry.message.Split('\n')[0]);
+        }
+        LogFile.logHook += Note;
+        Queue.PostAction(() => throw new InvalidOperationException("no berries"));
+        Queue.PostTick(() => throw new InvalidOperationException("no more berries"), frames: 3);
+        for (int i = 0; i < 4; i++) _host.Step(0.01);
+        LogFile.logHook -= Note;
+        Assert.Equal(["Execute deferred action error.", "Execute task error."], errors.Order());
     }
 
     [Fact]

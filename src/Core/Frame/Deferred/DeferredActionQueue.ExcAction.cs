@@ -15,6 +15,8 @@ public static partial class DeferredActionQueue
         public float waitUntilTime, waitUntilMaxTime;
         /// <summary>Runs again and again, until it answers true or its limits have passed.</summary>
         public bool continuous;
+        /// <summary>A failure was told; one that comes again in each frame is not.</summary>
+        internal bool hasFailed;
         /// <summary>Where it was posted, when that was asked for.</summary>
         public string? callStack;
         /// <summary>The caller's key for the hooks.</summary>

@@ -87,7 +87,7 @@ public static partial class DeferredActionQueue
         }
         catch (Exception e)
         {
-            Report("Execute task error.", record, e);
+            Report("Execute task error.", ref record, e);
             return false;
         }
         finally
@@ -105,7 +105,7 @@ public static partial class DeferredActionQueue
         }
         catch (Exception e)
         {
-            Report("Execute deferred action error.", record, e);
+            Report("Execute deferred action error.", ref record, e);
         }
         finally
         {
@@ -121,10 +121,13 @@ public static partial class DeferredActionQueue
         }
     }
 
-    static void Report(string what, in ExcAction record, Exception e)
+    static void Report(string what, ref ExcAction record, Exception e)
     {
         GlobalStatus.droppedExceptions++;
-        if (!string.IsNullOrEmpty(record.callStack)) ULogFile.Shared.instance.LogError("{0}\n>>\ncreate on stack:\n'{1}'\n>>\nexception:{2}", what, record.callStack, e.ToString());
+        if (record.hasFailed) return;
+        record.hasFailed = true;
+        if (string.IsNullOrEmpty(record.callStack)) ULogFile.Shared.instance.LogError("{0}\n>>\nexception:{1}", what, e.ToString());
+        else ULogFile.Shared.instance.LogError("{0}\n>>\ncreate on stack:\n'{1}'\n>>\nexception:{2}", what, record.callStack, e.ToString());
     }
 
     static bool ItsTimeToExcute(ref ExcAction record)
