@@ -32,9 +32,10 @@ public sealed class PlumeScriptLite(nint L, int refs) : IDisposable
 
     public bool selfCall { get; set; }
 
-    public void Action(string name) => Call(name, null, null);
+    public void Action(string name) => Call(name, 0, null, null);
 
-    public void Action(string name, EngineObject go, Action todo) => Call(name, go, todo);
+    /// <summary>The function gets nil for an object that was destroyed.</summary>
+    public void Action(string name, EngineObject go, Action todo) => Call(name, 2, go, todo);
 
     public void Dispose()
     {
@@ -43,7 +44,7 @@ public sealed class PlumeScriptLite(nint L, int refs) : IDisposable
     }
 
     /// <summary>A function that the module lacks is no fault. An error goes to the log, with the place in the script.</summary>
-    void Call(string name, EngineObject? go, Action? todo)
+    void Call(string name, int arguments, EngineObject? go, Action? todo)
     {
         if (!HasModule || string.IsNullOrEmpty(name)) return;
         nint L = env_;
@@ -54,9 +55,14 @@ public sealed class PlumeScriptLite(nint L, int refs) : IDisposable
             lua_rawgeti(L, LUA_REGISTRYINDEX, refs_);
             lua_getfield(L, -1, name);
             if (!lua_isfunction(L, -1)) return;
-            if (go != null) fixPushObj_!(L, go);
-            if (todo != null) fixPushAction_!(L, todo);
-            if (lua_pcall(L, go == null ? 0 : 2, 0, handler) != 0) ThrowErr(L, "", top);
+            if (arguments > 0)
+            {
+                if (go == null) lua_pushnil(L);
+                else fixPushObj_!(L, go);
+                if (todo == null) lua_pushnil(L);
+                else fixPushAction_!(L, todo);
+            }
+            if (lua_pcall(L, arguments, 0, handler) != 0) ThrowErr(L, "", top);
         }
         catch (Exception e)
         {
