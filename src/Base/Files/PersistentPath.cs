@@ -33,10 +33,13 @@ public static class PersistentPath
 
     static string PersistentDataPathExternal() => FirstOf(["storage", "sdcard0"], ["storage", "sdcard1"], ["mnt", "sdcard"]);
 
+    /// <summary>On the simulated phone, which lies in a folder of the real machine: nothing beside that is touched.</summary>
     static string FirstOf(params ReadOnlySpan<string[]> candidates)
     {
+        string[] phone = (Path.GetDirectoryName(Application.persistentDataPath) ?? "").Split('/', StringSplitOptions.RemoveEmptyEntries);
+        if (phone.Length == 0) return "";
         foreach (string[] components in candidates)
-            if (AssemblyPersistentDataPath(components) is not "" and var folder) return folder;
+            if (AssemblyPersistentDataPath([.. phone, .. components]) is not "" and var folder) return folder;
         return "";
     }
 
