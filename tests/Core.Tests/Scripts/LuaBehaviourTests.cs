@@ -152,8 +152,37 @@ public sealed class LuaBehaviourTests : ScriptFixture
             """);
         Assert.Equal("updated|updated|the other", Step(2));
         string[] errors = TakeErrors();
-        Assert.Equal(3, errors.Length);
+        Assert.Equal(2, errors.Length);
         Assert.Contains(errors, error => error.Contains("part.lua:2: later") && error.Contains("traceback"));
+    }
+
+    [Fact]
+    public void Each_failure_of_a_component_is_told_once_with_its_place()
+    {
+        Eval("LuaTinker.DefineClass('Engine.Transform'):prop('localPosition')");
+        const string Script = "function Update()\ntransform.localScale = transform.localPosition\nnote('runs on') error('each time') end";
+        LuaBehaviour first = Add(Script);
+        Add(Script);
+        Assert.Equal("runs on|runs on|runs on|runs on", Step(2));
+        string[] errors = TakeErrors();
+        Assert.Equal(4, errors.Length);
+        Assert.Equal("part.lua:2: Engine.Transform has no 'localScale'; name it in Types.lua", errors[0]);
+        first.Reload();
+        Step();
+        Assert.Equal(2, TakeErrors().Length);
+    }
+
+    [Fact]
+    public void A_script_that_never_ends_is_stopped()
+    {
+        LuaDLL.SetPatience(0);
+        Add("function Update() note('begins') while true do pcall(function() while true do end end) end end");
+        Run("function main() coroutine.wrap(function() while true do end end)() note('never') end");
+        Assert.Equal("begins", Step(3));
+        LuaDLL.SetPatience(10);
+        string[] errors = TakeErrors();
+        Assert.Equal(2, errors.Length);
+        Assert.All(errors, static error => Assert.Contains("the script does not end, and was stopped", error));
     }
 
     [Fact]

@@ -52,5 +52,5 @@ sealed class Accessor(MemberInfo member, Type type, bool canRead, bool canWrite)
         }
     }
 
-    void Report(Exception e) => LuaTinker.LogError("{0}.{1}: {2}", member.DeclaringType, member.Name, e);
+    void Report(Exception e) => LuaErrors.Report($"{member.DeclaringType}.{member.Name}: {e}");
 }

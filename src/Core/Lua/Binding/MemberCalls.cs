@@ -69,8 +69,10 @@ static unsafe class MemberCalls
     {
         try
         {
-            lua_pushvalue(L, 2);
-            LogError("can't find '{0}' class variable. (forgot registering class variable ?)", lua_tostring(L, -1));
+            RawGetField(L, lua_upvalueindex(1), "__fullname");
+            string type = lua_tostring(L, -1), name = luaL_tolstring(L, 2, out _);
+            LuaErrors.Report($"{LuaDiagnostics.Place(L)}{type} has no '{name}'; name it in Types.lua");
+            lua_settop(L, 2);
             return 0;
         }
         catch (Exception e)
@@ -83,7 +85,7 @@ static unsafe class MemberCalls
     static int Fail(nint L, Exception e)
     {
         if (e is LuaException) return Callbacks.Raise(L, e);
-        LogError(e.ToString());
+        LuaErrors.Report(e.ToString());
         return 0;
     }
 }

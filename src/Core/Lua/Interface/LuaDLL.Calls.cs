@@ -70,6 +70,15 @@ unsafe partial class LuaDLL
         return ((delegate* unmanaged<nint, int, int, double, double, int>)Entry(ref s_callwithnumbers, "host_callwithnumbers"))(L, reference, nargs, a, b);
     }
 
+    static nint s_isstopped, s_setpatience;
+
+    /// <summary>Whether the script that runs had to be stopped, as it came to no end.</summary>
+    internal static bool IsStopped => ((delegate* unmanaged[SuppressGCTransition]<int>)Entry(ref s_isstopped, "host_isstopped"))() != 0;
+
+    /// <summary>How many seconds a script may run at a time.</summary>
+    internal static void SetPatience(double seconds) =>
+        ((delegate* unmanaged[SuppressGCTransition]<double, void>)Entry(ref s_setpatience, "host_setpatience"))(seconds);
+
     static bool CallAfter(nint L, bool isProtected, int nargs, int nresults, int errfunc, nint ctx, lua_KFunction k) =>
         ((delegate* unmanaged<nint, int, int, int, int, nint, nint, int>)Entry(ref s_callafter, "host_callafter"))(
             L, isProtected ? 1 : 0, nargs, nresults, errfunc, ctx, Callbacks.Pointer(k)) != 0;

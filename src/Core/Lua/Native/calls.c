@@ -45,7 +45,9 @@ void host_enter(lua_State *L)
 
 HOST_API int host_pcall(lua_State *L, int arguments, int results, int handler)
 {
-    int depth = host_depth, status = lua_pcall(L, arguments, results, handler);
+    int depth = host_depth;
+    if (depth == 0) host_calls++;
+    int status = lua_pcall(L, arguments, results, handler);
     host_depth = depth;
     return status;
 }
@@ -99,7 +101,9 @@ HOST_API int host_callwithnumbers(lua_State *L, int reference, int arguments, do
 
 HOST_API int host_resume(lua_State *L, lua_State *from, int arguments)
 {
-    int depth = host_depth, status = lua_resume(L, from, arguments);
+    int depth = host_depth;
+    if (depth == 0) host_calls++;
+    int status = lua_resume(L, from, arguments);
     host_depth = depth;
     return status;
 }

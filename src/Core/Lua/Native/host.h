@@ -35,6 +35,10 @@ int host_leave(lua_State *L, int results);
 // whoever catches an error sets the number back.
 extern __thread int host_depth __attribute__((tls_model("initial-exec"), visibility("hidden")));
 
+// Sees to it that the scripts of a new state come to an end.
+void host_watch(lua_State *L);
+extern unsigned host_calls __attribute__((visibility("hidden")));
+
 // Puts the functions for metatables in the place of Lua's own. The table of the debug library is on top of the stack.
 void host_openmetatables(lua_State *L);
 

@@ -42,5 +42,6 @@ HOST_API lua_State *host_newstate(void)
     if (!L) return NULL;
     lua_atpanic(L, panic);
     makeRoomForReferences(L);
+    host_watch(L);
     return L;
 }

@@ -56,6 +56,15 @@ static class LuaDiagnostics
 
     static string Address(nint L, string kind) => $"{kind}: 0x{lua_topointer(L, -1):x8}";
 
+    /// <summary>Where the script is that called the function at work: "Butterfly.lua:16: ".</summary>
+    internal static string Place(nint L)
+    {
+        luaL_where(L, 1);
+        string place = lua_tostring(L, -1);
+        lua_pop(L, 1);
+        return place.StartsWith('[') ? place : place[(place.LastIndexOf('/') + 1)..];
+    }
+
     public static void PrintLuaStackTop(nint L)
     {
         int top = lua_gettop(L);

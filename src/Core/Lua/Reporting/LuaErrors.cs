@@ -1,3 +1,5 @@
+using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 using static NativeLua.LuaDLL;
 using static NativeLua.LuaTinker;
 
@@ -6,6 +8,27 @@ namespace NativeLua;
 /// <summary>The functions through which errors of scripts are told.</summary>
 static class LuaErrors
 {
+    const int MostForEach = 20;
+
+    static readonly ConditionalWeakTable<object, HashSet<string>> s_told = [];
+
+    /// <summary>Who calls scripts again and again, while it does.</summary>
+    internal static object? Caller;
+
+    /// <summary>Logs an error that is new for its caller: what fails in every frame is told once.</summary>
+    internal static void Report(string error)
+    {
+        if ((Caller ?? LuaTasker.GetCurrentRunningScript()) is { } caller)
+        {
+            HashSet<string> told = s_told.GetOrCreateValue(caller);
+            if (told.Count >= MostForEach || !told.Add(error)) return;
+        }
+        LogError(error);
+    }
+
+    /// <summary>The caller has a new script.</summary>
+    internal static void Forget(object caller) => s_told.Remove(caller);
+
     /// <summary>
     /// The message handler of calls into Lua: logs the error with its traceback. The caller gets nil for it.
     /// </summary>
@@ -13,7 +36,8 @@ static class LuaErrors
     {
         string error = luaL_tolstring(L, 1, out _);
         luaL_traceback(L, L, error, 1);
-        LogError(lua_tostring(L, -1));
+        Report(lua_tostring(L, -1));
+        if (IsStopped) (Caller as Morvek.Core.LuaBehaviour)?.Close();   // it would take as long in the next frame
         return 0;
     };
 
@@ -38,11 +62,11 @@ static class LuaErrors
             lua_xmove(failed, reporter, 1);
             string error = luaL_tolstring(reporter, -1, out _);
             luaL_traceback(reporter, failed, error, 0);
-            LogError(lua_tostring(reporter, -1));
+            Report(lua_tostring(reporter, -1));
         }
         catch (LuaException e)
         {
-            LogError(e.Message);   // from the error's own __tostring
+            Report(e.Message);   // from the error's own __tostring
         }
         finally
         {

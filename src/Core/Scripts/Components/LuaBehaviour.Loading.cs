@@ -29,6 +29,7 @@ partial class LuaBehaviour
     public void Reload()
     {
         GC(false);
+        LuaErrors.Forget(this);
         nint L = LuaTasker.GetLuaMainThread();
         if (!m_awaked || L == 0) return;
         m_functions ??= new LuaFunctor?[(int)FunctionIndex._Count];

@@ -41,22 +41,33 @@ public sealed partial class LuaBehaviour : Behaviour
         // A hidden copy, from which a pool makes its instances: the script runs in those.
         if (PrefabPool.isMakingTemplate) return;
         m_awaked = true;
-        Call(FunctionIndex.Awake);
+        Run(FunctionIndex.Awake);
     }
 
-    void Start() => Call(FunctionIndex.Start);
-    void OnEnable() => Call(FunctionIndex.OnEnable);
-    void OnDisable() => Call(FunctionIndex.OnDisable);
+    void Start() => Run(FunctionIndex.Start);
+    void OnEnable() => Run(FunctionIndex.OnEnable);
+    void OnDisable() => Run(FunctionIndex.OnDisable);
+    void Update() => Run(FunctionIndex.Update);
 
-    void Update()
+    /// <summary>What fails meanwhile is this component's.</summary>
+    void Run(FunctionIndex index)
     {
-        Call(FunctionIndex.Update);
-        m_coros.Update(Time.deltaTime);
+        object? outer = LuaErrors.Caller;
+        LuaErrors.Caller = this;
+        try
+        {
+            Call(index);
+            if (index == FunctionIndex.Update) m_coros.Update(Time.deltaTime);
+        }
+        finally
+        {
+            LuaErrors.Caller = outer;
+        }
     }
 
     void OnDestroy()
     {
-        Call(FunctionIndex.OnDestroy);
+        Run(FunctionIndex.OnDestroy);
         GC(false);
         m_awaked = false;
     }

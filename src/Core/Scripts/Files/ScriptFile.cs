@@ -54,7 +54,7 @@ readonly record struct ScriptFile(string Name, string Path, bool InPackage)
         (int length, byte[]? bytes) = StreamingAssetsLoader.LoadBytes(Path, ref isInstalled, useBytesPool: true, fileIsMandatory: false);
         try
         {
-            if (length > 0) return luaL_loadbufferx(L, bytes!, length, Path, "bt");
+            if (length > 0) return luaL_loadbufferx(L, bytes!, length, "@" + Path, "bt");
             lua_pushstring(L, $"'{Path}' in the package is empty or cannot be read");
             return LUA_ERRFILE;
         }

@@ -45,7 +45,7 @@ public sealed class BindingTests : LuaFixture
     {
         Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('int Add(int,int)'):prop('Start') o = Demo.Calc.new()");
         Assert.Equal("nil", Eval("o.Nope"));
-        Assert.Equal("can't find 'Nope' class variable. (forgot registering class variable ?)", Assert.Single(TakeErrors()));
+        Assert.Equal("[string \"return tostring(o.Nope)\"]:1: Demo.Calc has no 'Nope'; name it in Types.lua", Assert.Single(TakeErrors()));
         Run("o.Nope = 1");
         Assert.Single(TakeErrors());
         Run("o.Add = 1");
