@@ -84,6 +84,26 @@ public sealed class ScriptMisuseTests : ScriptFixture
     }
 
     [Fact]
+    public void ACoroutineEndsItsScript()
+    {
+        Run("function main() atexit(function() note('exit') end) coroutine.wrap(function() note('ends') exit() note('never') end)() note('never') end");
+        LuaTasker.Run(1);
+        LuaTasker.Run(1);
+        Assert.Equal("ends|exit", TakeNotes());
+        Assert.False(LuaTasker.IsWorking());
+        Assert.Empty(TakeErrors());
+    }
+
+    [Fact]
+    public void ScriptsMayStartAnewAtTheEndOfOne()
+    {
+        Run("function main() atexit(restart) yield() end");
+        LuaTasker.Uninitialize();
+        Assert.Equal("2", Eval("1 + 1"));
+        Assert.Empty(TakeErrors());
+    }
+
+    [Fact]
     public void AScriptEndsItselfOrItsStateWhileItRuns()
     {
         Run("function main() stop() for i = 1, 100000 do local t = { i } end note('ended') yield() note('never') end");

@@ -142,6 +142,12 @@ unsafe partial class LuaDLL
         return status;
     }
 
+    static nint s_stopscript;
+
+    /// <summary>The script on that thread waits for good as soon as it goes on.</summary>
+    internal static void StopScript(nint L) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, void>)Entry(ref s_stopscript, "host_stopscript"))(L);
+
     static nint s_Lref, s_Lunref, s_Lopenlibs, s_traceback;
 
     public static int luaL_ref(nint L, int t) => ((delegate* unmanaged<nint, int, int>)Entry(ref s_Lref, "luaL_ref"))(L, t);

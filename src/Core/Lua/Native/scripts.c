@@ -49,6 +49,15 @@ HOST_API void host_pushwaits(lua_State *L)
     lua_pushcfunction(L, waitTime);
 }
 
+static void stop(lua_State *L, lua_Debug *unused)
+{
+    (void)unused;
+    lua_yield(L, 0);
+}
+
+// The script waits for good before its next instruction.
+HOST_API void host_stopscript(lua_State *L) { lua_sethook(L, stop, LUA_MASKCOUNT, 1); }
+
 // With a function, that runs inside the script, which then waits on.
 HOST_API int host_resumescript(lua_State *L, lua_State *from, int arguments, struct wait *wait, host_function call)
 {

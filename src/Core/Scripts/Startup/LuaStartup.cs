@@ -33,6 +33,7 @@ public class LuaStartup
     {
         m_initialized = true;
         Close();
+        if (LuaTasker.hasInitialized) return;   // by a script, at its exit
         Startup();
         LuaBehaviour.ReloadAll();
     }

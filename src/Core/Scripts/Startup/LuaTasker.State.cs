@@ -55,7 +55,9 @@ partial class LuaTasker
         LuaInitHook.DoUninitialize(ctx?.mainThread ?? 0);
         MakeCurrent(ctx);
         if (ctx == null) _DefaultContext = null;
-        _CurrentContext?.Dispose();
-        SetCurrent(null);
+        LuaContext? ended = _CurrentContext;
+        ended?.Dispose();
+        // A script may have started all anew at its exit.
+        if (_CurrentContext == ended) SetCurrent(null);
     }
 }

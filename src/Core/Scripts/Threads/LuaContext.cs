@@ -53,6 +53,7 @@ partial class LuaTasker
             if (mainThread == 0) return;
             nint L = mainThread;
             foreach (LuaThread thread in children.ToArray()) thread.Close();
+            if (mainThread == 0) return;   // an exit function has disposed this
             children.Clear();
             postRunInfo.Clear();
             currentThread = null;

@@ -65,7 +65,7 @@ partial class LuaTasker
         int environment = MakeEnvironment(L, thread.envType, 0);
         try
         {
-            lua_pcall(L, 0, LUA_MULTRET, handler);
+            using (new LuaThread.AtWork(thread)) lua_pcall(L, 0, LUA_MULTRET, handler);
             if (thread.handle == 0 || lua_status(L) != LUA_OK || !PushEntry(L, entry, environment)) return ResultCode.OK;
             if (environment != LUA_NOREF)
             {

@@ -1,3 +1,4 @@
+using System;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;
@@ -29,11 +30,25 @@ partial class LuaTasker
             lua_pop(L, 2);
         }
 
+        /// <summary>The script that runs, also while one of its coroutines does.</summary>
+        static LuaThread? Running;
+
+        internal readonly ref struct AtWork : IDisposable
+        {
+            readonly LuaThread? _outer;
+
+            internal AtWork(LuaThread thread) => (_outer, Running) = (Running, thread);
+
+            public void Dispose() => Running = _outer;
+        }
+
+        /// <summary>A coroutine ends its script as well: that stops when it gets the word back.</summary>
         internal int Terminate(nint L)
         {
             exit = true;
             if (lua_isnumber(L, 1)) exitCode = lua_tointeger(L, 1);
             DoExitCall();
+            if (L != self && self != 0) StopScript(self);
             return lua_yieldk(L, 0, 0, CoContinueFunc_Empty);
         }
 

@@ -9,7 +9,7 @@ partial class LuaTasker
     partial class LuaThread
     {
         static readonly lua_CFunction
-            s_terminate = static L => LuaContext.Lookup(L) is { } thread && thread.self == L ? thread.Terminate(L) : 0,
+            s_terminate = static L => (LuaContext.Lookup(L) ?? Running) is { exit: false } thread ? thread.Terminate(L) : 0,
             s_atExit = static L =>
             {
                 LuaContext.Lookup(L)?.AtExit(L);

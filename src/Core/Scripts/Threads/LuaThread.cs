@@ -91,6 +91,7 @@ partial class LuaTasker
         internal unsafe int Resume(int arguments)
         {
             nint thread = self;
+            using var atWork = new AtWork(this);
             int status = ResumeScript(thread, ctx.mainThread, arguments, out ScriptWait wait, _takesCalls && continueAction != null ? &CallAction : null);
             if (stateRef == LUA_NOREF) return status;
             if (status == LUA_YIELD)

@@ -53,6 +53,15 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
+    public void ADatasetThatNeedsItselfIsReported()
+    {
+        Write("Database/circle.lua", "return { DBLib.Load('circle') }");
+        Data.Load("circle");
+        Assert.NotEmpty(TakeErrors());
+        Assert.Equal("armor", Eval("DBLib.Load('items.armor')[1]"));
+    }
+
+    [Fact]
     public void UnloadingOneDatasetKeepsItsNeighbours()
     {
         Assert.True(Data.Load("items.weapons") && Data.Load("items.armor"));
