@@ -114,7 +114,7 @@ public class StateSequenceTests
             _all.Add(state);
         }
 
-        internal override string Play(List<Step> steps)
+        internal override string Play(IReadOnlyList<Step> steps)
         {
             base.Play(steps);
             for (int i = 0; i < Enough; i++) Update();

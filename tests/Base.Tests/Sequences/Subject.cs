@@ -22,7 +22,7 @@ abstract class Subject
         if (_waiting[item].TryDequeue(out Step step)) Do(step.Action, step.Item);
     }
 
-    internal virtual string Play(List<Step> steps)
+    internal virtual string Play(IReadOnlyList<Step> steps)
     {
         foreach (Step step in steps)
         {
@@ -32,43 +32,26 @@ abstract class Subject
         return string.Join(' ', Calls);
     }
 
-    /// <summary>Each sequence is played anew; a difference between the two answers fails with the shortest sequence that still shows one.</summary>
-    internal static void Compare(string[] actions, Func<List<Step>, string> expected, Func<List<Step>, string> actual)
+    /// <summary>Random sequences must have the same answer from both.</summary>
+    internal static void Compare(string[] actions, Func<IReadOnlyList<Step>, string> expected, Func<IReadOnlyList<Step>, string> actual)
     {
-        for (int seed = 1; seed <= Sequences; seed++)
-        {
-            var random = new Random(seed);
-            List<Step> steps = [.. Enumerable.Range(0, Length).Select(_ =>
-                new Step(actions[random.Next(actions.Length)], random.Next(Items), random.Next(3) == 0 ? random.Next(Items) : null))];
-            if (!Differ(steps)) continue;
-            while (Shorten(steps)) { }
-            Assert.Fail($"Seed {seed}\n{string.Join('\n', steps)}\nexpected: {expected(steps)}\nactual:   {Actual(steps)}");
-        }
+        RandomSteps.Check(Sequences, Length, Draw, Differ);
 
-        bool Differ(List<Step> steps) => expected(steps) != Actual(steps);
+        Step Draw(Random random) =>
+            new(actions[random.Next(actions.Length)], random.Next(Items), random.Next(3) == 0 ? random.Next(Items) : null);
 
-        string Actual(List<Step> steps)
+        string? Differ(IReadOnlyList<Step> steps)
         {
+            string right = expected(steps), given;
             try
             {
-                return actual(steps);
+                given = actual(steps);
             }
             catch (Exception e)
             {
-                return e.ToString();
+                given = e.ToString();
             }
-        }
-
-        bool Shorten(List<Step> steps)
-        {
-            int before = steps.Count;
-            for (int i = steps.Count - 1; i >= 0; i--)
-            {
-                Step step = steps[i];
-                steps.RemoveAt(i);
-                if (!Differ(steps)) steps.Insert(i, step);
-            }
-            return steps.Count < before;
+            return given == right ? null : $"'{given}' in place of '{right}'";
         }
     }
 }

@@ -52,7 +52,7 @@ public class TimerSequenceTests
             _isInFrame = false;
         }
 
-        internal override string Play(List<Step> steps)
+        internal override string Play(IReadOnlyList<Step> steps)
         {
             string calls = base.Play(steps);
             Timer.CancelAllRegisteredTimers();

@@ -7,7 +7,7 @@
 // managed functions, such as the loading of a place, is none of its own.
 enum { INTERVAL = 1 << 20, LOOKS = 100 };
 
-static double s_patience = 10;
+static double s_patience = 5;
 
 // Calls from managed code that were not made inside another one.
 unsigned host_calls;
