@@ -40,8 +40,8 @@ public sealed unsafe partial class DesktopHost
     {
         switch (received.Type)
         {
-            case SDL_EventType.SDL_EVENT_KEY_DOWN: Input.KeyDown(KeyNumbers.From(received.key.key)); break;
-            case SDL_EventType.SDL_EVENT_KEY_UP: Input.KeyUp(KeyNumbers.From(received.key.key)); break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN: Input.KeyDown(KeyNumbers.From(received.key)); break;
+            case SDL_EventType.SDL_EVENT_KEY_UP: Input.KeyUp(KeyNumbers.From(received.key)); break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT: Input.Type(System.Runtime.InteropServices.Marshal.PtrToStringUTF8((nint)received.text.text) ?? ""); break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Input.PointerMove(FromWindow(received.motion.x, received.motion.y)); break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN: Input.PointerDown(ButtonNumber(received.button)); break;

@@ -5,8 +5,11 @@ namespace Engine.Desktop;
 /// <summary>From the window system's keys to the engine's numbers.</summary>
 static class KeyNumbers
 {
+    /// <summary>The key above the tabulator, which has another letter on each kind of keyboard, counts by its place.</summary>
+    internal static int From(in SDL_KeyboardEvent pressed) => pressed.scancode == SDL_Scancode.SDL_SCANCODE_GRAVE ? '`' : From(pressed.key);
+
     /// <summary>-1 for keys that the engine does not know.</summary>
-    internal static int From(SDL_Keycode key) => key switch
+    static int From(SDL_Keycode key) => key switch
     {
         > 0 and < (SDL_Keycode)128 => (int)key,
         SDL_Keycode.SDLK_UP => Key.Up,
