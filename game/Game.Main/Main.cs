@@ -6,6 +6,9 @@ using PlumeLua;
 /// <summary>The game: the launcher creates it when everything is loaded, and calls it from then on.</summary>
 public sealed class Main : IBehaviour
 {
+    /// <summary>The widest windows just fit into it.</summary>
+    static readonly Engine.Vector2 s_smallestWindow = new(660, 480);
+
     IBaseMain? _base;
     object? _owner;
 
@@ -18,6 +21,7 @@ public sealed class Main : IBehaviour
     public void Awake()
     {
         ULogFile.Shared.instance.Log("Game.Main, protocol {0}", NetProto.Protocol.Version);
+        Engine.Canvas.smallestWindow = s_smallestWindow;
         PlumeGame.AOT.Setup.InitCoreLib();
         // Before the first effect is loaded.
         if (VFXffectSimplifierAPI.cfgSettings is { } settings) settings.ready = true;

@@ -14,8 +14,6 @@ public static class Titles
     internal static void Build(Transform parent)
     {
         s_text = Templates.Place("UI/Hint.prefab", parent)?.GetComponentInChildren<Text>();
-        if (s_text == null) return;
-        s_text.transform.parent!.gameObject.AddComponent<FitsWindow>();
         Refresh();
     }
 

@@ -22,6 +22,8 @@ sealed class WishCard : Behaviour
         WishCard card = made.AddComponent<WishCard>();
         card._panel = (RectTransform)made.transform.Find("Panel")!;
         (card._text, card._from, card._write) = (card.Find("Text"), card.Find("From"), card.Find("Write/Label"));
+        // Others have written it.
+        card._text.supportRichText = card._from.supportRichText = false;
         card._panel.Find("Write")!.GetComponent<Button>()!.OnClickSet(() => GameWindows.Open<WishWindow>(card._lantern));
         card._panel.gameObject.SetActive(false);
         return card;
@@ -53,10 +55,11 @@ sealed class WishCard : Behaviour
 
     void Place(Vector3 lantern)
     {
-        Rect area = _panel.rect;
+        float canvas = transform.localScale.x;
+        Vector2 area = _panel.rect.size * canvas;
         _panel.localScale = Vector3.one * (_size * (2 - _size));
-        float x = Math.Clamp(lantern.x, area.width / 2 + Margin, Math.Max(Screen.width - area.width / 2 - Margin, area.width / 2 + Margin));
-        _panel.position = new Vector3(x, Math.Min(lantern.y + 2 * Margin, Screen.height - area.height - Margin), 0);
+        float x = Math.Clamp(lantern.x, area.x / 2 + Margin, Math.Max(Screen.width - area.x / 2 - Margin, area.x / 2 + Margin));
+        _panel.position = new Vector3(x, Math.Min(lantern.y + 2 * Margin, Screen.height - area.y - Margin), 0);
     }
 
     Text Find(string path) => _panel.Find(path)!.GetComponent<Text>()!;

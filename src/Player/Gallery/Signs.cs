@@ -10,13 +10,13 @@ static class Signs
 
     internal static void Build(Transform parent)
     {
+        Canvas.smallestWindow = new Vector2(480, 300);
         var canvas = new GameObject("Canvas").AddComponent<Canvas>();
         canvas.transform.SetParent(parent, false);
         Sprite? round = Resources.Load<Sprite>("Default/UI/Panel");
 
         Image panel = Add<Image>(canvas.transform, new Vector2(0, 1), new Vector2(24, -24), new Vector2(430, 148));
         (panel.sprite, panel.color) = (round, s_dark);
-        panel.gameObject.AddComponent<FitsWindow>();
         Write(panel.transform, new Vector2(0, 1), new Vector2(20, -14), new Vector2(370, 42), 30, "The <color=#F29E40>Clearing</color>");
         Write(panel.transform, new Vector2(0, 1), new Vector2(20, -58), new Vector2(400, 30), 17, "Everything the engine draws, <i>at once</i>  林间空地");
         Image back = Add<Image>(panel.transform, new Vector2(0, 0), new Vector2(20, 20), new Vector2(370, 22));

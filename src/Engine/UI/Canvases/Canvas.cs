@@ -11,6 +11,9 @@ public sealed partial class Canvas : Behaviour
 {
     internal static readonly List<Canvas> Enabled = [];
 
+    /// <summary>The smallest window for which the game's overlays are made. In one that is smaller still, they are drawn smaller, so that all of them fits.</summary>
+    public static Vector2 smallestWindow { get; set; }
+
     public CanvasRenderMode renderMode { get; set; }
     /// <summary>Of the mode <see cref="CanvasRenderMode.Camera"/>; without one the canvas lies over the finished picture.</summary>
     public Camera? worldCamera { get; set; }
@@ -65,12 +68,16 @@ public sealed partial class Canvas : Behaviour
             Camera? camera = isOverlay ? null : worldCamera;
             var size = camera is null ? new Vector2Int(Screen.width, Screen.height) : new Vector2Int(camera.pixelWidth, camera.pixelHeight);
             var even = new Vector2(size.x + size.x % 2, size.y + size.y % 2);
-            if (place.sizeDelta != even) place.sizeDelta = even;
-            if (camera is null) Put(place, even / 2, Quaternion.identity, 1);
+            float scale = camera is null ? ScaleFor(even) : 1;
+            if (place.sizeDelta != even / scale) place.sizeDelta = even / scale;
+            if (camera is null) Put(place, even / 2, Quaternion.identity, scale);
             else if (size.x > 0 && size.y > 0) FitInto(camera, place, even / 2);
         }
         if (refresh) place.Follow();
     }
+
+    static float ScaleFor(Vector2 window) =>
+        Math.Min(1, Math.Min(window.x / Math.Max(smallestWindow.x, 1), window.y / Math.Max(smallestWindow.y, 1)));
 
     /// <param name="middle">In the camera's pixels.</param>
     void FitInto(Camera camera, RectTransform place, Vector2 middle)
