@@ -9,6 +9,8 @@ static class ChannelSheet
     const string Template = "Default/UI/ChannelSheet";
     const int Choices = 3;
 
+    static GameObject? s_exitSheet;
+
     /// <summary>Names for players who have none yet.</summary>
     static readonly string[] s_newNames = ["Wren", "Linnet", "Siskin", "Robin", "Heron", "Plover", "Martin", "Dunnock"];
 
@@ -20,21 +22,27 @@ static class ChannelSheet
         Open(Say("Who is playing?", "谁在玩？"), cancelled, (first, () => chosen(first)), (second, () => chosen(second)), (Say("Someone new", "新玩家"), () => chosen(another)));
     });
 
-    internal static void AskForExit(Action agreed) => Open(Say("Leave the game?", "离开游戏？"), static () => { }, (Say("Leave", "离开"), agreed), (Say("Stay", "留下"), static () => { }));
+    /// <summary>Whoever asks again while the question stands there has answered it.</summary>
+    internal static void AskForExit(Action agreed)
+    {
+        if (s_exitSheet != null) agreed();
+        else s_exitSheet = Open(Say("Leave the game?", "离开游戏？"), static () => { }, (Say("Leave", "离开"), agreed), (Say("Stay", "留下"), static () => { }));
+    }
 
-    static void Open(string title, Action cancelled, params (string Label, Action Act)[] choices)
+    static GameObject? Open(string title, Action cancelled, params (string Label, Action Act)[] choices)
     {
         if (Resources.Load<GameObject>(Template) is not { } template)
         {
             cancelled();
-            return;
+            return null;
         }
         GameObject sheet = EngineObject.Instantiate(template);
         sheet.name = "[ChannelSheet]";
         EngineObject.DontDestroyOnLoad(sheet);
         Transform panel = sheet.transform.Find("Panel")!;
         panel.Find("Title")!.GetComponent<Text>()!.text = title;
-        Prepare(sheet.transform.Find("Shade")!, cancelled);
+        SheetKeys keys = sheet.AddComponent<SheetKeys>();
+        keys.No = Prepare(sheet.transform.Find("Shade")!, cancelled);
         for (int i = 0; i < Choices; i++)
         {
             Transform button = panel.Find($"Choice{i}")!;
@@ -42,14 +50,21 @@ static class ChannelSheet
             button.gameObject.SetActive(isWanted);
             if (!isWanted) continue;
             button.GetComponentInChildren<Text>()!.text = choices[i].Label;
-            Prepare(button, choices[i].Act);
+            Button choice = Prepare(button, choices[i].Act);
+            keys.Yes ??= choice;
         }
+        return sheet;
 
-        void Prepare(Transform button, Action act) => button.GetComponent<Button>()!.onClick.AddListener(() =>
+        Button Prepare(Transform place, Action act)
         {
-            EngineObject.Destroy(sheet);
-            act();
-        });
+            Button button = place.GetComponent<Button>()!;
+            button.onClick.AddListener(() =>
+            {
+                EngineObject.Destroy(sheet);
+                act();
+            });
+            return button;
+        }
     }
 
     static string NewName(string[] known)
@@ -62,4 +77,17 @@ static class ChannelSheet
     }
 
     static string Say(string english, string chinese) => Application.systemLanguage is SystemLanguage.Chinese or SystemLanguage.ChineseSimplified ? chinese : english;
+}
+
+/// <summary>Return takes the first answer of the sheet, Escape gives none.</summary>
+sealed class SheetKeys : Behaviour
+{
+    [NotStored] internal Button? Yes, No;
+
+    void Update()
+    {
+        Input.keyFocus ??= this;
+        if (Input.GetKeyDown(Key.Return, this)) Yes?.onClick.Invoke();
+        else if (Input.GetKeyDown(Key.Escape, this)) No?.onClick.Invoke();
+    }
 }

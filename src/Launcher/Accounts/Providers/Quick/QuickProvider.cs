@@ -22,6 +22,8 @@ public sealed partial class QuickProvider() : SignInProvider(AuthenticationType.
 
     Listener? _listener;
     int _initTimeMS;
+    /// <summary>The question stands there. Whoever asks for the end once more has answered it.</summary>
+    bool _isAsking;
     bool _isExitConfirmed;
 
     static QuickSDK SDK => QuickSDK.getInstance();
@@ -93,7 +95,7 @@ public sealed partial class QuickProvider() : SignInProvider(AuthenticationType.
 
     bool AgreeToQuit()
     {
-        if (_isExitConfirmed || Status == ProviderStatus.Error) return true;
+        if (_isExitConfirmed || _isAsking || Status == ProviderStatus.Error) return true;
         if (Status != ProviderStatus.Initialized) return Utils.GetSystemTicksMS() - _initTimeMS > LongestInitMS;
         if (SDK.isChannelHasExitDialog())
         {
@@ -102,9 +104,10 @@ public sealed partial class QuickProvider() : SignInProvider(AuthenticationType.
         }
         // Before the game's own code is there, no window can ask.
         if (CommonUtilsAPI.API_OpenConfirmWindow == null) return true;
+        _isAsking = true;
         CommonUtilsAPI.OpenConfirmWindow(
             CommonUtilsAPI.GetLocalizedText(Text_Title), Locale.curLanguage == Language.zh ? "确定退出吗?" : "Exit Game?",
-            CommonUtilsAPI.GetLocalizedText(Text_Yes), CommonUtilsAPI.GetLocalizedText(Text_No), SDK.exit, null, ConfirmType.YesOrNo, null);
+            CommonUtilsAPI.GetLocalizedText(Text_Yes), CommonUtilsAPI.GetLocalizedText(Text_No), SDK.exit, () => _isAsking = false, ConfirmType.YesOrNo, null);
         return false;
     }
 }
