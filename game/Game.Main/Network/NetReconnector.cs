@@ -97,7 +97,8 @@ public sealed class NetReconnector : INetReconnector
                 if (!_hasKey) continue;
                 SendSign(client);
                 for (float end = Time.realtimeSinceStartup + AnswerSec; _verdict == null && client.isConnected && Time.realtimeSinceStartup < end;) yield return 0;
-                if (_verdict == null) continue;
+                // The new line may be lost again by now.
+                if (_verdict == null || _verdict == Accepted && !client.isConnected) continue;
                 if (_verdict == Accepted) _status = Status.Established;
                 break;
             }
@@ -123,7 +124,8 @@ public sealed class NetReconnector : INetReconnector
     {
         ULogFile.Shared.instance.Log("Back to the login: '{0}', {1}", reason, logout);
         SetEnable(false, reason, null, disconnectNetworkWhenDisable: true);
-        if (IGameSceneManagerAPI.Static.curScene == null || IGameSceneManagerAPI.Static.curStateId == GameStateId.Login) return false;
+        bool isThere = IGameSceneManagerAPI.Static.curStateId == GameStateId.Login && !LevelLoadingState.IsUnderWay;
+        if (IGameSceneManagerAPI.Static.curScene == null || isThere) return false;
         LevelLoadingState.Go(GameStateId.Login, logout);
         return true;
     }

@@ -9,24 +9,33 @@ namespace PlumeGame;
 static class Curtain
 {
     static Veil? s_veil;
+    /// <summary>Somebody has lowered it since it was raised last.</summary>
+    static bool s_isWanted;
 
     /// <summary>Nothing of the game can be seen.</summary>
     internal static bool IsDown => SimpleProgressUIBaseAPI.isOpened || s_veil is { IsClosed: true };
 
+    /// <summary>The title may change while it falls.</summary>
     internal static void Lower(string title)
     {
-        if (IsDown) return;
+        s_isWanted = true;
+        if (SimpleProgressUIBaseAPI.isOpened) return;
         if (s_veil == null) s_veil = Veil.Make();
         s_veil?.Close(title);
     }
 
     /// <summary>The first picture is drawn behind it.</summary>
-    internal static void Raise() => Root.coro?.RunCoroutine(RaiseWhenDrawn(), RoutineSegment.Update);
+    internal static void Raise()
+    {
+        s_isWanted = false;
+        Root.coro?.RunCoroutine(RaiseWhenDrawn(), RoutineSegment.Update);
+    }
 
     static IEnumerator<float> RaiseWhenDrawn()
     {
         yield return 0;
         yield return 0;
+        if (s_isWanted) yield break;
         SimpleProgressUIBaseAPI.Close();
         if (s_veil != null) s_veil.Open();
         GameObject? marker = GameObject.Find("ApplicationStartupMarker");

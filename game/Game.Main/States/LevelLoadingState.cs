@@ -16,13 +16,16 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
 
     sealed record Way(GameStateId To, object? Argument, Action? OnFinish);
 
-    /// <summary>The last one that was asked for. It counts also when another one has begun.</summary>
+    /// <summary>From the question for it to the arrival. Another one can take its place meanwhile.</summary>
     static Way? s_wanted;
-    static bool s_isCurtainFalling;
 
+    /// <summary>The one whose place opens now.</summary>
     Way? _way;
     LoadingTask _task = new();
     EngineUtils.BackgroundLoadingPriority.Key _haste;
+
+    /// <summary>The present place will be left.</summary>
+    internal static bool IsUnderWay => s_wanted != null;
 
     public static new void ExportAPIs()
     {
@@ -39,23 +42,27 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         }
     }
 
-    /// <summary>The present state goes on until the curtain hides it.</summary>
+    /// <summary>The present state goes on until the curtain hides it. All who asked hear of the arrival, wherever it is.</summary>
     internal static void Go(GameStateId to, object? argument = null, Action? onFinish = null)
     {
-        s_wanted = new Way(to, argument, onFinish);
-        if (s_isCurtainFalling || IGameSceneManagerAPI.Static.curStateId == GameStateId.LevelLoading) return;
-        s_isCurtainFalling = true;
-        Curtain.Lower(PlaceTable.TitleFor(to));
-        int lastFrame = Time.frameCount + MostFramesToWait;
-        DeferredActionQueue.PostTick(
-            static lastFrame =>
-            {
-                if (!Curtain.IsDown && Time.frameCount < lastFrame) return false;
-                s_isCurtainFalling = false;
-                IGameSceneManagerAPI.Static.curScene?.ChangeToState(GameStateId.LevelLoading, null, ReservedAction.Terminate);
-                return true;
-            },
-            lastFrame);
+        Way? before = s_wanted;
+        onFinish = before?.OnFinish + onFinish;
+        // Who has to sign in again may stand at the way out of a place, but does not get through there.
+        s_wanted = before?.To == GameStateId.Login && to != GameStateId.Login ? before with { OnFinish = onFinish } : new Way(to, argument, onFinish);
+        if (before == null) Root.coro!.RunCoroutine(Leave(), RoutineSegment.Update);
+    }
+
+    static IEnumerator<float> Leave()
+    {
+        // The last way may just have ended, and its place not have begun yet.
+        while (IGameSceneManagerAPI.Static.curStateId == GameStateId.LevelLoading) yield return 0;
+        for (int i = 0; i < MostFramesToWait; i++)
+        {
+            Curtain.Lower(PlaceTable.TitleFor(s_wanted!.To));
+            if (Curtain.IsDown) break;
+            yield return 0;
+        }
+        IGameSceneManagerAPI.Static.curScene?.ChangeToState(GameStateId.LevelLoading, null, ReservedAction.Terminate);
     }
 
     /// <summary>Nobody sees frames that take long now.</summary>
@@ -65,15 +72,17 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
 
     public override bool OnUpdate(float deltaTime)
     {
-        if (s_wanted != null)
-        {
-            (_way, s_wanted) = (s_wanted, null);
-            _task = MakeTask(_way.To);
-        }
+        if (s_wanted is not { } way) return true;
         _task.Tick();
-        if (_way is not { } way || _task.state == LoadingTask.State.Loading) return true;
+        if (_task.state == LoadingTask.State.Loading) return true;
+        if (way.To != _way?.To)
+        {
+            // A place that had begun to open is open now; another one follows it.
+            (_way, _task) = (way, MakeTask(way.To));
+            return true;
+        }
         if (_task.state == LoadingTask.State.Failed) ULogFile.Shared.instance.LogError("The place '{0}' did not open.", PlaceTable.NameFor(way.To));
-        _way = null;
+        _way = s_wanted = null;
         gameScene.ChangeToState(way.To, way.Argument, ReservedAction.Terminate);
         way.OnFinish?.Invoke();
         return true;
