@@ -19,7 +19,7 @@ public static class CommonUtils
             if (log && text.Length > 0) ULogFile.Shared.instance.Log(text);
         };
         CommonUtilsAPI.API_OpenConfirmWindow = static (title, content, yes, no, onYes, onNo, type, _) => GameWindows.Open<ConfirmWindow>(new ConfirmWindow.Question(title, content, yes, no, onYes, onNo, type));
-        CommonUtilsAPI.API_CloseOpenConfirmWindow = GameWindows.Close<ConfirmWindow>;
+        CommonUtilsAPI.API_CloseOpenConfirmWindow = static () => GameWindows.Find<ConfirmWindow>()?.Withdraw();
         CommonUtilsAPI.API_GetPlayerName = static name => name;
         CommonUtilsAPI.API_GetPlayerNameWithCode = static (name, code) => $"{name}#{code:0000}";
         CommonUtilsAPI.API_PauseApp = Pauses.Begin;

@@ -36,6 +36,8 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         _refusals = new NetMessageReg(
             NetMessageReg.BindProxy<G2U_LoginFailed>(message => LeaveAccount(LoginFlow.CheckLoginFailed_AccountError(message))),
             NetMessageReg.BindProxy<G2U_KickOut>(message => LeaveAccount(LoginFlow.CheckKickout_AccountError(message))));
+        GameWindows.Close<SettingsWindow>();
+        GameWindows.Close<WishWindow>();
         _window = GameWindows.Open<LoginWindow>();
         // Somebody who is signed in on the device need not be asked.
         _startsByItself = _logout == LogoutMode.OnlyLogout || (!s_hasBegun && !IsOffline && Application.channel.SignedIn.Length > 0);

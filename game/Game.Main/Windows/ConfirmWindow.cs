@@ -1,38 +1,64 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Game.UI;
 
 namespace PlumeGame;
 
-/// <summary>A question with one or two answers.</summary>
-sealed class ConfirmWindow : UiWindow
+/// <summary>A question with one or two answers. One that comes while another stands there is answered first; then the other one is back.</summary>
+sealed class ConfirmWindow : Dialog
 {
-    internal sealed record Question(string? Title, string? Content, string? Yes, string? No, Action? OnYes, Action? OnNo, ConfirmType Type);
+    internal sealed record Question(string? Title, string? Content, string? Yes, string? No, Action? OnYes, Action? OnNo, ConfirmType Type)
+    {
+        internal bool IsChoice => Type != ConfirmType.Yes;
+    }
+
+    [NotStored] readonly Stack<Question> _waiting = [];
+    [NotStored] Question _question = null!;
 
     public override void SetProperties(object? properties)
     {
         if (properties is not Question question) return;
+        if (isOpen) _waiting.Push(_question);
+        Show(question);
+    }
+
+    internal override void Accept() => Answer(isYes: true);
+    internal override void Dismiss() => Answer(isYes: !_question.IsChoice);
+
+    /// <summary>Without an answer.</summary>
+    internal void Withdraw()
+    {
+        if (_waiting.TryPop(out Question? before)) Show(before);
+        else GameWindows.Close<ConfirmWindow>();
+    }
+
+    void Show(Question question)
+    {
+        _question = question;
         Transform panel = transform.Find("Panel")!;
         panel.Find("Title")!.GetComponent<Text>()!.text = question.Title ?? "";
         panel.Find("Content")!.GetComponent<Text>()!.text = question.Content ?? "";
         var yes = (RectTransform)panel.Find("Yes")!;
         var no = (RectTransform)panel.Find("No")!;
-        bool isChoice = question.Type != ConfirmType.Yes;
-        no.gameObject.SetActive(isChoice);
+        no.gameObject.SetActive(question.IsChoice);
         // A single answer stands in the middle.
-        yes.anchoredPosition = new Vector2(isChoice ? -no.anchoredPosition.x : 0, yes.anchoredPosition.y);
-        Prepare(yes, question.Yes, question.OnYes);
-        Prepare(no, question.No, question.OnNo);
+        yes.anchoredPosition = new Vector2(question.IsChoice ? -no.anchoredPosition.x : 0, yes.anchoredPosition.y);
+        Prepare(yes, question.Yes, isYes: true);
+        Prepare(no, question.No, isYes: false);
+    }
+
+    void Prepare(Transform button, string? label, bool isYes)
+    {
+        button.GetComponentInChildren<Text>(true)!.text = label ?? "";
+        button.GetComponent<Button>()!.OnClickSet(() => Answer(isYes));
     }
 
     /// <summary>The answer may open the next question.</summary>
-    static void Prepare(Transform button, string? label, Action? answer)
+    void Answer(bool isYes)
     {
-        button.GetComponentInChildren<Text>(true)!.text = label ?? "";
-        button.GetComponent<Button>()!.OnClickSet(() =>
-        {
-            GameWindows.Close<ConfirmWindow>();
-            answer?.Invoke();
-        });
+        Question answered = _question;
+        Withdraw();
+        (isYes ? answered.OnYes : answered.OnNo)?.Invoke();
     }
 }

@@ -3,6 +3,9 @@ using Morvek.Base;
 
 namespace PlumeGame;
 
+/// <summary>What lies over what. Of two in the same layer, the one that was opened last lies above the other.</summary>
+enum WindowLayer { Screen = 20, Window = 30, Waiting = 65, Question = 70, Tip = 75 }
+
 /// <summary>The windows of the game, made after the templates in the default bundles.</summary>
 static class GameWindows
 {
@@ -15,26 +18,31 @@ static class GameWindows
 
     internal static void Close<T>() where T : UiWindow => WindowIDsStaticCache.SafeCloseWindow(WindowIDsStaticCache.GetID<T>());
 
-    internal static bool IsOpen<T>() where T : UiWindow => WindowIDsStaticCache.GetID<T>() is { instance: { isOpen: true } };
+    internal static bool IsOpen<T>() where T : UiWindow => Find<T>() != null;
+
+    /// <summary>Null while it is closed.</summary>
+    internal static T? Find<T>() where T : UiWindow => WindowIDsStaticCache.GetID<T>() is { instance: T { isOpen: true } window } ? window : null;
 
     static UiWindowManager Build()
     {
         var manager = new GameObject("[Windows]").AddComponent<UiWindowManager>()!;
         manager.transform.SetParent(Root.root, false);
-        Register<RollUpTipsWindow>(manager, "Tips");
-        Register<ConfirmWindow>(manager, "Confirm");
-        Register<WaitingWindow>(manager, "Waiting");
-        Register<LoginWindow>(manager, "Login");
+        manager.gameObject.AddComponent<DialogKeys>();
+        Register<RollUpTipsWindow>(manager, "Tips", WindowLayer.Tip);
+        Register<ConfirmWindow>(manager, "Confirm", WindowLayer.Question);
+        Register<WaitingWindow>(manager, "Waiting", WindowLayer.Waiting);
+        Register<LoginWindow>(manager, "Login", WindowLayer.Screen);
         Register<SettingsWindow>(manager, "Settings");
         Register<WishWindow>(manager, "Wish");
         return manager;
     }
 
-    static void Register<T>(UiWindowManager manager, string name) where T : UiWindow
+    static void Register<T>(UiWindowManager manager, string name, WindowLayer layer = WindowLayer.Window) where T : UiWindow
     {
         if (Templates.Place($"UI/{name}.prefab", manager.transform) is not { } template) return;
         template.SetActive(false);
         template.AddComponent<T>();
+        template.GetComponent<Canvas>()!.sortingOrder = (int)layer;
         manager.Register(name, template);
     }
 }

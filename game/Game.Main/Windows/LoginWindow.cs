@@ -9,7 +9,7 @@ using UIElement = Game.UI.ILoginWindow.UIElement;
 namespace PlumeGame;
 
 /// <summary>The login screen: a server, a button, and what a running login wants to be seen.</summary>
-sealed class LoginWindow : UiWindow, ILoginWindow
+sealed class LoginWindow : Dialog, ILoginWindow
 {
     /// <summary>The parts that a login shows and hides, by their names.</summary>
     static readonly (UIElement Element, string Name)[] s_elements =
@@ -43,13 +43,11 @@ sealed class LoginWindow : UiWindow, ILoginWindow
     {
         InputField account = Find<InputField>("Account");
         (account.textComponent, account.characterLimit) = (Find<Text>("Account/Text"), LongestName);
+        account.onValueChanged.AddListener(typed => Find<Text>("Account/Wanted").enabled = typed.Length == 0);
+        Find<Text>("Account/Wanted").text = Words.Choose("Your name", "你的名字");
         _servers = new ServerPlate(transform.Find("Plate")!, transform.Find("Servers")!);
         Find<Button>("Start").onClick.AddListener(Begin);
-        Find<Button>("GuestID/Close").onClick.AddListener(() =>
-        {
-            SetUIElements(UIElement.None, UIElement.GuestIDView);
-            OnGuestIDViewClose?.Invoke();
-        });
+        Find<Button>("GuestID/Close").onClick.AddListener(CloseGuestID);
         account.onSubmit.AddListener(_ => Begin());
         for (int i = 0; i < s_modes.Length; i++)
         {
@@ -57,7 +55,7 @@ sealed class LoginWindow : UiWindow, ILoginWindow
             Find<Button>($"Modes/Mode{i}").onClick.AddListener(() => Choose(mode));
             Find<Text>($"Modes/Mode{i}/Label").text = mode.ToString();
         }
-        Choose(LoginFlowBase.GetLoginModeType());
+        Choose(LoginFlowBase.GetLoginMode().Length > 0 ? LoginFlowBase.GetLoginModeType() : LoginMode.Quick);
     }
 
     void OnEnable()
@@ -67,6 +65,26 @@ sealed class LoginWindow : UiWindow, ILoginWindow
     }
 
     void Update() => _servers.Update();
+
+    internal override void Accept()
+    {
+        if (IsGuestIDOpen) CloseGuestID();
+        else Begin();
+    }
+
+    internal override void Dismiss()
+    {
+        if (IsGuestIDOpen) CloseGuestID();
+        else _servers.CloseList();
+    }
+
+    bool IsGuestIDOpen => transform.Find("GuestID")!.gameObject.activeSelf;
+
+    void CloseGuestID()
+    {
+        SetUIElements(UIElement.None, UIElement.GuestIDView);
+        OnGuestIDViewClose?.Invoke();
+    }
 
     /// <summary>From now on there is a server to sign in to.</summary>
     internal void ShowServers()
@@ -125,6 +143,7 @@ sealed class LoginWindow : UiWindow, ILoginWindow
         {
             if ((mask & element) != 0) transform.Find(name)!.gameObject.SetActive((activeElements & element) != 0);
         }
+        if ((mask & activeElements & UIElement.AccountInputField) != 0) Find<InputField>("Account").ActivateInputField();
     }
 
     public string GetIPPortFromUI(out string ip, out int port)

@@ -13,7 +13,7 @@ sealed class ServerPlate
     const float PingSeconds = 6;
 
     readonly Text _name, _ping, _note;
-    readonly Transform _list;
+    readonly Transform _plate, _list;
     readonly Button[] _rows;
     ServerInfo? _server;
     float _nextPing;
@@ -22,7 +22,7 @@ sealed class ServerPlate
     internal ServerPlate(Transform plate, Transform list)
     {
         (_name, _ping) = (plate.Find("Name")!.GetComponent<Text>()!, plate.Find("Ping")!.GetComponent<Text>()!);
-        (_list, _note) = (list, list.Find("Note")!.GetComponent<Text>()!);
+        (_plate, _list, _note) = (plate, list, list.Find("Note")!.GetComponent<Text>()!);
         _rows = [.. Enumerable.Range(0, 3).Select(i => list.Find($"Server{i}")!.GetComponent<Button>()!)];
         plate.GetComponent<Button>()!.onClick.AddListener(() => Open(!_list.gameObject.activeSelf));
         Open(false);
@@ -36,6 +36,7 @@ sealed class ServerPlate
     /// <summary>Each frame.</summary>
     internal void Update()
     {
+        if (_list.gameObject.activeSelf && Input.GetPointerUp() && !IsUnderPointer(_list) && !IsUnderPointer(_plate)) CloseList();
         if (_server == null) return;
         if (Time.unscaledTime >= _nextPing)
         {
@@ -54,6 +55,14 @@ sealed class ServerPlate
         _server = Servers != null && Servers.TryGetCurrentServerName(out string name, ServerListDataHelperAPI.VersionStatus.NotSet) ? Servers.GetServerInfo(name) : null;
         _name.text = _server == null ? "..." : Servers!.GetLocalizedServerName(_server.name, false);
         _nextPing = 0;
+    }
+
+    internal void CloseList() => Open(false);
+
+    static bool IsUnderPointer(Transform part)
+    {
+        Vector3 at = part.InverseTransformPoint(new Vector3(Input.pointerPosition.x, Input.pointerPosition.y, 0));
+        return ((RectTransform)part).rect.Contains(new Vector2(at.x, at.y));
     }
 
     void Open(bool isOpen)

@@ -5,7 +5,7 @@ using Game.UI;
 namespace PlumeGame;
 
 /// <summary>The player's choices, one in each row. A tap beside the window closes it.</summary>
-sealed class SettingsWindow : UiWindow
+sealed class SettingsWindow : Dialog
 {
     const float OpeningSeconds = 0.16f, SmallestSize = 0.85f;
 
@@ -17,9 +17,13 @@ sealed class SettingsWindow : UiWindow
 
     void Awake()
     {
-        foreach (string path in (ReadOnlySpan<string>)["Shade", "Panel/Close"]) transform.Find(path)!.GetComponent<Button>()!.OnClickSet(GameWindows.Close<SettingsWindow>);
+        foreach (string path in (ReadOnlySpan<string>)["Shade", "Panel/Close"]) transform.Find(path)!.GetComponent<Button>()!.OnClickSet(Dismiss);
         for (int i = 0; i < Choices.All.Length; i++) Prepare(Panel.Find($"Choice{i}/Answers")!, Choices.All[i]);
     }
+
+    /// <summary>Each choice holds at once.</summary>
+    internal override void Accept() => Dismiss();
+    internal override void Dismiss() => GameWindows.Close<SettingsWindow>();
 
     void OnEnable()
     {

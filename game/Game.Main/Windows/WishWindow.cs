@@ -8,7 +8,7 @@ using Verdict = PlumeGame.TextQuestion.Verdict;
 namespace PlumeGame;
 
 /// <summary>The paper on which the player writes a wish. It stays until the wish hangs on its lantern, or the player gives up.</summary>
-sealed class WishWindow : UiWindow
+sealed class WishWindow : Dialog
 {
     /// <summary>The game server takes no longer one.</summary>
     const int LongestWish = 60;
@@ -16,22 +16,26 @@ sealed class WishWindow : UiWindow
 
     [NotStored] InputField _wish = null!;
     int _lantern;
-    bool _isSending;
+    /// <summary>What is on its way to the server, and for which lantern.</summary>
+    (int Lantern, string Text)? _sent;
 
     void Awake()
     {
         _wish = transform.Find("Panel/Paper")!.GetComponent<InputField>()!;
         (_wish.textComponent, _wish.characterLimit) = (_wish.transform.Find("Text")!.GetComponent<Text>(), LongestWish);
-        _wish.onSubmit.AddListener(_ => HangUp());
-        transform.Find("Shade")!.GetComponent<Button>()!.OnClickSet(GameWindows.Close<WishWindow>);
-        transform.Find("Panel/No")!.GetComponent<Button>()!.OnClickSet(GameWindows.Close<WishWindow>);
-        transform.Find("Panel/Yes")!.GetComponent<Button>()!.OnClickSet(HangUp);
+        _wish.textComponent!.supportRichText = false;
+        _wish.onSubmit.AddListener(_ => Accept());
+        transform.Find("Shade")!.GetComponent<Button>()!.OnClickSet(Dismiss);
+        transform.Find("Panel/No")!.GetComponent<Button>()!.OnClickSet(Dismiss);
+        transform.Find("Panel/Yes")!.GetComponent<Button>()!.OnClickSet(Accept);
     }
 
-    /// <summary>Gets the number of the lantern.</summary>
+    /// <summary>Gets the number of the lantern. What was begun for it is still there when something else has closed the window.</summary>
     public override void SetProperties(object? properties)
     {
-        if (properties is int lantern) _lantern = lantern;
+        if (properties is not int lantern || lantern == _lantern) return;
+        _lantern = lantern;
+        if (_wish is not null) _wish.text = "";
     }
 
     void OnEnable()
@@ -39,25 +43,26 @@ sealed class WishWindow : UiWindow
         Say("Panel/Title", Words.Choose("What do you wish for?", "你有什么心愿？"));
         Say("Panel/Yes/Label", Words.Choose("Hang it up", "挂上灯笼"));
         Say("Panel/No/Label", Words.Choose("Not now", "下次吧"));
-        _wish.text = "";
         _wish.ActivateInputField();
     }
 
-    void HangUp()
+    internal override void Dismiss()
+    {
+        _wish.text = "";
+        GameWindows.Close<WishWindow>();
+    }
+
+    internal override void Accept()
     {
         string wish = _wish.text.Trim();
         if (wish.Length == 0) _wish.ActivateInputField();
-        else if (!_isSending && Root.coro is { } routines)
-        {
-            // A second click may come before the first step.
-            _isSending = true;
-            routines.RunCoroutine(HangUp(_lantern, wish), RoutineSegment.Update);
-        }
+        else if (_sent != (_lantern, wish)) Root.coro?.RunCoroutine(HangUp(_lantern, wish), RoutineSegment.Update);
     }
 
     IEnumerator<float> HangUp(int lantern, string wish)
     {
         int waiting = CommonUtilsAPI.StartWaiting(0);
+        _sent = (lantern, wish);
         try
         {
             using var question = new TextQuestion(wish);
@@ -68,14 +73,18 @@ sealed class WishWindow : UiWindow
                 GetComponent<LuaBehaviour>()!.Call("Send", lantern, wish);
                 for (float end = Time.realtimeSinceStartup + AnswerSec; !isHanging && Time.realtimeSinceStartup < end; isHanging = Wishes.Find(lantern)?.Text == wish) yield return 0;
             }
-            if (isHanging) GameWindows.Close<WishWindow>();
-            else CommonUtils.ShowTips(question.Answer == Verdict.Refused
+            // The player may write the next one already.
+            bool isShown = isOpen && _lantern == lantern && _wish.text.Trim() == wish;
+            if (isHanging && isShown) Dismiss();
+            else if (isShown) _wish.ActivateInputField();
+            if (isHanging) yield break;
+            CommonUtils.ShowTips(question.Answer == Verdict.Refused
                 ? Words.Choose("Please find other words.", "请换一种说法。")
                 : Words.Choose("The wind took it away. Please try again.", "心愿被风吹走了，请再试一次。"));
         }
         finally
         {
-            _isSending = false;
+            if (_sent == (lantern, wish)) _sent = null;
             CommonUtilsAPI.StopWaiting(waiting);
         }
     }

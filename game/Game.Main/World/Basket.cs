@@ -12,6 +12,7 @@ static class Basket
     internal const int ForLantern = 5;
 
     static NetMessageReg? s_fromServer;
+    static long s_player;
     static bool s_isOfAnother;
 
     internal static int Count { get; private set; }
@@ -20,7 +21,7 @@ static class Basket
 
     /// <summary>Before the first login, which brings the count.</summary>
     internal static void SetUp() => s_fromServer ??= new NetMessageReg(
-        NetMessageReg.BindProxy<G2U_LoginSuccess>(static _ => s_isOfAnother = true),
+        NetMessageReg.BindProxy<G2U_LoginSuccess>(static message => (s_isOfAnother, s_player) = (message.m_userId != s_player, message.m_userId)),
         (FormMessage.IdOf("G2U_Acorns"), static message => Hear(((FormMessage)message).Fields.Get<int>("m_count"))));
 
     internal static void Add()

@@ -50,7 +50,7 @@ sealed class Hero : Behaviour
     void Update()
     {
         var way = new Vector3(_pad.direction.x, 0, _pad.direction.y);
-        bool isWalking = way.sqrMagnitude > 0;
+        bool isWalking = way.sqrMagnitude > 0 && DialogKeys.Top == null;
         if (isWalking) Walk(way.normalized);
         Move(isWalking);
     }

@@ -1,0 +1,48 @@
+using Engine;
+
+namespace PlumeGame;
+
+/// <summary>A window that the player answers. While it is the uppermost one the keys are for it, and the hero stands still.</summary>
+abstract class Dialog : UiWindow
+{
+    /// <summary>Return does what the green button does.</summary>
+    internal abstract void Accept();
+
+    /// <summary>Escape, a phone's way back, does what a tap beside the window does.</summary>
+    internal abstract void Dismiss();
+}
+
+/// <summary>Gives the keys to the uppermost dialog.</summary>
+sealed class DialogKeys : Behaviour
+{
+    bool _wasTyping;
+
+    /// <summary>Null when none is open.</summary>
+    internal static Dialog? Top { get; private set; }
+
+    void Update()
+    {
+        Top = FindTop();
+        Behaviour? field = Input.keyFocus;
+        // A field ends with Return, and has told its dialog so.
+        bool isFree = field == null && !_wasTyping;
+        _wasTyping = field != null;
+        // Somebody may type elsewhere, such as into the console.
+        if (Top == null || field != null && !field.transform.IsChildOf(Top.transform)) return;
+        if (Input.GetKeyDown(Key.Escape, field)) Top.Dismiss();
+        else if (isFree && Input.GetKeyDown(Key.Return)) Top.Accept();
+    }
+
+    Dialog? FindTop()
+    {
+        Dialog? top = null;
+        int order = int.MinValue;
+        for (int i = 0; i < transform.childCount; i++)
+        {
+            if (!transform.GetChild(i).TryGetComponent(out Dialog? dialog) || !dialog.isOpen) continue;
+            int its = dialog.GetComponent<Canvas>()!.sortingOrder;
+            if (its >= order) (top, order) = (dialog, its);
+        }
+        return top;
+    }
+}
