@@ -18,10 +18,12 @@
 @property _RefIntensity float 1
 @property _RefDisScaleFactor float 1
 @property _RefFresnelRange float 1
+@property _HazeShare range 0 1 0
 @property _RimBias float 0
 @property _RimIntensity float 0
 @flat float smoothness = _Smoothness
 @flat float specular = _Specular
+@flat float hazeShare = _HazeShare
 @tag RenderType Opaque
 @pass
 @keywords _NORMALMAP _USE_PLANAR_REFLECTION _PLANEREFLECTION_BUMPY USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
@@ -75,16 +77,20 @@ vec3 Bumped(vec3 n) {
 vec3 Bumped(vec3 n) { return n; }
 #endif
 
+// How much of what lies around a level mirror it shows. A flat view mirrors more than a steep one.
+float MirrorShare(Surface s) {
+    return clamp(_RefIntensity * pow(1.0 - max(dot(s.normal, s.toEye), 0.0), _RefFresnelRange), 0.0, 1.0);
+}
+
 #ifdef _USE_PLANAR_REFLECTION
 uniform sampler2D _MirrorPicture;
 
-// What stands around a level mirror, seen from below: its picture stands on its head. A flat view mirrors more than a steep one.
+// What stands around a level mirror, seen from below: its picture stands on its head.
 vec3 WithMirror(vec3 light, Surface s) {
     vec2 place = gl_FragCoord.xy * _ScreenSize.zw;
     vec3 mirrored = texture(_MirrorPicture, vec2(place.x, 1.0 - place.y) + s.normal.xz * 0.5).rgb;
-    float edge = 1.0 - max(dot(s.normal, s.toEye), 0.0);
-    float rim = max(edge - _RimBias, 0.0);
-    return mix(light, mirrored, clamp(_RefIntensity * pow(edge, _RefFresnelRange), 0.0, 1.0)) + ambientAbove * (_RimIntensity * rim * rim);
+    float rim = max(1.0 - max(dot(s.normal, s.toEye), 0.0) - _RimBias, 0.0);
+    return mix(light, mirrored, MirrorShare(s)) + ambientAbove * (_RimIntensity * rim * rim);
 }
 #endif
 
@@ -102,6 +108,8 @@ void main() {
 #ifdef _USE_PLANAR_REFLECTION
     light = WithMirror(light, s);
 #else
+    // Water that mirrors no picture has the colour of the haze above it.
+    if (hazeShare > 0.0) light = mix(light, fogTint, hazeShare * MirrorShare(s));
     light += Mirrored(s) * mirrorScale * (_PlaneReflection > 0.5 ? 1.0 + 2.0 * _RefIntensity : 1.0);
 #endif
     fragColor = vec4(Fogged(Softened(light), s.distance), base.a);

@@ -4,10 +4,10 @@ using Morvek.Base;
 
 namespace PlumeGame;
 
-/// <summary>A line that rolls up the screen and is gone.</summary>
+/// <summary>A line that rolls up above all windows and is gone.</summary>
 sealed class RollUpTipsWindow : UiWindow
 {
-    const float Seconds = 2.4f, Fading = 0.4f, Way = 60;
+    const float Seconds = 2.4f, Fading = 0.4f, Way = 28;
 
     [NotStored] RectTransform _panel = null!;
     [NotStored] Text _text = null!;

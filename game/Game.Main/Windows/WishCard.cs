@@ -30,7 +30,8 @@ sealed class WishCard : Behaviour
     }
 
     /// <param name="at">Null when there is no lantern near.</param>
-    internal void Show(int lantern, Transform? at)
+    /// <param name="head">Of the hero, whom the card must not hide.</param>
+    internal void Show(int lantern, Transform? at, Vector3 head)
     {
         if (at != null && _size == 0) (_lantern, _at) = (lantern, at);
         float step = Math.Min(Time.unscaledDeltaTime, Seconds / 4) / Seconds;
@@ -39,7 +40,8 @@ sealed class WishCard : Behaviour
         _panel.gameObject.SetActive(_size > 0);
         if (_size == 0 || _at == null) return;
         Fill();
-        Place(Camera.main!.WorldToScreenPoint(_at.position));
+        Camera viewer = Camera.main!;
+        Place(viewer.WorldToScreenPoint(_at.position), viewer.WorldToScreenPoint(head).y);
     }
 
     void Fill()
@@ -53,13 +55,13 @@ sealed class WishCard : Behaviour
         _panel.sizeDelta = new Vector2(_panel.sizeDelta.x, _text.preferredSize.y + AroundText);
     }
 
-    void Place(Vector3 lantern)
+    void Place(Vector3 lantern, float headY)
     {
         float canvas = transform.localScale.x;
         Vector2 area = _panel.rect.size * canvas;
         _panel.localScale = Vector3.one * (_size * (2 - _size));
         float x = Math.Clamp(lantern.x, area.x / 2 + Margin, Math.Max(Screen.width - area.x / 2 - Margin, area.x / 2 + Margin));
-        _panel.position = new Vector3(x, Math.Min(lantern.y + 2 * Margin, Screen.height - area.y - Margin), 0);
+        _panel.position = new Vector3(x, Math.Min(Math.Max(lantern.y + 2 * Margin, headY), Screen.height - area.y - Margin), 0);
     }
 
     Text Find(string path) => _panel.Find(path)!.GetComponent<Text>()!;

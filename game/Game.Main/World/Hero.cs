@@ -12,7 +12,7 @@ namespace PlumeGame;
 sealed class Hero : Behaviour
 {
     const string Template = "Models/Hero/Hero", HopClip = "Hop";
-    const float HopsPerSecond = 2.6f, Squash = 0.12f, BreathsPerSecond = 0.45f, Breath = 0.03f;
+    const float HopsPerSecond = 2.6f, Squash = 0.12f, BreathsPerSecond = 0.45f, Breath = 0.03f, ShadowGirth = 1.05f;
 
     [NotStored] Heroes _kind = null!;
     [NotStored] Transform _model = null!, _shade = null!;
@@ -40,7 +40,7 @@ sealed class Hero : Behaviour
         hero._moments = EngineUtils.RequireComponent<AnimEventDispatcher>(model)!;
         hero._moments.target = new AnimationMoments(model.transform);
         hero._pad = EngineUtils.RequireComponent<GOU_SimpleInput>(model)!;
-        Shadows.Cast(model);
+        Shadows.Cast(model, ShadowGirth);
         hero._shade.gameObject.SetActive(false);
         hero.transform.SetPositionAndRotation(Ground.Put(at.position), at.rotation);
         HeroLooks.Begin(model);

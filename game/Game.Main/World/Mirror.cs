@@ -17,7 +17,7 @@ sealed class Mirror : Behaviour
     const float Overlap = 0.04f;
 
     static readonly string[] s_reflected = ["Trees", "Reeds", "Landing", "SignPost"];
-    static readonly int s_picture = Shader.PropertyToID("_MirrorPicture");
+    static readonly int s_picture = Shader.PropertyToID("_MirrorPicture"), s_hidesOutlines = Shader.PropertyToID("_HidesOutlines");
 
     [NotStored] Camera _viewer = null!, _camera = null!;
     [NotStored] GOU_VisualPlane _water = null!;
@@ -78,7 +78,10 @@ sealed class Mirror : Behaviour
         (_camera.fieldOfView, _camera.nearClipPlane, _camera.farClipPlane) = (viewer.fieldOfView, viewer.nearClipPlane, viewer.farClipPlane);
         _camera.ResetProjectionMatrix();
         _camera.projectionMatrix = CutBelow(_camera.projectionMatrix, _camera.cameraToWorldMatrix, plane with { w = plane.w + Overlap });
+        // The viewer sees the hero's outline through things; the water does not.
+        Shader.SetGlobalFloat(s_hidesOutlines, 1);
         _camera.Render();
+        Shader.SetGlobalFloat(s_hidesOutlines, 0);
         Shader.SetGlobalTexture(s_picture, _picture);
     }
 

@@ -19,5 +19,10 @@ static class Shadows
         ShadowCaster.RefreshAll();
     }
 
-    internal static void Cast(GameObject model) => EngineUtils.RequireComponent<ShadowCaster>(model)!.quality = ShadowQuality.Better;
+    /// <param name="girth">Half the side of the round one, which it has where real ones are too dear.</param>
+    internal static void Cast(GameObject model, float girth)
+    {
+        ShadowCaster caster = EngineUtils.RequireComponent<ShadowCaster>(model)!;
+        (caster.quality, caster.fsGirth) = (ShadowQuality.Better, girth);
+    }
 }

@@ -6,7 +6,7 @@ namespace PlumeGame;
 /// <summary>The lanterns in the trees bear the players' wishes on strips of paper. Whoever stands at one can read it, and write.</summary>
 sealed class WishLanterns : Behaviour
 {
-    const float Reach = 2.6f;
+    const float Reach = 2.6f, HeroHeight = 1.35f;
 
     readonly List<GameObject?> _papers = [];
     [NotStored] IReadOnlyList<Transform> _lanterns = [];
@@ -52,7 +52,7 @@ sealed class WishLanterns : Behaviour
         }
         // Not below the paper on which the player writes.
         bool isReading = nearest >= 0 && !GameWindows.IsOpen<WishWindow>();
-        if (_card != null) _card.Show(_first + nearest, isReading ? _lanterns[nearest] : null);
+        if (_card != null) _card.Show(_first + nearest, isReading ? _lanterns[nearest] : null, _hero.position + new Vector3(0, HeroHeight, 0));
     }
 
     void Celebrate(int number)
