@@ -1,4 +1,6 @@
+using System;
 using System.IO;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 
@@ -23,7 +25,8 @@ public static class Assets
 
     public static bool IsWebGLPlatform => Platform == Platform.WebGL;
 
-    public static string GetDownloadURL(string filename) => $"{DownloadURL}/{filename}";
+    /// <summary>A name may have characters that mean something else in an address.</summary>
+    public static string GetDownloadURL(string filename) => $"{DownloadURL}/{string.Join('/', filename.Split('/').Select(Uri.EscapeDataString))}";
     public static string GetDownloadDataPath(string filename) => MakeFolderFor($"{DownloadDataPath}/{filename}");
     public static string GetTemporaryCachePath(string filename) => MakeFolderFor($"{Application.temporaryCachePath}/{filename}");
 

@@ -18,12 +18,16 @@ sealed class FirstTransfer(PatchSystem.UIApi ui, bool hasInstalledList)
     const float PollingInterval = 0.5f;
 
     readonly string _target = ProjectPath.persistentDataPath_StreamingAssets;
+    /// <summary>More than the disk has; else 0.</summary>
+    long _needed;
 
     internal IEnumerable<float> Run()
     {
         ui.Show("准备更新补丁文件");
         PatchSystem.EnsureDirectory(_target, true);
-        return Application.platform == RuntimePlatform.Android ? Unpack() : Copy();
+        foreach (float wait in Application.platform == RuntimePlatform.Android ? Unpack() : Copy()) yield return wait;
+        if (_needed == 0) yield break;
+        foreach (float wait in ui.TellDiskIsFull(_needed)) yield return wait;
     }
 
     IEnumerable<float> Copy()
@@ -31,7 +35,8 @@ sealed class FirstTransfer(PatchSystem.UIApi ui, bool hasInstalledList)
         UDebug.Ensure(hasInstalledList, "The data to copy is not the installed one");
         List<string> paths = [];
         AssetsVersionManifest.CollectLocalAssets(ProjectPath.streamingAssetsPath, paths, withVersionFile: true, withAssetBundles: false);
-        if (paths.Sum(path => Math.Max(0L, NativeAPI.GetFileSize(Source(path)))) < 1) yield break;
+        long size = paths.Sum(path => Math.Max(0L, NativeAPI.GetFileSize(Source(path))));
+        if (size < 1 || !HasRoom(paths.Count, size)) yield break;
         bool hasList = paths.Remove(AssetsVersionManifest.FileName);
         ui.Show("游戏资源解压中，不消耗流量…");
         bool isWhole = true;
@@ -92,5 +97,10 @@ sealed class FirstTransfer(PatchSystem.UIApi ui, bool hasInstalledList)
         ui.ClearText();
     }
 
-    bool HasRoom(int count, long size) => NativeAPI.GetDiskFreeSpace(_target) >= size + SpareBytes;
+    bool HasRoom(int count, long size)
+    {
+        bool hasRoom = NativeAPI.GetDiskFreeSpace(_target) >= size + SpareBytes;
+        _needed = hasRoom ? 0 : size + SpareBytes;
+        return hasRoom;
+    }
 }

@@ -63,14 +63,16 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         if (!ProjectPath.hasAssetsTransferred)
         {
             foreach (float wait in new FirstTransfer(ui, !_hasOwnList).Run()) yield return wait;
-            UDebug.Ensure(ProjectPath.hasAssetsTransferred, "hasAssetsTransferred = true");
+            // The game goes on with what is installed.
+            if (!UDebug.Ensure(ProjectPath.hasAssetsTransferred, "hasAssetsTransferred = true"))
+            {
+                End(Status.Break, "补丁文件下载过程出现缺失错误！");
+                yield break;
+            }
         }
-        if (ProjectPath.hasAssetsTransferred)
-        {
-            // What was read from the package may lie newer in the copy.
-            Config.RemoveAllNonBuiltinConfigs();
-            foreach (float wait in Compare()) yield return wait;
-        }
+        // What was read from the package may lie newer in the copy.
+        Config.RemoveAllNonBuiltinConfigs();
+        foreach (float wait in Compare()) yield return wait;
         PatchSystem.PrepareDownloadWorkingDirectory(false);
         // The update may enter the new version into the local list.
         bool isNewer = LocalVersion < owner.remoteManifest.version;
@@ -85,7 +87,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
             }
         }
         int saved = 0;
-        if (isNewer && ProjectPath.hasAssetsTransferred)
+        if (isNewer)
         {
             foreach (float wait in Beside.Run(() => saved = update.SaveManifest())) yield return wait;
         }

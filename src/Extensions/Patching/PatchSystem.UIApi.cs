@@ -1,4 +1,6 @@
 using System;
+using System.Collections.Generic;
+using Morvek.Base;
 
 namespace Morvek.Modules.PatchSystem;
 
@@ -10,6 +12,8 @@ public partial class PatchSystem
     /// </summary>
     public sealed class UIApi
     {
+        internal const float LastWordsSec = 4;
+
         public Action<string, bool>? SetText, SetRawText;
         public Func<string, bool, string?>? AppendRawText;
         /// <summary>Application and data.</summary>
@@ -32,6 +36,16 @@ public partial class PatchSystem
         public Action<string, string, UIApi, Func<int, long, bool>>? Android_UnpackFromAPK;
 
         internal void Show(string text) => SetText?.Invoke(text, true);
+        /// <summary>The player can read it before the game goes on.</summary>
+        internal IEnumerable<float> TellDiskIsFull(long needed)
+        {
+            string size = StringUtils.FormatMemorySize(needed);
+            ULogFile.Shared.instance.GLogWarning(GroupName, "The disk is full: the update needs {0}.", size);
+            SetText?.Invoke("存储空间不足，以当前版本继续。更新需要：", false);
+            AppendRawText?.Invoke(size, true);
+            yield return LastWordsSec;
+        }
+
         internal void ClearText() => SetText?.Invoke("", false);
     }
 }

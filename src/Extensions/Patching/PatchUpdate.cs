@@ -2,8 +2,10 @@ using System;
 using System.Collections.Generic;
 using System.Globalization;
 using System.IO;
+using System.Linq;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
 using Morvek.Modules.Downloader;
 using DiffStatus = Morvek.Modules.PatchSystem.AssetsVersionManifest.DiffStatus;
 
@@ -15,7 +17,8 @@ namespace Morvek.Modules.PatchSystem;
 /// </summary>
 sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStatus Status, AssetsVersionManifest.Asset Asset)> diff, bool hasOwnList)
 {
-    const float LastWords = 2;
+    /// <summary>For the lists that are written beside the files.</summary>
+    const long SpareBytes = 1 << 20;
 
     readonly Dictionary<DownloadContent, AssetsVersionManifest.Asset> _assets = [];
     DownloadRequestBatch _batch = null!;
@@ -40,10 +43,15 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
         yield return 1;
         ui.Show("准备下载补丁文件");
         yield return 1;
+        Fill();
+        long needed = SpareBytes + _batch.contents.Values.Sum(static content => (long)(content.size - Math.Min(content.size, content.GetDownloadedBytes())));
+        if (NativeAPI.GetDiskFreeSpace(Cache) < needed)
+        {
+            foreach (float wait in ui.TellDiskIsFull(needed)) yield return wait;
+            yield break;
+        }
         foreach (float wait in Download()) yield return wait;
         foreach (float wait in MoveAll()) yield return wait;
-        // The next start tries again.
-        if (_batch.result == DownloadRequestBase.Result.Failed) Application.Quit();
     }
 
     /// <summary>Writes down the version that the data has now, unless the list of moves has done so. Gives that version, or 0.</summary>
@@ -72,7 +80,7 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
     {
         for (int attempt = 0; ; attempt++)
         {
-            Fill();
+            if (attempt > 0) Fill();
             ui.SetText?.Invoke("下载补丁文件开始, 共计大小：", false);
             yield return 1;
             ui.AppendRawText?.Invoke(StringUtils.FormatMemorySize((long)_batch.downloadSize), true);
@@ -89,8 +97,9 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
             if (Application.internetReachability == NetworkReachability.NotReachable || attempt >= Downloader.Downloader.MaxRetryTimes) break;
             ui.Show("补丁文件下载失败，继续重试");
         }
-        ui.Show("补丁文件下载失败，即将退出");
-        yield return LastWords;
+        // The next start tries again. What is installed is whole.
+        ui.Show("补丁文件下载失败，以当前版本继续");
+        yield return PatchSystem.UIApi.LastWordsSec;
     }
 
     void Fill()

@@ -124,6 +124,13 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
+    public void A_file_that_goes_on_beyond_its_size_is_ended()
+    {
+        (_server.Stop, _server.IsSilentAfterStop) = (60, true);
+        Assert.Equal((Result.Failed, "Download size 60 mismatch to 30", false), (Fetch(30, "").result, Fetch(30, "").error, File.Exists(SavePath)));
+    }
+
+    [Fact]
     public void A_killed_program_leaves_a_part_that_the_next_run_completes()
     {
         (_server.Stop, _server.IsSilentAfterStop) = (70, true);

@@ -63,7 +63,7 @@ sealed class ContentServer : IDisposable
 
     async Task Answer(HttpListenerContext context)
     {
-        string path = context.Request.Url!.AbsolutePath;
+        string path = Uri.UnescapeDataString(context.Request.Url!.AbsolutePath);
         _requests.Enqueue(path);
         if (_files.TryGetValue(path, out byte[]? file)) await context.Response.OutputStream.WriteAsync(file);
         else context.Response.StatusCode = 404;

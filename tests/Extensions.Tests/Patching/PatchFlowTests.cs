@@ -24,10 +24,10 @@ public sealed class PatchFlowTests : IDisposable
     [Fact]
     public void The_first_update_copies_the_data_and_fetches_what_differs()
     {
-        using var server = new ContentServer(("Data/a.bin", "B"), ("Data/new.txt", "hello"), ("AssetBundles/a.ab", "bundle"));
-        Assert.Equal(["> 6 B", "> Data/a.bin", "> Data/new.txt", "> Successed"], Start(server.Url));
-        Assert.Equal(["", "AssetsVersion_2.json", $"Data/a_{HashOfB}.bin", $"Data/new_{HashOfHello}.txt"], server.TakeRequests());
-        Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "Data/new.txt hello"], Copy());
+        using var server = new ContentServer(("Data/a.bin", "B"), ("Data/#1 100%25?.txt", "hello"), ("AssetBundles/a.ab", "bundle"));
+        Assert.Equal(["> 6 B", "> Data/#1 100%25?.txt", "> Data/a.bin", "> Successed"], Start(server.Url).Order(StringComparer.Ordinal).OrderBy(static line => line.Contains("ccess")));
+        Assert.Equal(["", "AssetsVersion_2.json", $"Data/#1 100%25?_{HashOfHello}.txt", $"Data/a_{HashOfB}.bin"], server.TakeRequests());
+        Assert.Equal(["AssetsVersion.json", "Data/#1 100%25?.txt hello", "Data/a.bin B"], Copy());
         Assert.Contains("\"version\": 2", File.ReadAllText(_game.Root + "/files/StreamingAssets/AssetsVersion.json"));
 
         Assert.Equal(["> Successed"], Start(server.Url));
@@ -76,14 +76,14 @@ public sealed class PatchFlowTests : IDisposable
         Assert.Equal(["", "AssetsVersion_2.json"], server.TakeRequests());
     }
 
-    /// <summary>The game is asked to end then, and the next start fetches only what is missing.</summary>
+    /// <summary>The game goes on with them, and the next start fetches only what is missing.</summary>
     [Fact]
     public void When_a_file_cannot_be_fetched_all_others_stay_as_they_are()
     {
         using var server = new ContentServer(("Data/a.bin", "B"), ("LuaRoot/new.luac", "code"));
         string sound = server.Manifest;
         server.Manifest = sound.Replace("\"name\":\"new\"", "\"name\":\"missing\"");
-        Assert.Equal(["> 5 B", "> 5 B", "> 5 B", "> quit"], Start(server.Url));
+        Assert.Equal(["> 5 B", "> 5 B", "> 5 B", "> Break"], Start(server.Url));
         Start("offline");
         Assert.Equal(["AssetsVersion.json", "Data/a.bin A", "LuaRoot/old.luac old"], Copy());
         Assert.DoesNotContain("\"version\": 2", File.ReadAllText(_game.Root + "/files/StreamingAssets/AssetsVersion.json"));
@@ -103,7 +103,7 @@ public sealed class PatchFlowTests : IDisposable
         Start(server.Url);
         foreach (string name in new[] { "a.bin", "b" }) File.WriteAllText($"{_game.Root}/files/StreamingAssets/Data/{name}", "damaged");
         server.Manifest = server.Manifest.Replace("\"name\":\"b\"", "\"name\":\"missing\"");
-        Assert.Equal("> quit", Start(server.Url, PatchScenario.Repair)[^1]);
+        Assert.Equal("> Break", Start(server.Url, PatchScenario.Repair)[^1]);
         Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "Data/b damaged"], Copy());
     }
 
