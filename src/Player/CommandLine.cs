@@ -1,9 +1,12 @@
 using System;
 using System.Globalization;
+using System.Linq;
 
 /// <summary>What the player program was asked to do.</summary>
 sealed record CommandLine
 {
+    const int LongestName = 20;
+
     internal string? Scene { get; private set; }
     internal string Profile { get; private set; } = "android";
     internal (int Width, int Height)? Size { get; private set; }
@@ -30,7 +33,7 @@ sealed record CommandLine
                 case "--size": line.Size = ParseSize(Value()); break;
                 case "--frames": line.Frames = ParseCount(Value()); break;
                 case "--picture": line.Picture = Value(); break;
-                case "--account": line.Account = Value(); break;
+                case "--account": line.Account = ParseName(Value()); break;
                 case "--offline": line.Offline = true; break;
                 case "--headless": line.Headless = true; break;
                 default: throw new FormatException($"There is no option '{option}'.");
@@ -39,6 +42,11 @@ sealed record CommandLine
         if (line.Picture != null && line.Frames == 0) throw new FormatException("--picture needs --frames.");
         return line;
     }
+
+    /// <summary>As the accounts server takes them.</summary>
+    static string ParseName(string text) => text.Trim() is { Length: > 0 and <= LongestName } name && name.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '-')
+        ? name
+        : throw new FormatException($"'{text}' is no name for an account: up to {LongestName} letters, digits, blanks and hyphens.");
 
     static (int, int) ParseSize(string text) => text.Split('x') is [var width, var height]
         ? (ParseCount(width), ParseCount(height))

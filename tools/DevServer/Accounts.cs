@@ -20,8 +20,8 @@ sealed class Accounts
     {
         string file = Path.Combine(folder, "accounts.key");
         _names = Path.Combine(folder, "accounts.txt");
-        if (!File.Exists(file)) File.WriteAllBytes(file, RandomNumberGenerator.GetBytes(32));
-        _secret = File.ReadAllBytes(file);
+        if (!File.Exists(file)) PrivateFile.Write(file, RandomNumberGenerator.GetBytes(32));
+        _secret = PrivateFile.Read(file);
     }
 
     internal async Task SignIn(HttpContext context)

@@ -17,7 +17,7 @@ if (!isOwned && !(args is [_, _, "--port", var port] && ushort.TryParse(port, ou
         Stands in for the servers of the game: content files, server list, accounts, game server, text check, beacons, uploaded logs.
 
         DevServer <base.apk> <data folder> --port N         on port N of this machine, the game server on the one above it, until it is stopped
-        DevServer <base.apk> <data folder> --sockets N M    on two listening sockets that it inherits, until its input ends
+        DevServer <base.apk> <data folder> --sockets N M    on two listening sockets that it inherits, until its input ends and no game holds the file "games"
         """);
     return 2;
 }
@@ -68,5 +68,7 @@ if (!isOwned)
 await app.StartAsync();
 // The system closes the other end however the owner dies. Signals to a terminal reach both, and the owner may still have something to send.
 await Console.OpenStandardInput().CopyToAsync(Stream.Null);
+// From here on no game can begin to use this server.
+using FileStream alone = await Games.WaitForLast(folder);
 end.Cancel();
 return 0;

@@ -24,6 +24,13 @@ static class Curtain
         s_veil?.Close(title);
     }
 
+    /// <summary>The loading screen lies over all windows. A question needs one that does not.</summary>
+    internal static void Uncover(string title)
+    {
+        SimpleProgressUIBaseAPI.Close();
+        Lower(title);
+    }
+
     /// <summary>The first picture is drawn behind it.</summary>
     internal static void Raise()
     {

@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using DBConfig;
 using Engine;
+using Game.UI;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.GameManager;
@@ -13,6 +14,8 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
 {
     /// <summary>The curtain may be missing.</summary>
     const int MostFramesToWait = 120;
+    /// <summary>Bundles that were taken out of the package.</summary>
+    const long RoomForPlaces = 16 << 20;
 
     sealed record Way(GameStateId To, object? Argument, Action? OnFinish);
 
@@ -22,6 +25,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     /// <summary>The one whose place opens now.</summary>
     Way? _way;
     LoadingTask _task = new();
+    bool _isAsking;
     EngineUtils.BackgroundLoadingPriority.Key _haste;
 
     /// <summary>The present place will be left.</summary>
@@ -58,7 +62,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         while (IGameSceneManagerAPI.Static.curStateId == GameStateId.LevelLoading) yield return 0;
         for (int i = 0; i < MostFramesToWait; i++)
         {
-            Curtain.Lower(PlaceTable.TitleFor(s_wanted!.To));
+            Curtain.Lower(Places.TitleFor(s_wanted!.To));
             if (Curtain.IsDown) break;
             yield return 0;
         }
@@ -81,17 +85,42 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
             (_way, _task) = (way, MakeTask(way.To));
             return true;
         }
-        if (_task.state == LoadingTask.State.Failed) ULogFile.Shared.instance.LogError("The place '{0}' did not open.", PlaceTable.NameFor(way.To));
+        if (_task.state == LoadingTask.State.Failed)
+        {
+            if (!_isAsking) AskToTryAgain(way);
+            return true;
+        }
         _way = s_wanted = null;
         gameScene.ChangeToState(way.To, way.Argument, ReservedAction.Terminate);
         way.OnFinish?.Invoke();
         return true;
     }
 
+    /// <summary>From the clearing there is nowhere to go back to.</summary>
+    void AskToTryAgain(Way way)
+    {
+        _isAsking = true;
+        ULogFile.Shared.instance.LogError("The place '{0}' did not open.", Places.NameFor(way.To));
+        Curtain.Uncover(Places.TitleFor(way.To));
+        long free = NativeAPI.GetDiskFreeSpace(ProjectPath.persistentDataPath);
+        string room = StringUtils.FormatMemorySize(RoomForPlaces), reason = free < RoomForPlaces
+            ? Words.Choose($"The disk is full. Please free {room} for it.", $"存储空间不足，请腾出 {room}。")
+            : Words.Choose("Its files could not be read.", "文件无法读取。");
+        CommonUtilsAPI.OpenConfirmWindow(
+            Words.Choose("This place does not open", "无法打开这个地方"), reason, Words.Choose("Try again", "重试"), Words.Choose("Go back", "返回"),
+            () => End(way.To), () => End(GameStateId.Lobby), way.To == GameStateId.World ? ConfirmType.YesOrNo : ConfirmType.Yes, null);
+
+        void End(GameStateId next)
+        {
+            (_isAsking, _way) = (false, null);
+            if (next != way.To) Go(next);
+        }
+    }
+
     static LoadingTask MakeTask(GameStateId to)
     {
         var task = new LoadingTask();
-        string name = PlaceTable.NameFor(to);
+        string name = Places.NameFor(to);
         PlaceOpening? place = null;
         task.Add("Place", 3, _ =>
         {

@@ -3,7 +3,7 @@ using Morvek.Base;
 
 namespace PlumeGame;
 
-/// <summary>What lies over what. Of two in the same layer, the one that was opened last lies above the other.</summary>
+/// <summary>What lies over what; the veil between two places has 50. Of two in the same layer, the one that was opened last lies above the other.</summary>
 enum WindowLayer { Screen = 20, Window = 30, Waiting = 65, Question = 70, Tip = 75 }
 
 /// <summary>The windows of the game, made after the templates in the default bundles.</summary>

@@ -36,7 +36,7 @@ sealed class World : Behaviour
     /// <param name="next">Where its way leads.</param>
     internal void Begin(GameStateId here, GameStateId next)
     {
-        string name = PlaceTable.NameFor(here);
+        string name = Places.NameFor(here);
         Transform place = SceneLoader.GetSceneRoot(SceneManager.GetActiveScene().name)!.transform;
         (_next, _way) = (next, place.Find("Way")!.position);
         _hero = Hero.Appear(place.Find(s_last == next ? "Arrival" : "Start")!, (Heroes)DBCacheAPI.Get(nameof(Heroes))!.TryGet("sprout")!);
@@ -46,7 +46,7 @@ sealed class World : Behaviour
         _acorns.Begin(_hero, place);
         _lantern = gameObject.AddComponent<Lantern>();
         _lantern.Begin(_hero);
-        BeginLanternNight(here, place, GameValues.GetIntValue("Lanterns"));
+        BeginLanternNight(here, place, Global.GetIntValue("Lanterns"));
         _counter = AcornCounter.Show(transform);
         _fire = Campfire.Find(place);
         Humming.Begin(_hero, place);
@@ -56,7 +56,7 @@ sealed class World : Behaviour
         gameObject.AddComponent<ClearView>().Begin(_hero);
         if (here == GameStateId.Lobby)
         {
-            for (int i = 0; i < GameValues.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);
+            for (int i = 0; i < Global.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);
         }
         Titles.Build(transform);
         SettingsLeaf.Show(transform);

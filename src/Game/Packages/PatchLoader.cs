@@ -77,7 +77,8 @@ public static class PatchLoader
     {
         useBuiltinFile = false;
         if (s_patchBundleMD5 is { } known && known.TryGetValue(id, out PatchRuntimeInfo? info)) return info.latest_;
-        if (File.Exists(BundleRoot + FileNameOf(id))) return true;
+        string path = BundleRoot + FileNameOf(id);
+        if (File.Exists(path) || IsReadInPlace && File.Exists(InstalledPathOf(path))) return true;
         return useBuiltinFile = IDefaultResources.Static.valid && (IDefaultResources.Static.sharedInstance?.bundleInfoList?.Get(id) ?? default(BundleInfoList.Info));
     }
 
@@ -120,8 +121,7 @@ public static class PatchLoader
                 if (!reader.Unzip(name, folder, usage: 0, async: false)) LogError($"ZIP 解压文件失败 {name} -> {folder}");
                 return path;
             }
-            return Application.platform == RuntimePlatform.Android ? path
-                : s_redirectPathLut.GetOrAdd(path, static path => path.Replace(ProjectPath.writableStreamingAssets, Application.streamingAssetsPath));
+            return IsReadInPlace ? InstalledPathOf(path) : path;
         }
         catch (Exception failure)
         {
@@ -129,6 +129,12 @@ public static class PatchLoader
             return path;
         }
     }
+
+    /// <summary>The package is a folder.</summary>
+    static bool IsReadInPlace => Application.platform != RuntimePlatform.Android;
+
+    static string InstalledPathOf(string path) =>
+        s_redirectPathLut.GetOrAdd(path, static path => path.Replace(ProjectPath.writableStreamingAssets, Application.streamingAssetsPath));
 
     /// <summary>Files carry the hash that the manifest tells.</summary>
     static string FileNameOf(string id) =>

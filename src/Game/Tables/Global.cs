@@ -1,3 +1,4 @@
 namespace DBConfig;
 
-sealed class Global : Plugins.AOT.ProjectAPIBridge.DBConfig.Global<Global>;
+/// <summary>The table of single values.</summary>
+public sealed class Global : Plugins.AOT.ProjectAPIBridge.DBConfig.Global<Global>;

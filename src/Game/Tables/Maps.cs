@@ -1,3 +1,4 @@
 namespace DBConfig;
 
-sealed class Maps : Plugins.AOT.ProjectAPIBridge.DBConfig.Maps<Maps>;
+/// <summary>The table of places.</summary>
+public sealed class Maps : Plugins.AOT.ProjectAPIBridge.DBConfig.Maps<Maps>;

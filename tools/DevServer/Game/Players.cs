@@ -28,6 +28,8 @@ sealed class Players
 {
     const int MostWishes = 32;
 
+    static readonly JsonSerializerOptions s_format = new() { RespectNullableAnnotations = true };
+
     readonly Lock _lock = new();
     readonly string _file;
     readonly Content _content;
@@ -35,7 +37,7 @@ sealed class Players
     internal Players(string folder)
     {
         _file = Path.Combine(folder, "players.json");
-        _content = File.Exists(_file) ? JsonSerializer.Deserialize<Content>(File.ReadAllBytes(_file))! : new Content();
+        _content = (File.Exists(_file) ? Read() : null) ?? new Content { Players = [] };
     }
 
     internal IReadOnlyList<Wish> Wishes
@@ -75,15 +77,31 @@ sealed class Players
         lock (_lock)
         {
             change();
-            string fresh = _file + ".tmp";
-            File.WriteAllBytes(fresh, JsonSerializer.SerializeToUtf8Bytes(_content));
-            File.Move(fresh, _file, true);
+            PrivateFile.Write(_file, JsonSerializer.SerializeToUtf8Bytes(_content));
         }
+    }
+
+    /// <summary>A damaged file is put aside, and everybody can begin anew.</summary>
+    Content? Read()
+    {
+        string fault = "it is empty";
+        try
+        {
+            if (JsonSerializer.Deserialize<Content>(PrivateFile.Read(_file), s_format) is { } content) return content;
+        }
+        catch (JsonException failure)
+        {
+            fault = failure.Message;
+        }
+        string aside = $"{_file}.damaged-{DateTime.Now:yyyyMMdd-HHmmss}";
+        File.Move(_file, aside, true);
+        Console.Error.WriteLine($"The file of the players is damaged and begins anew. The old one is now '{aside}': {fault}");
+        return null;
     }
 
     sealed class Content
     {
-        public List<Player> Players { get; init; } = [];
+        public required List<Player> Players { get; init; }
         public List<Wish> Wishes { get; init; } = [];
     }
 }

@@ -12,18 +12,18 @@ static class AccountService
 {
     const int TimeoutInSec = 10;
 
-    /// <summary>Answers the user, or what went wrong.</summary>
-    internal static void SignIn(string name, Action<UserInfo?, string?> answer) => Ask("signin", [new("name", name)], (json, error) =>
+    /// <summary>Answers the user, or what went wrong, and whether the service wants no such account.</summary>
+    internal static void SignIn(string name, Action<UserInfo?, string?, bool> answer) => Ask("signin", [new("name", name)], (json, error, isRefused) =>
     {
         UserInfo? user = json is { IsObject: true } ? new UserInfo { uid = json.Get("uid", ""), userName = json.Get("name", ""), token = json.Get("token", "") } : null;
-        answer(user, error ?? (string.IsNullOrEmpty(user?.uid) ? "the service gave no account" : null));
+        answer(user, error ?? (string.IsNullOrEmpty(user?.uid) ? "the service gave no account" : null), isRefused);
     });
 
     /// <summary>Who has played here, oldest first; nobody when the service does not answer.</summary>
     internal static void ListNames(Action<string[]> answer) =>
-        Ask("names", [], (json, _) => answer(json is { IsArray: true } ? [.. json.Children.ToArray().Select(static name => name.Text ?? "")] : []));
+        Ask("names", [], (json, _, _) => answer(json is { IsArray: true } ? [.. json.Children.ToArray().Select(static name => name.Text ?? "")] : []));
 
-    static void Ask(string what, IEnumerable<KeyValuePair<string, string>> fields, Action<JsonNode?, string?> answer)
+    static void Ask(string what, IEnumerable<KeyValuePair<string, string>> fields, Action<JsonNode?, string?, bool> answer)
     {
         WebRequest request = WebRequest.Post($"{Application.channel.Service}/{what}", fields);
         (request.timeout, request.sizeLimit) = (TimeoutInSec, SimpleDownloader.LargestFile);
@@ -34,7 +34,7 @@ static class AccountService
             using (request)
             {
                 string? error = request.result == WebRequestResult.Success ? null : request.error ?? request.result.ToString();
-                answer(error == null ? JsonNode.Parse(((BufferDownloadHandler)request.downloadHandler!).text) : null, error);
+                answer(error == null ? JsonNode.Parse(((BufferDownloadHandler)request.downloadHandler!).text) : null, error, request.responseCode is >= 400 and < 500);
             }
             return true;
         });

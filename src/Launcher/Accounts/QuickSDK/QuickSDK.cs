@@ -53,7 +53,7 @@ public sealed class QuickSDK
         if (_isLoginWanted) return;
         if (_state != State.Ready) Answer(() => _listener?.onLoginFailed(new ErrorMsg { errMsg = "not initialised" }));
         else if (PlayerPrefs.GetString(Key_Account) is { Length: > 0 } name) SignIn(name);
-        else ChannelSheet.AskForAccount(SignIn, () => _listener?.onLoginFailed(new ErrorMsg { errMsg = "cancelled" }));
+        else AskForAccount();
     }
 
     public void logout()
@@ -84,12 +84,21 @@ public sealed class QuickSDK
         if (_isLoginWanted) login();
     }
 
+    void AskForAccount() => ChannelSheet.AskForAccount(SignIn, () => _listener?.onLoginFailed(new ErrorMsg { errMsg = "cancelled" }));
+
     void SignIn(string name)
     {
         int session = _session;
-        AccountService.SignIn(name, (user, error) => Answer(() =>
+        AccountService.SignIn(name, (user, error, isRefused) => Answer(() =>
         {
             if (session != _session) error = "signed out";
+            else if (isRefused)
+            {
+                // The next start would only be refused again.
+                PlayerPrefs.DeleteKey(Key_Account);
+                AskForAccount();
+                return;
+            }
             if (error != null || user == null)
             {
                 _listener?.onLoginFailed(new ErrorMsg { errMsg = error });

@@ -1,7 +1,9 @@
+using DBConfig;
+
 namespace PlumeGame;
 
-/// <summary>The table of places, and which of them each state of the game plays in.</summary>
-sealed class PlaceTable : global::Plugins.AOT.ProjectAPIBridge.DBConfig.Maps<PlaceTable>
+/// <summary>Which place each state of the game plays in.</summary>
+static class Places
 {
     const int Clearing = 1, Pond = 2;
 
@@ -9,7 +11,7 @@ sealed class PlaceTable : global::Plugins.AOT.ProjectAPIBridge.DBConfig.Maps<Pla
     internal static string NameFor(GameStateId state)
     {
         int id = state == GameStateId.World ? Pond : Clearing;
-        return Get(id, ignoreError: false)?.Mapres ?? nameof(Clearing);
+        return Maps.Get(id, ignoreError: false)?.Mapres ?? nameof(Clearing);
     }
 
     /// <summary>What the player reads.</summary>
