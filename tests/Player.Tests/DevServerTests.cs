@@ -55,4 +55,15 @@ public sealed class DevServerTests(ServerProcess server) : IClassFixture<ServerP
         var kept = new FileInfo(Path.Combine(server.Folder, "uploads", name));
         Assert.Equal(code == HttpStatusCode.OK ? size : -1, kept.Exists ? kept.Length : -1);
     }
+
+    [Theory]
+    [InlineData("""{"Players":[{"Id":10""")]
+    [InlineData("""{"version":1}""")]
+    [InlineData("null")]
+    public async Task A_damaged_file_of_the_players_is_put_aside_and_locks_nobody_out(string damaged)
+    {
+        using var other = new ServerProcess(damaged);
+        Assert.Equal(HttpStatusCode.OK, (await other.Client.PostAsync("/signin", new FormUrlEncodedContent([new("name", "Wren")]), Token)).StatusCode);
+        Assert.Equal(damaged, File.ReadAllText(Assert.Single(Directory.GetFiles(other.Folder, "players.json.damaged-*"))));
+    }
 }

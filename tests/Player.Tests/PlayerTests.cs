@@ -2,10 +2,12 @@ using System;
 using System.Diagnostics;
 using System.IO;
 using System.Linq;
+using System.Runtime.Versioning;
 using System.Threading;
 
 namespace Player.Tests;
 
+[SupportedOSPlatform("linux")]
 public sealed class PlayerTests : IDisposable
 {
     readonly PlayerProcess _player = new();
@@ -103,9 +105,29 @@ public sealed class PlayerTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Games_that_play_at_the_same_time_have_one_server_which_goes_with_the_last()
+    {
+        string players = _player.Home + "/plume/android/server/players.json", address = _player.Home + "/plume/android/server/address";
+        using Process first = _player.Start("none", "--headless", "--account", "Ash", "--frames", "1000000");
+        Assert.True(SpinWait.SpinUntil(() => Knows(10001), 60_000));
+        using Process second = _player.Start("none", "--headless", "--account", "Fern", "--frames", "1000000");
+        Assert.True(SpinWait.SpinUntil(() => Knows(10002), 60_000));
+        first.Kill();
+        using Process third = _player.Start("none", "--headless", "--account", "Wren", "--frames", "1000000");
+        Assert.True(SpinWait.SpinUntil(() => Knows(10003), 60_000));
+        Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(players));
+        second.Kill();
+        third.Kill();
+        Assert.True(SpinWait.SpinUntil(() => !File.Exists(address), 10_000));
+
+        bool Knows(int player) => File.Exists(players) && File.ReadAllText(players).Contains($"\"Id\":{player}");
+    }
+
     [Theory]
     [InlineData(2, "There is no option '--fast'", "--fast")]
     [InlineData(2, "'3' is no size", "--size", "3")]
+    [InlineData(2, "'ash_1' is no name", "--account", "ash_1")]
     [InlineData(2, "--picture needs --frames", "--picture", "last.png")]
     [InlineData(2, "'nothing' cannot be read", "--profile", "nothing")]
     [InlineData(1, "There is no screen")]

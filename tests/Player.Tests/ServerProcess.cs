@@ -33,8 +33,12 @@ public sealed class ServerProcess : IDisposable
         }
     }
 
-    public ServerProcess()
+    public ServerProcess() : this("") { }
+
+    /// <param name="players">What the file of the players holds already.</param>
+    internal ServerProcess(string players)
     {
+        if (players.Length > 0) File.WriteAllText(Folder + "/players.json", players);
         int port = Port = FindPorts();
         string program = PlayerProcess.ProgramFolder;
         _process = Process.Start("dotnet", [program + "server/DevServer.dll", program + "content/base.apk", Folder, "--port", $"{port}"]);

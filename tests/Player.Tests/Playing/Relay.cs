@@ -23,6 +23,9 @@ sealed class Relay : IDisposable
         _ = Task.Run(Listen);
     }
 
+    /// <summary>The next line that is opened breaks as soon as the server has said so often something.</summary>
+    internal int AnswersOfNextLine { get; set; }
+
     internal string Address => $"{_listener.LocalEndpoint}";
 
     /// <summary>Who has a line loses it; a new one can be had at once.</summary>
@@ -61,7 +64,10 @@ sealed class Relay : IDisposable
         try
         {
             await server.ConnectAsync(IPAddress.Loopback, _port);
-            await Task.WhenAny(game.GetStream().CopyToAsync(server.GetStream()), _answer(server.GetStream(), game.GetStream()));
+            int answers = AnswersOfNextLine;
+            AnswersOfNextLine = 0;
+            Task answering = answers > 0 ? Copy(server.GetStream(), game.GetStream(), answers) : _answer(server.GetStream(), game.GetStream());
+            await Task.WhenAny(game.GetStream().CopyToAsync(server.GetStream()), answering);
         }
         catch (Exception failure) when (failure is IOException or SocketException or ObjectDisposedException or InvalidOperationException)
         {
@@ -69,5 +75,15 @@ sealed class Relay : IDisposable
         }
         game.Close();
         server.Close();
+    }
+
+    static async Task Copy(Stream from, Stream to, int answers)
+    {
+        byte[] answer = new byte[4096];
+        for (; answers > 0; answers--)
+        {
+            int count = await from.ReadAsync(answer);
+            await to.WriteAsync(answer.AsMemory(0, count));
+        }
     }
 }

@@ -56,6 +56,8 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
             game.Rests();
             _screen.ShowWindow();
 
+            // The next line brings a key and "accepted", and breaks again.
+            _line.AnswersOfNextLine = 2;
             _line.Break();
             game.PickAcorns(1);
             game.WaitFor("the server to hear of it", () => File.ReadAllText(server.Folder + "/players.json").Contains($"\"Acorns\":{game.CountAcorns()}"));
