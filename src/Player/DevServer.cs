@@ -48,11 +48,10 @@ sealed partial class DevServer : IDisposable
             return;
         }
         Socket webSocket = Listen(), gameSocket = Listen();
-        HostNames = NameHosts($"{webSocket.LocalEndPoint}", $"{gameSocket.LocalEndPoint}");
+        (web, game) = ($"{webSocket.LocalEndPoint}", $"{gameSocket.LocalEndPoint}");
+        HostNames = NameHosts(web, game);
+        if (addresses != null) Note(addresses, $"{web} {game}");
         _process = Task.Run(() => Start(webSocket, gameSocket));
-        if (addresses == null) return;
-        addresses.SetLength(0);
-        addresses.Write(Encoding.ASCII.GetBytes($"{webSocket.LocalEndPoint} {gameSocket.LocalEndPoint}"));
     }
 
     /// <summary>The end of its input tells the server that this process has gone, also when it was killed.</summary>
@@ -109,6 +108,19 @@ sealed partial class DevServer : IDisposable
             }
         }
         return null;
+    }
+
+    static void Note(FileStream file, string text)
+    {
+        try
+        {
+            file.SetLength(0);
+            file.Write(Encoding.ASCII.GetBytes(text));
+        }
+        catch (IOException)
+        {
+            // The disk is full. Another game will have a server of its own.
+        }
     }
 
     bool IsAlone()

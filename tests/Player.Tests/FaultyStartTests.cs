@@ -27,8 +27,8 @@ public sealed class FaultyStartTests : IDisposable
         string half = _player.Home + "/half.apk";
         File.WriteAllBytes(half, File.ReadAllBytes(s_package)[..1_000_000]);
         var (code, errors) = PlayerProcess.End(_player.Start(s_device with { DataPath = half }));
-        Assert.Equal(1, code);
         Assert.Contains($"The game cannot start: '{half}' is damaged", errors);
+        Assert.True(code == 1, $"{code}: {errors}");
     }
 
     [Fact]

@@ -35,7 +35,7 @@ builder.Services.AddRoutingCore();
 
 using var log = new RequestLog(Path.Combine(folder, "requests.log"));
 var content = new ContentFiles(args[0]);
-using var settings = new Settings(content);
+if (Settings.TryRead(content) is not { } settings) return 1;
 var accounts = new Accounts(folder);
 var games = new GameServer(new Players(folder), accounts, Convert.FromHexString(settings.Find("net", "receive_key")), log);
 

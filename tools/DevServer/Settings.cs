@@ -1,18 +1,31 @@
 using System;
+using System.IO;
 using System.Text.Json;
 
 namespace DevServer;
 
 /// <summary>What the servers share with the game: it stands in the settings of the game's package.</summary>
-sealed class Settings : IDisposable
+sealed class Settings
 {
-    readonly JsonDocument _settings;
+    readonly JsonElement _settings;
 
-    internal Settings(ContentFiles content) => _settings = JsonDocument.Parse(content.Read("__builtin__.cfg") ?? "{}"u8.ToArray());
+    Settings(JsonElement settings) => _settings = settings;
 
-    public void Dispose() => _settings.Dispose();
+    /// <summary>Null, with a word in the terminal, for a package that is missing or damaged.</summary>
+    internal static Settings? TryRead(ContentFiles content)
+    {
+        try
+        {
+            return new Settings(JsonElement.Parse(content.Read("__builtin__.cfg") ?? "{}"u8.ToArray()));
+        }
+        catch (Exception failure) when (failure is IOException or InvalidDataException or JsonException)
+        {
+            Console.Error.WriteLine($"The development server cannot read the game's package: {failure.Message}");
+            return null;
+        }
+    }
 
     /// <summary>Empty when there is none.</summary>
     internal string Find(string section, string name) =>
-        _settings.RootElement.TryGetProperty(section, out JsonElement found) && found.TryGetProperty(name, out JsonElement value) ? value.GetString() ?? "" : "";
+        _settings.TryGetProperty(section, out JsonElement found) && found.TryGetProperty(name, out JsonElement value) ? value.GetString() ?? "" : "";
 }
