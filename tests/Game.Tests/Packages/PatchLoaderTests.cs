@@ -19,7 +19,8 @@ public sealed class PatchLoaderTests : IDisposable
     [Fact]
     public void A_place_comes_out_of_the_package_with_all_that_stands_in_it()
     {
-        Assert.False(PatchLoader.CheckAssetIsReady(Pond));
+        int pond = DBConfig.Maps.GetKeys(null)!.Find(static place => DBConfig.Maps.Get(place, false)!.Mapres == "Pond");
+        Assert.Equal((false, false), (PatchLoader.CheckAssetIsReady(Pond), PatchLoader.CheckLevelAssetIsReady(pond)));
         AssetReference place = AssetLoader.LoadScene(Pond, null, async: true)!;
         _bundles.StepUntil(static () => GameObject.Find("/SceneRoot") != null);
         MeshFilter[] things = GameObject.Find("/SceneRoot")!.GetComponentsInChildren<MeshFilter>();
@@ -30,7 +31,7 @@ public sealed class PatchLoaderTests : IDisposable
         // Whole under its own name, or not there at all.
         string[] files = Directory.GetFiles(InstalledBundles.Folder);
         Assert.All(files, static file => Assert.EndsWith(".ab", file));
-        Assert.True(PatchLoader.CheckAssetIsReady(Pond));
+        Assert.Equal((true, true), (PatchLoader.CheckAssetIsReady(Pond), PatchLoader.CheckLevelAssetIsReady(pond)));
         place.Dispose();
         SceneManager.LoadScene("Off");
         _bundles.Step();

@@ -9,11 +9,12 @@ namespace Game.Tests.Tables;
 
 public sealed class TableTests : IDisposable
 {
-    readonly string _folder = Directory.CreateDirectory(ProjectPath.writableStreamingAssets + "/Tables").FullName;
+    readonly string _folder;
 
     public TableTests()
     {
         TestHost.Get();
+        _folder = Directory.CreateDirectory(ProjectPath.writableStreamingAssets + "/Tables").FullName;
         Write("Maps", """{"7": {"Mapres": "Pond"}, "2": {"Mapres": "Clearing"}}""");
         Write("Global", """{"Butterflies": {"ClintValue1": 3, "ClintValue4": "three"}}""");
         Write("Texts", """{"1": {"zh": "一", "en": "one"}, "2": {"zh": "二"}}""");
