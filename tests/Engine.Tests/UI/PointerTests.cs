@@ -67,6 +67,26 @@ public class PointerTests
     }
 
     [Fact]
+    public void In_a_window_smaller_than_the_smallest_an_overlay_is_drawn_and_clicked_smaller()
+    {
+        using var stage = new Stage();
+        stage.Add<EventSystem>();
+        Canvas.smallestWindow = new Vector2(2560, 720);
+        try
+        {
+            int clicks = 0;
+            Image image = UiStage.Add<Image>(stage.Add<Canvas>().transform, "button", new Vector2(200, 40));
+            image.gameObject.AddComponent<Button>().onClick.AddListener(() => clicks++);
+            foreach (float aside in new[] { 45, 55 }) Click(new Vector2(640 + aside, 360), new Vector2(640 + aside, 360));
+            Assert.Equal(1, clicks);
+        }
+        finally
+        {
+            Canvas.smallestWindow = default;
+        }
+    }
+
+    [Fact]
     public void Of_a_group_one_toggle_is_on()
     {
         using var stage = new Stage();
