@@ -12,7 +12,7 @@ abstract class Dialog : UiWindow
     internal abstract void Dismiss();
 }
 
-/// <summary>Gives the keys to the uppermost dialog.</summary>
+/// <summary>Gives the keys to the uppermost dialog, but for those that go to a text field: whoever types there is heard by the field.</summary>
 sealed class DialogKeys : Behaviour
 {
     bool _wasTyping;
@@ -23,14 +23,12 @@ sealed class DialogKeys : Behaviour
     void Update()
     {
         Top = FindTop();
-        Behaviour? field = Input.keyFocus;
-        // A field ends with Return, and has told its dialog so.
-        bool isFree = field == null && !_wasTyping;
-        _wasTyping = field != null;
-        // Somebody may type elsewhere, such as into the console.
-        if (Top == null || field != null && !field.transform.IsChildOf(Top.transform)) return;
-        if (Input.GetKeyDown(Key.Escape, field)) Top.Dismiss();
-        else if (isFree && Input.GetKeyDown(Key.Return)) Top.Accept();
+        // The key that ended the typing is not for the dialog.
+        bool isTyping = Input.keyFocus != null, isFree = !isTyping && !_wasTyping;
+        _wasTyping = isTyping;
+        if (Top == null || !isFree) return;
+        if (Input.GetKeyDown(Key.Escape)) Top.Dismiss();
+        else if (Input.GetKeyDown(Key.Return)) Top.Accept();
     }
 
     Dialog? FindTop()

@@ -25,6 +25,7 @@ sealed class WishWindow : Dialog
         (_wish.textComponent, _wish.characterLimit) = (_wish.transform.Find("Text")!.GetComponent<Text>(), LongestWish);
         _wish.textComponent!.supportRichText = false;
         _wish.onSubmit.AddListener(_ => Accept());
+        _wish.onCancel.AddListener(Dismiss);
         transform.Find("Shade")!.GetComponent<Button>()!.OnClickSet(Dismiss);
         transform.Find("Panel/No")!.GetComponent<Button>()!.OnClickSet(Dismiss);
         transform.Find("Panel/Yes")!.GetComponent<Button>()!.OnClickSet(Accept);
@@ -56,13 +57,15 @@ sealed class WishWindow : Dialog
     {
         string wish = _wish.text.Trim();
         if (wish.Length == 0) _wish.ActivateInputField();
-        else if (_sent != (_lantern, wish)) Root.coro?.RunCoroutine(HangUp(_lantern, wish), RoutineSegment.Update);
+        if (wish.Length == 0 || _sent == (_lantern, wish)) return;
+        // A second click may come before the first step.
+        _sent = (_lantern, wish);
+        Root.coro!.RunCoroutine(HangUp(_lantern, wish), RoutineSegment.Update);
     }
 
     IEnumerator<float> HangUp(int lantern, string wish)
     {
         int waiting = CommonUtilsAPI.StartWaiting(0);
-        _sent = (lantern, wish);
         try
         {
             using var question = new TextQuestion(wish);

@@ -1,6 +1,5 @@
 using System;
 using System.IO;
-using System.Linq;
 using Engine;
 using Morvek.Base;
 
@@ -25,8 +24,8 @@ public static class Assets
 
     public static bool IsWebGLPlatform => Platform == Platform.WebGL;
 
-    /// <summary>A name may have characters that mean something else in an address.</summary>
-    public static string GetDownloadURL(string filename) => $"{DownloadURL}/{string.Join('/', filename.Split('/').Select(Uri.EscapeDataString))}";
+    /// <summary>"#", "?" and "%" may stand in the names of files, but not in addresses.</summary>
+    public static string GetDownloadURL(string filename) => $"{DownloadURL}/{Uri.EscapeDataString(filename).Replace("%2F", "/")}";
     public static string GetDownloadDataPath(string filename) => MakeFolderFor($"{DownloadDataPath}/{filename}");
     public static string GetTemporaryCachePath(string filename) => MakeFolderFor($"{Application.temporaryCachePath}/{filename}");
 

@@ -24,10 +24,10 @@ public sealed class PatchFlowTests : IDisposable
     [Fact]
     public void The_first_update_copies_the_data_and_fetches_what_differs()
     {
-        using var server = new ContentServer(("Data/a.bin", "B"), ("Data/#1 100%25?.txt", "hello"), ("AssetBundles/a.ab", "bundle"));
-        Assert.Equal(["> 6 B", "> Data/#1 100%25?.txt", "> Data/a.bin", "> Successed"], Start(server.Url).Order(StringComparer.Ordinal).OrderBy(static line => line.Contains("ccess")));
-        Assert.Equal(["", "AssetsVersion_2.json", $"Data/#1 100%25?_{HashOfHello}.txt", $"Data/a_{HashOfB}.bin"], server.TakeRequests());
-        Assert.Equal(["AssetsVersion.json", "Data/#1 100%25?.txt hello", "Data/a.bin B"], Copy());
+        using var server = new ContentServer(("Data/a.bin", "B"), ("Data/new #1?%41.txt", "hello"), ("AssetBundles/a.ab", "bundle"));
+        Assert.Equal(["> 6 B", "> Data/a.bin", "> Data/new #1?%41.txt", "> Successed"], Start(server.Url));
+        Assert.Equal(["", "AssetsVersion_2.json", $"Data/a_{HashOfB}.bin", $"Data/new #1?%41_{HashOfHello}.txt"], server.TakeRequests());
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "Data/new #1?%41.txt hello"], Copy());
         Assert.Contains("\"version\": 2", File.ReadAllText(_game.Root + "/files/StreamingAssets/AssetsVersion.json"));
 
         Assert.Equal(["> Successed"], Start(server.Url));

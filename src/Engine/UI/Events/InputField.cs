@@ -8,6 +8,8 @@ public sealed partial class InputField : Behaviour, IKeyListener
     const float BlinksPerSecond = 1.6f;
 
     public readonly EngineEvent<string> onValueChanged = new(), onSubmit = new();
+    /// <summary>Escape ends the typing.</summary>
+    public readonly EngineEvent onCancel = new();
 
     (string Text, bool HasCaret) _shown = ("", false);
 
@@ -56,9 +58,10 @@ public sealed partial class InputField : Behaviour, IKeyListener
     {
         if (key == Key.Backspace) text = WithoutLast(text);
         // One that is still held from the field before, or from the button that led here, submits nothing.
-        if (key != Key.Return || isRepeat) return;
+        if (key is not (Key.Return or Key.Escape) || isRepeat) return;
         DeactivateInputField();
-        onSubmit.Invoke(text);
+        if (key == Key.Return) onSubmit.Invoke(text);
+        else onCancel.Invoke();
     }
 
     /// <summary>A letter with its accents and an emoji of several signs go as one, as they are seen.</summary>

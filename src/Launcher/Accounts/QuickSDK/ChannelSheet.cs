@@ -86,8 +86,7 @@ sealed class SheetKeys : Behaviour
 
     void Update()
     {
-        Input.keyFocus ??= this;
-        if (Input.GetKeyDown(Key.Return, this)) Yes?.onClick.Invoke();
-        else if (Input.GetKeyDown(Key.Escape, this)) No?.onClick.Invoke();
+        if (Input.GetKeyDown(Key.Return)) Yes?.onClick.Invoke();
+        else if (Input.GetKeyDown(Key.Escape)) No?.onClick.Invoke();
     }
 }
