@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 using Game.UI;
 using Morvek.Base;
@@ -24,6 +25,7 @@ sealed class WishWindow : Dialog
         _wish = transform.Find("Panel/Paper")!.GetComponent<InputField>()!;
         (_wish.textComponent, _wish.characterLimit) = (_wish.transform.Find("Text")!.GetComponent<Text>(), LongestWish);
         _wish.textComponent!.supportRichText = false;
+        _wish.onValueChanged.AddListener(KeepReadable);
         _wish.onSubmit.AddListener(_ => Accept());
         _wish.onCancel.AddListener(Dismiss);
         transform.Find("Shade")!.GetComponent<Button>()!.OnClickSet(Dismiss);
@@ -90,6 +92,13 @@ sealed class WishWindow : Dialog
             if (_sent == (lantern, wish)) _sent = null;
             CommonUtilsAPI.StopWaiting(waiting);
         }
+    }
+
+    /// <summary>What the font lacks, such as some emoji, nobody could read on the lantern.</summary>
+    void KeepReadable(string typed)
+    {
+        if (_wish.textComponent!.font is not { } font) return;
+        _wish.text = string.Concat(typed.EnumerateRunes().Where(letter => letter.Value == ' ' || font.GetGlyph(letter.Value, out _)));
     }
 
     void Say(string label, string text) => transform.Find(label)!.GetComponent<Text>()!.text = text;
