@@ -76,8 +76,8 @@ public sealed class NetReconnector : INetReconnector
     void OnKickOut(G2U_KickOut message)
     {
         if (_status != Status.Established) return;
+        LoginState.Reason = Words.Choose("This account plays on another device now.", "这个账号已在其他设备上登录。");
         ReturnToLogin($"kicked out: {message.m_reason}", LoginFlow.CheckKickout_AccountError(message) ? LogoutMode.WithLogout : LogoutMode.None);
-        CommonUtilsAPI.ShowTips(Words.Choose("This account plays on another device now.", "这个账号已在其他设备上登录。"));
     }
 
     IEnumerator<float> Reconnect()
@@ -108,7 +108,9 @@ public sealed class NetReconnector : INetReconnector
             CommonUtilsAPI.StopWaiting(waiting);
             _task = null;
         }
-        if (_status != Status.Established) ReturnToLogin($"no way back to the game server: {_verdict}", LogoutMode.None);
+        if (_status == Status.Established) yield break;
+        LoginState.Reason = Words.Choose("The game server cannot be reached. Please try again in a moment.", "无法连接游戏服务器，请稍后再试。");
+        ReturnToLogin($"no way back to the game server: {_verdict}", LogoutMode.None);
     }
 
     void SendSign(Networker client)

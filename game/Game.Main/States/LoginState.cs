@@ -24,6 +24,9 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
     LogoutMode _logout;
     NetMessageReg? _refusals;
 
+    /// <summary>Why the player has to sign in again, for the next login to tell.</summary>
+    internal static string Reason { get; set; } = "";
+
     static bool IsOffline => Application.internetReachability == NetworkReachability.NotReachable;
 
     /// <summary>How the player left the game decides whether the channel still knows them.</summary>
@@ -39,6 +42,8 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         GameWindows.Close<SettingsWindow>();
         GameWindows.Close<WishWindow>();
         _window = GameWindows.Open<LoginWindow>();
+        if (Reason.Length > 0) _window?.ShowServerNote(Reason);
+        Reason = "";
         // Somebody who is signed in on the device need not be asked.
         _startsByItself = _logout == LogoutMode.OnlyLogout || (!s_hasBegun && !IsOffline && Application.channel.SignedIn.Length > 0);
         s_hasBegun = true;

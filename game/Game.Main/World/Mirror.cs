@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Morvek.Gfx;
 using ZUVovadar;
@@ -89,7 +90,7 @@ sealed class Mirror : Behaviour
     static Matrix4x4 CutBelow(Matrix4x4 projection, Matrix4x4 cameraToWorld, Vector4 plane)
     {
         Vector4 cut = cameraToWorld.transpose * plane;
-        Vector4 corner = projection.inverse * new Vector4(System.MathF.Sign(cut.x), System.MathF.Sign(cut.y), 1, 1);
+        Vector4 corner = projection.inverse * new Vector4(MathF.Sign(cut.x), MathF.Sign(cut.y), 1, 1);
         cut *= 2 / Vector4.Dot(cut, corner);
         (projection.m20, projection.m21, projection.m22, projection.m23) = (cut.x - projection.m30, cut.y - projection.m31, cut.z - projection.m32, cut.w - projection.m33);
         return projection;
@@ -97,7 +98,7 @@ sealed class Mirror : Behaviour
 
     void Fit()
     {
-        var size = new Vector2Int((int)(_viewer.pixelWidth * Sharpness), (int)(_viewer.pixelHeight * Sharpness));
+        var size = new Vector2Int((int)MathF.Ceiling(_viewer.pixelWidth * Sharpness), (int)MathF.Ceiling(_viewer.pixelHeight * Sharpness));
         if (_picture != null && _picture.width == size.x && _picture.height == size.y) return;
         Forget();
         _camera.targetTexture = _picture = new RenderTexture(size.x, size.y, DepthBits);

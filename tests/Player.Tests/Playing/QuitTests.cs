@@ -25,4 +25,16 @@ public sealed class QuitTests : IDisposable
         _screen.CloseWindow();
         Assert.Equal((0, ""), (game.WaitForExit(), game.Errors));
     }
+
+    [Fact]
+    public void Whoever_closes_the_window_twice_need_not_answer()
+    {
+        _player.AllowConsole();
+        using var game = new PlayedGame(_player, _screen, "--account", "Ash");
+        game.Arrive("Clearing");
+        _screen.CloseWindow();
+        game.Read("Exit Game?");
+        _screen.CloseWindow();
+        Assert.Equal((0, ""), (game.WaitForExit(), game.Errors));
+    }
 }
