@@ -109,7 +109,7 @@ public sealed class NetReconnector : INetReconnector
             _task = null;
         }
         if (_status == Status.Established) yield break;
-        LoginState.Reason = Words.Choose("The game server cannot be reached. Please try again in a moment.", "无法连接游戏服务器，请稍后再试。");
+        LoginState.Reason = Words.Choose("The game server does not answer. Please try again.", "无法连接游戏服务器，请稍后再试。");
         ReturnToLogin($"no way back to the game server: {_verdict}", LogoutMode.None);
     }
 
