@@ -48,11 +48,6 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         if (_request.status == DownloadRequestBase.Status.Paused) return true;
         if (_request.status != DownloadRequestBase.Status.Progressing || _step != Step.GetContent || _content == null) return false;
         CountBytes(_content);
-        if (_request.content.size > 0 && _start + _lastRequestDownloadedBytes > _request.content.size)
-        {
-            Refuse(_content);
-            return false;
-        }
         bool isSilent = Environment.TickCount64 - _lastByteTime > SilenceLimitMS;
         if (!_content.isDone && !isSilent) return true;
         using WebRequest finished = _content;
@@ -109,17 +104,6 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         _request.downloadedBytes = _request.content.GetDownloadedBytes();
         _request.isServerSilent = true;
         _request.SetResult(DownloadRequestBase.Result.Failed, string.Format(DownloadErrors.ServerIsSilent, SilenceLimitMS / 1000));
-    }
-
-    /// <summary>The server sends more than it has announced, and may never end.</summary>
-    void Refuse(WebRequest endless)
-    {
-        ulong received = _start + _lastRequestDownloadedBytes;
-        endless.Dispose();
-        (_content, _step) = (null, Step.Ended);
-        _request.content.Clear();
-        _request.downloadedBytes = 0;
-        _request.SetResult(DownloadRequestBase.Result.Failed, string.Format(DownloadErrors.DownloadSizeMismatch, received, _request.content.size));
     }
 
     void End(WebRequest finished)

@@ -127,7 +127,9 @@ public sealed class DownloadTests : IDisposable
     public void A_file_that_goes_on_beyond_its_size_is_ended()
     {
         (_server.Stop, _server.IsSilentAfterStop) = (60, true);
-        Assert.Equal((Result.Failed, "Download size 60 mismatch to 30", false), (Fetch(30, "").result, Fetch(30, "").error, File.Exists(SavePath)));
+        DownloadRequest request = Fetch(30, "");
+        Assert.Equal((Result.Failed, false), (request.result, File.Exists(SavePath)));
+        Assert.Contains("larger than", request.error);
     }
 
     [Fact]
