@@ -69,9 +69,11 @@ sealed class Table<T>(Func<string, JsonNode, T> read) : ITable where T : Row
 
     bool Read(bool isInstalled)
     {
-        if (!JsonNode.TryParse(StreamingAssetsLoader.LoadText(File, ref isInstalled, out AssetLocation location), out JsonNode? table, out string fault) || !table.IsObject)
+        string text = StreamingAssetsLoader.LoadText(File, ref isInstalled, out AssetLocation location);
+        if (!JsonNode.TryParse(text, out JsonNode? table, out string fault) || !table.IsObject)
         {
-            ULogFile.sharedInstance.LogError("The table '{0}' is missing or damaged{1}. {2}", File, location.pathOrUrl.Length > 0 ? $", in '{location.pathOrUrl}'" : "", fault);
+            string place = location.pathOrUrl.Length > 0 ? $", in '{location.pathOrUrl}'" : "";
+            ULogFile.sharedInstance.LogError("The table '{0}' is missing or damaged{1}. {2}", File, place, fault);
             return false;
         }
         for (int i = 0; i < table.Count; i++)

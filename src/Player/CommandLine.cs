@@ -44,8 +44,8 @@ sealed record CommandLine
     }
 
     /// <summary>As the accounts server takes them.</summary>
-    static string ParseName(string text) => text.Trim() is { Length: > 0 and <= LongestName } name && name.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '-')
-        ? name
+    static string ParseName(string text) =>
+        text.Trim() is { Length: > 0 and <= LongestName } name && name.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '-') ? name
         : throw new FormatException($"'{text}' is no name for an account: up to {LongestName} letters, digits, blanks and hyphens.");
 
     static (int, int) ParseSize(string text) => text.Split('x') is [var width, var height]

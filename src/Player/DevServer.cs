@@ -24,7 +24,10 @@ sealed partial class DevServer : IDisposable
 
     /// <summary>The hosts that the game's settings and its list of servers name. All are one process: it tells them apart by the address.</summary>
     static readonly string[]
-        s_webHosts = ["cdn.plume.test", "beacons.plume.test", "logs.plume.test", "accounts.plume.test", "check.plume.test", "collector.plume.test:8080", "game.plume.test:8011"],
+        s_webHosts =
+        [
+            "cdn.plume.test", "beacons.plume.test", "logs.plume.test", "accounts.plume.test", "check.plume.test", "collector.plume.test:8080", "game.plume.test:8011",
+        ],
         s_gameHosts = ["game.plume.test", "game.plume.test:8010"];
 
     readonly string _folder;
@@ -79,7 +82,8 @@ sealed partial class DevServer : IDisposable
         string program = Path.Combine(AppContext.BaseDirectory, "server", "DevServer.dll");
         try
         {
-            return Process.Start(new ProcessStartInfo("dotnet", [program, Installation.Package, _folder, "--sockets", $"{first}", $"{second}"]) { RedirectStandardInput = true });
+            string[] arguments = [program, Installation.Package, _folder, "--sockets", $"{first}", $"{second}"];
+            return Process.Start(new ProcessStartInfo("dotnet", arguments) { RedirectStandardInput = true });
         }
         catch (Exception failure) when (failure is System.ComponentModel.Win32Exception or IOException)
         {

@@ -68,8 +68,8 @@ public sealed class GameFlowTests
         next?.Invoke();
     });
 
-    void Ask(string question) =>
-        CommonUtilsAPI.OpenConfirmWindow(question, "", "Yes", "No", () => _heard.Add(question + " yes"), () => _heard.Add(question + " no"), ConfirmType.YesOrNo, null);
+    void Ask(string question) => CommonUtilsAPI.OpenConfirmWindow(
+        question, "", "Yes", "No", () => _heard.Add(question + " yes"), () => _heard.Add(question + " no"), ConfirmType.YesOrNo, null);
 
     void Press(int key)
     {

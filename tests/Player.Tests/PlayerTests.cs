@@ -52,8 +52,10 @@ public sealed class PlayerTests : IDisposable
     [Fact]
     public void A_signal_ends_it_cleanly()
     {
-        using var process = _player.Start("offscreen");
-        while (!File.Exists(_player.Home + "/plume/android/log/console.log")) Thread.Sleep(20);
+        using Process process = _player.Start("offscreen");
+        // Before the first frame it would end at once.
+        string log = _player.Home + "/plume/android/log/console.log";
+        while (!File.Exists(log) || !File.ReadAllText(log).Contains("Game.Main, protocol")) Thread.Sleep(20);
         Process.Start("sh", ["-c", $"kill -TERM {process.Id}"]).WaitForExit();
         Assert.Equal(0, PlayerProcess.End(process).Code);
     }

@@ -19,14 +19,15 @@ sealed class TextCheck(string secretKey)
     internal async Task Answer(HttpContext context)
     {
         IFormCollection form = context.Request.HasFormContentType ? await context.Request.ReadFormAsync() : FormCollection.Empty;
-        string signed = string.Concat(form.Where(static field => field.Key != "signature").OrderBy(static field => field.Key, StringComparer.Ordinal).Select(static field => field.Key + field.Value));
+        var signedFields = form.Where(static field => field.Key != "signature").OrderBy(static field => field.Key, StringComparer.Ordinal);
+        string signed = string.Concat(signedFields.Select(static field => field.Key + field.Value));
         string signature = Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(signed + secretKey)));
         if (form["signature"] != signature)
         {
             await context.Response.WriteAsJsonAsync(new { code = WrongSignature, msg = "signature" });
             return;
         }
-        bool refuses = Refuses(form["content"].ToString());
-        await context.Response.WriteAsJsonAsync(new { code = 200, msg = "ok", result = new { antispam = new { action = refuses ? Deletes : Passes, taskId = $"{Guid.NewGuid():n}" } } });
+        var antispam = new { action = Refuses(form["content"].ToString()) ? Deletes : Passes, taskId = $"{Guid.NewGuid():n}" };
+        await context.Response.WriteAsJsonAsync(new { code = 200, msg = "ok", result = new { antispam } });
     }
 }

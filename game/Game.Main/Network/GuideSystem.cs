@@ -23,7 +23,8 @@ public sealed class GuideSystem : IGuideSystem
         s_instance.GuideInit();
     }
 
-    public void GuideInit() => s_handlers ??= new NetMessageReg(NetMessageReg.BindProxy<G2U_GuideInfoList>(message => _isNewPlayer = message.m_list is not { Count: > 0 }));
+    public void GuideInit() => s_handlers ??= new NetMessageReg(
+        NetMessageReg.BindProxy<G2U_GuideInfoList>(message => _isNewPlayer = message.m_list is not { Count: > 0 }));
 
     public void EditorExcuteGuide(int id) { }
 

@@ -34,7 +34,8 @@ public sealed class NetReconnector : INetReconnector
         NetReconnectorAPI.API_TryReturnToLoginState = s_instance.ReturnToLogin;
         NetReconnectorAPI.API_SetEnable = s_instance.SetEnable;
         NetReconnectorAPI.API_SaveReconnectSign = s_instance.SaveSign;
-        NetReconnectorAPI.API_SaveConnectionInfo = (_, ip, port, _, _, _, userId) => (s_instance._ip, s_instance._port, s_instance._userId) = (ip ?? "", port, userId);
+        NetReconnectorAPI.API_SaveConnectionInfo = (_, ip, port, _, _, _, userId) =>
+            (s_instance._ip, s_instance._port, s_instance._userId) = (ip ?? "", port, userId);
         s_instance.Listen();
     }
 
@@ -96,7 +97,8 @@ public sealed class NetReconnector : INetReconnector
                 for (float end = Time.realtimeSinceStartup + AnswerSec; !_hasKey && Time.realtimeSinceStartup < end;) yield return 0;
                 if (!_hasKey) continue;
                 SendSign(client);
-                for (float end = Time.realtimeSinceStartup + AnswerSec; _verdict == null && client.isConnected && Time.realtimeSinceStartup < end;) yield return 0;
+                float last = Time.realtimeSinceStartup + AnswerSec;
+                while (_verdict == null && client.isConnected && Time.realtimeSinceStartup < last) yield return 0;
                 // The new line may be lost again by now.
                 if (_verdict == null || _verdict == Accepted && !client.isConnected) continue;
                 if (_verdict == Accepted) _status = Status.Established;

@@ -18,7 +18,8 @@ public static class CommonUtils
             ShowTips(text);
             if (log && text.Length > 0) ULogFile.Shared.instance.Log(text);
         };
-        CommonUtilsAPI.API_OpenConfirmWindow = static (title, content, yes, no, onYes, onNo, type, _) => GameWindows.Open<ConfirmWindow>(new ConfirmWindow.Question(title, content, yes, no, onYes, onNo, type));
+        CommonUtilsAPI.API_OpenConfirmWindow = static (title, content, yes, no, onYes, onNo, type, _) =>
+            GameWindows.Open<ConfirmWindow>(new ConfirmWindow.Question(title, content, yes, no, onYes, onNo, type));
         CommonUtilsAPI.API_CloseOpenConfirmWindow = static () => GameWindows.Find<ConfirmWindow>()?.Withdraw();
         CommonUtilsAPI.API_GetPlayerName = static name => name;
         CommonUtilsAPI.API_GetPlayerNameWithCode = static (name, code) => $"{name}#{code:0000}";

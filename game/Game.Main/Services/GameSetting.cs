@@ -20,7 +20,8 @@ public static class GameSetting
         };
         IGameSettings.API_GetLanguage = static () => Locale.curLanguage;
         IGameSettings.API_SetLanguage = SetLanguage;
-        IGameSettings.API_GetSupportedLanguageSetIds = static () => Localization.Helper.ConvertLanguageMaskToList(Locale.curLanguagesMask).ConvertAll(static language => (int)language);
+        IGameSettings.API_GetSupportedLanguageSetIds = static () =>
+            Localization.Helper.ConvertLanguageMaskToList(Locale.curLanguagesMask).ConvertAll(static language => (int)language);
     }
 
     static void SetLanguage(Language language)

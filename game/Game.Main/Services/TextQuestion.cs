@@ -9,7 +9,10 @@ using Morvek.SDK;
 
 namespace PlumeGame;
 
-/// <summary>Asks whether others may read what a player has written: the list of words on the device, the app in which the game runs, and the service that the settings name.</summary>
+/// <summary>
+/// Asks whether others may read what a player has written: the list of words on the device, the app in which the game runs, and the service that the
+/// settings name.
+/// </summary>
 sealed class TextQuestion : IDisposable
 {
     internal enum Verdict { None, Passes, Refused, NoAnswer }
@@ -24,7 +27,8 @@ sealed class TextQuestion : IDisposable
     internal TextQuestion(string text)
     {
         if (WordFilter.ContainsMaskedWords(text)) return;
-        SharedInterfacesAPI.CheckTextAsync(text, passes => _passesApp = passes, GameSetting.Player.ToString(CultureInfo.InvariantCulture), "", SharedInterfacesAPI.TextSource.Other);
+        string player = GameSetting.Player.ToString(CultureInfo.InvariantCulture);
+        SharedInterfacesAPI.CheckTextAsync(text, passes => _passesApp = passes, player, "", SharedInterfacesAPI.TextSource.Other);
         JsonNode? service = ApplicationStreamingAssetsLoader.Config.builtin["text_check"];
         string Setting(string name) => service?.Get(name, "") ?? "";
         var question = new Dictionary<string, string>

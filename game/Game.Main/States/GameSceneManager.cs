@@ -12,7 +12,8 @@ public sealed class GameSceneManager : IGameSceneManager, IGameSceneManagerAPI
         IGameSceneManagerAPI.Static.API_get_valid = static () => true;
         IGameSceneManagerAPI.Static.API_get_sharedInstance = IGameSceneManagerAPI.Static.API_get_sharedInstanceUnsafe = static () => s_instance;
         IGameSceneManagerAPI.Static.API_get_curScene = static () => s_instance.GetCurrentTickScene() as GameSceneBase;
-        IGameSceneManagerAPI.Static.API_get_curStateId = static () => (s_instance.GetCurrentTickScene()?.GetCurrentState() as GameStateBase)?.GetStateId() ?? GameStateId.None;
+        IGameSceneManagerAPI.Static.API_get_curStateId = static () =>
+            (s_instance.GetCurrentTickScene()?.GetCurrentState() as GameStateBase)?.GetStateId() ?? GameStateId.None;
     }
 
     /// <summary>The scene is there from the first update on.</summary>

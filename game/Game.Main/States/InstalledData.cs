@@ -29,15 +29,17 @@ sealed class InstalledData
     internal void Unpack(string package, string folder, PatchSystem.UIApi ui, Func<int, long, bool> hasRoom)
     {
         using var archive = Engine.ZipReader.Open(package);
-        List<ZipEntry> wanted = [.. archive.Entries.Where(static entry => entry.Name.StartsWith(Root, StringComparison.Ordinal) && BelongsToCopy(entry.Name[Root.Length..]))];
+        List<ZipEntry> wanted = [.. archive.Entries.Where(static entry => BelongsToCopy(entry.Name))];
         (FileCount, TotalSize) = (wanted.Count, wanted.Sum(static entry => entry.Size));
         if (!hasRoom(FileCount, TotalSize))
         {
-            ULogFile.Shared.instance.GLogError(PatchSystem.GroupName, "There is no room for the game's data in '{0}': it needs {1}.", folder, StringUtils.FormatMemorySize(TotalSize));
+            string size = StringUtils.FormatMemorySize(TotalSize);
+            ULogFile.Shared.instance.GLogError(PatchSystem.GroupName, "There is no room for the game's data in '{0}': it needs {1}.", folder, size);
             return;
         }
         string[] left = [.. archive.Entries.Except(wanted).Select(static entry => entry.Name)];
-        int[] result = UnzipHelper.Unzip(package, folder, [Root.TrimEnd('/')], left, null, Count, null, useSubUnzipPath: true, scanOnly: false, showFileNameInProgress: true, usage: 0);
+        int[] result = UnzipHelper.Unzip(
+            package, folder, [Root.TrimEnd('/')], left, null, Count, null, useSubUnzipPath: true, scanOnly: false, showFileNameInProgress: true, usage: 0);
         if (result[0] != 0 || result[1] != wanted.Count) return;
         if (archive.Entries.FirstOrDefault(static entry => entry.Name == VersionFile) is not { } version) return;
         FileUtils.MakeFile($"{folder}/{Path.GetFileName(VersionFile)}", overwrite: true, unfinished =>
@@ -48,7 +50,8 @@ sealed class InstalledData
     }
 
     /// <summary>Bundles are read in the package. The list of versions has its own turn.</summary>
-    static bool BelongsToCopy(string path) => AssetsVersionManifest.IsVersioned(path) && !path.EndsWith(".ab", StringComparison.Ordinal) && Root + path != VersionFile;
+    static bool BelongsToCopy(string name) => name.StartsWith(Root, StringComparison.Ordinal) && AssetsVersionManifest.IsVersioned(name[Root.Length..])
+        && !name.EndsWith(".ab", StringComparison.Ordinal) && name != VersionFile;
 
     void Count(string name, int size)
     {

@@ -70,7 +70,8 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     }
 
     /// <summary>Nobody sees frames that take long now.</summary>
-    public override void OnEnter(StateCue cue) => (_haste, _) = EngineUtils.BackgroundLoadingPriority.Push(ThreadPriority.High, EngineUtils.BackgroundLoadingPriority.Mode.Replace);
+    public override void OnEnter(StateCue cue) =>
+        (_haste, _) = EngineUtils.BackgroundLoadingPriority.Push(ThreadPriority.High, EngineUtils.BackgroundLoadingPriority.Mode.Replace);
 
     public override void OnLeave(StateCue cue) => _haste.Dispose();
 

@@ -25,6 +25,8 @@ sealed class LoginWindow : Dialog, ILoginWindow
     /// <summary>The ways in that developers can choose from; players have the one of their build.</summary>
     static readonly LoginMode[] s_modes = [LoginMode.Quick, LoginMode.Guest, LoginMode.Default];
 
+    static readonly Color s_chosen = new(0.36f, 0.58f, 0.36f, 0.95f), s_other = new(0.3f, 0.32f, 0.4f, 0.8f);
+
     const int LongestName = 20;
 
     [NotStored] ServerPlate _servers = null!;
@@ -150,14 +152,15 @@ sealed class LoginWindow : Dialog, ILoginWindow
     {
         string text = _servers.Option;
         // Without a list of servers the player goes where the last login led.
-        if (!LoginFlowBase.ParseIPPortFromUIOptionText(text, out ip, out port) && LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: { } last } server) (ip, port) = (last, server.port);
+        bool isKnown = LoginFlowBase.ParseIPPortFromUIOptionText(text, out ip, out port);
+        if (!isKnown && LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: { } last } server) (ip, port) = (last, server.port);
         return text;
     }
 
     void Choose(LoginMode mode)
     {
         _mode = (supportedLoginModeMask & 1 << (int)mode) != 0 ? mode : LoginMode.Quick;
-        for (int i = 0; i < s_modes.Length; i++) Find<Image>($"Modes/Mode{i}").color = s_modes[i] == _mode ? new Color(0.36f, 0.58f, 0.36f, 0.95f) : new Color(0.3f, 0.32f, 0.4f, 0.8f);
+        for (int i = 0; i < s_modes.Length; i++) Find<Image>($"Modes/Mode{i}").color = s_modes[i] == _mode ? s_chosen : s_other;
         SetUIElements(_mode == LoginMode.Guest ? UIElement.GuestTips : UIElement.None, UIElement.GuestTips);
     }
 

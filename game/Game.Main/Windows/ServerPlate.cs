@@ -52,7 +52,9 @@ sealed class ServerPlate
     /// <summary>Once there is a list of servers, and after each choice.</summary>
     internal void Refresh()
     {
-        _server = Servers != null && Servers.TryGetCurrentServerName(out string name, ServerListDataHelperAPI.VersionStatus.NotSet) ? Servers.GetServerInfo(name) : null;
+        string name = "";
+        bool isChosen = Servers?.TryGetCurrentServerName(out name, ServerListDataHelperAPI.VersionStatus.NotSet) == true;
+        _server = isChosen ? Servers!.GetServerInfo(name) : null;
         _name.text = _server == null ? "..." : Servers!.GetLocalizedServerName(_server.name, false);
         _nextPing = 0;
     }
@@ -70,7 +72,8 @@ sealed class ServerPlate
         _list.gameObject.SetActive(isOpen);
         _note.text = "";
         if (!isOpen) return;
-        List<ServerInfo> servers = [.. (Servers?.data?.serverList ?? []).Where(static server => ServerListDataHelper.IsVisible(server)).OrderBy(static server => server.order).Take(_rows.Length)];
+        IEnumerable<ServerInfo> visible = (Servers?.data?.serverList ?? []).Where(static server => ServerListDataHelper.IsVisible(server));
+        List<ServerInfo> servers = [.. visible.OrderBy(static server => server.order).Take(_rows.Length)];
         for (int i = 0; i < _rows.Length; i++)
         {
             _rows[i].gameObject.SetActive(i < servers.Count);

@@ -76,7 +76,11 @@ sealed class WishWindow : Dialog
             if (question.Answer == Verdict.Passes)
             {
                 GetComponent<LuaBehaviour>()!.Call("Send", lantern, wish);
-                for (float end = Time.realtimeSinceStartup + AnswerSec; !isHanging && Time.realtimeSinceStartup < end; isHanging = Wishes.Find(lantern)?.Text == wish) yield return 0;
+                for (float end = Time.realtimeSinceStartup + AnswerSec; !isHanging && Time.realtimeSinceStartup < end;)
+                {
+                    yield return 0;
+                    isHanging = Wishes.Find(lantern)?.Text == wish;
+                }
             }
             // The player may write the next one already.
             bool isShown = isOpen && _lantern == lantern && _wish.text.Trim() == wish;

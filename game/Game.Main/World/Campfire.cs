@@ -36,7 +36,8 @@ sealed class Campfire : Behaviour
     /// <summary>How loud the fire is in this moment, from 0 to 1.</summary>
     float Listen()
     {
-        if (_waveform is not { timings: { } times, amplitudes: { } amplitudes } || UniSoundSystem.sharedInstance?.GetCurrentAudioSource(_sound) is not { } source) return 0;
+        if (_waveform is not { timings: { } times, amplitudes: { } amplitudes }
+            || UniSoundSystem.sharedInstance?.GetCurrentAudioSource(_sound) is not { } source) return 0;
         int at = Array.BinarySearch(times, (long)(source.time * 1000));
         if (at < 0) at = Math.Max(0, ~at - 1);
         return at < amplitudes.Length ? amplitudes[at] / Loudest : 0;

@@ -92,7 +92,8 @@ sealed class Mirror : Behaviour
         Vector4 cut = cameraToWorld.transpose * plane;
         Vector4 corner = projection.inverse * new Vector4(MathF.Sign(cut.x), MathF.Sign(cut.y), 1, 1);
         cut *= 2 / Vector4.Dot(cut, corner);
-        (projection.m20, projection.m21, projection.m22, projection.m23) = (cut.x - projection.m30, cut.y - projection.m31, cut.z - projection.m32, cut.w - projection.m33);
+        (projection.m20, projection.m21) = (cut.x - projection.m30, cut.y - projection.m31);
+        (projection.m22, projection.m23) = (cut.z - projection.m32, cut.w - projection.m33);
         return projection;
     }
 

@@ -15,7 +15,8 @@ static class Picture
 
     internal static event Action? Changed;
 
-    internal static PictureQuality Quality => (PictureQuality)Math.Clamp(IGameSettings.Get(Setting, (int)PictureQuality.High, isGlobal: true), 0, (int)PictureQuality.High);
+    internal static PictureQuality Quality =>
+        (PictureQuality)Math.Clamp(IGameSettings.Get(Setting, (int)PictureQuality.High, isGlobal: true), 0, (int)PictureQuality.High);
 
     /// <summary>Seen at once, and kept for the next start.</summary>
     internal static void Choose(PictureQuality quality)

@@ -17,7 +17,8 @@ sealed class Snail : Behaviour
         if (place.Find("Water") is not { } water || Models.Take(Template) is not { } model) return null;
         Snail snail = model.GetComponent<Snail>() ?? model.AddComponent<Snail>();
         snail._middle = water.position with { y = 0 };
-        model.transform.SetPositionAndRotation(Ground.Put(snail._middle + new Vector3(-Away * 0.94f, 0, -Away * 0.34f)), Quaternion.LookRotation(new Vector3(0.3f, 0, -1), Vector3.up));
+        Vector3 start = Ground.Put(snail._middle + new Vector3(-Away * 0.94f, 0, -Away * 0.34f));
+        model.transform.SetPositionAndRotation(start, Quaternion.LookRotation(new Vector3(0.3f, 0, -1), Vector3.up));
         return snail;
     }
 

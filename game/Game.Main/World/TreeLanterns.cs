@@ -20,7 +20,8 @@ sealed class TreeLanterns : Behaviour
     {
         _hero = hero;
         IEnumerable<Transform> trees = place.GetComponentsInChildren<Transform>()
-            .Where(static thing => thing.name == "Tree" && thing.position.magnitude is > Nearest and < Farthest).OrderBy(static tree => tree.position.magnitude);
+            .Where(static thing => thing.name == "Tree" && thing.position.magnitude is > Nearest and < Farthest)
+            .OrderBy(static tree => tree.position.magnitude);
         foreach (Transform tree in trees.Take(count))
         {
             if (Models.Take(Template) is not { } lantern) return;

@@ -17,7 +17,8 @@ public static class NetProtoExports
     public static void ExportAPIs(Dataset exports)
     {
         exports.Set<Func<MessageBaseType, string?>>("API_MessageType_ToString", static id => s_byId.TryGetValue(id, out ExportType? type) ? type.name : null);
-        exports.Set<Func<string, MessageBaseType>>("API_MessageType_FromString", static name => name.StartsWith(Prefix, StringComparison.Ordinal) ? IdOf(name[Prefix.Length..]) : default);
+        exports.Set<Func<string, MessageBaseType>>("API_MessageType_FromString", static name =>
+            name.StartsWith(Prefix, StringComparison.Ordinal) ? IdOf(name[Prefix.Length..]) : default);
         exports.Set<Func<string, ExportType?>>("API_GetTypeInfo_FromString", s_byName.GetValueOrDefault);
         exports.Set<Func<MessageBaseType, ExportType?>>("API_GetTypeInfo_FromID", s_byId.GetValueOrDefault);
         exports.Set<Action>("API_MessageFactory_Initialize", static () => LuaNetProto.Glue.MessageFactory.ProtocolVersion = Protocol.Version);

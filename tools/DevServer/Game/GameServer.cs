@@ -97,7 +97,8 @@ sealed class GameServer(Players players, Accounts accounts, byte[] sharedKey, Re
         {
             await session.Run(end);
         }
-        catch (Exception failure) when (failure is IOException or InvalidDataException or ObjectDisposedException or OperationCanceledException or WebSocketException)
+        catch (Exception failure) when (
+            failure is IOException or InvalidDataException or ObjectDisposedException or OperationCanceledException or WebSocketException)
         {
             if (failure is InvalidDataException) reason = $"closed: {failure.Message}";
         }

@@ -34,7 +34,8 @@ sealed class Message(MessageForm form)
         try
         {
             Message read = Read(form, reader);
-            return reader.BaseStream.Position == body.Length ? read : throw new InvalidDataException($"{form.Name} has {body.Length} bytes, {reader.BaseStream.Position} are read");
+            return reader.BaseStream.Position == body.Length ? read
+            : throw new InvalidDataException($"{form.Name} has {body.Length} bytes, {reader.BaseStream.Position} are read");
         }
         catch (Exception fault) when (fault is EndOfStreamException or DecoderFallbackException)
         {

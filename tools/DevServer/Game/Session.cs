@@ -38,13 +38,15 @@ sealed class Session(GameServer server, Frames frames)
         ("U2G_RequestLogin", _) => LogIn(message.Inner("m_info"), message.Text("m_parm1"), ""),
         ("U2G_RequestLoginAndBind", _) => LogIn(message.Inner("m_info"), message.Text("m_parm1"), message.Text("m_bindToken")),
         ("U2G_LoginFast", _) => LogInFast(message.Inner("m_info"), message.Text("m_sign")),
-        ("U2G_UserIsExist", _) => Send(new Message("G2U_UserIsExistResult") { ["m_result"] = server.Players.Find(player => player.Account == AccountOf(message)) == null ? 0 : 1 }),
+        ("U2G_UserIsExist", _) => Send(new Message("G2U_UserIsExistResult") { ["m_result"] = Knows(AccountOf(message)) ? 1 : 0 }),
         ("U2G_Reconect", _) => ComeBack(message.Number("m_userId"), message.Text("m_sign")),
         ("U2G_GuideStep", { } player) => Keep(() => player.Guide[(sbyte)message.Number("m_group")] = (sbyte)message.Number("m_process")),
         ("U2G_Acorns", { } player) => Keep(() => player.Acorns = (int)message.Number("m_count")),
         ("U2G_Wish", { } player) => HangUp(player, (byte)message.Number("m_lantern"), message.Text("m_text")),
         _ => Task.CompletedTask,
     };
+
+    bool Knows(string account) => server.Players.Find(player => player.Account == account) != null;
 
     static string AccountOf(Message info) => $"{info.Number("m_accountType")}:{info.Text("m_uid")}";
 
@@ -56,7 +58,7 @@ sealed class Session(GameServer server, Frames frames)
             case GuestAndroid or GuestIos:
                 // A guest's name is its only secret: nobody else can know it.
                 if (uid == "") account += uid = "g-" + Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
-                else if (server.Players.Find(player => player.Account == account) == null) goto default;
+                else if (!Knows(account)) goto default;
                 await Send(new Message("G2U_VisitorUid") { ["m_uid"] = uid });
                 break;
             case Quick when server.Accounts.Holds(uid, token): break;
@@ -65,8 +67,8 @@ sealed class Session(GameServer server, Frames frames)
                 await Send(new Message("G2U_LoginFailed") { ["m_failed"] = WrongToken, ["m_time"] = 0, ["m_reason"] = "the token is not of this account" });
                 return;
         }
-        if (guestToBind != "" && server.Players.Find(player => player.Account == account) == null
-            && server.Players.Find(player => player.Account == $"{GuestAndroid}:{guestToBind}") is { } guest) server.Players.Change(() => guest.Account = account);
+        Player? guest = guestToBind == "" || Knows(account) ? null : server.Players.Find(player => player.Account == $"{GuestAndroid}:{guestToBind}");
+        if (guest != null) server.Players.Change(() => guest.Account = account);
         var (found, isNew) = server.Players.FindOrAdd(account);
         await Enter(found, isNew);
     }
@@ -99,7 +101,8 @@ sealed class Session(GameServer server, Frames frames)
             ["m_newAccount"] = isNew,
         });
         var guide = new List<Message>();
-        foreach (var (group, process) in player.Guide) guide.Add(new Message(MessageForms.ByName["G2U_GuideInfoList"].Nested[0]) { ["m_group"] = group, ["m_process"] = process });
+        MessageForm step = MessageForms.ByName["G2U_GuideInfoList"].Nested[0];
+        foreach (var (group, process) in player.Guide) guide.Add(new Message(step) { ["m_group"] = group, ["m_process"] = process });
         await Send(new Message("G2U_GuideInfoList") { ["m_list"] = guide });
         await SendWorld(player);
     }

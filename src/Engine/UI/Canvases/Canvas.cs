@@ -11,7 +11,7 @@ public sealed partial class Canvas : Behaviour
 {
     internal static readonly List<Canvas> Enabled = [];
 
-    /// <summary>The smallest window for which the game's overlays are made. In one that is smaller still, they are drawn smaller, so that all of them fits.</summary>
+    /// <summary>For this window and larger ones the game's overlays are made. In a smaller one they are drawn smaller, so that all of them fits.</summary>
     public static Vector2 smallestWindow { get; set; }
 
     public CanvasRenderMode renderMode { get; set; }

@@ -15,7 +15,8 @@ static class AccountService
     /// <summary>Answers the user, or what went wrong, and whether the service wants no such account.</summary>
     internal static void SignIn(string name, Action<UserInfo?, string?, bool> answer) => Ask("signin", [new("name", name)], (json, error, isRefused) =>
     {
-        UserInfo? user = json is { IsObject: true } ? new UserInfo { uid = json.Get("uid", ""), userName = json.Get("name", ""), token = json.Get("token", "") } : null;
+        UserInfo? user = json is not { IsObject: true } ? null
+            : new UserInfo { uid = json.Get("uid", ""), userName = json.Get("name", ""), token = json.Get("token", "") };
         answer(user, error ?? (string.IsNullOrEmpty(user?.uid) ? "the service gave no account" : null), isRefused);
     });
 
@@ -34,7 +35,8 @@ static class AccountService
             using (request)
             {
                 string? error = request.result == WebRequestResult.Success ? null : request.error ?? request.result.ToString();
-                answer(error == null ? JsonNode.Parse(((BufferDownloadHandler)request.downloadHandler!).text) : null, error, request.responseCode is >= 400 and < 500);
+                JsonNode? json = error == null ? JsonNode.Parse(((BufferDownloadHandler)request.downloadHandler!).text) : null;
+                answer(json, error, request.responseCode is >= 400 and < 500);
             }
             return true;
         });

@@ -19,7 +19,8 @@ static class ChannelSheet
     {
         string[] names = known.Length > 0 ? known : Application.channel.Accounts;
         string first = names.Length > 0 ? names[^1] : "", second = names.Length > 1 ? names[^2] : "", another = NewName(known);
-        Open(Say("Who is playing?", "谁在玩？"), cancelled, (first, () => chosen(first)), (second, () => chosen(second)), (Say("Someone new", "新玩家"), () => chosen(another)));
+        Open(
+            Say("Who is playing?", "谁在玩？"), cancelled, (first, () => chosen(first)), (second, () => chosen(second)), (Say("Someone new", "新玩家"), () => chosen(another)));
     });
 
     /// <summary>Whoever asks again while the question stands there has answered it.</summary>
@@ -76,7 +77,8 @@ static class ChannelSheet
         }
     }
 
-    static string Say(string english, string chinese) => Application.systemLanguage is SystemLanguage.Chinese or SystemLanguage.ChineseSimplified ? chinese : english;
+    static string Say(string english, string chinese) =>
+        Application.systemLanguage is SystemLanguage.Chinese or SystemLanguage.ChineseSimplified ? chinese : english;
 }
 
 /// <summary>Return takes the first answer of the sheet, Escape gives none.</summary>
