@@ -82,8 +82,9 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         if (_task.state == LoadingTask.State.Loading) return true;
         if (way.To != _way?.To)
         {
-            // A place that had begun to open is open now; another one follows it.
-            (_way, _task) = (way, MakeTask(way.To));
+            // A place that had begun to open is open now, or its question has no meaning any more; another one follows it.
+            if (_isAsking) GameWindows.Find<ConfirmWindow>()?.Withdraw();
+            (_way, _task, _isAsking) = (way, MakeTask(way.To), false);
             return true;
         }
         if (_task.state == LoadingTask.State.Failed)
