@@ -54,8 +54,8 @@ public sealed class PlayerTests : IDisposable
     {
         using Process process = _player.Start("offscreen");
         // Before the first frame it would end at once.
-        string log = _player.Home + "/plume/android/log/console.log";
-        while (!File.Exists(log) || !File.ReadAllText(log).Contains("Game.Main, protocol")) Thread.Sleep(20);
+        string requests = _player.Home + "/plume/android/server/requests.log";
+        Assert.True(SpinWait.SpinUntil(() => File.Exists(requests) && File.ReadAllText(requests).Contains("GET "), 60_000));
         Process.Start("sh", ["-c", $"kill -TERM {process.Id}"]).WaitForExit();
         Assert.Equal(0, PlayerProcess.End(process).Code);
     }

@@ -8,14 +8,18 @@ static class Games
 {
     const int MillisecondsBetween = 50;
 
-    /// <summary>The file that it gives keeps others from starting, until it is closed; they find no address then, and start a server of their own.</summary>
-    internal static async Task<FileStream> WaitForLast(string folder)
+    /// <summary>
+    /// The file that it gives keeps others from starting, until it is closed; they find no address then, and start a server of their own. Null when the
+    /// folder is gone, and with it all who could play there.
+    /// </summary>
+    internal static async Task<FileStream?> WaitForLast(string folder)
     {
-        while (true)
+        string games = Path.Combine(folder, "games");
+        while (File.Exists(games))
         {
             try
             {
-                var file = new FileStream(Path.Combine(folder, "games"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+                var file = new FileStream(games, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
                 File.Delete(Path.Combine(folder, "address"));
                 return file;
             }
@@ -24,5 +28,6 @@ static class Games
                 await Task.Delay(MillisecondsBetween);
             }
         }
+        return null;
     }
 }

@@ -69,6 +69,6 @@ await app.StartAsync();
 // The system closes the other end however the owner dies. Signals to a terminal reach both, and the owner may still have something to send.
 await Console.OpenStandardInput().CopyToAsync(Stream.Null);
 // From here on no game can begin to use this server.
-using FileStream alone = await Games.WaitForLast(folder);
+using FileStream? alone = await Games.WaitForLast(folder);
 end.Cancel();
 return 0;
