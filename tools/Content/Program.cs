@@ -12,8 +12,11 @@ if (args is not ["build", _, .., _] || args.Length < 3)
 
         Content build <source folder>.. <output folder> [--code <folder> --key <file>]
 
-        Several source folders count as one tree. The output folder gets base.apk, and keeps what was packed so that the next build is quick.
-        With a folder of code modules, those that the settings name go into the package, signed with the key, which is made when it is missing.
+        Several source folders count as one tree, in which files of later folders replace those of earlier ones. The output folder gets base.apk, which
+        is resource version 1, and updates/N.apk for each folder "Updates/N": that is laid over the others, and holds what is new or different in
+        version N. The output folder also keeps what was packed, so that the next build is quick.
+        With a folder of code modules, those that the settings name go into the package, signed with the key, which is made when it is missing. A module
+        in the folder "Code" of the sources, or of an update, takes the place of the one of its name.
         """);
     return 2;
 }
@@ -21,7 +24,9 @@ if (args is not ["build", _, .., _] || args.Length < 3)
 var watch = Stopwatch.StartNew();
 try
 {
-    bool changed = new ContentBuild(args[1..^1], args[^1], code).Run();
+    var build = new ContentBuild(args[1..^1], args[^1], code);
+    bool changed = build.Run();
+    foreach (string note in build.Notes) Console.WriteLine(note);
     Console.WriteLine(changed ? $"Content built in {watch.Elapsed.TotalSeconds:0.0} s" : "Content is up to date");
     return 0;
 }

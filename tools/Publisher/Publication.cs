@@ -9,35 +9,51 @@ using Morvek.Modules.PatchSystem;
 
 namespace Publisher;
 
-/// <summary>All resource versions of one package, as the content server offers them.</summary>
-sealed class Publication(string package, string updates, string keyFile, string output)
+/// <summary>All resource versions of a game, as the content server offers them.</summary>
+/// <param name="packages">The installed package, which is version 1, and "updates/N.apk" for each later one.</param>
+sealed class Publication(string packages, string keyFile, string output)
 {
     const string Root = "assets/", StateFile = "state", Source = ".lua", Compiled = ".luac";
     static readonly string[] s_platforms = ["Android", "StandaloneLinux64"];
 
+    /// <summary>The scripts of the package, by name. Those of an update that differ are compiled, and signed.</summary>
+    readonly Dictionary<string, byte[]> _installedScripts = [];
+
+    /// <summary>What is wrong with scripts. Then nothing counts as published.</summary>
+    internal List<string> Faults { get; } = [];
+
     /// <summary>Whether the output was made from these very files, by this very tool.</summary>
-    internal static bool IsCurrent(string package, string updates, string output) =>
-        File.Exists($"{output}/{StateFile}") && File.ReadAllText($"{output}/{StateFile}") == StateOf(package, updates);
+    internal static bool IsCurrent(string packages, string output) =>
+        File.Exists($"{output}/{StateFile}") && File.ReadAllText($"{output}/{StateFile}") == StateOf(packages);
 
     /// <summary>Gives the number of the latest version.</summary>
-    internal int Write(string data)
+    /// <param name="work">An empty folder.</param>
+    internal int Write(string work)
     {
         if (Directory.Exists(output)) Directory.Delete(output, true);
-        Unpack(data);
-        int latest = 1;
-        Publish(data, latest);
-        foreach (string update in Directory.GetDirectories(updates).OrderBy(static folder => int.Parse(Path.GetFileName(folder))))
+        int latest = 0;
+        string data = "";
+        foreach (var (version, package) in FindVersions(packages))
         {
-            latest = int.Parse(Path.GetFileName(update));
-            Apply(update, data);
-            Publish(data, latest);
+            data = Path.Combine(work, $"{latest = version}");
+            Unpack(package, data);
+            CompileScripts(data, version);
+            Publish(data, version);
         }
+        if (Faults.Count > 0) return latest;
         File.WriteAllText($"{output}/{AssetsVersionManifest.RemoteVersioningFileName}", VersionList(data, latest));
-        File.WriteAllText($"{output}/{StateFile}", StateOf(package, updates));
+        File.WriteAllText($"{output}/{StateFile}", StateOf(packages));
         return latest;
     }
 
-    void Unpack(string data)
+    static IEnumerable<(int Version, string Package)> FindVersions(string packages)
+    {
+        string updates = $"{packages}/updates";
+        string[] found = Directory.Exists(updates) ? Directory.GetFiles(updates, "*.apk") : [];
+        return found.Select(static file => (int.Parse(Path.GetFileNameWithoutExtension(file)), file)).Append((1, $"{packages}/base.apk")).OrderBy(static version => version.Item1);
+    }
+
+    static void Unpack(string package, string data)
     {
         using ZipArchive archive = ZipFile.OpenRead(package);
         foreach (ZipArchiveEntry entry in archive.Entries)
@@ -49,31 +65,30 @@ sealed class Publication(string package, string updates, string keyFile, string 
         }
     }
 
-    /// <summary>Lays the files of an update over the data of the version before.</summary>
-    void Apply(string update, string data)
+    /// <summary>All are compiled, so that a slip is told now; those that the package has need not be sent. Settings and the like are text for ever.</summary>
+    void CompileScripts(string data, int version)
     {
         var list = new CodeList(data);
-        foreach (string file in Directory.GetFiles(update, "*", SearchOption.AllDirectories))
+        foreach (string file in Directory.GetFiles(data, "*" + Source, SearchOption.AllDirectories))
         {
-            string name = Path.GetRelativePath(update, file).Replace('\\', '/');
-            byte[] content = File.ReadAllBytes(file);
-            if (name.EndsWith(Source, StringComparison.Ordinal))
-            {
-                content = ScriptCompiler.Compile(content, name);
-                name = Path.ChangeExtension(name, Compiled);
-                list.Add(name, content);
-            }
-            string place = Path.Combine(data, name);
-            Directory.CreateDirectory(Path.GetDirectoryName(place)!);
-            File.WriteAllBytes(place, content);
+            string name = Path.GetRelativePath(data, file).Replace('\\', '/');
+            if (AssetsVersionManifest.IsVersioned(name)) continue;
+            byte[] source = File.ReadAllBytes(file);
+            if (_installedScripts.TryGetValue(name, out byte[]? installed) && installed.AsSpan().SequenceEqual(source)) continue;
+            if (version == 1) _installedScripts[name] = source;
+            if (!ScriptCompiler.TryCompile(source, name, out byte[] code, out string fault)) Faults.Add($"{(version == 1 ? "" : $"Updates/{version}/")}StreamingAssets/{fault}");
+            if (version == 1) continue;
+            string compiled = Path.ChangeExtension(name, Compiled);
+            File.WriteAllBytes(Path.Combine(data, compiled), code);
+            list.Add(compiled, code);
         }
-        list.Write(keyFile);
+        if (version > 1) list.Write(keyFile);
     }
 
     /// <summary>The same file of two versions is kept once.</summary>
     void Publish(string data, int version)
     {
-        AssetsVersionManifest manifest = AssetsVersionManifest.Scan(data, out _, version: version) ?? throw new InvalidDataException($"'{package}' holds no data");
+        AssetsVersionManifest manifest = AssetsVersionManifest.Scan(data, out _, version: version) ?? throw new InvalidDataException($"resource version {version} holds no data");
         foreach (string platform in s_platforms)
         {
             manifest.platform = platform;
@@ -84,7 +99,7 @@ sealed class Publication(string package, string updates, string keyFile, string 
         {
             string place = $"{output}/{asset}";
             Directory.CreateDirectory(Path.GetDirectoryName(place)!);
-            File.Copy($"{data}/{asset.fullPath}", place, true);
+            if (!File.Exists(place)) File.Move($"{data}/{asset.fullPath}", place);
         }
     }
 
@@ -113,11 +128,10 @@ sealed class Publication(string package, string updates, string keyFile, string 
         return parent;
     }
 
-    static string StateOf(string package, string updates)
+    static string StateOf(string packages)
     {
-        var state = new StringBuilder(typeof(Publication).Module.ModuleVersionId.ToString());
-        IEnumerable<string> files = Directory.GetFiles(updates, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal).Prepend(package);
-        foreach (FileInfo file in files.Select(static file => new FileInfo(file))) state.Append($"\n{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}");
+        var state = new StringBuilder(ToolVersion.Current);
+        foreach (FileInfo file in FindVersions(packages).Select(static version => new FileInfo(version.Package))) state.Append($"\n{file.Name} {file.Length} {file.LastWriteTimeUtc.Ticks}");
         return state.ToString();
     }
 }

@@ -12,6 +12,8 @@ sealed class ContentFolder : IDisposable
 
     internal string Package => $"{_folder}/out/base.apk";
 
+    internal string Update(int version) => $"{_folder}/out/updates/{version}.apk";
+
     public void Dispose() => Directory.Delete(_folder, true);
 
     internal string Source(string path) => $"{_folder}/in/{path}";

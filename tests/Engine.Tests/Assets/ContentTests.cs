@@ -56,6 +56,23 @@ public sealed class ContentTests : IDisposable
         Assert.Equal(sidecar, File.ReadAllText(_content.Source("Resources/A.txt.import")));
     }
 
+    [Fact]
+    public void AFileCountsByWhatIsInItAndThoseOfEditorsDoNot()
+    {
+        _content.Write("Resources/A.txt", "old");
+        _content.Write("Resources/.A.txt.swp", "");
+        _content.Write("Resources/A.txt~", "");
+        Assert.True(_content.Build());
+        Assert.False(File.Exists(_content.Source("Resources/A.txt~.import")));
+
+        DateTime time = File.GetLastWriteTimeUtc(_content.Source("Resources/A.txt"));
+        _content.Write("Resources/A.txt", "new");
+        File.SetLastWriteTimeUtc(_content.Source("Resources/A.txt"), time);
+        Assert.True(_content.Build());
+        _content.Write("Resources/B.txt~", "");
+        Assert.False(_content.Build());
+    }
+
     [Theory]
     [InlineData("Scenes/S.engine", "{\n \"objects\": [\n {\"x\": {\"a\": \"Assets/None.png\"}}]}", "S.engine(3): error: there is no asset 'Assets/None.png'")]
     [InlineData("Scenes/S.engine", "{\n \"objects\": [\n", "S.engine(")]

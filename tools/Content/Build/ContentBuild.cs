@@ -9,44 +9,71 @@ using Engine;
 
 namespace Content;
 
-/// <summary>One run of the tool: reads the sources, packs what changed and writes the package.</summary>
+/// <summary>One run of the tool: reads the sources, packs what changed, and writes the package, and another one for each later resource version.</summary>
 sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModules? code = null)
 {
+    readonly ConcurrentDictionary<string, bool> _faults = new();
+
     string PackageFile => Path.Combine(outputFolder, "base.apk");
+    string UpdatesFolder => Path.Combine(outputFolder, "updates");
     string CacheFolder => Path.Combine(outputFolder, "cache");
-    string StateFile => Path.Combine(CacheFolder, "state");
+    string StateFile => Path.Combine(outputFolder, "built-from");
+
+    /// <summary>What is no fault, and yet good to know: files of the game that an update replaces.</summary>
+    internal List<string> Notes { get; } = [];
 
     /// <summary>False when nothing changed since the last build.</summary>
     internal bool Run()
     {
         foreach (string folder in sourceFolders)
             if (!Directory.Exists(folder)) throw new ContentException($"error: there is no source folder '{folder}'");
-        if (File.Exists(PackageFile) && File.Exists(StateFile) && File.ReadAllText(StateFile) == SourceState()) return false;
+        var digests = new SourceDigests(sourceFolders);
+        if (File.Exists(PackageFile) && File.Exists(StateFile) && File.ReadAllText(StateFile) == StateOf(digests)) return false;
 
-        Directory.CreateDirectory(CacheFolder);
-        var tree = new SourceTree(sourceFolders);
-        var package = new Package();
-        List<PackedAsset> assets = Pack(tree);
-        package.Add(BuiltinAssets.FileName, BuiltinBundle(assets));
-        AddBundles(package, new BundleSet(assets), tree);
-        foreach (var (name, file) in tree.PlainFiles)
-        {
-            if (name == WordList.SourceName) package.Add(WordList.FileName, WordList.Compile(File.ReadLines(file)));
-            else package.Add(name, File.ReadAllBytes(file));
-        }
-        package.Add("AssetsVersion.json", """{"version": 1, "platform": "Android"}"""u8.ToArray());
-        code?.AddTo(package, tree);
-        package.Add(BuiltinAssets.BuildGuidFileName, Encoding.ASCII.GetBytes(package.Digest()));
-        Output.Replace(PackageFile, package.Write);
-        File.WriteAllText(StateFile, SourceState());
+        var versions = ReadVersions(digests);
+        if (!_faults.IsEmpty) throw new ContentException(string.Join('\n', _faults.Keys.Order(StringComparer.Ordinal)));
+        Write([.. versions.Select(version => version.MakePackage(versions[0], code))]);
+        File.WriteAllText(StateFile, StateOf(digests));
         return true;
     }
 
-    List<PackedAsset> Pack(SourceTree tree)
+    List<ResourceVersion> ReadVersions(SourceDigests digests)
     {
-        var cache = new PackCache(CacheFolder, tree);
+        var updateFaults = new List<string>();
+        List<string> folders = [.. sourceFolders], caches = [CacheFolder];
+        List<ResourceVersion> versions = [Read(1)];
+        foreach (var (number, folder) in UpdateFolders.Find(sourceFolders, updateFaults))
+        {
+            updateFaults.AddRange(UpdateFolders.FindUnreachable(folder));
+            if (updateFaults.Count > 0) break;
+            NoteReplaced(folder, versions[^1].Tree);
+            folders.Add(folder);
+            caches.Insert(0, $"{CacheFolder}-{number}");
+            versions.Add(Read(number));
+        }
+        foreach (string fault in updateFaults) _faults[fault] = true;
+        return versions;
+
+        ResourceVersion Read(int number)
+        {
+            Directory.CreateDirectory(caches[0]);
+            var tree = new SourceTree(folders);
+            foreach (string sidecar in tree.NewSidecars) digests.Add(sidecar);
+            foreach (string fault in tree.Faults) _faults[fault] = true;
+            return new ResourceVersion(number, tree, Pack(tree, new PackCache([.. caches], tree, digests)));
+        }
+    }
+
+    void NoteReplaced(string update, SourceTree before)
+    {
+        foreach (var (file, path) in SourceTree.Files(update))
+            if (!path.EndsWith(Sidecar.Extension, StringComparison.Ordinal) && before.FindFile(path) is { } replaced) Notes.Add($"{file}: takes the place of {replaced}");
+    }
+
+    /// <summary>All faults are told at once.</summary>
+    List<PackedAsset> Pack(SourceTree tree, PackCache cache)
+    {
         var packed = new ConcurrentDictionary<SourceAsset, IReadOnlyList<PackedAsset>>();
-        var faults = new ConcurrentDictionary<string, string>();
         Parallel.ForEach(tree.Assets, asset =>
         {
             try
@@ -55,56 +82,29 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
             }
             catch (ContentException fault)
             {
-                faults[asset.Path] = fault.Message;
+                foreach (string line in fault.Message.Split('\n')) _faults[line] = true;
+            }
+            catch (Exception failure)
+            {
+                _faults[new ContentException(asset.File, ContentException.LineOf(failure), failure.Message).Message] = true;
             }
         });
-        if (!faults.IsEmpty) throw new ContentException(string.Join('\n', faults.OrderBy(fault => fault.Key, StringComparer.Ordinal).Select(fault => fault.Value)));
-        return [.. tree.Assets.SelectMany(asset => packed[asset])];
+        return [.. tree.Assets.Where(packed.ContainsKey).SelectMany(asset => packed[asset])];
     }
 
-    static void AddBundles(Package package, BundleSet bundles, SourceTree tree)
+    /// <summary>Without the state a build that is broken off here counts as none.</summary>
+    void Write(List<(int Version, Package Package)> packages)
     {
-        foreach (ContentBundle bundle in bundles.All) package.Add(bundle.FileName, bundle.File);
-        DefaultBundles.AddTo(package, bundles);
-        package.Add("AssetBundles/AssetBundleManifest.json", BundleManifest.Write(bundles.All, withDebugInfo: false));
-        package.Add("AssetBundles/AssetBundleManifest_Debug.json", BundleManifest.Write(bundles.All, withDebugInfo: true));
-        SpriteDatabase.AddTo(package, bundles, tree);
-        ImageSizes.AddTo(package, bundles);
-        MemoryProfile.AddTo(package, bundles);
-    }
-
-    /// <summary>The resources, the scenes, and all that they and the bundles refer to; but not what lies in those bundles.</summary>
-    static byte[] BuiltinBundle(List<PackedAsset> assets)
-    {
-        var byId = assets.ToDictionary(asset => asset.Entry.Id);
-        var needed = new HashSet<string>();
-        foreach (var (path, type, id) in assets.Select(asset => asset.Entry))
-            if (type == nameof(Scene) || BuiltinAssets.ShortPath(path) != null || BundleSet.IsIn(path)) Need(id);
-
-        var writer = new BundleWriter();
-        foreach (var asset in assets)
-            if (needed.Contains(asset.Entry.Id) && !BundleSet.IsIn(asset.Entry.Path)) writer.Add(asset);
-        return writer.ToArray();
-
-        void Need(string id)
-        {
-            if (!needed.Add(id)) return;
-            BundleEntry entry = byId[id].Entry;
-            foreach (string reference in entry.References)
-            {
-                if (BundleSet.IsIn(byId[reference].Entry.Path) && !BundleSet.IsIn(entry.Path))
-                    throw new ContentException($"error: '{entry.Path}' is built in, and refers to '{byId[reference].Entry.Path}', which only comes with a bundle");
-                Need(reference);
-            }
-        }
+        File.Delete(StateFile);
+        if (Directory.Exists(UpdatesFolder)) Directory.Delete(UpdatesFolder, true);
+        Directory.CreateDirectory(UpdatesFolder);
+        foreach (var (version, update) in packages.Skip(1)) Output.Replace(Path.Combine(UpdatesFolder, $"{version}.apk"), update.Write);
+        Package package = packages[0].Package;
+        // A game that has an update looks for a newer one only. To one with another package the updates are new again.
+        package.Add(BuiltinAssets.BuildGuidFileName, Encoding.ASCII.GetBytes(package.Digest(packages.Skip(1).Select(static update => update.Package))));
+        Output.Replace(PackageFile, package.Write);
     }
 
     /// <summary>Different after every change of a source, of the game's code or of this tool.</summary>
-    string SourceState()
-    {
-        var state = new StringBuilder(PackCache.ToolVersion).Append(typeof(BundleWriter).Module.ModuleVersionId);
-        foreach (string folder in sourceFolders)
-            foreach (var (file, path) in SourceTree.Files(folder)) state.Append(SourceTree.StateOf(file, path));
-        return state.Append(code?.State()).ToString();
-    }
+    string StateOf(SourceDigests digests) => ToolVersion.Current + digests.State + code?.State();
 }

@@ -1,4 +1,5 @@
 using System;
+using System.Text.Json;
 
 namespace Content;
 
@@ -9,4 +10,7 @@ sealed class ContentException : Exception
 
     /// <summary>Several faults, one a line.</summary>
     internal ContentException(string messages) : base(messages) { }
+
+    /// <summary>Where a reader of JSON met the fault, else the first.</summary>
+    internal static int LineOf(Exception failure) => (int)((failure as JsonException)?.LineNumber ?? 0) + 1;
 }

@@ -8,18 +8,17 @@ using Engine;
 namespace Content;
 
 /// <summary>Packed assets of earlier builds: a small bundle each, with a list of everything that it was made from.</summary>
-sealed class PackCache(string folder, SourceTree tree)
+/// <param name="folders">The first gets what is packed now. An update looks into those of earlier versions too, as most of its assets are the same.</param>
+sealed class PackCache(string[] folders, SourceTree tree, SourceDigests digests)
 {
     const string InputList = "inputs";
-
-    /// <summary>Changes with the packers.</summary>
-    internal static readonly string ToolVersion = typeof(PackCache).Module.ModuleVersionId.ToString();
 
     /// <summary>The asset, and what its packer made besides. Any thread.</summary>
     internal IReadOnlyList<PackedAsset> Get(SourceAsset asset)
     {
-        string file = Path.Combine(folder, asset.Id);
-        return TryRead(file, asset) ?? Pack(file, asset);
+        foreach (string folder in folders)
+            if (TryRead(Path.Combine(folder, asset.Id), asset) is { } packed) return packed;
+        return Pack(Path.Combine(folders[0], asset.Id), asset);
     }
 
     List<PackedAsset> Pack(string file, SourceAsset asset)
@@ -56,7 +55,7 @@ sealed class PackCache(string folder, SourceTree tree)
         }
     }
 
-    string StateOf(string input, SourceAsset asset) => input == "options" ? OptionsOf(asset) : AssetSource.StateOf(input, tree);
+    string StateOf(string input, SourceAsset asset) => input == "options" ? OptionsOf(asset) : AssetSource.StateOf(input, tree, digests);
 
-    static string OptionsOf(SourceAsset asset) => ToolVersion + asset.Sidecar.Options.GetRawText();
+    static string OptionsOf(SourceAsset asset) => ToolVersion.Current + asset.Sidecar.Options.GetRawText();
 }

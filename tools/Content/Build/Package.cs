@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.IO.Compression;
+using System.Linq;
 using System.Security.Cryptography;
 using System.Text;
 
@@ -19,11 +20,11 @@ sealed class Package
 
     internal void Add(string name, byte[] data) => _entries.Add("assets/" + name, data);
 
-    /// <summary>32 hexadecimal digits that change when anything in the package does.</summary>
-    internal string Digest()
+    /// <summary>32 hexadecimal digits that change when anything in the package does, or in its updates.</summary>
+    internal string Digest(IEnumerable<Package> updates)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (var (name, data) in _entries)
+        foreach (var (name, data) in updates.Prepend(this).SelectMany(static package => package._entries))
         {
             hash.AppendData(Encoding.UTF8.GetBytes($"{name}:{data.Length}:"));
             hash.AppendData(data);

@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Linq;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
@@ -16,6 +17,9 @@ sealed class Sidecar
 
     static readonly JsonDocumentOptions s_reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
+    /// <summary>Stands for one that cannot be used, and has been told.</summary>
+    internal static readonly Sidecar Faulty = new("", JsonDocument.Parse("{}").RootElement);
+
     Sidecar(string id, JsonElement options) => (Id, Options) = (id, options);
 
     internal string Id { get; }
@@ -31,14 +35,18 @@ sealed class Sidecar
         {
             using var document = JsonDocument.Parse(File.ReadAllBytes(file), s_reading);
             var root = document.RootElement.Clone();
-            if (root.TryGetProperty("id", out var id) && id.GetString() is { Length: > 0 } text) return new Sidecar(text, root);
-            throw new ContentException(file, 1, "\"id\" is missing");
+            if (!root.TryGetProperty("id", out var id) || id.GetString() is not { Length: > 0 } text) throw new ContentException(file, 1, "\"id\" is missing");
+            if (!IsId(text)) throw new ContentException(file, 1, $"the id '{text}' may have letters, digits, '.', '-' and '_' only");
+            return new Sidecar(text, root);
         }
         catch (Exception failure) when (failure is JsonException or InvalidOperationException)
         {
             throw new ContentException(file, (int)((failure as JsonException)?.LineNumber ?? 0) + 1, failure.Message);
         }
     }
+
+    /// <summary>Files are named after it.</summary>
+    static bool IsId(string text) => text[0] != '.' && text.All(static letter => char.IsAsciiLetterOrDigit(letter) || letter is '.' or '-' or '_');
 
     /// <summary>Writes one for a new source. The id comes from the path, so that two people who add the same file get the same.</summary>
     internal static Sidecar Create(string file, string path, Predicate<string> isTaken)

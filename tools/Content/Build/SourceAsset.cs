@@ -1,7 +1,7 @@
 namespace Content;
 
 /// <summary>A source file with its sidecar.</summary>
-sealed record SourceAsset(string Path, string File, Sidecar Sidecar)
+sealed record SourceAsset(string Path, string File, string SidecarFile, Sidecar Sidecar)
 {
     internal string Id => Sidecar.Id;
 
@@ -11,10 +11,9 @@ sealed record SourceAsset(string Path, string File, Sidecar Sidecar)
         get
         {
             if (System.IO.File.Exists(File)) return File;
-            string sidecar = File + Sidecar.Extension;
-            if (!Sidecar.Options.TryGetProperty("file", out var file)) throw new ContentException(sidecar, 1, "the source file is missing");
+            if (!Sidecar.Options.TryGetProperty("file", out var file)) throw new ContentException(SidecarFile, 1, "the source file is missing");
             if (System.IO.File.Exists(file.GetString())) return file.GetString()!;
-            throw new ContentException(sidecar, 1, $"{file} is missing; install the package {Sidecar.Options.GetProperty("package")}");
+            throw new ContentException(SidecarFile, 1, $"{file} is missing; install the package {Sidecar.Options.GetProperty("package")}");
         }
     }
 }

@@ -6,12 +6,17 @@ using Engine;
 
 namespace Content;
 
-/// <summary>All sources of a build by project path, which uses "/" on every system.</summary>
+/// <summary>
+/// All sources of a build by project path, which uses "/" on every system. Several folders count as one tree: a file of a later one takes the place
+/// of the same file in those before, and keeps its sidecar unless it brings one.
+/// </summary>
 sealed class SourceTree
 {
-    /// <summary>Updates are no part of the package: they come from the content server.</summary>
-    const string PlainFolder = "StreamingAssets/", UpdateFolder = "Updates/";
+    /// <summary>Updates are trees of their own, and no part of the package.</summary>
+    internal const string UpdateFolder = "Updates/";
+    const string PlainFolder = "StreamingAssets/", CodeFolder = "Code/", Backup = "~";
 
+    readonly SortedDictionary<string, string> _files = new(StringComparer.Ordinal);
     readonly SortedDictionary<string, SourceAsset> _assets = new(StringComparer.OrdinalIgnoreCase);
     readonly Dictionary<string, SourceAsset> _byId = [];
     readonly Dictionary<string, SourceAsset> _resources = new(StringComparer.OrdinalIgnoreCase);
@@ -19,24 +24,38 @@ sealed class SourceTree
 
     internal SourceTree(IEnumerable<string> folders)
     {
-        var fresh = new List<(string File, string Path)>();
         foreach (string folder in folders)
             foreach (var (file, path) in Files(folder))
-            {
-                if (path.StartsWith(UpdateFolder, StringComparison.Ordinal)) continue;
-                if (path.StartsWith(PlainFolder, StringComparison.Ordinal)) PlainFiles[path[PlainFolder.Length..]] = file;
-                else if (path.EndsWith(Sidecar.Extension, StringComparison.Ordinal)) Add(path[..^Sidecar.Extension.Length], file, Sidecar.Read(file));
-                else if (!File.Exists(file + Sidecar.Extension)) fresh.Add((file, path));
-            }
-        foreach (var (file, path) in fresh) Add(path, file + Sidecar.Extension, Sidecar.Create(file + Sidecar.Extension, path, _byId.ContainsKey));
-        if (_faults.Count > 0) throw new ContentException(string.Join('\n', _faults));
+                if (!path.StartsWith(UpdateFolder, StringComparison.Ordinal)) _files[path] = file;
+
+        foreach (var (path, file) in _files)
+        {
+            if (path.StartsWith(PlainFolder, StringComparison.Ordinal)) PlainFiles[path[PlainFolder.Length..]] = file;
+            else if (path.EndsWith(Sidecar.Extension, StringComparison.Ordinal)) Add(path[..^Sidecar.Extension.Length], file);
+        }
+        foreach (var (path, file) in _files)
+        {
+            if (IsAsset(path) && !_files.ContainsKey(path + Sidecar.Extension)) AddNew(path, file);
+        }
     }
 
+    /// <summary>What is wrong with the tree itself. Its other assets can be packed all the same.</summary>
+    internal IReadOnlyList<string> Faults => _faults;
+
     /// <summary>In the order of their paths.</summary>
-    internal IReadOnlyCollection<SourceAsset> Assets => _assets.Values;
+    internal IEnumerable<SourceAsset> Assets => _assets.Values.Where(static asset => asset.Sidecar != Sidecar.Faulty);
 
     /// <summary>Files that the package holds as they are, by their name in it.</summary>
     internal SortedDictionary<string, string> PlainFiles { get; } = new(StringComparer.Ordinal);
+
+    /// <summary>Sidecars that were written for new assets.</summary>
+    internal List<string> NewSidecars { get; } = [];
+
+    /// <summary>A compiled module that takes the place of the one that was built.</summary>
+    internal string? FindModule(string name) => _files.GetValueOrDefault($"{CodeFolder}{name}.dll");
+
+    /// <summary>The file of a project path that may hold "..".</summary>
+    internal string? FindFile(string path) => _files.GetValueOrDefault(Path.GetFullPath("/" + path)[1..]);
 
     internal SourceAsset? Find(string pathOrId) => _assets.GetValueOrDefault(pathOrId) ?? _byId.GetValueOrDefault(pathOrId);
 
@@ -46,30 +65,61 @@ sealed class SourceTree
     /// <summary>Different when an asset comes or goes, or gets other options.</summary>
     internal string ListFolder(string folder) => string.Join(' ', AssetsIn(folder).Select(static asset => $"{asset.Path} {asset.Sidecar.Options.GetRawText()}"));
 
+    /// <summary>All but hidden files and what editors keep beside a file.</summary>
     internal static IEnumerable<(string File, string Path)> Files(string folder) =>
         from file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories)
         let path = Path.GetRelativePath(folder, file).Replace('\\', '/')
-        where !path.StartsWith('.') && !path.Contains("/.")
+        where !path.StartsWith('.') && !path.Contains("/.") && !path.EndsWith(Backup, StringComparison.Ordinal)
         orderby path
         select (file, path);
 
-    /// <summary>A line with size and time: cheap to ask, and different after every change.</summary>
-    internal static string StateOf(string file, string name)
+    static bool IsAsset(string path) =>
+        !path.StartsWith(PlainFolder, StringComparison.Ordinal) && !path.StartsWith(CodeFolder, StringComparison.Ordinal) && !path.EndsWith(Sidecar.Extension, StringComparison.Ordinal);
+
+    void Add(string path, string sidecarFile)
     {
-        var info = new FileInfo(file);
-        return $"\n{name} {info.Length} {info.LastWriteTimeUtc.Ticks}";
+        string file = _files.GetValueOrDefault(path) ?? sidecarFile[..^Sidecar.Extension.Length];
+        try
+        {
+            Add(new SourceAsset(path, file, sidecarFile, Sidecar.Read(sidecarFile)));
+        }
+        catch (ContentException fault)
+        {
+            _faults.Add(fault.Message);
+            // Those that refer to it have no fault of their own.
+            _assets.TryAdd(path, new SourceAsset(path, file, sidecarFile, Sidecar.Faulty));
+        }
     }
 
-    void Add(string path, string sidecarFile, Sidecar sidecar)
+    /// <summary>A file that nothing packs gets no sidecar, which would stay when the file goes.</summary>
+    void AddNew(string path, string file)
     {
-        string file = sidecarFile[..^Sidecar.Extension.Length];
-        var asset = new SourceAsset(path, file, sidecar);
-        if (_assets.TryGetValue(path, out var other))
-            _faults.Add($"{file}(1): error: the path differs only in letter case from {other.File}; the game could not tell them apart");
-        else if (_byId.TryGetValue(sidecar.Id, out other))
-            _faults.Add($"{sidecarFile}(1): error: {other.File} has the same id; delete this file to get a new one");
-        else if (BuiltinAssets.ShortPath(path) is { } resource && !_resources.TryAdd(resource, asset))
-            _faults.Add($"{file}(1): error: resources are found without extension; {_resources[resource].File} has the same name");
-        else _byId[sidecar.Id] = _assets[path] = asset;
+        if (AssetPackers.TryFind(path) == null)
+        {
+            _faults.Add($"{file}(1): error: nothing packs files of this kind");
+            return;
+        }
+        string sidecar = file + Sidecar.Extension;
+        Add(new SourceAsset(path, file, sidecar, Sidecar.Create(sidecar, path, _byId.ContainsKey)));
+        NewSidecars.Add(sidecar);
+    }
+
+    void Add(SourceAsset asset)
+    {
+        if (_assets.TryGetValue(asset.Path, out var other))
+        {
+            _faults.Add($"{asset.File}(1): error: the path differs only in letter case from {other.File}; the game could not tell them apart");
+        }
+        else if (_byId.TryGetValue(asset.Id, out other))
+        {
+            _faults.Add($"{asset.SidecarFile}(1): error: {other.File} has the same id; delete this file to get a new one");
+            _assets[asset.Path] = asset with { Sidecar = Sidecar.Faulty };
+        }
+        else
+        {
+            _byId[asset.Id] = _assets[asset.Path] = asset;
+            if (BuiltinAssets.ShortPath(asset.Path) is { } resource && !_resources.TryAdd(resource, asset))
+                _faults.Add($"{asset.File}(1): error: resources are found without extension; {_resources[resource].File} has the same name");
+        }
     }
 }

@@ -25,7 +25,7 @@ sealed class CodeModules(string folder, string keyFile)
         foreach (string list in (ReadOnlySpan<string>)["icons_m", "icons_a"])
         {
             if (settings[list] is not { IsArray: true } names) continue;
-            foreach (JsonNode name in names.Children) Add(package, digests, settingsFile, name.Text ?? "", cover);
+            foreach (JsonNode name in names.Children) Add(package, digests, settingsFile, name.Text ?? "", tree, cover);
         }
         foreach ((string name, string file) in tree.PlainFiles)
         {
@@ -36,9 +36,9 @@ sealed class CodeModules(string folder, string keyFile)
 
     static string Digest(byte[] code) => Convert.ToHexStringLower(SHA256.HashData(code));
 
-    void Add(Package package, JsonNode digests, string settingsFile, string name, string cover)
+    void Add(Package package, JsonNode digests, string settingsFile, string name, SourceTree tree, string cover)
     {
-        string file = Path.Combine(folder, name + ".dll");
+        string file = tree.FindModule(name) ?? Path.Combine(folder, name + ".dll");
         if (!File.Exists(file)) throw new ContentException($"{settingsFile}(1): error: there is no module '{name}' in {folder}");
         byte[] code = File.ReadAllBytes(file);
         var picture = new MemoryStream();
@@ -76,7 +76,7 @@ sealed class CodeModules(string folder, string keyFile)
     internal string State()
     {
         var state = new StringBuilder();
-        foreach (string file in Directory.GetFiles(folder, "*.dll")) state.Append(SourceTree.StateOf(file, Path.GetFileName(file)));
+        foreach (FileInfo file in new DirectoryInfo(folder).GetFiles("*.dll")) state.Append($"\n{file.Name} {file.Length} {file.LastWriteTimeUtc.Ticks}");
         return state.ToString();
     }
 }

@@ -31,7 +31,7 @@ static class AssetPackers
         Add(new FontPacker(), ".ttf", ".otf");
         Add(new DocumentPacker(BitmapFontLoader.Type), ".fontsettings");
 
-        Add(new DocumentPacker(nameof(GameObject)), ".prefab");
+        Add(new TemplatePacker(), ".prefab");
         Add(new ScenePacker(), ".engine");
         Add(new DocumentPacker(nameof(DataAsset)), ".asset");
         Add(new DocumentPacker(nameof(Material)), ".mat");
@@ -45,12 +45,13 @@ static class AssetPackers
         Add(new RefusedPacker("export it as .obj"), ".fbx");
     }
 
-    internal static IAssetPacker Find(SourceAsset asset)
+    internal static IAssetPacker Find(SourceAsset asset) => TryFind(asset.Path) ?? throw new ContentException(asset.File, 1, "nothing packs files of this kind");
+
+    internal static IAssetPacker? TryFind(string path)
     {
-        int name = asset.Path.LastIndexOf('/') + 1;
-        for (int dot = asset.Path.IndexOf('.', name); dot >= 0; dot = asset.Path.IndexOf('.', dot + 1))
-            if (s_byExtension.TryGetValue(asset.Path[dot..], out var packer)) return packer;
-        throw new ContentException(asset.File, 1, "nothing packs files of this kind");
+        for (int dot = path.IndexOf('.', path.LastIndexOf('/') + 1); dot >= 0; dot = path.IndexOf('.', dot + 1))
+            if (s_byExtension.TryGetValue(path[dot..], out var packer)) return packer;
+        return null;
     }
 
     static void Add(IAssetPacker packer, params ReadOnlySpan<string> extensions)

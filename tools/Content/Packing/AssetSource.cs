@@ -1,8 +1,6 @@
 using System;
 using System.Collections.Generic;
-using System.IO;
 using System.Linq;
-using System.Security.Cryptography;
 using System.Text.Json;
 
 namespace Content;
@@ -15,6 +13,8 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
     /// <summary>From the source folder on, with "/" on every system.</summary>
     internal string Path => asset.Path;
 
+    internal string File => asset.File;
+
     internal string Id => asset.Id;
 
     /// <summary>The sidecar, with the options of this asset.</summary>
@@ -26,14 +26,13 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
     /// <summary>What was read, with the state it was in.</summary>
     internal SortedDictionary<string, string> Inputs => inputs;
 
-    internal byte[] ReadBytes() => Read(asset.DataFile);
+    internal byte[] ReadBytes() => asset.DataFile == asset.File ? Read(asset.File, Path) : Read(asset.DataFile, asset.DataFile);
 
     /// <summary>Another file that becomes part of this asset, by its path from the folder of this one.</summary>
-    internal byte[] ReadBytes(string relativePath, int line)
-    {
-        string file = System.IO.Path.Combine(System.IO.Path.GetDirectoryName(asset.DataFile)!, relativePath);
-        return File.Exists(file) ? Read(file) : throw Fault(line, $"there is no file '{relativePath}'");
-    }
+    internal byte[] ReadBytes(string relativePath, int line) =>
+        Read(FindFile(relativePath) ?? throw Fault(line, $"there is no file '{relativePath}'"), FromFolder(relativePath));
+
+    internal string? FindFile(string relativePath) => tree.FindFile(FromFolder(relativePath));
 
     /// <summary>The id of an asset that this one names by project path or by id; null when there is none.</summary>
     internal string? Refer(string pathOrId)
@@ -70,21 +69,33 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
 
     internal ContentException Fault(int line, string message) => new(asset.File, line, message);
 
+    /// <summary>An option of the sidecar is wrong.</summary>
+    internal ContentException OptionFault(string option, string message) => new(asset.SidecarFile, 1, $"\"{option}\": {message}");
+
+    /// <summary>An option that is true or false.</summary>
+    internal bool ReadFlag(string option, bool fallback) => Options.TryGetProperty(option, out JsonElement value) switch
+    {
+        false => fallback,
+        _ when value.ValueKind is JsonValueKind.True or JsonValueKind.False => value.GetBoolean(),
+        _ => throw OptionFault(option, $"true or false, not {value.GetRawText()}"),
+    };
+
     /// <summary>The state that an input has now, to be compared with the noted one.</summary>
-    internal static string StateOf(string input, SourceTree tree)
+    internal static string StateOf(string input, SourceTree tree, SourceDigests digests)
     {
         if (input.StartsWith("asset ", StringComparison.Ordinal)) return tree.Find(input["asset ".Length..])?.Id ?? "";
         if (input.StartsWith("folder ", StringComparison.Ordinal)) return tree.ListFolder(input["folder ".Length..]);
-        string file = input["file ".Length..];
-        return File.Exists(file) ? Digest(File.ReadAllBytes(file)) : "";
+        string path = input["file ".Length..];
+        return digests.Of(tree.FindFile(path) ?? path);
     }
 
-    byte[] Read(string file)
+    string FromFolder(string relativePath) => $"{System.IO.Path.GetDirectoryName(Path)}/{relativePath}";
+
+    /// <param name="name">The project path, as an update may bring another file for it; that of the file where it has none.</param>
+    byte[] Read(string file, string name)
     {
-        byte[] bytes = File.ReadAllBytes(file);
-        Inputs["file " + file] = Digest(bytes);
+        byte[] bytes = System.IO.File.ReadAllBytes(file);
+        Inputs["file " + name] = SourceDigests.Of(bytes);
         return bytes;
     }
-
-    static string Digest(byte[] bytes) => Convert.ToHexStringLower(SHA256.HashData(bytes));
 }

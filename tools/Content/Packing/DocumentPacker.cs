@@ -10,12 +10,13 @@ namespace Content;
 /// </summary>
 sealed class DocumentPacker(string type) : IAssetPacker
 {
-    static readonly JsonReaderOptions s_reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = 256 };
+    internal static readonly JsonReaderOptions Reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = 256 };
     static readonly JsonWriterOptions s_writing = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, MaxDepth = 256 };
 
     public AssetData Pack(AssetSource source)
     {
         byte[] text = source.ReadBytes();
+        if (text.AsSpan().TrimEnd(" \t\r\n"u8).IsEmpty) throw source.Fault(1, "the file is empty");
         var packed = new ArrayBufferWriter<byte>(text.Length);
         using var writer = new Utf8JsonWriter(packed, s_writing);
         try
@@ -32,7 +33,7 @@ sealed class DocumentPacker(string type) : IAssetPacker
 
     static void Copy(AssetSource source, ReadOnlySpan<byte> text, Utf8JsonWriter writer)
     {
-        var reader = new Utf8JsonReader(text, s_reading);
+        var reader = new Utf8JsonReader(text, Reading);
         bool isReference = false, isFieldList = false;
         while (reader.Read())
         {

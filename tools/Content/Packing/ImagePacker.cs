@@ -20,20 +20,23 @@ sealed class ImagePacker : IAssetPacker
         {
             bool isHdr = source.Path.EndsWith(".hdr", StringComparison.OrdinalIgnoreCase);
             var image = Read(source, isHdr);
-            bool mipmaps = !source.Options.TryGetProperty("mips", out var mips) || mips.GetBoolean();
-            if (mipmaps) image = image with { Mipmaps = true, Pixels = isHdr ? MipChain.Make<Half>(image) : MipChain.Make<byte>(image) };
+            if (source.ReadFlag("mips", true)) image = image with { Mipmaps = true, Pixels = isHdr ? MipChain.Make<Half>(image) : MipChain.Make<byte>(image) };
             return new AssetData(nameof(Texture2D), image.Write(), [.. image.Sprites.Select(sprite => sprite.Name)]);
         }
         catch (Exception failure) when (failure is not ContentException)
         {
-            throw source.Fault(1, $"the picture or its options cannot be read: {failure.Message}");
+            // Of a file that ends too early the decoder says nothing but zeros.
+            string reason = failure.Message.Trim('\0');
+            throw source.Fault(1, $"the picture or its options cannot be read: {(reason == "" ? "it ends too early" : reason)}");
         }
     }
 
     static PackedImage Read(AssetSource source, bool isHdr)
     {
         if (source.AtlasFolder is not { } folder) return Describe(source, isHdr ? DecodeHdr(source.ReadBytes()) : Decode(source.ReadBytes()));
-        PackedImage atlas = AtlasPicture.Join(source, [.. source.OpenFolder(folder).Select(ReadMember)]);
+        AssetSource[] members = [.. source.OpenFolder(folder)];
+        if (Array.Find(members, static member => member.AtlasFolder != null) is { } joined) throw source.OptionFault("atlas", $"'{joined.Path}' in that folder is made of pictures itself");
+        PackedImage atlas = AtlasPicture.Join(source, [.. members.Select(ReadMember)]);
         return Describe(source, atlas) with { Sprites = atlas.Sprites };
     }
 
@@ -76,7 +79,7 @@ sealed class ImagePacker : IAssetPacker
             Wrap = ReadChoice(options, "wrap", TextureWrapMode.Repeat),
             Filter = ReadChoice(options, "filter", FilterMode.Bilinear),
             Anisotropy = options.TryGetProperty("aniso", out var level) ? level.GetInt32() : 1,
-            Readable = options.TryGetProperty("readable", out var readable) && readable.GetBoolean(),
+            Readable = source.ReadFlag("readable", false),
             Sprites = sprites,
         };
     }

@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Linq;
 using System.Text;
 using Engine;
 
@@ -12,23 +13,34 @@ sealed class ShaderPacker : IAssetPacker
         var includes = new Dictionary<string, string>();
         string text = Encoding.UTF8.GetString(source.ReadBytes());
         var shader = ShaderParser.Parse(text, source.Path, name => includes[name] = Encoding.UTF8.GetString(source.ReadBytes(name, 1)));
-        if (shader.Errors.Count > 0) throw new ContentException(string.Join('\n', shader.Errors));
+        // The parser knows an included file by its name in the shader, and what concerns no line lies in the engine's own part; whoever reads a message
+        // wants to open the file.
+        var files = shader.Files.ConvertAll(name => name == source.Path || name == shader.Files[0] ? source.File : source.FindFile(name) ?? name);
+        if (shader.Errors.Count > 0) throw new ContentException(string.Join('\n', shader.Errors.Select(error => WithPlace(error, shader.Files, files))));
 
         var layout = new PropertyLayout(shader.Properties);
         foreach (var pass in shader.Passes)
         {
             ulong all = (1ul << pass.Keywords.Count) - 1;
-            Check(shader, layout, pass, 0);
-            for (int i = 0; i < pass.Keywords.Count; i++) Check(shader, layout, pass, 1ul << i);
-            if (pass.Keywords.Count > 1) Check(shader, layout, pass, all);
+            Check(files, layout, pass, 0);
+            for (int i = 0; i < pass.Keywords.Count; i++) Check(files, layout, pass, 1ul << i);
+            if (pass.Keywords.Count > 1) Check(files, layout, pass, all);
         }
         return new AssetData(nameof(Shader), new PackedShader(text, includes).ToArray());
     }
 
-    static void Check(ShaderSource shader, PropertyLayout layout, ShaderPassSource pass, ulong keywords)
+    static void Check(List<string> files, PropertyLayout layout, ShaderPassSource pass, ulong keywords)
     {
         var (vertex, fragment) = ShaderCode.Build(layout, pass, keywords, RendererFeatures.None);
         string messages = ShaderCompiler.Check(vertex, fragment);
-        if (messages != "") throw new ContentException($"{ShaderCode.WithFiles(messages, shader.Files).TrimEnd()}\n  with keywords [{ShaderCode.NamesOf(pass, keywords)}]");
+        if (messages == "") return;
+        string condition = keywords == 0 ? "" : $" (with the keywords {ShaderCode.NamesOf(pass, keywords)})";
+        throw new ContentException(ShaderCode.WithFiles(messages, files).TrimEnd() + condition);
+    }
+
+    static string WithPlace(string message, List<string> names, List<string> files)
+    {
+        int index = names.FindIndex(name => message.StartsWith(name + "(", System.StringComparison.Ordinal));
+        return index < 0 ? message : files[index] + message[names[index].Length..];
     }
 }

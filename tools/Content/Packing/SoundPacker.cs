@@ -1,5 +1,4 @@
 using System.IO;
-using System.Text.Json;
 using Engine;
 
 namespace Content;
@@ -19,9 +18,8 @@ sealed class SoundPacker : IAssetPacker
         {
             throw source.Fault(1, failure.Message);
         }
-        bool preload = !source.Options.TryGetProperty("preload", out JsonElement option) || option.GetBoolean();
         byte[] packed = new byte[AudioFormat.Size + file.Length];
-        new AudioFormat(sound.Rate, sound.Channels, (float)sound.Length / sound.Rate, preload).Write(packed);
+        new AudioFormat(sound.Rate, sound.Channels, (float)sound.Length / sound.Rate, source.ReadFlag("preload", true)).Write(packed);
         file.CopyTo(packed, AudioFormat.Size);
         return new AssetData(nameof(AudioClip), packed);
     }

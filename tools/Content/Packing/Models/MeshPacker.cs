@@ -32,7 +32,7 @@ sealed class MeshPacker : IAssetPacker
         }
         catch (Exception failure) when (failure is JsonException or InvalidOperationException or ArgumentException or FormatException)
         {
-            throw source.Fault((int)((failure as JsonException)?.LineNumber ?? 0) + 1, failure.Message);
+            throw source.Fault(ContentException.LineOf(failure), failure.Message);
         }
     }
 
@@ -48,7 +48,8 @@ sealed class MeshPacker : IAssetPacker
         if (root.TryGetProperty("boneWeights", out _)) mesh.boneWeights = ReadList(root, "boneWeights", 8, ToWeight);
         mesh.bindposes = ReadList(root, "bindposes", 16, ToMatrix);
 
-        var subMeshes = root.GetProperty("indices").EnumerateArray().ToArray();
+        if (!root.TryGetProperty("indices", out JsonElement indices)) throw new FormatException("\"indices\" is missing");
+        var subMeshes = indices.EnumerateArray().ToArray();
         mesh.subMeshCount = subMeshes.Length;
         for (int i = 0; i < subMeshes.Length; i++) mesh.SetIndices([.. subMeshes[i].EnumerateArray().Select(index => index.GetInt32())], MeshTopology.Triangles, i);
         return mesh;

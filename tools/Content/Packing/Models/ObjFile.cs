@@ -30,7 +30,7 @@ sealed class ObjFile
                 case "v": _positions.Add(ReadVector(words)); break;
                 case "vn": _normals.Add(ReadVector(words)); break;
                 case "vt": _uvs.Add(new Vector2(ReadNumber(words, 1), ReadNumber(words, 2))); break;
-                case "s": _smoothing = int.TryParse(words[1], out int group) ? group : 0; break;
+                case "s": _smoothing = ReadSmoothing(words); break;
                 case "usemtl": mesh.SelectMaterial(string.Join(' ', words[1..])); break;
                 case "o":
                     Finish(mesh);
@@ -71,12 +71,16 @@ sealed class ObjFile
         return index >= 0 && index < count ? index : throw _source.Fault(_line, $"there is no entry {text} yet; the list has {count}");
     }
 
+    int ReadSmoothing(string[] words) => words.Length < 2 ? throw _source.Fault(_line, "'s' needs the number of a group, or 'off'") : int.TryParse(words[1], out int group) ? group : 0;
+
     Vector3 ReadVector(string[] words) => new(-ReadNumber(words, 1), ReadNumber(words, 2), ReadNumber(words, 3));
 
     float ReadNumber(string[] words, int index)
     {
-        if (index < words.Length && float.TryParse(words[index], CultureInfo.InvariantCulture, out float number)) return number;
-        throw _source.Fault(_line, $"number {index} is missing or no number");
+        if (index >= words.Length) throw _source.Fault(_line, $"'{words[0]}' has no number {index}");
+        // Neither "1,5", which would read as 15, nor "nan".
+        if (float.TryParse(words[index], NumberStyles.Float, CultureInfo.InvariantCulture, out float number) && float.IsFinite(number)) return number;
+        throw _source.Fault(_line, $"'{words[index]}' is no number such as 1.5");
     }
 }
 

@@ -42,6 +42,7 @@ sealed class ObjPacker : IAssetPacker
     static object? FindMaterial(AssetSource source, string name)
     {
         if (!source.Options.TryGetProperty("materials", out var materials) || !materials.TryGetProperty(name, out var target)) return null;
-        return new { a = source.Refer(target.GetString()!) ?? throw source.Fault(1, $"the material '{target}' of '{name}' does not exist") };
+        string? material = target.ValueKind == JsonValueKind.String ? source.Refer(target.GetString()!) : null;
+        return new { a = material ?? throw source.OptionFault("materials", $"there is no material '{target}' for '{name}'") };
     }
 }

@@ -2,6 +2,7 @@ using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 using System.Text;
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using Engine;
 using JsonNode = System.Text.Json.Nodes.JsonNode;
@@ -19,8 +20,8 @@ sealed class ScenePacker : IAssetPacker
     {
         var packed = _documents.Pack(source);
         var document = JsonNode.Parse(packed.Bytes.Span)!;
-        var objects = document["objects"]?.AsArray().OfType<JsonObject>().ToArray() ?? [];
-        var things = objects.Where(entry => (bool?)entry["static"] == true && FilterOf(entry) != null && RendererOf(entry) != null)
+        var objects = new ObjectList(source, document);
+        var things = objects.All.Where(entry => IsStatic(objects, entry) && FilterOf(entry) != null && RendererOf(entry) != null)
             .OrderBy(entry => RendererOf(entry)!["materials"]?.ToJsonString(), System.StringComparer.Ordinal).ToArray();
         if (things.Length < 2) return packed;
 
@@ -39,6 +40,13 @@ sealed class ScenePacker : IAssetPacker
         batch.Build().Write(new BinaryWriter(joined));
         return packed with { Bytes = Encoding.UTF8.GetBytes(text), Companions = new Dictionary<string, AssetData> { [BatchName] = new(nameof(Mesh), joined.ToArray()) } };
     }
+
+    static bool IsStatic(ObjectList objects, JsonObject entry) => entry["static"]?.GetValueKind() switch
+    {
+        null or JsonValueKind.False => false,
+        JsonValueKind.True => true,
+        _ => throw objects.Fault(entry, $"\"static\" is true or false, not {entry["static"]!.ToJsonString()}"),
+    };
 
     /// <summary>The fields of the component that holds the mesh, if it holds one.</summary>
     static JsonNode? FilterOf(JsonObject entry) => FieldsOf<MeshFilter>(entry) is { } fields && fields["sharedMesh"] != null ? fields : null;

@@ -1,0 +1,58 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using JsonNode = System.Text.Json.Nodes.JsonNode;
+
+namespace Content;
+
+/// <summary>The objects of a scene or template, as its document lists them. Faults are told with the line on which an object begins.</summary>
+sealed class ObjectList
+{
+    const string ListName = "objects";
+
+    readonly AssetSource _source;
+    readonly Dictionary<string, JsonObject> _byId = [];
+
+    /// <summary>The ids are unique, and no object hangs below itself.</summary>
+    /// <exception cref="ContentException">They are not, or it does.</exception>
+    internal ObjectList(AssetSource source, JsonNode? document)
+    {
+        _source = source;
+        if (document is not JsonObject root) throw source.Fault(1, "this is no object with a list of \"objects\"");
+        if (root[ListName] is not { } list) return;
+        All = list is JsonArray entries && entries.All(static entry => entry is JsonObject)
+            ? [.. entries.Cast<JsonObject>()]
+            : throw source.Fault(1, "\"objects\" is no list of objects");
+        foreach (JsonObject entry in All)
+            if (entry["id"] is { } id && !_byId.TryAdd(id.ToString(), entry)) throw Fault(entry, $"another object has the id {id} too");
+        foreach (JsonObject entry in All) CheckAncestors(entry);
+    }
+
+    internal JsonObject[] All { get; } = [];
+
+    internal JsonObject? ParentOf(JsonObject entry) => entry["parent"] is { } parent ? _byId.GetValueOrDefault(parent.ToString()) : null;
+
+    internal ContentException Fault(JsonObject entry, string message) => _source.Fault(FindLine(Array.IndexOf(All, entry)), $"{NameOf(entry)}: {message}");
+
+    static string NameOf(JsonObject entry) => entry["name"] is { } name ? $"'{name}'" : $"object {entry["id"]}";
+
+    void CheckAncestors(JsonObject entry)
+    {
+        int depth = 0;
+        for (JsonObject? above = ParentOf(entry); above != null; above = ParentOf(above))
+            if (above == entry || ++depth > All.Length) throw Fault(entry, "it hangs below itself");
+    }
+
+    int FindLine(int index)
+    {
+        byte[] text = _source.ReadBytes();
+        var reader = new Utf8JsonReader(text, DocumentPacker.Reading);
+        while (reader.Read() && !(reader.CurrentDepth == 1 && reader.TokenType == JsonTokenType.PropertyName && reader.ValueTextEquals(ListName))) { }
+        reader.Read();
+        for (int i = 0; i <= index && reader.Read(); i++)
+            if (i < index) reader.Skip();
+        return text.AsSpan(0, (int)reader.TokenStartIndex).Count((byte)'\n') + 1;
+    }
+}

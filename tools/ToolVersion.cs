@@ -1,0 +1,12 @@
+using System;
+using System.IO;
+using System.Linq;
+using System.Security.Cryptography;
+
+/// <summary>Tells whether a result was made by the same tool.</summary>
+static class ToolVersion
+{
+    /// <summary>Changes with any of the tool's code: that of the engine and of libraries, which writes pictures, sounds and meshes, counts too.</summary>
+    internal static readonly string Current = Convert.ToHexStringLower(SHA256.HashData(
+        [.. Directory.GetFiles(AppContext.BaseDirectory, "*.dll").Order(StringComparer.Ordinal).SelectMany(static file => SHA256.HashData(File.ReadAllBytes(file)))]));
+}
