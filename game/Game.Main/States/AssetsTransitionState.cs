@@ -11,6 +11,9 @@ namespace PlumeGame;
 /// <summary>Brings the game's data up to date before anything of it is used. The game goes on whatever comes of it.</summary>
 sealed class AssetsTransitionState(IGameScene scene) : GameStateBase(scene, GameStateId.AssetsTransition)
 {
+    /// <summary>The patch system looks once a second whether its downloads are done, and before them lets each of its texts stand as long.</summary>
+    const float UsualWait = 1, ShortWait = 0.1f;
+
     PatchSystem? _patch;
     PatchScreen _screen = null!;
     bool _isValidation, _isOver;
@@ -52,7 +55,8 @@ sealed class AssetsTransitionState(IGameScene scene) : GameStateBase(scene, Game
     {
         try
         {
-            while (task.MoveNext()) yield return task.Current;
+            // Most updates are small, and over sooner.
+            while (task.MoveNext()) yield return task.Current == UsualWait ? ShortWait : task.Current;
         }
         finally
         {
