@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 using Launcher;
@@ -11,7 +12,7 @@ namespace PlumeGame;
 /// <summary>Brings the game's data up to date before anything of it is used. The game goes on whatever comes of it.</summary>
 sealed class AssetsTransitionState(IGameScene scene) : GameStateBase(scene, GameStateId.AssetsTransition)
 {
-    /// <summary>The patch system looks once a second whether its downloads are done, and before them lets each of its texts stand as long.</summary>
+    /// <summary>The patch system looks but once a second whether its work is done, and before it lets each of its texts stand as long.</summary>
     const float UsualWait = 1, ShortWait = 0.1f;
 
     PatchSystem? _patch;
@@ -56,7 +57,7 @@ sealed class AssetsTransitionState(IGameScene scene) : GameStateBase(scene, Game
         try
         {
             // Most updates are small, and over sooner.
-            while (task.MoveNext()) yield return task.Current == UsualWait ? ShortWait : task.Current;
+            while (task.MoveNext()) yield return task.Current <= UsualWait ? MathF.Min(task.Current, ShortWait) : task.Current;
         }
         finally
         {
