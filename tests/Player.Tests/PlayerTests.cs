@@ -34,7 +34,8 @@ public sealed class PlayerTests : IDisposable
         }
         string[] first = Start();
         Assert.Contains("AssetsVersion_2.json", first);
-        Assert.Contains(first, static file => file.StartsWith("LuaRoot/Hints_", StringComparison.Ordinal));
+        Assert.Contains(first, static file => file.StartsWith("Sound/StarLantern_", StringComparison.Ordinal));
+        Assert.Contains(first, static file => file.StartsWith("AssetBundles/", StringComparison.Ordinal) && file.EndsWith(".ab", StringComparison.Ordinal));
         Assert.Equal(["Universal/1.0.0/ServerList.json", "Universal/RemoteVersioning.json"], Start().Order());
     }
 

@@ -2,8 +2,10 @@
 local Titles = LuaTinker.DefineClass('PlumeGame.Titles'):smethod('Show')
 
 local hints = {
+    { 'It is lantern night: look up into the trees', '今晚是灯笼之夜：抬头看看树上' },
+    { 'Lanterns bear wishes: read them, or write one', '走到灯笼旁，读一读心愿，或写下你的' },
     { 'Walk with the arrow keys or W A S D', '用方向键或 W A S D 在林间空地漫步' },
-    { 'Two keys at once lead you across', '同时按住两个键可以斜着走' },
+    { 'On lantern night everybody hops a little higher', '灯笼之夜，大家都跳得更高一点' },
 }
 
 function main()

@@ -2,6 +2,8 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
+using Morvek.Core;
+using Morvek.Modules.AudioSystem;
 
 namespace PlumeGame;
 
@@ -9,9 +11,16 @@ namespace PlumeGame;
 sealed class TreeLanterns : Behaviour
 {
     const string Template = "Models/Lantern/Lantern";
+    /// <summary>Another kind, which an update brings with a sound of its own.</summary>
+    const string StarTemplate = "Models/StarLantern/StarLantern", StarSound = "StarLantern", StarSounds = "Sound/StarLantern.xml";
+    const int EveryNthIsStar = 3;
+    const float EarShot = 2.6f;
     const float Nearest = 3, Farthest = 11, Size = 0.85f, Swing = 5, StringTop = 0.4f, SwingsPerSecond = 0.25f;
 
     readonly List<(Transform Model, Light? Light)> _lanterns = [];
+    bool _hasStars;
+    /// <summary>The star lantern at which the hero stands: it rings when he comes.</summary>
+    int _ringing = -1;
     [NotStored] Hero _hero = null!;
 
     internal IEnumerable<Transform> Lanterns => _lanterns.Select(static lantern => lantern.Model);
@@ -19,12 +28,14 @@ sealed class TreeLanterns : Behaviour
     internal void Begin(Hero hero, Transform place, int count)
     {
         _hero = hero;
+        _hasStars = AssetLoader.Exists("Assets/Resources/" + StarTemplate + ".prefab", null);
+        if (_hasStars) UniSoundSystem.sharedInstance?.LoadBank(StarSounds, enableOverwrite: true);
         IEnumerable<Transform> trees = place.GetComponentsInChildren<Transform>()
             .Where(static thing => thing.name == "Tree" && thing.position.magnitude is > Nearest and < Farthest)
             .OrderBy(static tree => tree.position.magnitude);
         foreach (Transform tree in trees.Take(count))
         {
-            if (Models.Take(Template) is not { } lantern) return;
+            if (Models.Take(IsStar(_lanterns.Count) ? StarTemplate : Template) is not { } lantern) return;
             // From the lowest branches, on the side of the viewer.
             float reach = 0.8f * tree.localScale.x;
             lantern.transform.position = tree.position + new Vector3(reach * 0.5f, 0.62f * tree.localScale.x - StringTop * Size, -reach * 1.1f);
@@ -39,14 +50,21 @@ sealed class TreeLanterns : Behaviour
         _lanterns.Clear();
     }
 
+    bool IsStar(int index) => _hasStars && index % EveryNthIsStar == 0;
+
     void Update()
     {
+        int near = -1;
         for (int i = 0; i < _lanterns.Count; i++)
         {
             var (lantern, light) = _lanterns[i];
             lantern.localEulerAngles = new Vector3(0, 0, MathF.Sin((Time.time * SwingsPerSecond + i * 0.3f) * MathF.Tau) * Swing);
             // There are more than can shine: those near the hero do.
-            if (light != null) light.bounceIntensity = (lantern.position - _hero.transform.position).magnitude;
+            float away = (lantern.position - _hero.transform.position).magnitude;
+            if (light != null) light.bounceIntensity = away;
+            if (away < EarShot && IsStar(i)) near = i;
         }
+        if (near != _ringing && near >= 0) Sounds.Play(StarSound);
+        _ringing = near;
     }
 }
