@@ -1,0 +1,78 @@
+using System;
+using System.Diagnostics;
+using System.IO;
+using System.Text.Json;
+
+namespace Player.Tests;
+
+/// <summary>The way of an update from its folder to the content server, with the tools that builds use.</summary>
+public sealed class UpdateToolTests : IDisposable
+{
+    readonly string _folder = Directory.CreateTempSubdirectory("updates-").FullName;
+
+    public UpdateToolTests()
+    {
+        // The picture in front of code.
+        string cover = "content/Resources/Default/UI/Feather.png";
+        Directory.CreateDirectory(Path.GetDirectoryName($"{_folder}/{cover}")!);
+        File.Copy(PlayerProcess.ProgramFolder + "../../../../../" + cover, $"{_folder}/{cover}");
+        Write("StreamingAssets/__builtin__.cfg", """{"app": {"version": "1.0.0"}}""");
+        Write("StreamingAssets/Locale.cfg", """{"current": {"region": "Universal", "languagesMask": "en"}}""");
+        Write("StreamingAssets/Global.cfg", """{"envs": {"Android": {"Universal": {"cdn": "http://cdn"}}}}""");
+        Write("StreamingAssets/LuaRoot/Same.lua", "return 1");
+        Write("StreamingAssets/LuaRoot/Changed.lua", "return 1");
+        Write("StreamingAssets/UConfig.lua", "{}");
+    }
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Fact]
+    public void Changed_scripts_are_compiled_and_signed_and_settings_stay_text()
+    {
+        Write("Updates/2/StreamingAssets/LuaRoot/Changed.lua", "return 2");
+        Write("Updates/2/StreamingAssets/UConfig.lua", "{ a = 1 }");
+        Write("Updates/2/.DS_Store", "");
+        Assert.Equal((0, ""), Publish());
+
+        using JsonDocument versions = JsonDocument.Parse(File.ReadAllText(_folder + "/published/RemoteVersioning.json"));
+        Assert.Equal(2, versions.RootElement.GetProperty("Android").GetProperty("Universal").GetProperty("en").GetProperty("resVersion").GetInt32());
+        Assert.Single(Directory.GetFiles(_folder + "/published/LuaRoot"), static file => file.Contains("Changed_") && file.EndsWith(".luac", StringComparison.Ordinal));
+        Assert.Equal(2, Directory.GetFiles(_folder + "/published", "UConfig_*.lua").Length);
+        Assert.Contains(Directory.GetFiles(_folder + "/published", "CodeDigests_*.json"), static list => File.ReadAllText(list).Contains("LuaRoot/Changed.luac"));
+    }
+
+    [Fact]
+    public void Faults_of_scripts_are_told_together_with_folder_and_line()
+    {
+        Write("StreamingAssets/LuaRoot/Same.lua", "return 1\nx = = 2");
+        Write("Updates/2/StreamingAssets/LuaRoot/New.lua", "end");
+        var (code, answer) = Publish();
+        Assert.Equal(1, code);
+        Assert.Contains("\nStreamingAssets/LuaRoot/Same.lua(2): error: ", "\n" + answer);
+        Assert.Contains("\nUpdates/2/StreamingAssets/LuaRoot/New.lua(1): error: ", answer);
+        Assert.NotEqual(0, Publish().Code);
+    }
+
+    void Write(string path, string text)
+    {
+        string file = $"{_folder}/content/{path}";
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, text);
+    }
+
+    (int Code, string Errors) Publish()
+    {
+        string modules = Directory.CreateDirectory(_folder + "/modules").FullName, key = _folder + "/signing.pem";
+        var packed = Run("Content", "build", _folder + "/content", _folder, "--code", modules, "--key", key);
+        return packed.Code != 0 ? packed : Run("Publisher", _folder, key, _folder + "/published");
+    }
+
+    static (int Code, string Errors) Run(string tool, params string[] arguments)
+    {
+        string program = PlayerProcess.ProgramFolder.Replace("/src/Player/", $"/tools/{tool}/") + tool + ".dll";
+        using Process process = Process.Start(new ProcessStartInfo("dotnet", [program, .. arguments]) { RedirectStandardError = true, RedirectStandardOutput = true })!;
+        string errors = process.StandardError.ReadToEnd();
+        process.WaitForExit();
+        return (process.ExitCode, errors);
+    }
+}
