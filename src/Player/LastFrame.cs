@@ -6,8 +6,8 @@ using Launcher;
 using Morvek.Base;
 
 /// <summary>
-/// Ends the program a number of frames after the loading screen has gone, and keeps the last picture. It is for tests, so the game's errors are told
-/// and make a failure of the run.
+/// Ends the program a number of frames after the loading screen has gone, and keeps the last picture. It is for tests, so the game's errors make a
+/// failure of the run.
 /// </summary>
 static class LastFrame
 {
@@ -44,9 +44,7 @@ static class LastFrame
 
         void Hear(LogFile.EngineLogArgs entry)
         {
-            if (entry.type is not (LogType.Error or LogType.Assert or LogType.Exception)) return;
-            exitCode = 1;
-            Console.Error.WriteLine(entry.message?.Trim());
+            if (entry.type is LogType.Error or LogType.Assert or LogType.Exception) exitCode = 1;
         }
     }
 

@@ -37,6 +37,7 @@ using var server = line.Offline || profile.HostNames.Count > 0 ? null : new DevS
 if (server != null) profile = profile with { HostNames = server.HostNames };
 var options = new HostOptions { Profile = profile, FirstScene = line.Scene ?? FirstScene, Modules = GameModules.Names };
 using var signals = new QuitSignals();
+Terminal.Listen(line.Offline);
 using EngineHost host = line.Headless ? new HeadlessHost(options, new SystemClock()) : new DesktopHost(options);
 try
 {

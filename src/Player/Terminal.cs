@@ -1,0 +1,58 @@
+using System;
+using System.Diagnostics;
+using System.Linq;
+using System.Reflection;
+using Engine;
+using Morvek.Base;
+
+/// <summary>
+/// Shows a developer what would only stand in the game's logs: errors, and what the game's own code and scripts print. The many lines with which the
+/// system tells its steps stay there.
+/// </summary>
+static class Terminal
+{
+    /// <summary>Through these each message comes; who calls them wrote it.</summary>
+    static readonly string[] s_logging = ["Debug", "ConsoleLog", "Application", "EngineUtils", "UDebug"];
+    /// <summary>With these the system begins a Lua state.</summary>
+    static readonly string[] s_firstLines = ["LUA_VERSION = ", "package.path = "];
+
+    /// <param name="isOffline">Then failed downloads are no news.</param>
+    internal static void Listen(bool isOffline)
+    {
+        LogFile.logHook += entry => ShowError(entry, isOffline);
+        Application.logMessageReceivedThreaded += ShowPrint;
+    }
+
+    /// <summary>What comes from the engine's log, or goes there too, is shown by the engine.</summary>
+    static void ShowError(LogFile.EngineLogArgs entry, bool isOffline)
+    {
+        if (entry.type is not (LogType.Error or LogType.Assert or LogType.Exception) || entry.fromEngineCallback != 0 || UDebug.enabled) return;
+        string message = entry.message?.Trim() ?? "";
+        if (!isOffline || !message.Contains("://")) Console.Error.WriteLine(message);
+    }
+
+    static void ShowPrint(string message, string stackTrace, LogType type)
+    {
+        if (type == LogType.Log && !Array.Exists(s_firstLines, message.StartsWith) && IsPrinted()) Console.WriteLine(message);
+    }
+
+    /// <summary>A call at the end of a method can leave no trace of it. Then the engine stands there, which writes nothing else.</summary>
+    static bool IsPrinted()
+    {
+        foreach (StackFrame frame in new StackTrace(2, false).GetFrames())
+        {
+            if (FindOuterType(frame.GetMethod()) is not { } type || s_logging.Contains(type.Name)) continue;
+            if (type.Name == "LuaGlobals") return true;
+            return type != typeof(StartClock) && !GameModules.Names.Contains(type.Assembly.GetName().Name);
+        }
+        return true;
+    }
+
+    /// <summary>Local functions and routines are methods of types within the one that has them.</summary>
+    static Type? FindOuterType(MethodBase? method)
+    {
+        Type? type = method?.DeclaringType;
+        while (type?.DeclaringType is { } outer) type = outer;
+        return type;
+    }
+}
