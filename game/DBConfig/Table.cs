@@ -19,7 +19,10 @@ interface ITable : ILuaDBKeys
 }
 
 /// <summary>The records of a file, which is read when the first of them is asked for.</summary>
-sealed class Table<T>(Func<string, JsonNode, T> read) : ITable where T : Row
+/// <param name="read">Makes a record from its id and its fields.</param>
+/// <param name="texts">Fields that hold a text.</param>
+/// <param name="numbers">Fields that hold a number.</param>
+sealed class Table<T>(Func<string, JsonNode, T> read, string[] texts, string[] numbers) : ITable where T : Row
 {
     readonly List<T> _records = [];
     readonly Dictionary<string, T> _byId = [];
@@ -78,10 +81,25 @@ sealed class Table<T>(Func<string, JsonNode, T> read) : ITable where T : Row
         }
         for (int i = 0; i < table.Count; i++)
         {
+            Check(table.Names[i], table.Children[i]);
             T record = read(table.Names[i], table.Children[i]);
             _records.Add(record);
             _byId[record.Id] = record;
         }
         return true;
+    }
+
+    /// <summary>A slip of who wrote the table would else be a hero who does not move.</summary>
+    void Check(string id, JsonNode fields)
+    {
+        for (int i = 0; i < fields.Count; i++)
+        {
+            string name = fields.Names[i];
+            bool isText = Array.IndexOf(texts, name) >= 0;
+            if (!isText && Array.IndexOf(numbers, name) < 0) Tell($"there is no field '{name}'");
+            else if (isText ? !fields.Children[i].IsString : !fields.Children[i].IsNumber) Tell($"'{name}' takes a {(isText ? "text" : "number")}, not {fields.Children[i]}");
+        }
+
+        void Tell(string fault) => ULogFile.sharedInstance.LogError("{0}: '{1}': {2}", File, id, fault);
     }
 }

@@ -70,6 +70,16 @@ public sealed class TableTests : IDisposable
         Assert.Contains("Tables/Texts.json", Assert.Single(notes.TakeErrors()));
     }
 
+    [Fact]
+    public void Misspelt_and_wrongly_typed_fields_are_told()
+    {
+        Write("Heroes", """{"sprout": {"sped": 4.2, "turnSpeed": "fast", "hopHeight": 0.3}}""");
+        DBHelper.ClearCacheEx();
+        using var notes = new LogNotes();
+        Assert.True(Heroes.Reload());
+        Assert.Equal(["Tables/Heroes.json: 'sprout': there is no field 'sped'", "Tables/Heroes.json: 'sprout': 'turnSpeed' takes a number, not \"fast\""], notes.TakeErrors());
+    }
+
     void Write(string name, string json) => File.WriteAllText($"{_folder}/{name}.json", json);
 
     sealed class Place : Plugins.AOT.ProjectAPIBridge.DBConfig.Maps<Place>;
