@@ -16,6 +16,9 @@ static class Terminal
     /// <summary>With these the system begins a Lua state.</summary>
     static readonly string[] s_firstLines = ["LUA_VERSION = ", "package.path = "];
 
+    /// <summary>What errors about downloads name.</summary>
+    static readonly string[] s_download = ["://", "ServerList"];
+
     /// <param name="isOffline">Then failed downloads are no news.</param>
     internal static void Listen(bool isOffline)
     {
@@ -28,7 +31,7 @@ static class Terminal
     {
         if (entry.type is not (LogType.Error or LogType.Assert or LogType.Exception) || entry.fromEngineCallback != 0 || UDebug.enabled) return;
         string message = entry.message?.Trim() ?? "";
-        if (!isOffline || !message.Contains("://")) Console.Error.WriteLine(message);
+        if (!isOffline || !Array.Exists(s_download, message.Contains)) Console.Error.WriteLine(message);
     }
 
     static void ShowPrint(string message, string stackTrace, LogType type)

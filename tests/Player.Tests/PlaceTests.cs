@@ -86,9 +86,10 @@ public sealed class PlaceTests : IDisposable
             game.Arrive("Clearing");
             Assert.Equal("", game.Errors);
         }
-        using ZipArchive package = ZipFile.OpenRead(PlayerProcess.ProgramFolder + "content/base.apk");
+        // Some have come with an update.
+        using ZipArchive package = ZipFile.OpenRead(PlayerProcess.ProgramFolder + "content/base.apk"), update = ZipFile.OpenRead(PlayerProcess.ProgramFolder + "content/updates/2.apk");
         FileInfo[] files = new DirectoryInfo(bundles).GetFiles("*.ab");
         Assert.NotEmpty(files);
-        Assert.All(files, file => Assert.Equal(package.GetEntry("assets/AssetBundles/" + file.Name)!.Length, file.Length));
+        Assert.All(files, file => Assert.Equal((package.GetEntry("assets/AssetBundles/" + file.Name) ?? update.GetEntry("assets/AssetBundles/" + file.Name))!.Length, file.Length));
     }
 }
