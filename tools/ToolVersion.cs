@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 using System.Security.Cryptography;
@@ -7,6 +8,8 @@ using System.Security.Cryptography;
 static class ToolVersion
 {
     /// <summary>Changes with any of the tool's code: that of the engine and of libraries, which writes pictures, sounds and meshes, counts too.</summary>
-    internal static readonly string Current = Convert.ToHexStringLower(SHA256.HashData(
-        [.. Directory.GetFiles(AppContext.BaseDirectory, "*.dll").Order(StringComparer.Ordinal).SelectMany(static file => SHA256.HashData(File.ReadAllBytes(file)))]));
+    internal static readonly string Current = Digest(Directory.GetFiles(AppContext.BaseDirectory, "*.dll").Order(StringComparer.Ordinal));
+
+    static string Digest(IEnumerable<string> files) =>
+        Convert.ToHexStringLower(SHA256.HashData([.. files.SelectMany(static file => SHA256.HashData(File.ReadAllBytes(file)))]));
 }

@@ -95,9 +95,13 @@ sealed class Table<T>(Func<string, JsonNode, T> read, string[] texts, string[] n
         for (int i = 0; i < fields.Count; i++)
         {
             string name = fields.Names[i];
-            bool isText = Array.IndexOf(texts, name) >= 0;
-            if (!isText && Array.IndexOf(numbers, name) < 0) Tell($"there is no field '{name}'");
-            else if (isText ? !fields.Children[i].IsString : !fields.Children[i].IsNumber) Tell($"'{name}' takes a {(isText ? "text" : "number")}, not {fields.Children[i]}");
+            JsonNode value = fields.Children[i];
+            if (Array.IndexOf(texts, name) >= 0)
+            {
+                if (!value.IsString) Tell($"'{name}' takes a text, not {value}");
+            }
+            else if (Array.IndexOf(numbers, name) < 0) Tell($"there is no field '{name}'");
+            else if (!value.IsNumber) Tell($"'{name}' takes a number, not {value}");
         }
 
         void Tell(string fault) => ULogFile.sharedInstance.LogError("{0}: '{1}': {2}", File, id, fault);

@@ -87,9 +87,12 @@ public sealed class PlaceTests : IDisposable
             Assert.Equal("", game.Errors);
         }
         // Some have come with an update.
-        using ZipArchive package = ZipFile.OpenRead(PlayerProcess.ProgramFolder + "content/base.apk"), update = ZipFile.OpenRead(PlayerProcess.ProgramFolder + "content/updates/2.apk");
+        using ZipArchive package = ZipFile.OpenRead(PlayerProcess.ProgramFolder + "content/base.apk");
+        using ZipArchive update = ZipFile.OpenRead(PlayerProcess.ProgramFolder + "content/updates/2.apk");
         FileInfo[] files = new DirectoryInfo(bundles).GetFiles("*.ab");
         Assert.NotEmpty(files);
-        Assert.All(files, file => Assert.Equal((package.GetEntry("assets/AssetBundles/" + file.Name) ?? update.GetEntry("assets/AssetBundles/" + file.Name))!.Length, file.Length));
+        Assert.All(files, file => Assert.Equal((Find(package, file) ?? Find(update, file))!.Length, file.Length));
+
+        static ZipArchiveEntry? Find(ZipArchive archive, FileInfo file) => archive.GetEntry("assets/AssetBundles/" + file.Name);
     }
 }

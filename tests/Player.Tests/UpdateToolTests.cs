@@ -36,9 +36,10 @@ public sealed class UpdateToolTests : IDisposable
 
         using JsonDocument versions = JsonDocument.Parse(File.ReadAllText(_folder + "/published/RemoteVersioning.json"));
         Assert.Equal(2, versions.RootElement.GetProperty("Android").GetProperty("Universal").GetProperty("en").GetProperty("resVersion").GetInt32());
-        Assert.Single(Directory.GetFiles(_folder + "/published/LuaRoot"), static file => file.Contains("Changed_") && file.EndsWith(".luac", StringComparison.Ordinal));
+        Assert.Single(Directory.GetFiles(_folder + "/published/LuaRoot", "Changed_*.luac"));
         Assert.Equal(2, Directory.GetFiles(_folder + "/published", "UConfig_*.lua").Length);
-        Assert.Contains(Directory.GetFiles(_folder + "/published", "CodeDigests_*.json"), static list => File.ReadAllText(list).Contains("LuaRoot/Changed.luac"));
+        string[] lists = Directory.GetFiles(_folder + "/published", "CodeDigests_*.json");
+        Assert.Contains(lists, static list => File.ReadAllText(list).Contains("LuaRoot/Changed.luac"));
     }
 
     [Fact]
@@ -70,7 +71,8 @@ public sealed class UpdateToolTests : IDisposable
     static (int Code, string Errors) Run(string tool, params string[] arguments)
     {
         string program = PlayerProcess.ProgramFolder.Replace("/src/Player/", $"/tools/{tool}/") + tool + ".dll";
-        using Process process = Process.Start(new ProcessStartInfo("dotnet", [program, .. arguments]) { RedirectStandardError = true, RedirectStandardOutput = true })!;
+        var start = new ProcessStartInfo("dotnet", [program, .. arguments]) { RedirectStandardError = true, RedirectStandardOutput = true };
+        using Process process = Process.Start(start)!;
         string errors = process.StandardError.ReadToEnd();
         process.WaitForExit();
         return (process.ExitCode, errors);

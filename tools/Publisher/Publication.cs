@@ -50,7 +50,8 @@ sealed class Publication(string packages, string keyFile, string output)
     {
         string updates = $"{packages}/updates";
         string[] found = Directory.Exists(updates) ? Directory.GetFiles(updates, "*.apk") : [];
-        return found.Select(static file => (int.Parse(Path.GetFileNameWithoutExtension(file)), file)).Append((1, $"{packages}/base.apk")).OrderBy(static version => version.Item1);
+        return found.Select(static file => (Version: int.Parse(Path.GetFileNameWithoutExtension(file)), file))
+            .Append((Version: 1, file: $"{packages}/base.apk")).OrderBy(static package => package.Version);
     }
 
     static void Unpack(string package, string data)
@@ -76,7 +77,8 @@ sealed class Publication(string packages, string keyFile, string output)
             byte[] source = File.ReadAllBytes(file);
             if (_installedScripts.TryGetValue(name, out byte[]? installed) && installed.AsSpan().SequenceEqual(source)) continue;
             if (version == 1) _installedScripts[name] = source;
-            if (!ScriptCompiler.TryCompile(source, name, out byte[] code, out string fault)) Faults.Add($"{(version == 1 ? "" : $"Updates/{version}/")}StreamingAssets/{fault}");
+            if (!ScriptCompiler.TryCompile(source, name, out byte[] code, out string fault))
+                Faults.Add($"{(version == 1 ? "" : $"Updates/{version}/")}StreamingAssets/{fault}");
             if (version == 1) continue;
             string compiled = Path.ChangeExtension(name, Compiled);
             File.WriteAllBytes(Path.Combine(data, compiled), code);
@@ -88,7 +90,8 @@ sealed class Publication(string packages, string keyFile, string output)
     /// <summary>The same file of two versions is kept once.</summary>
     void Publish(string data, int version)
     {
-        AssetsVersionManifest manifest = AssetsVersionManifest.Scan(data, out _, version: version) ?? throw new InvalidDataException($"resource version {version} holds no data");
+        AssetsVersionManifest manifest = AssetsVersionManifest.Scan(data, out _, version: version)
+            ?? throw new InvalidDataException($"resource version {version} holds no data");
         foreach (string platform in s_platforms)
         {
             manifest.platform = platform;
@@ -131,7 +134,8 @@ sealed class Publication(string packages, string keyFile, string output)
     static string StateOf(string packages)
     {
         var state = new StringBuilder(ToolVersion.Current);
-        foreach (FileInfo file in FindVersions(packages).Select(static version => new FileInfo(version.Package))) state.Append($"\n{file.Name} {file.Length} {file.LastWriteTimeUtc.Ticks}");
+        foreach (FileInfo file in FindVersions(packages).Select(static version => new FileInfo(version.Package)))
+            state.Append($"\n{file.Name} {file.Length} {file.LastWriteTimeUtc.Ticks}");
         return state.ToString();
     }
 }

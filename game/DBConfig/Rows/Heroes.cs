@@ -5,7 +5,8 @@ namespace DBConfig;
 /// <summary>Who can be played, and how they move.</summary>
 public sealed class Heroes(string id, JsonNode fields) : Row(id, fields)
 {
-    internal static readonly Table<Heroes> Table = new(static (id, fields) => new Heroes(id, fields), texts: ["name"], numbers: ["speed", "turnSpeed", "hopHeight"]);
+    internal static readonly Table<Heroes> Table =
+        new(static (id, fields) => new Heroes(id, fields), texts: ["name"], numbers: ["speed", "turnSpeed", "hopHeight"]);
 
     public string Name { get; } = fields["name"]?.Text ?? id;
     public float Speed { get; } = fields["speed"]?.Single ?? 0;

@@ -7,18 +7,22 @@ namespace Engine.Tests;
 /// <summary>What happens to everybody who draws and writes. The answer names the file, its line, and what is wrong there.</summary>
 public sealed class SlipTests : IDisposable
 {
-    const string Model = "v 0 0 0\nv 0 1 0\nv -1 0 0\nf 1 2 3\n", Rock = """
-        "components": [{"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Models/Rock.obj", "p": "Rock"}}}, {"type": "Engine.MeshRenderer, Engine"}]}
+    const string Model = "v 0 0 0\nv 0 1 0\nv -1 0 0\nf 1 2 3\n";
+    const string Parts = """
+        {"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Models/Rock.obj", "p": "Rock"}}}, {"type": "Engine.MeshRenderer, Engine"}]}
         """;
+    const string Rock = "\"components\": [" + Parts;
 
     static readonly (string File, string Text, string Answer)[] s_slips =
     [
-        ("Scenes/Copied.engine", Scene("""{"id": 1, "name": "First", """ + Rock, """{"id": 1, "name": "Copy", """ + Rock), "Copied.engine(3): error: 'Copy': another object has the id 1"),
-        ("Scenes/Circle.engine", Scene("""{"id": 1, "parent": 2, """ + Rock, """{"id": 2, "parent": 1, """ + Rock), "Circle.engine(2): error: object 1: it hangs below itself"),
+        ("Scenes/Copied.engine", Scene("""{"id": 1, "name": "First", """ + Rock, """{"id": 1, "name": "Copy", """ + Rock),
+            "Copied.engine(3): error: 'Copy': another object has the id 1"),
+        ("Scenes/Circle.engine", Scene("""{"id": 1, "parent": 2, """ + Rock, """{"id": 2, "parent": 1, """ + Rock),
+            "Circle.engine(2): error: object 1: it hangs below itself"),
         ("Scenes/Yes.engine", Scene("""{"id": 1, "static": "yes", """ + Rock), "Yes.engine(2): error: object 1: \"static\" is true or false, not \"yes\""),
         ("Scenes/Flat.engine", Scene(
             """{"id": 1, "static": true, """ + Rock,
-            """{"id": 2, "static": true, "components": [{"type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2]}}, """ + Rock["\"components\": [".Length..]),
+            """{"id": 2, "static": true, "components": [{"type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2]}}, """ + Parts),
             "Flat.engine(3): error: object 2: \"localPosition\" takes 3 numbers, not [1,2]"),
         ("Scenes/Empty.engine", "", "Empty.engine(1): error: the file is empty"),
         ("Things/Copied.prefab", Scene("""{"id": 7}""", """{"id": 7}"""), "Copied.prefab(3): error: object 7: another"),
@@ -30,11 +34,13 @@ public sealed class SlipTests : IDisposable
         ("Models/Comma.obj", "v 0 0 0\nv 1,5 0 0\n" + Model, "Comma.obj(2): error: '1,5' is no number"),
         ("Models/Nan.obj", "vt 0 nan\n" + Model, "Nan.obj(1): error: 'nan' is no number"),
         ("Models/Painted.obj", "usemtl red\n" + Model, ""),
-        ("Models/Painted.obj.import", """{"id": "painted", "materials": {"red": 5}}""", "Painted.obj.import(1): error: \"materials\": there is no material '5'"),
+        ("Models/Painted.obj.import", """{"id": "painted", "materials": {"red": 5}}""",
+            "Painted.obj.import(1): error: \"materials\": there is no material '5'"),
         ("Texts/Slash.txt", "", ""),
         ("Texts/Slash.txt.import", """{"id": "a/b"}""", "Slash.txt.import(1): error: the id 'a/b' may have letters"),
-        ("Pictures/Cut.png", "\u0089PNG", "Cut.png(1): error: the picture or its options cannot be read: "),
-        ("Pictures/All/Joined.png.import", """{"id": "joined", "atlas": "Pictures/All"}""", "Joined.png.import(1): error: \"atlas\": 'Pictures/All/Joined.png' in that folder"),
+        ("Pictures/Cut.png", "", "Cut.png(1): error: the picture or its options cannot be read: it is cut off"),
+        ("Pictures/All/Joined.png.import", """{"id": "joined", "atlas": "Pictures/All"}""",
+            "Joined.png.import(1): error: \"atlas\": 'Pictures/All/Joined.png' in that folder"),
         ("Shaders/A.shader", "@shader A\n@pass\n@include Shared.cginc\n", ""),
         ("Shaders/B.shader", "@shader B\n@pass\n@include Shared.cginc\n", ""),
         ("Shaders/Shared.cginc", "\n@wrong\n", "/Shaders/Shared.cginc(2): '@wrong' is not understood here"),
@@ -53,6 +59,7 @@ public sealed class SlipTests : IDisposable
     {
         _content.Write("Models/Rock.obj", Model);
         foreach (var (file, text, _) in s_slips) _content.Write(file, text);
+        _content.Write("Pictures/Cut.png", Convert.FromHexString("89504E470D0A1A0A0000000D49484452"));
         string[] answers = Assert.Throws<ContentException>(() => _content.Build()).Message.Split('\n');
         string[] expected = [.. s_slips.Select(static slip => slip.Answer).Where(static answer => answer != "")];
         Assert.All(expected, wanted => Assert.Single(answers, answer => answer.Contains(wanted)));

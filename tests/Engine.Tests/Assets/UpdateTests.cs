@@ -36,12 +36,12 @@ public sealed class UpdateTests : IDisposable
         string[] fresh = [.. second.Except(first).Where(static entry => entry.EndsWith(".ab", StringComparison.Ordinal))];
         Assert.Equal(2, fresh.Length);
         Assert.Single(first.Except(second), static entry => entry.EndsWith(".ab", StringComparison.Ordinal));
-        Assert.Contains("Assets/Resources/New/Star.txt", _content.ReadEntry("assets/AssetBundles/AssetBundleManifest.json", File.ReadAllBytes(_content.Update(3))));
+        Assert.Contains("Assets/Resources/New/Star.txt", Read(_content.Update(3), "AssetBundles/AssetBundleManifest.json"));
         // It keeps the id by which others know it.
         Assert.False(File.Exists(_content.Source("Updates/2/Assets/Resources/Things/Lamp.txt.import")));
 
         Assert.Empty(second.Where(static entry => entry.EndsWith(".ab", StringComparison.Ordinal)).Except(third));
-        Assert.Equal(["1", "1", "2"], new[] { _content.Package, _content.Update(2), _content.Update(3) }.Select(package => _content.ReadEntry("assets/Tables/A.json", File.ReadAllBytes(package))));
+        Assert.Equal(["1", "1", "2"], new[] { _content.Package, _content.Update(2), _content.Update(3) }.Select(package => Read(package, "Tables/A.json")));
         Assert.DoesNotContain(second, static entry => entry.StartsWith("assets/engine/", StringComparison.Ordinal));
     }
 
@@ -62,13 +62,16 @@ public sealed class UpdateTests : IDisposable
     [Theory]
     [InlineData("Tables/A.json", "Updates/2/Tables/A.json(1): error: an update can only bring what lies in Assets/")]
     [InlineData("Resources/Start.txt", "Updates/2/Resources/Start.txt(1): error: an update can only bring")]
-    [InlineData("Assets/Resources/New/Paint.mat", "Shaders/Unused.shader(1): error: resource version 2 needs this as it is here, but it is built into the program")]
+    [InlineData("Assets/Resources/New/Paint.mat", "Shaders/Unused.shader(1): error: resource version 2 needs this as it is here")]
     public void WhatNoInstalledGameWouldGetIsRefused(string file, string answer)
     {
-        _content.Write("Shaders/Unused.shader", "@shader Unused\n@pass\n@vertex\nvoid main() { gl_Position = vec4(0); }\n@fragment\nvoid main() { fragColor = vec4(1); }\n");
+        const string Shader = "@shader Unused\n@pass\n@vertex\nvoid main() { gl_Position = vec4(0); }\n@fragment\nvoid main() { fragColor = vec4(1); }\n";
+        _content.Write("Shaders/Unused.shader", Shader);
         _content.Write("Updates/2/" + file, """{"shader": {"a": "Shaders/Unused.shader"}}""");
         Assert.Contains(answer, Assert.Throws<ContentException>(() => _content.Build()).Message);
     }
+
+    string Read(string package, string name) => _content.ReadEntry("assets/" + name, File.ReadAllBytes(package));
 
     static List<string> Entries(string package)
     {

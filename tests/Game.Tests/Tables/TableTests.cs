@@ -77,7 +77,9 @@ public sealed class TableTests : IDisposable
         DBHelper.ClearCacheEx();
         using var notes = new LogNotes();
         Assert.True(Heroes.Reload());
-        Assert.Equal(["Tables/Heroes.json: 'sprout': there is no field 'sped'", "Tables/Heroes.json: 'sprout': 'turnSpeed' takes a number, not \"fast\""], notes.TakeErrors());
+        Assert.Equal(
+            ["Tables/Heroes.json: 'sprout': there is no field 'sped'",
+                "Tables/Heroes.json: 'sprout': 'turnSpeed' takes a number, not \"fast\""], notes.TakeErrors());
     }
 
     void Write(string name, string json) => File.WriteAllText($"{_folder}/{name}.json", json);

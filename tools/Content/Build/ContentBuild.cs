@@ -67,7 +67,10 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
     void NoteReplaced(string update, SourceTree before)
     {
         foreach (var (file, path) in SourceTree.Files(update))
-            if (!path.EndsWith(Sidecar.Extension, StringComparison.Ordinal) && before.FindFile(path) is { } replaced) Notes.Add($"{file}: takes the place of {replaced}");
+        {
+            bool isSidecar = path.EndsWith(Sidecar.Extension, StringComparison.Ordinal);
+            if (!isSidecar && before.FindFile(path) is { } replaced) Notes.Add($"{file}: takes the place of {replaced}");
+        }
     }
 
     /// <summary>All faults are told at once.</summary>

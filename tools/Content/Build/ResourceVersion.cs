@@ -58,8 +58,9 @@ sealed class ResourceVersion(int number, SourceTree tree, List<PackedAsset> asse
             BundleEntry entry = byId[id].Entry;
             foreach (string reference in entry.References)
             {
-                if (BundleSet.IsIn(byId[reference].Entry.Path) && !BundleSet.IsIn(entry.Path))
-                    throw new ContentException($"error: '{entry.Path}' is built in, and refers to '{byId[reference].Entry.Path}', which only comes with a bundle");
+                string path = byId[reference].Entry.Path;
+                if (BundleSet.IsIn(path) && !BundleSet.IsIn(entry.Path))
+                    throw new ContentException($"error: '{entry.Path}' is built in, and refers to '{path}', which only comes with a bundle");
                 Need(reference);
             }
         }

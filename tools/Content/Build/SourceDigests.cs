@@ -8,7 +8,9 @@ using System.Threading.Tasks;
 
 namespace Content;
 
-/// <summary>The digest of each source as it was when the build began. What is saved while it runs has another, and is packed the next time. Any thread.</summary>
+/// <summary>
+/// The digest of each source as it was when the build began. What is saved while it runs has another, and is packed the next time. Any thread.
+/// </summary>
 sealed class SourceDigests
 {
     readonly ConcurrentDictionary<string, string> _digests = [];

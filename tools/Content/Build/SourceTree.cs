@@ -73,8 +73,8 @@ sealed class SourceTree
         orderby path
         select (file, path);
 
-    static bool IsAsset(string path) =>
-        !path.StartsWith(PlainFolder, StringComparison.Ordinal) && !path.StartsWith(CodeFolder, StringComparison.Ordinal) && !path.EndsWith(Sidecar.Extension, StringComparison.Ordinal);
+    static bool IsAsset(string path) => !path.StartsWith(PlainFolder, StringComparison.Ordinal) && !path.StartsWith(CodeFolder, StringComparison.Ordinal)
+        && !path.EndsWith(Sidecar.Extension, StringComparison.Ordinal);
 
     void Add(string path, string sidecarFile)
     {

@@ -19,11 +19,13 @@ static class UpdateFolders
     internal static IEnumerable<(int Version, string Folder)> Find(IEnumerable<string> sourceFolders, List<string> faults)
     {
         var found = new List<(int Version, string Folder)>();
-        foreach (string folder in sourceFolders.Select(static folder => Path.Combine(folder, SourceTree.UpdateFolder)).Where(Directory.Exists).SelectMany(Directory.GetDirectories))
+        IEnumerable<string> parents = sourceFolders.Select(static folder => Path.Combine(folder, SourceTree.UpdateFolder)).Where(Directory.Exists);
+        foreach (string folder in parents.SelectMany(Directory.GetDirectories))
         {
             string name = Path.GetFileName(folder);
             if (name.StartsWith('.')) continue;
-            if (int.TryParse(name, NumberStyles.None, CultureInfo.InvariantCulture, out int version) && version > FirstVersion && name == $"{version}") found.Add((version, folder));
+            bool isNumber = int.TryParse(name, NumberStyles.None, CultureInfo.InvariantCulture, out int version) && name == $"{version}";
+            if (isNumber && version > FirstVersion) found.Add((version, folder));
             else faults.Add($"{folder}(1): error: the folder of an update has the number of its resource version for its name, {FirstVersion + 1} or more");
         }
         return found.OrderBy(static update => update.Version);

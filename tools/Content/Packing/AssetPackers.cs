@@ -45,7 +45,8 @@ static class AssetPackers
         Add(new RefusedPacker("export it as .obj"), ".fbx");
     }
 
-    internal static IAssetPacker Find(SourceAsset asset) => TryFind(asset.Path) ?? throw new ContentException(asset.File, 1, "nothing packs files of this kind");
+    internal static IAssetPacker Find(SourceAsset asset) =>
+        TryFind(asset.Path) ?? throw new ContentException(asset.File, 1, "nothing packs files of this kind");
 
     internal static IAssetPacker? TryFind(string path)
     {

@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using System.Linq;
 using System.Runtime.InteropServices;
 using System.Text.Json;
@@ -25,9 +26,7 @@ sealed class ImagePacker : IAssetPacker
         }
         catch (Exception failure) when (failure is not ContentException)
         {
-            // Of a file that ends too early the decoder says nothing but zeros.
-            string reason = failure.Message.Trim('\0');
-            throw source.Fault(1, $"the picture or its options cannot be read: {(reason == "" ? "it ends too early" : reason)}");
+            throw source.Fault(1, $"the picture or its options cannot be read: {failure.Message}");
         }
     }
 
@@ -35,7 +34,8 @@ sealed class ImagePacker : IAssetPacker
     {
         if (source.AtlasFolder is not { } folder) return Describe(source, isHdr ? DecodeHdr(source.ReadBytes()) : Decode(source.ReadBytes()));
         AssetSource[] members = [.. source.OpenFolder(folder)];
-        if (Array.Find(members, static member => member.AtlasFolder != null) is { } joined) throw source.OptionFault("atlas", $"'{joined.Path}' in that folder is made of pictures itself");
+        if (Array.Find(members, static member => member.AtlasFolder != null) is { } joined)
+            throw source.OptionFault("atlas", $"'{joined.Path}' in that folder is made of pictures itself");
         PackedImage atlas = AtlasPicture.Join(source, [.. members.Select(ReadMember)]);
         return Describe(source, atlas) with { Sprites = atlas.Sprites };
     }
@@ -51,15 +51,28 @@ sealed class ImagePacker : IAssetPacker
 
     static PackedImage Decode(byte[] bytes)
     {
-        var result = ImageResult.FromMemory(bytes, ColorComponents.RedGreenBlueAlpha);
+        var result = Decode(() => ImageResult.FromMemory(bytes, ColorComponents.RedGreenBlueAlpha));
         return new PackedImage(result.Width, result.Height, TextureFormat.RGBA32, FromBottom(result.Data, result.Height));
     }
 
     static PackedImage DecodeHdr(byte[] bytes)
     {
-        var result = ImageResultFloat.FromMemory(bytes, ColorComponents.RedGreenBlueAlpha);
+        var result = Decode(() => ImageResultFloat.FromMemory(bytes, ColorComponents.RedGreenBlueAlpha));
         var halves = Array.ConvertAll(result.Data, number => (Half)number);
         return new PackedImage(result.Width, result.Height, TextureFormat.RGBAHalf, FromBottom(MemoryMarshal.AsBytes<Half>(halves), result.Height));
+    }
+
+    /// <summary>The decoder keeps one reason for all threads: the one that it gives may be that of another picture.</summary>
+    static T Decode<T>(Func<T> decode)
+    {
+        try
+        {
+            return decode();
+        }
+        catch (Exception failure)
+        {
+            throw new InvalidDataException("it is cut off, damaged or of another kind than its name says", failure);
+        }
     }
 
     static byte[] FromBottom(ReadOnlySpan<byte> pixels, int height)

@@ -71,7 +71,11 @@ sealed class ObjFile
         return index >= 0 && index < count ? index : throw _source.Fault(_line, $"there is no entry {text} yet; the list has {count}");
     }
 
-    int ReadSmoothing(string[] words) => words.Length < 2 ? throw _source.Fault(_line, "'s' needs the number of a group, or 'off'") : int.TryParse(words[1], out int group) ? group : 0;
+    int ReadSmoothing(string[] words)
+    {
+        if (words.Length < 2) throw _source.Fault(_line, "'s' needs the number of a group, or 'off'");
+        return int.TryParse(words[1], out int group) ? group : 0;
+    }
 
     Vector3 ReadVector(string[] words) => new(-ReadNumber(words, 1), ReadNumber(words, 2), ReadNumber(words, 3));
 

@@ -20,13 +20,16 @@ sealed class ScenePlaces(ObjectList objects)
     {
         var fields = ScenePacker.FieldsOf<Transform>(entry);
         float[] position = Read("localPosition", 0, 0, 0), rotation = Read("localRotation", 0, 0, 0, 1), scale = Read("localScale", 1, 1, 1);
-        return Matrix4x4.TRS(new Vector3(position[0], position[1], position[2]), new Quaternion(rotation[0], rotation[1], rotation[2], rotation[3]), new Vector3(scale[0], scale[1], scale[2]));
+        return Matrix4x4.TRS(new Vector3(position[0], position[1], position[2]), new Quaternion(rotation[0], rotation[1], rotation[2], rotation[3]),
+            new Vector3(scale[0], scale[1], scale[2]));
 
         float[] Read(string name, params float[] fallback)
         {
             if (fields?[name] is not { } value) return fallback;
             float[] numbers = value is JsonArray list && list.All(IsNumber) ? [.. list.Select(static number => (float)number!)] : [];
-            return numbers.Length == fallback.Length ? numbers : throw objects.Fault(entry, $"\"{name}\" takes {fallback.Length} numbers, not {value.ToJsonString()}");
+            return numbers.Length == fallback.Length
+                ? numbers
+                : throw objects.Fault(entry, $"\"{name}\" takes {fallback.Length} numbers, not {value.ToJsonString()}");
         }
     }
 
