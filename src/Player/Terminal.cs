@@ -45,7 +45,7 @@ static class Terminal
         foreach (StackFrame frame in new StackTrace(2, false).GetFrames())
         {
             if (FindOuterType(frame.GetMethod()) is not { } type || s_logging.Contains(type.Name)) continue;
-            if (type.Name == "LuaGlobals") return true;
+            if (type.Name is "LuaGlobals" or "LuaTinker") return true;
             return type != typeof(StartClock) && !GameModules.Names.Contains(type.Assembly.GetName().Name);
         }
         return true;

@@ -70,12 +70,15 @@ public sealed class PlayerTests : IDisposable
         using var process = _player.Start("offscreen");
         try
         {
+            bool isPrinted = false;
+            process.OutputDataReceived += (_, line) => isPrinted |= line.Data?.EndsWith("runs the scripts of the game", StringComparison.Ordinal) == true;
             using var console = new GameConsole(process);
             console.WaitFor("the scripts", () => console.Ask("lua type(DatabaseTool)") == "table");
             Assert.Equal("42, a  b", console.Ask("lua 6 * 7, \"a  b\""));
             Assert.Contains("attempt to index global 'nothing'", console.Ask("lua nothing.here"));
             Assert.Equal("", console.Ask("lua x = StartScript('Hints')"));
             Assert.Equal("number", console.Ask("lua type(x)"));
+            Assert.True(SpinWait.SpinUntil(() => Volatile.Read(ref isPrinted), 10_000));
         }
         finally
         {
