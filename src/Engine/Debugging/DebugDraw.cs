@@ -17,7 +17,7 @@ public static class DebugDraw
     public static void Cube(Vector3 center, Vector3 size) => Solid(BuiltinMeshes.Cube, center, size);
     public static void Sphere(Vector3 center, float radius) => Solid(BuiltinMeshes.Sphere, center, Vector3.one * (radius * 2));
 
-    public static void Line(Vector3 from, Vector3 to) => DebugDrawing.Add(matrix.MultiplyPoint3x4(from), matrix.MultiplyPoint3x4(to), color);
+    public static void Line(Vector3 from, Vector3 to) => DebugShapes.Add(matrix.MultiplyPoint3x4(from), matrix.MultiplyPoint3x4(to), color);
     public static void Ray(Vector3 from, Vector3 direction) => Line(from, from + direction);
 
     public static void WireCube(Vector3 center, Vector3 size)
@@ -57,7 +57,7 @@ public static class DebugDraw
     }
 
     static void Solid(Mesh mesh, Vector3 center, Vector3 size) =>
-        DebugDrawing.Add(mesh, matrix * Matrix4x4.TRS(center, Quaternion.identity, size), color);
+        DebugShapes.Add(mesh, matrix * Matrix4x4.TRS(center, Quaternion.identity, size), color);
 
     /// <summary>Corners that differ in one bit of their number share an edge.</summary>
     static void DrawBox(ReadOnlySpan<Vector3> corners)

@@ -55,7 +55,7 @@ static class FrameSteps
     {
         if (Host.IsPaused) return;
         Guard.Run(ImmediateGui.Run);
-        DebugDrawing.Run();
+        DebugShapes.Run();
     }
 
     internal static void Present()

@@ -85,12 +85,12 @@ public class ToolTests
         using var stage = new Stage();
         stage.Add<Shapes>();
         _host.Step(0.1);
-        Assert.Equal(0, DebugDrawing.Count);
+        Assert.Equal(0, DebugShapes.Count);
         DebugDraw.enabled = true;
         _host.Step(0.1);
-        Assert.Equal(13, DebugDrawing.Count);
+        Assert.Equal(13, DebugShapes.Count);
         DebugDraw.enabled = false;
         DebugDraw.Line(Vector3.zero, Vector3.one);
-        Assert.Equal(13, DebugDrawing.Count);
+        Assert.Equal(13, DebugShapes.Count);
     }
 }

@@ -2,7 +2,7 @@ using System;
 using System.Runtime.CompilerServices;
 using System.Text;
 
-namespace Engine.Tests.Values;
+namespace Engine.Tests;
 
 public class NativeMemoryTests
 {

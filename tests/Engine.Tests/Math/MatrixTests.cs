@@ -1,6 +1,6 @@
 using System.Runtime.CompilerServices;
 
-namespace Engine.Tests.Values;
+namespace Engine.Tests;
 
 public class MatrixTests
 {

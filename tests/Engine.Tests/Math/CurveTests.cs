@@ -1,4 +1,4 @@
-namespace Engine.Tests.Values;
+namespace Engine.Tests;
 
 public class CurveTests
 {

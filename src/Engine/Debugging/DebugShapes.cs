@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>Collects the debug shapes of the current frame and draws them with the main camera's view.</summary>
-static class DebugDrawing
+static class DebugShapes
 {
     /// <summary>Width of a line, by its distance from the eye.</summary>
     const float LineWidth = 0.002f;

@@ -1,6 +1,6 @@
 using System;
 
-namespace Engine.Tests.Values;
+namespace Engine.Tests;
 
 public class RotationTests
 {

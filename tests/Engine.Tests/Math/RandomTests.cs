@@ -1,6 +1,6 @@
 using System.Linq;
 
-namespace Engine.Tests.Values;
+namespace Engine.Tests;
 
 public class RandomTests
 {
