@@ -41,7 +41,7 @@ static class Destruction
         }
     }
 
-    static bool IsRequired(EngineObject target) => target is Component { IsDestroyed: false } component && component.gameObject.IsRequired(component);
+    static bool IsRequired(EngineObject target) => target is Component { IsDestroyed: false } component && RequiredComponents.Need(component);
 
     static void Destroy(Component component)
     {
@@ -87,7 +87,7 @@ static class Destruction
         components.AddRange(part.Components);
         foreach (Component component in components)
         {
-            if (!part.IsRequired(component)) component.SendDestroy();
+            if (!RequiredComponents.Need(component)) component.SendDestroy();
         }
         for (int i = components.Count - 1; i >= 0; i--) components[i].SendDestroy();
         Scratch<Component>.Return(components);

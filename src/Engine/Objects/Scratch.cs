@@ -14,4 +14,12 @@ static class Scratch<T>
         list.Clear();
         s_free.Push(list);
     }
+
+    /// <summary>Returns the list, and gives what was in it.</summary>
+    internal static T[] ToArray(List<T> list)
+    {
+        T[] items = list.ToArray();
+        Return(list);
+        return items;
+    }
 }

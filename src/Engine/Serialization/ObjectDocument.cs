@@ -117,7 +117,7 @@ sealed class ObjectDocument
         if (components.ValueKind == JsonValueKind.Array)
         {
             foreach (JsonElement component in components.EnumerateArray()) AddComponent(created, component);
-            created.AddRequired();
+            RequiredComponents.AddMissing(created);
         }
         return created;
     }
