@@ -1,18 +1,18 @@
 using System;
+using System.Collections.Generic;
 using System.Globalization;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
 public sealed partial class JsonNode
 {
-    const int DeepestLevel = 256;
-
     ref struct Reader(ReadOnlySpan<char> text, bool strict)
     {
-        [ThreadStatic] static Scratch? s_scratch;
+        [ThreadStatic] static Buffers? s_buffers;
 
         readonly ReadOnlySpan<char> _text = text;
-        readonly Scratch _scratch = s_scratch ??= new Scratch();
+        readonly Buffers _buffers = s_buffers ??= new Buffers();
         int _at;
         int _level;
 
@@ -23,7 +23,7 @@ public sealed partial class JsonNode
             if (!strict && _text.StartsWith("\uFEFF")) _at++;
             JsonNode? node = ReadValue();
             if (node != null && (Next() != '\0' || _at < _text.Length)) node = Fail("text after the end");
-            _scratch.Clear();
+            _buffers.Clear();
             return node;
         }
 
@@ -104,25 +104,25 @@ public sealed partial class JsonNode
 
         JsonNode? ReadArray()
         {
-            int first = _scratch.Values.Count;
+            int first = _buffers.Values.Count;
             _at++;
             bool? more = Next() != ']';
             if (more == false) _at++;
             while (more == true)
             {
                 if (ReadValue() is not { } item) return null;
-                _scratch.Values.Add(item);
+                _buffers.Values.Add(item);
                 more = More(']');
             }
             if (more == null) return null;
             JsonNode node = Take(JsonKind.Array);
-            _scratch.MoveTo(node, first);
+            _buffers.MoveTo(node, first);
             return node;
         }
 
         JsonNode? ReadObject()
         {
-            (int first, int firstName) = (_scratch.Values.Count, _scratch.Names.Count);
+            (int first, int firstName) = (_buffers.Values.Count, _buffers.Names.Count);
             _at++;
             bool? more = Next() != '}';
             if (more == false) _at++;
@@ -133,13 +133,13 @@ public sealed partial class JsonNode
                 if (Next() != ':') return Fail("':' expected");
                 _at++;
                 if (ReadValue() is not { } value) return null;
-                _scratch.Names.Add(name);
-                _scratch.Values.Add(value);
+                _buffers.Names.Add(name);
+                _buffers.Values.Add(value);
                 more = More('}');
             }
             if (more == null) return null;
             JsonNode node = Take(JsonKind.Object);
-            _scratch.MoveTo(node, first, firstName);
+            _buffers.MoveTo(node, first, firstName);
             return node;
         }
 
@@ -149,7 +149,7 @@ public sealed partial class JsonNode
             int end = rest.IndexOfAny(s_escaped);
             if (end < 0 || rest[end] != '"') return ReadEscapedText();
             _at += end + 2;
-            return isName ? _scratch.Name(rest[..end]) : end == 0 ? "" : new string(rest[..end]);
+            return isName ? _buffers.Name(rest[..end]) : end == 0 ? "" : new string(rest[..end]);
         }
 
         string? ReadEscapedText()
@@ -222,6 +222,60 @@ public sealed partial class JsonNode
             _at = from;
             while (_at < _text.Length && char.IsAsciiDigit(_text[_at])) _at++;
             return _at > from;
+        }
+
+        /// <summary>Kept by each thread from one text to the next: the children of unfinished containers, and names that it has seen before.</summary>
+        sealed class Buffers
+        {
+            const int LongestName = 48;
+
+            public readonly List<JsonNode> Values = [];
+            public readonly List<string> Names = [];
+            readonly string?[] _known = new string?[512];
+
+            /// <summary>The same few names come again and again: one text object serves them all.</summary>
+            public string Name(ReadOnlySpan<char> text)
+            {
+                if (text.Length is 0 or > LongestName) return text.ToString();
+                int hash = text.Length * 31 + text[0] * 7 + text[text.Length / 2] * 131 + text[^1] * 17;
+                ref string? known = ref _known[hash & 511];
+                return known != null && text.SequenceEqual(known) ? known : known = text.ToString();
+            }
+
+            /// <summary>Makes the values from <paramref name="first"/> on the elements of an array.</summary>
+            public void MoveTo(JsonNode array, int first)
+            {
+                int count = Values.Count - first;
+                if (count == 0) return;
+                if (array._data is not JsonNode[] items || items.Length < count) array._data = items = new JsonNode[count];
+                Values.CopyTo(first, items, 0, count);
+                CollectionsMarshal.SetCount(Values, first);
+                array._count = count;
+            }
+
+            /// <summary>Makes the values and names from there on the members of an object.</summary>
+            public void MoveTo(JsonNode node, int first, int firstName)
+            {
+                int count = Values.Count - first;
+                if (count == 0) return;
+                var members = (Members)(node._data ??= new Members());
+                if (members.Names.Length < count) (members.Names, members.Values) = (new string[count], new JsonNode[count]);
+                Values.CopyTo(first, members.Values, 0, count);
+                Names.CopyTo(firstName, members.Names, 0, count);
+                CollectionsMarshal.SetCount(Values, first);
+                CollectionsMarshal.SetCount(Names, firstName);
+                node._count = count;
+            }
+
+            /// <summary>Drops what a failed reading left, and the room that a large one needed.</summary>
+            public void Clear()
+            {
+                Values.Clear();
+                Names.Clear();
+                if (Values.Capacity <= 4096) return;
+                Values.Capacity = 0;
+                Names.Capacity = 0;
+            }
         }
     }
 }

@@ -4,124 +4,107 @@ namespace Engine;
 
 public sealed partial class JsonNode
 {
-    /// <summary>The JSON text in one line.</summary>
-    public override string ToString() => ToString(false);
-
-    /// <summary>The JSON text; pretty has a line per value, sorted orders the members of objects by name.</summary>
-    public string ToString(bool pretty, bool sorted = false)
+    static class Writer
     {
-        var text = new TextBuilder();
-        try
+        // The indent is -1 for text in one line.
+        public static void Write(JsonNode node, ref TextBuilder text, int indent, bool sorted, int level)
         {
-            WriteTo(ref text, pretty, sorted);
-            return text.ToString();
-        }
-        finally
-        {
-            text.Dispose();
-        }
-    }
-
-    public void WriteTo(ref TextBuilder text, bool pretty = false, bool sorted = false) => Write(ref text, pretty ? 0 : -1, sorted, 0);
-
-    // The indent is -1 for text in one line.
-    void Write(ref TextBuilder text, int indent, bool sorted, int level)
-    {
-        switch (Kind)
-        {
-            case JsonKind.String: WriteText(ref text, (string)_data!); break;
-            case JsonKind.Baked: text.Append((string)_data!); break;
-            case JsonKind.Bool: text.Append(_bits != 0 ? "true" : "false"); break;
-            case JsonKind.Number: WriteNumber(ref text); break;
-            case JsonKind.Object or JsonKind.Array: WriteChildren(ref text, indent, sorted, level); break;
-            default: text.Append("null"); break;
-        }
-    }
-
-    void WriteChildren(ref TextBuilder text, int indent, bool sorted, int level)
-    {
-        if (level >= DeepestLevel) throw new InvalidOperationException($"JSON with more than {DeepestLevel} levels, or a node that contains itself");
-        int inner = indent < 0 ? indent : indent + 1;
-        ReadOnlySpan<string> names = Names;
-        ReadOnlySpan<JsonNode> children = Children;
-        int[]? order = sorted && names.Length > 1 ? Order(names) : null;
-        text.Append(IsObject ? '{' : '[');
-        for (int i = 0; i < children.Length; i++)
-        {
-            int at = order?[i] ?? i;
-            if (i > 0) text.Append(',');
-            if (inner > 0) NewLine(ref text, inner);
-            if (IsObject)
+            switch (node.Kind)
             {
-                WriteText(ref text, names[at]);
-                text.Append(indent < 0 ? ":" : ": ");
+                case JsonKind.String: WriteText(ref text, (string)node._data!); break;
+                case JsonKind.Baked: text.Append((string)node._data!); break;
+                case JsonKind.Bool: text.Append(node._bits != 0 ? "true" : "false"); break;
+                case JsonKind.Number: WriteNumber(node, ref text); break;
+                case JsonKind.Object or JsonKind.Array: WriteChildren(node, ref text, indent, sorted, level); break;
+                default: text.Append("null"); break;
             }
-            children[at].Write(ref text, inner, sorted, level + 1);
         }
-        if (inner > 0 && children.Length > 0) NewLine(ref text, indent);
-        text.Append(IsObject ? '}' : ']');
-    }
 
-    static int[] Order(ReadOnlySpan<string> names)
-    {
-        string[] keys = names.ToArray();
-        int[] order = new int[keys.Length];
-        for (int i = 0; i < order.Length; i++) order[i] = i;
-        Array.Sort(keys, order, StringComparer.Ordinal);
-        return order;
-    }
-
-    static void NewLine(ref TextBuilder text, int indent)
-    {
-        text.Append('\n');
-        for (int i = 0; i < indent; i++) text.Append("  ");
-    }
-
-    void WriteNumber(ref TextBuilder text)
-    {
-        if (_number == Number.Integer)
+        static void WriteChildren(JsonNode node, ref TextBuilder text, int indent, bool sorted, int level)
         {
-            text.Append(_bits);
-            return;
+            if (level >= DeepestLevel) throw new InvalidOperationException($"JSON with more than {DeepestLevel} levels, or a node that contains itself");
+            int inner = indent < 0 ? indent : indent + 1;
+            ReadOnlySpan<string> names = node.Names;
+            ReadOnlySpan<JsonNode> children = node.Children;
+            int[]? order = sorted && names.Length > 1 ? Order(names) : null;
+            text.Append(node.IsObject ? '{' : '[');
+            for (int i = 0; i < children.Length; i++)
+            {
+                int at = order?[i] ?? i;
+                if (i > 0) text.Append(',');
+                if (inner > 0) NewLine(ref text, inner);
+                if (node.IsObject)
+                {
+                    WriteText(ref text, names[at]);
+                    text.Append(indent < 0 ? ":" : ": ");
+                }
+                Write(children[at], ref text, inner, sorted, level + 1);
+            }
+            if (inner > 0 && children.Length > 0) NewLine(ref text, indent);
+            text.Append(node.IsObject ? '}' : ']');
         }
-        double value = BitConverter.Int64BitsToDouble(_bits);
-        if (!double.IsFinite(value))
-        {
-            text.Append("null");
-            return;
-        }
-        int start = text.Length;
-        if (_number == Number.Single) text.Append((float)value);
-        else text.Append(value);
-        // Else it would read back as an integer.
-        if (!text.Text[start..].ContainsAny('.', 'E')) text.Append(".0");
-    }
 
-    static void WriteText(ref TextBuilder text, ReadOnlySpan<char> value)
-    {
-        int plain = value.IndexOfAny(s_escaped);
-        if (plain >= 0)
+        static int[] Order(ReadOnlySpan<string> names)
         {
-            WriteEscapedText(ref text, value, plain);
-            return;
+            string[] keys = names.ToArray();
+            int[] order = new int[keys.Length];
+            for (int i = 0; i < order.Length; i++) order[i] = i;
+            Array.Sort(keys, order, StringComparer.Ordinal);
+            return order;
         }
-        Span<char> place = text.Take(value.Length + 2);
-        place[0] = place[^1] = '"';
-        value.CopyTo(place[1..]);
-    }
 
-    static void WriteEscapedText(ref TextBuilder text, ReadOnlySpan<char> value, int plain)
-    {
-        text.Append('"');
-        for (; plain >= 0; plain = value.IndexOfAny(s_escaped))
+        static void NewLine(ref TextBuilder text, int indent)
         {
-            text.Append(value[..plain]);
-            char c = value[plain];
-            text.Append(c switch { '"' => "\\\"", '\\' => "\\\\", '\n' => "\\n", '\r' => "\\r", '\t' => "\\t", _ => "\\u" });
-            if (c < ' ' && c is not ('\n' or '\r' or '\t')) text.Append((int)c, "x4");
-            value = value[(plain + 1)..];
+            text.Append('\n');
+            for (int i = 0; i < indent; i++) text.Append("  ");
         }
-        text.Append(value);
-        text.Append('"');
+
+        static void WriteNumber(JsonNode node, ref TextBuilder text)
+        {
+            if (node._number == Number.Integer)
+            {
+                text.Append(node._bits);
+                return;
+            }
+            double value = BitConverter.Int64BitsToDouble(node._bits);
+            if (!double.IsFinite(value))
+            {
+                text.Append("null");
+                return;
+            }
+            int start = text.Length;
+            if (node._number == Number.Single) text.Append((float)value);
+            else text.Append(value);
+            // Else it would read back as an integer.
+            if (!text.Text[start..].ContainsAny('.', 'E')) text.Append(".0");
+        }
+
+        static void WriteText(ref TextBuilder text, ReadOnlySpan<char> value)
+        {
+            int plain = value.IndexOfAny(s_escaped);
+            if (plain >= 0)
+            {
+                WriteEscapedText(ref text, value, plain);
+                return;
+            }
+            Span<char> place = text.Take(value.Length + 2);
+            place[0] = place[^1] = '"';
+            value.CopyTo(place[1..]);
+        }
+
+        static void WriteEscapedText(ref TextBuilder text, ReadOnlySpan<char> value, int plain)
+        {
+            text.Append('"');
+            for (; plain >= 0; plain = value.IndexOfAny(s_escaped))
+            {
+                text.Append(value[..plain]);
+                char c = value[plain];
+                text.Append(c switch { '"' => "\\\"", '\\' => "\\\\", '\n' => "\\n", '\r' => "\\r", '\t' => "\\t", _ => "\\u" });
+                if (c < ' ' && c is not ('\n' or '\r' or '\t')) text.Append((int)c, "x4");
+                value = value[(plain + 1)..];
+            }
+            text.Append(value);
+            text.Append('"');
+        }
     }
 }

@@ -14,11 +14,16 @@ public sealed partial class JsonNode
 {
     enum Number : byte { Integer, Single, Double }
 
+    const int DeepestLevel = 256;
+    const JsonKind Released = (JsonKind)(-1);
+
     static readonly JsonNode s_null = new() { Kind = JsonKind.Null };
     static readonly JsonNode s_true = new() { Kind = JsonKind.Bool, _bits = 1 }, s_false = new() { Kind = JsonKind.Bool };
 
     /// <summary>What cannot stand in a JSON text as it is.</summary>
     static readonly SearchValues<char> s_escaped = SearchValues.Create([.. Enumerable.Range(0, ' ').Select(static code => (char)code), '"', '\\']);
+
+    [ThreadStatic] static Pool? s_pool;
 
     // By kind: the integer, the bits of the double, or 1 for true.
     long _bits;
@@ -59,13 +64,6 @@ public sealed partial class JsonNode
         return node;
     }
 
-    static JsonNode Take(long bits, Number number)
-    {
-        JsonNode node = Take(JsonKind.Number);
-        (node._bits, node._number) = (bits, number);
-        return node;
-    }
-
     public bool IsObject => Kind == JsonKind.Object;
     public bool IsArray => Kind == JsonKind.Array;
     public bool IsString => Kind == JsonKind.String;
@@ -95,57 +93,6 @@ public sealed partial class JsonNode
         node = reader.ReadDocument();
         error = reader.Error;
         return node != null;
-    }
-
-    /// <summary>Names and values of an object, in order.</summary>
-    sealed class Members
-    {
-        const int Indexed = 16;
-
-        public string[] Names = [];
-        public JsonNode[] Values = [];
-        Dictionary<string, int>? _places;
-
-        public void Add(int count, string name, JsonNode value)
-        {
-            if (count == Names.Length)
-            {
-                Array.Resize(ref Names, Math.Max(4, count * 2));
-                Array.Resize(ref Values, Names.Length);
-            }
-            (Names[count], Values[count]) = (name, value);
-            if (_places != null) _places[name] = count;
-        }
-
-        /// <summary>The place of the last member of that name, or -1.</summary>
-        public int Find(int count, string name)
-        {
-            if (count > Indexed) return (_places ??= Places(count)).GetValueOrDefault(name, -1);
-            while (--count >= 0 && Names[count] != name) { }
-            return count;
-        }
-
-        Dictionary<string, int> Places(int count)
-        {
-            var places = new Dictionary<string, int>(count);
-            for (int i = 0; i < count; i++) places[Names[i]] = i;
-            return places;
-        }
-
-        public void RemoveAt(int count, int index)
-        {
-            Names.AsSpan(index + 1, count - index - 1).CopyTo(Names.AsSpan(index));
-            Values.AsSpan(index + 1, count - index - 1).CopyTo(Values.AsSpan(index));
-            (Names[count - 1], Values[count - 1]) = (null!, null!);
-            _places = null;
-        }
-
-        public void Clear(int count)
-        {
-            Names.AsSpan(0, count).Clear();
-            Values.AsSpan(0, count).Clear();
-            _places = null;
-        }
     }
 
     /// <summary>How many elements or members there are.</summary>
@@ -212,6 +159,66 @@ public sealed partial class JsonNode
     public int Get(string name, int fallback) => (int)Math.Clamp(Get(name, (long)fallback), int.MinValue, int.MaxValue);
     public long Get(string name, long fallback) => this[name] is { Kind: JsonKind.Number } node ? node.Integer : fallback;
     public float Get(string name, float fallback) => this[name] is { Kind: JsonKind.Number } node ? node.Single : fallback;
+
+    /// <summary>The JSON text in one line.</summary>
+    public override string ToString() => ToString(false);
+
+    /// <summary>The JSON text; pretty has a line per value, sorted orders the members of objects by name.</summary>
+    public string ToString(bool pretty, bool sorted = false)
+    {
+        var text = new TextBuilder();
+        try
+        {
+            WriteTo(ref text, pretty, sorted);
+            return text.ToString();
+        }
+        finally
+        {
+            text.Dispose();
+        }
+    }
+
+    public void WriteTo(ref TextBuilder text, bool pretty = false, bool sorted = false) =>
+        Writer.Write(this, ref text, pretty ? 0 : -1, sorted, 0);
+
+    /// <summary>While one is open, the nodes of its thread are taken from those that were released.</summary>
+    public readonly struct PoolScope : IDisposable
+    {
+        public void Dispose() => s_pool!.Scopes--;
+    }
+
+    public static PoolScope UsePool()
+    {
+        (s_pool ??= new Pool()).Scopes++;
+        return default;
+    }
+
+    /// <summary>
+    /// Gives the node and all below it back for reuse. Only for a tree that nobody else holds any part of; does nothing outside a pool scope.
+    /// </summary>
+    public void Release()
+    {
+        // A node that hangs in two places comes by twice; the second time there is nothing left to do.
+        if (Kind is JsonKind.Null or JsonKind.Bool or Released || s_pool is not { Scopes: > 0 } pool) return;
+        JsonKind kind = Kind;
+        Kind = Released;
+        foreach (JsonNode child in Children) child.Release();
+        pool.Keep(this, kind);
+    }
+
+    static JsonNode Take(JsonKind kind)
+    {
+        JsonNode node = s_pool is { Scopes: > 0 } pool ? pool.Take(kind) ?? new JsonNode() : new JsonNode();
+        node.Kind = kind;
+        return node;
+    }
+
+    static JsonNode Take(long bits, Number number)
+    {
+        JsonNode node = Take(JsonKind.Number);
+        (node._bits, node._number) = (bits, number);
+        return node;
+    }
 }
 
 /// <summary>Baked is a part that is already JSON text; it is printed as it stands.</summary>

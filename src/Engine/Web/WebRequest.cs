@@ -16,7 +16,20 @@ namespace Engine;
 /// </summary>
 public sealed class WebRequest : CustomYieldInstruction, IDisposable
 {
+    const int PartSize = 1 << 16;
+
     readonly Dictionary<string, string> _headers = new(StringComparer.OrdinalIgnoreCase);
+    readonly CancellationTokenSource _cancellation = new();
+    WebRequestOperation? _operation;
+
+    // The running transfer. It has the handlers to itself: the caller may take his out meanwhile.
+    DownloadHandler? _download;
+    UploadHandler? _upload;
+    WebAnswer? _answer;
+    long _uploaded;
+    volatile bool _isDone;
+    /// <summary>Tells the caller's wish from the timeout, which cancels too.</summary>
+    volatile bool _isAborted;
 
     public WebRequest(string url, string method = "GET", DownloadHandler? downloadHandler = null, UploadHandler? uploadHandler = null) =>
         (this.url, this.method, this.downloadHandler, this.uploadHandler) = (url, method, downloadHandler, uploadHandler);
@@ -67,28 +80,6 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
 
     public string? GetRequestHeader(string name) => _headers.GetValueOrDefault(name);
 
-    /// <summary>Breaks a running transfer off; it ends with an error soon after.</summary>
-    public void Abort()
-    {
-        _isAborted = true;
-        _cancellation.Cancel();
-    }
-
-    /// <summary>Breaks a running transfer off and ends the handlers. A second call does nothing.</summary>
-    public void Dispose()
-    {
-        if (isDisposed) return;
-        isDisposed = true;
-        Abort();
-        if (disposesDownloadHandler) downloadHandler?.Dispose();
-        if (disposesUploadHandler) uploadHandler?.Dispose();
-        if (disposesCertificateHandler) certificateHandler?.Dispose();
-    }
-
-    volatile bool _isDone;
-    WebAnswer? _answer;
-    long _uploaded;
-
     /// <summary>Any thread.</summary>
     public bool isDone => _isDone;
 
@@ -117,16 +108,6 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
 
     static float Share(long part, long whole) => whole > 0 ? (float)part / whole : 0;
 
-    const int PartSize = 1 << 16;
-
-    readonly CancellationTokenSource _cancellation = new();
-    /// <summary>Tells the caller's wish from the timeout, which cancels too.</summary>
-    volatile bool _isAborted;
-    WebRequestOperation? _operation;
-    /// <summary>The handlers of the running transfer: the caller may take his out meanwhile.</summary>
-    DownloadHandler? _download;
-    UploadHandler? _upload;
-
     /// <summary>Starts the transfer. Once only; later calls return the same operation.</summary>
     public WebRequestOperation Send()
     {
@@ -145,6 +126,24 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
             MainThread.Post(_operation.Complete);
         });
         return _operation;
+    }
+
+    /// <summary>Breaks a running transfer off; it ends with an error soon after.</summary>
+    public void Abort()
+    {
+        _isAborted = true;
+        _cancellation.Cancel();
+    }
+
+    /// <summary>Breaks a running transfer off and ends the handlers. A second call does nothing.</summary>
+    public void Dispose()
+    {
+        if (isDisposed) return;
+        isDisposed = true;
+        Abort();
+        if (disposesDownloadHandler) downloadHandler?.Dispose();
+        if (disposesUploadHandler) uploadHandler?.Dispose();
+        if (disposesCertificateHandler) certificateHandler?.Dispose();
     }
 
     async Task<(WebRequestResult, string?)> Transfer()
