@@ -2,9 +2,12 @@ using System;
 
 namespace Engine;
 
-/// <summary>Emits particles and moves them. Every property may be written at any time, in any order.</summary>
+/// <summary>
+/// Emits particles and moves them. Every property may be written at any time, in any order.
+/// The system knows its modules and whether it plays; the emitter makes the particles, and the motion moves them.
+/// </summary>
 [Requires(typeof(ParticleSystemRenderer))]
-public sealed partial class ParticleSystem : Component
+public sealed class ParticleSystem : Component
 {
     [Stored] public readonly ParticleMain main = new();
     [Stored] public readonly ParticleEmission emission = new();
@@ -29,13 +32,204 @@ public sealed partial class ParticleSystem : Component
     [Stored] public readonly ParticleTrails trails = new();
     [Stored] public readonly ParticleCustomData customData = new();
 
+    enum State { Stopped, Playing, Paused }
+
+    readonly ParticleMotion _motion;
+    readonly ParticleEmitter _emitter;
+
+    State _state;
+    float _time;
+    /// <summary>Nothing has been emitted since the start.</summary>
+    bool _isFresh;
+    /// <summary>It is emitting for another system at this moment.</summary>
+    bool _isSetOff;
+
+    /// <summary>All random numbers of emission and motion come from here, so that a seed gives the same particles again.</summary>
+    internal RandomStream RandomNumbers;
+
+    public ParticleSystem()
+    {
+        _motion = new ParticleMotion(this);
+        _emitter = new ParticleEmitter(this, _motion);
+    }
+
     public uint randomSeed { get; set; }
     /// <summary>Takes another seed at every start.</summary>
     public bool useAutoRandomSeed { get; set; } = true;
 
+    /// <summary>Seconds into the present round.</summary>
+    public float time { get => _time; set => _time = Math.Max(0, value); }
+
+    public bool isPlaying => _state == State.Playing;
+    public bool isPaused => _state == State.Paused;
+    public bool isStopped => _state == State.Stopped;
+    /// <summary>False also when a system that does not loop has come to its end, and its last particles live on.</summary>
+    public bool isEmitting => isPlaying && !IsEnding && (main.loop || _time < main.duration);
+
     public int particleCount => Store.Count;
 
     internal ParticleStore Store { get; } = new();
+
+    /// <summary>Living particles go on, but no more come.</summary>
+    internal bool IsEnding { get; private set; }
+
+    /// <summary>Goes on after a pause; else emits from the start, beside the particles that still live.</summary>
+    public void Play(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) => system.Begin());
+
+    public void Pause(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) =>
+    {
+        if (system.isPlaying) system._state = State.Paused;
+    });
+
+    /// <summary>Ends the emission; living particles finish their lives.</summary>
+    public void Stop(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) =>
+    {
+        system.IsEnding = true;
+        if (system.Store.Count == 0) system._state = State.Stopped;
+        else system._state = State.Playing;
+    });
+
+    public void Clear(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) => system.Store.Clear());
+
+    /// <summary>Runs the given time at once, in one step or in steps of the physics.</summary>
+    public void Simulate(float time, bool withChildren = true, bool restart = true, bool fixedTimeStep = true) =>
+        ForEach(withChildren, (time, restart, Step: fixedTimeStep ? Time.fixedDeltaTime : time), static (system, how) =>
+        {
+            if (how.restart) system.Restart();
+            for (float left = how.time; left > 0; left -= how.Step) system.Advance(Math.Min(how.Step, left));
+        });
+
+    internal override void EngineEnable()
+    {
+        ParticleWorld.Add(this);
+        if (main.playOnAwake) Restart();
+    }
+
+    internal override void EngineDisable()
+    {
+        ParticleWorld.Remove(this);
+        _state = State.Stopped;
+        Store.Clear();
+    }
+
+    void Begin()
+    {
+        if (!TakesPart) return;
+        if (_state == State.Paused) _state = State.Playing;
+        else if (!isEmitting) StartEmission();
+    }
+
+    void Restart()
+    {
+        Store.Clear();
+        StartEmission();
+    }
+
+    void StartEmission() => (_state, IsEnding, _isFresh, _time) = (State.Playing, false, true, 0);
+
+    internal void AdvanceFrame() =>
+        Advance(Math.Min(main.useUnscaledTime ? Time.unscaledDeltaTime : Time.deltaTime, Time.maximumParticleDeltaTime));
+
+    /// <summary>One step of the simulation.</summary>
+    internal void Advance(float seconds)
+    {
+        if (!isPlaying) return;
+        StartIfFresh();
+        seconds *= main.simulationSpeed;
+        if (Store.Count > main.maxParticles) Store.DropYoungest(main.maxParticles);
+        _motion.MoveAll(seconds);
+        // The dead make room for those who come now. Some of these may be past their life again at the end of a long step.
+        RemoveDead(0);
+        int old = Store.Count;
+        if (!IsEnding) _emitter.Emit(seconds);
+        if (Store.Count > old) RemoveDead(old);
+        EndWhenOver();
+    }
+
+    /// <summary>Sets off the first bursts of this system at a place in the world.</summary>
+    internal void EmitAt(Vector3 place)
+    {
+        // Systems that set each other off would never end.
+        if (_isSetOff || !TakesPart) return;
+        _isSetOff = true;
+        if (isStopped)
+        {
+            Restart();
+            // Set off from outside it emits nothing at its own place.
+            IsEnding = true;
+        }
+        StartIfFresh();
+        _emitter.EmitFirstBursts(place);
+        _isSetOff = false;
+    }
+
+    /// <summary>With the first step, not before: what the program sets after it has made the system counts.</summary>
+    void StartIfFresh()
+    {
+        if (!_isFresh) return;
+        _isFresh = false;
+        if (useAutoRandomSeed) randomSeed = (uint)Random.Range(1, int.MaxValue);
+        RandomNumbers = new RandomStream((int)randomSeed);
+        _emitter.Reset();
+        _motion.Reset();
+        if (!main.prewarm || !main.loop || IsEnding || Store.Count > 0) return;
+        const float Step = 1 / 30f;
+        for (float left = main.duration; left > 0; left -= Step) Advance(Math.Min(Step, left));
+    }
+
+    /// <param name="first">Those before it have been looked at.</param>
+    void RemoveDead(int first)
+    {
+        if (subEmitters.enabled)
+        {
+            foreach (ref readonly Particle particle in Store.Living[first..])
+            {
+                if (particle.Age >= particle.Lifetime) _emitter.SetOffOthers(ParticleSubEmitterType.Death, particle);
+            }
+        }
+        Store.RemoveDead(first);
+    }
+
+    void EndWhenOver()
+    {
+        if (Store.Count > 0 || (!IsEnding && (main.loop || _time < main.duration))) return;
+        _state = State.Stopped;
+        switch (main.stopAction)
+        {
+            case ParticleStopAction.Disable: gameObject.SetActive(false); break;
+            case ParticleStopAction.Destroy: Destroy(gameObject); break;
+            case ParticleStopAction.Callback: TellStopped(); break;
+        }
+    }
+
+    /// <summary>What a listener throws must not reach the systems that are still to be advanced.</summary>
+    void TellStopped()
+    {
+        const string Listener = "OnParticleSystemStopped";
+        try
+        {
+            gameObject.SendMessage(Listener);
+        }
+        catch (Exception failure)
+        {
+            Failures.Report(failure, this, Listener);
+        }
+    }
+
+    void ForEach<T>(bool withChildren, T argument, Action<ParticleSystem, T> action)
+    {
+        action(this, argument);
+        if (withChildren) ForEachBelow(transform, argument, action);
+    }
+
+    static void ForEachBelow<T>(Transform place, T argument, Action<ParticleSystem, T> action)
+    {
+        foreach (Transform child in place.Children)
+        {
+            if (child.TryGetComponent(out ParticleSystem? system)) action(system, argument);
+            ForEachBelow(child, argument, action);
+        }
+    }
 
     /// <summary>Copies the oldest particles; gives their count.</summary>
     public int GetParticles(Span<ParticleInfo> particles)
@@ -73,6 +267,22 @@ public sealed partial class ParticleSystem : Component
         if (sizeBySpeed.enabled) size = Vector3.Scale(size, sizeBySpeed.Evaluate(particle.SpeedShare(sizeBySpeed.range), random));
         return size;
     }
+
+    /// <summary>From the space that the particles live in.</summary>
+    internal Matrix4x4 ToWorld => main.simulationSpace switch
+    {
+        ParticleSpace.Local => transform.localToWorldMatrix,
+        ParticleSpace.Custom when main.customSimulationSpace != null => main.customSimulationSpace.localToWorldMatrix,
+        _ => Matrix4x4.identity,
+    };
+
+    /// <summary>How the axes of that space are turned.</summary>
+    internal Quaternion AxesInWorld => main.simulationSpace switch
+    {
+        ParticleSpace.Local => transform.rotation,
+        ParticleSpace.Custom when main.customSimulationSpace != null => main.customSimulationSpace.rotation,
+        _ => Quaternion.identity,
+    };
 }
 
 /// <param name="position">In the space that the system is simulated in.</param>
