@@ -5,7 +5,7 @@ using System.Diagnostics.CodeAnalysis;
 namespace Engine;
 
 /// <summary>A named place in a scene or template that carries components; the first one is its transform.</summary>
-public sealed partial class GameObject : EngineObject
+public sealed class GameObject : EngineObject
 {
     Transform _transform;
     Component[] _components = new Component[4];
@@ -40,6 +40,9 @@ public sealed partial class GameObject : EngineObject
         this.name = name ?? "";
         _transform = (Transform)Append(ComponentType.Of(layout ? typeof(RectTransform) : typeof(Transform)));
     }
+
+    /// <summary>A new object with mesh, default material and a collider of the same shape.</summary>
+    public static GameObject CreatePrimitive(PrimitiveType type) => Primitives.Create(type);
 
     public Transform transform => _transform;
 

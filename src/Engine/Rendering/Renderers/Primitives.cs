@@ -4,10 +4,10 @@ namespace Engine;
 
 public enum PrimitiveType { Sphere = 0, Cube = 3, Quad = 5 }
 
-public sealed partial class GameObject
+/// <summary>Makes objects of the shapes that every engine has.</summary>
+static class Primitives
 {
-    /// <summary>A new object with mesh, default material and a collider of the same shape.</summary>
-    public static GameObject CreatePrimitive(PrimitiveType type)
+    internal static GameObject Create(PrimitiveType type)
     {
         var (mesh, collider) = type switch
         {
