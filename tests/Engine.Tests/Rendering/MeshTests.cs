@@ -96,7 +96,7 @@ public sealed class MeshTests
             byte[] damaged = (byte[])whole.Clone();
             BitConverter.TryWriteBytes(damaged.AsSpan(at), 100_000_000);
             long before = GC.GetAllocatedBytesForCurrentThread();
-            if (Record.Exception(() => Mesh.Read(new BinaryReader(new MemoryStream(damaged)))) is { } failure)
+            if (Record.Exception(() => PackedMesh.Read(new BinaryReader(new MemoryStream(damaged)))) is { } failure)
             {
                 Assert.True(failure is IOException or InvalidDataException or ArgumentException, failure.ToString());
                 refused++;

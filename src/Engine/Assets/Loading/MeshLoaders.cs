@@ -4,7 +4,7 @@ namespace Engine;
 
 sealed class MeshLoader : IAssetLoader
 {
-    public object Decode(byte[] data, string path) => Mesh.Read(new BinaryReader(new MemoryStream(data)));
+    public object Decode(byte[] data, string path) => PackedMesh.Read(new BinaryReader(new MemoryStream(data)));
 
     public void Load(AssetReader asset) => asset.Add((Mesh)asset.Content);
 }
@@ -19,7 +19,7 @@ sealed class ModelLoader : IAssetLoader
         var reader = new BinaryReader(new MemoryStream(data));
         var document = ObjectDocument.Parse(reader.ReadBytes(reader.ReadInt32()), path);
         var meshes = new Mesh[reader.ReadInt32()];
-        for (int i = 0; i < meshes.Length; i++) meshes[i] = Mesh.Read(reader);
+        for (int i = 0; i < meshes.Length; i++) meshes[i] = PackedMesh.Read(reader);
         return (document, meshes);
     }
 

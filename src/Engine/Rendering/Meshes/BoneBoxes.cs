@@ -10,7 +10,7 @@ static class BoneBoxes
     /// <summary>Null for bones that move nothing.</summary>
     internal static Bounds?[] Measure(Mesh mesh)
     {
-        if (mesh.BindPoses.IsEmpty) return [];
+        if (mesh.BindPoses.Length == 0) return [];
         var boxes = new Bounds?[mesh.BindPoses.Length];
         var (vertices, weights) = (mesh.vertices, mesh.boneWeights);
         for (int i = 0; i < weights.Length; i++)

@@ -1,24 +1,33 @@
 using System;
 using System.Collections.Generic;
-using System.Runtime.CompilerServices;
-using System.Runtime.InteropServices;
 
 namespace Engine;
 
 /// <summary>Vertices, indices and the ranges drawn with one material each. Everything handed in is copied.</summary>
-public sealed partial class Mesh : EngineObject
+public sealed class Mesh : EngineObject
 {
-    readonly List<SubMeshDescriptor> _subMeshes = [default];
-    readonly MeshBuffer _indices = new(BufferKind.Indices);
-    VertexAttributeDescriptor[] _layout = [];
-    int[] _offsets = [];
-    MeshStream[] _streams = [];
-    IndexFormat _indexFormat;
+    readonly MeshVertices _vertices;
+    readonly MeshIndices _indices;
     Bounds _bounds;
     bool _dynamic;
 
-    public int vertexCount { get; private set; }
+    Matrix4x4[] _bindposes = [];
+    Bounds?[] _boneBoxes = [];
+    int _boxesVersion;
+
+    /// <summary>The device's vertex inputs by the mesh whose attributes stand in for this one's; null for its own.</summary>
+    readonly List<(Mesh? Extra, DeviceMemory Input)> _inputs = [];
+
+    public Mesh() => (_vertices, _indices) = (new MeshVertices(this), new MeshIndices(this));
+
+    public int vertexCount => _vertices.Count;
     public bool isReadable { get; private set; } = true;
+
+    internal MeshVertices Vertices => _vertices;
+    internal MeshIndices Indices => _indices;
+
+    /// <summary>For those who keep a copy of what they have read: another number whenever vertices or indices have changed.</summary>
+    internal int Version => Math.Max(_indices.Buffer.Version, _vertices.Version);
 
     /// <summary>Set by hand it stays until something recalculates it.</summary>
     public Bounds bounds
@@ -26,6 +35,8 @@ public sealed partial class Mesh : EngineObject
         get => _bounds;
         set => _bounds = value;
     }
+
+    public void RecalculateBounds() => _bounds = _vertices.BoundsOf(0, vertexCount);
 
     /// <summary>Says that the mesh changes often.</summary>
     public void MarkDynamic() => _dynamic = true;
@@ -37,135 +48,13 @@ public sealed partial class Mesh : EngineObject
     public void Clear(bool keepVertexLayout = true)
     {
         isReadable = true;
-        vertexCount = 0;
-        if (!keepVertexLayout) SetLayout([]);
-        foreach (var stream in _streams) stream.Buffer.Resize(0);
-        _indices.Resize(0);
-        _subMeshes.Clear();
-        _subMeshes.Add(default);
+        if (!keepVertexLayout) _vertices.SetLayout([]);
+        _vertices.Resize(0);
+        _indices.Clear();
         _bounds = default;
     }
 
-    public void RecalculateBounds() => _bounds = BoundsOf(0, vertexCount);
-
-    /// <summary>Sends changes to the device now, and drops the readable copy when asked to.</summary>
-    public void UploadMeshData(bool markNoLongerReadable)
-    {
-        if (!isReadable) return;
-        Upload();
-        if (!markNoLongerReadable) return;
-        _ = BoneBoxes;
-        isReadable = false;
-        _indices.DropData();
-        foreach (var stream in _streams) stream.Buffer.DropData();
-    }
-
-    Bounds BoundsOf(int firstVertex, int count)
-    {
-        int attribute = IndexOf(VertexAttribute.Position);
-        if (attribute < 0 || count <= 0) return default;
-        Vector3 min = new(float.MaxValue, float.MaxValue, float.MaxValue), max = new(float.MinValue, float.MinValue, float.MinValue);
-        bool plain = _layout[attribute] is { Format: VertexAttributeFormat.Float32, Dimension: 3 };
-        for (int i = firstVertex; i < firstVertex + count; i++)
-        {
-            var bytes = VertexBytes(attribute, i);
-            var position = plain ? MemoryMarshal.Read<Vector3>(bytes) : (Vector3)VertexFormat.Read(_layout[attribute], bytes);
-            min = Vector3.Min(min, position);
-            max = Vector3.Max(max, position);
-        }
-        return new Bounds((min + max) / 2, max - min);
-    }
-
-    void RequireReadable()
-    {
-        if (!isReadable) throw new InvalidOperationException($"Mesh '{name}' is not readable");
-    }
-
-    /// <summary>The device's copy; the next picture sends it anew.</summary>
-    internal override void FreeMemory()
-    {
-        if (!isReadable) return;
-        ReleaseInputs();
-        _indices.FreeMemory();
-        foreach (var stream in _streams) stream.Buffer.FreeMemory();
-    }
-
-    internal override void FreeResources()
-    {
-        _indices.Dispose();
-        SetLayout([]);
-        ReleaseInputs();
-    }
-
-    readonly record struct MeshStream(MeshBuffer Buffer, int Stride);
-
-    internal int StreamCount => _streams.Length;
-
-    /// <summary>For those who keep a copy of what they have read: another number whenever vertices or indices have changed.</summary>
-    internal int Version
-    {
-        get
-        {
-            int newest = _indices.Version;
-            foreach (var stream in _streams) newest = Math.Max(newest, stream.Buffer.Version);
-            return newest;
-        }
-    }
-
-    internal bool Has(VertexAttribute attribute) => IndexOf(attribute) >= 0;
-
-    int IndexOf(VertexAttribute attribute)
-    {
-        for (int i = 0; i < _layout.Length; i++)
-            if (_layout[i].Attribute == attribute) return i;
-        return -1;
-    }
-
-    ReadOnlySpan<byte> VertexBytes(int attribute, int vertex)
-    {
-        var stream = _streams[_layout[attribute].Stream];
-        return stream.Buffer.Data.Slice(vertex * stream.Stride + _offsets[attribute], VertexFormat.SizeOf(_layout[attribute]));
-    }
-
-    /// <summary>Attributes follow each other within a stream as they are listed. All vertices are lost.</summary>
-    void SetLayout(ReadOnlySpan<VertexAttributeDescriptor> layout)
-    {
-        int streams = 0;
-        foreach (var attribute in layout) streams = Math.Max(streams, attribute.Stream + 1);
-        var strides = new int[streams];
-        var offsets = new int[layout.Length];
-        for (int i = 0; i < layout.Length; i++)
-        {
-            if (layout[i].Dimension is < 1 or > 4)
-                throw new ArgumentException($"Attribute {layout[i].Attribute} of mesh '{name}' cannot have {layout[i].Dimension} numbers");
-            offsets[i] = strides[layout[i].Stream];
-            strides[layout[i].Stream] += VertexFormat.SizeOf(layout[i]);
-        }
-        foreach (var stream in _streams) stream.Buffer.Dispose();
-        ReleaseInputs();
-        _layout = layout.ToArray();
-        _offsets = offsets;
-        _streams = Array.ConvertAll(strides, stride => new MeshStream(new MeshBuffer(BufferKind.Vertices), stride));
-    }
-
-    /// <summary>Makes room for an attribute in the first stream and keeps the others' values.</summary>
-    void AddAttribute(VertexAttributeDescriptor added)
-    {
-        var (oldLayout, oldOffsets, oldStreams) = (_layout, _offsets, _streams);
-        var kept = Array.FindAll(oldLayout, attribute => attribute.Attribute != added.Attribute);
-        SetLayout([.. kept, added]);
-        foreach (var stream in _streams) stream.Buffer.Resize(vertexCount * stream.Stride);
-        for (int i = 0; i < oldLayout.Length; i++)
-        {
-            int target = IndexOf(oldLayout[i].Attribute);
-            if (oldLayout[i].Attribute == added.Attribute) continue;
-            int size = VertexFormat.SizeOf(oldLayout[i]);
-            var (source, destination) = (oldStreams[oldLayout[i].Stream], _streams[_layout[target].Stream]);
-            var bytes = destination.Buffer.Change(0, destination.Buffer.Length);
-            for (int vertex = 0; vertex < vertexCount; vertex++)
-                source.Buffer.Data.Slice(vertex * source.Stride + oldOffsets[i], size).CopyTo(bytes[(vertex * destination.Stride + _offsets[target])..]);
-        }
-    }
+    internal override EngineObject? Duplicate() => isReadable ? PackedMesh.Copy(this) : null;
 
     public Vector3[] vertices { get => GetArray(VertexAttribute.Position, v => (Vector3)v); set => SetVertices(value); }
     public Vector3[] normals { get => GetArray(VertexAttribute.Normal, v => (Vector3)v); set => SetNormals(value); }
@@ -177,16 +66,8 @@ public sealed partial class Mesh : EngineObject
     public void SetVertices(ReadOnlySpan<Vector3> values, MeshUpdateFlags flags = MeshUpdateFlags.Default)
     {
         RequireReadable();
-        if (values.Length != vertexCount)
-        {
-            vertexCount = values.Length;
-            foreach (var stream in _streams)
-            {
-                stream.Buffer.Resize(vertexCount * stream.Stride);
-                stream.Buffer.Change(0, stream.Buffer.Length);
-            }
-        }
-        SetArray(VertexAttribute.Position, VertexAttributeFormat.Float32, 3, values);
+        if (values.Length != vertexCount) _vertices.Resize(values.Length);
+        _vertices.Set(VertexAttribute.Position, VertexAttributeFormat.Float32, 3, values);
         if ((flags & MeshUpdateFlags.DontRecalculateBounds) == 0) RecalculateBounds();
     }
 
@@ -202,42 +83,240 @@ public sealed partial class Mesh : EngineObject
     public void SetUVs(int channel, ReadOnlySpan<Vector2> values, MeshUpdateFlags flags = MeshUpdateFlags.Default) =>
         SetArray(VertexAttribute.TexCoord0 + channel, VertexAttributeFormat.Float32, 2, values);
 
-    /// <summary>No values at all leave the attribute as it is: zeros until it was set.</summary>
+    /// <summary>Declares the interleaved layout; the vertices start as zeros.</summary>
+    public void SetVertexBufferParams(int vertexCount, params ReadOnlySpan<VertexAttributeDescriptor> attributes)
+    {
+        RequireReadable();
+        if (!attributes.SequenceEqual(_vertices.Layout)) _vertices.SetLayout(attributes);
+        _vertices.Clear(vertexCount);
+    }
+
+    /// <summary>
+    /// Writes <paramref name="count"/> elements from <paramref name="dataStart"/> on to the vertices from
+    /// <paramref name="meshStart"/> on; a write out of range throws and changes nothing.
+    /// </summary>
+    public void SetVertexBufferData<T>(
+        ReadOnlySpan<T> data, int dataStart, int meshStart, int count, int stream = 0, MeshUpdateFlags flags = MeshUpdateFlags.Default) where T : unmanaged
+    {
+        CheckRange("source", dataStart, count, data.Length);
+        data.Slice(dataStart, count).CopyTo(ChangeVertexBufferData<T>(meshStart, count, stream));
+        if ((flags & MeshUpdateFlags.DontRecalculateBounds) == 0) RecalculateBounds();
+    }
+
+    /// <summary>The vertices themselves, for a caller that writes all of these at once.</summary>
+    public Span<T> ChangeVertexBufferData<T>(int meshStart, int count, int stream = 0) where T : unmanaged
+    {
+        RequireReadable();
+        return _vertices.Change<T>(meshStart, count, stream);
+    }
+
+    /// <summary>A change takes the indices away.</summary>
+    public IndexFormat indexFormat
+    {
+        get => _indices.Format;
+        set { if (value != _indices.Format) SetIndexBufferParams(0, value); }
+    }
+
+    public int subMeshCount { get => _indices.SubMeshes.Count; set => _indices.SetSubMeshCount(value); }
+
+    public SubMeshDescriptor GetSubMesh(int index) => _indices.GetSubMesh(index);
+
+    public void SetSubMesh(int index, SubMeshDescriptor descriptor, MeshUpdateFlags flags = MeshUpdateFlags.Default)
+    {
+        GetSubMesh(index);
+        if (isReadable) CheckRange("sub-mesh", descriptor.indexStart, descriptor.indexCount, _indices.Count);
+        if (isReadable && (flags & MeshUpdateFlags.DontRecalculateBounds) == 0 && descriptor.firstVertex + descriptor.vertexCount <= vertexCount)
+        {
+            descriptor.bounds = _vertices.BoundsOf(descriptor.firstVertex, descriptor.vertexCount);
+            RecalculateBounds();
+        }
+        _indices.SubMeshes[index] = descriptor;
+    }
+
+    /// <summary>An index out of range throws and changes nothing.</summary>
+    public void SetIndices(ReadOnlySpan<int> indices, MeshTopology topology, int subMesh, bool calculateBounds = true, int baseVertex = 0)
+    {
+        RequireReadable();
+        _indices.Set(indices, topology, subMesh, baseVertex);
+        if (calculateBounds) RecalculateBounds();
+    }
+
+    public void SetIndices(ReadOnlySpan<ushort> indices, MeshTopology topology, int subMesh, bool calculateBounds = true, int baseVertex = 0)
+    {
+        RequireReadable();
+        _indices.Set(indices, topology, subMesh, baseVertex);
+        if (calculateBounds) RecalculateBounds();
+    }
+
+    public int[] GetIndices(int subMesh)
+    {
+        RequireReadable();
+        return _indices.Get(subMesh);
+    }
+
+    public void SetIndexBufferParams(int indexCount, IndexFormat format)
+    {
+        RequireReadable();
+        _indices.Clear(indexCount, format);
+    }
+
+    public void SetIndexBufferData<T>(
+        ReadOnlySpan<T> data, int dataStart, int meshStart, int count, MeshUpdateFlags flags = MeshUpdateFlags.Default) where T : unmanaged
+    {
+        RequireReadable();
+        CheckRange("source", dataStart, count, data.Length);
+        _indices.Write(data.Slice(dataStart, count), meshStart, validate: (flags & MeshUpdateFlags.DontValidateIndices) == 0);
+    }
+
+    /// <summary>A view of the mesh for reading; dispose it when done.</summary>
+    public MeshDataArray AcquireReadOnlyData()
+    {
+        RequireReadable();
+        return new MeshDataArray(this);
+    }
+
+    /// <summary>From the mesh's space to each bone's, in the pose the mesh was made in.</summary>
+    public Matrix4x4[] bindposes
+    {
+        get => (Matrix4x4[])_bindposes.Clone();
+        set => BindPoses = (Matrix4x4[])value.Clone();
+    }
+
+    public BoneWeight[] boneWeights
+    {
+        get
+        {
+            RequireReadable();
+            if (!_vertices.Has(VertexAttribute.BlendIndices) || !_vertices.Has(VertexAttribute.BlendWeight)) return [];
+            var values = new BoneWeight[vertexCount];
+            for (int i = 0; i < values.Length; i++)
+            {
+                Vector4 bone = _vertices.Read(VertexAttribute.BlendIndices, i), weight = _vertices.Read(VertexAttribute.BlendWeight, i);
+                values[i] = new BoneWeight
+                {
+                    boneIndex0 = (int)bone.x, boneIndex1 = (int)bone.y, boneIndex2 = (int)bone.z, boneIndex3 = (int)bone.w,
+                    weight0 = weight.x, weight1 = weight.y, weight2 = weight.z, weight3 = weight.w,
+                };
+            }
+            return values;
+        }
+        set
+        {
+            SetArray<uint>(VertexAttribute.BlendIndices, VertexAttributeFormat.UInt8, 4, Array.ConvertAll(value, w =>
+                ToByte(w.boneIndex0, w.weight0) | ToByte(w.boneIndex1, w.weight1) << 8
+                | ToByte(w.boneIndex2, w.weight2) << 16 | ToByte(w.boneIndex3, w.weight3) << 24));
+            SetArray<Vector4>(VertexAttribute.BlendWeight, VertexAttributeFormat.Float32, 4,
+                Array.ConvertAll(value, w => new Vector4(w.weight0, w.weight1, w.weight2, w.weight3)));
+        }
+    }
+
+    /// <summary>The mesh's own array, for the engine, which does not change it.</summary>
+    internal Matrix4x4[] BindPoses
+    {
+        get => _bindposes;
+        set => (_bindposes, _boxesVersion) = (value, 0);
+    }
+
+    /// <summary>See <see cref="Engine.BoneBoxes"/>; measured at the first use after a change, and before the vertices are dropped.</summary>
+    internal Bounds?[] BoneBoxes
+    {
+        get
+        {
+            if (isReadable && _boxesVersion != Version) (_boneBoxes, _boxesVersion) = (Engine.BoneBoxes.Measure(this), Version);
+            return _boneBoxes;
+        }
+    }
+
+    /// <summary>Sends changes to the device now, and drops the readable copy when asked to.</summary>
+    public void UploadMeshData(bool markNoLongerReadable)
+    {
+        if (!isReadable) return;
+        Upload();
+        if (!markNoLongerReadable) return;
+        _ = BoneBoxes;
+        isReadable = false;
+        _indices.Buffer.DropData();
+        _vertices.DropData();
+    }
+
+    /// <summary>The device's vertex input with all changes so far; 0 when there is nothing to draw.</summary>
+    /// <param name="extra">A mesh whose attributes stand in for those of this one.</param>
+    internal int RequireInput(Mesh? extra)
+    {
+        if (IsDestroyed || vertexCount == 0) return 0;
+        if (isReadable) Upload();
+        if (extra == null || extra.vertexCount != vertexCount) extra = null;
+        else if (extra.isReadable) extra.Upload();
+        foreach (var entry in _inputs)
+            if (ReferenceEquals(entry.Extra, extra)) return entry.Input.Id;
+
+        VertexElement[] elements = extra == null ? _vertices.Elements : Combine(_vertices, extra._vertices);
+        var input = new DeviceMemory(DeviceObject.VertexInput, Graphics.Device.CreateVertexInput(elements, _indices.Buffer.DeviceId));
+        _inputs.Add((extra, input));
+        return input.Id;
+    }
+
+    static VertexElement[] Combine(MeshVertices own, MeshVertices extra) =>
+        [.. Array.FindAll(own.Elements, element => !extra.Has(element.Attribute)), .. extra.Elements];
+
+    internal void ReleaseInputs()
+    {
+        foreach (var entry in _inputs) entry.Input.Dispose();
+        _inputs.Clear();
+    }
+
+    /// <summary>The device's copy; the next picture sends it anew.</summary>
+    internal override void FreeMemory()
+    {
+        if (!isReadable) return;
+        ReleaseInputs();
+        _indices.Buffer.FreeMemory();
+        _vertices.FreeMemory();
+    }
+
+    internal override void FreeResources()
+    {
+        _indices.Buffer.Dispose();
+        _vertices.SetLayout([]);
+    }
+
+    internal void RequireReadable()
+    {
+        if (!isReadable) throw new InvalidOperationException($"Mesh '{name}' is not readable");
+    }
+
+    internal void CheckRange(string what, int start, int count, int length)
+    {
+        if (start < 0 || count < 0 || start > length - count)
+            throw new ArgumentOutOfRangeException(nameof(start), $"Mesh '{name}': {count} elements from {start} on do not fit the {what} range of {length}");
+    }
+
+    void Upload()
+    {
+        _indices.Buffer.Upload(_dynamic);
+        _vertices.Upload(_dynamic);
+    }
+
     void SetArray<T>(VertexAttribute attribute, VertexAttributeFormat format, int dimension, ReadOnlySpan<T> values) where T : unmanaged
     {
         RequireReadable();
-        if (values.Length == 0) return;
-        if (values.Length != vertexCount) throw new ArgumentException($"Mesh '{name}' has {vertexCount} vertices, not {values.Length} values of {attribute}");
-        int index = IndexOf(attribute);
-        if (index < 0 || _layout[index].Format != format || _layout[index].Dimension != dimension)
-        {
-            AddAttribute(new VertexAttributeDescriptor(attribute, format, dimension));
-            index = IndexOf(attribute);
-        }
-        var stream = _streams[_layout[index].Stream];
-        var bytes = stream.Buffer.Change(0, vertexCount * stream.Stride);
-        for (int i = 0, at = _offsets[index]; i < values.Length; i++, at += stream.Stride) MemoryMarshal.Write(bytes[at..], values[i]);
+        _vertices.Set(attribute, format, dimension, values);
     }
 
     T[] GetArray<T>(VertexAttribute attribute, Func<Vector4, T> convert)
     {
         RequireReadable();
-        if (!Has(attribute)) return [];
+        if (!_vertices.Has(attribute)) return [];
         var values = new T[vertexCount];
-        Copy(attribute, values, convert);
+        _vertices.Copy(attribute, values, convert);
         return values;
     }
 
-    /// <summary>A missing attribute leaves the destination as it is.</summary>
-    internal void Copy<T>(VertexAttribute attribute, Span<T> destination, Func<Vector4, T> convert)
+    /// <summary>Any number may stand where the weight is 0.</summary>
+    uint ToByte(int bone, float weight)
     {
-        RequireReadable();
-        int index = IndexOf(attribute);
-        if (index < 0) return;
-        for (int i = 0; i < vertexCount; i++) destination[i] = convert(VertexFormat.Read(_layout[index], VertexBytes(index, i)));
+        if (weight == 0) return 0;
+        if ((uint)bone < SkinnedMeshRenderer.MostBones) return (uint)bone;
+        throw new ArgumentException($"Mesh '{name}' has vertices on bone {bone}; there is room for {SkinnedMeshRenderer.MostBones} bones");
     }
-
-    internal ReadOnlySpan<T> IndicesAs<T>() where T : unmanaged => Unsafe.SizeOf<T>() == IndexSize
-        ? MemoryMarshal.Cast<byte, T>(_indices.Data)
-        : throw new ArgumentException($"Mesh '{name}' has {_indexFormat} indices, not elements of {Unsafe.SizeOf<T>()} bytes");
 }

@@ -26,7 +26,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     private protected override void FindPlace(out Matrix4x4 matrix, out Bounds world)
     {
         base.FindPlace(out matrix, out world);
-        if (sharedMesh == null || _bones.Length == 0 || sharedMesh.BindPoses.IsEmpty) return;
+        if (sharedMesh == null || _bones.Length == 0 || sharedMesh.BindPoses.Length == 0) return;
         var boxes = HasLocalBounds ? [] : sharedMesh.BoneBoxes;
         bool isFound = false;
         for (int i = 0; i < boxes.Length; i++)
@@ -45,7 +45,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     {
         var mesh = sharedMesh;
         if (mesh == null) return;
-        if (_bones.Length == 0 || mesh.BindPoses.IsEmpty)
+        if (_bones.Length == 0 || mesh.BindPoses.Length == 0)
         {
             picture.AddMesh(place, mesh, mesh.RequireInput(null), 0, Slots);
             return;
