@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>Which parts of a model a layer moves: those named and all below them.</summary>
-public sealed partial class AvatarMask : EngineObject
+public sealed class AvatarMask : EngineObject
 {
     readonly List<string> _paths = [];
 

@@ -5,7 +5,7 @@ using System.Threading.Tasks;
 namespace Engine;
 
 /// <summary>A bundle being opened. Asked for its bundle too early it finishes at once.</summary>
-public partial class AssetBundleCreateRequest : LoadRequest
+public class AssetBundleCreateRequest : LoadRequest
 {
     readonly Lazy<BundleContents?> _contents;
     readonly Task _work;

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>An asset being loaded from a bundle. Asked for its result too early it finishes at once.</summary>
-public partial class AssetBundleRequest : ResourceRequest
+public class AssetBundleRequest : ResourceRequest
 {
     internal AssetBundleRequest(BundleAsset? asset, Type? type) : base(asset, type ?? typeof(EngineObject)) { }
 

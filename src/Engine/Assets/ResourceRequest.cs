@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>A built-in asset being loaded. A program may derive from it to answer with an asset of its own.</summary>
-public partial class ResourceRequest : LoadRequest
+public class ResourceRequest : LoadRequest
 {
     readonly AssetLoad? _load;
 

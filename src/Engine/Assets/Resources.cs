@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>Assets built into the program, by path without extension. Every call goes through <see cref="overrideApi"/>.</summary>
-public static partial class Resources
+public static class Resources
 {
     static readonly ResourcesApi s_own = new();
     static ResourcesApi? s_override;
@@ -33,4 +33,19 @@ public static partial class Resources
 
     /// <summary>Frees the memory of all assets that nothing refers to any more.</summary>
     public static AsyncOperation UnloadUnusedAssets() => UnusedAssets.Unload();
+}
+
+/// <summary>The engine's own way to built-in resources. A program derives from it to put itself in front; calls may nest.</summary>
+public class ResourcesApi
+{
+    public virtual Shader? FindShaderByName(string name) => ShaderRegistry.Find(name);
+
+    public virtual EngineObject? Load(string path, Type type) => BuiltinAssets.Find(path)?.Load()?.Find(type);
+
+    public virtual ResourceRequest LoadAsync(string path, Type type) => new(BuiltinAssets.Find(path), type);
+
+    public virtual void UnloadAsset(EngineObject? asset)
+    {
+        if (asset?.Source is { CanReturn: true }) asset.FreeMemory();
+    }
 }

@@ -4,7 +4,7 @@ using System.Text;
 namespace Engine;
 
 /// <summary>A file kept as it is, read as bytes or as UTF-8 text.</summary>
-public partial class TextAsset : EngineObject
+public class TextAsset : EngineObject
 {
     byte[] _bytes;
     string? _text;

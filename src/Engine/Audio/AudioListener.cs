@@ -3,7 +3,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>The ears: where sounds in space are heard from. Of several the one that was enabled first counts.</summary>
-public sealed partial class AudioListener : Behaviour
+public sealed class AudioListener : Behaviour
 {
     static readonly List<AudioListener> s_enabled = [];
 

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>Groups of sources whose volumes are set together. A group below another is turned down with it.</summary>
-public sealed partial class AudioMixer : EngineObject
+public sealed class AudioMixer : EngineObject
 {
     readonly List<AudioMixerGroup> _groups = [];
 
@@ -22,7 +22,7 @@ public sealed partial class AudioMixer : EngineObject
     }
 }
 
-public sealed partial class AudioMixerGroup : EngineObject
+public sealed class AudioMixerGroup : EngineObject
 {
     readonly AudioMixerGroup? _above;
 

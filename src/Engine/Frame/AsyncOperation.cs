@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>Work that ends in a later frame; never done inside the call that starts it.</summary>
-public partial class AsyncOperation
+public class AsyncOperation
 {
     Action<AsyncOperation>? _completed;
     bool _isOver;

@@ -17,7 +17,7 @@ static class FrameSteps
         MemoryLoad.Check();
         Guard.Run(InputState.BeginFrame);
         MainThread.RunPosted();
-        SceneSwitches.Run();
+        SceneSwitch.RunPending();
     }
 
     internal static void RunFixedSteps()

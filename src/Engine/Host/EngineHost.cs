@@ -159,7 +159,7 @@ public abstract class EngineHost(HostOptions options, IHostClock clock) : IDispo
     static void LoadFirstScene(string name)
     {
         SceneManager.LoadScene(name);
-        SceneSwitches.Run();
+        SceneSwitch.RunPending();
     }
 
     /// <summary>By force: the platform loads a module at its first use, and look-ups by name would miss it until then.</summary>

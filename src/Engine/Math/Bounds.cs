@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>Box along the axes, kept as its centre and half its size.</summary>
-public partial struct Bounds : IEquatable<Bounds>
+public struct Bounds : IEquatable<Bounds>
 {
     public Vector3 center, extents;
 

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-public partial struct BoundsInt : IEquatable<BoundsInt>
+public struct BoundsInt : IEquatable<BoundsInt>
 {
     public Vector3Int position, size;
 

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>Four bytes, red first: red is the lowest byte of the colour read as a number.</summary>
-public partial struct Color32 : IEquatable<Color32>, ISpanFormattable
+public struct Color32 : IEquatable<Color32>, ISpanFormattable
 {
     public byte r, g, b, a;
 

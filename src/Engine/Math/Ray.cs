@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-public partial struct Ray : IEquatable<Ray>
+public struct Ray : IEquatable<Ray>
 {
     public Vector3 origin, direction;
 

@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Engine;
 
-public partial struct Rect : IEquatable<Rect>
+public struct Rect : IEquatable<Rect>
 {
     public float x, y, width, height;
 

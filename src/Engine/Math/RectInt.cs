@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-public partial struct RectInt : IEquatable<RectInt>
+public struct RectInt : IEquatable<RectInt>
 {
     public int x, y, width, height;
 

@@ -4,7 +4,7 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>Two floats with the same bits as <see cref="System.Numerics.Vector2"/>.</summary>
-public partial struct Vector2 : IEquatable<Vector2>, ISpanFormattable
+public struct Vector2 : IEquatable<Vector2>, ISpanFormattable
 {
     public float x, y;
 

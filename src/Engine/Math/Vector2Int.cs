@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-public partial struct Vector2Int : IEquatable<Vector2Int>, ISpanFormattable
+public struct Vector2Int : IEquatable<Vector2Int>, ISpanFormattable
 {
     public int x, y;
 

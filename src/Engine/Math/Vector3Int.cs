@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-public partial struct Vector3Int : IEquatable<Vector3Int>, ISpanFormattable
+public struct Vector3Int : IEquatable<Vector3Int>, ISpanFormattable
 {
     public int x, y, z;
 

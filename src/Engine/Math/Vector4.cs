@@ -4,7 +4,7 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>Four floats with the same bits as <see cref="System.Numerics.Vector4"/>.</summary>
-public partial struct Vector4 : IEquatable<Vector4>, ISpanFormattable
+public struct Vector4 : IEquatable<Vector4>, ISpanFormattable
 {
     public float x, y, z, w;
 

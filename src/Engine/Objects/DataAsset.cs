@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>A serialised data object outside scenes; shared, never copied with what refers to it.</summary>
-public abstract partial class DataAsset : EngineObject
+public abstract class DataAsset : EngineObject
 {
     /// <summary>Null for a type that is no data asset.</summary>
     public static DataAsset? Create(Type type) =>

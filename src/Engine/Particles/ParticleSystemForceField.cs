@@ -1,4 +1,4 @@
 namespace Engine;
 
 /// <summary>Found and referred to by programs; pushes nothing.</summary>
-public sealed partial class ParticleSystemForceField : Behaviour;
+public sealed class ParticleSystemForceField : Behaviour;

@@ -26,7 +26,7 @@ public static class Physics
     public static bool GetIgnoreLayerCollision(int layer1, int layer2) => Ignored[layer1, layer2];
 }
 
-public partial struct RaycastHit
+public struct RaycastHit
 {
     public Vector3 point, normal;
     public float distance;

@@ -3,7 +3,7 @@ namespace Engine;
 public enum GraphicsTier { Tier1 = 0, Tier2 = 1, Tier3 = 2 }
 
 /// <summary>Drawing by hand: copies, clears and meshes without a renderer.</summary>
-public static partial class Graphics
+public static class Graphics
 {
     static IGraphicsDevice? s_device;
 

@@ -1,16 +1,16 @@
 namespace Engine;
 
 /// <summary>Loaded and unloaded with its bundle; nothing runs it.</summary>
-public partial class ComputeShader : EngineObject;
+public class ComputeShader : EngineObject;
 
 /// <summary>Loaded and unloaded with its bundle; nothing plays it.</summary>
-public partial class VideoClip : EngineObject;
+public class VideoClip : EngineObject;
 
 /// <summary>Loaded and unloaded with its bundle; nothing plays it.</summary>
-public partial class PlayableAsset : DataAsset;
+public class PlayableAsset : DataAsset;
 
 /// <summary>Kept without effect beyond its figure, which texts read.</summary>
-public partial class PixelPerfectCamera : Behaviour
+public class PixelPerfectCamera : Behaviour
 {
     public int pixelsPerUnit = 100;
 }

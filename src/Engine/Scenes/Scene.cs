@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>A handle on a loaded scene; path and name stay readable after the unload.</summary>
-public readonly partial struct Scene : IEquatable<Scene>
+public readonly struct Scene : IEquatable<Scene>
 {
     public int handle { get; }
     public string name => Data?.Name ?? "";

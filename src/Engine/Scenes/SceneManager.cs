@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>Loads and unloads scenes. Handlers of its events that fail are logged and keep no other from running.</summary>
-public static partial class SceneManager
+public static class SceneManager
 {
     /// <summary>The objects have woken. What a handler makes belongs to the new scene if that is the active one.</summary>
     public static event Action<Scene, LoadSceneMode>? sceneLoaded;
@@ -33,13 +33,13 @@ public static partial class SceneManager
     public static Scene GetSceneByPath(string path) => new(SceneData.Find(scene => scene.Path.Equals(path, StringComparison.OrdinalIgnoreCase))?.Handle ?? 0);
 
     /// <summary>The scene is valid at once; it replaces the others, or joins them, in the early part of the next frame.</summary>
-    public static void LoadScene(string name, LoadSceneMode mode = LoadSceneMode.Single) => SceneSwitches.Add(name, mode, null);
+    public static void LoadScene(string name, LoadSceneMode mode = LoadSceneMode.Single) => SceneSwitch.Add(name, mode, null);
 
     /// <summary>Done once the objects have woken; null for an unknown scene.</summary>
     public static AsyncOperation? LoadSceneAsync(string name, LoadSceneMode mode = LoadSceneMode.Single)
     {
         var operation = new AsyncOperation();
-        return SceneSwitches.Add(name, mode, operation) ? operation : null;
+        return SceneSwitch.Add(name, mode, operation) ? operation : null;
     }
 
     /// <summary>Null for a scene that is not loaded, and for the last one.</summary>

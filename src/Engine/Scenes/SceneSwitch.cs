@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>One load of a scene, from the call to the last event.</summary>
+/// <summary>One load of a scene, from the call to the last event. Loads are carried out in their order, between the callbacks of two frames.</summary>
 sealed class SceneSwitch
 {
     /// <summary>An empty scene that every program has; loading it closes all others.</summary>
@@ -12,6 +12,8 @@ sealed class SceneSwitch
 
     /// <summary>How far an operation gets while its scene waits to be let in.</summary>
     const float ProgressWhenRead = 0.9f;
+
+    static readonly List<SceneSwitch> s_pending = [];
 
     readonly SceneData _scene;
     readonly LoadSceneMode _mode;
@@ -21,11 +23,11 @@ sealed class SceneSwitch
         (_scene, _mode, _request, Operation) = (scene, mode, request, operation);
 
     /// <summary>Null for a load that must not take longer than to the next frame.</summary>
-    internal AsyncOperation? Operation { get; }
+    AsyncOperation? Operation { get; }
 
-    internal bool IsDone { get; private set; }
+    bool IsDone { get; set; }
 
-    internal bool IsReady
+    bool IsReady
     {
         get
         {
@@ -35,14 +37,40 @@ sealed class SceneSwitch
         }
     }
 
-    internal static SceneSwitch? Find(string name, LoadSceneMode mode, AsyncOperation? operation)
+    /// <summary>False for an unknown scene. Without an operation the load does not wait for anything.</summary>
+    internal static bool Add(string name, LoadSceneMode mode, AsyncOperation? operation)
+    {
+        if (Find(name, mode, operation) is not { } found)
+        {
+            Debug.LogError($"Scene '{name}' cannot be loaded: neither the program nor an open bundle has it");
+            return false;
+        }
+        s_pending.Add(found);
+        return true;
+    }
+
+    internal static void RunPending()
+    {
+        // What handlers ask for meanwhile waits for the next frame.
+        int due = s_pending.Count;
+        int forced = s_pending.FindLastIndex(load => load.Operation == null);
+        for (int i = 0; i < due; i++)
+        {
+            if (i > forced && !s_pending[i].IsReady) break;
+            SceneSwitch load = s_pending[i];
+            Guard.Run(load.Run);
+        }
+        s_pending.RemoveAll(load => load.IsDone);
+    }
+
+    static SceneSwitch? Find(string name, LoadSceneMode mode, AsyncOperation? operation)
     {
         if (SceneCatalog.Load(name) is { } request)
             return new SceneSwitch(new SceneData(Path.GetFileNameWithoutExtension(request.Path), request.Path, request.BuildIndex), mode, request, operation);
         return name == EmptyScene ? new SceneSwitch(new SceneData(EmptyScene, $"Assets/{EmptyScene}.engine", 0), mode, null, operation) : null;
     }
 
-    internal void Run()
+    void Run()
     {
         IsDone = true;
         _request?.Finish();

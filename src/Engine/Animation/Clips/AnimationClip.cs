@@ -5,7 +5,7 @@ using System.Linq;
 namespace Engine;
 
 /// <summary>Curves for properties of an object and of those below it, and events along the way.</summary>
-public sealed partial class AnimationClip : EngineObject
+public sealed class AnimationClip : EngineObject
 {
     readonly List<ClipTrack> _tracks = [];
     AnimationEvent[] _events = [];

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>Plays the states of a controller on its object.</summary>
-public sealed partial class Animator : Behaviour
+public sealed class Animator : Behaviour
 {
     [Stored] AnimatorController? _controller;
 

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>Layers of states, and what leads from one state to the next. Read from its file; shared by all animators that use it.</summary>
-public sealed partial class AnimatorController : EngineObject
+public sealed class AnimatorController : EngineObject
 {
     internal readonly List<AnimatorLayer> Layers = [];
     /// <summary>With their first values.</summary>

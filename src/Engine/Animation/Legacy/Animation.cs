@@ -3,7 +3,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>Plays clips by name, without a controller.</summary>
-public sealed partial class Animation : Behaviour
+public sealed class Animation : Behaviour
 {
     [Stored] AnimationClip? _clip;
     [Stored] List<AnimationClip> _clips = [];

@@ -4,7 +4,7 @@ using System.Threading.Tasks;
 namespace Engine;
 
 /// <summary>A sound that sources play. Its samples are unpacked on a worker, at once or when first needed.</summary>
-public sealed partial class AudioClip : EngineObject
+public sealed class AudioClip : EngineObject
 {
     readonly byte[]? _file;
     volatile AudioSamples? _samples;

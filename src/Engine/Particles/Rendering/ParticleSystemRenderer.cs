@@ -3,7 +3,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>Draws the particles of the <see cref="ParticleSystem"/> on the same object.</summary>
-public sealed partial class ParticleSystemRenderer : DynamicRenderer
+public sealed class ParticleSystemRenderer : DynamicRenderer
 {
     static readonly List<ParticleVertexStream> s_defaultStreams =
         [ParticleVertexStream.Position, ParticleVertexStream.Normal, ParticleVertexStream.Color, ParticleVertexStream.UV];

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-public sealed partial class BoxCollider : ConvexCollider
+public sealed class BoxCollider : ConvexCollider
 {
     Matrix4x4 _toLocal;
 

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-public sealed partial class CapsuleCollider : ConvexCollider
+public sealed class CapsuleCollider : ConvexCollider
 {
     public float radius { get; set => Reshape(ref field, value); } = 0.5f;
 

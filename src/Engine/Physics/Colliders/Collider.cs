@@ -5,7 +5,7 @@ using Jitter2.LinearMath;
 namespace Engine;
 
 /// <summary>A shape that rays hit and other shapes touch. It follows its transform; nothing pushes it.</summary>
-public abstract partial class Collider : Component
+public abstract class Collider : Component
 {
     int _poseVersion = -1;
     bool _isReshaped;

@@ -5,7 +5,7 @@ using Jitter2.LinearMath;
 namespace Engine;
 
 /// <summary>The triangles of a mesh, hit from their front only. It touches convex shapes, but no other mesh.</summary>
-public sealed partial class MeshCollider : Collider
+public sealed class MeshCollider : Collider
 {
     static readonly List<MeshTriangle> s_near = [];
 

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-public sealed partial class SphereCollider : ConvexCollider
+public sealed class SphereCollider : ConvexCollider
 {
     Vector3 _worldCenter;
     float _worldRadius;

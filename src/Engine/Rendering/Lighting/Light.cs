@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>A light of the built-in shading. Switched off it lights nothing, but its fields stay readable.</summary>
-public sealed partial class Light : Behaviour
+public sealed class Light : Behaviour
 {
     public LightType type { get; set; } = LightType.Directional;
     public Color color { get; set; } = new(1, 1, 1, 1);

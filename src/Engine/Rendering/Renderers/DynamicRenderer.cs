@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>
 /// A renderer without a mesh of its own: it writes its vertices for each camera that sees its <see cref="Renderer.bounds"/>.
 /// </summary>
-public abstract partial class DynamicRenderer : Renderer
+public abstract class DynamicRenderer : Renderer
 {
     /// <summary>Called once per picture on the main thread; positions and normals are in the world.</summary>
     protected internal abstract void WriteGeometry(Camera camera, GeometryWriter writer);

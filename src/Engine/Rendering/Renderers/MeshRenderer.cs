@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>Draws the mesh of the <see cref="MeshFilter"/> on the same object.</summary>
-public sealed partial class MeshRenderer : Renderer
+public sealed class MeshRenderer : Renderer
 {
     MeshFilter? _filter;
 
@@ -52,7 +52,7 @@ public sealed partial class MeshRenderer : Renderer
 }
 
 /// <summary>Holds the mesh that the <see cref="MeshRenderer"/> of the same object draws.</summary>
-public sealed partial class MeshFilter : Component
+public sealed class MeshFilter : Component
 {
     public Mesh? sharedMesh { get; set; }
     public Mesh? mesh { get => sharedMesh; set => sharedMesh = value; }

@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>Base of everything that cameras see.</summary>
-public abstract partial class Renderer : Component
+public abstract class Renderer : Component
 {
     [Stored] Bounds? _bounds, _localBounds;
 

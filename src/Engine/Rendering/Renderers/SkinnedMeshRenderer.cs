@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>A mesh whose vertices follow bones, in the pose they have when the picture is made.</summary>
-public sealed partial class SkinnedMeshRenderer : Renderer
+public sealed class SkinnedMeshRenderer : Renderer
 {
     /// <summary>As many as a byte can count; the smallest block of uniforms has room for them.</summary>
     internal const int MostBones = 256;

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>Draws a sprite in the plane of its object.</summary>
-public sealed partial class SpriteRenderer : DynamicRenderer
+public sealed class SpriteRenderer : DynamicRenderer
 {
     public Sprite? sprite { get; set; }
     public Color color { get; set; } = new(1, 1, 1, 1);

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>A band of world-space points left behind while the object moves.</summary>
-public sealed partial class TrailRenderer : DynamicRenderer
+public sealed class TrailRenderer : DynamicRenderer
 {
     (Vector3 Place, float Born)[] _points = new (Vector3, float)[32];
     int _first, _count;

@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>Shaders with the keyword sets that a game will need, so that they can be compiled ahead.</summary>
-public sealed partial class ShaderVariantCollection : EngineObject
+public sealed class ShaderVariantCollection : EngineObject
 {
     readonly List<(Shader Shader, HashSet<string> Keywords)> _variants = [];
 

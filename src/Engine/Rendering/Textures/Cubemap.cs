@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>Six square pictures around a point: right, left, up, down, forward, back.</summary>
-public sealed partial class Cubemap : Texture
+public sealed class Cubemap : Texture
 {
     const int Faces = 6;
 

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>A rectangle of a texture, in pixels from its bottom left.</summary>
-public sealed partial class Sprite : EngineObject
+public sealed class Sprite : EngineObject
 {
     public Texture2D? texture { get; private set; }
     public Rect rect { get; private set; }

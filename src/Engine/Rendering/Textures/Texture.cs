@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-public abstract partial class Texture : EngineObject
+public abstract class Texture : EngineObject
 {
     TextureWrapMode _wrapMode;
     FilterMode _filterMode = FilterMode.Bilinear;

@@ -7,7 +7,7 @@ public enum CanvasRenderMode { Overlay = 0, Camera = 1, World = 2 }
 
 /// <summary>Draws the graphics below it: over the finished picture, in front of one camera, or as a thing in the world.</summary>
 [Requires(typeof(RectTransform), typeof(CanvasRenderer))]
-public sealed partial class Canvas : Behaviour
+public sealed class Canvas : Behaviour
 {
     internal static readonly List<Canvas> Enabled = [];
 

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>Hands the vertices of a canvas, and of those inside it, to the renderer.</summary>
-public sealed partial class CanvasRenderer : DynamicRenderer
+public sealed class CanvasRenderer : DynamicRenderer
 {
     /// <summary>That of all things that can be seen through.</summary>
     const int Queue = 3000;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-public sealed partial class Button : Behaviour
+public sealed class Button : Behaviour
 {
     public readonly EngineEvent onClick = new();
 

@@ -7,7 +7,7 @@ namespace Engine;
 /// Finds what the pointer meets. Down and up on the same object is a click, which the nearest object at or above it gets that has a component with the
 /// method OnPointerClick(PointerEvent). Each finger clicks by itself.
 /// </summary>
-public sealed partial class EventSystem : Behaviour
+public sealed class EventSystem : Behaviour
 {
     const string ClickMethod = "OnPointerClick";
 

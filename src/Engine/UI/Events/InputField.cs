@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Engine;
 
 /// <summary>A line that the player types: a click on it begins, Return or a press elsewhere ends.</summary>
-public sealed partial class InputField : Behaviour, IKeyListener
+public sealed class InputField : Behaviour, IKeyListener
 {
     const float BlinksPerSecond = 1.6f;
 

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>Goes on and off with each click. In a group only one is on.</summary>
-public sealed partial class Toggle : Behaviour
+public sealed class Toggle : Behaviour
 {
     public readonly EngineEvent<bool> onValueChanged = new();
 

@@ -1,6 +1,6 @@
 namespace Engine;
 
-public sealed partial class ToggleGroup : Behaviour
+public sealed class ToggleGroup : Behaviour
 {
     /// <summary>Whether a click on the one that is on may leave none on.</summary>
     public bool allowSwitchOff { get; set; }

@@ -5,7 +5,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>Characters to write with: drawn from outlines when first needed, or all given by a file.</summary>
-public sealed partial class Font : EngineObject
+public sealed class Font : EngineObject
 {
     const int FirstCode = 32, LastCode = 126, BaseSize = 32, LargestSize = 160;
     /// <summary>Games have fewer. Only a text that grows and shrinks has more.</summary>

@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>Something seen on a canvas. Its vertices are made anew when they have changed, once per frame.</summary>
 [Requires(typeof(RectTransform))]
-public abstract partial class Graphic : Behaviour
+public abstract class Graphic : Behaviour
 {
     bool _isDirty = true, _hasFailed;
     Rect _knownRect;

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>A sprite stretched over the rectangle; one with borders keeps them as they are and stretches what lies between.</summary>
-public sealed partial class Image : Graphic
+public sealed class Image : Graphic
 {
     /// <summary>Null is a plain area.</summary>
     public Sprite? sprite { get; set => Change(ref field, value); }

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>Any texture, a render texture too, stretched over the rectangle.</summary>
-public sealed partial class RawImage : Graphic
+public sealed class RawImage : Graphic
 {
     public Texture? texture { get; set => Change(ref field, value); }
 

@@ -4,7 +4,7 @@ namespace Engine;
 /// A rectangle whose edges keep their distance from points of the parent's rectangle: each edge is the parent's, taken at the anchor,
 /// plus an offset.
 /// </summary>
-public sealed partial class RectTransform : Transform
+public sealed class RectTransform : Transform
 {
     static readonly Vector2 s_middle = new(0.5f, 0.5f);
 

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>A text with marks: color, b, i, size, and sprites by name.</summary>
-public sealed partial class Text : Graphic
+public sealed class Text : Graphic
 {
     /// <summary>May put another font in place of the one that a text has; null leaves each its own.</summary>
     public static Func<Text, Font?, Font?>? fontFilter { get; set; }
