@@ -1,13 +1,6 @@
 using System;
-using System.Collections.Generic;
 
 namespace Engine;
-
-public sealed partial record HostProfile
-{
-    /// <summary>Host names that lead elsewhere: "name" or "name:port" to "address:port". Web requests and sockets follow it.</summary>
-    public Dictionary<string, string> HostNames { get; init; } = [];
-}
 
 /// <summary>Leads host names to the addresses that the host profile gives them. Any thread.</summary>
 public static class HostNames

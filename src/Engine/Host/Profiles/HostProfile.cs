@@ -1,8 +1,15 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Text.Json;
+
 namespace Engine;
 
 /// <summary>Everything the program can learn about its host. Data, so that one build runs as any device.</summary>
-public sealed partial record HostProfile
+public sealed record HostProfile
 {
+    static readonly JsonDocumentOptions s_format = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
+
     public string Name { get; init; } = "";
     /// <summary>The folder in which the other paths lie when they are not absolute.</summary>
     public string Root { get; init; } = "";
@@ -37,6 +44,31 @@ public sealed partial record HostProfile
     public DeviceProfile Device { get; init; } = new();
     public DisplayProfile Display { get; init; } = new();
     public NetworkReachability Network { get; init; } = NetworkReachability.ReachableViaLocalAreaNetwork;
+    /// <summary>Host names that lead elsewhere: "name" or "name:port" to "address:port". Web requests and sockets follow it.</summary>
+    public Dictionary<string, string> HostNames { get; init; } = [];
     public PermissionProfile Permissions { get; init; } = new();
     public ChannelProfile Channel { get; init; } = new();
+
+    /// <summary>A phone whose installed package is a real file.</summary>
+    public static HostProfile SimulatedAndroid => Load("android");
+
+    /// <summary>Reads a profile that comes with the engine ("android", "linux"), or a file, which gives its name to a profile without one.</summary>
+    /// <param name="speaksLikeDesktop">Whether a profile that names no language has that of the desktop; otherwise it speaks English.</param>
+    /// <exception cref="InvalidDataException">There is no such profile, or it cannot be read.</exception>
+    public static HostProfile Load(string nameOrPath, bool speaksLikeDesktop = false)
+    {
+        try
+        {
+            using var stream = typeof(HostProfile).Assembly.GetManifestResourceStream($"Engine.Host.Profiles.{nameOrPath}.json") ?? File.OpenRead(nameOrPath);
+            using var text = JsonDocument.Parse(stream, s_format);
+            var profile = (HostProfile)ProfileReader.Read(text.RootElement, typeof(HostProfile));
+            if (speaksLikeDesktop && !text.RootElement.TryGetProperty("language", out _) && !text.RootElement.TryGetProperty("culture", out _))
+                profile = DesktopLanguage.ApplyTo(profile);
+            return profile.Name != "" ? profile : profile with { Name = Path.GetFileNameWithoutExtension(nameOrPath) };
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or ArgumentException or JsonException)
+        {
+            throw new InvalidDataException($"The host profile '{nameOrPath}' cannot be read: {failure.Message.TrimEnd('.')}.", failure);
+        }
+    }
 }
