@@ -5,6 +5,12 @@ namespace Engine;
 /// <summary>Plays a clip at the place of its object. Changes are heard from the end of the frame on, all together.</summary>
 public sealed class AudioSource : Behaviour
 {
+    enum State { Stopped, Playing, Paused }
+
+    State _state;
+    double _time;
+    Vector3 _place;
+
     [Stored] AudioClip? _clip;
 
     public AudioClip? clip
@@ -50,12 +56,6 @@ public sealed class AudioSource : Behaviour
     }
 
     internal override void EngineDisable() => Stop();
-
-    enum State { Stopped, Playing, Paused }
-
-    State _state;
-    double _time;
-    Vector3 _place;
 
     /// <summary>From the call of <see cref="Play"/> on, also while the clip still loads, until the end, a pause or a stop.</summary>
     public bool isPlaying => _state == State.Playing;

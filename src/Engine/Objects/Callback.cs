@@ -21,6 +21,11 @@ static class Callbacks
 
     static readonly FrozenDictionary<string, Callback> s_byName = ByName();
 
+    static readonly Type[] s_flag = [typeof(bool)];
+    static readonly Type[] s_images = [typeof(RenderTexture), typeof(RenderTexture)];
+    static readonly Type[] s_partner = [typeof(Collider)];
+    static readonly Type[] s_contact = [typeof(Collision)];
+
     internal static bool TryFind(string method, out Callback callback) => s_byName.TryGetValue(method, out callback);
 
     /// <summary>What the method must take to be called; one that takes something else is the class's own business.</summary>
@@ -32,11 +37,6 @@ static class Callbacks
         Callback.OnCollisionEnter or Callback.OnCollisionStay or Callback.OnCollisionExit => s_contact,
         _ => [],
     };
-
-    static readonly Type[] s_flag = [typeof(bool)];
-    static readonly Type[] s_images = [typeof(RenderTexture), typeof(RenderTexture)];
-    static readonly Type[] s_partner = [typeof(Collider)];
-    static readonly Type[] s_contact = [typeof(Collision)];
 
     static FrozenDictionary<string, Callback> ByName()
     {

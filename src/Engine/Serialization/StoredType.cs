@@ -15,6 +15,7 @@ namespace Engine;
 /// </summary>
 sealed unsafe class StoredType
 {
+    const string BeforeSaveHook = "OnBeforeSerialize", AfterLoadHook = "OnAfterDeserialize";
     const BindingFlags Declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     static readonly ConcurrentDictionary<Type, StoredType> s_known = new();
@@ -24,6 +25,11 @@ sealed unsafe class StoredType
 
     internal readonly Type Type;
     internal readonly StoredField[] Fields;
+
+    readonly CopyStep[] _steps;
+
+    // Methods of the type, 0 for one that it does not have.
+    readonly nint _constructor, _beforeSave, _afterLoad;
 
     StoredType(Type type)
     {
@@ -103,8 +109,6 @@ sealed unsafe class StoredType
         return Encoding.UTF8.GetBytes(own ? name.TrimStart('_') : name);
     }
 
-    readonly CopyStep[] _steps;
-
     /// <summary>Copies all stored fields between two objects of this type.</summary>
     internal void Copy(object from, object to, CopyContext context) => Copy(ref FieldOffsets.Data(from), ref FieldOffsets.Data(to), context);
 
@@ -144,10 +148,6 @@ sealed unsafe class StoredType
     /// <summary>Plain bytes where there is no value to ask.</summary>
     readonly record struct CopyStep(int Offset, int Length, StoredValue? Value);
 
-    const string BeforeSaveHook = "OnBeforeSerialize", AfterLoadHook = "OnAfterDeserialize";
-
-    readonly nint _beforeSave, _afterLoad;
-
     internal bool HasHooks => _beforeSave != 0 || _afterLoad != 0;
 
     /// <summary>To be called before the fields are read, also for a copy.</summary>
@@ -185,8 +185,6 @@ sealed unsafe class StoredType
         }
         return 0;
     }
-
-    readonly nint _constructor;
 
     /// <summary>Nothing of it would outlast a save.</summary>
     internal bool IsEmpty => Fields.Length == 0 && !HasHooks;

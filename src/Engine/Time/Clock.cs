@@ -4,6 +4,9 @@ namespace Engine;
 [ExecutionOrder(-1500000)]
 public abstract class Clock : Behaviour
 {
+    // Floats would round each frame of a long game, and the clock would go wrong.
+    double _time, _unscaledTime;
+
     /// <summary>Against the parent, or against the game's clock.</summary>
     public float localTimeScale { get; set; } = 1;
     /// <summary>Null follows the game's clock.</summary>
@@ -16,9 +19,6 @@ public abstract class Clock : Behaviour
     public float fixedDeltaTime => Time.fixedDeltaTime * (parent != null ? localTimeScale * parent.timeScale : localTimeScale);
     public float time => (float)_time;
     public float unscaledTime => (float)_unscaledTime;
-
-    // Floats would round each frame of a long game, and the clock would go wrong.
-    double _time, _unscaledTime;
 
     void Update()
     {

@@ -5,6 +5,10 @@ namespace Engine;
 /// <summary>The clocks of the current frame, fixed at its start.</summary>
 public static class Time
 {
+    const float ShortestFixedStep = 0.0001f;
+
+    static double s_time, s_unscaledTime, s_lastNow;
+    static float s_delta, s_unscaledDelta;
     static double s_levelLoad;
     static float s_fixedStep = 0.02f;
 
@@ -45,8 +49,6 @@ public static class Time
 
     internal static void MarkLevelLoad() => s_levelLoad = s_time;
 
-    const float ShortestFixedStep = 0.0001f;
-
     public static bool inFixedTimeStep { get; private set; }
 
     public static float fixedDeltaTime { get => s_fixedStep; set => s_fixedStep = Math.Max(ShortestFixedStep, value); }
@@ -65,9 +67,6 @@ public static class Time
         fixedUnscaledTimeAsDouble = s_unscaledTime - (s_time - fixedTimeAsDouble) / Math.Max(timeScale, 1e-6);
         return true;
     }
-
-    static double s_time, s_unscaledTime, s_lastNow;
-    static float s_delta, s_unscaledDelta;
 
     /// <summary>The first frame counts from here, not from the start of the process.</summary>
     internal static void MarkStart(double now) => s_lastNow = now;

@@ -5,6 +5,9 @@ public enum TimelineMode { Local = 0, Global = 1 }
 /// <summary>The time of one object: its own clock's, or that of a clock with a key.</summary>
 public sealed class Timeline : Behaviour
 {
+    // Floats would round each frame of a long game, and the clock would go wrong.
+    double _time, _unscaledTime;
+
     public TimelineMode mode = TimelineMode.Global;
     public string globalClockKey = "Scene";
 
@@ -19,9 +22,6 @@ public sealed class Timeline : Behaviour
     public float time => (float)_time;
     /// <summary>Seconds since the start, whatever the clocks say.</summary>
     public float unscaledTime => (float)_unscaledTime;
-
-    // As in the clocks.
-    double _time, _unscaledTime;
 
     public void Reset() => _time = 0;
 

@@ -6,7 +6,16 @@ namespace Engine;
 /// <summary>Base of everything that cameras see.</summary>
 public abstract class Renderer : Component
 {
+    static Renderer[] s_active = new Renderer[256];
+    static int s_count;
+
+    /// <summary>Its place in the list of active ones, -1 outside of it.</summary>
+    int _index = -1;
+    int _lastSeen = -2;
+
     [Stored] Bounds? _bounds, _localBounds;
+    [Stored] Material?[] _materials = [];
+    bool _ownsMaterials;
 
     public bool enabled { get => IsSwitchedOn; set => IsSwitchedOn = value; }
 
@@ -72,12 +81,6 @@ public abstract class Renderer : Component
         };
     }
 
-    static Renderer[] s_active = new Renderer[256];
-    static int s_count;
-
-    int _index = -1;
-    int _lastSeen = -2;
-
     /// <summary>All renderers that take part, in no order.</summary>
     internal static ReadOnlySpan<Renderer> Active => s_active.AsSpan(0, s_count);
 
@@ -118,9 +121,6 @@ public abstract class Renderer : Component
 
     /// <summary>Adds what is to be drawn of a renderer that is in view.</summary>
     internal abstract void Collect(Picture picture, in VisibleRenderer place);
-
-    [Stored] Material?[] _materials = [];
-    bool _ownsMaterials;
 
     /// <summary>The material of slot 0 as it was assigned.</summary>
     public Material? sharedMaterial
