@@ -15,7 +15,8 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
     GameWindow _window = null!;
 
     /// <summary>The screen sets the pace while it shows the game, unless the game wants a slower one.</summary>
-    protected internal override int FrameRateLimit => _window.HasVerticalSync && !IsPaused && base.FrameRateLimit >= Screen.RefreshRate ? 0 : base.FrameRateLimit;
+    protected internal override int FrameRateLimit =>
+        _window.HasVerticalSync && !IsPaused && base.FrameRateLimit >= Screen.RefreshRate ? 0 : base.FrameRateLimit;
 
     /// <exception cref="IOException">There is no screen, or it cannot do OpenGL 3.3.</exception>
     protected internal override void OpenDevices()

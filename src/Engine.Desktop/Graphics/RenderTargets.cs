@@ -80,7 +80,8 @@ sealed class RenderTargets(GL gl, OpenGLDevice device, int mostSamples)
             // A window with several samples cannot be read directly.
             joined = _gl.GenFramebuffer();
             _gl.BindFramebuffer(FramebufferTarget.Framebuffer, joined);
-            buffer = AttachBuffer(new TargetShape(_device.WindowSize.x, _device.WindowSize.y, default, 0, 1, 1), FramebufferAttachment.ColorAttachment0, GLEnum.Rgba8);
+            var window = new TargetShape(_device.WindowSize.x, _device.WindowSize.y, default, 0, 1, 1);
+            buffer = AttachBuffer(window, FramebufferAttachment.ColorAttachment0, GLEnum.Rgba8);
             Join(0, joined, _device.WindowSize.x, _device.WindowSize.y);
             _gl.BindFramebuffer(FramebufferTarget.Framebuffer, joined);
         }

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>All open bundles: finds assets by id and scenes by name. The bundle opened last comes first. Main thread.</summary>
+/// <summary>Finds assets of all open bundles by id, those of the bundle opened last first. Main thread.</summary>
 static class AssetCatalog
 {
     static readonly Dictionary<string, BundleAsset> s_newest = [];

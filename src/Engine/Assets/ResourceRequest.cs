@@ -7,7 +7,7 @@ public class ResourceRequest : LoadRequest
 {
     readonly AssetLoad? _load;
 
-    /// <summary>A request without work of the engine.</summary>
+    /// <summary>For derived classes that find the asset themselves: the engine loads nothing.</summary>
     protected ResourceRequest() => Type = typeof(EngineObject);
 
     internal ResourceRequest(BundleAsset? asset, Type type)

@@ -36,6 +36,6 @@ public sealed class AudioMixerGroup : EngineObject
     public string path { get; }
     public float volume { get; set; } = 1;
 
-    /// <summary>With all groups above.</summary>
+    /// <summary>The product of this volume and those of all groups above.</summary>
     internal float Gain => _above is { } above ? volume * above.Gain : volume;
 }

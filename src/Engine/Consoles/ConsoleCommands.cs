@@ -30,11 +30,13 @@ public static class ConsoleCommands
         if (!s_commands.TryGetValue(words[0], out var command)) return $"There is no command '{words[0]}'";
         if (command.About.TakesLine) return Call(words[0], command.Method, line.TrimStart()[words[0].Length..].Trim());
         ParameterInfo[] parameters = command.Method.GetParameters();
-        if (words.Count - 1 != parameters.Length) return $"'{words[0]}' takes {string.Join(", ", parameters.Select(static p => $"{p.Name} ({p.ParameterType.Name})"))}";
+        if (words.Count - 1 != parameters.Length)
+            return $"'{words[0]}' takes {string.Join(", ", parameters.Select(static p => $"{p.Name} ({p.ParameterType.Name})"))}";
         var arguments = new object[parameters.Length];
         for (int i = 0; i < arguments.Length; i++)
         {
-            if (Parse(words[i + 1], parameters[i].ParameterType) is not { } value) return $"'{words[i + 1]}' is no {parameters[i].ParameterType.Name} for {parameters[i].Name}";
+            if (Parse(words[i + 1], parameters[i].ParameterType) is not { } value)
+                return $"'{words[i + 1]}' is no {parameters[i].ParameterType.Name} for {parameters[i].Name}";
             arguments[i] = value;
         }
         return Call(words[0], command.Method, arguments);
@@ -55,13 +57,13 @@ public static class ConsoleCommands
     static object? Parse(string word, Type type)
     {
         if (type == typeof(string)) return word;
-        if (type == typeof(bool)) return word is "1" or "on" || word.Equals("true", StringComparison.OrdinalIgnoreCase) ? true : word is "0" or "off" || word.Equals("false", StringComparison.OrdinalIgnoreCase) ? false : null;
+        if (type == typeof(bool)) return word.ToLowerInvariant() switch { "1" or "on" or "true" => true, "0" or "off" or "false" => false, _ => null };
         if (type == typeof(int)) return int.TryParse(word, CultureInfo.InvariantCulture, out int whole) ? whole : null;
         if (type == typeof(float)) return float.TryParse(word, CultureInfo.InvariantCulture, out float number) ? number : null;
         return null;
     }
 
-    /// <summary>Modules that came since the last time.</summary>
+    /// <summary>Looks for commands in the modules that were loaded since the last search.</summary>
     static void Search()
     {
         foreach (Assembly module in MarkedMethods.Modules)

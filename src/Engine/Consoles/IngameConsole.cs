@@ -39,7 +39,7 @@ public sealed class IngameConsole : Behaviour, IKeyListener
     void OnEnable() => Application.logMessageReceived += Hear;
     void OnDisable() => Application.logMessageReceived -= Hear;
 
-    /// <summary>While it is open, the key comes among those that are typed.</summary>
+    /// <summary>Only opens the console: an open one has the keyboard focus, and hears the key that closes it in KeyDown.</summary>
     void Update()
     {
         if (Input.GetKeyDown(OpenKey)) Show(!isOpen);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Keys and clicks from the console, for whoever plays without hands.</summary>
+/// <summary>Console commands that press keys and click, for programs that play the game.</summary>
 public static class InputCommands
 {
     /// <summary>Keys go by number, see <see cref="Key"/>.</summary>

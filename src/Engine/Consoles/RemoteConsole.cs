@@ -80,7 +80,8 @@ public sealed class RemoteConsole : Behaviour
     void FindRoutes()
     {
         _routes.Clear();
-        foreach (var (method, route) in MarkedMethods.Modules.SelectMany(MarkedMethods.Find<RouteAttribute>)) _routes.Add((route, method.CreateDelegate<Action<RouteContext>>()));
+        foreach (var (method, route) in MarkedMethods.Modules.SelectMany(MarkedMethods.Find<RouteAttribute>))
+            _routes.Add((route, method.CreateDelegate<Action<RouteContext>>()));
     }
 
     void Listen(object? listener)

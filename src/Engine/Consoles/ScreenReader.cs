@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>Tells what a player can read and click at this moment, for whoever plays without eyes.</summary>
+/// <summary>Tells as text what a player can read and click at this moment, for programs that play the game.</summary>
 public static class ScreenReader
 {
     /// <summary>Each line has a place in pixels from the window's top left, a name with a star when a click gets there, and a text.</summary>

@@ -11,7 +11,7 @@ public static class DebugDraw
     public static bool enabled { get; set; }
 
     public static Color color { get; set; } = Color.white;
-    /// <summary>Places the shapes that follow.</summary>
+    /// <summary>Places, turns and scales the shapes that are drawn after it is set.</summary>
     public static Matrix4x4 matrix { get; set; } = Matrix4x4.identity;
 
     public static void Cube(Vector3 center, Vector3 size) => Solid(BuiltinMeshes.Cube, center, size);

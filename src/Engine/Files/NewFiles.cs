@@ -19,7 +19,7 @@ public sealed partial class NewFiles : IDisposable
     /// <summary>Whether it is time for <see cref="Finish"/>: a program that is killed should not leave thousands of nameless files.</summary>
     public bool IsFull => _waiting.Count >= MostAtOnce;
 
-    /// <summary>Has the file written under another name. Its folder is there.</summary>
+    /// <summary>Writes the file under a temporary name, through the callback. The folder must exist.</summary>
     public void Add(string path, bool overwrite, Action<string> write)
     {
         if (!overwrite && File.Exists(path)) throw new IOException($"'{path}' exists already");

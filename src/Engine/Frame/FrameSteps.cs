@@ -49,10 +49,9 @@ static class FrameSteps
         AudioCommit.Run();
     }
 
-    // A window that nobody sees gets no pictures; the cameras rest too.
-
     internal static void DrawOverlays()
     {
+        // A hidden window gets no pictures. The cameras look at the same flag.
         if (Host.IsPaused) return;
         Guard.Run(ImmediateGui.Run);
         DebugShapes.Run();

@@ -11,7 +11,7 @@ public static class MainThread
 
     static readonly Lock s_lock = new();
     static List<Action> s_posted = [];
-    /// <summary>Emptied and ready for the next exchange; none while its actions run.</summary>
+    /// <summary>An empty list that takes the place of the posted one; null while posted actions run.</summary>
     static List<Action>? s_spare = [];
 
     /// <summary>False everywhere until a thread was bound.</summary>
@@ -23,7 +23,7 @@ public static class MainThread
     /// <summary>Runs the action in the early part of the next frame. Any thread, finalisers included.</summary>
     public static void Post(Action action)
     {
-        // Told here, where the stack still leads to the caller.
+        // Logged here, where the stack trace still names the caller.
         if (action == null) Debug.LogError("An action for the main thread is missing; nothing will run.");
         else lock (s_lock) s_posted.Add(action);
     }

@@ -28,7 +28,7 @@ static class Callbacks
 
     internal static bool TryFind(string method, out Callback callback) => s_byName.TryGetValue(method, out callback);
 
-    /// <summary>What the method must take to be called; one that takes something else is the class's own business.</summary>
+    /// <summary>The parameters of a callback. A method of the same name with other parameters is not called.</summary>
     internal static ReadOnlySpan<Type> Parameters(Callback callback) => callback switch
     {
         Callback.OnApplicationPause or Callback.OnApplicationFocus => s_flag,

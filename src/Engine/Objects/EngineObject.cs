@@ -151,7 +151,7 @@ public abstract class EngineObject
     /// <summary>The asset that this object was loaded from; null for what was made at run time.</summary>
     internal LoadedAsset? Source { get; set; }
 
-    /// <summary>Without the memory that its next use needs; loading the asset again brings it back.</summary>
+    /// <summary>Its memory was freed by <see cref="FreeMemory"/>; loading the asset again fills it.</summary>
     internal virtual bool IsFreed => false;
 
     /// <summary>For assets that can be read again: drops what is large. The object stays as it is.</summary>

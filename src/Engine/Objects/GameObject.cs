@@ -90,7 +90,7 @@ public sealed class GameObject : EngineObject
     /// <summary>The object and all above it are switched on, and they stand in a scene.</summary>
     public bool activeInHierarchy => _isActive;
 
-    /// <summary>How often it stopped being active. What was told to its components before may be forgotten.</summary>
+    /// <summary>How often the object stopped being active. Its components may have forgotten contacts that they were told of before.</summary>
     internal int Pauses { get; private set; }
 
     /// <summary>Null for templates.</summary>

@@ -15,7 +15,7 @@ static class Scratch<T>
         s_free.Push(list);
     }
 
-    /// <summary>Returns the list, and gives what was in it.</summary>
+    /// <summary>An array of the list's items; the list is returned for reuse.</summary>
     internal static T[] ToArray(List<T> list)
     {
         T[] items = list.ToArray();

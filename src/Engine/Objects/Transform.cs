@@ -163,7 +163,7 @@ public class Transform : Component
         _isWorldKnown = true;
     }
 
-    /// <summary>Rotations that are made of one another, as by a long shake, would grow. One that is right stays as it was given.</summary>
+    /// <summary>Rounding adds up in rotations that are made of the last one again and again, as in a long shake.</summary>
     static Quaternion Normal(Quaternion rotation) => MathF.Abs(Quaternion.Dot(rotation, rotation) - 1) > 1e-6f ? rotation.normalized : rotation;
 
     // What is below an unknown pose is unknown already, so repeated changes cost nothing further down.
@@ -336,7 +336,7 @@ public class Transform : Component
         if (Siblings is { } siblings && IndexIn(siblings) is >= 0 and int index) siblings.RemoveAt(index);
     }
 
-    /// <summary>Stands in for another transform of the same object.</summary>
+    /// <summary>Takes over pose, parent and children of another transform of the same object, which it replaces.</summary>
     internal void TakeOver(Transform old)
     {
         (_localPosition, _localRotation, _localScale) = (old._localPosition, old._localRotation, old._localScale);

@@ -177,7 +177,7 @@ public sealed class ParticleSystem : Component
         for (float left = main.duration; left > 0; left -= Step) Advance(Math.Min(Step, left));
     }
 
-    /// <param name="first">Those before it have been looked at.</param>
+    /// <param name="first">Index of the first particle to look at.</param>
     void RemoveDead(int first)
     {
         if (subEmitters.enabled)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A switch for every pair of the 32 layers, the same in both directions.</summary>
+/// <summary>For every pair of the 32 layers one bit, the same in both directions.</summary>
 sealed class LayerPairs
 {
     readonly int[] _masks = new int[32];

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The table that flat games would use; kept for the program.</summary>
+/// <summary>Layer settings of 2D physics, which the engine does not have; kept for programs that read them back.</summary>
 public static class Physics2D
 {
     static readonly LayerPairs s_ignored = new();

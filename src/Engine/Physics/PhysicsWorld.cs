@@ -14,7 +14,7 @@ static class PhysicsWorld
     /// <summary>Colliders that are no longer what or where they were at the last step.</summary>
     static readonly List<Collider> s_changed = [];
 
-    // The tree asks through delegates; the question lies here so that none has to be made for it.
+    // The tree filters through a delegate: the arguments of the present ray lie in fields, so that one delegate serves all rays.
     static readonly DynamicTree.RayCastFilterPre s_isAskedFor = static proxy => IsAskedFor(((ColliderProxy)proxy).Collider);
     static readonly List<IDynamicTreeProxy> s_inTheWay = [];
     static int s_layers;
@@ -59,7 +59,7 @@ static class PhysicsWorld
         Note(collider);
     }
 
-    /// <summary>Its colliders may hear of others now, or others of them.</summary>
+    /// <summary>The object changed its layer: its contacts are looked up anew.</summary>
     internal static void Note(GameObject changed)
     {
         foreach (Component component in changed.Components)

@@ -2,7 +2,7 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>Between the engine's values and those of the collision library.</summary>
+/// <summary>Converts between the engine's vectors and those of the collision library.</summary>
 static class TreeValues
 {
     internal static JVector ToTree(this Vector3 v) => new(v.x, v.y, v.z);

@@ -58,7 +58,7 @@ sealed class SceneData
     {
         IsLoaded = false;
         IsClosed = true;
-        // This record stays: it lets go of sky, lightmaps and the space for objects.
+        // Handles find this record for ever, so it must not keep sky, lightmaps and a large list alive.
         Lighting = new SceneLighting();
         Roots.TrimExcess();
         s_loaded.Remove(this);

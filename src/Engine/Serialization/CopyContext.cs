@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>What stands for what in a copy: references inside of it lead to the copies, all others stay.</summary>
+/// <summary>The copy of each object of a tree that is being copied: references inside the tree lead to the copies, all others stay.</summary>
 sealed class CopyContext
 {
     readonly Dictionary<int, EngineObject> _objects = [];

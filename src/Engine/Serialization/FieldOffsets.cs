@@ -25,7 +25,7 @@ static class FieldOffsets
     {
         int[] offsets = new int[fields.Length];
         if (fields.IsEmpty) return offsets;
-        // References into an object cannot be had by reflection, only by code that names the field.
+        // Reflection gives no reference into an object; generated code that names the field does.
         Type[] arguments = [typeof(object), typeof(int[])];
         var method = new DynamicMethod($"Offsets of {type.Name}", typeof(void), arguments, typeof(FieldOffsets).Module, skipVisibility: true);
         ILGenerator code = method.GetILGenerator();

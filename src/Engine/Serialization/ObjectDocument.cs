@@ -62,9 +62,10 @@ sealed class ObjectDocument
         _context.Assets = assets;
         foreach (var (target, fields) in _fills)
         {
-            if (fields.ValueKind == JsonValueKind.Object && target is not MissingComponent) StoredType.Of(target.GetType()).Read(fields, ref FieldOffsets.Data(target), _context);
+            if (fields.ValueKind == JsonValueKind.Object && target is not MissingComponent)
+                StoredType.Of(target.GetType()).Read(fields, ref FieldOffsets.Data(target), _context);
         }
-        // Gives its large arrays to the next document.
+        // The parser reuses its large arrays for the next document.
         _json.Dispose();
         foreach (var (target, _) in _fills)
         {

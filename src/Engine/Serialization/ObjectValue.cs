@@ -44,7 +44,7 @@ sealed class ObjectValue<T>(bool fill) : StoredValue<T?> where T : class
 
     internal override void Write(in T? source, Utf8JsonWriter writer, WriteContext context)
     {
-        // An object inside of itself has no end in a text.
+        // An object that contains itself would be written without end.
         if (source == null || !context.Enter(source))
         {
             writer.WriteNullValue();

@@ -15,7 +15,7 @@ sealed class ReadContext(string source)
 
     internal IAssetResolver? Assets { get; set; }
 
-    /// <summary>The text was written for these very classes: a field that they lack is a mistake. A peer may well tell more than is asked.</summary>
+    /// <summary>True for content, whose unknown fields are mistakes and are logged. Answers of servers may have more fields than the class.</summary>
     internal bool KnowsAllFields { get; init; }
 
     /// <summary>False when another object has the id already.</summary>

@@ -80,7 +80,7 @@ sealed unsafe class StoredType
         return fields;
     }
 
-    // What these classes hold themselves is written by whoever stores the whole object.
+    // The own fields of these base classes are stored with the object, not as fields.
     static bool IsEnd(Type level) =>
         level == typeof(Component) || level == typeof(Behaviour) || level == typeof(DataAsset) || level == typeof(EngineObject)
         || level == typeof(object) || level == typeof(ValueType);
@@ -145,7 +145,7 @@ sealed unsafe class StoredType
         return [.. steps];
     }
 
-    /// <summary>Plain bytes where there is no value to ask.</summary>
+    /// <summary>Without a value the bytes are copied as they are.</summary>
     readonly record struct CopyStep(int Offset, int Length, StoredValue? Value);
 
     internal bool HasHooks => _beforeSave != 0 || _afterLoad != 0;
@@ -186,7 +186,7 @@ sealed unsafe class StoredType
         return 0;
     }
 
-    /// <summary>Nothing of it would outlast a save.</summary>
+    /// <summary>Without stored fields and hooks: there is nothing to copy or to write.</summary>
     internal bool IsEmpty => Fields.Length == 0 && !HasHooks;
 
     internal object Create()

@@ -19,7 +19,8 @@ public ref partial struct TextBuilder : ITextSink, IDisposable
     public int Length
     {
         readonly get => _buffer.Length;
-        set => _buffer.Length = (uint)value <= (uint)_buffer.Length ? value : throw new ArgumentOutOfRangeException(nameof(value), value, $"the text has {_buffer.Length} characters");
+        set => _buffer.Length = (uint)value <= (uint)_buffer.Length ? value
+            : throw new ArgumentOutOfRangeException(nameof(value), value, $"the text has {_buffer.Length} characters");
     }
 
     /// <summary>The next characters, for the caller to fill.</summary>

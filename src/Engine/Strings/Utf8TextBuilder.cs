@@ -17,7 +17,8 @@ public ref partial struct Utf8TextBuilder : ITextSink, IDisposable
     public int Length
     {
         readonly get => _buffer.Length;
-        set => _buffer.Length = (uint)value <= (uint)_buffer.Length ? value : throw new ArgumentOutOfRangeException(nameof(value), value, $"the text has {_buffer.Length} bytes");
+        set => _buffer.Length = (uint)value <= (uint)_buffer.Length ? value
+            : throw new ArgumentOutOfRangeException(nameof(value), value, $"the text has {_buffer.Length} bytes");
     }
 
     public void Append(ReadOnlySpan<byte> utf8) => _buffer.Append(utf8);

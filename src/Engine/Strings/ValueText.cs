@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Texts of the value types: name, bracket, parts with a comma and a blank between them.</summary>
+/// <summary>Writes vectors, colours and the like as text: "name(part, part)".</summary>
 internal static class ValueText
 {
     internal static string Of<T>(string prefix, ReadOnlySpan<T> parts, ReadOnlySpan<char> format)

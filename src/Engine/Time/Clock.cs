@@ -7,12 +7,12 @@ public abstract class Clock : Behaviour
     // Floats would round each frame of a long game, and the clock would go wrong.
     double _time, _unscaledTime;
 
-    /// <summary>Against the parent, or against the game's clock.</summary>
+    /// <summary>Relative to the parent, or to the game's clock without one.</summary>
     public float localTimeScale { get; set; } = 1;
     /// <summary>Null follows the game's clock.</summary>
     public Clock? parent { get; set; }
 
-    /// <summary>With all clocks above.</summary>
+    /// <summary>The product of this scale and those of all clocks above.</summary>
     public float timeScale => localTimeScale * (parent != null ? parent.timeScale : Time.timeScale);
 
     public float deltaTime => Time.unscaledDeltaTime * timeScale;

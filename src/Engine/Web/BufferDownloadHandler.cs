@@ -27,7 +27,7 @@ public class BufferDownloadHandler : DownloadHandler
 
     internal override void Begin(bool isSuccess, long length)
     {
-        // The server's word is no reason to reserve gigabytes.
+        // The stated length may be wrong: no more than 64 MB are reserved for it.
         if (length > 0) _buffer = new byte[Math.Min(length, 64 << 20)];
     }
 

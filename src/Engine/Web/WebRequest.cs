@@ -28,7 +28,7 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
     WebAnswer? _answer;
     long _uploaded;
     volatile bool _isDone;
-    /// <summary>Tells the caller's wish from the timeout, which cancels too.</summary>
+    /// <summary>True when the caller aborted the request; a timeout cancels it, too.</summary>
     volatile bool _isAborted;
 
     public WebRequest(string url, string method = "GET", DownloadHandler? downloadHandler = null, UploadHandler? uploadHandler = null) =>
@@ -199,7 +199,7 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
                 _cancellation.Token.ThrowIfCancellationRequested();
                 taken += count;
                 if (taken > limit && answer.IsSuccess) throw TooLarge(limit);
-                // Of an error's page the beginning says enough.
+                // The body of an error answer is cut at the limit.
                 if (taken > limit) break;
                 Handle(() => handler.Receive(part.AsSpan(0, count)));
             }
@@ -213,7 +213,7 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
 
     DownloadException TooLarge(long limit) => new($"The answer of '{url}' is larger than the {limit} bytes that it may have");
 
-    /// <summary>Tells a full disk from a broken connection.</summary>
+    /// <summary>Marks failures of the handler, such as a full disk, so that they are not taken for a broken connection.</summary>
     static void Handle(Action action)
     {
         try

@@ -86,7 +86,7 @@ public sealed class Animator : Behaviour
         StartStates();
     }
 
-    /// <summary>The next use begins anew, with what is set until then.</summary>
+    /// <summary>Switched on again, the animator begins at its first states, with the parameters that are set until then.</summary>
     internal override void EngineDisable()
     {
         AnimationSystem.Animators.Remove(this);

@@ -31,7 +31,7 @@ public sealed class AnimationState
 
     internal float ClipTime => Engine.ClipTime.Wrap(_time, length, Wrap);
 
-    /// <summary>It has shown its last pose.</summary>
+    /// <summary>The clip has ended, and its last pose has been shown.</summary>
     internal bool IsOver => EndsByItself && (speed >= 0 ? time >= length : time <= 0);
 
     internal void Advance(float seconds)

@@ -26,7 +26,7 @@ sealed class PropertyAccess
         var component = Expression.Parameter(typeof(Component));
         var numbers = Expression.Parameter(typeof(Vector4));
         MemberExpression member = Expression.PropertyOrField(Expression.Convert(component, type), name);
-        // What stands for a number is animated as that number.
+        // Enumerations are animated as their numbers.
         Type kind = member.Type.IsEnum ? Enum.GetUnderlyingType(member.Type) : member.Type == typeof(LayerMask) ? typeof(int) : member.Type;
         (string pack, string unpack) = s_floats.Contains(kind) ? (nameof(Pack), nameof(Unpack))
             : kind == typeof(bool) ? (nameof(PackFlag), nameof(UnpackFlag))
@@ -40,7 +40,7 @@ sealed class PropertyAccess
         IsRotation = kind == typeof(Quaternion);
     }
 
-    /// <summary>Null when the class has no such property, or one that is no numbers; said once.</summary>
+    /// <summary>Null when the class has no such property, or one that does not consist of numbers; the log says so once.</summary>
     internal static PropertyAccess? Of(Type type, string name) => s_known.GetOrAdd((type, name), static key =>
     {
         try

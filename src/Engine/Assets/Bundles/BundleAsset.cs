@@ -9,7 +9,7 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
     WeakReference<LoadedAsset>? _loaded;
     /// <summary>Set while the loader runs: what the asset refers to may refer back to it.</summary>
     LoadedAsset? _loading;
-    /// <summary>The packed bytes, when the bundle was closed while something that lives had lost its memory.</summary>
+    /// <summary>The packed bytes, kept when the bundle closed while an object in use had its memory freed: the next use needs them.</summary>
     byte[]? _kept;
 
     internal BundleContents Contents => contents;
@@ -25,7 +25,7 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
     /// <summary>The objects of an earlier load that still live, also when some were unloaded; null when there are none.</summary>
     internal LoadedAsset? Loaded => _loaded != null && _loaded.TryGetTarget(out var loaded) ? loaded : null;
 
-    /// <summary>The half of a load that any thread can do.</summary>
+    /// <summary>Reads and decodes the bytes of the asset. Any thread.</summary>
     internal object Read() =>
         AssetLoaders.Find(entry.Type).Decode(_kept is { } packed ? BundleFile.Unpack(entry, packed) : contents.File.Read(entry), entry.Path);
 
@@ -55,7 +55,7 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
         }
     }
 
-    /// <summary>The bundle is about to close.</summary>
+    /// <summary>Called before the bundle closes: keeps the packed bytes of an asset whose memory was freed.</summary>
     internal void KeepForReturn()
     {
         if (Loaded is not { HasFreed: true }) return;

@@ -26,7 +26,7 @@ sealed class BundleContents
 
     internal BundleFile File { get; }
 
-    /// <summary>For messages.</summary>
+    /// <summary>What log messages call the bundle.</summary>
     internal string Name { get; }
 
     internal BundleAsset[] Assets { get; }

@@ -78,7 +78,7 @@ sealed class BundleFile : IDisposable
         if (Crc32.Compute(target) != entry.Crc) throw new BundleException($"'{entry.Path}' is damaged");
     }
 
-    /// <summary>Before anybody makes room for it.</summary>
+    /// <summary>Refuses an impossible size before a buffer of that size is made.</summary>
     void Check(BundleEntry entry)
     {
         if (!_header.Holds(entry.Offset, entry.Size) || entry.RawSize < entry.Size) throw new BundleException($"'{entry.Path}' lies outside of the bundle");

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Kinds that exist for those who refer to them; nothing runs or plays them.</summary>
+/// <summary>Loads kinds of assets that only have to be there for whoever refers to them; nothing runs or plays them.</summary>
 sealed class InertLoader<T> : IAssetLoader where T : EngineObject, new()
 {
     public void Load(AssetReader asset) => asset.Add(new T());

@@ -16,7 +16,7 @@ sealed class AudioVoice
     double _reportedPosition;
     bool _reportedEnd;
 
-    // The mixer's own.
+    // The order that the mixer carries out; only its thread uses it.
     internal AudioOrder Current;
     internal AudioCursor Cursor;
     internal bool IsMixed;

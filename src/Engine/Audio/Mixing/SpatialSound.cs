@@ -23,7 +23,7 @@ readonly struct SpatialSound
             if (source.doppler > 0) Pitch *= Math.Max(0, 1 + (Doppler(direction, earSpeed, source.Speed) - 1) * source.doppler * share);
         }
         (Left, Right) = (gain * Math.Clamp(1 - pan, 0, 1), gain * Math.Clamp(1 + pan, 0, 1));
-        // One sound without a sane volume would take all others with it.
+        // A volume that is no number would spoil the sum of all sounds.
         if (!float.IsFinite(Left + Right)) (Left, Right) = (0, 0);
     }
 

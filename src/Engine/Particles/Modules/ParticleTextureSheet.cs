@@ -8,7 +8,7 @@ public sealed class ParticleTextureSheet
     public bool enabled;
     /// <summary>0: the cells of a grid; 1: <see cref="sprites"/>, which must lie in the material's texture.</summary>
     public int mode;
-    /// <summary>What leads through the pictures. 0: the age, 1: the speed, 2: the time, at <see cref="fps"/>.</summary>
+    /// <summary>What the present picture depends on. 0: the age, 1: the speed, 2: the time, at <see cref="fps"/>.</summary>
     public int timeMode;
     public float fps = 30;
     public int numTilesX = 1, numTilesY = 1;

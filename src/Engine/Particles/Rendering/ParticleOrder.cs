@@ -8,7 +8,7 @@ static class ParticleOrder
     static long[] s_keys = [];
     static int[] s_order = [];
 
-    /// <summary>Good until the next call.</summary>
+    /// <summary>Valid until the next call.</summary>
     /// <param name="toWorld">From the space of the particles.</param>
     internal static ReadOnlySpan<int> Sort(ReadOnlySpan<Particle> particles, ParticleSortMode mode, Camera camera, in Matrix4x4 toWorld)
     {

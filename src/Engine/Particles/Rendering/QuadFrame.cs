@@ -34,7 +34,7 @@ readonly struct QuadFrame
         Vector3 scale = system.SizeScale;
         Scale = Math.Max(MathF.Abs(scale.x), MathF.Abs(scale.y));
 
-        // Height of the picture, at distance 1 or everywhere.
+        // Height of what the camera sees: at distance 1, or anywhere in a parallel view.
         _isFlat = camera.orthographic;
         float height = _isFlat ? camera.orthographicSize * 2 : 2 * MathF.Tan(camera.fieldOfView * MathF.PI / 360);
         (_smallest, _largest) = (renderer.minParticleSize * height, renderer.maxParticleSize * height);
@@ -59,7 +59,7 @@ readonly struct QuadFrame
             Vector3 way = toWorld.MultiplyVector(particle.Speed);
             float speed = way.magnitude;
             if (speed < 1e-4f) return;
-            // The picture's right side leads.
+            // Stretched particles fly with the right side of their texture in front.
             right = way / speed;
             up = Vector3.Cross(right, -LookAt(center)).normalized;
             size.x = size.x * _renderer.lengthScale + speed * _renderer.velocityScale;

@@ -18,7 +18,7 @@ static class SheetCell
         if (columns < 1 || rows < 1) return whole;
         bool isRow = sheet.animation == ParticleSheetRows.SingleRow;
         int cell = Pick(sheet, particle, isRow ? columns : columns * rows);
-        // Random rows have the mode 1.
+        // In row mode 1 each particle has a random row.
         int row = isRow ? sheet.rowMode == 1 ? (int)(particle.Random(ParticleRandom.Row) * 0.9999f * rows) : sheet.rowIndex : cell / columns;
         return new Rect((float)(cell % columns) / columns, 1 - (row + 1f) / rows, 1f / columns, 1f / rows);
     }

@@ -4,7 +4,7 @@ namespace Engine;
 struct Particle
 {
     internal Vector3 Position, Velocity;
-    /// <summary>What moves the particle besides, for as long as its cause lasts.</summary>
+    /// <summary>Speed that modules add to the velocity for the present step only.</summary>
     internal Vector3 Drift;
     /// <summary>In radians.</summary>
     internal Vector3 Rotation;
@@ -13,7 +13,7 @@ struct Particle
     internal float Age, Lifetime;
     internal uint Seed;
 
-    /// <summary>The way that can be seen.</summary>
+    /// <summary>How the particle really moves, with the speed that modules add.</summary>
     internal readonly Vector3 Speed => Velocity + Drift;
 
     internal readonly float Share => Age / Lifetime;

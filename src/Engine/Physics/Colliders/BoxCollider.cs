@@ -22,14 +22,14 @@ public sealed class BoxCollider : ConvexCollider
         Vector3 from = _toLocal.MultiplyPoint3x4(ray.origin) - center, way = _toLocal.MultiplyVector(ray.direction);
         (distance, normal) = (float.NegativeInfinity, default);
         float leave = float.PositiveInfinity;
-        // Sides lean with the scale: their directions are the rows of the way back.
+        // Uneven scale of a parent makes the box oblique: the normals of its sides are then the rows of the inverse matrix.
         if (Cross(from.x, way.x, size.x, ref distance, ref leave)) normal = new Vector3(_toLocal.m00, _toLocal.m01, _toLocal.m02) * -MathF.CopySign(1, way.x);
         if (Cross(from.y, way.y, size.y, ref distance, ref leave)) normal = new Vector3(_toLocal.m10, _toLocal.m11, _toLocal.m12) * -MathF.CopySign(1, way.y);
         if (Cross(from.z, way.z, size.z, ref distance, ref leave)) normal = new Vector3(_toLocal.m20, _toLocal.m21, _toLocal.m22) * -MathF.CopySign(1, way.z);
         return distance >= 0 && distance <= leave;
     }
 
-    /// <summary>Takes in where the ray is between two sides that face each other; true when it comes between them later than between others.</summary>
+    /// <summary>Cuts the ray to the part between two opposite sides; true when it enters the box through one of these.</summary>
     static bool Cross(float from, float way, float size, ref float enter, ref float leave)
     {
         float half = MathF.Abs(size) / 2;

@@ -44,7 +44,7 @@ public abstract class Collider : Component
     /// <summary>Since the last step.</summary>
     internal bool HasMoved { get; set; }
 
-    /// <summary>Moved, came or became another since the last step: what it touches is looked up anew.</summary>
+    /// <summary>Moved, enabled or reshaped since the last step: its contacts are looked up anew.</summary>
     internal bool IsNoted { get; set; }
 
     internal override void EngineEnable() => PhysicsWorld.Add(this);
@@ -81,7 +81,7 @@ public abstract class Collider : Component
         }
         catch (Exception failure)
         {
-            // Whoever asks for a ray anywhere would get it otherwise.
+            // Thrown further it would reach whoever casts a ray, wherever in the scene.
             Failures.Report(failure, this, nameof(Place));
             WorldBounds = new Bounds(pose.position, Vector3.zero);
         }

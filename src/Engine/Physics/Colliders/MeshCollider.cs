@@ -12,7 +12,7 @@ public sealed class MeshCollider : Collider
     MeshTree? _tree;
     Matrix4x4 _toLocal, _toWorld;
 
-    /// <summary>What <see cref="_tree"/> was made of.</summary>
+    /// <summary>The mesh that <see cref="_tree"/> was made from.</summary>
     Mesh? _read;
 
     /// <summary>Null takes the mesh that the object draws. A mesh that was changed is read anew when it is set again.</summary>

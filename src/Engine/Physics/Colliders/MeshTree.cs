@@ -12,14 +12,14 @@ sealed class MeshTree
 {
     /// <summary>A node with so few triangles is not divided.</summary>
     const int FewTriangles = 4;
-    /// <summary>Of a place's numbers. A ray along the edge of two boxes must not slip through between them.</summary>
+    /// <summary>Relative rounding error of positions. A ray along the common edge of two boxes must not slip through between them.</summary>
     const float Rounding = 1e-5f;
 
     static readonly ConditionalWeakTable<Mesh, MeshTree> s_known = [];
 
     readonly int _version;
     readonly MeshTriangle[] _triangles;
-    /// <summary>Each is followed by its two halves, and all that is below them.</summary>
+    /// <summary>Each node is followed by its two halves, and all that is below them.</summary>
     readonly List<Node> _nodes;
 
     /// <param name="Next">The node after all those below this one.</param>
@@ -131,7 +131,7 @@ sealed class MeshTree
     }
 }
 
-/// <summary>One of a mesh, in the mesh's own space.</summary>
+/// <summary>One triangle of a mesh, in the mesh's own space.</summary>
 readonly struct MeshTriangle(Vector3 a, Vector3 b, Vector3 c)
 {
     internal Vector3 Min => Vector3.Min(a, Vector3.Min(b, c));

@@ -78,7 +78,7 @@ sealed class Picture
         }
     }
 
-    /// <summary>What fails to say where it is stays out of the picture, alone.</summary>
+    /// <summary>A renderer whose bounds cannot be computed stays out of the picture; all others are drawn.</summary>
     bool IsInView(Renderer renderer, Camera camera, ref VisibleRenderer found)
     {
         try

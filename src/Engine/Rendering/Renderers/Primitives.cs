@@ -4,7 +4,7 @@ namespace Engine;
 
 public enum PrimitiveType { Sphere = 0, Cube = 3, Quad = 5 }
 
-/// <summary>Makes objects of the shapes that every engine has.</summary>
+/// <summary>Makes objects of simple shapes, ready to be seen and hit.</summary>
 static class Primitives
 {
     internal static GameObject Create(PrimitiveType type)

@@ -114,7 +114,7 @@ public abstract class Renderer : Component
         if (FlatPose.IsFlat(matrix)) FlatPose.Thicken(ref matrix, transform.rotation);
     }
 
-    /// <summary>Some are meant for one camera only, or for none.</summary>
+    /// <summary>False for a renderer that this camera does not draw.</summary>
     internal virtual bool IsSeenBy(Camera camera) => true;
 
     internal void MarkSeen() => _lastSeen = Time.frameCount;

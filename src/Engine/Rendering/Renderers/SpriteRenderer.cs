@@ -32,7 +32,7 @@ public sealed class SpriteRenderer : DynamicRenderer
         if (flipY) (uv.y, uv.height) = (uv.y + uv.height, -uv.height);
         GetPlace(out Matrix4x4 matrix, out _);
         Vector3 normal = matrix.MultiplyVector(Vector3.back).normalized;
-        // Taken the other way round, corners of a mirrored sprite still run clockwise for who sees its front.
+        // The corners of a mirrored sprite are written in the opposite order, so that they still run clockwise as seen from its front.
         int turn = matrix.determinant < 0 ? 3 : 0;
         var quad = writer.AddQuads(1);
         for (int i = 0; i < 4; i++)

@@ -13,7 +13,7 @@ sealed class ShaderVariant
     internal readonly UniformSource[] Uniforms = [];
 
     readonly DeviceMemory? _memory;
-    /// <summary>What the program's own uniforms were last filled from.</summary>
+    /// <summary>Versions of the values with which the program's own uniforms were last filled.</summary>
     int _globalVersion, _ownerVersion;
     Material? _owner;
 

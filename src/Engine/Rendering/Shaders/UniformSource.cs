@@ -7,7 +7,7 @@ readonly struct UniformSource
 {
     internal readonly ProgramUniform Uniform;
     internal readonly UniformOrigin Origin;
-    /// <summary>The property's number, or its place in the layout for a texture of the material.</summary>
+    /// <summary>The id of the property; for a texture of the material, its index in the layout.</summary>
     internal readonly int Id;
 
     internal UniformSource(PropertyLayout layout, ProgramUniform uniform)

@@ -125,7 +125,7 @@ public sealed class RenderTexture : Texture
         return new RenderTexture(width, height, depth, format, readWrite) { name = TemporaryName, antiAliasing = antiAliasing };
     }
 
-    /// <summary>As a new one; what is set already is not set again, as the device would be told.</summary>
+    /// <summary>Sets everything as in a new texture. Setting an unchanged value again would cost a call of the device.</summary>
     void ForgetBorrower()
     {
         if (filterMode != FilterMode.Bilinear) filterMode = FilterMode.Bilinear;

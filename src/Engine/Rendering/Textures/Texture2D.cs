@@ -12,7 +12,7 @@ public sealed class Texture2D : Texture
     DeviceMemory? _memory;
     bool _changed = true;
 
-    // What of the device's copy is old: everything, or a rectangle, or nothing.
+    // What has to be sent to the device: everything, a rectangle, or nothing.
     bool _isAllOld = true;
     RectInt? _oldPart;
 

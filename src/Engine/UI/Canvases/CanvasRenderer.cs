@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>Hands the vertices of a canvas, and of those inside it, to the renderer.</summary>
 public sealed class CanvasRenderer : DynamicRenderer
 {
-    /// <summary>That of all things that can be seen through.</summary>
+    /// <summary>The render queue of transparent things.</summary>
     const int Queue = 3000;
 
     static readonly MaskCut s_mask = new();

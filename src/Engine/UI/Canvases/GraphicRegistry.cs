@@ -9,7 +9,7 @@ public static class GraphicRegistry
     static readonly Dictionary<Canvas, List<Graphic>> s_graphics = [];
     static int s_version, s_knownVersion = -1, s_knownOrder = -1;
 
-    /// <summary>Canvases that go as a whole: the end of each of their graphics costs nothing.</summary>
+    /// <summary>Canvases that are destroyed as a whole: their graphics need not be taken out of the lists one by one.</summary>
     public static HashSet<Canvas> canvasWillBeDestroyList { get; set; } = [];
 
     /// <summary>Valid until a graphic comes, goes or moves.</summary>
@@ -20,7 +20,7 @@ public static class GraphicRegistry
     {
         Refresh();
         if (!s_graphics.TryGetValue(canvas, out var graphics) || graphics.Count == 0) return;
-        // They lie together in the lists of the canvases around this one.
+        // The lists of the canvases around this one have the same graphics.
         for (Canvas? above = canvas.Around; above is not null; above = above.Around)
         {
             List<Graphic> all = Find(above);

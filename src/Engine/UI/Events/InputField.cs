@@ -57,7 +57,7 @@ public sealed class InputField : Behaviour, IKeyListener
     void IKeyListener.KeyDown(int key, bool isRepeat)
     {
         if (key == Key.Backspace) text = WithoutLast(text);
-        // One that is still held from the field before, or from the button that led here, submits nothing.
+        // A key that has been held since before the field had the focus ends nothing.
         if (key is not (Key.Return or Key.Escape) || isRepeat) return;
         DeactivateInputField();
         if (key == Key.Return) onSubmit.Invoke(text);

@@ -23,7 +23,7 @@ static class PointerHits
             Ray ray = camera.ScreenPointToRay(point);
             float slant = Vector3.Dot(ray.direction, camera.transform.forward);
             AddFrom(canvases, ray, (camera.farClipPlane - camera.nearClipPlane) / slant, hits);
-            // Nothing is left of what earlier cameras drew.
+            // This camera clears the picture: what earlier cameras drew cannot be seen.
             if (camera.clearFlags < CameraClearFlags.Depth) break;
         }
         Scratch<Canvas>.Return(canvases);

@@ -8,7 +8,7 @@ public sealed class Toggle : Behaviour
     [Stored] bool _isOn;
     [Stored] ToggleGroup? _group;
 
-    /// <summary>Seen while it is on.</summary>
+    /// <summary>Shown while the toggle is on.</summary>
     public Graphic? graphic { get; set; }
     public bool interactable { get; set; } = true;
 
@@ -43,7 +43,7 @@ public sealed class Toggle : Behaviour
     internal override void EngineEnable()
     {
         if (graphic != null) graphic.enabled = _isOn;
-        // One that came switched on from a file has not told its group yet.
+        // A toggle that was loaded switched on has not switched the others of its group off yet.
         if (_isOn && _group != null) _group.SwitchOthersOff(this);
     }
 

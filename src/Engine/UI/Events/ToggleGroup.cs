@@ -2,7 +2,7 @@ namespace Engine;
 
 public sealed class ToggleGroup : Behaviour
 {
-    /// <summary>Whether a click on the one that is on may leave none on.</summary>
+    /// <summary>A click on the toggle that is on may switch it off, so that none is on.</summary>
     public bool allowSwitchOff { get; set; }
 
     internal Toggle? ActiveToggle { get; private set; }

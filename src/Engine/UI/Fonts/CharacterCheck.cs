@@ -33,7 +33,7 @@ static class CharacterCheck
     static void CheckSegments(ReadOnlySpan<byte> table)
     {
         int count = Number(table, 6) / 2, reach = Number(table, 8) / 2, steps = Number(table, 10), last = Number(table, 12) / 2;
-        // The search halves its reach with each step.
+        // As in the binary search of the reader, the step is halved each time.
         for (; steps > 0; steps--) last += reach >>= 1;
         if (last >= count) throw new ArgumentException("the search leaves the segments");
         ReadOnlySpan<byte> ends = table[14..], starts = ends[(count * 2 + 2)..], places = starts[(count * 4)..];

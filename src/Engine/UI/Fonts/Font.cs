@@ -10,7 +10,7 @@ public sealed class Font : EngineObject
     const int FirstCode = 32, LastCode = 126, BaseSize = 32, LargestSize = 160;
     /// <summary>Games have fewer. Only a text that grows and shrinks has more.</summary>
     const int MostExactSizes = 24;
-    /// <summary>In a record's <see cref="Glyph.style"/>.</summary>
+    /// <summary>The value of <see cref="Glyph.style"/> for bold glyphs.</summary>
     internal const int Bold = 1;
 
     readonly List<Glyph> _glyphs = [];
@@ -94,10 +94,10 @@ public sealed class Font : EngineObject
         return drawn;
     }
 
-    /// <summary>Where characters come from that this font lacks.</summary>
+    /// <summary>Characters that this font lacks are drawn from the outlines of the other.</summary>
     internal void AddFallback(Font other) => _outlines.AddRange(other._outlines);
 
-    /// <summary>Gives the record's place; -1 when there can be none.</summary>
+    /// <summary>Index of the new glyph; -1 when the texture has no room or the font no such character.</summary>
     int Draw(int character, int drawnSize, int style)
     {
         foreach (FontOutline outline in _outlines)

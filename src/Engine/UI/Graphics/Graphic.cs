@@ -30,7 +30,7 @@ public abstract class Graphic : Behaviour
     public void MarkVerticesDirty() => _isDirty = true;
     public virtual void MarkLayoutDirty() => _isDirty = true;
 
-    /// <summary>Fills the list for the present size and colour.</summary>
+    /// <summary>Writes the quads of the graphic for its present size and colour.</summary>
     protected abstract void Populate(QuadList quads);
 
     /// <summary>From its own space into the window's pixels; asked once for each picture.</summary>
@@ -54,7 +54,7 @@ public abstract class Graphic : Behaviour
         MarkVerticesDirty();
     }
 
-    /// <summary>One that fails is empty until it changes again, and keeps no other from being drawn.</summary>
+    /// <summary>A graphic whose <see cref="Populate"/> throws stays empty until it changes again; all others are drawn.</summary>
     internal void Rebuild()
     {
         Rect rect = rectTransform.rect;
@@ -69,7 +69,7 @@ public abstract class Graphic : Behaviour
         catch (Exception failure)
         {
             Quads.Clear();
-            // What moves fails in every frame.
+            // A graphic that changes in every frame would fill the log.
             if (!_hasFailed) Failures.Report(failure, this, nameof(Populate));
             _hasFailed = true;
         }

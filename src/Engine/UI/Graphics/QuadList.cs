@@ -28,7 +28,7 @@ public sealed class QuadList
         Area = Rect.MinMaxRect(low.x, low.y, high.x, high.y);
     }
 
-    /// <summary>What follows is drawn with these.</summary>
+    /// <summary>Quads that are added from now on have this material and texture.</summary>
     public void Begin(Material? material, Texture? texture)
     {
         if (RunCount == _runs.Length) Array.Resize(ref _runs, RunCount * 2);

@@ -14,14 +14,14 @@ public sealed class RectTransform : Transform
     [Stored] Vector2 _anchoredPosition;
     [Stored] Vector2 _sizeDelta = new(100, 100);
 
-    /// <summary>The position that the anchors gave; another one was set from outside.</summary>
+    /// <summary>The position that the last layout computed. When the transform has another one, the program has set it since.</summary>
     Vector3 _placed;
 
     public Vector2 anchorMin { get => _anchorMin; set => Change(ref _anchorMin, value); }
     public Vector2 anchorMax { get => _anchorMax; set => Change(ref _anchorMax, value); }
     /// <summary>The point of the rectangle that the position means, and around which it turns; shares of its size.</summary>
     public Vector2 pivot { get => _pivot; set => Change(ref _pivot, value); }
-    /// <summary>Of the pivot, from the anchors.</summary>
+    /// <summary>Position of the pivot, relative to the anchors.</summary>
     public Vector2 anchoredPosition { get => Absorb()._anchoredPosition; set => Change(ref _anchoredPosition, value); }
     /// <summary>The size, less what the anchors span.</summary>
     public Vector2 sizeDelta { get => _sizeDelta; set => Change(ref _sizeDelta, value); }

@@ -24,7 +24,7 @@ struct PlacedGlyph
         var place = new Rect(x + box.x * Scale, baseLine + box.y * Scale, box.width * Scale, box.height * Scale);
         float lean = Style.IsItalic ? place.height * Slant : 0;
         quads.Add(place, Glyph.uv, Style.Color, lean);
-        // Fonts with letters of their own have no bold ones.
+        // Bitmap fonts have no bold glyphs: the regular one is drawn twice.
         if (!Style.IsBold || Glyph.style == Font.Bold) return;
         place.x += 1;
         quads.Add(place, Glyph.uv, Style.Color, lean);

@@ -4,7 +4,7 @@ using System.Globalization;
 
 namespace Engine;
 
-/// <summary>Walks through a text with its marks: color, b, i, size and sprite. A mark that is none is text.</summary>
+/// <summary>Walks through a text with its marks: color, b, i, size and sprite. A mark that is not known is shown as text.</summary>
 ref struct RichTextReader(ReadOnlySpan<char> text, TextStyle style, Stack<TextStyle> outer, bool hasMarks)
 {
     readonly int _baseSize = style.Size;

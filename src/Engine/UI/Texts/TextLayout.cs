@@ -34,7 +34,7 @@ sealed class TextLayout
                 breakAt = -1;
                 continue;
             }
-            // Game texts are filled up with zeros, and lines of some systems end with one sign more: they are not there.
+            // Padding zeros and carriage returns are left out.
             if (code is 0 or '\r' && reader.Sprite == null) continue;
             PlacedGlyph placed = Place(font, reader.Style, code, reader.Sprite, pen);
             if (pen + placed.Advance > width && code != ' ' && _glyphs.Count > line.First)
@@ -77,7 +77,7 @@ sealed class TextLayout
         {
             Sprite? found = Text.FindSprite(sprite);
             if (found != null || sprite.Length != 1) return new PlacedGlyph { X = pen, Style = style, Sprite = found, Advance = style.Size, Scale = 1 };
-            // A digit that nobody has drawn as a picture is written.
+            // A digit without a sprite is written as a character of the font.
             code = sprite[0];
         }
         int weight = style.IsBold ? Font.Bold : 0;
@@ -117,7 +117,7 @@ sealed class TextLayout
         for (int i = 0; i < _lines.Count; i++)
         {
             TextLine line = _lines[i];
-            // Blanks at the end are not seen.
+            // Blanks at the end of a line have no width.
             int last = line.End - 1;
             while (last >= line.First && _glyphs[last].Glyph.code == ' ') last--;
             line.Width = last < line.First ? 0 : _glyphs[last].X + _glyphs[last].Advance;

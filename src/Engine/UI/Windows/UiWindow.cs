@@ -4,7 +4,7 @@ namespace Engine;
 public class UiWindow : Behaviour
 {
     public bool isOpen { get; internal set; }
-    /// <summary>It may be shown; windows that load something first say so themselves.</summary>
+    /// <summary>The window may be shown. Windows that load something first override it.</summary>
     public virtual bool isReady => isOpen;
 
     /// <summary>Gets what the caller of the window wants it to show.</summary>
