@@ -2,7 +2,7 @@ using System;
 
 namespace Engine.Tests;
 
-public class ToolTests
+public class ConsoleTests
 {
     readonly HeadlessHost _host = TestHost.Get();
 
@@ -56,41 +56,5 @@ public class ToolTests
             Assert.Equal(code, request.responseCode);
             if (answer != null) Assert.Equal(answer, request.downloadHandler!.text);
         }
-    }
-
-    [Fact]
-    public void Clocks_follow_those_above_them()
-    {
-        using var stage = new Stage();
-        GlobalClock scene = Timekeeper.instance.Clock("Scene")!;
-        var clock = stage.Add<LocalClock>();
-        (clock.parent, clock.localTimeScale, scene.localTimeScale) = (scene, 0.5f, 0.5f);
-        _host.Step(0.2);
-        Assert.Equal((0.25f, 0.05f), (clock.timeScale, MathF.Round(clock.time, 4)));
-        scene.localTimeScale = 1;
-    }
-
-    sealed class Shapes : Behaviour
-    {
-        void OnDebugDraw()
-        {
-            DebugDraw.WireCube(Vector3.zero, Vector3.one);
-            DebugDraw.Sphere(Vector3.zero, 1);
-        }
-    }
-
-    [Fact]
-    public void Debug_shapes_are_kept_only_with_the_switch_on()
-    {
-        using var stage = new Stage();
-        stage.Add<Shapes>();
-        _host.Step(0.1);
-        Assert.Equal(0, DebugShapes.Count);
-        DebugDraw.enabled = true;
-        _host.Step(0.1);
-        Assert.Equal(13, DebugShapes.Count);
-        DebugDraw.enabled = false;
-        DebugDraw.Line(Vector3.zero, Vector3.one);
-        Assert.Equal(13, DebugShapes.Count);
     }
 }
