@@ -11,24 +11,24 @@ sealed class LogChunk
 
     const int MaxSpares = 64;
 
-    readonly record struct Mark(int End, LogFile.Group Group, long Time);
+    readonly record struct Mark(int End, LogGroup Group, long Time);
 
     static readonly Lock s_lock = new();
     static readonly Stack<LogChunk> s_spares = new();
 
-    readonly byte[] m_bytes;
-    readonly List<Mark> m_marks = [];
-    int m_length, m_read, m_next;
+    readonly byte[] _bytes;
+    readonly List<Mark> _marks = [];
+    int _length, _read, _next;
 
-    LogChunk(int size) => m_bytes = GC.AllocateUninitializedArray<byte>(size);
+    LogChunk(int size) => _bytes = GC.AllocateUninitializedArray<byte>(size);
 
-    public int Size => m_bytes.Length;
-    public int EntryCount => m_marks.Count;
-    public bool IsRead => m_read == m_length;
-    public ReadOnlySpan<byte> Unread => m_bytes.AsSpan(m_read..m_length);
-    public ReadOnlySpan<byte> NextEntry => m_bytes.AsSpan(m_read..m_marks[m_next].End);
-    public LogFile.Group NextGroup => m_marks[m_next].Group;
-    public long NextTime => m_marks[m_next].Time;
+    public int Size => _bytes.Length;
+    public int EntryCount => _marks.Count;
+    public bool IsRead => _read == _length;
+    public ReadOnlySpan<byte> Unread => _bytes.AsSpan(_read.._length);
+    public ReadOnlySpan<byte> NextEntry => _bytes.AsSpan(_read.._marks[_next].End);
+    public LogGroup NextGroup => _marks[_next].Group;
+    public long NextTime => _marks[_next].Time;
 
     /// <summary>An empty chunk with room for at least one entry of this size.</summary>
     public static LogChunk Rent(int bytes)
@@ -40,8 +40,8 @@ sealed class LogChunk
     public void Return()
     {
         if (Size != UsualSize) return;
-        m_marks.Clear();
-        m_length = m_read = m_next = 0;
+        _marks.Clear();
+        _length = _read = _next = 0;
         lock (s_lock)
         {
             if (s_spares.Count < MaxSpares) s_spares.Push(this);
@@ -49,18 +49,18 @@ sealed class LogChunk
     }
 
     /// <summary>False when the entry does not fit.</summary>
-    public bool TryAdd(ReadOnlySpan<byte> entry, LogFile.Group group, long time)
+    public bool TryAdd(ReadOnlySpan<byte> entry, LogGroup group, long time)
     {
-        if (!entry.TryCopyTo(m_bytes.AsSpan(m_length))) return false;
-        m_length += entry.Length;
-        m_marks.Add(new Mark(m_length, group, time));
+        if (!entry.TryCopyTo(_bytes.AsSpan(_length))) return false;
+        _length += entry.Length;
+        _marks.Add(new Mark(_length, group, time));
         return true;
     }
 
     /// <summary>Goes on behind the next bytes: everything, or one entry.</summary>
     public void Skip(int bytes)
     {
-        m_read += bytes;
-        while (m_next < m_marks.Count && m_marks[m_next].End <= m_read) m_next++;
+        _read += bytes;
+        while (_next < _marks.Count && _marks[_next].End <= _read) _next++;
     }
 }

@@ -6,30 +6,30 @@ namespace Morvek.Base;
 /// <summary>Entries that wait, in the order in which they came.</summary>
 sealed class LogChunks
 {
-    readonly Queue<LogChunk> m_chunks = new();
-    LogChunk? m_last;
+    readonly Queue<LogChunk> _chunks = new();
+    LogChunk? _last;
 
-    public bool IsEmpty => m_chunks.Count == 0;
-    public int Count => m_chunks.Count;
+    public bool IsEmpty => _chunks.Count == 0;
+    public int Count => _chunks.Count;
 
     /// <summary>Memory that the entries take.</summary>
     public int Bytes { get; private set; }
 
-    public void Add(ReadOnlySpan<byte> entry, LogFile.Group group, long time)
+    public void Add(ReadOnlySpan<byte> entry, LogGroup group, long time)
     {
-        while (m_last == null || !m_last.TryAdd(entry, group, time))
+        while (_last == null || !_last.TryAdd(entry, group, time))
         {
-            m_last = LogChunk.Rent(entry.Length);
-            m_chunks.Enqueue(m_last);
-            Bytes += m_last.Size;
+            _last = LogChunk.Rent(entry.Length);
+            _chunks.Enqueue(_last);
+            Bytes += _last.Size;
         }
     }
 
     public LogChunk? Take()
     {
-        if (!m_chunks.TryDequeue(out LogChunk? chunk)) return null;
+        if (!_chunks.TryDequeue(out LogChunk? chunk)) return null;
         Bytes -= chunk.Size;
-        if (chunk == m_last) m_last = null;
+        if (chunk == _last) _last = null;
         return chunk;
     }
 }

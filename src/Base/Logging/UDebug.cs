@@ -1,5 +1,11 @@
 using System;
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Threading;
 using Engine;
+using Morvek.Generators;
+using StackFrame = System.Diagnostics.StackFrame;
+using StackTrace = System.Diagnostics.StackTrace;
 
 namespace Morvek.Base;
 
@@ -12,14 +18,39 @@ public static partial class UDebug
     /// <summary>Each level passes its own kind of message and every kind before it.</summary>
     public enum LogLevel { None, Log, LogWarning, LogError, LogException, Full }
 
+    public delegate void LogDelegate(string? msg);
+    public delegate void LogExceptionDelegate(Exception e);
+
+    const int PrintedFrames = 6;
+
+    public static bool showCallStackEnabled = true;
+
     static readonly object _enabled_lock = new();
     static volatile bool _enabled = StartsEnabled();
     static volatile LogLevel _logLevel = LogLevel.Full;
+    static bool? _profilerEnabled;
 
+    static readonly LogDelegate _EngineAPI_Log = static text => Call(text, Debug.Log);
+    static readonly LogDelegate _EngineAPI_LogWarning = static text => Call(text, Debug.LogWarning);
+    static readonly LogDelegate _EngineAPI_LogError = static text => Call(text, Debug.LogError);
+    static readonly LogExceptionDelegate _EngineAPI_LogException = static e => Call(e, Debug.LogException);
+    static readonly LogDelegate _EngineAPI_Log_NoStacktrace =
+        static text => Write(EngineLogType.Log, text, _enabled ? GetCallerStack(PrintedFrames) : "");
     static readonly LogDelegate s_silent = NoAction;
     static readonly LogExceptionDelegate s_silentException = NoActionException;
 
-    public static bool showCallStackEnabled = true;
+    // The routes of the messages. Until the switch is used for the first time everything reaches the console, also when the switch reads off.
+    static volatile LogDelegate _Log = _EngineAPI_Log;
+    static volatile LogDelegate _LogWarning = _EngineAPI_LogWarning;
+    static volatile LogDelegate _LogError = _EngineAPI_LogError;
+    static volatile LogExceptionDelegate _LogException = _EngineAPI_LogException;
+
+    // Messages count also when their route is silent.
+    static int _LogCount, _WarningCount, _ErrorCount, _ExceptionCount, _AssertFailCount;
+
+    /// <summary>How deep this thread is in calls that this class makes to the engine's console.</summary>
+    [ThreadStatic] static int _apiWrapped;
+    [ThreadStatic] static int _ColorIndex;
 
     /// <summary>Whether the console log is on; the whole system reads it as its debug mode.</summary>
     public static bool enabled
@@ -78,5 +109,283 @@ public static partial class UDebug
         {
             return true;
         }
+    }
+
+    public static int errorCount => Volatile.Read(ref _ErrorCount);
+    public static int warningCount => Volatile.Read(ref _WarningCount);
+    public static int exceptionCount => Volatile.Read(ref _ExceptionCount);
+    /// <summary>Failed <see cref="Assert"/> conditions.</summary>
+    public static int failCount => Volatile.Read(ref _AssertFailCount);
+    public static bool hasWarning => hasError || warningCount > 0;
+    public static bool hasError => errorCount + exceptionCount + failCount > 0;
+
+    public static void ClearLogCounter()
+    {
+        Interlocked.Exchange(ref _LogCount, 0);
+        Interlocked.Exchange(ref _ErrorCount, 0);
+        Interlocked.Exchange(ref _WarningCount, 0);
+        Interlocked.Exchange(ref _ExceptionCount, 0);
+        Interlocked.Exchange(ref _AssertFailCount, 0);
+    }
+
+    public static void Log(string? arg)
+    {
+        Interlocked.Increment(ref _LogCount);
+        _Log(SafeFormat(arg));
+    }
+
+    public static void LogWarning(string? arg)
+    {
+        Interlocked.Increment(ref _WarningCount);
+        _LogWarning(arg);
+    }
+
+    public static void LogError(string? arg)
+    {
+        Interlocked.Increment(ref _ErrorCount);
+        _LogError(arg);
+    }
+
+    public static void LogException(Exception e)
+    {
+        Interlocked.Increment(ref _ExceptionCount);
+        _LogException(e);
+    }
+
+    public static void Log<T>(T arg) => Log(arg?.ToString());
+    public static void LogWarning<T>(T arg) => LogWarning(arg?.ToString());
+    public static void LogError<T>(T arg) => LogError(arg?.ToString());
+
+    // The forms with a format are switched off: nothing is written, nothing counts. Print writes such texts.
+    public static void Log(string? format, params object?[]? args) { }
+    public static void LogWarning(string? format, params object?[]? args) { }
+    public static void LogError(string? format, params object?[]? args) { }
+    [Overloads(16)] public static void Log<T1>(string? format, T1 arg1) { }
+    [Overloads(16)] public static void LogWarning<T1>(string? format, T1 arg1) { }
+    [Overloads(16)] public static void LogError<T1>(string? format, T1 arg1) { }
+
+    /// <summary>Whether this thread is writing to the engine's console through this class.</summary>
+    public static bool engineAPIWrapped => _apiWrapped > 0;
+
+    static void Call<T>(T message, Action<T> write)
+    {
+        _apiWrapped++;
+        try
+        {
+            write(message);
+        }
+        finally
+        {
+            _apiWrapped--;
+        }
+    }
+
+    /// <summary>Writes a text as it is, with this call stack in place of the engine's own.</summary>
+    internal static void Write(EngineLogType type, string? text, string stackTrace = "")
+    {
+        _apiWrapped++;
+        try
+        {
+            Debug.Log(type, text ?? "", stackTrace);
+        }
+        finally
+        {
+            _apiWrapped--;
+        }
+    }
+
+    /// <summary>Writes to the console whatever the switch and the level say; nothing is counted.</summary>
+    public static void Print(string? arg) => _EngineAPI_Log_NoStacktrace(SafeFormat(arg));
+    public static void Print<T>(T arg) => _EngineAPI_Log_NoStacktrace(SafeFormat(arg?.ToString()));
+    public static void Print(string? format, params object?[]? args) => _EngineAPI_Log_NoStacktrace(SafeFormat(format, args));
+
+    [Overloads(16)]
+    public static void Print<T1>(string? format, T1 arg1) => _EngineAPI_Log_NoStacktrace(SafeFormat(format, arg1));
+
+    // A text that cannot be formatted becomes an empty one: formatting never fails towards its caller.
+
+    /// <summary>The colour of what this thread prints; an unknown one counts as none.</summary>
+    public static ColorIndex color
+    {
+        get => (ColorIndex)_ColorIndex;
+        set => _ColorIndex = (uint)value <= (uint)ColorIndex.Clear ? (int)value : 0;
+    }
+
+    public static SetColor ChangeColor(ColorIndex color) => new(color);
+
+    /// <summary>Colours what the calling thread prints until the end of a block.</summary>
+    public readonly struct SetColor : IDisposable
+    {
+        readonly ColorIndex oldValue;
+        readonly bool valid;
+
+        public SetColor(ColorIndex color)
+        {
+            valid = true;
+            oldValue = UDebug.color;
+            UDebug.color = color;
+        }
+
+        public void Dispose()
+        {
+            if (valid) color = oldValue;
+        }
+    }
+
+    public static string? SafeFormat(string? s) =>
+        s == null || color == ColorIndex.Default ? s : string.Concat(ColorHelper.GetColorHTML(color), s, ColorHelper.ClosingTag);
+
+    public static string SafeFormat(string? format, params object?[]? args)
+    {
+        TextBuilder text = BeginText();
+        bool formatted = format != null && text.AppendFormat(format, args);
+        return EndText(ref text, formatted);
+    }
+
+    [Overloads(16)]
+    public static string SafeFormat<T1>(string? format, T1 arg1)
+    {
+        TextBuilder text = BeginText();
+        bool formatted = format != null && text.AppendFormat(format, arg1);
+        return EndText(ref text, formatted);
+    }
+
+    static TextBuilder BeginText()
+    {
+        var text = new TextBuilder();
+        if (color != ColorIndex.Default) text.Append(ColorHelper.GetColorHTML(color));
+        return text;
+    }
+
+    static string EndText(ref TextBuilder text, bool formatted)
+    {
+        if (color != ColorIndex.Default) text.Append(ColorHelper.ClosingTag);
+        string result = formatted ? text.ToString() : "";
+        text.Dispose();
+        return result;
+    }
+
+    /// <summary>Returns the condition. One that fails is reported in the log file with the caller's position; nothing stops.</summary>
+    public static bool Ensure(
+        bool condition, string? info = null, [CallerMemberName] string memberName = "",
+        [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
+    {
+        if (!condition) _EnsureMessage(info, memberName, sourceFilePath, sourceLineNumber);
+        return condition;
+    }
+
+    /// <summary>The same with a text that is made only for a condition that fails.</summary>
+    public static bool Ensure<TText>(
+        bool condition, TText info, [CallerMemberName] string memberName = "",
+        [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
+        where TText : struct, ILazyFormatedString
+    {
+        if (!condition) _EnsureMessage(info.GetFormatedString(), memberName, sourceFilePath, sourceLineNumber);
+        return condition;
+    }
+
+    static void _EnsureMessage(string? info, string memberName, string sourceFilePath, int sourceLineNumber)
+    {
+        using var scope = new EngineUtils.DisableEngineLogToFile(0);
+        try
+        {
+            string position = GetSourceCodePosition(memberName, sourceFilePath, sourceLineNumber);
+            string reason = string.IsNullOrEmpty(info) ? "" : info + Environment.NewLine;
+            ULogFile.Shared.instance.LogError($"Assertion failed!{Environment.NewLine}{reason}{position}{Environment.NewLine}");
+        }
+        catch (Exception e)
+        {
+            Call(e, Debug.LogException);
+        }
+    }
+
+    /// <summary>Only counts failures, in <see cref="failCount"/>.</summary>
+    public static void Assert(
+        bool condition, string? assertString = null, int alertAfterTriggerMaxCount = 0, int level = 0,
+        [CallerMemberName] string memberName = "", [CallerFilePath] string sourceFilePath = "",
+        [CallerLineNumber] int sourceLineNumber = 0)
+    {
+        if (!condition) Interlocked.Increment(ref _AssertFailCount);
+    }
+
+    public static string GetSourceCodePosition(
+        [CallerMemberName] string memberName = "", [CallerFilePath] string sourceFilePath = "",
+        [CallerLineNumber] int sourceLineNumber = 0)
+    {
+        ArgumentNullException.ThrowIfNull(memberName);
+        ArgumentNullException.ThrowIfNull(sourceFilePath);
+        return $"{memberName}(at {sourceFilePath}: {sourceLineNumber})";
+    }
+
+    /// <summary>The calling thread's stack, a line for each frame: 0 begins with this method, 1 with its caller.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining | MethodImplOptions.NoOptimization)]
+    public static string GetCallStack(int skipFrame) => Describe(new StackTrace(skipFrame, true), 0, int.MaxValue);
+
+    /// <summary>The number of frames on the calling thread's stack, without this method's own.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining | MethodImplOptions.NoOptimization)]
+    public static int GetCallStackSize() => new StackTrace(1, false).FrameCount;
+
+    /// <summary>The stack from the frame that called into logging.</summary>
+    internal static string GetCallerStack(int maxFrame = int.MaxValue)
+    {
+        var trace = new StackTrace(true);
+        int first = 0;
+        while (first < trace.FrameCount && IsLogging(trace.GetFrame(first)?.GetMethod())) first++;
+        return Describe(trace, first, maxFrame);
+    }
+
+    static bool IsLogging(MethodBase? method)
+    {
+        Type? type = method?.DeclaringType;
+        while (type?.DeclaringType != null) type = type.DeclaringType;
+        return type == typeof(UDebug) || type == typeof(LogFile);
+    }
+
+    static string Describe(StackTrace trace, int first, int max)
+    {
+        var text = new TextBuilder();
+        int end = (int)Math.Min(trace.FrameCount, (long)first + max);
+        for (int i = first; i < end; i++)
+        {
+            StackFrame? frame = trace.GetFrame(i);
+            if (frame?.GetMethod() is { } method)
+                text.AppendFormat("{0}(at {1}: {2})", method, frame.GetFileName(), frame.GetFileLineNumber());
+            text.Append(Environment.NewLine);
+        }
+        if (end < trace.FrameCount) text.AppendFormat("...{0}", Environment.NewLine);
+        string result = text.ToString();
+        text.Dispose();
+        return result;
+    }
+
+    // Only an authoring tool and its profiler do something with these.
+
+    public static bool profilerEnabled => (_profilerEnabled ??= Profiler.enabled) && Profiler.enabled;
+
+    public static void SetProfilerEnabled(bool enable, bool withEngineAPI)
+    {
+        if (withEngineAPI) Profiler.enabled = enable;
+        _profilerEnabled = enable;
+    }
+
+    /// <summary>Asks the engine to pause.</summary>
+    public static void Break() => Debug.Break();
+
+    public static void MessageBox(string s) { }
+    public static void BreakPoint() { }
+    public static void NoAction(string? msg) { }
+    public static void NoActionException(Exception e) { }
+    public static void ShowCallStack() { }
+
+    public readonly struct FrameGapTimeScope : IDisposable
+    {
+        public FrameGapTimeScope(int scale) { }
+
+        public double value => 0;
+        public int scale => 1;
+
+        public static FrameGapTimeScope New(int scale) => new(scale);
+        public void Reset() { }
+        public void Dispose() { }
     }
 }

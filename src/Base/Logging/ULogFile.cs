@@ -29,16 +29,16 @@ public static class ULogFile
     /// <summary>Sets what every entry ends with: a ready text, else the facts; with neither there is no sign.</summary>
     public static void SetSign(string? formatedSign, LogFile.LogSign? sign)
     {
-        LogFile._logSignFormated = formatedSign;
-        LogFile._logSign = sign == null ? null : new StrongBox<LogFile.LogSign>(sign.Value);
+        LogEntry.SignText = formatedSign;
+        LogEntry.Sign = sign == null ? null : new StrongBox<LogFile.LogSign>(sign.Value);
     }
 
     /// <summary>Sets the labels in front of the fields of a title.</summary>
     public static void SetTitleFieldNames(string? version, string? owner, string? desc)
     {
-        LogFile.TitleFieldNames.version = version;
-        LogFile.TitleFieldNames.owner = owner;
-        LogFile.TitleFieldNames.desc = desc;
+        LogEntry.VersionLabel = version;
+        LogEntry.OwnerLabel = owner;
+        LogEntry.DescLabel = desc;
     }
 
     /// <summary>Titles cost nothing while the console log is off, unless they are marked vital.</summary>
@@ -87,8 +87,8 @@ public static class ULogFile
         {
             if (string.IsNullOrEmpty(type)) return;
             valid = true;
-            oldValue = LogFile._curLogTitle;
-            LogFile._curLogTitle = new LogFile.LogTitle
+            oldValue = LogEntry.Title;
+            LogEntry.Title = new LogFile.LogTitle
             {
                 type = type, color = color, owner = owner, desc = desc, version = version, userdata = userdata,
             };
@@ -99,7 +99,7 @@ public static class ULogFile
 
         public void Dispose()
         {
-            if (valid) LogFile._curLogTitle = oldValue;
+            if (valid) LogEntry.Title = oldValue;
         }
     }
 }

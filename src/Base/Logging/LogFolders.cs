@@ -7,36 +7,34 @@ using Engine;
 
 namespace Morvek.Base;
 
-// Each run has a folder of its own below the log root, named after the time of its start.
-partial class LogFile
+/// <summary>Where the log files lie: each run has a folder of its own below the log root, named after the time of its start.</summary>
+static class LogFolders
 {
-    public const string DefaultLogFileName = "default";
+    const string NameFormat = "yyyy-MM-dd HH-mm-ss (ffff)";
 
-    const string FolderNameFormat = "yyyy-MM-dd HH-mm-ss (ffff)";
-
-    static readonly object s_folderLock = new();
-    static volatile string _outPath = "";
+    static readonly object s_lock = new();
+    static volatile string s_ofThisRun = "";
 
     /// <summary>The folder of all runs; null until the engine knows its folders, and where none can be written to.</summary>
-    public static string? ROOT => Application.persistentDataPath == "" || ProjectPath.persistentDataPath == "" ? null : ProjectPath.LOG_ROOT;
+    public static string? Root => Application.persistentDataPath == "" || ProjectPath.persistentDataPath == "" ? null : ProjectPath.LOG_ROOT;
 
     /// <summary>The folder of this run, made on first use; "" until the engine knows its folders.</summary>
-    static string RunFolder
+    public static string OfThisRun
     {
         get
         {
-            if (_outPath != "" || ROOT == null) return _outPath;
-            lock (s_folderLock)
+            if (s_ofThisRun != "" || Root == null) return s_ofThisRun;
+            lock (s_lock)
             {
-                if (_outPath == "") _outPath = MakeRunFolder();
-                return _outPath;
+                if (s_ofThisRun == "") s_ofThisRun = Make();
+                return s_ofThisRun;
             }
         }
     }
 
-    static string MakeRunFolder()
+    static string Make()
     {
-        string folder = $"{ROOT}/{GetFormatedTimeText()}";
+        string folder = $"{Root}/{MakeName()}";
         using var scope = new EngineUtils.DisableEngineLogToFile(0);
         try
         {
@@ -51,17 +49,17 @@ partial class LogFile
         return folder;
     }
 
-    public static string GetFormatedTimeText() => DateTime.Now.ToString(FolderNameFormat, CultureInfo.InvariantCulture);
+    public static string MakeName() => DateTime.Now.ToString(NameFormat, CultureInfo.InvariantCulture);
 
     /// <summary>The file of a group; "" while this run has no folder.</summary>
-    public static string GetLogFilePath(string? groupName = null, string? suffix = null)
+    public static string GetFile(string? groupName, string? suffix = null)
     {
-        string name = string.IsNullOrEmpty(groupName) ? DefaultLogFileName : groupName;
-        return RunFolder == "" ? "" : $"{RunFolder}/{SafeFileName(name + suffix)}.txt";
+        string name = string.IsNullOrEmpty(groupName) ? LogFile.DefaultLogFileName : groupName;
+        return OfThisRun == "" ? "" : $"{OfThisRun}/{SafeFileName(name + suffix)}.txt";
     }
 
     /// <summary>Names come from anywhere, scripts included; none may lead out of the folder.</summary>
-    static string SafeFileName(string name)
+    public static string SafeFileName(string name)
     {
         bool isDots = name.All(static c => c == '.');
         return string.Concat(name.Select(c => char.IsLetterOrDigit(c) || c is '-' or '_' || c == '.' && !isDots ? c : '_'));
@@ -86,12 +84,12 @@ partial class LogFile
     }
 
     /// <summary>Bytes and number of all log files, those of earlier runs included.</summary>
-    public static long GetLogFileSizeInTotal(out int fileNum)
+    public static long GetTotalSize(out int fileNum)
     {
         long bytes = 0;
         fileNum = 0;
-        if (!Directory.Exists(ROOT)) return bytes;
-        foreach (FileInfo file in new DirectoryInfo(ROOT).EnumerateFiles("*", SearchOption.AllDirectories))
+        if (!Directory.Exists(Root)) return bytes;
+        foreach (FileInfo file in new DirectoryInfo(Root).EnumerateFiles("*", SearchOption.AllDirectories))
         {
             fileNum++;
             // A file may go while it is counted.
@@ -100,19 +98,17 @@ partial class LogFile
         return bytes;
     }
 
-    public const int HowLongForStoreLogInHours = 168;
-
     /// <summary>Deletes the folders of runs that began more than a week ago.</summary>
-    public static void ClearOldLogs()
+    public static void ClearOld()
     {
         using var scope = new EngineUtils.DisableEngineLogToFile(0);
         Debug.Log("Clear expired logs...");
         try
         {
-            if (Directory.Exists(ROOT))
+            if (Directory.Exists(Root))
             {
-                DateTime oldest = DateTime.Now.AddHours(-HowLongForStoreLogInHours);
-                foreach (string folder in Directory.GetDirectories(ROOT, "*", SearchOption.AllDirectories)) ClearFolder(folder, oldest);
+                DateTime oldest = DateTime.Now.AddHours(-LogFile.HowLongForStoreLogInHours);
+                foreach (string folder in Directory.GetDirectories(Root, "*", SearchOption.AllDirectories)) ClearFolder(folder, oldest);
             }
             Debug.Log("Clear expired logs succeess.");
         }
@@ -138,7 +134,7 @@ partial class LogFile
     }
 
     static bool TryGetStart(string folder, out DateTime start) => DateTime.TryParseExact(
-        Path.GetFileName(folder), FolderNameFormat, CultureInfo.InvariantCulture, DateTimeStyles.None, out start);
+        Path.GetFileName(folder), NameFormat, CultureInfo.InvariantCulture, DateTimeStyles.None, out start);
 
     /// <summary>A file that others may write to as well is not seen as open everywhere, so a recent change counts too.</summary>
     static bool IsInUse(string folder, DateTime oldest) => Directory
