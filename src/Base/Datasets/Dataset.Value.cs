@@ -8,7 +8,7 @@ namespace Morvek.Base;
 partial class Dataset
 {
     /// <summary>An entry of a dataset: a pooled <see cref="SValue"/> with an id that tells one use from the next. Main thread only.</summary>
-    public sealed partial class Value : IRefable, IDisposable, IEquatable<Value>
+    public sealed class Value : IRefable, IDisposable, IEquatable<Value>
     {
         static ID64Generator s_instIdGen;
 
@@ -83,6 +83,16 @@ partial class Dataset
         public void Set<T>(T val) => _value.Set<T>(val);
         public HandleRef<T> GetRef<T>() where T : class, IRefable => _value.GetRef<T>();
         public void Set<T>(HandleRef<T> v) where T : class, IRefable => _value.Set(v);
+
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        internal T? Read<T>() =>
+            SValue.IsInline<T>() && _value._type == (int)TypeID<T>.ID ? SysUnsafe.As<PODValue, T>(ref _value._val) : Reader<T>.invoke(this);
+
+        internal void Write<T>(T? value)
+        {
+            if (SValue.IsInline<T>()) _value.Set(value);
+            else Writer<T>.invoke(this, value);
+        }
 
         /// <summary>Compares the tag, or asks whether the value can be read as a T.</summary>
         public bool IsTypeOf<T>(bool needCheckValue) => needCheckValue ? _value.IsTypeOf<T>() : (int)Type == (int)TypeID<T>.ID;

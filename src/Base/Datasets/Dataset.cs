@@ -1,5 +1,8 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine;
 
 namespace Morvek.Base;
 
@@ -9,6 +12,16 @@ namespace Morvek.Base;
 /// </summary>
 public sealed partial class Dataset : IRefable, IDisposable
 {
+    static ID64Generator s_instIdGen;
+
+    Type m_type;
+    internal Dictionary<string, Value>? m_table;
+    /// <summary>May have empty places.</summary>
+    internal List<Value?>? m_array;
+    ID64 m_instId = -1;
+    /// <summary>While the contents are written out or copied: a dataset that contains itself is visited once.</summary>
+    internal bool _isVisited;
+
     public enum Type
     {
         /// <summary>Both parts.</summary>
@@ -16,14 +29,6 @@ public sealed partial class Dataset : IRefable, IDisposable
         Array,
         HashTable,
     }
-
-    static ID64Generator s_instIdGen;
-
-    Type m_type;
-    Dictionary<string, Value>? m_table;
-    /// <summary>May have empty places.</summary>
-    List<Value?>? m_array;
-    ID64 m_instId = -1;
 
     static Dataset()
     {
@@ -184,6 +189,287 @@ public sealed partial class Dataset : IRefable, IDisposable
         copy.CopyFrom(entry);
         if (deep && copy.Type == SValue.DataType.Dataset) copy.Set(copy.Get<Dataset>()?.DeepCopy());
         return copy;
+    }
+
+    // Reads convert as the entry does; an entry that is there but empty counts as none, except for the plain Get.
+
+    public T? Get<T>(string? name) => GetValue(name) is { } entry ? entry.Read<T>() : default;
+    public T? Get<T>(int index) => GetValue(index) is { } entry ? entry.Read<T>() : default;
+
+    /// <summary>Leaves the caller's value alone when there is no entry.</summary>
+    public bool Get<T>(string? name, ref T? value) => TryGetValue(name, out value, value);
+    /// <inheritdoc cref="Get{T}(string,ref T)"/>
+    public bool Get<T>(int index, ref T? value) => TryGetValue(index, out value, value);
+
+    public bool TryGetValue<T>(string? name, out T? value) => Read(GetValue(name), out value, default);
+    public bool TryGetValue<T>(int index, out T? value) => Read(GetValue(index), out value, default);
+    public bool TryGetValue<T>(string? name, out T? value, T? defaultValue) => Read(GetValue(name), out value, defaultValue);
+    public bool TryGetValue<T>(int index, out T? value, T? defaultValue) => Read(GetValue(index), out value, defaultValue);
+
+    static bool Read<T>(Value? entry, out T? value, T? defaultValue)
+    {
+        bool found = entry is { HasValue: true };
+        value = found ? entry!.Read<T>() : defaultValue;
+        return found;
+    }
+
+    public SafeValue<T?> TryGet<T>(string? name) => TryGetValue(name, out T? value) ? value : SafeValue<T?>.Empty;
+    public SafeValue<T?> TryGet<T>(int index) => TryGetValue(index, out T? value) ? value : SafeValue<T?>.Empty;
+
+    /// <summary>Whether the entry was stored as exactly a T.</summary>
+    public bool Contains<T>(string? name) => GetValue(name) is { } entry && entry.IsTypeOf<T>(false);
+    public bool Contains<T>(int index) => GetValue(index) is { } entry && entry.IsTypeOf<T>(false);
+
+    /// <summary>Writes into the entry that is there, so that views on it stay live.</summary>
+    public bool Set<T>(string? name, T? value)
+    {
+        if (string.IsNullOrEmpty(name) || !_CheckTable()) return false;
+        ref Value? entry = ref CollectionsMarshal.GetValueRefOrAddDefault(m_table!, name, out _);
+        entry ??= Value.FromPool();
+        entry.Write(value);
+        return true;
+    }
+
+    /// <inheritdoc cref="Set{T}(string,T)"/>
+    public bool Set<T>(int index, T? value)
+    {
+        if (index < 0 || !_CheckArray()) return false;
+        Value entry = MakePlace(index) ?? (m_array![index] = Value.FromPool());
+        entry.Write(value);
+        return true;
+    }
+
+    public Dataset Add<T>(T? value)
+    {
+        if (_CheckArray()) Set(m_array!.Count, value);
+        return this;
+    }
+
+    public Dataset Add<T>(string? name, T? value)
+    {
+        Set(name, value);
+        return this;
+    }
+
+    // The dataset takes over the entries themselves, clears the caller's variable, and hands back to the pool what it replaces.
+
+    public ValueView RawSet(string? name, ref Value? value)
+    {
+        if (value == null || string.IsNullOrEmpty(name) || !_CheckTable()) return ValueView.Null;
+        return Store(name, ref value);
+    }
+
+    /// <summary>Stores a copy of what the view shows, or an empty entry for a stale view.</summary>
+    public ValueView RawSet(string? name, ValueView view)
+    {
+        if (string.IsNullOrEmpty(name) || !_CheckTable()) return ValueView.Null;
+        Value? copy = CopyOf(view);
+        return Store(name, ref copy);
+    }
+
+    public ValueView RawSet(int index, ref Value? value)
+    {
+        if (index < 0 || value == null || !_CheckArray()) return ValueView.Null;
+        if (MakePlace(index) != value) Vacate(index);
+        m_array![index] = value;
+        return Take(ref value);
+    }
+
+    /// <summary>
+    /// Stores a copy of what the view shows. The entry replaced goes first: a view on that very entry shows nothing any more.
+    /// </summary>
+    public ValueView RawSet(int index, ValueView view)
+    {
+        if (index < 0 || !_CheckArray()) return ValueView.Null;
+        Vacate(index);
+        return m_array![index] = CopyOf(view);
+    }
+
+    public Dataset RawAdd(ref Value? value)
+    {
+        if (value == null || !_CheckArray()) return this;
+        m_array!.Add(value);
+        value = null;
+        return this;
+    }
+
+    public Dataset RawAdd(string? name, ref Value? value)
+    {
+        RawSet(name, ref value);
+        return this;
+    }
+
+    ValueView Store(string name, ref Value? value)
+    {
+        if (m_table!.TryGetValue(name, out Value? old) && old != value)
+        {
+            old.Dispose();
+            // The old entry may have held this very dataset, and emptied it.
+            _CheckTable();
+        }
+        m_table[name] = value!;
+        return Take(ref value);
+    }
+
+    static ValueView Take(ref Value? value)
+    {
+        ValueView view = value;
+        value = null;
+        return view;
+    }
+
+    static Value CopyOf(ValueView view)
+    {
+        Value copy = Value.FromPool();
+        copy.CopyFrom(view._ref.refvalue);
+        return copy;
+    }
+
+    /// <summary>Grows the array part to hold the position, and tells what is there.</summary>
+    Value? MakePlace(int index)
+    {
+        m_array!.Resize(System.Math.Max(m_array!.Count, index + 1));
+        return m_array[index];
+    }
+
+    /// <summary>Hands back what is at the position, which is there afterwards, even if that entry held this very dataset and emptied it.</summary>
+    void Vacate(int index)
+    {
+        MakePlace(index)?.Dispose();
+        _CheckArray();
+        MakePlace(index);
+    }
+
+    public bool Remove(string? name)
+    {
+        if (name == null || m_table == null || !m_table.Remove(name, out Value? entry)) return false;
+        entry.Dispose();
+        return true;
+    }
+
+    /// <summary>Empties the position; later ones keep their indices.</summary>
+    public bool Remove(int index)
+    {
+        if (m_array == null || (uint)index >= (uint)m_array.Count) return false;
+        Value? entry = m_array[index];
+        m_array[index] = null;
+        entry?.Dispose();
+        return true;
+    }
+
+    // A part leaves the dataset before its entries are emptied: one of them may hold this very dataset.
+
+    public void ClearArray()
+    {
+        if (GetArrayCount() == 0) return;
+        List<Value?>? array = m_array;
+        m_array = null;
+        foreach (Value? entry in array!) entry?.Dispose();
+        SimplePool<List<Value?>>.sharedInstance.Free(ref array);
+    }
+
+    public void ClearTable()
+    {
+        if (GetTableCount() == 0) return;
+        Dictionary<string, Value>? table = m_table;
+        m_table = null;
+        foreach (Value entry in table!.Values) entry.Dispose();
+        SimplePool<Dictionary<string, Value>>.sharedInstance.Free(ref table);
+    }
+
+    public void Clear()
+    {
+        ClearArray();
+        ClearTable();
+    }
+
+    /// <summary>An entry from the pool, for the caller to dispose. Nested datasets come from their pool and belong to it.</summary>
+    public static Value? JSONToValue(JsonNode? json) => DatasetJson.Read(json, 0);
+
+    public static JsonNode? ValueToJSON(Value? value) => DatasetJson.Write(value, 0);
+
+    /// <summary>None for an empty dataset.</summary>
+    public static JsonNode? DatasetToJSON(Dataset? dataset) => DatasetJson.Write(dataset, 0);
+
+    public JsonNode? ToJSON() => DatasetToJSON(this);
+
+    /// <summary>The JSON text; an object without members for an empty dataset.</summary>
+    public string ToJSONString(bool pretty)
+    {
+        using JsonNode.PoolScope scope = JsonNode.UsePool();
+        JsonNode json = ToJSON() ?? JsonNode.NewObject();
+        string text = json.ToString(pretty);
+        json.Release();
+        return text;
+    }
+
+    /// <summary>One line per entry, nested datasets indented.</summary>
+    public override string ToString() => ToString(0);
+
+    public string ToString(int level)
+    {
+        var text = new TextBuilder();
+        try
+        {
+            WriteTo(ref text, level);
+            return text.ToString();
+        }
+        finally
+        {
+            text.Dispose();
+        }
+    }
+
+    void WriteTo(ref TextBuilder text, int level)
+    {
+        if (_isVisited) return;
+        _isVisited = true;
+        try
+        {
+            if (GetTableCount() > 0)
+            {
+                foreach ((string name, Value entry) in m_table!) WriteLine(ref text, level, name, entry);
+            }
+            if (GetArrayCount() == 0) return;
+            text.Append('\n');
+            for (int i = 0; i < m_array!.Count; i++)
+            {
+                if (m_array[i] is { HasValue: true } entry) WriteLine(ref text, level, $"[{i}]", entry);
+            }
+        }
+        finally
+        {
+            _isVisited = false;
+        }
+    }
+
+    static void WriteLine(ref TextBuilder text, int level, string key, Value entry)
+    {
+        for (int i = 0; i < level; i++) text.Append('\t');
+        text.Append(key);
+        if (entry.Type == SValue.DataType.Dataset)
+        {
+            text.Append(":\n");
+            entry.Get<Dataset>()?.WriteTo(ref text, level + 1);
+        }
+        else
+        {
+            text.Append(" = ");
+            text.Append(entry.ToString());
+        }
+        text.Append('\n');
+    }
+
+    /// <summary>How a T gets into an entry: as into a value, but for the place of an array's length.</summary>
+    public static class Writer<T>
+    {
+        public static readonly Action<Value, T?> invoke = SValue.Writer<T?>.special == null
+            ? static (entry, value) => entry._value.Set(value)
+            : static (entry, value) =>
+            {
+                entry._value.Write(value);
+                entry._value.MoveArrayCount();
+            };
     }
 
     /// <summary>A view on one entry, which reads as empty once the entry went back to its pool. Owns nothing.</summary>

@@ -1,6 +1,8 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
 using System.Text;
+using System.Threading;
 using Engine;
 
 namespace Morvek.Base;
@@ -8,6 +10,8 @@ namespace Morvek.Base;
 /// <summary>Folders and files of the device. Paths may be written with '/' and '\'; those that come out have '/'. Any thread.</summary>
 public static partial class FileUtils
 {
+    static int _fileLoadEventDisable;
+
     /// <summary>Makes every missing folder of a path; false, with a note in the log, when that fails.</summary>
     /// <param name="pathIsFileName">Whether the path ends with the name of a file. If nothing is said, a name with an extension is one.</param>
     public static bool CreateDirectory(string path, bool? pathIsFileName = null)
@@ -107,6 +111,281 @@ public static partial class FileUtils
         finally
         {
             File.Delete(unfinished);
+        }
+    }
+
+    // Tools hear of every file that the game reads.
+
+    public static event Action<string>? onFileLoad;
+
+    /// <summary>Nobody is told while it is not 0.</summary>
+    public static int fileLoadEventDisable
+    {
+        get => Volatile.Read(ref _fileLoadEventDisable);
+        set => Volatile.Write(ref _fileLoadEventDisable, value);
+    }
+
+    /// <summary>Calls nest: each true needs its false.</summary>
+    public static void DisableFileLoadEvent(bool disable) => Interlocked.Add(ref _fileLoadEventDisable, disable ? 1 : -1);
+
+    public static void SendFileLoadEvent(string filePath)
+    {
+        if (fileLoadEventDisable == 0) Utils.PCall(onFileLoad, filePath);
+    }
+
+    public enum TreeWalkerCmd
+    {
+        Continue = 0,
+        /// <summary>Do not walk into this folder.</summary>
+        Skip = 1,
+        /// <summary>End the whole walk.</summary>
+        Exit = 2,
+        /// <summary>Leave the folder that this one lies in.</summary>
+        Pop = 3,
+    }
+
+    /// <summary>What is asked about everything in a tree, by full path. An empty search pattern leaves all files, or folders, out.</summary>
+    public interface ITreeWalker
+    {
+        bool IsRecursive();
+        TreeWalkerCmd DoFile(string name);
+        TreeWalkerCmd DoDirectory(string name);
+        string FileSearchPattern();
+        string DirectorySearchPattern();
+    }
+
+    /// <summary>Walks through a folder, its files first, then down into its subfolders, the last one first.</summary>
+    public static void WalkTree(string dirName, ITreeWalker walker, bool ignoreHiddenDirectories)
+    {
+        using GlobalBuffer<string> waiting = GlobalBuffer<string>.Get();
+        waiting.Add(StringUtils.StandardisePath(dirName));
+        while (waiting.Count > 0)
+        {
+            string folder = waiting[^1];
+            waiting.RemoveAt(waiting.Count - 1);
+            if (!Directory.Exists(folder)) continue;
+            if (!WalkFolder(folder, walker, ignoreHiddenDirectories, waiting) || !walker.IsRecursive()) return;
+        }
+    }
+
+    /// <summary>False ends the walk.</summary>
+    static bool WalkFolder(string folder, ITreeWalker walker, bool ignoreHidden, List<string> waiting)
+    {
+        string start = folder.EndsWith('/') ? folder : folder + "/";
+        if (walker.FileSearchPattern() is { Length: > 0 } files)
+        {
+            foreach (string file in List(folder, files, Directory.GetFiles))
+            {
+                TreeWalkerCmd answer = walker.DoFile(start + Path.GetFileName(file));
+                if (answer >= TreeWalkerCmd.Exit) return answer == TreeWalkerCmd.Pop;
+            }
+        }
+        if (walker.DirectorySearchPattern() is { Length: > 0 } folders)
+        {
+            foreach (string path in List(folder, folders, Directory.GetDirectories))
+            {
+                // One that has gone meanwhile has all attributes.
+                if (ignoreHidden && (new DirectoryInfo(path).Attributes & FileAttributes.Hidden) != 0) continue;
+                string subfolder = start + Path.GetFileName(path);
+                TreeWalkerCmd answer = walker.DoDirectory(subfolder);
+                if (answer >= TreeWalkerCmd.Exit) return answer == TreeWalkerCmd.Pop;
+                if (answer == TreeWalkerCmd.Continue) waiting.Add(subfolder);
+            }
+        }
+        return true;
+    }
+
+    /// <summary>Others may delete what is being walked: a folder that has gone is empty.</summary>
+    static string[] List(string folder, string pattern, Func<string, string, string[]> list)
+    {
+        try
+        {
+            return list(folder, pattern);
+        }
+        catch (DirectoryNotFoundException)
+        {
+            return [];
+        }
+    }
+
+    /// <summary>Full paths; hidden folders are left out, here and below.</summary>
+    public static List<string> GetFileList(string? path, Func<string, bool>? filter, bool recursive) => GetFileListEx(path, filter, null, recursive);
+
+    public static List<string> GetFileListEx(string? path, Func<string, bool>? fileFilter, Func<string, bool>? directoryFilter, bool recursive)
+    {
+        var files = new List<string>();
+        if (!string.IsNullOrEmpty(path)) WalkTree(path, new FileScanner(files, fileFilter, directoryFilter, recursive), true);
+        return files;
+    }
+
+    /// <summary>What lies in a folder that the filter refuses is left out too.</summary>
+    public static List<string> GetDirectoryList(string? path, Func<string, bool>? filter, bool recursive)
+    {
+        var folders = new List<string>();
+        if (!string.IsNullOrEmpty(path)) WalkTree(path, new DirectoryScanner(folders, filter, recursive), true);
+        return folders;
+    }
+
+    /// <summary>
+    /// Deletes all that is in a folder, and the folder itself if wanted; a link goes without what it leads to. True when there was something
+    /// and nothing of it is left.
+    /// </summary>
+    public static bool RemoveTree(string dirName, bool delSelf)
+    {
+        // With a separator at its end the name of a link would mean the folder behind it.
+        dirName = Path.TrimEndingDirectorySeparator(dirName);
+        var deleter = new TreeDeleter();
+        int count;
+        using (deleter)
+        {
+            if (!IsLink(dirName)) WalkTree(dirName, deleter, false);
+            count = deleter.fileList.Count + deleter.dirList.Count;
+        }
+        if (delSelf && Directory.Exists(dirName)) deleter.Delete(dirName, Directory.Delete);
+        if (deleter.error > 0) ULogFile.Shared.instance.LogWarning("{0} files and folders of '{1}' could not be deleted.", deleter.error, dirName);
+        return count > 0 && deleter.error == 0;
+    }
+
+    static bool IsLink(string folder) => new DirectoryInfo(folder).LinkTarget != null;
+
+    /// <summary>Walks everywhere and does nothing.</summary>
+    public class BaseTreeWalker : ITreeWalker
+    {
+        public string fileSearchPattern = "*", directorySearchPattern = "*";
+
+        public virtual bool IsRecursive() => true;
+        public virtual TreeWalkerCmd DoFile(string name) => TreeWalkerCmd.Continue;
+        public virtual TreeWalkerCmd DoDirectory(string name) => TreeWalkerCmd.Continue;
+        public virtual string FileSearchPattern() => fileSearchPattern;
+        public virtual string DirectorySearchPattern() => directorySearchPattern;
+    }
+
+    public class FileScanner : BaseTreeWalker
+    {
+        readonly List<string> m_allFiles;
+        readonly Func<string, bool>? m_fileFilter, m_directoryFilter;
+        readonly bool m_recursive;
+
+        public FileScanner(List<string> allFiles, Func<string, bool>? fileFilter, Func<string, bool>? directoryFilter, bool recursive)
+        {
+            (m_allFiles, m_fileFilter, m_directoryFilter, m_recursive) = (allFiles, fileFilter, directoryFilter, recursive);
+            if (!recursive) directorySearchPattern = "";
+        }
+
+        public override bool IsRecursive() => m_recursive;
+
+        public override TreeWalkerCmd DoFile(string name)
+        {
+            if (m_fileFilter == null || m_fileFilter(name)) m_allFiles.Add(name);
+            return TreeWalkerCmd.Continue;
+        }
+
+        public override TreeWalkerCmd DoDirectory(string name) =>
+            m_directoryFilter == null || m_directoryFilter(name) ? TreeWalkerCmd.Continue : TreeWalkerCmd.Skip;
+    }
+
+    public class DirectoryScanner(List<string> allDirs, Func<string, bool>? filter, bool recursive) : BaseTreeWalker
+    {
+        readonly List<string> m_allDirs = allDirs;
+        readonly Func<string, bool>? m_filter = filter;
+        readonly bool m_recursive = recursive;
+
+        public override bool IsRecursive() => m_recursive;
+        public override string FileSearchPattern() => "";
+
+        public override TreeWalkerCmd DoDirectory(string name)
+        {
+            if (m_filter != null && !m_filter(name)) return TreeWalkerCmd.Skip;
+            m_allDirs.Add(name);
+            return TreeWalkerCmd.Continue;
+        }
+    }
+
+    public class ExtractZipArgs
+    {
+        /// <summary>Folders in the archive, without a separator at the end, whose contents are taken; null takes everything.</summary>
+        public string[]? srcDirectories;
+        /// <summary>Patterns of paths to leave out: '*' stands for any characters, '?' for one or none.</summary>
+        public string[]? excludeDirectories;
+        /// <summary>Gets the number of files and of their bytes.</summary>
+        public Action<int, long>? onBegin;
+        /// <summary>Gets name and size of each file that was written, or, when nothing is, its whole path.</summary>
+        public Action<string, long>? onProgress;
+        /// <summary>Called in any case.</summary>
+        public Action? onEnd;
+        /// <summary>Tells what would be written.</summary>
+        public bool scanOnly;
+    }
+
+    /// <summary>Unpacks a zip archive. A file that cannot be written, or would land outside of the folder, is logged and left out.</summary>
+    /// <exception cref="InvalidDataException">The archive is damaged.</exception>
+    public static void ExtractZipFile(string archiveFilenameIn, string outPath, ExtractZipArgs args)
+    {
+        ZipReader? archive = null;
+        try
+        {
+            archive = ZipReader.Open(archiveFilenameIn);
+            List<(ZipEntry entry, string path)> files = SelectFiles(archive, args, out long bytes);
+            if (files.Count > 0) Utils.PCall(args.onBegin, files.Count, bytes);
+            using var written = new NewFiles();
+            foreach ((ZipEntry entry, string path) in files)
+            {
+                if (args.scanOnly) Utils.PCall(args.onProgress, entry.Name, entry.Size);
+                else if (TryExtract(entry, outPath, path, written)) Utils.PCall(args.onProgress, Path.GetFileName(entry.Name), entry.Size);
+                if (written.IsFull) Utils.PCall(written.Finish);
+            }
+            Utils.PCall(written.Finish);
+        }
+        finally
+        {
+            Utils.PCall(args.onEnd);
+            archive?.Dispose();
+        }
+    }
+
+    static List<(ZipEntry entry, string path)> SelectFiles(ZipReader archive, ExtractZipArgs args, out long bytes)
+    {
+        var files = new List<(ZipEntry, string)>();
+        bytes = 0;
+        foreach (ZipEntry entry in archive.Entries)
+        {
+            if (entry.IsFolder || FindSource(entry.Name, args.srcDirectories) is not { } source) continue;
+            if (args.excludeDirectories != null && Array.Exists(args.excludeDirectories, pattern => StringUtils.MatchWildcard(entry.Name, pattern))) continue;
+            files.Add((entry, entry.Name[source.Length..]));
+            bytes += entry.Size;
+        }
+        return files;
+    }
+
+    /// <summary>The start of the name that is not kept; null when the file lies in none of the folders.</summary>
+    static string? FindSource(string name, string[]? folders)
+    {
+        if (folders == null) return "";
+        foreach (string folder in folders)
+            if (name.StartsWith(folder + "/", StringComparison.Ordinal)) return folder + "/";
+        return null;
+    }
+
+    static bool TryExtract(ZipEntry entry, string outPath, string path, NewFiles files)
+    {
+        try
+        {
+            // Some archives are made with the separators of Windows.
+            string root = StringUtils.StandardisePath(Path.GetFullPath(outPath));
+            string target = Path.GetFullPath(Path.Combine(root, path.Replace('\\', '/'))).Replace('\\', '/');
+            if (!target.StartsWith(root, StringComparison.Ordinal)) throw new InvalidDataException($"zip entry '{entry.Name}' leads out of '{outPath}'");
+            CreateDirectory(Path.GetDirectoryName(target)!, false);
+            files.Add(target, overwrite: true, unfinished =>
+            {
+                using Stream source = entry.OpenChecked(), file = File.Create(unfinished);
+                source.CopyTo(file);
+            });
+            return true;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return false;
         }
     }
 }

@@ -1,6 +1,8 @@
 using System;
 using System.IO;
+using System.Runtime.InteropServices;
 using System.Text;
+using Engine;
 using Type = Morvek.Base.StreamingAssetsLoader.AssetLocation.Type;
 
 namespace Morvek.Base;
@@ -11,9 +13,25 @@ namespace Morvek.Base;
 /// </summary>
 public static partial class StreamingAssetsLoader
 {
+    public const string FallbackResourcesRootName = "Default/__builtin__";
+
     const string PackageAddress = "jar:file://";
 
+    /// <summary>Whether files in subfolders of the package are found, too.</summary>
+    public static bool EnableFullCache = true;
+
+    /// <summary>The installed package is read by one thread at a time.</summary>
+    static readonly object _AndroidLoader_locker = new();
+    internal static StreamingAssetsLoader_Android? _AndroidLoader;
+
+    // The data package belongs to the launcher, which puts its functions here.
+    static Func<string, (long, Stream?)>? _FindPackageFileHook;
+    static Func<string, long>? _GetPackageFileSizeHook;
+    static Func<Dataset, Dataset?>? _RunPackageFileCommandHook;
+    static Func<bool>? _CheckPackageFileLoader;
+
     [ThreadStatic] static string? _streamingAssetsPathOverride;
+    [ThreadStatic] static int _disableExternalPackage, _fallbackToBuiltinResources;
 
     /// <summary>Takes the place of the installed data for the calling thread.</summary>
     public static string? streamingAssetsPathOverride
@@ -121,5 +139,238 @@ public static partial class StreamingAssetsLoader
         (int length, byte[]? bytes) read = ReadBytesFromStream(stream, useBytesPool);
         location = new AssetLocation(type, file);
         return read;
+    }
+
+    /// <summary>False also where the installed data is no package but a folder.</summary>
+    public static bool InstalledPackageHas(string streamingAssetPath)
+    {
+        if (!GetStreamingAssetsPath().StartsWith(PackageAddress, StringComparison.Ordinal)) return false;
+        lock (_AndroidLoader_locker) return InstalledPackage().Has(streamingAssetPath);
+    }
+
+    static (int length, byte[]? bytes) ReadPackageEntry(string path, bool useBytesPool, ref AssetLocation location)
+    {
+        lock (_AndroidLoader_locker)
+        {
+            (int length, byte[]? bytes) read = InstalledPackage().LoadBytes(path, out AssetLocation found, useBytesPool);
+            if (read.bytes != null) location = found;
+            return read;
+        }
+    }
+
+    static StreamingAssetsLoader_Android InstalledPackage()
+    {
+        if (_AndroidLoader is { allCached: false } && EnableFullCache)
+        {
+            _AndroidLoader.Dispose();
+            _AndroidLoader = null;
+        }
+        return _AndroidLoader ??= new StreamingAssetsLoader_Android(EnableFullCache);
+    }
+
+    /// <summary>Not 0: the calling thread finds no files of the data package.</summary>
+    public static int disableExternalPackage
+    {
+        get => _disableExternalPackage;
+        set => _disableExternalPackage = value;
+    }
+
+    public static bool IsPackageLoaded() => _CheckPackageFileLoader?.Invoke() ?? false;
+
+    /// <summary>Negative for a file that is not there.</summary>
+    public static long GetPackageFileSize(string packageFilePath) => _GetPackageFileSizeHook?.Invoke(packageFilePath) ?? -1;
+
+    public static bool PackageFileExists(string packageFilePath) => GetPackageFileSize(packageFilePath) >= 0;
+
+    /// <summary>Null when nobody takes commands.</summary>
+    public static Dataset? RunPackageFileCommand(Dataset cmdArgs) => _RunPackageFileCommandHook?.Invoke(cmdArgs);
+
+    public static Stream? OpenPackageFileStream(string packageFilePath) => OpenPackageFileStream(packageFilePath, out _);
+    public static Stream? OpenPackageFileStream(string packageFilePath, out long streamLength) =>
+        OpenPackageFileStream(packageFilePath, out streamLength, out _);
+
+    /// <param name="fallback">Whether the data package has no such file and a built-in resource took its place.</param>
+    public static Stream? OpenPackageFileStream(string packageFilePath, out long streamLength, out bool fallback)
+    {
+        fallback = false;
+        if (_disableExternalPackage == 0 && _FindPackageFileHook != null)
+        {
+            (streamLength, Stream? found) = _FindPackageFileHook(packageFilePath);
+            if (found != null) return found;
+        }
+        Stream? resource = _fallbackToBuiltinResources > 0 ? OpenBuiltinResource(packageFilePath) : null;
+        fallback = resource != null;
+        streamLength = resource?.Length ?? -1;
+        return resource;
+    }
+
+    // The same as functions, for layers that cannot call this one.
+    public static Func<string, (long, Stream?)> GetAPI_OpenPackageFileStream() => static path =>
+    {
+        Stream? stream = OpenPackageFileStream(path, out long length);
+        return (length, stream);
+    };
+
+    public static Func<string, bool> GetAPI_PackageFileExists() => PackageFileExists;
+    public static Func<bool> GetAPI_IsPackageLoaded() => IsPackageLoaded;
+
+    static (int length, byte[]? bytes) LoadFromDataPackage(string path, ref bool builtin, bool useBytesPool, ref AssetLocation location)
+    {
+        Stream? stream = OpenPackageFileStream(path, out long length, out bool fallback);
+        if (stream == null) return default;
+        builtin = true;
+        (int length, byte[]? bytes) read = ReadBytesFromStream(stream, useBytesPool, length, closeStreamAfterDone: true);
+        if (read.bytes != null) location = new AssetLocation(fallback ? Type.BuiltinResources : Type.ExternalPackage, path);
+        return read;
+    }
+
+    // Each of these returns the function that was there before, and notes in the log who replaced it.
+
+    public static Func<string, (long, Stream?)>? SetFindPackageFileHook(Func<string, (long, Stream?)>? func, string file = "", int line = 0) =>
+        SetHook(ref _FindPackageFileHook, func, nameof(SetFindPackageFileHook), file, line);
+
+    public static Func<string, long>? SetPackageFileSizeHook(Func<string, long>? func, string file = "", int line = 0) =>
+        SetHook(ref _GetPackageFileSizeHook, func, nameof(SetPackageFileSizeHook), file, line);
+
+    public static Func<bool>? SetPackageInstallChecker(Func<bool>? func, string file = "", int line = 0) =>
+        SetHook(ref _CheckPackageFileLoader, func, nameof(SetPackageInstallChecker), file, line);
+
+    /// <summary>The same by name, for callers that cannot link to this class. An unknown name does nothing.</summary>
+    /// <exception cref="InvalidCastException">The function has not the arguments and the result that the hook needs.</exception>
+    public static Delegate? SetPackageFileAPI(string apiName, Delegate? func, string file = "", int line = 0)
+    {
+        Delegate? none = null;
+        return apiName switch
+        {
+            "FindPackageFile" => SetHook(ref _FindPackageFileHook, func, apiName, file, line),
+            "GetPackageFileSize" => SetHook(ref _GetPackageFileSizeHook, func, apiName, file, line),
+            "CheckPackageFileLoader" => SetHook(ref _CheckPackageFileLoader, func, apiName, file, line),
+            "RunPackageFileCommand" => SetHook(ref _RunPackageFileCommandHook, func, apiName, file, line),
+            _ => SetHook(ref none, null, apiName, file, line),
+        };
+    }
+
+    static T? SetHook<T>(ref T? hook, Delegate? func, string name, string file, int line) where T : Delegate
+    {
+        ULogFile.Shared.instance.Log("StreamingAssetsLoader.{0}\n{1}:({2})", name, file, line);
+        T? previous = hook;
+        hook = (T?)func;
+        return previous;
+    }
+
+    // Copies of some data files are built into the program, so that it can start and report when no other place has them.
+
+    /// <summary>Above 0 the calling thread may get a built-in resource for a file that is nowhere else.</summary>
+    public static int fallbackToBuiltinResources
+    {
+        get => _fallbackToBuiltinResources;
+        set => _fallbackToBuiltinResources = value;
+    }
+
+    /// <summary>Allows built-in resources until the end of a block.</summary>
+    public struct FallbackToBuiltinResources : IDisposable
+    {
+        /// <summary>1 while open, -1 once closed, 0 for one that was never opened.</summary>
+        int valid;
+
+        public static FallbackToBuiltinResources Scope()
+        {
+            _fallbackToBuiltinResources++;
+            return new FallbackToBuiltinResources { valid = 1 };
+        }
+
+        public void Dispose()
+        {
+            if (valid > 0) _fallbackToBuiltinResources--;
+            valid = -1;
+        }
+    }
+
+    static TextAssetStream? OpenBuiltinResource(string path)
+    {
+        if (!Utils.CheckForMainThread())
+        {
+            ULogFile.Shared.instance.LogError("StreamingAssetsLoader can not fallback to Engine builtin resources in background thread.");
+            return null;
+        }
+        var asset = Resources.Load<TextAsset>(Path.ChangeExtension($"{FallbackResourcesRootName}/{path}", null));
+        return asset == null || asset.data.IsEmpty ? null : new TextAssetStream(asset);
+    }
+
+    /// <summary>The bytes of a text resource, which is freed with the stream.</summary>
+    sealed class TextAssetStream(TextAsset asset) : MemoryStream(asset.bytes, writable: false)
+    {
+        protected override void Dispose(bool disposing)
+        {
+            base.Dispose(disposing);
+            if (disposing) Resources.UnloadAsset(asset);
+        }
+    }
+
+    // A negative length means that of the stream itself. A stream that ends before is an error: nobody gets half a file.
+
+    /// <inheritdoc cref="LoadBytes(string, ref bool, bool, bool)"/>
+    public static (int length, byte[]? bytes) ReadBytesFromStream(
+        Stream? stream, bool useBytesPool, long streamLength = -1, bool closeStreamAfterDone = false)
+    {
+        if (stream is not { CanRead: true }) return default;
+        try
+        {
+            int length = checked((int)(streamLength < 0 ? stream.Length : streamLength));
+            byte[] bytes = useBytesPool ? BlockPool<byte>.sharedInstance.Allocate(length) : new byte[length];
+            stream.ReadExactly(bytes, 0, length);
+            return (length, bytes);
+        }
+        finally
+        {
+            if (closeStreamAfterDone) stream.Dispose();
+        }
+    }
+
+    /// <summary>Into memory outside of the managed heap, which the caller frees.</summary>
+    public static unsafe (int length, nint block) ReadMemoryFromStream(Stream? stream, long streamLength = -1, bool closeStreamAfterDone = false)
+    {
+        if (stream is not { CanRead: true }) return default;
+        (int length, nint block) memory = default;
+        try
+        {
+            int length = checked((int)(streamLength < 0 ? stream.Length : streamLength));
+            memory = (length, Marshal.AllocHGlobal(length));
+            MarshalMemoryStat.IncrementHGlobal(length);
+            stream.ReadExactly(new Span<byte>((void*)memory.block, length));
+            return memory;
+        }
+        catch
+        {
+            FreeMemory(ref memory);
+            throw;
+        }
+        finally
+        {
+            if (closeStreamAfterDone) stream.Dispose();
+        }
+    }
+
+    /// <summary>The statistics still count the block: its length is not known here.</summary>
+    public static void FreeMemory(ref nint block)
+    {
+        Marshal.FreeHGlobal(block);
+        block = 0;
+    }
+
+    public static void FreeMemory(ref (int length, nint block) memory)
+    {
+        if (memory.block == 0) return;
+        Marshal.FreeHGlobal(memory.block);
+        MarshalMemoryStat.DecrementHGlobal(memory.length);
+        memory = default;
+    }
+
+    /// <summary>The stream is closed in any case.</summary>
+    public static string ReadStringFromUTF8Stream(Stream? stream, bool closeStreamAfterDone = false)
+    {
+        if (stream is not { CanRead: true }) return "";
+        using var reader = new StreamReader(stream, Encoding.UTF8, detectEncodingFromByteOrderMarks: false);
+        return reader.ReadToEnd();
     }
 }

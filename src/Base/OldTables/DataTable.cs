@@ -1,5 +1,8 @@
+using System;
 using System.Collections.Generic;
 using System.Diagnostics.CodeAnalysis;
+using Engine;
+using Kind = Morvek.Base.DataTableEx.DataType;
 
 namespace Morvek.Base;
 
@@ -7,13 +10,17 @@ namespace Morvek.Base;
 /// The older variant table: entries by name and by position, which convert themselves. An empty slot of the array part reads as
 /// absent but counts. New code takes <see cref="Dataset"/>.
 /// </summary>
-public sealed partial class DataTable
+public sealed class DataTable
 {
     Dictionary<string, Value>? m_table;
     List<Value?>? m_array;
 
     // Stands in every slot that was emptied, and is never written.
     readonly Value m_defaultValue = new();
+
+    static readonly TableWriters<Value> s_writers = new TableWriters<Value>()
+        .Add<DataTable?>(static (entry, value) => entry.Set(value))
+        .Add<Vector2>(static (entry, value) => entry.Set(value));
 
     public DataTable() { }
 
@@ -77,5 +84,164 @@ public sealed partial class DataTable
         Value? entry = GetValue(index);
         value = entry != null ? Reader<T>.invoke(entry) : default;
         return entry != null && value != null;
+    }
+
+    /// <summary>Writes into the entry of that name, which stays the same object, or makes one.</summary>
+    public void Set<T>(string name, T? value)
+    {
+        if (m_table?.GetValueOrDefault(name) is { } entry) Writer<T>.invoke(entry, value);
+        else Add(name, value);
+    }
+
+    /// <summary>False when the name exists.</summary>
+    public bool Add<T>(string name, T? value)
+    {
+        m_table ??= [];
+        if (m_table.ContainsKey(name)) return false;
+        var entry = new Value();
+        Writer<T>.invoke(entry, value);
+        m_table.Add(name, entry);
+        return true;
+    }
+
+    /// <summary>Grows the array part as far as needed; false for a negative index.</summary>
+    public bool Set<T>(int index, T? value)
+    {
+        if (index < 0) return false;
+        m_array ??= [];
+        while (m_array.Count <= index) m_array.Add(null);
+        Value? entry = m_array[index];
+        if (entry == null || entry == m_defaultValue) m_array[index] = entry = new Value();
+        Writer<T>.invoke(entry, value);
+        return true;
+    }
+
+    /// <summary>The same as <see cref="Set{T}(int, T)"/>: an entry that exists is overwritten.</summary>
+    public bool Add<T>(int index, T? value) => Set(index, value);
+
+    public bool Remove(string name) => m_table != null && m_table.Remove(name);
+
+    /// <summary>Empties the slot; the others keep their places.</summary>
+    public bool Remove(int index)
+    {
+        if (m_array == null || index >= m_array.Count) return false;
+        m_array[index] = m_defaultValue;
+        return true;
+    }
+
+    /// <summary>Makes room for that many slots, or gives spare room back when there is enough.</summary>
+    public void SetArrayCapacity(int size)
+    {
+        m_array ??= [];
+        if (m_array.Capacity < size) m_array.Capacity = size;
+        else m_array.TrimExcess();
+    }
+
+    /// <summary>Empty slots count.</summary>
+    public int GetArrayCount() => m_array?.Count ?? 0;
+
+    public int GetTableCount() => m_table?.Count ?? 0;
+
+    /// <summary>Null when nothing was ever written by name.</summary>
+    public List<string>? GetTableKeys() => m_table == null ? null : [.. m_table.Keys];
+
+    public void ClearArray() => m_array?.Clear();
+    public void ClearTable() => m_table?.Clear();
+
+    public void Clear()
+    {
+        m_array?.Clear();
+        m_array?.TrimExcess();
+        m_table?.Clear();
+    }
+
+    /// <summary>
+    /// One line per entry, nested tables indented. Not the general text: as user data a table may well hold itself, and would never end.
+    /// </summary>
+    public new string ToString() => ToString(0);
+
+    internal string ToString(int level) => TableText.Write(m_table, m_array, level);
+
+    /// <summary>How an entry is read as a T: types that are not known come from its user data.</summary>
+    public static class Reader<T>
+    {
+        public static Func<Value, T?> invoke { get; } = ReaderInit.Find<T>() ?? (static entry => entry.ToUserData() is { } data ? (T)data : default);
+    }
+
+    static class ReaderInit
+    {
+        static readonly Dictionary<Type, Delegate> s_readers = [];
+
+        static ReaderInit()
+        {
+            Add(static entry => entry.ToBoolean());
+            Add(static entry => unchecked((char)entry.ToInteger()));
+            Add(static entry => unchecked((byte)entry.ToInteger()));
+            Add(static entry => unchecked((sbyte)entry.ToInteger()));
+            Add(static entry => unchecked((short)entry.ToInteger()));
+            Add(static entry => unchecked((ushort)entry.ToInteger()));
+            Add(static entry => entry.ToInteger());
+            Add(static entry => unchecked((uint)entry.ToInteger()));
+            Add(static entry => entry.ToInt64());
+            Add(static entry => unchecked((ulong)entry.ToInt64()));
+            Add(static entry => entry.ToString());
+            Add(static entry => (float)entry.ToNumber());
+            Add(static entry => entry.ToNumber());
+            Add(static entry => entry.ToTable());
+            Add(static entry => entry.ToUserData());
+            Add(static entry => entry.ToVector2());
+        }
+
+        static void Add<T>(Func<Value, T> reader) => s_readers.Add(typeof(T), reader);
+
+        public static Func<Value, T?>? Find<T>() => (Func<Value, T?>?)s_readers.GetValueOrDefault(typeof(T));
+    }
+
+    /// <summary>How a T gets into an entry.</summary>
+    public static class Writer<T>
+    {
+        public static Action<Value, T?> invoke { get; } = s_writers.Find<T>();
+    }
+
+    public enum DataType { Nil, UserData, Bool, Integer, Int64, Double, String, Table, Vector2 }
+
+    public sealed class Value : TableValue
+    {
+        public Value() { }
+
+        public Value(Value other) => (_val, type, obj) = (other._val, other.type, other.ToTable() is { } table ? new DataTable(table) : other.obj);
+
+        public DataType valueType => (DataType)type;
+
+        public void Set(DataTable? value) => (type, obj) = (Kind.Table, value);
+        public void Set(in Vector2 value) => Plain(Kind.Vector2).vec2 = value;
+
+        public long ToInt64() => type switch
+        {
+            Kind.Int64 => _val.iVal64,
+            Kind.Double => Number.Cut<long>(_val.dVal),
+            Kind.String => long.TryParse((string?)obj, out long value) ? value : 0,
+            _ => ToInteger(),
+        };
+
+        public bool ToBoolean() => type switch
+        {
+            Kind.String => bool.TryParse((string?)obj, out bool value) && value,
+            _ => ToNumber() != 0,
+        };
+
+        /// <summary>"null" for what has no text; null itself for a text entry without a text.</summary>
+        public override string? ToString() => type switch
+        {
+            Kind.Nil or Kind.Vector2 => "null",
+            Kind.UserData => obj?.ToString() ?? "null",
+            Kind.Table => ToTable()?.ToString() ?? "null",
+            _ => base.ToString(),
+        };
+
+        public DataTable? ToTable() => type == Kind.Table ? obj as DataTable : null;
+        public Vector2 ToVector2() => type == Kind.Vector2 ? _val.vec2 : Vector2.zero;
+
+        internal override string? NestedText(int level) => ToTable()?.ToString(level);
     }
 }
