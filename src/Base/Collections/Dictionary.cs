@@ -1,4 +1,6 @@
 using System;
+using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
 
 namespace Morvek.Collections.Generic;
 
@@ -13,17 +15,6 @@ public partial class Dictionary<TKey, TValue>
     const int INITIAL_SIZE = 10;
     const int NO_SLOT = -1;
 
-    struct Slot
-    {
-        /// <summary>The key's hash with the top bit set; 0 while the slot is free.</summary>
-        public int HashCode;
-
-        /// <summary>The next slot of the bucket, or of the free slots.</summary>
-        public int Next;
-        public TKey Key;
-        public TValue Value;
-    }
-
     int count;
     int emptySlot;
     Sys.IEqualityComparer<TKey>? hcp;
@@ -35,6 +26,17 @@ public partial class Dictionary<TKey, TValue>
     int[] table = null!;
     int threshold;
     int touchedSlots;
+
+    struct Slot
+    {
+        /// <summary>The key's hash with the top bit set; 0 while the slot is free.</summary>
+        public int HashCode;
+
+        /// <summary>The next slot of the bucket, or of the free slots.</summary>
+        public int Next;
+        public TKey Key;
+        public TValue Value;
+    }
 
     public Dictionary() => Init(INITIAL_SIZE, null);
 
@@ -89,4 +91,128 @@ public partial class Dictionary<TKey, TValue>
     public Iterator Begin() => new(this);
 
     public Iterator End() => new(this, true);
+
+    public TValue this[TKey key]
+    {
+        set => Store(key, value, replace: true);
+    }
+
+    public void Add(TKey key, TValue value) => Store(key, value, replace: false);
+
+    public bool TryGetValue(TKey key, [MaybeNullWhen(false)] out TValue value)
+    {
+        Sys.IEqualityComparer<TKey>? comparer = hcp;
+        int hash = HashHelpers.Hash(comparer, key) | HASH_FLAG;
+        Slot[] slots = _slots;
+        int i = Bucket(hash) - 1;
+        while ((uint)i < (uint)slots.Length)
+        {
+            ref Slot slot = ref slots[i];
+            if (slot.HashCode == hash && HashHelpers.AreEqual(comparer, slot.Key, key))
+            {
+                value = slot.Value;
+                return true;
+            }
+            i = slot.Next;
+        }
+        value = default;
+        return false;
+    }
+
+    public bool ContainsKey(TKey key) => TryGetValue(key, out _);
+
+    public bool Remove(TKey key)
+    {
+        int hash = Hash(key);
+        ref int bucket = ref Bucket(hash);
+        int previous = NO_SLOT;
+        for (int i = bucket - 1; i != NO_SLOT; previous = i, i = _slots[i].Next)
+        {
+            ref Slot slot = ref _slots[i];
+            if (!Matches(ref slot, hash, key)) continue;
+            Unlink(ref bucket, ref slot, previous);
+            slot = default;
+            slot.Next = emptySlot;
+            emptySlot = i;
+            count--;
+            return true;
+        }
+        return false;
+    }
+
+    void Store(TKey key, TValue value, bool replace)
+    {
+        int hash = Hash(key);
+        ref int bucket = ref Bucket(hash);
+        int previous = NO_SLOT;
+        for (int i = bucket - 1; i != NO_SLOT; previous = i, i = _slots[i].Next)
+        {
+            ref Slot slot = ref _slots[i];
+            if (!Matches(ref slot, hash, key)) continue;
+            if (!replace) throw new ArgumentException("An element with the same key already exists in the dictionary.");
+            slot.Value = value;
+            if (previous == NO_SLOT) return;
+            // What was written last is looked for first.
+            Unlink(ref bucket, ref slot, previous);
+            PutFirst(ref bucket, ref slot, i);
+            return;
+        }
+        if (count == threshold)
+        {
+            Resize();
+            bucket = ref Bucket(hash);
+        }
+        ref Slot added = ref TakeSlot(out int index);
+        PutFirst(ref bucket, ref added, index);
+        added.HashCode = hash;
+        added.Key = key;
+        added.Value = value;
+        count++;
+    }
+
+    ref Slot TakeSlot(out int index)
+    {
+        index = emptySlot;
+        if (index == NO_SLOT) return ref _slots[index = touchedSlots++];
+        ref Slot slot = ref _slots[index];
+        emptySlot = slot.Next;
+        return ref slot;
+    }
+
+    /// <summary>Grows the table. It only happens when every touched slot is in use, so there are no free ones to carry over.</summary>
+    void Resize()
+    {
+        int size = Hashtable.ToPrime(checked(2 * table.Length + 1));
+        // The table last: without memory for both, the map stays as it is.
+        Array.Resize(ref _slots, size + 1);
+        table = new int[size];
+        threshold = ThresholdOf(size);
+        for (int i = 0; i < touchedSlots; i++)
+        {
+            ref Slot slot = ref _slots[i];
+            slot.HashCode = Hash(slot.Key);
+            PutFirst(ref Bucket(slot.HashCode), ref slot, i);
+        }
+    }
+
+    static void PutFirst(ref int bucket, ref Slot slot, int index)
+    {
+        slot.Next = bucket - 1;
+        bucket = index + 1;
+    }
+
+    void Unlink(ref int bucket, ref Slot slot, int previous)
+    {
+        if (previous == NO_SLOT) bucket = slot.Next + 1;
+        else _slots[previous].Next = slot.Next;
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    bool Matches(ref Slot slot, int hash, TKey key) => slot.HashCode == hash && HashHelpers.AreEqual(hcp, slot.Key, key);
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    int Hash(TKey key) => HashHelpers.Hash(hcp, key) | HASH_FLAG;
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    ref int Bucket(int hash) => ref table[HashHelpers.Bucket(hash, table.Length)];
 }

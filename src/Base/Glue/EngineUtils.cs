@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Reflection;
 using Engine;
 
@@ -7,6 +8,21 @@ namespace Morvek.Base;
 /// <summary>Short ways into the engine that the whole framework uses.</summary>
 public static partial class EngineUtils
 {
+    const int FailuresOnly = 1 << (int)EngineLogType.Error | 1 << (int)EngineLogType.Assert | 1 << (int)EngineLogType.Exception;
+
+    static BuildPlatform? _buildPlatform;
+    static bool? _isDebugBuild;
+    static bool _enableEditorAsyncLoadingDelaySimulation;
+
+    public static (int, int) editorAsyncLoadingDelaySimulationFrameRange = (30, 60);
+    public static (float, float) editorAsyncLoadingDelaySimulationTimeRange = (0.5f, 1);
+
+    // Filled by the layer above, which runs the registered actions in the order of their ids.
+    static readonly Func<Action, int, bool>?[] _RegisterGlobalUpdate = new Func<Action, int, bool>?[(int)UpdateType._Count];
+    static readonly Func<Action, int, bool>?[] _UnregisterGlobalUpdate = new Func<Action, int, bool>?[(int)UpdateType._Count];
+
+    static readonly List<Transform> _SearchStack = [];
+
     /// <summary>The camera that shows the game.</summary>
     public static Camera? mainCamera => Application.isPlaying && CameraTracker.sharedInstance is { } tracker && tracker ? tracker.main : Camera.main;
 
@@ -17,15 +33,6 @@ public static partial class EngineUtils
     }
 
     public static Extensions ext { get; } = new();
-
-    const int FailuresOnly = 1 << (int)EngineLogType.Error | 1 << (int)EngineLogType.Assert | 1 << (int)EngineLogType.Exception;
-
-    static BuildPlatform? _buildPlatform;
-    static bool? _isDebugBuild;
-    static bool _enableEditorAsyncLoadingDelaySimulation;
-
-    public static (int, int) editorAsyncLoadingDelaySimulationFrameRange = (30, 60);
-    public static (float, float) editorAsyncLoadingDelaySimulationTimeRange = (0.5f, 1);
 
     public static BuildPlatform buildPlatform => _buildPlatform ?? ResolveBuildPlatform();
 
@@ -83,10 +90,6 @@ public static partial class EngineUtils
 
     /// <summary>The phases of a frame that actions can be registered for.</summary>
     public enum UpdateType { Pre = 0, Fixed = 1, ManualFixed = 2, Normal = 3, Default = 3, Late = 4, _Count = 5 }
-
-    // Filled by the layer above, which runs the registered actions in the order of their ids.
-    static readonly Func<Action, int, bool>?[] _RegisterGlobalUpdate = new Func<Action, int, bool>?[(int)UpdateType._Count];
-    static readonly Func<Action, int, bool>?[] _UnregisterGlobalUpdate = new Func<Action, int, bool>?[(int)UpdateType._Count];
 
     public static bool RegisterGlobalPreUpdate(Action func, int orderId) => Register(UpdateType.Pre, func, orderId);
     public static bool UnregisterGlobalPreUpdate(Action func, int orderId) => Unregister(UpdateType.Pre, func, orderId);
@@ -188,5 +191,409 @@ public static partial class EngineUtils
     {
         if (trans.TryGetComponent(out Renderer? renderer)) renderer.sortingOrder = orderId;
         for (int i = 0; recursive && i < trans.childCount; i++) SetRenderOrder(trans.GetChild(i), orderId, true);
+    }
+
+    // The engine's console, see EngineLogCopy.
+
+    /// <inheritdoc cref="EngineLogCopy.OnMainThread"/>
+    public static event Application.LogCallback? LogCallback
+    {
+        add => EngineLogCopy.OnMainThread += value;
+        remove => EngineLogCopy.OnMainThread -= value;
+    }
+
+    /// <inheritdoc cref="EngineLogCopy.OnAnyThread"/>
+    public static event Application.LogCallback? LogCallbackThreaded
+    {
+        add => EngineLogCopy.OnAnyThread += value;
+        remove => EngineLogCopy.OnAnyThread -= value;
+    }
+
+    /// <inheritdoc cref="EngineLogCopy.Listen"/>
+    public static void RegisterLogCallback() => EngineLogCopy.Listen();
+
+    public static bool DoesUserLogCallbackExist() => EngineLogCopy.HasListeners;
+
+    /// <summary>Whether messages of the kind are copied into the log file.</summary>
+    public static bool IsEngineToFileLogType(EngineLogType type) => type is EngineLogType.Error or EngineLogType.Assert or EngineLogType.Exception;
+
+    /// <summary>Whether messages that this thread writes to the engine's console stay out of the log file.</summary>
+    public static bool LogToFileDisabled => EngineLogCopy.DisableCount > 0;
+
+    public static DisableEngineLogToFile DisableLogCallbackScope() => new(0);
+
+    /// <summary>Keeps what the calling thread writes to the engine's console out of the log file until the end of a block.</summary>
+    public struct DisableEngineLogToFile : IDisposable
+    {
+        /// <summary>1 while open, -1 once closed, 0 for one that was never opened.</summary>
+        int valid;
+
+        public DisableEngineLogToFile(int dummy)
+        {
+            valid = 1;
+            EngineLogCopy.DisableCount++;
+        }
+
+        public void Dispose()
+        {
+            if (valid > 0) EngineLogCopy.DisableCount--;
+            valid = -1;
+        }
+    }
+
+    // Components: in lists that were read before, and on objects.
+
+    public static Component? FindComponent(List<Component> list, Type type) => list.Find(type.IsInstanceOfType);
+    public static T? FindComponent<T>(List<Component> list) where T : class => list.Find(static component => component is T) as T;
+
+    public static Component? PopComponent(List<Component> list, Type type)
+    {
+        int index = list.FindIndex(type.IsInstanceOfType);
+        if (index < 0) return null;
+        Component found = list[index];
+        list.RemoveAt(index);
+        return found;
+    }
+
+    /// <summary>The last component takes the place of the removed one.</summary>
+    public static T? PopComponent<T>(List<Component> list) where T : class
+    {
+        int index = list.FindIndex(static component => component is T);
+        if (index < 0) return null;
+        var found = list[index] as T;
+        list[index] = list[^1];
+        list.RemoveAt(list.Count - 1);
+        return found;
+    }
+
+    public static T? PopComponentFromList<T>(List<Component> list) where T : Component => PopComponent(list, typeof(T)) as T;
+
+    public static void ParentTo<T>(IReadOnlyList<T?>? children, Transform? parent) where T : Component
+    {
+        foreach (T? child in children ?? [])
+        {
+            if (child != null) child.transform.SetParent(parent);
+        }
+    }
+
+    public static Component? RequireComponent(GameObject? gameObject, Type type) => RequireComponent(gameObject, type, out _);
+    public static T? RequireComponent<T>(GameObject? gameObject) where T : Component => RequireComponent<T>(gameObject, out _);
+
+    public static Component? RequireComponent(GameObject? gameObject, Type type, out bool isNew)
+    {
+        isNew = false;
+        if (gameObject == null) return null;
+        if (gameObject.TryGetComponent(type, out Component? found)) return found;
+        isNew = true;
+        return gameObject.AddComponent(type);
+    }
+
+    public static T? RequireComponent<T>(GameObject? gameObject, out bool isNew) where T : Component
+    {
+        isNew = false;
+        if (gameObject == null) return null;
+        if (gameObject.TryGetComponent(out T? found)) return found;
+        isNew = true;
+        return gameObject.AddComponent<T>();
+    }
+
+    /// <summary>Looks in a list that was read before, in place of the object.</summary>
+    public static T? RequireComponent<T>(GameObject? gameObject, List<Component>? list, bool popIfFound) where T : Component
+    {
+        if (list == null) return RequireComponent<T>(gameObject);
+        T? found = popIfFound ? PopComponent<T>(list) : FindComponent<T>(list);
+        return found != null || gameObject == null ? found : gameObject.AddComponent<T>();
+    }
+
+    // Transforms.
+
+    public struct TransformData
+    {
+        public Vector3 position;
+        public Quaternion rotation;
+        public Vector3 scale;
+    }
+
+    /// <summary>Position and rotation in the world, scale as the object has it.</summary>
+    public static TransformData GetTransformData(Transform trans) => new() { position = trans.position, rotation = trans.rotation, scale = trans.localScale };
+
+    public static Transform Reset(Transform trans)
+    {
+        trans.localScale = Vector3.one;
+        trans.SetLocalPositionAndRotation(Vector3.zero, Quaternion.identity);
+        return trans;
+    }
+
+    public static GameObject ResetTransform(GameObject gameObject)
+    {
+        Reset(gameObject.transform);
+        return gameObject;
+    }
+
+    public static void CopyTransform(Transform from, Transform to)
+    {
+        to.SetParent(from.parent);
+        to.SetLocalPositionAndRotation(from.localPosition, from.localRotation);
+        to.localScale = from.localScale;
+    }
+
+    public static void CopyTransformSRT(Transform from, Transform to)
+    {
+        to.SetPositionAndRotation(from.position, from.rotation);
+        to.localScale = from.localScale;
+    }
+
+    /// <summary>The scale in x that all parents give together; flat ones are passed over.</summary>
+    public static float GetTransformScaleX(Transform trans)
+    {
+        float result = 1;
+        for (Transform? at = trans; at != null; at = at.parent)
+        {
+            float world = at.lossyScale.x, local = at.localScale.x;
+            if (world > float.Epsilon) return result * (local / world);
+            if (local > float.Epsilon) result *= local;
+        }
+        return result;
+    }
+
+    public static Transform? ResetLossyScale(Transform? trans)
+    {
+        if (trans == null) return trans;
+        Vector3 local = trans.localScale, world = trans.lossyScale;
+        trans.localScale = new Vector3(local.x / NotZero(world.x), local.y / NotZero(world.y), local.z / NotZero(world.z));
+        return trans;
+    }
+
+    /// <summary>A new child stands at the world's origin.</summary>
+    public static Transform RequireChildTransform(Transform parent, string childName)
+    {
+        Transform? found = parent.Find(childName);
+        if (found != null) return found;
+        Transform child = new GameObject(childName).transform;
+        child.SetParent(parent);
+        return child;
+    }
+
+    static float NotZero(float value) => value == 0 ? 1 : value;
+
+    // The hierarchy: components and objects above and below one.
+
+    /// <summary>Leaves out the components of objects for which the filter is true; those below them are still looked at.</summary>
+    public static List<Component> GetComponentsInChildren(GameObject gameObject, Type type, Func<Transform, bool>? filter) =>
+        Collect(gameObject.transform, filter, new List<Component>(), (part, result) => result.AddRange(part.GetComponents(type)));
+
+    public static List<T> GetComponentsInChildren<T>(GameObject gameObject, Func<Transform, bool>? filter) where T : class =>
+        Collect(gameObject.transform, filter, new List<T>(), static (part, result) => result.AddRange(part.GetComponents<T>()));
+
+    /// <param name="depth">How many levels below the object count; below 0 all do.</param>
+    public static T[] GetComponentsInChildren<T>(Transform trans, int depth) where T : class
+    {
+        var result = new List<T>();
+        AddWithin(trans, depth, result);
+        return [.. result];
+    }
+
+    public static T? GetComponentInChildren<T>(Transform? trans, int depth) where T : class
+    {
+        if (trans == null) return null;
+        if (trans.TryGetComponent(out T? own)) return own;
+        for (int i = 0; depth != 0 && i < trans.childCount; i++)
+        {
+            if (GetComponentInChildren<T>(trans.GetChild(i), depth - 1) is { } found) return found;
+        }
+        return null;
+    }
+
+    public static T? GetComponentInChildren_IgnoreActiveStatus<T>(Transform? trans) where T : class => GetComponentInChildren<T>(trans, -1);
+
+    public static T? GetComponentInParent<T>(Transform? current, bool includeSelef) where T : class
+    {
+        for (Transform? at = includeSelef || current == null ? current : current.parent; at != null; at = at.parent)
+        {
+            if (at.TryGetComponent(out T? found)) return found;
+        }
+        return null;
+    }
+
+    /// <summary>The topmost object is left out.</summary>
+    public static T? GetNearestComponentFromParents<T>(GameObject? gameObject) where T : class
+    {
+        for (Transform? at = gameObject != null ? gameObject.transform : null; at != null && at.parent != null; at = at.parent)
+        {
+            if (at.TryGetComponent(out T? found)) return found;
+        }
+        return null;
+    }
+
+    /// <summary>Nearest first; the topmost object is left out.</summary>
+    public static List<T>? GetAllComponentsFromParents<T>(GameObject? gameObject) where T : class
+    {
+        if (gameObject == null) return null;
+        var result = new List<T>();
+        for (Transform? at = gameObject.transform; at != null && at.parent != null; at = at.parent) result.AddRange(at.GetComponents<T>());
+        return result;
+    }
+
+    public static int FindComponentsInScene<T>(List<T>? list) where T : class
+    {
+        if (list == null) return 0;
+        list.Clear();
+        foreach (GameObject root in SceneManager.GetActiveScene().GetRootGameObjects()) WalkHierarchy(root.transform, static (part, result) =>
+        {
+            result.AddRange(part.GetComponents<T>());
+            return true;
+        }, list);
+        return list.Count;
+    }
+
+    /// <summary>Goes below an object only when the walker says so. Walks may be nested.</summary>
+    public static void WalkHierarchy(Transform current, Func<Transform, bool> walker) => WalkHierarchy(current, static (part, walker) => walker(part), walker);
+
+    public static void WalkHierarchy<TCtx>(Transform current, Func<Transform, TCtx, bool> walker, TCtx ctx)
+    {
+        int bottom = _SearchStack.Count;
+        _SearchStack.Add(current);
+        try
+        {
+            while (_SearchStack.Count > bottom)
+            {
+                Transform next = _SearchStack[^1];
+                _SearchStack.RemoveAt(_SearchStack.Count - 1);
+                if (!walker(next, ctx)) continue;
+                for (int i = 0; i < next.childCount; i++) _SearchStack.Add(next.GetChild(i));
+            }
+        }
+        finally
+        {
+            if (_SearchStack.Count > bottom) _SearchStack.RemoveRange(bottom, _SearchStack.Count - bottom);
+        }
+    }
+
+    public static Transform? SearchHierarchy(Transform current, string name, bool ignoreCase)
+    {
+        StringComparison comparison = ignoreCase ? StringComparison.CurrentCultureIgnoreCase : StringComparison.CurrentCulture;
+        Transform? found = null;
+        WalkHierarchy(current, part =>
+        {
+            if (found == null && part != null && string.Equals(part.name, name, comparison)) found = part;
+            return found == null && part != null;
+        });
+        return found;
+    }
+
+    /// <summary>What lies below a match is not looked at.</summary>
+    public static void FindAllChildContainsString(Transform parent, string contains, List<Transform>? result, bool includeDeactive)
+    {
+        for (int i = 0; result != null && i < parent.childCount; i++)
+        {
+            Transform child = parent.GetChild(i);
+            bool matches = child.name.Contains(contains, StringComparison.CurrentCultureIgnoreCase) && (includeDeactive || child.gameObject.activeInHierarchy);
+            if (matches) result.Add(child);
+            else FindAllChildContainsString(child, contains, result, includeDeactive);
+        }
+    }
+
+    public static Transform? FindChildWithName(Transform parent, string name, bool isIgnoreCase) =>
+        FindChild(parent, child => string.Equals(child, name, isIgnoreCase ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal));
+
+    public static Transform? FindChildContainsName(Transform parent, string contains, bool isIgnoreCase) =>
+        FindChild(parent, child => child.Contains(contains, isIgnoreCase ? StringComparison.CurrentCultureIgnoreCase : StringComparison.Ordinal));
+
+    static Transform? FindChild(Transform parent, Predicate<string> matches)
+    {
+        for (int i = 0; i < parent.childCount; i++)
+        {
+            Transform child = parent.GetChild(i);
+            if (child.gameObject.activeInHierarchy && matches(child.name)) return child;
+            if (FindChild(child, matches) is { } below && below) return below;
+        }
+        return null;
+    }
+
+    static List<T> Collect<T>(Transform part, Func<Transform, bool>? filter, List<T> result, Action<Transform, List<T>> add)
+    {
+        if (filter == null || !filter(part)) add(part, result);
+        for (int i = 0; i < part.childCount; i++) Collect(part.GetChild(i), filter, result, add);
+        return result;
+    }
+
+    static void AddWithin<T>(Transform part, int depth, List<T> result) where T : class
+    {
+        result.AddRange(part.GetComponents<T>());
+        for (int i = 0; depth != 0 && i < part.childCount; i++) AddWithin(part.GetChild(i), depth - 1, result);
+    }
+
+    public static Transform? FindParent(Transform? current, Transform targetParent)
+    {
+        while (current != null && current != targetParent) current = current.parent;
+        return current;
+    }
+
+    /// <summary>False for the object itself.</summary>
+    public static bool CheckChild(Transform parent, Transform child) => child != null && child != parent && child.IsChildOf(parent);
+
+    public static string GetHierarchyPath(Transform? trans) => GetHierarchyPathFrom(trans, null);
+
+    /// <summary>The names below <paramref name="from"/>; the whole path when that is no parent.</summary>
+    public static string GetHierarchyPathFrom(Transform? trans, Transform? from)
+    {
+        using var names = GlobalBuffer<string>.Get();
+        for (; trans != null && trans != from; trans = trans.parent) names.Add(trans.name);
+        names.Reverse();
+        return string.Join('/', names);
+    }
+
+    public static int GetHierarchyDepth(Transform trans)
+    {
+        int depth = 0;
+        for (Transform? at = trans.parent; at != null; at = at.parent) depth++;
+        return depth;
+    }
+
+    /// <summary>How many objects lie between the two; -1 when <paramref name="from"/> is no parent.</summary>
+    public static int GetHierarchyDepthFrom(Transform trans, Transform from)
+    {
+        int depth = 0;
+        for (Transform? at = trans.parent; at != null; at = at.parent, depth++)
+        {
+            if (at == from) return depth;
+        }
+        return -1;
+    }
+
+    public static int DetachAllChildren(Transform? t)
+    {
+        for (int i = (t != null ? t.childCount : 0) - 1; i >= 0; i--) t!.GetChild(i).SetParent(null);
+        return 0;
+    }
+
+    public static int DestroyAllChildren(Transform t)
+    {
+        for (int i = t.childCount - 1; i >= 0; i--) EngineObject.DestroyImmediate(t.GetChild(i).gameObject);
+        return 0;
+    }
+
+    public static void SetGameObjectActive(Transform? tran, bool isActive)
+    {
+        if (tran != null) tran.gameObject.SetActive(isActive);
+    }
+
+    public static string GetActiveSceneName() => SceneManager.GetActiveScene().name;
+
+    public static string RelateToAssetsPath(string path) =>
+        path.StartsWith(Application.dataPath, StringComparison.Ordinal) ? "Assets" + path[Application.dataPath.Length..] : path;
+
+    /// <summary>At the end of the frame while the game runs, else at once.</summary>
+    public static void DestroyObject(EngineObject? obj)
+    {
+        if (obj == null) return;
+        if (Application.isPlaying) EngineObject.Destroy(obj);
+        else EngineObject.DestroyImmediate(obj);
+    }
+
+    public static void DestroyObject<T>(ref T? obj) where T : EngineObject
+    {
+        DestroyObject(obj);
+        obj = null;
     }
 }

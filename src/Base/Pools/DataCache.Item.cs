@@ -84,22 +84,4 @@ partial class DataCache<TKey, TValue>
             _discarded = skipNextGC = false;
         }
     }
-
-    /// <summary>An entry as it is at one moment.</summary>
-    public struct DataCacheItem
-    {
-        public TKey key;
-        public TValue value;
-        public int lastTouchedTime;
-        public int livedTime;
-        public int generation;
-        public int immortalCount;
-        public bool discarded;
-        /// <summary>For the owner's own reports.</summary>
-        public int refCount;
-        public DataCache<TKey, TValue>? owner;
-        public Item? obj;
-
-        public readonly Item? target => obj;
-    }
 }

@@ -10,6 +10,18 @@ namespace Morvek.Base;
 /// </summary>
 public partial class DataCache<TKey, TValue> where TKey : notnull
 {
+    readonly IEqualityComparer<TKey>? _comparer;
+    readonly IGcSweepingStrategy _sweeper;
+    readonly IGcGenerationStrategy _gen;
+    readonly Action<TValue>? _releaseValueFunc;
+    readonly Func<TValue, DataCacheCollectableFlag>? _collectableFunc;
+    readonly Func<DataCacheItem, DataCacheCollectableFlag>? _collectableAltFunc;
+    readonly Allocator _allocator;
+    Fx.Dictionary<TKey, Item>? _tank;
+    /// <summary>Where the next sweep step begins; none means at the first entry.</summary>
+    Fx.Dictionary<TKey, Item>.Iterator? _curSweepIt;
+    bool _sweepEnabled = true;
+
     /// <summary>Recycles entry objects; counts only when both functions are there.</summary>
     public struct Allocator
     {
@@ -23,18 +35,6 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
         public Func<Item>? ctor;
         public Action<Item>? dtor;
     }
-
-    readonly IEqualityComparer<TKey>? _comparer;
-    readonly IGcSweepingStrategy _sweeper;
-    readonly IGcGenerationStrategy _gen;
-    readonly Action<TValue>? _releaseValueFunc;
-    readonly Func<TValue, DataCacheCollectableFlag>? _collectableFunc;
-    readonly Func<DataCacheItem, DataCacheCollectableFlag>? _collectableAltFunc;
-    readonly Allocator _allocator;
-    Fx.Dictionary<TKey, Item>? _tank;
-    /// <summary>Where the next sweep step begins; none means at the first entry.</summary>
-    Fx.Dictionary<TKey, Item>.Iterator? _curSweepIt;
-    bool _sweepEnabled = true;
 
     /// <param name="sweepIntervalMS">Milliseconds between two sweeps, when no <paramref name="sweeper"/> is given.</param>
     /// <param name="sweeper">Says when a sweep is due.</param>
@@ -155,6 +155,175 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
         if (GetItem(key) is not { } item) return false;
         item.immortalCount += count;
         return true;
+    }
+
+    // Entries leave the table before their values are released: whatever the owner's functions do, or fail to do, nobody finds a
+    // released value.
+
+    /// <summary>Without a release, the value and the entry object go on living for the caller.</summary>
+    public bool Remove(TKey key, bool doRelease = true)
+    {
+        if (_tank == null || !_tank.TryGetValue(key, out Item? item)) return false;
+        if (doRelease) return Release(_tank, key, item);
+        _curSweepIt = null;
+        return _tank.Remove(key);
+    }
+
+    /// <summary>Removes the entries that match, or all. Returns how many.</summary>
+    public int RemoveAll(Predicate<DataCacheItem>? match = null, bool doRelease = true) =>
+        RemoveAll(match, match == null ? null : static (match, info) => match!(info), doRelease);
+
+    public int RemoveAll<TCtx>(TCtx ctx, Func<TCtx, DataCacheItem, bool>? match, bool doRelease = true)
+    {
+        int removed = 0;
+        if (_tank == null) return removed;
+        Fx.Dictionary<TKey, Item> entries = _tank;
+        for (Fx.Dictionary<TKey, Item>.Iterator i = entries.Begin(); i; i.Next())
+        {
+            if (Matches(ctx, match, i.Value) && Release(entries, i.Key, i.Value, doRelease)) removed++;
+        }
+        return removed;
+    }
+
+    static bool Matches<TCtx>(TCtx ctx, Func<TCtx, DataCacheItem, bool>? match, Item item)
+    {
+        try
+        {
+            return match == null || match(ctx, item.ExtractInfo());
+        }
+        catch (Exception)
+        {
+            return false;
+        }
+    }
+
+    public void Clear()
+    {
+        if (_tank == null) return;
+        Fx.Dictionary<TKey, Item> entries = _tank;
+        _tank = null;
+        _curSweepIt = null;
+        if (_releaseValueFunc != null)
+        {
+            for (Fx.Dictionary<TKey, Item>.Iterator i = entries.Begin(); i; i.Next()) Release(entries, i.Key, i.Value);
+        }
+        // Ends a sweep that this call came from.
+        entries.Clear();
+    }
+
+    bool Release(Fx.Dictionary<TKey, Item> entries, TKey key, Item item, bool withValue = true)
+    {
+        _curSweepIt = null;
+        // The owner, who was asked about this entry, may have put another in its place meanwhile.
+        if (!entries.TryGetValue(key, out Item? held) || held != item) return false;
+        entries.Remove(key);
+        try
+        {
+            if (withValue) _releaseValueFunc?.Invoke(item.value);
+            if (_allocator.dtor == null) return true;
+            item.Reset();
+            _allocator.dtor(item);
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            ULogFile.Shared.instance.Log("DataCache.ReleaseValue error: '{0}'", key);
+        }
+        return true;
+    }
+
+    public bool EnableSweep(bool enable)
+    {
+        bool previous = _sweepEnabled;
+        _sweepEnabled = enable;
+        return previous;
+    }
+
+    public bool IsSweepEnabled() => _sweepEnabled;
+    public bool IsSweepable() => _sweepEnabled && _sweeper.Sweepable();
+
+    public bool MarkSweepStep()
+    {
+        _sweeper.MarkSweepStep();
+        return true;
+    }
+
+    /// <summary>Drops entries; at the default level only when that is due. Returns how many.</summary>
+    public int Sweep(DataCacheSweepLevel level = DataCacheSweepLevel.Default)
+    {
+        if (!_sweepEnabled || level == DataCacheSweepLevel.Default && !_sweeper.Sweepable()) return 0;
+        _sweeper.MarkSweepStep();
+        return _DoSweep(level);
+    }
+
+    int _DoSweep(DataCacheSweepLevel level)
+    {
+        if (_tank == null) return 0;
+        Fx.Dictionary<TKey, Item> entries = _tank;
+        Fx.Dictionary<TKey, Item>.Iterator it = _curSweepIt ?? entries.Begin(), end = entries.End();
+        _curSweepIt = null;
+        int removed = 0;
+        while (it && it != end)
+        {
+            (TKey key, Item item) = (it.Key, it.Value);
+            DataCacheCollectableFlag flags = Judge(item, level);
+            if ((flags & DataCacheCollectableFlag.Yes) != 0)
+            {
+                if (Release(entries, key, item)) removed++;
+            }
+            // The owner's functions may have removed any entry, this one too.
+            else if ((flags & DataCacheCollectableFlag.Touching) != 0 && item.owner == this) item.Touch();
+            it.Next();
+            if ((flags & DataCacheCollectableFlag.BreakCollect) == 0) continue;
+            // A step that found nothing to drop goes on here next time, any other begins anew.
+            if (removed == 0 && it && _tank == entries) _curSweepIt = it;
+            break;
+        }
+        return removed;
+    }
+
+    DataCacheCollectableFlag Judge(Item item, DataCacheSweepLevel level)
+    {
+        if (!item.Collectable(level)) return DataCacheCollectableFlag.No;
+        DataCacheCollectableFlag flags =
+            _collectableFunc?.Invoke(item.value) ?? _collectableAltFunc?.Invoke(item.ExtractInfo()) ?? DataCacheCollectableFlag.Yes;
+        return flags == DataCacheCollectableFlag.None ? DataCacheCollectableFlag.Yes : flags;
+    }
+
+    // Each walk ends at the first call that returns false and gives the number of those that returned true.
+
+    public int ForEachValue(Func<TValue, bool> visit) => ForEachItem(visit, static (visit, item) => visit(item.value));
+
+    public int ForEachValue<TCtx>(TCtx ctx, Func<TCtx, TValue, bool> visit) =>
+        ForEachItem((ctx, visit), static (call, item) => call.visit(call.ctx, item.value));
+
+    public int ForEach<TCtx>(TCtx ctx, Func<TCtx, TKey, TValue, bool> visit) =>
+        ForEachItem((ctx, visit), static (call, item) => call.visit(call.ctx, item.key, item.value));
+
+    public int ForEachItem<TCtx>(TCtx ctx, Func<TCtx, Item, bool> visit)
+    {
+        int visited = 0;
+        if (_tank == null) return visited;
+        for (Fx.Dictionary<TKey, Item>.Iterator i = _tank.Begin(); i && visit(ctx, i.Value); i.Next()) visited++;
+        return visited;
+    }
+
+    /// <summary>An entry as it is at one moment.</summary>
+    public struct DataCacheItem
+    {
+        public TKey key;
+        public TValue value;
+        public int lastTouchedTime;
+        public int livedTime;
+        public int generation;
+        public int immortalCount;
+        public bool discarded;
+        /// <summary>For the owner's own reports.</summary>
+        public int refCount;
+        public DataCache<TKey, TValue>? owner;
+        public Item? obj;
+
+        public readonly Item? target => obj;
     }
 }
 

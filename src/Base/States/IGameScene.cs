@@ -1,10 +1,11 @@
 using System;
 using System.Collections.Generic;
+using Morvek.Base;
 
 namespace Morvek.GameManager;
 
 /// <summary>A stack of states; the top one is the current one. States join and leave it in <see cref="_Update_Internal"/> only.</summary>
-public abstract partial class IGameScene(int id)
+public abstract class IGameScene(int id)
 {
     readonly LinkedList<StateCue> m_stateStack = [], m_newSceneStack = [];
     protected readonly StackLock m_lock = new();
@@ -12,6 +13,9 @@ public abstract partial class IGameScene(int id)
     StateCue? m_entering;
     bool m_isExited;
     int m_Id = id;
+
+    /// <summary>The transition out gets the time of a frame once, however often the passes run in it.</summary>
+    bool _isTimeSpent;
 
     public virtual bool OnProcessTransition() => true;
     public virtual void OnEnterScene() { }
@@ -105,4 +109,259 @@ public abstract partial class IGameScene(int id)
     public int GetId() => m_Id;
 
     public static StateType _ActionToState(ReservedAction action) => ((uint)action & ~StateCue.FlagMask & ~2u) == 0 ? StateType.Suspend : StateType.Running;
+
+    public void _Enter_Internal()
+    {
+        m_isExited = false;
+        Utils.PCall(OnEnterScene);
+    }
+
+    public void _Update_Internal(float deltaTime)
+    {
+        _isTimeSpent = false;
+        OnUpdate(deltaTime);
+        RemoveExited();
+        LeaveFinished(deltaTime);
+        EnterPending();
+        if (m_stateStack.Count == 0) return;
+        using var walk = new SLockStack(m_lock);
+        try
+        {
+            if (PreTickTop(deltaTime)) Tick(deltaTime);
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+        }
+    }
+
+    /// <summary>Goes on until nothing joins or leaves any more; true when something did.</summary>
+    public bool _Update_Finished(float deltaTime)
+    {
+        bool any = false;
+        while (RemoveExited() | LeaveFinished(deltaTime) | EnterPending()) any = true;
+        return any;
+    }
+
+    public void _Render_Internal() { }
+
+    public void _Exit_Internal()
+    {
+        if (m_isExited) return;
+        m_isExited = true;
+        foreach (StateCue cue in m_stateStack) Release(cue);
+        using (new NSLockStack(m_lock))
+        {
+            foreach (StateCue cue in m_newSceneStack) Release(cue);
+        }
+        m_stateStack.Clear();
+        m_newSceneStack.Clear();
+        m_dynamicStateContainer.Clear();
+        Utils.PCall(OnExitScene);
+    }
+
+    void Release(StateCue cue)
+    {
+        if (cue.IsEntered) Leave(cue);
+        Utils.PCall(cue.state.OnRelease);
+        if (cue.isDynamicState) Utils.PCall(DeleteState, cue.state);
+    }
+
+    /// <summary>A state that fails to clean up goes all the same.</summary>
+    static void Leave(StateCue cue) => Utils.PCall(cue.state.OnLeave, cue);
+
+    bool RemoveExited()
+    {
+        using var walk = new SLockStack(m_lock);
+        bool any = false;
+        for (LinkedListNode<StateCue>? node = m_stateStack.First, next; node != null; node = next)
+        {
+            next = node.Next;
+            if (node.Value.GetState() != StateType.Exited) continue;
+            if (node.Value.isDynamicState) DeleteState(node.Value.state);
+            Withdraw(node.Value);
+            m_stateStack.Remove(node);
+            any = true;
+        }
+        return any;
+    }
+
+    bool LeaveFinished(float dt)
+    {
+        bool any = false;
+        while (m_stateStack.Last is { } top && top.Value.GetState() == StateType.TransOut && TransitOut(top.Value, dt))
+        {
+            using var walk = new SLockStack(m_lock);
+            LeaveTop();
+            any = true;
+        }
+        return any;
+    }
+
+    bool TransitOut(StateCue cue, float dt)
+    {
+        using var walk = new SLockStack(m_lock);
+        float time = _isTimeSpent ? 0 : dt;
+        _isTimeSpent = true;
+        return cue.state.OnTransitionOut(time);
+    }
+
+    void LeaveTop()
+    {
+        StateCue top = m_stateStack.Last!.Value;
+        Leave(top);
+        top.SetState(StateType.Exited);
+        if (top.isDynamicState) DeleteState(top.state);
+        m_stateStack.RemoveLast();
+        Withdraw(top);
+    }
+
+    /// <summary>Takes back what a state asked of those below it, of those only.</summary>
+    void Withdraw(StateCue leaving)
+    {
+        for (var node = m_stateStack.Last; node != null; node = node.Previous)
+        {
+            StateCue cue = node.Value;
+            while (cue.Above.Remove(leaving))
+            {
+                StateType before = cue.PopState(), after = cue.GetState();
+                cue.PopReservedAction();
+                if (before == StateType.Running && after == StateType.Suspend) Utils.PCall(cue.state.OnSuspend, cue);
+                if (before == StateType.Suspend && after == StateType.Running) Utils.PCall(cue.state.OnResume, cue);
+            }
+        }
+    }
+
+    /// <summary>States pushed in one frame run one after the other: the first pushed ends on top.</summary>
+    bool EnterPending()
+    {
+        if (m_newSceneStack.Count == 0) return false;
+        using var walk = new SLockStack(m_lock);
+        using var entering = new NSLockStack(m_lock);
+        while (m_newSceneStack.Last is { } node)
+        {
+            if (node.Value.GetReservedAction() == ReservedAction.Terminate) TerminateBelow(node.Value);
+            else AskBelow(node.Value);
+            // One by one: after a failure the next frame goes on with the rest.
+            m_newSceneStack.Remove(node);
+            m_stateStack.AddLast(node);
+        }
+        return true;
+    }
+
+    void TerminateBelow(StateCue entering)
+    {
+        while (m_stateStack.Last is { } top)
+        {
+            StateCue cue = top.Value;
+            if (cue.IsEntered) Leave(cue);
+            if (cue.isDynamicState) DeleteState(cue.state);
+            m_stateStack.RemoveLast();
+            // What the removed state asked of those below holds on until the new one leaves.
+            foreach (StateCue below in m_stateStack)
+            {
+                for (int i = 0; i < below.Above.Count; i++)
+                {
+                    if (below.Above[i] == cue) below.Above[i] = entering;
+                }
+            }
+            if (!entering.IsActionRecursive() || cue.IsStopActionRecursive()) return;
+        }
+    }
+
+    void AskBelow(StateCue entering)
+    {
+        uint word = entering._GetReservedAction_Internal();
+        StateType wanted = _ActionToState((ReservedAction)word);
+        for (var node = m_stateStack.Last; node != null; node = node.Previous)
+        {
+            StateCue cue = node.Value;
+            if (cue.GetState() == StateType.New) continue;
+            if (cue.PushReservedAction(word)) cue.Above.Add(entering);
+            StateType now = cue.GetState();
+            bool changes = now is StateType.Running or StateType.Suspend && now != wanted;
+            try
+            {
+                if (changes && wanted == StateType.Suspend) cue.state.OnSuspend(cue);
+                else if (changes) cue.state.OnResume(cue);
+            }
+            finally
+            {
+                cue.PushState(changes ? wanted : now);
+            }
+            if (!entering.IsActionRecursive() || cue.IsStopActionRecursive()) return;
+        }
+    }
+
+    /// <summary>False when the top state has only just been entered: nothing is ticked in that frame.</summary>
+    bool PreTickTop(float dt)
+    {
+        StateCue top = m_stateStack.Last!.Value;
+        top.SetReservedAction((top._GetReservedAction_Internal() & StateCue.FlagMask) | (uint)ReservedAction.TickAndRender);
+        switch (top.GetState())
+        {
+            case StateType.New:
+                Enter(top);
+                return false;
+            case StateType.TransIn when top.state.OnTransitionIn(dt):
+                top.SetState(StateType.Running);
+                break;
+            case StateType.TransOut when TransitOut(top, dt):
+                LeaveTop();
+                break;
+        }
+        return true;
+    }
+
+    void Enter(StateCue cue)
+    {
+        m_entering = cue;
+        try
+        {
+            cue.state.OnEnter(cue);
+        }
+        finally
+        {
+            m_entering = null;
+            // Also after a failure: to enter again in each frame would open the same things over and over.
+            cue.SetState(StateType.TransIn);
+        }
+    }
+
+    void Tick(float dt)
+    {
+        for (var node = m_stateStack.First; node != null; node = node.Next)
+        {
+            StateCue cue = node.Value;
+            bool ticks = cue.GetReservedAction() is ReservedAction.OnlyTick or ReservedAction.TickAndRender;
+            if (ticks && cue.GetState() == StateType.Running && !cue.state.OnUpdate(dt)) cue.SetState(StateType.TransOut);
+        }
+    }
+
+    /// <summary>Counts the walks through the two stacks, so that callbacks do not change what is being walked.</summary>
+    public class StackLock
+    {
+        public int lockStack, lockNewStack;
+
+        public bool locked() => lockStack != 0;
+        public bool newLocked() => lockNewStack != 0;
+    }
+
+    public readonly struct SLockStack : IDisposable
+    {
+        readonly StackLock _lock;
+
+        public SLockStack(StackLock stackLock) => (_lock = stackLock).lockStack++;
+
+        public void Dispose() => _lock.lockStack--;
+    }
+
+    public readonly struct NSLockStack : IDisposable
+    {
+        readonly StackLock _lock;
+
+        public NSLockStack(StackLock stackLock) => (_lock = stackLock).lockNewStack++;
+
+        public void Dispose() => _lock.lockNewStack--;
+    }
 }

@@ -1,7 +1,12 @@
 using System;
+using System.Collections.Concurrent;
 using System.Collections.Generic;
 using System.Globalization;
+using System.IO;
 using System.Numerics;
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Threading;
 using Engine;
 using Morvek.Generators;
 
@@ -12,11 +17,19 @@ namespace Morvek.Base;
 /// </summary>
 public static partial class Utils
 {
+    const int WaitSliceMS = 1000, SlicesPerReport = 30, MaxReportedSlice = 180;
+
     static readonly DateTime _epoch = DateTime.UnixEpoch;
     static readonly long _epochTicks = _epoch.Ticks;
     static readonly long _startupTicksMS = NowUnixTimeMS();
     static readonly HostStopwatch _globalTimer = StartClock();
+    static readonly ConcurrentDictionary<Type, Type[]> _typeGenericArgumentsLookup = new();
+
     static Random _rand = new((int)_startupTicksMS);
+    static volatile int _mainThreadId;
+    static volatile bool _hasMainThreadId;
+    static volatile Func<WaitHandle, bool>? _waitTimeoutHandler;
+    [ThreadStatic] static int _DisableReflectionErrorCheck;
 
     static HostStopwatch StartClock()
     {
@@ -228,5 +241,248 @@ public static partial class Utils
             }
             _oldValue = SafeValue<T>.Empty;
         }
+    }
+
+    /// <summary>
+    /// Runs the action on the main thread: at once when that is the caller, else queued. Then the call blocks for so many
+    /// seconds, until it is done when negative, not at all when 0.
+    /// </summary>
+    public static void CallOnMainThread(Action? action, float timeout = -1)
+    {
+        if (action == null) return;
+        if (CheckForMainThread()) PCall(action);
+        else MainDispatcher.Queue(action).Wait(float.IsNaN(timeout) ? 0 : timeout);
+    }
+
+    /// <summary>Runs the function on the main thread and returns its result; the default value when it fails.</summary>
+    public static T? CallOnMainThread<T>(Func<T>? function)
+    {
+        if (function == null || CheckForMainThread()) return PRCall<T?>(function, default);
+        return Result(MainDispatcher.Queue(function));
+    }
+
+    /// <summary>Runs the action off the main thread: queued for a worker when the caller is the main thread, else at once.</summary>
+    public static void CallOnThread(Action? action, bool waitDone = false)
+    {
+        if (action == null) return;
+        if (!CheckForMainThread()) PCall(action);
+        else WorkerPool.Shared.Queue(action).Wait(waitDone ? -1 : 0);
+    }
+
+    /// <summary>Runs the function off the main thread and returns its result; the default value when it fails.</summary>
+    public static T? CallOnThread<T>(Func<T>? function)
+    {
+        if (function == null || !CheckForMainThread()) return PRCall<T?>(function, default);
+        return Result(WorkerPool.Shared.Queue(function));
+    }
+
+    /// <summary>
+    /// Waits until the handle is signalled; false when the time ran out or the time-out handler gave up. Every half a minute
+    /// the handler is asked, and the first waits are reported with the caller's position.
+    /// </summary>
+    public static bool HandleWaitOne(
+        WaitHandle? handle, int millisecondsTimeout = Timeout.Infinite, [CallerMemberName] string memberName = "",
+        [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
+    {
+        if (handle == null) return true;
+        int left = millisecondsTimeout;
+        for (int n = 1; ; n++)
+        {
+            int slice = millisecondsTimeout < 0 ? WaitSliceMS : Math.Min(left, WaitSliceMS);
+            if (handle.WaitOne(slice)) return true;
+            if (n % SlicesPerReport == 0)
+            {
+                if (!PRCall(_waitTimeoutHandler, handle, true)) return false;
+                if (n <= MaxReportedSlice)
+                    ULogFile.Shared.instance.Log("WaitHandle.WaitOne timeout! ({0})\n{1}\n{2}:({3})", n, memberName, sourceFilePath, sourceLineNumber);
+            }
+            if (millisecondsTimeout >= 0 && (left -= slice) < 1) return false;
+        }
+    }
+
+    /// <summary>Installs what decides, by returning false, to give up a long wait; returns the one before.</summary>
+    public static Func<WaitHandle, bool>? SetWaitTimeoutHandler(Func<WaitHandle, bool>? handler)
+    {
+        Func<WaitHandle, bool>? previous = _waitTimeoutHandler;
+        _waitTimeoutHandler = handler;
+        ULogFile.Shared.instance.Log("SetWaitTimeoutHandler: {0}", handler);
+        return previous;
+    }
+
+    static T? Result<T>(WorkerTask<T> task)
+    {
+        task.Wait();
+        return task.result;
+    }
+
+    /// <summary>Whether the calling thread is the main thread, which its first own call records.</summary>
+    public static bool CheckForMainThread()
+    {
+        int id = Environment.CurrentManagedThreadId;
+        if (_hasMainThreadId) return _mainThreadId == id;
+        if (Thread.CurrentThread.IsBackground || !MainThread.IsCurrent) return false;
+        _mainThreadId = id;
+        _hasMainThreadId = true;
+        Debug.Log($"Save current main thread id: {id}");
+        return true;
+    }
+
+    /// <summary>Records the calling thread as the main thread; false when it is another one.</summary>
+    public static bool SaveMainThreadId()
+    {
+        if (CheckForMainThread()) return true;
+        Debug.Log("Save main thread id failed.");
+        return false;
+    }
+
+    /// <summary>The id of the main thread when that is the caller; any other thread gets 1 and an error on the console.</summary>
+    public static int GetMainThreadId()
+    {
+        if (CheckForMainThread()) return _mainThreadId;
+        using var scope = new EngineUtils.DisableEngineLogToFile(0);
+        Debug.LogError("Get main thread id failed!");
+        return 1;
+    }
+
+    /// <summary>As <see cref="GetMainThreadId"/>; false and -1 before the main thread is known.</summary>
+    public static bool TryGetMainThreadId(out int id)
+    {
+        bool isKnown = _hasMainThreadId;
+        id = isKnown ? GetMainThreadId() : -1;
+        return isKnown;
+    }
+
+    // Types are found by full name among the loaded modules, see TypeSearch. Before that the hooks are asked.
+
+    /// <summary>Answers a search by returning true, also when it found no type.</summary>
+    public delegate (bool answered, Type? type) FindTypeHook(string typeName, string? assemblyName);
+
+    /// <inheritdoc cref="FindTypeHook"/>
+    public delegate (bool answered, Type? type) FindTypeInAssemblyHook(string typeName, Assembly? assembly);
+
+    /// <summary>Asked in order before the search; the built-in resolver comes first and answers everything.</summary>
+    public static event FindTypeHook? findTypeHook = static (typeName, assemblyName) => (true, TypeSearch.Find(typeName, TypeSearch.ModulesOf(assemblyName)));
+
+    public static event FindTypeInAssemblyHook? findTypeInAssemblyHook;
+
+    /// <summary>Finds a type in the modules of a name, or in all when there is none.</summary>
+    public static Type? FindType(string typeName, string? assemblyName = null)
+    {
+        if (typeName == "") return null;
+        foreach (FindTypeHook hook in Delegate.EnumerateInvocationList(findTypeHook))
+        {
+            (bool answered, Type? type) = PRCall(hook.Invoke, typeName, assemblyName, default);
+            if (answered) return type;
+        }
+        return TypeSearch.Find(typeName, assemblyName);
+    }
+
+    /// <summary>Finds a type in one module; without a module only where no search is needed.</summary>
+    public static Type? FindTypeInAssembly(string typeName, Assembly? assembly = null)
+    {
+        if (typeName == "") return null;
+        foreach (FindTypeInAssemblyHook hook in Delegate.EnumerateInvocationList(findTypeInAssemblyHook))
+        {
+            (bool answered, Type? type) = PRCall(hook.Invoke, typeName, assembly, default);
+            if (answered) return type;
+        }
+        return TypeSearch.FindIn(assembly, typeName);
+    }
+
+    public static Type? FindTypeInAssembly(string typeName, Assembly? assembly1, Assembly? assembly2) =>
+        FindTypeInAssembly(typeName, assembly1) ?? (assembly2 == assembly1 ? null : FindTypeInAssembly(typeName, assembly2));
+
+    public static Type? FindTypeInAssembly(string typeName, Assembly? assembly1, Assembly? assembly2, Assembly? assembly3) =>
+        FindTypeInAssembly(typeName, assembly1, assembly2) ?? (assembly3 == assembly2 ? null : FindTypeInAssembly(typeName, assembly3));
+
+    /// <summary>The name without namespace and enclosing type; a generic type's keeps its `n.</summary>
+    public static string? GetTypeName(Type? type) => type?.Name;
+
+    /// <summary>The type's generic arguments in a shared array, which callers must not change.</summary>
+    public static Type[]? GetGenericArgumentsFromCache(Type? type) =>
+        type == null ? null : _typeGenericArgumentsLookup.GetOrAdd(type, static type => type.GetGenericArguments());
+
+    // The Rflx operations reach members by name. What they do not find goes to the log, see DisableRflxErrorScope; failures inside the
+    // member pass to the caller.
+
+    /// <summary>The value of a static field or property.</summary>
+    public static object? RflxGetValue(string typeName, string memberName, string? assemblyName = null)
+    {
+        if (MemberAccess.TryGetValue(FindType(typeName, assemblyName), memberName, null, out object? value)) return value;
+        ReportMissing($"RflxGetValue( \"{typeName}\", \"{memberName}\", \"{assemblyName}\" ) failed!");
+        return null;
+    }
+
+    /// <summary>The value of a static member of the type, or without a type of a member of the owner.</summary>
+    public static object? RflxGetValue(Type? type, string memberName, object? owner = null)
+    {
+        if (type != null) owner = null;
+        if (MemberAccess.TryGetValue(type ?? owner?.GetType(), memberName, owner, out object? value)) return value;
+        ReportMissing($"RflxGetValue( \"{type?.FullName ?? "null"}\", \"{memberName}\", \"{owner ?? "null"}\" ) failed!");
+        return null;
+    }
+
+    public static bool RflxSetValue(string typeName, string memberName, object? value, string? assemblyName = null) =>
+        RflxSetValue(FindType(typeName, assemblyName), memberName, value);
+
+    /// <summary>Sets a static member of the type, or without a type a member of the owner; converts the value when it has to.</summary>
+    public static bool RflxSetValue(Type? type, string memberName, object? value, object? owner = null)
+    {
+        if (type != null) owner = null;
+        if (MemberAccess.TrySetValue(type ?? owner?.GetType(), memberName, value, owner)) return true;
+        string call = $"RflxSetValue( \"{type?.FullName ?? "null"}\", \"{memberName}\", {value ?? "null"}";
+        ReportMissing($"{call} ) failed!", $"{call}, {owner ?? "null"} ) failed!");
+        return false;
+    }
+
+    public static object? RflxStaticCall(string typeName, string funcName, object?[]? parameters = null, string? assemblyName = null)
+    {
+        if (MemberAccess.FindMethod(FindType(typeName, assemblyName), funcName, MemberAccess.Static | BindingFlags.DeclaredOnly) is { } method)
+            return method.Invoke(null, parameters);
+        ReportMissing($"RflxStaticCall( \"{typeName}\", \"{funcName}\", {parameters?.ToString() ?? "null"}, \"{assemblyName}\" ) failed!");
+        return null;
+    }
+
+    public static object? RflxStaticCall(Type? type, string funcName, object?[]? parameters = null)
+    {
+        if (MemberAccess.FindMethod(type, funcName, MemberAccess.Static | BindingFlags.DeclaredOnly) is { } method) return method.Invoke(null, parameters);
+        ReportMissing($"RflxStaticCall( \"{type?.FullName ?? "null"}\", \"{funcName}\", {parameters?.ToString() ?? "null"} ) failed!");
+        return null;
+    }
+
+    public static object? RflxCall(object? owner, string funcName, object?[]? parameters = null)
+    {
+        if (owner == null) return null;
+        if (MemberAccess.FindMethod(owner.GetType(), funcName, MemberAccess.Instance) is { } method) return method.Invoke(owner, parameters);
+        ReportMissing($"RflxCall( \"{owner.GetType().FullName}\", \"{funcName}\", {parameters?.ToString() ?? "null"} ) failed!");
+        return null;
+    }
+
+    /// <summary>
+    /// Around look-ups of members that may be missing: inside one scope a miss is a warning, inside two it is not reported. It
+    /// counts for the calling thread.
+    /// </summary>
+    public struct DisableRflxErrorScope : IDisposable
+    {
+        int step;
+
+        public DisableRflxErrorScope(bool condition)
+        {
+            step = condition ? 1 : 0;
+            _DisableReflectionErrorCheck += step;
+        }
+
+        public void Dispose()
+        {
+            _DisableReflectionErrorCheck -= step;
+            step = 0;
+        }
+    }
+
+    static void ReportMissing(string error, string? warning = null)
+    {
+        if (_DisableReflectionErrorCheck > 1) return;
+        if (_DisableReflectionErrorCheck == 0 && !UDebug.enabled) ULogFile.Shared.instance.LogError(error);
+        else ULogFile.Shared.instance.LogWarning(warning ?? error);
     }
 }
