@@ -4,7 +4,7 @@ using System.Threading;
 using System.Threading.Tasks;
 using Morvek.Base;
 
-namespace Morvek.Tests.Toolbox;
+namespace Morvek.Tests;
 
 public class UtilsTests
 {

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 using System.Linq;
 using Morvek.Base;
 
-namespace Morvek.Tests.Lists;
+namespace Morvek.Tests.Collections;
 
 public class ArrayViewTests
 {

@@ -2,7 +2,7 @@ using System.Linq;
 using Engine;
 using Morvek.Base;
 
-namespace Morvek.Tests.Lists;
+namespace Morvek.Tests.Collections;
 
 public class StoredMapTests
 {
