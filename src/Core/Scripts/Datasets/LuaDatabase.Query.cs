@@ -7,38 +7,11 @@ namespace NativeLua;
 
 partial class LuaDatabase
 {
-    /// <summary>Reads the fields of the table at the index, which stays on the stack as long.</summary>
-    public Query CreateQuery(int tableIndex, string? tag)
-    {
-        Query query = SimplePool<Query>.sharedInstance.Allocate();
-        query._Ctor(L, tableIndex, tag);
-        return query;
-    }
-
-    /// <summary>Reads the fields of the table that an expression like "items.weapons" gives. It lies on the stack until the query ends.</summary>
-    public Query? CreateQuery(string cmd, string? tag)
-    {
-        int top = lua_gettop(L);
-        try
-        {
-            CreateEnvTable(L);
-            Query query = SimplePool<Query>.sharedInstance.Allocate();
-            query._Ctor(L, cmd, top + 1, tag);
-            return query;
-        }
-        catch (Exception e)
-        {
-            lua_settop(L, top);
-            LuaTinker.LogError(e.ToString());
-            return null;
-        }
-    }
-
     /// <summary>
     /// Reads the fields of one table. What is missing, or is of another kind, reads as 0, false or "". The raw readers pass the
     /// metatable by. To be disposed after use.
     /// </summary>
-    public sealed unsafe partial class Query : IDisposable
+    public sealed unsafe class Query : IDisposable
     {
         /// <summary>The library's record of the query.</summary>
         [StructLayout(LayoutKind.Sequential)]
@@ -52,6 +25,8 @@ partial class LuaDatabase
 
             public void Reset() => this = new InternalData { _ref = LUA_NOREF };
         }
+
+        delegate T Reader<T>(Query query, ReadOnlySpan<byte> key);
 
         InternalData _internalData;
         string? _tag;
@@ -105,7 +80,7 @@ partial class LuaDatabase
             _internalData.Reset();
             int top = lua_gettop(L);
             (_internalData._L, _internalData._stackSize) = (L, envTableIndex != 0 ? top - 1 : top);
-            if (!Run(L, $"return {ROOT_NAME}.{cmd}", envTableIndex, 1)) return;
+            if (!QueryScript.Run(L, $"return {ROOT_NAME}.{cmd}", envTableIndex, 1)) return;
             if (lua_istable(L, -1)) _internalData._ref = luaL_ref(L, LUA_REGISTRYINDEX);
             lua_settop(L, top);
             Validate();
@@ -134,11 +109,9 @@ partial class LuaDatabase
         {
             fixed (InternalData* record = &Record) LuaDatabase_Query_Dispose(record);
         }
-    }
 
-    // By keys in UTF-8, such as "level"u8, which need no text to be made or converted.
-    unsafe partial class Query
-    {
+        // By keys in UTF-8, such as "level"u8, which need no text to be made or converted.
+
         public int RawGetInt(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_RawGetInt, key);
         public int GetInt(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_GetInt, key);
         public float RawGetFloat(ReadOnlySpan<byte> key) => Read(&LuaDatabase_Query_RawGetFloat, key);
@@ -194,12 +167,8 @@ partial class LuaDatabase
             lua_settop(L, top);
             return text;
         }
-    }
 
-    // The same by texts.
-    partial class Query
-    {
-        delegate T Reader<T>(Query query, ReadOnlySpan<byte> key);
+        // The same by keys that are texts.
 
         public int RawGetInt(string key) => Read(key, static (query, key) => query.RawGetInt(key));
         public int GetInt(string key) => Read(key, static (query, key) => query.GetInt(key));

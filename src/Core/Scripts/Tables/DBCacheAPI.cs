@@ -9,11 +9,25 @@ namespace DBConfig;
 /// The configuration tables of the game by name. They come with the module "DBConfig", which must be there before the first use.
 /// Main thread only.
 /// </summary>
-public static partial class DBCacheAPI
+public static class DBCacheAPI
 {
     const string Module = "DBConfig";
 
     static readonly Dictionary<string, LuaDBTable> _infoCache = new(StringComparer.OrdinalIgnoreCase);
+
+    // Filled by the module that has the tables. The same index means the same table everywhere.
+
+    /// <summary>Each reads a whole table.</summary>
+    public static Action[]? Loaders_Host;
+
+    /// <summary>For scripts and for the module itself.</summary>
+    public static Action[]? Loaders_Lua, cacheActions, cacheUnloaders;
+
+    public static TouchLoader[]? touchLoaders;
+    public static CacheAllLoader[]? cacheAllLoaders;
+
+    /// <summary>The tables' names, which are those of their classes, and those of their files.</summary>
+    public static string[]? cacheNames, cacheFileNames;
 
     static DBCacheAPI() => Utils.PCall(ExportAPIs);
 
@@ -74,3 +88,10 @@ public static partial class DBCacheAPI
 
     internal static string GetFileName(int index) => (uint)index < (uint)(cacheFileNames?.Length ?? 0) ? cacheFileNames![index] : $"table {index}";
 }
+
+public record struct TouchLoader(Func<int>? _get_touched, Action<int>? _set_touched, Func<int>? touch, Func<ILuaDBKeys>? getAllKeys);
+
+/// <param name="type">The class of the records.</param>
+/// <param name="cache">The record with the id, or null.</param>
+/// <param name="clearCache">Forgets the records that were read.</param>
+public record struct CacheAllLoader(Type type, Func<SValue, ILuaDB?>? cache, Action? clearCache);

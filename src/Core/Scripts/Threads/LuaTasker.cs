@@ -1,4 +1,6 @@
 using System;
+using System.Collections.Generic;
+using Morvek.Base;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;
@@ -17,9 +19,33 @@ public static partial class LuaTasker
         API_EXIT = "exit",
         ATEXIT_CALL_LIST_NAME = "__atexit_call_list__";
 
-    public enum ResultCode { OK, CompileError, Failed }
-
     static LuaContext? _DefaultContext, _CurrentContext;
+
+    static readonly RawSourceLoaderFunc _RawLoadFromFile = static (L, filePath) => LoadFile(L, filePath, out _);
+    static readonly RawSourceLoaderFunc _RawLoadFromString = static (L, source) => luaL_loadstring(L, source) == LUA_OK;
+
+    static readonly lua_CFunction EnvMetaSet_WriteDisable = static L =>
+    {
+        LuaTinker.LogError("EnvMetaSet_Disable: {0}[\"{1}\"] = {2}",
+            luaL_tolstring(L, 1, out _), luaL_tolstring(L, 2, out _), luaL_tolstring(L, 3, out _));
+        return 0;
+    };
+
+    static readonly SourceLoaderFunc _LoadFromFile = static (thread, filePath) =>
+    {
+        if (!LoadFile(thread.handle, filePath, out ScriptFile file)) return false;
+        thread.SetSourceFileName(file.InPackage ? file.Path : file.Name);
+        return true;
+    };
+
+    static readonly SourceLoaderFunc _LoadFromString = static (thread, source) =>
+    {
+        if (luaL_loadstring(thread.handle, source) != LUA_OK) return false;
+        thread.StoreSourceCode(source);
+        return true;
+    };
+
+    public enum ResultCode { OK, CompileError, Failed }
 
     public static bool hasInitialized => _CurrentContext is { mainThread: not 0 };
 
@@ -133,16 +159,6 @@ public static partial class LuaTasker
         return ResultCode.OK;
     }
 
-    static readonly RawSourceLoaderFunc _RawLoadFromFile = static (L, filePath) => LoadFile(L, filePath, out _);
-    static readonly RawSourceLoaderFunc _RawLoadFromString = static (L, source) => luaL_loadstring(L, source) == LUA_OK;
-
-    static readonly lua_CFunction EnvMetaSet_WriteDisable = static L =>
-    {
-        LuaTinker.LogError("EnvMetaSet_Disable: {0}[\"{1}\"] = {2}",
-            luaL_tolstring(L, 1, out _), luaL_tolstring(L, 2, out _), luaL_tolstring(L, 3, out _));
-        return 0;
-    };
-
     /// <summary>
     /// Gives the chunk on top of the stack an environment: the table at the index, or a new one for 0. The result is the name of the
     /// upvalue that holds it, "" when the chunk runs on the globals.
@@ -183,5 +199,183 @@ public static partial class LuaTasker
     {
         if (PushEnvTable(L, envType, envTable) != LUA_ENV || lua_getupvalue(L, -1, 1) == null) return LUA_NOREF;
         return luaL_ref(L, LUA_REGISTRYINDEX);
+    }
+
+    /// <summary>Makes the Lua state of the current context, or of a new default one. False: it is there already.</summary>
+    public static bool Initialize(LuaContext? ctx = null)
+    {
+        ULogFile.sharedInstance.Log("LuaTasker.Initialize, IntPtr size: {0}", nint.Size);
+        if (ctx == null)
+        {
+            if (_DefaultContext != null) return false;
+            _DefaultContext = new LuaContext();
+            SetCurrent(_DefaultContext);
+        }
+        if (_CurrentContext is not { mainThread: 0 } current) return false;
+
+        nint L = luaL_newstate();
+        ULogFile.sharedInstance.Log("lua_State: 0x{0:x}", L);
+        (current.name, current.mainThread, current.tinker) = ("<default>", L, new LuaTinker.Context());
+        SetCurrent(current);
+        IsTrustedChunk ??= SignedDigests.IsTrusted;
+        lua_atpanic(L, LuaErrors.panic);
+        OpenLibraries(L, current.tinker);
+        LuaInitHook.DoInitialize(L);
+        ObjectCache.MakeLuaRef(L, new LuaContext.EndOfState(current), out _, ObjectCache.__gc_disposable);
+        LuaTinker.PrintLuaStackTop(L);
+        lua_settop(L, 0);
+        return true;
+    }
+
+    static void OpenLibraries(nint L, LuaTinker.Context tinker)
+    {
+        lua_pushboolean(L, true);
+        lua_setglobal(L, "USE_NATIVE_LUA");
+        ULogFile.sharedInstance.Log("LuaTasker.OpenLibs");
+        luaL_openlibs(L);
+        lua_register(L, "print", LuaGlobals.luaB_print);
+        lua_register(L, "createtable", LuaGlobals.luaB_createtable);
+        ScriptLoading.AddLoader(L, ScriptLoading.loader_Luac);
+        // It comes before the search along the path, which would find the installed form of a script that an update has replaced.
+        luaL_dostring(L, "table.insert(package.searchers, 2, table.remove(package.searchers))");
+        tinker.Initialize(L);
+        ULogFile.sharedInstance.Log("LuaThread.OpenLib");
+        luaL_requiref(L, LIB_NAME, LuaThreadLibrary.Open, true);
+        lua_pop(L, 1);
+        LuaThreadLibrary.RegisterGlobals(L);
+    }
+
+    /// <summary>Ends all scripts of the context and closes its state; null stands for the default one.</summary>
+    public static void Uninitialize(LuaContext? ctx = null)
+    {
+        LuaInitHook.DoUninitialize(ctx?.mainThread ?? 0);
+        MakeCurrent(ctx);
+        if (ctx == null) _DefaultContext = null;
+        LuaContext? ended = _CurrentContext;
+        ended?.Dispose();
+        // A script may have started all anew at its exit.
+        if (_CurrentContext == ended) SetCurrent(null);
+    }
+
+    /// <summary>Pushes the compiled chunk. False: there is none, and the compiler's message is on the stack if it gave one.</summary>
+    public delegate bool SourceLoaderFunc(LuaThread thread, string loaderArg);
+
+    /// <summary>
+    /// Runs the file and then its function "main", or the one named, on a thread of its own, until it first waits. The id that comes
+    /// back is the thread's.
+    /// </summary>
+    public static ResultCode RunFile(string filePath, ref int threadId, string? entry = null, LuaThread? script = null, LuaThreadBank? bank = null,
+        EnvType envType = EnvType.Default, Func<nint, object?, int>? preCall = null, object? userData = null,
+        lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
+        InternalRun(_LoadFromFile, filePath, entry, script, bank, envType, preCall, userData, compileErrorCallback, runtimeErrorCallback, ref threadId);
+
+    /// <inheritdoc cref="RunFile"/>
+    public static ResultCode RunString(string source, ref int threadId, string? entry = null, LuaThread? script = null, LuaThreadBank? bank = null,
+        EnvType envType = EnvType.Default, Func<nint, object?, int>? preCall = null, object? userData = null,
+        lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
+        InternalRun(_LoadFromString, source, entry, script, bank, envType, preCall, userData, compileErrorCallback, runtimeErrorCallback, ref threadId);
+
+    static ResultCode InternalRun(SourceLoaderFunc loader, string loaderArg, string? entry, LuaThread? script, LuaThreadBank? bank,
+        EnvType envType, Func<nint, object?, int>? preCall, object? userData,
+        lua_CFunction? compileErrorCallback, lua_CFunction? runtimeErrorCallback, ref int threadId)
+    {
+        if (_CurrentContext is not { mainThread: not 0 } ctx) return ResultCode.Failed;
+        if (script != null && (script.handle == 0 || lua_status(script.handle) == LUA_YIELD)) return ResultCode.Failed;
+        LuaThread? thread = script ?? LuaThread.CreateThread(ctx, threadId);
+        if (thread == null) return ResultCode.Failed;
+        if (script == null && bank == null) ctx.children.Add(thread);
+
+        nint L = thread.handle;
+        int top = lua_gettop(L);
+        threadId = thread.threadId;
+        thread.SetEnvType(envType);
+        lua_pushcfunction(L, runtimeErrorCallback ?? LuaTinker.ReportRunTimeError);
+        if (!loader(thread, loaderArg))
+        {
+            (compileErrorCallback ?? LuaTinker.ReportCompileError)(L);
+            lua_settop(L, top);
+            thread.Destroy();
+            RemoveEnded(ctx, thread);
+            return ResultCode.CompileError;
+        }
+
+        ResultCode result = RunChunk(thread, string.IsNullOrEmpty(entry) ? ENTRY_NAME : entry, top + 1, preCall, userData);
+        if (thread.luaStateRef != LUA_NOREF) bank?.AddThread(thread);
+        else RemoveEnded(ctx, thread);
+        return result;
+    }
+
+    /// <summary>While threads are stepped their list stays as it is; the next step removes what has ended.</summary>
+    static void RemoveEnded(LuaContext ctx, LuaThread thread)
+    {
+        if (ctx.currentThread == null) ctx.children.Remove(thread);
+    }
+
+    static ResultCode RunChunk(LuaThread thread, string entry, int handler, Func<nint, object?, int>? preCall, object? userData)
+    {
+        nint L = thread.handle, main = thread.ctx.mainThread;
+        int environment = MakeEnvironment(L, thread.envType, 0);
+        try
+        {
+            using (new LuaThread.AtWork(thread)) lua_pcall(L, 0, LUA_MULTRET, handler);
+            if (thread.handle == 0 || lua_status(L) != LUA_OK || !PushEntry(L, entry, environment)) return ResultCode.OK;
+            if (environment != LUA_NOREF)
+            {
+                lua_pushglobaltable(L);
+                lua_pushstring(L, entry);
+                lua_pushnil(L);
+                lua_rawset(L, -3);   // raw: scripts can forbid new globals
+                lua_pop(L, 1);
+            }
+            return thread.Resume(preCall?.Invoke(L, userData) ?? 0) is LUA_OK or LUA_YIELD ? ResultCode.OK : ResultCode.Failed;
+        }
+        catch (Exception e)
+        {
+            LuaTinker.LogError(e.ToString());
+            thread.Destroy();
+            return ResultCode.OK;
+        }
+        finally
+        {
+            luaL_unref(main, LUA_REGISTRYINDEX, environment);
+        }
+    }
+
+    /// <summary>From the table that the chunk returned, or else from its environment. False: there is no such function.</summary>
+    static bool PushEntry(nint L, string entry, int environment)
+    {
+        lua_checkstack(L, 4);
+        if (!lua_istable(L, -1)) lua_rawgeti(L, LUA_REGISTRYINDEX, environment != LUA_NOREF ? environment : LUA_RIDX_GLOBALS);
+        try
+        {
+            lua_getfield(L, -1, entry);
+            return lua_isfunction(L, -1);
+        }
+        catch (LuaException)
+        {
+            return false;   // scripts can make it an error to read a global that is not there
+        }
+    }
+
+    static bool LoadFile(nint L, string filePath, out ScriptFile file)
+    {
+        if (ScriptFile.Load(L, filePath, null, out file) == LUA_OK) return true;
+        LuaTinker.LogError("Load lua failed: {0}, {1}", file.Name ?? "", filePath);
+        return false;
+    }
+
+    public static LuaThread? FindWithSourceName(LuaThreadBank? bank, string sourceName) =>
+        bank?.scripts?.Find(thread => thread.handle != 0 && string.Equals(thread.GetSourceFileName(), sourceName, StringComparison.Ordinal));
+
+    /// <summary>The files that the bank's live threads run; null when there is none.</summary>
+    public static Dictionary<LuaThread, string>? EnumerateSource(LuaThreadBank? bank)
+    {
+        Dictionary<LuaThread, string>? sources = null;
+        foreach (LuaThread thread in bank?.scripts ?? [])
+        {
+            if (thread.handle == 0 || thread.wantExit || thread.GetSourceFileName() == "") continue;
+            (sources ??= [])[thread] = thread.GetSourceFileName();
+        }
+        return sources;
     }
 }

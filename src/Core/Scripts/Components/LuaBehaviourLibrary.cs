@@ -3,14 +3,14 @@ using static NativeLua.LuaDLL;
 
 namespace Morvek.Core;
 
-// What the script can call by name. The component is the upvalue of each function.
-partial class LuaBehaviour
+/// <summary>The functions that the script of a <see cref="LuaBehaviour"/> can call by name. The component is the upvalue of each.</summary>
+static class LuaBehaviourLibrary
 {
-    static readonly luaL_Reg[] s_library =
+    public static readonly luaL_Reg[] Functions =
     [
         new("StartCoroutine", static L =>
         {
-            Coros? routines = RoutinesOf(L);
+            LuaBehaviour.Coros? routines = RoutinesOf(L);
             if (routines != null && !lua_isfunction(L, 1))
             {
                 LuaTinker.LogError("StartCoroutine: arg is not a function");
@@ -34,7 +34,7 @@ partial class LuaBehaviour
         new("WaitForEndOfFrame", static L => Wait(L, 0, 0)),
     ];
 
-    static Coros? RoutinesOf(nint L) =>
+    static LuaBehaviour.Coros? RoutinesOf(nint L) =>
         LuaTinker.lua_toobject(L, lua_upvalueindex(1)) is LuaBehaviour component && component != null ? component.m_coros : null;
 
     /// <summary>Outside of a routine nothing waits. One that has destroyed its component does: it would never leave its loop.</summary>

@@ -6,37 +6,6 @@ namespace Morvek.Core;
 
 partial class LuaBehaviour
 {
-    /// <summary>A function of the script that goes on over many frames, on a Lua thread of its own.</summary>
-    internal sealed class CoroInfo(nint thread, int reference)
-    {
-        static int _instIdGen;
-
-        internal readonly nint _thread = thread;
-        internal readonly int _instId = ++_instIdGen;
-        internal int _ref = reference;
-        internal int _waitFrame;
-        internal float _waitTime;
-        internal bool _exited;
-
-        /// <summary>False: it has ended.</summary>
-        internal bool IsDue(float deltaTime, out bool isAlive)
-        {
-            isAlive = _ref != LUA_NOREF && !_exited && lua_status(_thread) == LUA_YIELD;
-            if (!isAlive) return false;
-            if (_waitFrame > 0) _waitFrame--;
-            if (_waitTime > 0) _waitTime -= deltaTime;
-            return _waitFrame <= 0 && _waitTime <= 0;
-        }
-
-        /// <param name="fromLua">The state is being closed, and its registry with it.</param>
-        internal void Destroy(bool fromLua)
-        {
-            _exited = true;
-            if (!fromLua && _ref != LUA_NOREF) luaL_unref(LuaTasker.GetLuaMainThread(), LUA_REGISTRYINDEX, _ref);
-            _ref = LUA_NOREF;
-        }
-    }
-
     /// <summary>The routines of a component. Those that are started in a frame take part from the next step on.</summary>
     internal sealed class Coros
     {
@@ -126,6 +95,37 @@ partial class LuaBehaviour
             foreach (CoroInfo routine in _newList) routine.Destroy(fromLua);
             _list.Clear();
             _newList.Clear();
+        }
+
+        /// <summary>A function of the script that goes on over many frames, on a Lua thread of its own.</summary>
+        internal sealed class CoroInfo(nint thread, int reference)
+        {
+            static int _instIdGen;
+
+            internal readonly nint _thread = thread;
+            internal readonly int _instId = ++_instIdGen;
+            internal int _ref = reference;
+            internal int _waitFrame;
+            internal float _waitTime;
+            internal bool _exited;
+
+            /// <summary>False: it has ended.</summary>
+            internal bool IsDue(float deltaTime, out bool isAlive)
+            {
+                isAlive = _ref != LUA_NOREF && !_exited && lua_status(_thread) == LUA_YIELD;
+                if (!isAlive) return false;
+                if (_waitFrame > 0) _waitFrame--;
+                if (_waitTime > 0) _waitTime -= deltaTime;
+                return _waitFrame <= 0 && _waitTime <= 0;
+            }
+
+            /// <param name="fromLua">The state is being closed, and its registry with it.</param>
+            internal void Destroy(bool fromLua)
+            {
+                _exited = true;
+                if (!fromLua && _ref != LUA_NOREF) luaL_unref(LuaTasker.GetLuaMainThread(), LUA_REGISTRYINDEX, _ref);
+                _ref = LUA_NOREF;
+            }
         }
     }
 }

@@ -1,4 +1,7 @@
+using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
+using Morvek.Base;
 using static NativeLua.LuaDLL;
 
 namespace NativeLua;
@@ -6,9 +9,14 @@ namespace NativeLua;
 partial class LuaTasker
 {
     /// <summary>One script on a Lua thread of its own.</summary>
-    public sealed partial class LuaThread
+    public sealed unsafe class LuaThread
     {
+        static readonly lua_KFunction CoContinueFunc_Empty = static (_, _, _) => 0;
+
         static int idGen;
+
+        /// <summary>The script that runs, also while one of its coroutines does.</summary>
+        internal static LuaThread? Running { get; private set; }
 
         int id;
         internal LuaContext ctx;
@@ -21,6 +29,12 @@ partial class LuaTasker
         string sourceFile = "", sourceCode = "";
         Dictionary<string, object>? tls;
 
+        /// <summary>What managed code wants to run inside this thread while it waits.</summary>
+        Action? continueAction;
+
+        /// <summary>Whether the thread waits in one of its own functions, not somewhere in Lua's coroutines.</summary>
+        bool _takesCalls;
+
         LuaThread(LuaContext owner) => ctx = owner;
 
         /// <summary>0 when the thread has ended.</summary>
@@ -28,6 +42,8 @@ partial class LuaTasker
         public bool wantExit => exit;
         public nint handle => self;
         public int luaStateRef { get => stateRef; set => stateRef = value; }
+        /// <summary>Milliseconds since its start.</summary>
+        internal int RunTime => runTime;
         /// <summary>What the script ended with.</summary>
         public int ExitCode => exitCode;
 
@@ -88,7 +104,7 @@ partial class LuaTasker
         }
 
         /// <summary>Runs the script until it waits again or ends. An error ends this script alone and is reported.</summary>
-        internal unsafe int Resume(int arguments)
+        internal int Resume(int arguments)
         {
             nint thread = self;
             using var atWork = new AtWork(this);
@@ -132,6 +148,119 @@ partial class LuaTasker
             exit = true;
             (self, stateRef, localMethodsRef) = (0, LUA_NOREF, LUA_NOREF);
             (id, waitFrame, waitTime, tls, continueAction) = (0, 0, 0, null, null);
+        }
+
+        // The functions that the script registers by name or for its end. They lie in a table of the thread.
+
+        internal void PushLocalTable(nint L)
+        {
+            if (localMethodsRef == LUA_NOREF)
+            {
+                lua_newtable(L);
+                localMethodsRef = luaL_ref(L, LUA_REGISTRYINDEX);
+            }
+            lua_rawgeti(L, LUA_REGISTRYINDEX, localMethodsRef);
+        }
+
+        internal bool HasLocalTable => localMethodsRef != LUA_NOREF;
+
+        /// <summary>Adds the function at index 1.</summary>
+        internal void AtExit(nint L)
+        {
+            PushLocalTable(L);
+            luaL_getsubtable(L, -1, ATEXIT_CALL_LIST_NAME);
+            lua_pushvalue(L, 1);
+            lua_rawseti(L, -2, (int)lua_rawlen(L, -2) + 1);
+            lua_pop(L, 2);
+        }
+
+        internal readonly ref struct AtWork : IDisposable
+        {
+            readonly LuaThread? _outer;
+
+            internal AtWork(LuaThread thread) => (_outer, Running) = (Running, thread);
+
+            public void Dispose() => Running = _outer;
+        }
+
+        /// <summary>A coroutine ends its script as well: that stops when it gets the word back.</summary>
+        internal int Terminate(nint L)
+        {
+            exit = true;
+            if (lua_isnumber(L, 1)) exitCode = lua_tointeger(L, 1);
+            DoExitCall();
+            if (L != self && self != 0) StopScript(self);
+            return lua_yieldk(L, 0, 0, CoContinueFunc_Empty);
+        }
+
+        /// <summary>
+        /// Calls the exit functions once, the last one first. They run on a Lua thread made for them: that of the script may wait
+        /// anywhere, or have failed.
+        /// </summary>
+        void DoExitCall()
+        {
+            if (exitCallDone) return;
+            exitCallDone = true;
+            if (localMethodsRef == LUA_NOREF || ctx.mainThread is not (var main and not 0)) return;
+            int top = lua_gettop(main);
+            lua_checkstack(main, 1);
+            nint L = lua_newthread(main);
+            ctx.RegisterThread(L, this);
+            try
+            {
+                CallExitFunctions(L);
+            }
+            finally
+            {
+                ctx.UnregisterThread(ref L);
+                lua_settop(main, top);
+            }
+        }
+
+        void CallExitFunctions(nint L)
+        {
+            lua_pushcfunction(L, LuaTinker.ReportRunTimeError);
+            PushLocalTable(L);
+            lua_pushstring(L, ATEXIT_CALL_LIST_NAME);
+            lua_rawget(L, 2);
+            if (!lua_istable(L, 3)) return;
+            for (int i = (int)lua_rawlen(L, 3); i > 0; i--)
+            {
+                lua_rawgeti(L, 3, i);
+                if (lua_isfunction(L, -1)) lua_pcall(L, 0, 0, 1);
+                lua_settop(L, 3);
+            }
+        }
+
+        // How managed code calls a function of a script that waits.
+
+        public void SetContinueAction(Action? action) => continueAction = action;
+
+        static LuaThread() => LuaFunctor.RunInThread = RunInThread;
+
+        [UnmanagedCallersOnly]
+        static int CallAction(nint L)
+        {
+            try
+            {
+                LuaThread? thread = LuaContext.Lookup(L);
+                Action? action = thread?.continueAction;
+                thread?.continueAction = null;
+                action?.Invoke();
+            }
+            catch (Exception e)
+            {
+                ULogFile.sharedInstance.LogException(e);
+            }
+            return 0;
+        }
+
+        static bool RunInThread(nint L, Action action)
+        {
+            if (LuaContext.Lookup(L) is not { _takesCalls: true, exit: false } thread || lua_status(L) != LUA_YIELD) return false;
+            thread.continueAction = action;
+            thread.Resume(0);
+            return true;
         }
     }
 }
