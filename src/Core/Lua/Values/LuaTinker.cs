@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Globalization;
 using System.Reflection;
+using System.Runtime.CompilerServices;
 using System.Text;
 using Morvek.Base;
 using Morvek.Core;
@@ -12,44 +13,11 @@ using Unsafe = System.Runtime.CompilerServices.Unsafe;
 namespace NativeLua;
 
 /// <summary>
-/// The way of values between managed code and Lua: its parts push and read them. What scripts bind, and how they are found and reported, are classes of
-/// their own (Binding, Scripts/Files, Reporting); what others call of these stands here too.
+/// The way of values between managed code and Lua: it pushes and reads them. What scripts bind, how their files are found and their errors reported,
+/// are classes of their own (Binding, Scripts/Files, Reporting); what others call of these stands here too.
 /// </summary>
 public static partial class LuaTinker
 {
-    /// <summary>What one Lua state knows of managed types.</summary>
-    public sealed class Context
-    {
-        internal readonly TypeHelper _typeHelper = new();
-        internal readonly AliasBank _aliasBank = new();
-
-        /// <summary>The metatables of classes by full name. It keeps none of them: the tables of the namespaces do.</summary>
-        internal int _classTypeLuaTableRef = LUA_NOREF;
-
-        /// <summary>Gives scripts the library "LuaTinker".</summary>
-        public void Initialize(nint L)
-        {
-            InitClassTypeLuaTable(L);
-            luaL_requiref(L, "LuaTinker", BindingLibrary.Open, true);
-            lua_pop(L, 1);
-        }
-
-        /// <summary>Forgets all classes. Objects that scripts have keep theirs.</summary>
-        public void InitClassTypeLuaTable(nint L)
-        {
-            Close(L);
-            PushWeakTable(L);
-            _classTypeLuaTableRef = luaL_ref(L, LUA_REGISTRYINDEX);
-        }
-
-        public void Close(nint L)
-        {
-            if (L == 0 || _classTypeLuaTableRef == LUA_NOREF) return;
-            luaL_unref(L, LUA_REGISTRYINDEX, _classTypeLuaTableRef);
-            _classTypeLuaTableRef = LUA_NOREF;
-        }
-    }
-
     /// <summary>That of the state whose scripts run.</summary>
     internal static Context? CurrentContext { get; set; }
 
@@ -103,51 +71,6 @@ public static partial class LuaTinker
     public static int GetStackTop(nint L = 0) => LuaDiagnostics.GetStackTop(L);
     /// <inheritdoc cref="LuaDiagnostics.GetStackTop"/>
     public static void SetStackTop(int top, nint L = 0) => LuaDiagnostics.SetStackTop(top, L);
-
-    /// <summary>Rules for types that the binding does not know; the first that takes a value decides.</summary>
-    public static class Hooks
-    {
-        /// <summary>True: it has pushed one value.</summary>
-        public delegate bool PushObject(nint L, object? value);
-
-        /// <summary>Gets the Lua type and the type that is wanted, if any. A value that is null counts as not handled.</summary>
-        public delegate (bool handled, object? value) ReadObject(nint L, int index, int luaType, Type? type);
-
-        public static readonly List<PushObject> FP_PushObject = [];
-        public static readonly List<ReadObject> FP_ReadObject = [];
-
-        internal static bool Push(nint L, object? value)
-        {
-            for (int i = 0; i < FP_PushObject.Count; i++)
-            {
-                try
-                {
-                    if (FP_PushObject[i](L, value)) return true;
-                }
-                catch (Exception e)
-                {
-                    ULogFile.sharedInstance.LogException(e);
-                }
-            }
-            return false;
-        }
-
-        internal static object? Read(nint L, int index, int luaType, Type? type)
-        {
-            for (int i = 0; i < FP_ReadObject.Count; i++)
-            {
-                try
-                {
-                    if (FP_ReadObject[i](L, index, luaType, type) is (true, { } value)) return value;
-                }
-                catch (Exception e)
-                {
-                    ULogFile.sharedInstance.LogException(e);
-                }
-            }
-            return null;
-        }
-    }
 
     // The typed forms write the same entries as the others, but nothing is boxed for them.
 
@@ -212,5 +135,251 @@ public static partial class LuaTinker
         else if (typeof(T) == typeof(float)) lua_pushnumber(L, Unsafe.As<T, float>(ref value));
         else if (typeof(T) == typeof(double)) lua_pushnumber(L, Unsafe.As<T, double>(ref value));
         else PushValue(L, value);
+    }
+
+    // Each pushes exactly one value.
+
+    /// <summary>Pushes by the value's own type. What Lua has no form for becomes the object's userdata.</summary>
+    public static void PushObject(nint L, object? value)
+    {
+        if (Hooks.Push(L, value)) return;
+        switch (value)
+        {
+            case null: lua_pushnil(L); break;
+            case int n: lua_pushinteger(L, n); break;
+            case bool b: lua_pushboolean(L, b); break;
+            case string s: lua_pushstring(L, s); break;
+            case float n: lua_pushnumber(L, n); break;
+            case uint n: lua_pushunsigned(L, n); break;
+            case double n: lua_pushnumber(L, n); break;
+            case Enum e: lua_pushinteger(L, ToInt32(e)); break;
+            case short n: lua_pushinteger(L, n); break;
+            case ushort n: lua_pushinteger(L, n); break;
+            case long n: lua_pushinteger64(L, n); break;
+            case ulong n: Push(L, n); break;
+            case Table table: Push(L, table); break;
+            case LuaTable table: Push(L, table); break;
+            default: lua_pushobject(L, value); break;
+        }
+    }
+
+    /// <summary>The low 32 bits: an enumeration can have greater values than its number in Lua.</summary>
+    static int ToInt32(Enum e) => e.GetTypeCode() == TypeCode.UInt64 ? (int)Convert.ToUInt64(e) : (int)Convert.ToInt64(e);
+
+    /// <summary>The text with one character for each byte of its UTF-8.</summary>
+    public static string ToNative_UTF8(string? text) => StringUtils.EncodeToUtf8(text);
+
+    public static void Push(nint L, bool value) => lua_pushboolean(L, value);
+    public static void Push(nint L, char value) => lua_pushunsigned(L, value);
+    public static void Push(nint L, byte value) => lua_pushinteger(L, value);
+    public static void Push(nint L, sbyte value) => lua_pushinteger(L, value);
+    public static void Push(nint L, short value) => lua_pushinteger(L, value);
+    public static void Push(nint L, ushort value) => lua_pushunsigned(L, value);
+    public static void Push(nint L, int value) => lua_pushinteger(L, value);
+    public static void Push(nint L, uint value) => lua_pushunsigned(L, value);
+    public static void Push(nint L, long value) => lua_pushinteger64(L, value);
+
+    /// <summary>A number, as no integer of Lua holds the greatest values.</summary>
+    public static void Push(nint L, ulong value) => lua_pushnumber(L, value);
+
+    public static void Push(nint L, string? value) => lua_pushstring(L, value);
+    public static void Push(nint L, float value) => lua_pushnumber(L, value);
+    public static void Push(nint L, double value) => lua_pushnumber(L, value);
+    public static void Push(nint L, nint value) => lua_pushlightuserdata(L, value);
+
+    /// <summary>The table again; nil when it has left the stack.</summary>
+    public static void Push(nint L, Table value)
+    {
+        int index = value.index;
+        if (index == 0) lua_pushnil(L);
+        else lua_pushvalue(value.L, index);
+        if (index != 0 && value.L != L) lua_xmove(value.L, L, 1);
+    }
+
+    public static void Push(nint L, lua_CFunction value) => lua_pushcfunction(L, value);
+
+    /// <summary>nil for a handle that holds nothing or belongs to another state.</summary>
+    public static void Push(nint L, LuaTable? value)
+    {
+        if (value == null) lua_pushnil(L);
+        else value.Push(L);
+    }
+
+    /// <inheritdoc cref="Push(nint, LuaTable?)"/>
+    public static void Push(nint L, LuaFunctor? value)
+    {
+        if (value == null) lua_pushnil(L);
+        else value.Push(L);
+    }
+
+    /// <summary>Pushes the object's one userdata, or nil.</summary>
+    public static void lua_pushobject(nint L, object? o) => ObjectCache.Get(L).PushObject(L, o, ClassTables.PushMeta, _ClassTypeLuaTableRef);
+
+    /// <summary>Pushes a value that has no function of its own in <see cref="GPush{T}"/>.</summary>
+    internal static void PushValue<T>(nint L, T value)
+    {
+        if (ValueKind<T>.IsStructure && Hooks.FP_PushObject.Count == 0)
+            ObjectCache.Get(L).PushValue(L, value!, ClassTables.PushMeta, _ClassTypeLuaTableRef);
+        else PushObject(L, value);
+    }
+
+    static class ValueKind<T>
+    {
+        /// <summary>Whether its values become userdata, each its own.</summary>
+        internal static readonly bool IsStructure =
+            default(T) != null && !typeof(T).IsPrimitive && !typeof(T).IsEnum && typeof(T) != typeof(Table);
+    }
+
+    public static object? lua_toobject(nint L, int index) => HostHandles.FindOwned(ToHandle(L, index), out _);
+
+    /// <summary>The value as the wanted type. What cannot be one is logged and gives null.</summary>
+    public static object? ReadObjectAsType(nint L, Type type, int index)
+    {
+        int luaType = lua_type(L, index);
+        if (Hooks.Read(L, index, luaType, type) is { } read) return read;
+        try
+        {
+            switch (luaType)
+            {
+                case LUA_TBOOLEAN: return ToType(lua_toboolean(L, index), type);
+                case LUA_TNUMBER: return ReadNumber(lua_tonumber(L, index), type) ?? Failed();
+                case LUA_TSTRING: return ToType(lua_tostring(L, index), type);
+                case LUA_TTABLE when type == typeof(Table): return new Table(L, index);
+                case LUA_TTABLE: return type == typeof(LuaTable) ? new LuaTable(L, index, true) : null;
+                default: return ReadOther(L, index, luaType);
+            }
+        }
+        catch (Exception e)
+        {
+            return Failed(e);
+        }
+    }
+
+    /// <summary>The value as what it is in Lua; a whole number that fits is an int.</summary>
+    public static object? ReadObjectAsLuaType(nint L, int index)
+    {
+        int luaType = lua_type(L, index);
+        if (Hooks.Read(L, index, luaType, null) is { } read) return read;
+        try
+        {
+            switch (luaType)
+            {
+                case LUA_TBOOLEAN: return lua_toboolean(L, index);
+                case LUA_TNUMBER:
+                    return ReadNumber(lua_tonumber(L, index));
+                case LUA_TSTRING: return lua_tostring(L, index);
+                case LUA_TTABLE: return new Table(L, index);
+                default: return ReadOther(L, index, luaType);
+            }
+        }
+        catch (Exception e)
+        {
+            return Failed(e);
+        }
+    }
+
+    static object? ReadOther(nint L, int index, int luaType)
+    {
+        switch (luaType)
+        {
+            case LUA_TLIGHTUSERDATA: return lua_touserdata(L, index);
+            case LUA_TFUNCTION: return new LuaFunctor(L, index, false, null);
+            case LUA_TUSERDATA:
+                object o = lua_toobject(L, index) ?? throw new InvalidOperationException("The userdata holds no object.");
+                return o.Equals(null) ? null : RuntimeHelpers.GetObjectValue(o);   // the script may change its own later
+            default: return null;
+        }
+    }
+
+    static object ToType(object value, Type type) =>
+        type.IsInstanceOfType(value) ? value : Convert.ChangeType(value, type, CultureInfo.InvariantCulture);
+
+    static object? ReadNumber(double number, Type type)
+    {
+        int integer = (int)number;   // toward zero, and no further than the limits of 32 bits
+        if (type.IsEnum) return Enum.ToObject(type, integer);
+        return Type.GetTypeCode(Nullable.GetUnderlyingType(type) ?? type) switch
+        {
+            TypeCode.Int32 => integer,
+            TypeCode.Single => (float)number,
+            TypeCode.UInt32 => number < 0 ? (uint)integer : (uint)number,
+            TypeCode.Int64 => (long)number,
+            TypeCode.UInt64 => ToUInt64(number),
+            TypeCode.Int16 => (short)integer,
+            TypeCode.UInt16 => (ushort)integer,
+            TypeCode.Char => (char)integer,
+            TypeCode.Byte => (byte)integer,
+            TypeCode.SByte => (sbyte)integer,
+            TypeCode.Double => number,
+            TypeCode.Decimal => (decimal)number,
+            TypeCode.Boolean => number != 0,
+            TypeCode.String => number.ToString(CultureInfo.InvariantCulture),
+            _ => type.IsInstanceOfType(number) ? ReadNumber(number) : null,
+        };
+    }
+
+    /// <summary>A whole number that fits is an int.</summary>
+    static object ReadNumber(double number) => number == (int)number ? (object)(int)number : number;
+
+    static ulong ToUInt64(double number) => number < 0 ? (ulong)(long)number : (ulong)number;
+
+    static object? Failed(Exception? e = null)
+    {
+        if (e != null) LogError("ReadObjectAsType failed: {0}", e);
+        LogError("ReadObjectAsType failed");
+        return null;
+    }
+
+    /// <summary>The object of a userdata. Anything else is an error of the script.</summary>
+    public static void ReadObject(nint L, int index, out object? value)
+    {
+        value = lua_toobject(L, index);
+        if (value == null && lua_type(L, index) != LUA_TUSERDATA) throw new LuaException("no class at first argument. (forgot ':' expression ?)");
+    }
+
+    // None of these fails or takes the value from the stack.
+
+    public static void Read(nint L, int index, out bool value) => value = lua_toboolean(L, index);
+    public static void Read(nint L, int index, out char value) => value = (char)lua_tounsigned(L, index);
+    public static void Read(nint L, int index, out byte value) => value = (byte)lua_tounsigned(L, index);
+    public static void Read(nint L, int index, out sbyte value) => value = (sbyte)lua_tointeger(L, index);
+    public static void Read(nint L, int index, out short value) => value = (short)lua_tointeger(L, index);
+    public static void Read(nint L, int index, out ushort value) => value = (ushort)lua_tounsigned(L, index);
+    public static void Read(nint L, int index, out int value) => value = lua_tointeger(L, index);
+    public static void Read(nint L, int index, out uint value) => value = lua_tounsigned(L, index);
+    public static void Read(nint L, int index, out long value) => value = lua_tointeger64(L, index);
+    public static void Read(nint L, int index, out ulong value) => value = ToUInt64(lua_tonumber(L, index));
+    public static void Read(nint L, int index, out string value) => value = lua_tostring(L, index);
+    public static void Read(nint L, int index, out float value) => value = (float)lua_tonumber(L, index);
+    public static void Read(nint L, int index, out double value) => value = lua_tonumber(L, index);
+    public static void Read(nint L, int index, out nint value) => value = lua_touserdata(L, index);
+    public static void Read(nint L, int index, out Table value) => value = new Table(L, index);
+    public static void Read(nint L, int index, out LuaTable value) => value = new LuaTable(L, index, true);
+
+    /// <summary>Takes the top value from the stack, also when it cannot be read as that type. An empty stack gives the default.</summary>
+    public static T? Pop<T>(nint L, T? defaultVal = default)
+    {
+        if (lua_gettop(L) < 1) return defaultVal;
+        try
+        {
+            return GRead<T>.Invoke(L, -1);
+        }
+        finally
+        {
+            lua_pop(L, 1);
+        }
+    }
+
+    public static int PopObject<T>(nint L, object? obj)
+    {
+        Pop<T>(L);
+        return 1;
+    }
+
+    /// <summary>Pushes nil for an object of another type.</summary>
+    public static int PushObject<T>(nint L, object? obj)
+    {
+        PushObject(L, obj is T ? obj : null);
+        return 1;
     }
 }
