@@ -11,11 +11,12 @@ static class EngineLogCopy
 {
     static readonly object s_lock = new();
     static volatile bool s_isListening;
-    // Events and no plain delegates: any thread may come and go.
-    static event Application.LogCallback? s_onMainThread, s_onAnyThread;
 
     /// <summary>Open <see cref="EngineUtils.DisableEngineLogToFile"/> scopes of this thread.</summary>
     [ThreadStatic] public static int DisableCount;
+
+    // Events and no plain delegates: any thread may come and go.
+    static event Application.LogCallback? s_onMainThread, s_onAnyThread;
 
     /// <summary>Messages on the main thread; those of other threads come in the next frame.</summary>
     public static event Application.LogCallback? OnMainThread

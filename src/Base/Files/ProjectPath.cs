@@ -18,6 +18,10 @@ public static class ProjectPath
         SOUNDLIST_FILENAME = "Sound.xml",
         VERSION_FILENAME = "AssetsVersion.json";
 
+    public const string BuildProject_NameTag = "_build", RemoteProject_NameTag = "_remote", SourceCodeProject_NameTag = "src_";
+
+    const string DatabaseName = "Database";
+
     public static readonly RuntimePlatform platform = Application.platform;
     public static readonly string persistentDataPath = PersistentPath.persistentDataPath;
     /// <summary>The data as it was installed; on Android an address in the package, which no file operation can open.</summary>
@@ -35,6 +39,12 @@ public static class ProjectPath
 
     /// <summary>Above 0 the copy is in use; the number grows each time it is found again.</summary>
     internal static int _hasAssetsTransferred;
+
+    /// <summary>Gives the language of the tables when it is first asked for and nobody has set one.</summary>
+    public static Func<string>? dbLocaleTagLazyInitializer;
+
+    static string __dbLocaleTag = "", __dbLocaleFallback = "";
+    static bool dbLocaleTagLazyInit = true;
 
     public static string LOG_ROOT => logFileRootPath;
     public static string writablePath => persistentDataPath;
@@ -111,15 +121,6 @@ public static class ProjectPath
 
     // The game's tables lie in one folder for each language.
 
-    const string DatabaseName = "Database";
-
-    static string __dbLocaleFallback = "";
-    static string __dbLocaleTag = "";
-    static bool dbLocaleTagLazyInit = true;
-
-    /// <summary>Gives the language when it is first asked for and nobody has set one.</summary>
-    public static Func<string>? dbLocaleTagLazyInitializer;
-
     public static string dbLocale
     {
         get
@@ -173,8 +174,6 @@ public static class ProjectPath
     static void ForgetDatabaseFolders() => s_installed.Database = s_copy.Database = null;
 
     // Folders of the project that the game was made in: a built game has none.
-
-    public const string BuildProject_NameTag = "_build", RemoteProject_NameTag = "_remote", SourceCodeProject_NameTag = "src_";
 
     public static string GetProjectRootPath() => "";
     public static string GetProjectEngineTempPath() => "";

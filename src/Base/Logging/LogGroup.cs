@@ -24,13 +24,13 @@ sealed class LogGroup(string name)
     long _position;
     bool _wasOpened;
 
+    /// <summary>How often the console was told that the file cannot be written.</summary>
+    public int ReportCount;
+
     public string Name => name;
 
     /// <summary>"" while this run has no folder yet.</summary>
     public string Path => LogFolders.GetFile(name);
-
-    /// <summary>How often the console was told that the file cannot be written.</summary>
-    public int ReportCount;
 
     /// <summary>
     /// Memory stays bounded while the file cannot be written; the file tells later how many entries are missing. The newest stays, however long.

@@ -10,6 +10,10 @@ namespace Morvek.Base;
 /// </summary>
 public static class UtilsExtensions
 {
+    /// <summary>By number.</summary>
+    static readonly string[] _AssemblyIDNames =
+        [.. Enum.GetNames<AssemblyID>().SkipLast(1).Select(static id => (string)typeof(AssemblyNames).GetField(id)!.GetRawConstantValue()!)];
+
     static readonly Assembly?[] _AssemblyCache = new Assembly?[(int)AssemblyID._Count];
 
     /// <summary>The first loaded module of the name.</summary>
@@ -114,8 +118,4 @@ public static class UtilsExtensions
             Game_Base_AOT = "Game.Base.AOT",
             Game_Main = "Game.Main";
     }
-
-    /// <summary>By number.</summary>
-    static readonly string[] _AssemblyIDNames =
-        [.. Enum.GetNames<AssemblyID>().SkipLast(1).Select(static id => (string)typeof(AssemblyNames).GetField(id)!.GetRawConstantValue()!)];
 }

@@ -21,6 +21,9 @@ public class StateCue
     IGameState? m_prevGameState, m_nextGameState;
     readonly string? m_debugStack;
 
+    /// <summary>The states above that ask something of this one, lowest first.</summary>
+    internal readonly List<StateCue> Above = [];
+
     public StateCue(IGameState state, object? arg, ReservedAction inReserved, bool isDynamicState)
     {
         (m_state, m_stateEnterArg, m_isDynamicState) = (state, arg, isDynamicState);
@@ -91,7 +94,4 @@ public class StateCue
     public uint _GetReservedAction_Internal() => m_reservedActionStack[^1];
     public bool IsActionRecursive() => (_GetReservedAction_Internal() & RecursiveFlag) != 0;
     public bool IsStopActionRecursive() => m_stopRecursive;
-
-    /// <summary>The states above that ask something of this one, lowest first.</summary>
-    internal readonly List<StateCue> Above = [];
 }

@@ -14,6 +14,18 @@ sealed class DatabaseTool(LuaDatabase database) : IDisposable
     LuaFunctor? __PrintDataset, __WalkDataset_Default, __WalkDataset, __SerializeTable, __SerializeTableToPythonDict, __DeserializeTable,
         __SetNumberSerializedFormat;
 
+    /// <summary>Calls the visitor in upvalue 1 with what it wants to have.</summary>
+    static readonly lua_CFunction s_visit = static L =>
+    {
+        bool isDone = false;
+        if (LuaTinker.lua_toobject(L, lua_upvalueindex(1)) is Delegate visitor && visitor.Method.GetParameters() is [var key, var value])
+        {
+            isDone = visitor.DynamicInvoke(Read(L, key.ParameterType, 1), Read(L, value.ParameterType, 2)) is true;
+        }
+        lua_pushboolean(L, isDone);
+        return 1;
+    };
+
     nint L => database.L;
 
     public void PrintDataset(NativeTable table) =>
@@ -63,18 +75,6 @@ sealed class DatabaseTool(LuaDatabase database) : IDisposable
 
     // Walks with managed visitors. There is one for whole numbers as keys, for other numbers, for texts, and for keys that no other takes. It gets
     // the key and its value; one that returns true ends the walk.
-
-    /// <summary>Calls the visitor in upvalue 1 with what it wants to have.</summary>
-    static readonly lua_CFunction s_visit = static L =>
-    {
-        bool isDone = false;
-        if (LuaTinker.lua_toobject(L, lua_upvalueindex(1)) is Delegate visitor && visitor.Method.GetParameters() is [var key, var value])
-        {
-            isDone = visitor.DynamicInvoke(Read(L, key.ParameterType, 1), Read(L, value.ParameterType, 2)) is true;
-        }
-        lua_pushboolean(L, isDone);
-        return 1;
-    };
 
     static object? Read(nint L, Type type, int index) =>
         type == typeof(object) ? LuaTinker.ReadObjectAsLuaType(L, index) : LuaTinker.ReadObjectAsType(L, type, index);

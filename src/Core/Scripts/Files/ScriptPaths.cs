@@ -13,6 +13,11 @@ namespace NativeLua;
 /// </summary>
 static class ScriptPaths
 {
+    internal const string SourceExtension = ".lua", CompiledExtension = ".luac";
+
+    /// <summary>Off for good as soon as the native test denies a file that exists.</summary>
+    static bool _useNativeFileCheck = true;
+
     /// <summary>The loose files of scripts.</summary>
     public static string ROOT => ProjectPath.LUAFILE_LUA_ROOT;
 
@@ -36,11 +41,6 @@ static class ScriptPaths
         LogError("Script file '{0}' is refused: it lies outside of '{1}'.", filename, root);
         return "";
     }
-
-    internal const string SourceExtension = ".lua", CompiledExtension = ".luac";
-
-    /// <summary>Off for good as soon as the native test denies a file that exists.</summary>
-    static bool _useNativeFileCheck = true;
 
     public static bool FileReadable(string filename, string? root = null) =>
         GetFullPath(filename, root) is { Length: > 0 } path && File.Exists(path);
