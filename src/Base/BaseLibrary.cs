@@ -4,7 +4,7 @@ using Engine;
 
 namespace Morvek.Base;
 
-/// <summary>Start of the base library.</summary>
+/// <summary>Runs the static initialisers of the base library in their order, before anything uses it.</summary>
 public static class BaseLibrary
 {
     /// <summary>Classes whose static initialisers need one another, or that install hooks, in the order they run in.</summary>

@@ -20,7 +20,9 @@ public static unsafe class CoreLibrary
         ["AB_GetHeadOffset"] = (nint)(delegate* unmanaged[Cdecl]<byte*, int*, int>)&BundleFunctions.GetHeadOffset,
 
         ["BinFile_Read"] = (nint)(delegate* unmanaged[Cdecl]<byte*, byte*, byte*>)&PackedFileFunctions.Read,
-        ["BinFile_ReadEx"] = (nint)(delegate* unmanaged[Cdecl]<byte*, byte*, delegate* unmanaged[Cdecl]<nint, byte**, int*, int>, nint, byte*>)&PackedFileFunctions.ReadBehindHeader,
+        ["BinFile_ReadEx"] =
+            (nint)(delegate* unmanaged[Cdecl]<byte*, byte*, delegate* unmanaged[Cdecl]<nint, byte**, int*, int>, nint, byte*>)
+                &PackedFileFunctions.ReadBehindHeader,
         ["BinFile_Free"] = (nint)(delegate* unmanaged[Cdecl]<void*, void>)&PackedFileFunctions.Free,
         ["BinFile_Create"] = (nint)(delegate* unmanaged[Cdecl]<byte*, byte*, byte*, byte*, int>)&PackedFileFunctions.Create,
 
@@ -62,7 +64,8 @@ public static unsafe class CoreLibrary
 
         ["Morvek_Math_Mat4_Inverse"] = (nint)(delegate* unmanaged[Cdecl]<Engine.Matrix4x4*, Engine.Matrix4x4*, void>)&MatrixFunctions.Invert,
         ["Morvek_Math_Mat4_Mul"] = (nint)(delegate* unmanaged[Cdecl]<Engine.Matrix4x4*, Engine.Matrix4x4*, Engine.Matrix4x4*, void>)&MatrixFunctions.Multiply,
-        ["Morvek_Math_Mat4_Mul_P3Array"] = (nint)(delegate* unmanaged[Cdecl]<Engine.Vector3*, Engine.Matrix4x4*, Engine.Vector3*, int, void>)&MatrixFunctions.MovePoints,
+        ["Morvek_Math_Mat4_Mul_P3Array"] =
+            (nint)(delegate* unmanaged[Cdecl]<Engine.Vector3*, Engine.Matrix4x4*, Engine.Vector3*, int, void>)&MatrixFunctions.MovePoints,
 
         ["SigHandle_Setup"] = (nint)(delegate* unmanaged[Cdecl]<nint, int>)&ProcessFunctions.SetFaultHook,
         ["SigHandle_BeginPCall"] = (nint)(delegate* unmanaged[Cdecl]<int>)&ProcessFunctions.BeginGuard,

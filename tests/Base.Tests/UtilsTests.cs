@@ -104,7 +104,8 @@ public class UtilsTests
         Assert.False(Utils.Swap(list, 1, 1) || Utils.Swap(list, 0, 2) || Utils.Swap(list, -1, 0));
         Assert.True(Utils.Swap(list, 0, 1) && list[0] == 2);
         Assert.Equal((0x46464952, 0x52494646, 0x41420000, 0), (Utils.FourCC("RIFF"), Utils.FourCC("RIFF", true), Utils.FourCC("AB", true), Utils.FourCC("")));
-        Assert.Equal((0, 1, 4, 1024, 2048, 0), (Utils.AlignToBlock(0), Utils.AlignToBlock(1), Utils.AlignToBlock(3), Utils.AlignToBlock(1024), Utils.AlignToBlock(1025), Utils.AlignToBlock(-5)));
+        Assert.Equal((0, 1, 4, 1024, 2048, 0),
+            (Utils.AlignToBlock(0), Utils.AlignToBlock(1), Utils.AlignToBlock(3), Utils.AlignToBlock(1024), Utils.AlignToBlock(1025), Utils.AlignToBlock(-5)));
         Assert.True(Utils.IsBlockAligned(64) && !Utils.IsBlockAligned(0) && !Utils.IsBlockAligned(65));
     }
 

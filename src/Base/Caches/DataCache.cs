@@ -207,7 +207,7 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
         {
             for (Fx.Dictionary<TKey, Item>.Iterator i = entries.Begin(); i; i.Next()) Release(entries, i.Key, i.Value);
         }
-        // Ends a sweep that this call came from.
+        // This call may come from a sweep that is walking these entries: it ends with them.
         entries.Clear();
     }
 

@@ -9,7 +9,7 @@ public partial struct ActionClosure
     public static readonly ActionClosure Empty;
 
     Closure _closure;
-    /// <summary>Knows the types of the context; made once for all closures of a signature.</summary>
+    /// <summary>Reads the bound values by their types and calls the function. Made once for all closures with these types.</summary>
     Action_ByRef<Closure>? _wrapper;
 
     public static implicit operator bool(in ActionClosure exists) => exists._wrapper != null && exists._closure;

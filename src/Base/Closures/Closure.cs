@@ -13,7 +13,7 @@ public partial struct Closure
     public SValue _0, _1, _2, _3;
     public Delegate? _delegate;
 
-    // The names that the generated forms count up.
+    // The generated overloads name the values like this.
     [UnscopedRef] ref SValue arg1 => ref _0;
     [UnscopedRef] ref SValue arg2 => ref _1;
     [UnscopedRef] ref SValue arg3 => ref _2;
@@ -51,7 +51,8 @@ public partial struct Closure
     public T? ctx_3<T>() => _3.Read<T>();
 
     readonly T Target<T>() where T : Delegate => _delegate as T ??
-        throw new NullReferenceException(_delegate == null ? "The closure has no function" : $"The closure holds a {_delegate.GetType()}, called as a {typeof(T)}");
+        throw new NullReferenceException(
+            _delegate == null ? "The closure has no function" : $"The closure holds a {_delegate.GetType()}, called as a {typeof(T)}");
 
     public readonly void Invoke() => Target<Action>()();
     [Overloads(4)]

@@ -7,7 +7,7 @@ namespace Morvek.Base;
 public partial struct FuncClosure<TResult>
 {
     Closure _closure;
-    /// <summary>Knows the types of the context; made once for all closures of a signature.</summary>
+    /// <summary>Reads the bound values by their types and calls the function. Made once for all closures with these types.</summary>
     Func_ByRef<Closure, SValue>? _wrapper;
 
     public static ref FuncClosure<TResult> Init(ref FuncClosure<TResult> closure, Func<TResult>? func)
@@ -57,7 +57,7 @@ public partial struct FuncClosure<TResult>
     public readonly TResult? Invoke()
     {
         if (_wrapper == null) return default;
-        // A read may clear what it finds recycled: in the copy only.
+        // To read a value can clear its reference to an object that is back in its pool: that must happen in the copy only.
         Closure copy = _closure;
         return _wrapper(ref copy).Read<TResult>();
     }

@@ -11,7 +11,7 @@ public partial struct FuncClosure<A, TResult>
     delegate SValue Wrapper(A arg, ref Closure closure);
 
     Closure _closure;
-    /// <summary>Knows the types of the context; made once for all closures of a signature.</summary>
+    /// <summary>Reads the bound values by their types and calls the function. Made once for all closures with these types.</summary>
     Wrapper? _wrapper;
 
     public static implicit operator bool(in FuncClosure<A, TResult> exists) => exists._wrapper != null && exists._closure;

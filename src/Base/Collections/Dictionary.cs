@@ -19,10 +19,10 @@ public partial class Dictionary<TKey, TValue>
     int emptySlot;
     Sys.IEqualityComparer<TKey>? hcp;
 
-    /// <summary>One more than the table has, never used: there an iterator at the end reads defaults.</summary>
+    /// <summary>The entries, and one place more than the table has buckets, which stays empty: an iterator at the end reads it.</summary>
     Slot[] _slots = null!;
 
-    /// <summary>Per bucket its first slot plus 1.</summary>
+    /// <summary>For each bucket the index of its first slot plus 1; 0 for an empty bucket.</summary>
     int[] table = null!;
     int threshold;
     int touchedSlots;
@@ -152,7 +152,7 @@ public partial class Dictionary<TKey, TValue>
             if (!replace) throw new ArgumentException("An element with the same key already exists in the dictionary.");
             slot.Value = value;
             if (previous == NO_SLOT) return;
-            // What was written last is looked for first.
+            // The entry moves to the front of its bucket: what was written last is looked for first.
             Unlink(ref bucket, ref slot, previous);
             PutFirst(ref bucket, ref slot, i);
             return;

@@ -18,7 +18,9 @@ public class HashSet<T>
     }
 
     int[]? m_buckets;
-    /// <summary>Of the number of buckets, which is prime: a plain remainder spreads well, and numbers in a row never meet.</summary>
+    /// <summary>
+    /// The reciprocal of the number of buckets, to find remainders by multiplication. That number is prime, so remainders spread the keys well.
+    /// </summary>
     ulong m_reciprocal;
     readonly Sys.IEqualityComparer<T>? m_comparer;
     int m_count;

@@ -15,7 +15,7 @@ public class BehaviourCallback_AwakeDestroy : Behaviour
 {
     /// <summary>Heard for every object that has this component.</summary>
     public static BetterEvent<GameObject> onAwake;
-    /// <summary>For whoever destroys the object, to be called before.</summary>
+    /// <summary>Raised by the code that destroys the object, before it does.</summary>
     [NotStored] public BetterEvent<GameObject> onPreDestroy;
     [NotStored] public BetterEvent<GameObject> onDestroy;
 
@@ -30,7 +30,7 @@ public class BehaviourCallback_OnGUI : Behaviour
     void OnGUI() => onGUI.Invoke(gameObject);
 }
 
-/// <summary>A listener must fill the destination.</summary>
+/// <summary>Hands the camera's picture to listeners. One of them must fill the destination.</summary>
 public class BehaviourCallback_OnRenderImage : Behaviour
 {
     [NotStored] public BetterEvent<RenderTexture, RenderTexture> onRenderImage;
@@ -59,7 +59,7 @@ public class BehaviourCallback_RepeatingInvoker : Behaviour
     /// <summary>Seconds to the first call, and from one to the next.</summary>
     public float time, repeatRate = 1;
     public bool startOnAwake;
-    /// <summary>What it is there for.</summary>
+    /// <summary>Tells readers of the scene what the calls are for.</summary>
     public string description = "";
     [NotStored] public BetterEvent<GameObject> onInvoke;
 

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Morvek.Base;
 
-/// <summary>Tells somebody else when this object wakes and goes. Their failures are theirs, and are not reported.</summary>
+/// <summary>Calls back when its object wakes and when it is destroyed. Exceptions in the callbacks are swallowed.</summary>
 public sealed class BehaviourTracker : Behaviour
 {
     [NotStored] public Action? onAwake, onDestroy;

@@ -40,7 +40,9 @@ partial class Dataset
         [FieldOffset(0)] public decimal _Decimal;
         [FieldOffset(0)] public Bytes _Buffer;
 
-        /// <summary>Not a fixed buffer: that would make every method that touches a value guard its stack.</summary>
+        /// <summary>
+        /// The value as bytes. It is no fixed buffer, because the compiler adds a stack guard to every method that uses a struct with one.
+        /// </summary>
         [InlineArray(Size)]
         public struct Bytes
         {

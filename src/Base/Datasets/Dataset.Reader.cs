@@ -5,7 +5,7 @@ namespace Morvek.Base;
 
 partial class Dataset
 {
-    /// <summary>How entries are read as a T: as values are, but for numbers.</summary>
+    /// <summary>Reads an entry as a T: as <see cref="SValue"/> does, but with the entry's own conversions between numbers.</summary>
     public static class Reader<T>
     {
         public static readonly Func<Value, T?> invoke = ReaderInit.Find<T>()

@@ -97,7 +97,7 @@ partial class Dataset
         /// <summary>Compares the tag, or asks whether the value can be read as a T.</summary>
         public bool IsTypeOf<T>(bool needCheckValue) => needCheckValue ? _value.IsTypeOf<T>() : (int)Type == (int)TypeID<T>.ID;
 
-        // Converting reads: as a value converts, but for two things. A float vector counts as its x here, and an enumeration as its integer.
+        // Reading with conversion, as SValue converts, with two differences: a float vector counts as its x here, and an enumeration as its integer.
 
         public bool GetBoolean() => Scalar.IsNotZero;
         public char GetChar() => Scalar.ToInteger<char>();
@@ -171,7 +171,7 @@ partial class Dataset
         public Value(Dataset? v) => Set(v);
         public Value(EngineObject? v) => Set(v);
 
-        /// <summary>A text becomes one; any other object is held as an object, whatever it is.</summary>
+        /// <summary>A string is stored as a text, any other object as an object, whatever its class is.</summary>
         public Value(object? v)
         {
             if (v is string text) Set(text);

@@ -19,7 +19,7 @@ public sealed partial class Dataset : IRefable, IDisposable
     /// <summary>May have empty places.</summary>
     internal List<Value?>? m_array;
     ID64 m_instId = -1;
-    /// <summary>While the contents are written out or copied: a dataset that contains itself is visited once.</summary>
+    /// <summary>Set while the contents are written out or copied, so that a dataset that contains itself is visited once.</summary>
     internal bool _isVisited;
 
     public enum Type
@@ -57,7 +57,7 @@ public sealed partial class Dataset : IRefable, IDisposable
         return set;
     }
 
-    /// <summary>For classes that keep entries of their own: from here on the pool of entries works.</summary>
+    /// <summary>Makes the pool of entries ready, for classes that keep entries of their own.</summary>
     public static void Ensure() => Value.Ensure();
 
     public Type type => m_type;
@@ -191,7 +191,7 @@ public sealed partial class Dataset : IRefable, IDisposable
         return copy;
     }
 
-    // Reads convert as the entry does; an entry that is there but empty counts as none, except for the plain Get.
+    // Entries by type. Reading converts between numbers; an entry that exists but is empty counts as missing, except for Get(name) and Get(index).
 
     public T? Get<T>(string? name) => GetValue(name) is { } entry ? entry.Read<T>() : default;
     public T? Get<T>(int index) => GetValue(index) is { } entry ? entry.Read<T>() : default;
@@ -251,7 +251,7 @@ public sealed partial class Dataset : IRefable, IDisposable
         return this;
     }
 
-    // The dataset takes over the entries themselves, clears the caller's variable, and hands back to the pool what it replaces.
+    // Entries as objects: the dataset takes them over, clears the caller's variable, and hands back to the pool what it replaces.
 
     public ValueView RawSet(string? name, ref Value? value)
     {
@@ -460,7 +460,7 @@ public sealed partial class Dataset : IRefable, IDisposable
         text.Append('\n');
     }
 
-    /// <summary>How a T gets into an entry: as into a value, but for the place of an array's length.</summary>
+    /// <summary>Writes a T into an entry, as <see cref="SValue"/> does; only the length of an array is kept in another place.</summary>
     public static class Writer<T>
     {
         public static readonly Action<Value, T?> invoke = SValue.Writer<T?>.special == null

@@ -40,7 +40,7 @@ static class DatasetJson
             Dataset.Value? entry = Read(json.Children[i], level);
             if (entry == null) set.Set(json.Names[i], new Dataset.Value());
             else set.RawSet(json.Names[i], ref entry);
-            // Still ours when the name is empty.
+            // A dataset refuses an empty name: then the entry is still ours.
             entry?.Dispose();
         }
         return set;
@@ -62,7 +62,7 @@ static class DatasetJson
     {
         SValue.DataType.Boolean => value.GetBoolean(),
         >= SValue.DataType.Char and <= SValue.DataType.Color32 => value.GetInt64(),
-        // A double too: the other side reads 32 bits. Times go as integers.
+        // Doubles are written as floats too, since the readers of this JSON know only those. Times are therefore sent as integers.
         SValue.DataType.Single or SValue.DataType.Double => value.GetSingle(),
         SValue.DataType.String => value.Get<string>() ?? "",
         SValue.DataType.Dataset => Write(value.Get<Dataset>(), level),

@@ -85,7 +85,7 @@ public static class EngineObjectInstanceIDMapping
         SimplePool<Instance>.sharedInstance.Free(ref known);
     }
 
-    /// <summary>One dead entry per step is enough.</summary>
+    /// <summary>Lets a sweep collect the entries of dead objects, one in each step.</summary>
     static DataCacheCollectableFlag AskCollectable(Instance? known) =>
         known == null || (known.instanceID != 0 && known.Living != null)
             ? DataCacheCollectableFlag.No

@@ -19,7 +19,9 @@ partial class EngineUtils
 
         public enum Mode { Replace = 0, Min = 1, Max = 2 }
 
-        /// <summary>What was asked for last. The first question keeps the engine's own level as the one to go back to.</summary>
+        /// <summary>
+        /// The level that was asked for last. If nobody has asked yet, the engine's own level is entered, as the one to go back to.
+        /// </summary>
         public static ThreadPriority current
         {
             get

@@ -70,7 +70,7 @@ public static partial class EngineUtils
 
     static BuildPlatform ResolveBuildPlatform()
     {
-        // Who hears of an unknown platform may ask again.
+        // Set before the report below: a listener of the log may ask for the platform again.
         _buildPlatform = BuildPlatform.NoTarget;
         BuildPlatform found = platform switch
         {

@@ -27,7 +27,7 @@ partial class FileUtils
         public void Dispose()
         {
             fileList.RemoveAll(file => Delete(file, File.Delete));
-            // Folders were met before what lies in them.
+            // The walk has met folders before what lies in them: the deepest have to go first.
             dirList.Reverse();
             dirList.RemoveAll(folder => Delete(folder, Directory.Delete));
         }

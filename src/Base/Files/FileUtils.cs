@@ -93,7 +93,7 @@ public static partial class FileUtils
         }
     }
 
-    /// <summary>Only systems that ignore the case of letters need the check.</summary>
+    /// <summary>Does nothing: only systems that ignore the case of letters need the check.</summary>
     public static void DebugCheckFilePathLetterCase(string fullPath) { }
     public static void DebugCheckFilePathLetterCase(StringBuilder fullPath) { }
 
@@ -114,7 +114,7 @@ public static partial class FileUtils
         }
     }
 
-    // Tools hear of every file that the game reads.
+    // Tools can listen to which files the game reads.
 
     public static event Action<string>? onFileLoad;
 
@@ -184,7 +184,7 @@ public static partial class FileUtils
         {
             foreach (string path in List(folder, folders, Directory.GetDirectories))
             {
-                // One that has gone meanwhile has all attributes.
+                // A folder that was deleted meanwhile has all attributes set, and so counts as hidden.
                 if (ignoreHidden && (new DirectoryInfo(path).Attributes & FileAttributes.Hidden) != 0) continue;
                 string subfolder = start + Path.GetFileName(path);
                 TreeWalkerCmd answer = walker.DoDirectory(subfolder);
@@ -313,7 +313,7 @@ public static partial class FileUtils
         public Action<string, long>? onProgress;
         /// <summary>Called in any case.</summary>
         public Action? onEnd;
-        /// <summary>Tells what would be written.</summary>
+        /// <summary>Writes nothing, and only reports what would be written.</summary>
         public bool scanOnly;
     }
 
@@ -357,7 +357,7 @@ public static partial class FileUtils
         return files;
     }
 
-    /// <summary>The start of the name that is not kept; null when the file lies in none of the folders.</summary>
+    /// <summary>The beginning of an entry's name that is cut off when it is unpacked; null when the entry lies in none of the folders.</summary>
     static string? FindSource(string name, string[]? folders)
     {
         if (folders == null) return "";

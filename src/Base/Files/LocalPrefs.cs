@@ -12,7 +12,7 @@ public static class LocalPrefs
 {
     static int _depth;
 
-    /// <summary>Assigned as a whole, once. An empty one leaves its operation to the engine.</summary>
+    /// <summary>The launcher's functions, assigned once and together. Where one is null, the engine's preferences serve the operation.</summary>
     public static Hooks hooks;
 
     /// <summary>How many operations run at the moment.</summary>
@@ -22,7 +22,7 @@ public static class LocalPrefs
     public static void DeleteKey(string key) => Run(hooks.DeleteKey is { } hook ? () => hook(key) : null, () => PlayerPrefs.DeleteKey(key));
     public static void DeleteAll() => Run(hooks.DeleteAll, PlayerPrefs.DeleteAll);
 
-    /// <summary>Nothing is on the disk before.</summary>
+    /// <summary>Writes the settings to the disk; before this call none of them is there.</summary>
     public static void Save() => Run(hooks.Save, PlayerPrefs.Save);
 
     public static void SetInt(string key, int value) =>

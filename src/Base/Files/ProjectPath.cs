@@ -31,7 +31,7 @@ public static class ProjectPath
     /// <summary>The copy of the data.</summary>
     public static readonly string persistentDataPath_StreamingAssets = persistentDataPath + "/StreamingAssets";
 
-    /// <summary>Comes last into the copy, and so tells that it is complete.</summary>
+    /// <summary>The file that the patch system writes into the copy last: once it exists, the copy is complete.</summary>
     static readonly string assetsTransferredTagFilePath = StringUtils.CombinePath(persistentDataPath_StreamingAssets, VERSION_FILENAME);
     static readonly string logFileRootPath = FindLogRoot();
 

@@ -182,7 +182,7 @@ public static partial class StreamingAssetsLoader
 
     public static bool PackageFileExists(string packageFilePath) => GetPackageFileSize(packageFilePath) >= 0;
 
-    /// <summary>Null when nobody takes commands.</summary>
+    /// <summary>Hands a command to the data package; null when there is none.</summary>
     public static Dataset? RunPackageFileCommand(Dataset cmdArgs) => _RunPackageFileCommandHook?.Invoke(cmdArgs);
 
     public static Stream? OpenPackageFileStream(string packageFilePath) => OpenPackageFileStream(packageFilePath, out _);

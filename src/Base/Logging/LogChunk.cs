@@ -4,7 +4,9 @@ using System.Threading;
 
 namespace Morvek.Base;
 
-/// <summary>Some entries in a row, as the bytes that the file gets. Chunks are lent and come back.</summary>
+/// <summary>
+/// A buffer with some log entries in a row, as the bytes that the file gets. Buffers are reused, see <see cref="Rent"/> and <see cref="Return"/>.
+/// </summary>
 sealed class LogChunk
 {
     public const int UsualSize = 32 << 10;
@@ -57,7 +59,7 @@ sealed class LogChunk
         return true;
     }
 
-    /// <summary>Goes on behind the next bytes: everything, or one entry.</summary>
+    /// <summary>Marks the next bytes as read: all that are left, or one entry.</summary>
     public void Skip(int bytes)
     {
         _read += bytes;

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Morvek.Base;
 
-/// <summary>Entries that wait, in the order in which they came.</summary>
+/// <summary>Log entries that wait, in the order in which they came.</summary>
 sealed class LogChunks
 {
     readonly Queue<LogChunk> _chunks = new();

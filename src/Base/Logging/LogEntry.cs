@@ -5,7 +5,7 @@ using Engine;
 
 namespace Morvek.Base;
 
-/// <summary>An entry while its caller makes it, in one buffer of the thread, as the bytes that the file gets.</summary>
+/// <summary>The text of a log entry while it is made, in a buffer of the calling thread, as the bytes that the file gets.</summary>
 ref struct LogEntry : IDisposable
 {
     /// <summary>The title of what the calling thread logs.</summary>
@@ -61,7 +61,7 @@ ref struct LogEntry : IDisposable
         return entry;
     }
 
-    /// <summary>All so far but time and frame.</summary>
+    /// <summary>The text so far, without time and frame.</summary>
     public readonly string Message => Encoding.UTF8.GetString(Text.Text[_start..]);
 
     public void AppendLine() => Text.Append(s_newLine.AsSpan());

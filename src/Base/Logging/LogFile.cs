@@ -123,7 +123,7 @@ public partial class LogFile : IDisposable
     {
         if (!_isOpen) return;
         string text = exception.ToString(), stack = exception.StackTrace ?? "";
-        // The stack follows by itself, when it is wanted.
+        // The call stack is written on its own, if entries of this kind have one.
         if (stack != "" && text.EndsWith(stack, StringComparison.Ordinal)) text = text[..^stack.Length].TrimEnd();
         LogEntry entry = LogEntry.Begin(ref group);
         entry.Text.Append(text.AsSpan());
@@ -155,7 +155,7 @@ public partial class LogFile : IDisposable
         }
         catch (Exception)
         {
-            // Whoever logs is not to blame for a listener.
+            // A listener that fails must not disturb the code that logs.
         }
     }
 

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Morvek.Base;
 
-/// <summary>What heads a log entry. Any thread.</summary>
+/// <summary>Time and frame at the head of a log entry. Any thread.</summary>
 static class LogTime
 {
     sealed record Cached(long Ticks, byte[] Utf8);

@@ -368,7 +368,8 @@ public static class MathLib
     public static void Matrix_SetColumn3(ref Matrix4x4 mat, in Vector3 value) => (mat.m03, mat.m13, mat.m23) = (value.x, value.y, value.z);
 
     /// <summary>The lengths of the first three columns, their last row included.</summary>
-    public static Vector3 Matrix_ExtractScale(in Matrix4x4 matrix) => new(matrix.GetColumn(0).magnitude, matrix.GetColumn(1).magnitude, matrix.GetColumn(2).magnitude);
+    public static Vector3 Matrix_ExtractScale(in Matrix4x4 matrix) =>
+        new(matrix.GetColumn(0).magnitude, matrix.GetColumn(1).magnitude, matrix.GetColumn(2).magnitude);
 
     public static Quaternion Matrix_ExtractRotation(in Matrix4x4 matrix) => Quaternion.LookRotation(matrix.GetColumn(2), matrix.GetColumn(1));
     public static Vector3 Matrix_ExtractPosition(in Matrix4x4 matrix) => new(matrix.m03, matrix.m13, matrix.m23);

@@ -162,7 +162,7 @@ public sealed class DataTable
 
     internal string ToString(int level) => TableText.Write(m_table, m_array, level);
 
-    /// <summary>How an entry is read as a T: types that are not known come from its user data.</summary>
+    /// <summary>Reads an entry as a T. Types that are not known come from its user data.</summary>
     public static class Reader<T>
     {
         public static Func<Value, T?> invoke { get; } = ReaderInit.Find<T>() ?? (static entry => entry.ToUserData() is { } data ? (T)data : default);
@@ -197,7 +197,7 @@ public sealed class DataTable
         public static Func<Value, T?>? Find<T>() => (Func<Value, T?>?)s_readers.GetValueOrDefault(typeof(T));
     }
 
-    /// <summary>How a T gets into an entry.</summary>
+    /// <summary>Writes a T into an entry.</summary>
     public static class Writer<T>
     {
         public static Action<Value, T?> invoke { get; } = s_writers.Find<T>();

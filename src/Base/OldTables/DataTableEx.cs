@@ -65,7 +65,7 @@ public sealed class DataTableEx
         .Add<Color>(static (entry, value) => entry.Set(value))
         .Add<Color32>(static (entry, value) => entry.Set(value));
 
-    /// <summary>How a T gets into an entry.</summary>
+    /// <summary>Writes a T into an entry.</summary>
     public static class Writer<T>
     {
         public static Action<Value, T?> invoke { get; } = s_writers.Find<T>();

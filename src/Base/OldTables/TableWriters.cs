@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Morvek.Base;
 
-/// <summary>How values of each type get into an entry; both old tables begin with these.</summary>
+/// <summary>The functions that write a value into an entry, by the value's type. Both old tables have these, and add their own.</summary>
 sealed class TableWriters<TEntry> where TEntry : TableValue
 {
     readonly Dictionary<Type, Delegate> _writers = [];

@@ -30,7 +30,7 @@ public class BlockAllocator<T> where T : unmanaged
         m_statistics.SpareMax = m_freeBlocks.Count;
     }
 
-    /// <summary>Takes the place of the trim in a sweep.</summary>
+    /// <summary>Called by a sweep in place of <see cref="TrimExcess"/>.</summary>
     public SweepAction? sweeper { get; set; }
 
     int BlockBytes => m_blockSize * ElementSize;

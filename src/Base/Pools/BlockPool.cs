@@ -86,7 +86,10 @@ public class BlockPool<T> where T : unmanaged
         foreach (BlockAllocator<T> allocator in m_poolList) allocator.Sweep(frameCount);
     }
 
-    /// <summary>Counts by itself: the number of the frame has chosen this pool already, so that some allocators would never have their turn.</summary>
+    /// <summary>
+    /// Takes the allocators in turn by a counter of its own. The number of the frame has already chosen this pool: by it, some allocators would never
+    /// be reached.
+    /// </summary>
     void SweepNext(int frameCount) => Sweep(frameCount < 0 ? frameCount : m_visits++ & int.MaxValue);
 
     void Tick(int frameCount)

@@ -89,7 +89,7 @@ public static partial class GlobalBufferManager
     static readonly Type?[] _typeArraySize4 = new Type?[4];
     static readonly RaycastHit[] _RaycastHitBuff = new RaycastHit[32];
 
-    // Each of these arrays is there once: main thread only, and done with before anybody asks again.
+    // Shared arrays for arguments. Main thread only, and only until the next caller asks for the same array.
     public static Type?[] typeArrayEmpty => _typeArrayEmpty;
     public static Type?[] typeArraySize1 => Cleared(_typeArraySize1);
     public static Type?[] typeArraySize2 => Cleared(_typeArraySize2);

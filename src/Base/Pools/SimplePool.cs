@@ -164,7 +164,7 @@ public sealed class SimplePool<T> where T : class
 
     public void TrimExcess() => m_queue.TrimExcess();
 
-    /// <summary>The sweeper comes by when the pool's turn is, which can be many frames later.</summary>
+    /// <summary>Called by <see cref="SimplePoolSweeper"/> when it is this pool's turn, which can be many frames after the last time.</summary>
     void Visit()
     {
         long now = Utils.GetSystemTicksMS64();

@@ -21,7 +21,7 @@ sealed class SpareStack<T>(int most) where T : class
         }
     }
 
-    /// <summary>One too many is let go of.</summary>
+    /// <summary>Takes a spare back. If the stack is full, the spare is left to the garbage collector.</summary>
     internal void Give(T spare)
     {
         lock (_spares)

@@ -21,7 +21,7 @@ static class TypeSearch
     /// <summary>The names of the modules that a caller means by one name.</summary>
     public static string? ModulesOf(string? name) => name != null && s_modules.TryGetValue(name, out string? modules) ? modules : name;
 
-    /// <summary>In the modules of a name, or in all when there is none.</summary>
+    /// <summary>Looks in the modules of that name, or in all when there is none.</summary>
     public static Type? Find(string typeName, string? assemblyName)
     {
         using GlobalBuffer<string> modules = Alternatives(assemblyName ?? "");
@@ -45,7 +45,7 @@ static class TypeSearch
         return null;
     }
 
-    /// <summary>In one module; without a module only where no search is needed.</summary>
+    /// <summary>Looks in one module; without a module only where no search is needed.</summary>
     public static Type? FindIn(Assembly? assembly, string typeName)
     {
         using GlobalBuffer<string> names = Alternatives(typeName);

@@ -10,7 +10,7 @@ namespace Morvek.Base;
 /// </summary>
 public static class UtilsExtensions
 {
-    /// <summary>By number.</summary>
+    /// <summary>The names of the modules by <see cref="AssemblyID"/>.</summary>
     static readonly string[] _AssemblyIDNames =
         [.. Enum.GetNames<AssemblyID>().SkipLast(1).Select(static id => (string)typeof(AssemblyNames).GetField(id)!.GetRawConstantValue()!)];
 
@@ -24,7 +24,7 @@ public static class UtilsExtensions
         return Array.Find(AppDomain.CurrentDomain.GetAssemblies(), module => name.Equals(module.GetName().Name, comparison));
     }
 
-    /// <summary>Only for names of the program's own modules.</summary>
+    /// <summary>The loaded module of that name, if it is one of the program's own.</summary>
     public static Assembly? GetAssemblyFromName(string? name) => GetAssembly((AssemblyID)Math.Max(0, Array.IndexOf(_AssemblyIDNames, name)));
 
     public static Assembly? GetAssembly(AssemblyID assembly)
@@ -40,7 +40,7 @@ public static class UtilsExtensions
     public static Type? FindType(this Utils.Extensions ext, string typeName, AssemblyID assembly) =>
         GetAssembly(assembly) is { } module ? Utils.FindTypeInAssembly(typeName, module) : null;
 
-    /// <summary>The modules are tried in order, here and below.</summary>
+    /// <summary>Looks into the modules one after the other, in the order given.</summary>
     public static Type? FindType(this Utils.Extensions ext, string typeName, AssemblyID assembly1, AssemblyID assembly2) =>
         ext.FindType(typeName, assembly1) ?? ext.FindType(typeName, assembly2);
 

@@ -6,7 +6,7 @@ using System.Text;
 
 namespace Morvek.Base;
 
-/// <summary>The forms of values that are more than one number, whatever they are written to.</summary>
+/// <summary>How vectors, texts and lists are written and read, in memory as in streams.</summary>
 static class BinForms
 {
     const ushort OwnLength = 0xFFFF;
@@ -82,7 +82,7 @@ static class BinForms
         return text;
     }
 
-    /// <summary>Elements that are one number each, or a few in a row.</summary>
+    /// <summary>Reads a list whose elements are plain numbers, or structures of them.</summary>
     internal static List<T>? ReadList<TSource, T>(TSource source) where TSource : struct, IByteSource where T : unmanaged
     {
         int count = Read<TSource, short>(source);

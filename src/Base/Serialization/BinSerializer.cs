@@ -15,12 +15,12 @@ public static class BinSerializer
     [ThreadStatic] static byte[]? ___string_temp_buffer;
     [ThreadStatic] static byte[]? ___binary_temp_buffer;
 
-    /// <summary>128 bytes for the calling thread to put values together in.</summary>
+    /// <summary>128 bytes in which the calling thread can put values together.</summary>
     public static byte[] binBuff => ___binary_temp_buffer ??= new byte[128];
 
     internal static byte[] TextBuffer => ___string_temp_buffer ??= new byte[TextScratch];
 
-    // Over memory, for what comes and goes many times a frame.
+    // In memory, for messages that come many times a frame.
 
     public static bool Read_Boolean(FastestBinaryReader reader) => reader.ReadBoolean();
     public static sbyte Read_SByte(FastestBinaryReader reader) => reader.ReadSByte();
@@ -98,7 +98,7 @@ public static class BinSerializer
     public static void WriteList_String(FastestBinaryWriter writer, List<string>? value) =>
         BinForms.WriteList(new CursorSink(writer), value, BinForms.WriteString);
 
-    // Over streams.
+    // In streams.
 
     public static bool Read_Boolean(BinaryReader reader) => reader.ReadBoolean();
     public static sbyte Read_SByte(BinaryReader reader) => reader.ReadSByte();

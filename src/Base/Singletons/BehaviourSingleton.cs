@@ -93,7 +93,7 @@ public abstract partial class BehaviourSingleton<T> : Behaviour where T : Behavi
         {
             ULogFile.Shared.instance.LogError("BehaviourSingleton destroy: {0}", typeof(T).Name);
             DestroyImmediate(this);
-            // It must not start what nobody would end: the other instance runs already.
+            // The other instance runs already. This one is not initialised: nobody would end what it starts.
             return;
         }
         if (_sharedInstance == null) _sharedInstance = (T)this;

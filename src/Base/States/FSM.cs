@@ -131,7 +131,7 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
         m_currentState = state;
         _switches++;
         bool isEntered = state.Enter();
-        // A state that asks for the next one already has handed over another argument.
+        // If the state has asked for another switch meanwhile, the argument belongs to that one.
         if (m_goalState == null) m_goalStateParam = null;
         if (!isEntered) return;
         m_notify?.NotifyStateEnter(state);

@@ -14,7 +14,7 @@ public abstract class IGameScene(int id)
     bool m_isExited;
     int m_Id = id;
 
-    /// <summary>The transition out gets the time of a frame once, however often the passes run in it.</summary>
+    /// <summary>Whether a transition out has got this frame's time: it counts once, however often the passes run in the frame.</summary>
     bool _isTimeSpent;
 
     public virtual bool OnProcessTransition() => true;
@@ -47,7 +47,7 @@ public abstract class IGameScene(int id)
     public void PushState<T>(T SceneTypeID, object? arg, ReservedAction InReserved) where T : IConvertible =>
         PushState(SceneTypeID.ToUInt32(null), arg, InReserved);
 
-    /// <summary>What becomes of the present state, the reserved action says.</summary>
+    /// <summary>The reserved action says what becomes of the present state.</summary>
     public void ChangeToState<T>(T SceneTypeID, object? arg, ReservedAction InReserved) where T : IConvertible =>
         PushState(SceneTypeID.ToUInt32(null), arg, InReserved);
 
@@ -216,7 +216,7 @@ public abstract class IGameScene(int id)
         Withdraw(top);
     }
 
-    /// <summary>Takes back what a state asked of those below it, of those only.</summary>
+    /// <summary>Takes back what a leaving state had asked of the states below it.</summary>
     void Withdraw(StateCue leaving)
     {
         for (var node = m_stateStack.Last; node != null; node = node.Previous)

@@ -83,6 +83,7 @@ public struct LazyFormatedString<T1, T2, T3, T4, T5>(string? format, T1 arg1, T2
     public T4 arg4 = arg4;
     public T5 arg5 = arg5;
 
-    public string GetFormatedString() => text ??= StringUtils.FormatFast(string.IsNullOrEmpty(format) ? "{0}{1}{2}{3}{4}" : format, arg1, arg2, arg3, arg4, arg5);
+    public string GetFormatedString() =>
+        text ??= StringUtils.FormatFast(string.IsNullOrEmpty(format) ? "{0}{1}{2}{3}{4}" : format, arg1, arg2, arg3, arg4, arg5);
     public override string ToString() => GetFormatedString();
 }

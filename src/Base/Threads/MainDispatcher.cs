@@ -11,13 +11,13 @@ namespace Morvek.Base;
 public static class MainDispatcher
 {
     static readonly Action s_step = Step;
-    /// <summary>Held around every change of the two below, and while a task goes into its queue: none gets into one that is given up.</summary>
+    /// <summary>Held while the two fields below change and while a task enters its queue, so that no task enters a queue that was given up.</summary>
     static readonly Lock s_lock = new();
     static volatile TaskPriorityQueue? s_tasks;
     static bool s_destroyed;
     static int s_posted;
 
-    /// <summary>Asks without creating it, for callers that must not bring it back during the quit.</summary>
+    /// <summary>Whether there is a queue. Asking creates none, so that callers do not bring it back while the program quits.</summary>
     public static bool Exists => s_tasks != null;
 
     public static void Create()

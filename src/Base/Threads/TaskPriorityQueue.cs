@@ -3,7 +3,7 @@ namespace Morvek.Base;
 /// <summary>The waiting tasks of a dispatcher or worker pool. Any thread.</summary>
 public sealed class TaskPriorityQueue
 {
-    /// <summary>Also the lock around every change, which a task takes too when it moves itself.</summary>
+    /// <summary>The queue, which is also the lock for every change: a task that changes its own priority takes it too.</summary>
     readonly FastPriorityQueue<WorkerTask> _imp = new(8, growAble: true);
 
     public int Count

@@ -11,7 +11,7 @@ namespace Morvek.Base;
 public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
 {
     const int Waiting = 0, Running = 1, Ended = 2;
-    /// <summary>The main thread looks after the window as often while it waits.</summary>
+    /// <summary>While the main thread waits, it handles the window's events as often.</summary>
     const int WindowIntervalMS = 15;
 
     readonly object _sync = new();

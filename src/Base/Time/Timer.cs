@@ -42,7 +42,7 @@ public class Timer : IRefable
         return timer;
     }
 
-    /// <summary>A timer that nothing advances.</summary>
+    /// <summary>Makes a timer without registering it: nothing advances it.</summary>
     public static Timer Allocate(
         float duration, Action<Timer>? onComplete, Action<Timer, float>? onUpdate, bool isLooped, bool usesRealTime,
         Component? autoDestroyOwner, ITime? timeAPI = null)
@@ -94,7 +94,7 @@ public class Timer : IRefable
     public double GetFireTime() => GetStartTime() + duration;
     public float GetTimeDelta() => (float)(GetWorldTime() - _lastUpdateTime);
 
-    /// <summary>It moves on with the time as long as the timer is paused.</summary>
+    /// <summary>When the round began. As long as the timer is paused, this moves on with the clock.</summary>
     double GetStartTime() => _timeElapsedBeforePause is { } elapsed ? GetWorldTime() - elapsed : _startTime;
 
     void Update()
@@ -105,7 +105,7 @@ public class Timer : IRefable
         Guard(_onUpdate, static (timer, onUpdate) => onUpdate(timer, timer.GetTimeElapsed()));
         if (isDone || isPaused || GetWorldTime() < GetFireTime()) return;
         Guard(_onComplete, static (timer, onComplete) => onComplete(timer));
-        // Asked last: the callback may say whether there is another round.
+        // Read after the callback, which may change it.
         if (isLooped) BeginRound();
         else isCompleted = true;
     }
@@ -184,7 +184,7 @@ public class Timer : IRefable
             _timersToAdd.Clear();
             // Before any callback runs: one that pauses or cancels all must not reach timers that are back in the pool.
             _timers.RemoveAll(s_freeDone);
-            // Callbacks only add to the other list.
+            // Timers that callbacks start go into another list, so that this one stays as it is.
             foreach (Timer timer in _timers) timer.Update();
         }
 

@@ -55,7 +55,7 @@ public struct EnumInt32<T> : IEquatable<EnumInt32<T>>, IComparable<EnumInt32<T>>
 
     public static object ToBoxed(T v) => Names._infoLUT.TryGetValue(ToInt32(v), out EnumValue known) ? known.boxed! : v!;
 
-    /// <summary>The kind 0 finds an exact name by look-up first.</summary>
+    /// <summary>With <see cref="StringComparison.CurrentCulture"/> an exact name is looked up first; the search takes longer.</summary>
     public static bool TryParse(string s, out T value, StringComparison comparisonType)
     {
         if (comparisonType == StringComparison.CurrentCulture && Names._name2ValueIndexLUT.TryGetValue(s, out int index))

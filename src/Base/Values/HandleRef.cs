@@ -35,7 +35,7 @@ public struct HandleRef<T>(ID64 instId, T? value) : IEquatable<HandleRef<T>> whe
 
     public T? Validate() => refvalue;
 
-    /// <summary>The id and the object, the latter let go of when its use is over.</summary>
+    /// <summary>The id and the object; null in place of an object that is back in its pool.</summary>
     internal readonly (long id, T? target) Raw
     {
         get
@@ -46,7 +46,7 @@ public struct HandleRef<T>(ID64 instId, T? value) : IEquatable<HandleRef<T>> whe
         }
     }
 
-    /// <summary>The same test, leaving the handle as it is.</summary>
+    /// <summary>The object as <see cref="refvalue"/> gives it, but the handle stays as it is.</summary>
     readonly T? Peek()
     {
         HandleRef<T> copy = this;

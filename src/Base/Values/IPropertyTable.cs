@@ -1,6 +1,6 @@
 namespace Morvek.Base;
 
-/// <summary>Answers by name what somebody wants to know of a thing that he does not know.</summary>
+/// <summary>Gives properties by name, to callers that do not know the class.</summary>
 public interface IPropertyTable
 {
     SValue GetProperty(string name);

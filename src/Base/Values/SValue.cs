@@ -84,7 +84,7 @@ public struct SValue : IEquatable<SValue>
         _RefTypepeEnd = 29,
     }
 
-    // What is larger than a register comes by readonly reference, which takes plain values as well.
+    // Values that are larger than a register are passed by readonly reference.
 
     public static SValue Ctor() => default;
     public static SValue Ctor(bool v) => Plain(DataType.Boolean, v);
@@ -172,7 +172,7 @@ public struct SValue : IEquatable<SValue>
     [UnscopedRef]
     readonly Number Scalar => new(Type is >= DataType.Vector2 and <= DataType.Vector4 ? DataType.Int32 : Type, in _val);
 
-    // Read only as what they are.
+    // These are not converted: a value of another kind reads as the default.
     public nint GetIntPtr() => Get<nint>();
     public nuint GetUIntPtr() => Get<nuint>();
     public Rect GetRect() => Get<Rect>();
@@ -344,7 +344,7 @@ public struct SValue : IEquatable<SValue>
 
     public readonly string ToString(bool withPrefix) => Text(withPrefix ? Type.ToString() : null, "<...>");
 
-    /// <summary>What a registered type lays into the value itself has no text: <paramref name="unknown"/> stands for it.</summary>
+    /// <summary>The value as text. Structures of other types than the known kinds have none: <paramref name="unknown"/> stands for them.</summary>
     internal readonly string Text(string? kind, string unknown)
     {
         using var text = new TextBuilder();
@@ -413,10 +413,10 @@ public struct SValue : IEquatable<SValue>
         return IsInline<T>() && _type == (int)TypeID<T>.ID ? SysUnsafe.As<Dataset.PODValue, T>(ref _val) : Reader<T>.invoke(ref this);
     }
 
-    /// <summary>How values are read as a T: <see cref="Get{T}"/> for all but the plain kinds and the arrays.</summary>
+    /// <summary>Reads a value as a T: like <see cref="Get{T}"/>, but the plain kinds and the arrays are converted.</summary>
     public static class Reader<T>
     {
-        /// <summary>None when <see cref="Get{T}"/> reads the type.</summary>
+        /// <summary>Null when <see cref="Get{T}"/> reads the type.</summary>
         internal static readonly Func_ByRef<SValue, T?>? special = SValueReaders.Find<T>();
 
         public static readonly Func_ByRef<SValue, T?> invoke = special ?? (static (ref SValue v) => v.Get<T>());
@@ -430,10 +430,10 @@ public struct SValue : IEquatable<SValue>
         return true;
     }
 
-    /// <summary>How a T gets into a value: <see cref="Set{T}(T)"/> for all but the arrays.</summary>
+    /// <summary>Writes a T into a value: like <see cref="Set{T}(T)"/>, but for the arrays.</summary>
     public static class Writer<T>
     {
-        /// <summary>None when <see cref="Set{T}(T)"/> writes the type.</summary>
+        /// <summary>Null when <see cref="Set{T}(T)"/> writes the type.</summary>
         internal static readonly Action_ByRef<T, SValue>? special = SValueWriters.Find<T>();
 
         public static readonly Action_ByRef<T, SValue> invokeByRef = special ?? (static (ref T value, ref SValue target) => target.Set(value));

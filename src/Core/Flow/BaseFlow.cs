@@ -35,7 +35,7 @@ public class BaseFlow
         if (m_enterNode != null) AddTick(m_enterNode);
     }
 
-    /// <summary>Called by a node, it waits until the tick is over.</summary>
+    /// <summary>Starts the flow anew; when a node asks for it, after the current tick.</summary>
     public void Restart()
     {
         _restarts = _isTicking;

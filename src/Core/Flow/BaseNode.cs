@@ -15,7 +15,7 @@ public abstract class BaseNode
 
     /// <summary>Unique in its graph; 0 or less until the editor has given one.</summary>
     public int id;
-    /// <summary>In the editor.</summary>
+    /// <summary>Where the node lies in the editor.</summary>
     public Rect position;
     public readonly List<NodePort> inputPorts = [];
     public readonly List<NodePort> outputPorts = [];
@@ -30,7 +30,7 @@ public abstract class BaseNode
     public virtual List<PortData> inputPortIds => s_defaultInputs;
     public virtual List<PortData> outputPortIds => s_defaultOutputs;
 
-    /// <summary>For the editor, with marks for its text.</summary>
+    /// <summary>The title in the editor, with rich-text tags.</summary>
     public virtual string name =>
         string.IsNullOrEmpty(customName) ? GetType().Name
         : id <= 0 ? $"{customName} 【<color=#00ff00>New</color>】"

@@ -55,7 +55,8 @@ static class PackedFile
         if (isSealed) Open(seal, head, stored, key);
 
         byte[] payload = Decompress(stored, size);
-        return Crc32.Compute(payload) == BinaryPrimitives.ReadUInt32LittleEndian(head[12..]) ? payload : throw new InvalidDataException("the packed file is damaged");
+        bool isWhole = Crc32.Compute(payload) == BinaryPrimitives.ReadUInt32LittleEndian(head[12..]);
+        return isWhole ? payload : throw new InvalidDataException("the packed file is damaged");
     }
 
     static void Open(ReadOnlySpan<byte> seal, ReadOnlySpan<byte> head, byte[] stored, string key)

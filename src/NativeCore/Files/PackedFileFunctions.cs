@@ -16,7 +16,8 @@ static unsafe class PackedFileFunctions
     internal static byte* Read(byte* path, byte* key) => Load(path, key, null, 0);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    internal static byte* ReadBehindHeader(byte* path, byte* key, delegate* unmanaged[Cdecl]<nint, byte**, int*, int> parser, nint context) => Load(path, key, parser, context);
+    internal static byte* ReadBehindHeader(byte* path, byte* key, delegate* unmanaged[Cdecl]<nint, byte**, int*, int> parser, nint context) =>
+        Load(path, key, parser, context);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     internal static void Free(void* block) => NativeMemory.Free(block);

@@ -36,7 +36,8 @@ readonly unsafe struct ZipSelection(UnzipArgs* args)
     }
 
     /// <summary>Whether the entry is what the name says, or lies in the folder of that name.</summary>
-    static bool LiesIn(string name, string folder) => name.StartsWith(folder, StringComparison.Ordinal) && (name.Length == folder.Length || name[folder.Length] == '/');
+    static bool LiesIn(string name, string folder) =>
+        name.StartsWith(folder, StringComparison.Ordinal) && (name.Length == folder.Length || name[folder.Length] == '/');
 
     static List<string> ReadList(byte* list)
     {

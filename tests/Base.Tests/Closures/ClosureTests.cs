@@ -10,7 +10,8 @@ public class ClosureTests
     {
         FuncClosure<string> closure = default;
         Assert.Null(closure.Invoke());
-        Assert.Equal("a 2 Friday 1.5", FuncClosure<string>.Init(ref closure, static (a, b, c, d) => $"{a} {b} {c} {d}", "a", 2L, DayOfWeek.Friday, 1.5f).Invoke());
+        Assert.Equal("a 2 Friday 1.5",
+            FuncClosure<string>.Init(ref closure, static (a, b, c, d) => $"{a} {b} {c} {d}", "a", 2L, DayOfWeek.Friday, 1.5f).Invoke());
         Assert.Equal("x", FuncClosure<string>.Init(ref closure, static text => text, "x").Invoke());
         closure.Reset();
         Assert.Null(closure.Invoke());

@@ -99,7 +99,8 @@ public class ListExtraTests
     [Fact]
     public void SmallValues()
     {
-        Assert.Equal("[a, b] [, b] [k, 3, v]", $"{new KeyValue<string, string>("a", "b")} {new KeyValue<string?, string>(null, "b")} {new KeyIndexValue<string, int, string>("k", 3, "v")}");
+        Assert.Equal("[a, b] [, b] [k, 3, v]",
+            $"{new KeyValue<string, string>("a", "b")} {new KeyValue<string?, string>(null, "b")} {new KeyIndexValue<string, int, string>("k", 3, "v")}");
         Assert.True(new SafeValue<bool>(false).HasValue);
         Assert.False(SafeValue<bool>.Empty.HasValue || new SafeValue<string?>(null).HasValue);
         Assert.Equal("bc", new List<string> { "a", "bc" }.FirstOrDefault(2, static (item, length) => item.Length == length));

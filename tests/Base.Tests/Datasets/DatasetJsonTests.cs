@@ -29,7 +29,8 @@ public class DatasetJsonTests
         Dataset set = entry.Get<Dataset>()!;
         Assert.Equal(Dataset.Type.HashTable, set.type);
         Assert.Equal(["a", "b", "c", "d", "e", "f"], set.GetTableKeys()!);
-        Assert.Equal("String Int64 Int64 Single Null String", string.Join(' ', set.GetTableKeys()!.Select(name => set.GetValue(name)!.ToString().Split(' ')[0])));
+        Assert.Equal("String Int64 Int64 Single Null String",
+            string.Join(' ', set.GetTableKeys()!.Select(name => set.GetValue(name)!.ToString().Split(' ')[0])));
         Assert.Equal((int.MaxValue, 2147483648), (Read("2147483647").Get<int>(), set.Get<long>("b")));
     }
 

@@ -25,7 +25,8 @@ public class EngineUtilsTests
         Transform root = Tree("a/b/Cc", "a/d", "e"), c = root.Find("a/b/Cc")!;
         Assert.Equal(("root/a/b/Cc", "b/Cc", "", 3, 1, -1),
             (EngineUtils.GetHierarchyPath(c), EngineUtils.GetHierarchyPathFrom(c, root.Find("a")), EngineUtils.GetHierarchyPathFrom(c, c),
-                EngineUtils.GetHierarchyDepth(c), EngineUtils.GetHierarchyDepthFrom(c, root.Find("a")!), EngineUtils.GetHierarchyDepthFrom(c, root.Find("e")!)));
+                EngineUtils.GetHierarchyDepth(c), EngineUtils.GetHierarchyDepthFrom(c, root.Find("a")!),
+                EngineUtils.GetHierarchyDepthFrom(c, root.Find("e")!)));
         var seen = new List<string>();
         EngineUtils.WalkHierarchy(root, part =>
         {

@@ -36,7 +36,8 @@ public sealed class FrustumTests : IDisposable
     {
         MathLib.GPlane[] planes = MathLib.GetCameraFrustumPlanes(out bool isThere);
         Assert.True(isThere);
-        Assert.Equal((0, 0, 1), (planes[4].a, planes[4].b, planes[4].c), (a, b) => Vector3.Distance(new(a.Item1, a.Item2, a.Item3), new(b.Item1, b.Item2, b.Item3)) < 1e-4f);
+        Assert.Equal((0, 0, 1),
+            (planes[4].a, planes[4].b, planes[4].c), (a, b) => Vector3.Distance(new(a.Item1, a.Item2, a.Item3), new(b.Item1, b.Item2, b.Item3)) < 1e-4f);
         Assert.Equal(-1, planes[5].c, 1e-4f);
         Assert.Equal(-0.3f, planes[4].d, 1e-3f);
         _object.transform.position = new Vector3(100, 0, 0);

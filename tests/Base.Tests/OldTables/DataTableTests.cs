@@ -64,7 +64,8 @@ public class DataTableTests
         _table.Set("c", 'A');
         Assert.True(_table.Contains("c", DataType.Integer) && _table.GetInteger("c") == 65);
         _table.Set("v", new Vector2(1, 2));
-        Assert.Equal((new Vector2(1, 2), Vector2.zero, "null", 0), (_table.Get<Vector2>("v"), _table.Get<Vector2>("i"), _table.GetString("v"), _table.GetNumber("v")));
+        Assert.Equal((new Vector2(1, 2), Vector2.zero, "null", 0),
+            (_table.Get<Vector2>("v"), _table.Get<Vector2>("i"), _table.GetString("v"), _table.GetNumber("v")));
     }
 
     [Theory]

@@ -13,12 +13,15 @@ public class EnumTests
     [Fact]
     public void ValuesPrintTheirCurrentName()
     {
-        Assert.Equal(("New", "Neg", "7", "A, B"), (EnumInt32<Aliased>.ToString((Aliased)1), $"{new EnumInt32<Aliased>(-1)}", EnumInt32<Aliased>.ToString((Aliased)7), EnumInt32<Parts>.ToString((Parts)3)));
+        Assert.Equal(("New", "Neg", "7", "A, B"),
+            (EnumInt32<Aliased>.ToString((Aliased)1), $"{new EnumInt32<Aliased>(-1)}", EnumInt32<Aliased>.ToString((Aliased)7),
+             EnumInt32<Parts>.ToString((Parts)3)));
         Assert.Equal("Neg", EnumHelper.GetValues(typeof(Aliased))[3].name);
         Assert.Equal(0, EnumHelper.GetValues(typeof(string)).Length);
         Assert.Equal(["Small", null], Enumerable.Range(0, 2).Select(i => EnumHelper.GetValues(typeof(Huge))[i].name));
         Assert.Same(EnumInt32<Mode>.ToBoxed(Mode.One), EnumInt32<Mode>.ToBoxed(Mode.One));
-        Assert.Equal($"enum Mode {{{Environment.NewLine}\tZero = 0,{Environment.NewLine}\tOne = 1,{Environment.NewLine}}}{Environment.NewLine}", EnumInt32<Mode>.DumpDefines());
+        Assert.Equal($"enum Mode {{{Environment.NewLine}\tZero = 0,{Environment.NewLine}\tOne = 1,{Environment.NewLine}}}{Environment.NewLine}",
+            EnumInt32<Mode>.DumpDefines());
     }
 
     [Theory]

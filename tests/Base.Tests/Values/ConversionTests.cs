@@ -10,7 +10,8 @@ public class ConversionTests
     public void IntegersWrap()
     {
         SValue minus = SValue.Ctor(-1);
-        Assert.Equal((255, '\uFFFF', uint.MaxValue, -1L, ulong.MaxValue), (minus.GetByte(), minus.GetChar(), minus.GetUInt32(), minus.GetInt64(), minus.GetUInt64()));
+        Assert.Equal((255, '\uFFFF', uint.MaxValue, -1L, ulong.MaxValue),
+            (minus.GetByte(), minus.GetChar(), minus.GetUInt32(), minus.GetInt64(), minus.GetUInt64()));
         Assert.Equal((44, true), (SValue.Ctor((ushort)300).GetSByte(), SValue.Ctor((ushort)300).GetBoolean()));
         SValue high = SValue.Ctor(uint.MaxValue);
         Assert.Equal((-1, 4294967295L), (high.GetInt32(), high.GetInt64()));
@@ -29,7 +30,8 @@ public class ConversionTests
     {
         foreach (SValue v in (SValue[])[SValue.Ctor(from), SValue.Ctor((double)from), SValue.Ctor(new Color(from, 0, 0, 0))])
         {
-            Assert.Equal((int32, uint32, int16, uint16, uint8, int64, uint64), (v.GetInt32(), v.GetUInt32(), v.GetInt16(), v.GetUInt16(), v.GetByte(), v.GetInt64(), v.GetUInt64()));
+            Assert.Equal((int32, uint32, int16, uint16, uint8, int64, uint64),
+                (v.GetInt32(), v.GetUInt32(), v.GetInt16(), v.GetUInt16(), v.GetByte(), v.GetInt64(), v.GetUInt64()));
             Assert.True(v.GetBoolean());
         }
     }
@@ -46,7 +48,8 @@ public class ConversionTests
     {
         var vector = new Vector2(1.5f, 2.5f);
         SValue value = SValue.Ctor(vector);
-        Assert.Equal((1069547520, true, new Vector2Int(1, 2), new Color32(126, 125, 0, 0)), (value.GetInt32(), value.GetBoolean(), value.GetVector2Int(), value.GetColor32()));
+        Assert.Equal((1069547520, true, new Vector2Int(1, 2), new Color32(126, 125, 0, 0)),
+            (value.GetInt32(), value.GetBoolean(), value.GetVector2Int(), value.GetColor32()));
         Assert.Equal((int.MinValue, false), (SValue.Ctor(new Vector2(-0f, 5)).GetInt32(), SValue.Ctor(new Vector2(-0f, 5)).GetBoolean()));
         Assert.Equal(1, SValue.Ctor(new Quaternion(1, 0, 0, 0)).GetInt32());
 
@@ -72,7 +75,8 @@ public class ConversionTests
     {
         SValue value = SValue.Ctor(-2.7m), large = SValue.Ctor(300m);
         Assert.Equal((-2, new Color32(127, 0, 0, 0)), (value.GetInt32(), SValue.Ctor(0.5m).GetColor32()));
-        Assert.Equal((0.1m, -1m, 18446744073709551615m), (SValue.Ctor(0.1f).GetDecimal(), SValue.Ctor(-1).GetDecimal(), SValue.Ctor(ulong.MaxValue).GetDecimal()));
+        Assert.Equal((0.1m, -1m, 18446744073709551615m),
+            (SValue.Ctor(0.1f).GetDecimal(), SValue.Ctor(-1).GetDecimal(), SValue.Ctor(ulong.MaxValue).GetDecimal()));
         Assert.Throws<OverflowException>(() => large.GetByte());
         Assert.Throws<OverflowException>(() => large.GetColor32());
         Assert.Throws<OverflowException>(() => SValue.Ctor(3e10m).GetVector2Int());
@@ -108,7 +112,8 @@ public class ConversionTests
         SValue text = SValue.Ctor("12"), pointer = SValue.Ctor((nint)5), rect = default;
         rect.Set(new Rect(1, 2, 3, 4));
         Assert.Equal((0, 0f, 0m, false, Vector4.zero), (text.GetInt32(), text.GetSingle(), text.GetDecimal(), text.GetBoolean(), text.GetVector4()));
-        Assert.Equal((5, 5f, 5, 0u, Vector2.zero, default), (pointer.GetInt32(), pointer.GetSingle(), pointer.GetIntPtr(), pointer.GetUIntPtr(), pointer.GetVector2(), pointer.GetColor32()));
+        Assert.Equal((5, 5f, 5, 0u, Vector2.zero, default),
+            (pointer.GetInt32(), pointer.GetSingle(), pointer.GetIntPtr(), pointer.GetUIntPtr(), pointer.GetVector2(), pointer.GetColor32()));
         Assert.Equal((new Rect(1, 2, 3, 4), Vector4.zero), (rect.GetRect(), rect.GetVector4()));
         Assert.Equal(default, SValue.Ctor(new Vector4(1, 2, 3, 4)).GetRect());
     }

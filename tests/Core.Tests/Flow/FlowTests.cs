@@ -16,7 +16,8 @@ public sealed class FlowTests : IDisposable
     [Fact]
     public void A_flow_ends_when_its_last_node_has_finished()
     {
-        Dictionary<int, BaseNode> nodes = Run("1 out 2, 2 out_1 3, 2 out_2 4", new EnterNode { id = 1 }, new ParallelNode { id = 2 }, new Step { id = 3, Ticks = 2 }, new Step { id = 4 });
+        Dictionary<int, BaseNode> nodes = Run("1 out 2, 2 out_1 3, 2 out_2 4",
+            new EnterNode { id = 1 }, new ParallelNode { id = 2 }, new Step { id = 3, Ticks = 2 }, new Step { id = 4 });
         Step slow = (Step)nodes[3], quick = (Step)nodes[4];
         for (int tick = 1; tick <= 5; tick++)
         {
@@ -67,7 +68,8 @@ public sealed class FlowTests : IDisposable
     [Fact]
     public void Ticks_leave_no_garbage()
     {
-        Run("1 out 2, 2 out_1 3, 2 out_2 4", new EnterNode { id = 1 }, new ParallelNode { id = 2 }, new Step { id = 3, Ticks = 50 }, new Step { id = 4, Ticks = 100 });
+        Run("1 out 2, 2 out_1 3, 2 out_2 4",
+            new EnterNode { id = 1 }, new ParallelNode { id = 2 }, new Step { id = 3, Ticks = 50 }, new Step { id = 4, Ticks = 100 });
         for (int tick = 1; tick <= 10; tick++) _flow.Tick(0.1f);
         long before = GC.GetAllocatedBytesForCurrentThread();
         for (int tick = 1; tick <= 60; tick++) _flow.Tick(0.1f);

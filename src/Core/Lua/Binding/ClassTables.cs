@@ -8,8 +8,8 @@ using static NativeLua.LuaTinker;
 namespace NativeLua;
 
 /// <summary>
-/// The metatables of the classes that are defined, by the full names of their types, and the ways to find one. Each stands there once more by the
-/// type's own address: every object that is new to Lua asks for its class.
+/// The metatables of the classes that scripts have defined, by the full names of their types. Each is entered by the address of its type too, since
+/// every object that is new to Lua looks for its class.
 /// </summary>
 static class ClassTables
 {

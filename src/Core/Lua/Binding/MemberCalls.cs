@@ -10,7 +10,7 @@ static unsafe class MemberCalls
 {
     internal static void ServeObjects() => LuaDLL.ServeObjects(&GetMember, &SetMember, &InvokeMember, &ReportMissingMember, &ObjectCache.__gc);
 
-    // The others are compiled once and for all: what they call gets faster with its use.
+    // Functions that native code calls are compiled once and never optimised again. So they only call others, which get faster with their use.
     [UnmanagedCallersOnly]
     static int GetMember(nint L, nint handle) => Get(L, handle);
 
@@ -24,7 +24,7 @@ static unsafe class MemberCalls
     {
         try
         {
-            // Any other object is the value itself.
+            // What is no member is a value that the script has put there: it lies on top of the stack already.
             if (HostHandles.FindOwned(handle, out _) is MemberBase member) member.Get(L);
             return 1;
         }

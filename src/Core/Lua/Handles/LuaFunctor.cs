@@ -251,7 +251,8 @@ public sealed class LuaFunctor : LuaHandle
         if (call.Run(2) >= LuaDLL.LUA_ERRRUN) LogFailure(arg1, arg2);
 
         static Action Later(LuaFunctor functor, T1 arg1, T2 arg2) => () => functor.Invoke(arg1, arg2);
-        static void LogFailure(T1 arg1, T2 arg2) => LuaTinker.LogError("LuaFunctor.Call<{0}, {1}>( {2}, {3} ) failed!", typeof(T1).Name, typeof(T2).Name, arg1, arg2);
+        static void LogFailure(T1 arg1, T2 arg2) =>
+            LuaTinker.LogError("LuaFunctor.Call<{0}, {1}>( {2}, {3} ) failed!", typeof(T1).Name, typeof(T2).Name, arg1, arg2);
     }
 
     public void Invoke<T1, T2, T3>(T1 arg1, T2 arg2, T3 arg3)
@@ -316,7 +317,7 @@ public sealed class LuaFunctor : LuaHandle
         static Func<LuaFunctor, TRet?> Later(T1 arg1, T2 arg2, T3 arg3) => f => f.RInvoke<TRet, T1, T2, T3>(arg1, arg2, arg3);
     }
 
-    // Both are known when the caller is compiled.
+    // The compiler settles these two for each type, so that no test is left at run time.
     static bool IsNumber<T>() => typeof(T) == typeof(int) || typeof(T) == typeof(float) || typeof(T) == typeof(double);
 
     static double ToNumber<T>(T value) =>
@@ -339,7 +340,7 @@ public sealed class LuaFunctor : LuaHandle
         return Check(0, 0, arg.GetType(), typeof(T));
     }
 
-    /// <summary>The number is the parameter's in the message.</summary>
+    /// <summary>The number is what the message calls the parameter.</summary>
     bool Accepts(int parameter, int number, Type type) => m_parametersType == null || Check(parameter, number, type);
 
     bool Check(int parameter, int number, Type type, Type? named = null)

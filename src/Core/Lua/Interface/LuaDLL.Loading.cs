@@ -5,7 +5,7 @@ using System.Text;
 
 namespace NativeLua;
 
-// Each gives the status; the chunk, or the message of what went wrong, is pushed.
+// Loading of chunks and libraries. The load functions return the status, and push the chunk or a message of what went wrong.
 unsafe partial class LuaDLL
 {
     static nint s_Lloadbufferx;
@@ -132,7 +132,7 @@ unsafe partial class LuaDLL
     /// <summary>Pushes the functions that wait for frames and for time.</summary>
     internal static void PushWaits(nint L) => ((delegate* unmanaged<nint, void>)Entry(ref s_pushwaits, "host_pushwaits"))(L);
 
-    /// <summary>With a function, that runs inside the script, which then waits on. It may not throw.</summary>
+    /// <summary>Resumes a script. If a function is given, it runs inside the script, which then goes on waiting; it must not throw.</summary>
     internal static int ResumeScript(nint L, nint from, int arguments, out ScriptWait wait, delegate* unmanaged<nint, int> call = null)
     {
         ScriptWait wanted = default;

@@ -99,7 +99,8 @@ public static unsafe partial class LuaDLL
     }
 
     static void ReportErrors() =>
-        ((delegate* unmanaged<delegate* unmanaged<nint, void>, nint, void>)Entry(ref s_onerror, "host_onerror"))(&LogError, Callbacks.Pointer(LuaTinker.ReportRunTimeError));
+        ((delegate* unmanaged<delegate* unmanaged<nint, void>, nint, void>)Entry(ref s_onerror, "host_onerror"))(
+            &LogError, Callbacks.Pointer(LuaTinker.ReportRunTimeError));
 
     [UnmanagedCallersOnly]
     static void LogError(nint text) => ULogFile.sharedInstance.LogError(Marshal.PtrToStringUTF8(text));

@@ -33,7 +33,7 @@ public struct NLuaState(nint l) : IEquatable<NLuaState>, IEquatable<nint>
     public readonly ThreadStatus Resume(NLuaState from, int numArgs) => (ThreadStatus)lua_resume(L, from, numArgs);
     public readonly int Yield(int n) => lua_yield(L, n);
 
-    /// <summary>The context is not handed on.</summary>
+    /// <summary>The context is ignored.</summary>
     public readonly int YieldK(int n, int context, lua_KFunction? k) => lua_yieldk(L, n, 0, k);
 
     public readonly ThreadStatus PCall(int nargs, int nresults, int errfunc) => (ThreadStatus)lua_pcall(L, nargs, nresults, errfunc);

@@ -21,8 +21,8 @@ public sealed unsafe class ObjectCache : IDisposable
     bool _disposed;
 
     /// <summary>
-    /// Of Lua's collector, in percent of what is allocated. A dead object takes it two rounds, and at its usual 200 the dead ones of a
-    /// busy script pile up to many times those that live.
+    /// The speed of Lua's collector, in percent of what is allocated. A dead object takes it two rounds, and at its usual 200 the dead ones of a busy
+    /// script pile up to many times those that live.
     /// </summary>
     const int CollectorPace = 1000;
 
@@ -170,7 +170,9 @@ public sealed unsafe class ObjectCache : IDisposable
     /// </summary>
     public bool PushObject(nint L, object? o, Func<nint, Type, bool>? metaSetter) => PushObject(L, o, metaSetter, LUA_NOREF);
 
-    /// <summary>The table of classes has metatables by the addresses of types: what the setter would find first, without the way there.</summary>
+    /// <summary>
+    /// The same, with a reference to a table that has metatables by the addresses of types: the setter is only asked for types that are not in it.
+    /// </summary>
     internal bool PushObject(nint L, object? o, Func<nint, Type, bool>? metaSetter, int classes)
     {
         if (o == null || o.Equals(null))
@@ -197,7 +199,7 @@ public sealed unsafe class ObjectCache : IDisposable
         return true;
     }
 
-    /// <summary>The same for a value in a box that nobody else has.</summary>
+    /// <summary>Pushes a structure as a userdata of its own. Nobody else may have the box.</summary>
     internal bool PushValue(nint L, object box, Func<nint, Type, bool>? metaSetter, int classes)
     {
         if (_disposed) lua_pushnil(L);

@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace NativeLua;
 
-/// <summary>An object is itself, whatever its class holds for equal.</summary>
+/// <summary>Compares objects by identity, whatever their classes hold for equal.</summary>
 readonly struct ObjectKey(object o) : IEquatable<ObjectKey>
 {
     readonly object _object = o;

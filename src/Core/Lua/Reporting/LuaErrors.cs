@@ -12,7 +12,7 @@ static class LuaErrors
 
     static readonly ConditionalWeakTable<object, HashSet<string>> s_told = [];
 
-    /// <summary>Who calls scripts again and again, while it does.</summary>
+    /// <summary>The component that calls its script at the moment, as it does in every frame; null for others.</summary>
     internal static object? Caller;
 
     /// <summary>Logs an error that is new for its caller: what fails in every frame is told once.</summary>
@@ -26,7 +26,7 @@ static class LuaErrors
         LogError(error);
     }
 
-    /// <summary>The caller has a new script.</summary>
+    /// <summary>Forgets which errors of the caller were logged: it has a new script.</summary>
     internal static void Forget(object caller) => s_told.Remove(caller);
 
     /// <summary>

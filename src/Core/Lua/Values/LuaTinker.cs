@@ -18,7 +18,7 @@ namespace NativeLua;
 /// </summary>
 public static partial class LuaTinker
 {
-    /// <summary>That of the state whose scripts run.</summary>
+    /// <summary>What the Lua state knows whose scripts run at the moment.</summary>
     internal static Context? CurrentContext { get; set; }
 
     static Context Current => CurrentContext ?? throw new InvalidOperationException("No Lua state is there.");
@@ -72,7 +72,7 @@ public static partial class LuaTinker
     /// <inheritdoc cref="LuaDiagnostics.GetStackTop"/>
     public static void SetStackTop(int top, nint L = 0) => LuaDiagnostics.SetStackTop(top, L);
 
-    // The typed forms write the same entries as the others, but nothing is boxed for them.
+    // Logging. The typed forms write the same entries as the others without boxing.
 
     public static void LogError(string? s) => ULogFile.sharedInstance.LogError(s);
 
@@ -102,7 +102,8 @@ public static partial class LuaTinker
 
     public static void Assert(bool cond, string? msg = null) { }
 
-    // The rules are those of ReadObjectAsType and PushObject. What scripts pass most needs no box here.
+    // Arguments and results of bound members. The rules are those of ReadObjectAsType and PushObject, but the types that scripts pass most are not
+    // boxed.
 
     internal static T? ReadArgument<T>(nint L, int index)
     {
@@ -137,7 +138,7 @@ public static partial class LuaTinker
         else PushValue(L, value);
     }
 
-    // Each pushes exactly one value.
+    // Pushing. Each function pushes exactly one value.
 
     /// <summary>Pushes by the value's own type. What Lua has no form for becomes the object's userdata.</summary>
     public static void PushObject(nint L, object? value)
@@ -337,7 +338,7 @@ public static partial class LuaTinker
         if (value == null && lua_type(L, index) != LUA_TUSERDATA) throw new LuaException("no class at first argument. (forgot ':' expression ?)");
     }
 
-    // None of these fails or takes the value from the stack.
+    // Reading by type. None of these fails, or takes the value from the stack.
 
     public static void Read(nint L, int index, out bool value) => value = lua_toboolean(L, index);
     public static void Read(nint L, int index, out char value) => value = (char)lua_tounsigned(L, index);

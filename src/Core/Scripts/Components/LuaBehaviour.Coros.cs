@@ -37,7 +37,8 @@ partial class LuaBehaviour
         }
 
         /// <summary>
-        /// False: it is no routine of this component that calls. One that has stopped itself ends here: it would never leave its loop.
+        /// Lets the running routine wait. False: the caller is no routine of this component. One that was stopped meanwhile waits too, and so comes
+        /// to its end: else it would never leave its loop.
         /// </summary>
         internal bool Wait(nint L, int frames, float seconds)
         {
@@ -88,7 +89,7 @@ partial class LuaBehaviour
             return null;
         }
 
-        /// <summary>Also while they are stepped: the one that runs then waits for good.</summary>
+        /// <summary>Ends all routines. One of them may be running: it ends when it next waits.</summary>
         internal void Clear(bool fromLua)
         {
             foreach (CoroInfo routine in _list) routine.Destroy(fromLua);

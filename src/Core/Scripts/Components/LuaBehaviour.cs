@@ -91,7 +91,9 @@ public sealed partial class LuaBehaviour : Behaviour
         m_awaked = false;
     }
 
-    /// <summary>For a new Lua state, or changed scripts when the compiled ones have been given up.</summary>
+    /// <summary>
+    /// Loads the scripts of all components anew, for a new Lua state or for scripts that have changed; the compiled ones must have been given up.
+    /// </summary>
     public static void ReloadAll()
     {
         foreach (LuaBehaviour component in FindObjectsOfType<LuaBehaviour>(true)) component.Reload();

@@ -15,7 +15,8 @@ readonly record struct ScriptFile(string Name, string Path, bool InPackage)
     /// The copy that updates write counts first, then what was installed, then the data package. False: there is no such file, or the name leads out of
     /// the root.
     /// </summary>
-    internal static bool Find(string name, out ScriptFile file, string? root = null, string? localRoot = null, string? installedRoot = null, bool isMandatory = true)
+    internal static bool Find(
+        string name, out ScriptFile file, string? root = null, string? localRoot = null, string? installedRoot = null, bool isMandatory = true)
     {
         installedRoot ??= root == null ? LuaTinker.INSTALLED_ROOT : null;
         root ??= LuaTinker.ROOT;
@@ -64,7 +65,7 @@ readonly record struct ScriptFile(string Name, string Path, bool InPackage)
         }
     }
 
-    /// <summary>Finds and compiles. Without such a file the message says so.</summary>
+    /// <summary>Finds the script and pushes its compiled chunk, or a message of what went wrong.</summary>
     internal static int Load(nint L, string name, string? mode, out ScriptFile file)
     {
         if (Find(name, out file)) return file.Load(L, mode);

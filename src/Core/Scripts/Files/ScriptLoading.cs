@@ -46,7 +46,8 @@ static class ScriptLoading
     static readonly lua_KFunction dofilecont = static (L, _, _) => lua_gettop(L) - 1;
 
     static string ToFileName(string module) =>
-        module.EndsWith(ScriptPaths.SourceExtension, StringComparison.OrdinalIgnoreCase) || module.EndsWith(ScriptPaths.CompiledExtension, StringComparison.OrdinalIgnoreCase)
+        module.EndsWith(ScriptPaths.SourceExtension, StringComparison.OrdinalIgnoreCase)
+        || module.EndsWith(ScriptPaths.CompiledExtension, StringComparison.OrdinalIgnoreCase)
             ? module
             : module.Replace('.', '/') + ScriptPaths.SourceExtension;
 

@@ -27,7 +27,10 @@ static class ScriptPaths
     /// <summary>The scripts inside the data package.</summary>
     public static string LOCAL_ROOT => ProjectPath.LUAFILE_LUA_LOCAL_ROOT;
 
-    /// <summary>Below the root for loose files, or the one given; "" for a name that leads out of it, which is logged.</summary>
+    /// <summary>
+    /// The full path of a script below the root that is given, else below that of the loose files; "" for a name that leads out of it, which is
+    /// logged.
+    /// </summary>
     public static string GetFullPath(string filename, string? root = null) =>
         Below(string.IsNullOrEmpty(root) ? ROOT : root, filename);
 

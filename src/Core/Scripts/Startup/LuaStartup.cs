@@ -124,7 +124,7 @@ public class LuaStartup
         Close();
     }
 
-    /// <summary>What lives in the state goes before it.</summary>
+    /// <summary>Closes what lives in the Lua state, then the state.</summary>
     static void Close()
     {
         LuaBehaviour.CloseAll();

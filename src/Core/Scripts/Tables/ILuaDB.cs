@@ -5,7 +5,7 @@ namespace DBConfig;
 /// <summary>A record of a configuration table. Its fields are found by name or by the numbers of an enumeration.</summary>
 public abstract class ILuaDB
 {
-    /// <summary>For whoever uses the record.</summary>
+    /// <summary>Free for those who use the record.</summary>
     public object? userdata { get; set; }
 
     public abstract SValue GetID();

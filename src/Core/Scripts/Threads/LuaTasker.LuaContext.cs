@@ -16,7 +16,10 @@ partial class LuaTasker
         /// <summary>States that were closed by one of their own scripts, which still has to return.</summary>
         static readonly List<nint> s_ended = [];
 
-        /// <summary>The same of threads, by their references: Lua does not see that a thread runs, and would collect it.</summary>
+        /// <summary>
+        /// Threads that ended while they ran, by their references in the registry. Those are kept until then: Lua does not see that a thread runs,
+        /// and would collect it.
+        /// </summary>
         readonly List<int> _endedThreads = [];
 
         internal nint mainThread;

@@ -183,7 +183,7 @@ partial class LuaTasker
             public void Dispose() => Running = _outer;
         }
 
-        /// <summary>A coroutine ends its script as well: that stops when it gets the word back.</summary>
+        /// <summary>Ends the script. When one of its coroutines calls this, the script itself stops as soon as it would go on.</summary>
         internal int Terminate(nint L)
         {
             exit = true;

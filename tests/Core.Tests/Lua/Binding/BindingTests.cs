@@ -105,7 +105,10 @@ public sealed class BindingTests : LuaFixture
     [Fact]
     public void ScriptsReachOnlyTheTypesThatAreAllowed()
     {
-        string[] types = ["System.Diagnostics.Process", "System.IO.File", "System.Type", "System.Collections.Generic.List<System.IO.FileInfo>", "Morvek.Base.FileUtils"];
+        string[] types =
+        [
+            "System.Diagnostics.Process", "System.IO.File", "System.Type", "System.Collections.Generic.List<System.IO.FileInfo>", "Morvek.Base.FileUtils",
+        ];
         foreach (string type in types)
         {
             Assert.Equal("nil", Eval($"(LuaTinker.DefineClass('{type}'))"));

@@ -19,7 +19,8 @@ public sealed class TypedQueryTests : LuaFixture
         Assert.Equal([4, 0, 6], _data.GetTableIValues<int>("list"));
         Assert.Equal(["4", "", "6"], _data.GetTableIValues<string>("list"));
         Assert.Empty(_data.GetTableIValues<int>("none"));
-        Assert.Equal((2, 1.5f, "x"), (_data.QueryValue<int>("1, 2"), _data.QueryStringValue<float>("local a = 3 return a / 2"), _data.QueryValue<string>("'x'")));
+        Assert.Equal((2, 1.5f, "x"),
+            (_data.QueryValue<int>("1, 2"), _data.QueryStringValue<float>("local a = 3 return a / 2"), _data.QueryValue<string>("'x'")));
         Assert.Equal((0, 0), (_data.QueryValue<int>("list", ["a"]), _data.QueryStringValue<int>("a = 1")));
         Assert.True(_data.TryGetValue("#Database.list", out int count) && count == 3);
         Assert.Empty(TakeErrors());

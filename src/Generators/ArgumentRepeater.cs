@@ -10,7 +10,7 @@ namespace Morvek.Generators;
 /// Repeated are the elements of lists (parameters, arguments, type arguments, tuples), in a nest of lists the innermost, but
 /// always whole elements of a collection expression; and type constraints.
 /// </summary>
-sealed class Widener(int count) : CSharpSyntaxRewriter
+sealed class ArgumentRepeater(int count) : CSharpSyntaxRewriter
 {
     public override SeparatedSyntaxList<T> VisitList<T>(SeparatedSyntaxList<T> list) => !list.Any(IsItem)
         ? base.VisitList(list)
@@ -19,8 +19,9 @@ sealed class Widener(int count) : CSharpSyntaxRewriter
     public override SyntaxList<T> VisitList<T>(SyntaxList<T> list) =>
         SyntaxFactory.List(list.SelectMany(node => node is TypeParameterConstraintClauseSyntax && Names(node) ? Each(node) : [(T)Visit(node)!]));
 
-    static bool IsItem(SyntaxNode node) => Names(node) &&
-        (node is CollectionElementSyntax || !node.DescendantNodes().Any(inner => inner is (ArgumentListSyntax or ParameterListSyntax or CollectionExpressionSyntax) && Names(inner)));
+    static bool IsItem(SyntaxNode node) => Names(node) && (node is CollectionElementSyntax || !node.DescendantNodes().Any(IsListWithNames));
+
+    static bool IsListWithNames(SyntaxNode node) => node is ArgumentListSyntax or ParameterListSyntax or CollectionExpressionSyntax && Names(node);
 
     /// <summary>A name within type arguments counts for their list, not for the node: Action&lt;T1, T2&gt; is one parameter.</summary>
     static bool Names(SyntaxNode node) => node.DescendantTokens(inner => inner is not TypeArgumentListSyntax).Any(token => token.Text is "T1" or "arg1");
