@@ -19,17 +19,17 @@ public static partial class Utils
 {
     const int WaitSliceMS = 1000, SlicesPerReport = 30, MaxReportedSlice = 180;
 
-    static readonly DateTime _epoch = DateTime.UnixEpoch;
-    static readonly long _epochTicks = _epoch.Ticks;
-    static readonly long _startupTicksMS = NowUnixTimeMS();
-    static readonly HostStopwatch _globalTimer = StartClock();
-    static readonly ConcurrentDictionary<Type, Type[]> _typeGenericArgumentsLookup = new();
+    static readonly DateTime s_epoch = DateTime.UnixEpoch;
+    static readonly long s_epochTicks = s_epoch.Ticks;
+    static readonly long s_startupTicksMS = NowUnixTimeMS();
+    static readonly HostStopwatch s_globalTimer = StartClock();
+    static readonly ConcurrentDictionary<Type, Type[]> s_typeGenericArgumentsLookup = new();
 
-    static Random _rand = new((int)_startupTicksMS);
-    static volatile int _mainThreadId;
-    static volatile bool _hasMainThreadId;
-    static volatile Func<WaitHandle, bool>? _waitTimeoutHandler;
-    [ThreadStatic] static int _DisableReflectionErrorCheck;
+    static Random s_rand = new((int)s_startupTicksMS);
+    static volatile int s_mainThreadId;
+    static volatile bool s_hasMainThreadId;
+    static volatile Func<WaitHandle, bool>? s_waitTimeoutHandler;
+    [ThreadStatic] static int s_disableReflectionErrorCheck;
 
     static HostStopwatch StartClock()
     {
@@ -144,44 +144,44 @@ public static partial class Utils
     }
 
     /// <summary>Milliseconds of running time; wraps to negative values after 24.8 days.</summary>
-    public static int GetSystemTicksMS() => (int)_globalTimer.ElapsedMilliseconds;
+    public static int GetSystemTicksMS() => (int)s_globalTimer.ElapsedMilliseconds;
 
-    public static long GetSystemTicksMS64() => _globalTimer.ElapsedMilliseconds;
+    public static long GetSystemTicksMS64() => s_globalTimer.ElapsedMilliseconds;
 
     public static int GetSystemTicksSec() => (int)GetSystemTicksSec64();
 
-    public static long GetSystemTicksSec64() => _globalTimer.ElapsedMilliseconds / 1000;
+    public static long GetSystemTicksSec64() => s_globalTimer.ElapsedMilliseconds / 1000;
 
     /// <summary>Running time in units of 100 ns.</summary>
-    public static long GetSystemTicks() => _globalTimer.ElapsedTicks;
+    public static long GetSystemTicks() => s_globalTimer.ElapsedTicks;
 
     /// <summary>Stops the global clock while the application is paused; false when it stood already.</summary>
     public static bool PauseGlobalTimer()
     {
-        if (!_globalTimer.IsRunning) return false;
-        _globalTimer.Stop();
+        if (!s_globalTimer.IsRunning) return false;
+        s_globalTimer.Stop();
         return true;
     }
 
     public static bool ResumeGlobalTimer()
     {
-        if (_globalTimer.IsRunning) return false;
-        _globalTimer.Start();
+        if (s_globalTimer.IsRunning) return false;
+        s_globalTimer.Start();
         return true;
     }
 
-    public static bool IsGlobalTimerRunning() => _globalTimer.IsRunning;
+    public static bool IsGlobalTimerRunning() => s_globalTimer.IsRunning;
 
     public static string GetFormatedLocalTime() =>
         DateTime.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
 
-    public static long NowUnixTimeMS() => (DateTime.UtcNow.Ticks - _epochTicks) / TimeSpan.TicksPerMillisecond;
+    public static long NowUnixTimeMS() => (DateTime.UtcNow.Ticks - s_epochTicks) / TimeSpan.TicksPerMillisecond;
 
     public static long UnixTimeMSToTicks(long ms) => ms * TimeSpan.TicksPerMillisecond;
 
     public static DateTime UnixTimeMSToDateTime(long ms) => UnixTimeTicksToDateTime(UnixTimeMSToTicks(ms));
 
-    public static DateTime UnixTimeTicksToDateTime(long ticks) => _epoch.AddTicks(ticks).ToLocalTime();
+    public static DateTime UnixTimeTicksToDateTime(long ticks) => s_epoch.AddTicks(ticks).ToLocalTime();
 
     public static float TimeMSToSec(int ms) => ms * 0.001f;
 
@@ -192,12 +192,12 @@ public static partial class Utils
     public static long TimeSecToMS64(float s) => (long)(s * 1000);
 
     /// <summary>Seeds the shared random numbers; the same seed gives the same sequence.</summary>
-    public static void SRand(int seed) => _rand = new Random(seed);
+    public static void SRand(int seed) => s_rand = new Random(seed);
 
-    public static int Rand() => _rand.Next();
+    public static int Rand() => s_rand.Next();
 
     /// <summary>A number from 0 to max - 1.</summary>
-    public static int Rand(int max) => _rand.Next(max);
+    public static int Rand(int max) => s_rand.Next(max);
 
     /// <summary>
     /// Sets a value until it is disposed. A null that stood there before is not put back, and failures of the getter and the
@@ -292,7 +292,7 @@ public static partial class Utils
             if (handle.WaitOne(slice)) return true;
             if (n % SlicesPerReport == 0)
             {
-                if (!PRCall(_waitTimeoutHandler, handle, true)) return false;
+                if (!PRCall(s_waitTimeoutHandler, handle, true)) return false;
                 if (n <= MaxReportedSlice)
                     ULogFile.Shared.instance.Log("WaitHandle.WaitOne timeout! ({0})\n{1}\n{2}:({3})", n, memberName, sourceFilePath, sourceLineNumber);
             }
@@ -303,8 +303,8 @@ public static partial class Utils
     /// <summary>Installs what decides, by returning false, to give up a long wait; returns the one before.</summary>
     public static Func<WaitHandle, bool>? SetWaitTimeoutHandler(Func<WaitHandle, bool>? handler)
     {
-        Func<WaitHandle, bool>? previous = _waitTimeoutHandler;
-        _waitTimeoutHandler = handler;
+        Func<WaitHandle, bool>? previous = s_waitTimeoutHandler;
+        s_waitTimeoutHandler = handler;
         ULogFile.Shared.instance.Log("SetWaitTimeoutHandler: {0}", handler);
         return previous;
     }
@@ -319,10 +319,10 @@ public static partial class Utils
     public static bool CheckForMainThread()
     {
         int id = Environment.CurrentManagedThreadId;
-        if (_hasMainThreadId) return _mainThreadId == id;
+        if (s_hasMainThreadId) return s_mainThreadId == id;
         if (Thread.CurrentThread.IsBackground || !MainThread.IsCurrent) return false;
-        _mainThreadId = id;
-        _hasMainThreadId = true;
+        s_mainThreadId = id;
+        s_hasMainThreadId = true;
         Debug.Log($"Save current main thread id: {id}");
         return true;
     }
@@ -338,7 +338,7 @@ public static partial class Utils
     /// <summary>The id of the main thread when that is the caller; any other thread gets 1 and an error on the console.</summary>
     public static int GetMainThreadId()
     {
-        if (CheckForMainThread()) return _mainThreadId;
+        if (CheckForMainThread()) return s_mainThreadId;
         using var scope = new EngineUtils.DisableEngineLogToFile(0);
         Debug.LogError("Get main thread id failed!");
         return 1;
@@ -347,7 +347,7 @@ public static partial class Utils
     /// <summary>As <see cref="GetMainThreadId"/>; false and -1 before the main thread is known.</summary>
     public static bool TryGetMainThreadId(out int id)
     {
-        bool isKnown = _hasMainThreadId;
+        bool isKnown = s_hasMainThreadId;
         id = isKnown ? GetMainThreadId() : -1;
         return isKnown;
     }
@@ -400,7 +400,7 @@ public static partial class Utils
 
     /// <summary>The type's generic arguments in a shared array, which callers must not change.</summary>
     public static Type[]? GetGenericArgumentsFromCache(Type? type) =>
-        type == null ? null : _typeGenericArgumentsLookup.GetOrAdd(type, static type => type.GetGenericArguments());
+        type == null ? null : s_typeGenericArgumentsLookup.GetOrAdd(type, static type => type.GetGenericArguments());
 
     // The Rflx operations reach members by name. What they do not find goes to the log, see DisableRflxErrorScope; failures inside the
     // member pass to the caller.
@@ -469,20 +469,20 @@ public static partial class Utils
         public DisableRflxErrorScope(bool condition)
         {
             step = condition ? 1 : 0;
-            _DisableReflectionErrorCheck += step;
+            s_disableReflectionErrorCheck += step;
         }
 
         public void Dispose()
         {
-            _DisableReflectionErrorCheck -= step;
+            s_disableReflectionErrorCheck -= step;
             step = 0;
         }
     }
 
     static void ReportMissing(string error, string? warning = null)
     {
-        if (_DisableReflectionErrorCheck > 1) return;
-        if (_DisableReflectionErrorCheck == 0 && !UDebug.enabled) ULogFile.Shared.instance.LogError(error);
+        if (s_disableReflectionErrorCheck > 1) return;
+        if (s_disableReflectionErrorCheck == 0 && !UDebug.enabled) ULogFile.Shared.instance.LogError(error);
         else ULogFile.Shared.instance.LogWarning(warning ?? error);
     }
 }

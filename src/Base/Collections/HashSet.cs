@@ -17,53 +17,53 @@ public class HashSet<T>
         public int next;
     }
 
-    int[]? m_buckets;
+    int[]? _buckets;
     /// <summary>
     /// The reciprocal of the number of buckets, to find remainders by multiplication. That number is prime, so remainders spread the keys well.
     /// </summary>
-    ulong m_reciprocal;
-    readonly Sys.IEqualityComparer<T>? m_comparer;
-    int m_count;
-    int m_freeList = -1;
-    int m_lastIndex;
-    Slot[] m_slots = [];
+    ulong _reciprocal;
+    readonly Sys.IEqualityComparer<T>? _comparer;
+    int _count;
+    int _freeList = -1;
+    int _lastIndex;
+    Slot[] _slots = [];
 
     public HashSet() : this(null)
     {
     }
 
-    public HashSet(Sys.IEqualityComparer<T>? comparer) => m_comparer = HashHelpers.Kept(comparer);
+    public HashSet(Sys.IEqualityComparer<T>? comparer) => _comparer = HashHelpers.Kept(comparer);
 
-    public int Count => m_count;
+    public int Count => _count;
 
     public bool Add(T item) => AddIfNotPresent(item);
 
-    public bool Contains(T item) => m_buckets != null && Find(item, InternalGetHashCode(item), out _) >= 0;
+    public bool Contains(T item) => _buckets != null && Find(item, InternalGetHashCode(item), out _) >= 0;
 
     public bool Remove(T item)
     {
-        if (m_buckets == null) return false;
+        if (_buckets == null) return false;
         int hash = InternalGetHashCode(item);
         int index = Find(item, hash, out int previous);
         if (index < 0) return false;
 
-        ref Slot slot = ref m_slots[index];
+        ref Slot slot = ref _slots[index];
         if (previous < 0) Bucket(hash) = slot.next + 1;
-        else m_slots[previous].next = slot.next;
-        slot = new Slot { hashCode = -1, value = default!, next = m_freeList };
-        m_freeList = index;
-        m_count--;
+        else _slots[previous].next = slot.next;
+        slot = new Slot { hashCode = -1, value = default!, next = _freeList };
+        _freeList = index;
+        _count--;
         return true;
     }
 
     public void Clear()
     {
-        if (m_lastIndex == 0) return;
-        Array.Clear(m_slots, 0, m_lastIndex);
-        Array.Clear(m_buckets!);
-        m_lastIndex = 0;
-        m_count = 0;
-        m_freeList = -1;
+        if (_lastIndex == 0) return;
+        Array.Clear(_slots, 0, _lastIndex);
+        Array.Clear(_buckets!);
+        _lastIndex = 0;
+        _count = 0;
+        _freeList = -1;
     }
 
     /// <summary>
@@ -76,9 +76,9 @@ public class HashSet<T>
     public void ForEach<C>(C ctx, Action<C, T> func)
     {
         int visited = 0;
-        for (int i = 0; i < m_lastIndex && visited < m_count; i++)
+        for (int i = 0; i < _lastIndex && visited < _count; i++)
         {
-            ref Slot slot = ref m_slots[i];
+            ref Slot slot = ref _slots[i];
             if (slot.hashCode < 0) continue;
             func(ctx, slot.value);
             visited++;
@@ -87,20 +87,20 @@ public class HashSet<T>
 
     bool AddIfNotPresent(T value)
     {
-        if (m_buckets == null) Initialize(0);
+        if (_buckets == null) Initialize(0);
         int hash = InternalGetHashCode(value);
         if (Find(value, hash, out _) >= 0) return false;
 
-        int index = m_freeList;
-        if (index >= 0) m_freeList = m_slots[index].next;
+        int index = _freeList;
+        if (index >= 0) _freeList = _slots[index].next;
         else
         {
-            if (m_lastIndex == m_slots.Length) IncreaseCapacity();
-            index = m_lastIndex++;
+            if (_lastIndex == _slots.Length) IncreaseCapacity();
+            index = _lastIndex++;
         }
-        m_slots[index].value = value;
+        _slots[index].value = value;
         Link(index, hash);
-        m_count++;
+        _count++;
         return true;
     }
 
@@ -108,25 +108,25 @@ public class HashSet<T>
 
     void IncreaseCapacity()
     {
-        int doubled = m_count * GrowthFactor;
-        int size = HashHelpers.GetPrime(doubled < 0 ? m_count : doubled);
-        if (size <= m_count) throw new ArgumentException("Arg_HSCapacityOverflow");
+        int doubled = _count * GrowthFactor;
+        int size = HashHelpers.GetPrime(doubled < 0 ? _count : doubled);
+        if (size <= _count) throw new ArgumentException("Arg_HSCapacityOverflow");
         SetSize(size);
-        for (int i = 0; i < m_lastIndex; i++) Link(i, m_slots[i].hashCode);
+        for (int i = 0; i < _lastIndex; i++) Link(i, _slots[i].hashCode);
     }
 
     void SetSize(int size)
     {
-        Array.Resize(ref m_slots, size);
-        m_buckets = new int[size];
-        m_reciprocal = HashHelpers.Reciprocal(size);
+        Array.Resize(ref _slots, size);
+        _buckets = new int[size];
+        _reciprocal = HashHelpers.Reciprocal(size);
     }
 
     void Link(int index, int hash)
     {
         ref int bucket = ref Bucket(hash);
-        m_slots[index].hashCode = hash;
-        m_slots[index].next = bucket - 1;
+        _slots[index].hashCode = hash;
+        _slots[index].next = bucket - 1;
         bucket = index + 1;
     }
 
@@ -134,8 +134,8 @@ public class HashSet<T>
     int Find(T item, int hash, out int previous)
     {
         previous = -1;
-        Sys.IEqualityComparer<T>? comparer = m_comparer;
-        Slot[] slots = m_slots;
+        Sys.IEqualityComparer<T>? comparer = _comparer;
+        Slot[] slots = _slots;
         int index = Bucket(hash) - 1;
         while ((uint)index < (uint)slots.Length)
         {
@@ -150,9 +150,9 @@ public class HashSet<T>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     ref int Bucket(int hash)
     {
-        int[] buckets = m_buckets!;
-        return ref buckets[HashHelpers.Remainder(hash, buckets.Length, m_reciprocal)];
+        int[] buckets = _buckets!;
+        return ref buckets[HashHelpers.Remainder(hash, buckets.Length, _reciprocal)];
     }
 
-    int InternalGetHashCode(T item) => item == null ? 0 : HashHelpers.Hash(m_comparer, item) & Lower31BitMask;
+    int InternalGetHashCode(T item) => item == null ? 0 : HashHelpers.Hash(_comparer, item) & Lower31BitMask;
 }

@@ -7,7 +7,7 @@ namespace Morvek.Base;
 /// <summary>Knows the main camera, and which cameras drew in the latest frame.</summary>
 public sealed class CameraTracker : BehaviourSingleton<CameraTracker>
 {
-    static readonly Fx.List<Camera> _cameraBuffer = new();
+    static readonly Fx.List<Camera> s_cameraBuffer = new();
 
     readonly List<CameraStat> _cameras = [];
     readonly Dictionary<int, int> _cameraSet = [];
@@ -33,8 +33,8 @@ public sealed class CameraTracker : BehaviourSingleton<CameraTracker>
         list.Clear();
         int count = Camera.allCamerasCount;
         if (count == 0) return 0;
-        if (_cameraBuffer.Capacity < count) _cameraBuffer.Capacity = count;
-        Camera[] buffer = _cameraBuffer.InternalData;
+        if (s_cameraBuffer.Capacity < count) s_cameraBuffer.Capacity = count;
+        Camera[] buffer = s_cameraBuffer.InternalData;
         count = Camera.GetAllCameras(buffer);
         for (int i = 0; i < count; i++) list.Add(buffer[i]);
         return list.Count;

@@ -14,11 +14,11 @@ public sealed partial class Dataset : IRefable, IDisposable
 {
     static ID64Generator s_instIdGen;
 
-    Type m_type;
-    internal Dictionary<string, Value>? m_table;
+    Type _type;
+    internal Dictionary<string, Value>? _table;
     /// <summary>May have empty places.</summary>
-    internal List<Value?>? m_array;
-    ID64 m_instId = -1;
+    internal List<Value?>? _array;
+    ID64 _instId = -1;
     /// <summary>Set while the contents are written out or copied, so that a dataset that contains itself is visited once.</summary>
     internal bool _isVisited;
 
@@ -32,12 +32,12 @@ public sealed partial class Dataset : IRefable, IDisposable
 
     static Dataset()
     {
-        SimplePool<Dataset>.CreateInstance = static () => new Dataset { m_instId = GenId() };
+        SimplePool<Dataset>.CreateInstance = static () => new Dataset { _instId = GenId() };
         SimplePool<Dataset>.CtorFunc = static set =>
         {
-            if (set.m_instId < 1) set.m_instId = GenId();
+            if (set._instId < 1) set._instId = GenId();
         };
-        SimplePool<Dataset>.DtorCheckFunc = static set => set.m_instId > 0;
+        SimplePool<Dataset>.DtorCheckFunc = static set => set._instId > 0;
         SimplePool<Dataset>.DtorFunc = static set => set.Retire();
         SimplePool<Dataset>.ReleaseFunc = static set => set.Retire();
         SimplePool<Dictionary<string, Value>>.CreateInstance = static () => [];
@@ -47,22 +47,22 @@ public sealed partial class Dataset : IRefable, IDisposable
     }
 
     public Dataset() { }
-    public Dataset(Type type) => m_type = type;
+    public Dataset(Type type) => _type = type;
 
     /// <summary>The caller owns the dataset until it disposes it.</summary>
     public static Dataset FromPool(Type type)
     {
         Dataset set = SimplePool<Dataset>.sharedInstance.Allocate();
-        set.m_type = type;
+        set._type = type;
         return set;
     }
 
     /// <summary>Makes the pool of entries ready, for classes that keep entries of their own.</summary>
     public static void Ensure() => Value.Ensure();
 
-    public Type type => m_type;
+    public Type type => _type;
 
-    public ID64 GetRefID() => m_instId;
+    public ID64 GetRefID() => _instId;
 
     public static ID64 GenId() => s_instIdGen.GenerateUUID();
 
@@ -70,35 +70,35 @@ public sealed partial class Dataset : IRefable, IDisposable
     public void Dispose()
     {
         Dataset? self = this;
-        if (m_instId > 0) SimplePool<Dataset>.sharedInstance.Free(ref self);
-        else if (m_instId < 0) Clear();
+        if (_instId > 0) SimplePool<Dataset>.sharedInstance.Free(ref self);
+        else if (_instId < 0) Clear();
     }
 
     void Retire()
     {
         // First, so that an entry which holds this very dataset finds it gone.
-        m_instId = ID64.Zero;
-        m_type = Type.Default;
+        _instId = ID64.Zero;
+        _type = Type.Default;
         Clear();
     }
 
     bool _CheckTable()
     {
-        if (m_type == Type.Array) return false;
-        m_table ??= SimplePool<Dictionary<string, Value>>.sharedInstance.Allocate();
+        if (_type == Type.Array) return false;
+        _table ??= SimplePool<Dictionary<string, Value>>.sharedInstance.Allocate();
         return true;
     }
 
     bool _CheckArray()
     {
-        if (m_type == Type.HashTable) return false;
-        m_array ??= SimplePool<List<Value?>>.sharedInstance.Allocate();
+        if (_type == Type.HashTable) return false;
+        _array ??= SimplePool<List<Value?>>.sharedInstance.Allocate();
         return true;
     }
 
-    public Value? GetValue(string? name) => name != null && m_table != null && m_table.TryGetValue(name, out Value? entry) ? entry : null;
+    public Value? GetValue(string? name) => name != null && _table != null && _table.TryGetValue(name, out Value? entry) ? entry : null;
 
-    public Value? GetValue(int index) => m_array != null && (uint)index < (uint)m_array.Count ? m_array[index] : null;
+    public Value? GetValue(int index) => _array != null && (uint)index < (uint)_array.Count ? _array[index] : null;
 
     public ValueView RawGet(string? name) => GetValue(name);
     public ValueView RawGet(int index) => GetValue(index);
@@ -116,16 +116,16 @@ public sealed partial class Dataset : IRefable, IDisposable
     public bool Contains(int index) => GetValue(index) is { HasValue: true };
 
     /// <summary>Positions, empty ones included.</summary>
-    public int GetArrayCount() => m_array?.Count ?? 0;
-    public int GetTableCount() => m_table?.Count ?? 0;
+    public int GetArrayCount() => _array?.Count ?? 0;
+    public int GetTableCount() => _table?.Count ?? 0;
 
-    public List<string>? GetTableKeys() => m_table == null ? null : [.. m_table.Keys];
+    public List<string>? GetTableKeys() => _table == null ? null : [.. _table.Keys];
 
     /// <summary>Appends the names to a list, sorts the whole list when asked to, and tells its length.</summary>
     public int GetTableKeys(List<string>? keys, bool sort)
     {
-        if (keys == null || m_table == null) return 0;
-        keys.AddRange(m_table.Keys);
+        if (keys == null || _table == null) return 0;
+        keys.AddRange(_table.Keys);
         if (sort) keys.Sort();
         return keys.Count;
     }
@@ -140,9 +140,9 @@ public sealed partial class Dataset : IRefable, IDisposable
     public int ForEach<CTX>(CTX ctx, Func<CTX, DatasetKey, ValueView, bool> func)
     {
         int accepted = 0;
-        for (int i = 0; i < GetArrayCount() && func(ctx, new DatasetKey(null, i), m_array![i]); i++) accepted++;
-        if (m_table == null) return accepted;
-        foreach ((string name, Value entry) in m_table)
+        for (int i = 0; i < GetArrayCount() && func(ctx, new DatasetKey(null, i), _array![i]); i++) accepted++;
+        if (_table == null) return accepted;
+        foreach ((string name, Value entry) in _table)
         {
             if (!func(ctx, new DatasetKey(name, 0), entry)) break;
             accepted++;
@@ -162,7 +162,7 @@ public sealed partial class Dataset : IRefable, IDisposable
     /// <summary>A copy from the pool that shares no dataset with this one; the caller owns it, and it owns the nested ones.</summary>
     public Dataset DeepCopy()
     {
-        Dataset copy = FromPool(m_type);
+        Dataset copy = FromPool(_type);
         if (_isVisited) return copy;
         _isVisited = true;
         copy.CopyFrom(this, true);
@@ -175,11 +175,11 @@ public sealed partial class Dataset : IRefable, IDisposable
         Clear();
         if (other.GetArrayCount() > 0 && _CheckArray())
         {
-            foreach (Value? entry in other.m_array!) m_array!.Add(CopyOf(entry, deep));
+            foreach (Value? entry in other._array!) _array!.Add(CopyOf(entry, deep));
         }
         if (other.GetTableCount() > 0 && _CheckTable())
         {
-            foreach ((string name, Value entry) in other.m_table!) m_table!.Add(name, CopyOf(entry, deep));
+            foreach ((string name, Value entry) in other._table!) _table!.Add(name, CopyOf(entry, deep));
         }
     }
 
@@ -224,7 +224,7 @@ public sealed partial class Dataset : IRefable, IDisposable
     public bool Set<T>(string? name, T? value)
     {
         if (string.IsNullOrEmpty(name) || !_CheckTable()) return false;
-        ref Value? entry = ref CollectionsMarshal.GetValueRefOrAddDefault(m_table!, name, out _);
+        ref Value? entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_table!, name, out _);
         entry ??= Value.FromPool();
         entry.Write(value);
         return true;
@@ -234,14 +234,14 @@ public sealed partial class Dataset : IRefable, IDisposable
     public bool Set<T>(int index, T? value)
     {
         if (index < 0 || !_CheckArray()) return false;
-        Value entry = MakePlace(index) ?? (m_array![index] = Value.FromPool());
+        Value entry = MakePlace(index) ?? (_array![index] = Value.FromPool());
         entry.Write(value);
         return true;
     }
 
     public Dataset Add<T>(T? value)
     {
-        if (_CheckArray()) Set(m_array!.Count, value);
+        if (_CheckArray()) Set(_array!.Count, value);
         return this;
     }
 
@@ -271,7 +271,7 @@ public sealed partial class Dataset : IRefable, IDisposable
     {
         if (index < 0 || value == null || !_CheckArray()) return ValueView.Null;
         if (MakePlace(index) != value) Vacate(index);
-        m_array![index] = value;
+        _array![index] = value;
         return Take(ref value);
     }
 
@@ -282,13 +282,13 @@ public sealed partial class Dataset : IRefable, IDisposable
     {
         if (index < 0 || !_CheckArray()) return ValueView.Null;
         Vacate(index);
-        return m_array![index] = CopyOf(view);
+        return _array![index] = CopyOf(view);
     }
 
     public Dataset RawAdd(ref Value? value)
     {
         if (value == null || !_CheckArray()) return this;
-        m_array!.Add(value);
+        _array!.Add(value);
         value = null;
         return this;
     }
@@ -301,13 +301,13 @@ public sealed partial class Dataset : IRefable, IDisposable
 
     ValueView Store(string name, ref Value? value)
     {
-        if (m_table!.TryGetValue(name, out Value? old) && old != value)
+        if (_table!.TryGetValue(name, out Value? old) && old != value)
         {
             old.Dispose();
             // The old entry may have held this very dataset, and emptied it.
             _CheckTable();
         }
-        m_table[name] = value!;
+        _table[name] = value!;
         return Take(ref value);
     }
 
@@ -328,8 +328,8 @@ public sealed partial class Dataset : IRefable, IDisposable
     /// <summary>Grows the array part to hold the position, and tells what is there.</summary>
     Value? MakePlace(int index)
     {
-        m_array!.Resize(System.Math.Max(m_array!.Count, index + 1));
-        return m_array[index];
+        _array!.Resize(System.Math.Max(_array!.Count, index + 1));
+        return _array[index];
     }
 
     /// <summary>Hands back what is at the position, which is there afterwards, even if that entry held this very dataset and emptied it.</summary>
@@ -342,7 +342,7 @@ public sealed partial class Dataset : IRefable, IDisposable
 
     public bool Remove(string? name)
     {
-        if (name == null || m_table == null || !m_table.Remove(name, out Value? entry)) return false;
+        if (name == null || _table == null || !_table.Remove(name, out Value? entry)) return false;
         entry.Dispose();
         return true;
     }
@@ -350,9 +350,9 @@ public sealed partial class Dataset : IRefable, IDisposable
     /// <summary>Empties the position; later ones keep their indices.</summary>
     public bool Remove(int index)
     {
-        if (m_array == null || (uint)index >= (uint)m_array.Count) return false;
-        Value? entry = m_array[index];
-        m_array[index] = null;
+        if (_array == null || (uint)index >= (uint)_array.Count) return false;
+        Value? entry = _array[index];
+        _array[index] = null;
         entry?.Dispose();
         return true;
     }
@@ -362,8 +362,8 @@ public sealed partial class Dataset : IRefable, IDisposable
     public void ClearArray()
     {
         if (GetArrayCount() == 0) return;
-        List<Value?>? array = m_array;
-        m_array = null;
+        List<Value?>? array = _array;
+        _array = null;
         foreach (Value? entry in array!) entry?.Dispose();
         SimplePool<List<Value?>>.sharedInstance.Free(ref array);
     }
@@ -371,8 +371,8 @@ public sealed partial class Dataset : IRefable, IDisposable
     public void ClearTable()
     {
         if (GetTableCount() == 0) return;
-        Dictionary<string, Value>? table = m_table;
-        m_table = null;
+        Dictionary<string, Value>? table = _table;
+        _table = null;
         foreach (Value entry in table!.Values) entry.Dispose();
         SimplePool<Dictionary<string, Value>>.sharedInstance.Free(ref table);
     }
@@ -428,13 +428,13 @@ public sealed partial class Dataset : IRefable, IDisposable
         {
             if (GetTableCount() > 0)
             {
-                foreach ((string name, Value entry) in m_table!) WriteLine(ref text, level, name, entry);
+                foreach ((string name, Value entry) in _table!) WriteLine(ref text, level, name, entry);
             }
             if (GetArrayCount() == 0) return;
             text.Append('\n');
-            for (int i = 0; i < m_array!.Count; i++)
+            for (int i = 0; i < _array!.Count; i++)
             {
-                if (m_array[i] is { HasValue: true } entry) WriteLine(ref text, level, $"[{i}]", entry);
+                if (_array[i] is { HasValue: true } entry) WriteLine(ref text, level, $"[{i}]", entry);
             }
         }
         finally

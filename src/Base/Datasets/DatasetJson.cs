@@ -75,8 +75,8 @@ static class DatasetJson
         dataset._isVisited = true;
         try
         {
-            JsonNode? table = dataset.GetTableCount() > 0 ? WriteTable(dataset.m_table!, level + 1) : null;
-            JsonNode? array = dataset.GetArrayCount() > 0 ? WriteArray(dataset.m_array!, level + 2) : null;
+            JsonNode? table = dataset.GetTableCount() > 0 ? WriteTable(dataset._table!, level + 1) : null;
+            JsonNode? array = dataset.GetArrayCount() > 0 ? WriteArray(dataset._array!, level + 2) : null;
             table?.Add(ArrayPart, array);
             return table ?? array;
         }

@@ -6,7 +6,7 @@ namespace Morvek.Base;
 /// <summary>Finds engine objects by their numbers. Most are held weakly: to be listed here keeps nothing alive.</summary>
 public static class EngineObjectInstanceIDMapping
 {
-    static readonly DataCache<int, Instance> _id2Obj = new(
+    static readonly DataCache<int, Instance> s_objects = new(
         sweeper: new GcFramebasedSweepingStrategy(-1), gen: GcFramebasedGenerationStrategy.sharedInstance, collectableFunc: AskCollectable,
         allocator: DataCache<int, Instance>.Allocator.Pooled);
 
@@ -41,27 +41,27 @@ public static class EngineObjectInstanceIDMapping
     {
         if (obj == null) return 0;
         int key = obj.instanceId;
-        if (_id2Obj.TryGetValue(key, out Instance? known, sweep: false))
+        if (s_objects.TryGetValue(key, out Instance? known, sweep: false))
         {
             if (known.instanceID == key && ReferenceEquals(known.Living, obj))
             {
                 if (!weakref && known._ref == null) known._ref = obj;
                 return key;
             }
-            _id2Obj.Remove(key);
+            s_objects.Remove(key);
         }
         Instance added = SimplePool<Instance>.sharedInstance.Allocate();
         added.instanceID = key;
         if (!weakref) added._ref = obj;
         else if (added._weakref == null) added._weakref = new WeakReference<EngineObject>(obj);
         else added._weakref.SetTarget(obj);
-        _id2Obj.Add(key, added);
+        s_objects.Add(key, added);
         return key;
     }
 
     public static EngineObject? FindObjectFromInstanceID(int instanceID)
     {
-        if (instanceID == 0 || !_id2Obj.TryGetValue(instanceID, out Instance? known, sweep: false)) return null;
+        if (instanceID == 0 || !s_objects.TryGetValue(instanceID, out Instance? known, sweep: false)) return null;
         EngineObject? living = known.instanceID == instanceID ? known.Living : null;
         if (living == null) Forget(instanceID, known);
         return living;
@@ -70,18 +70,18 @@ public static class EngineObjectInstanceIDMapping
     /// <summary>False when the number is not known.</summary>
     public static bool Release(int instanceID, bool destroy)
     {
-        if (instanceID == 0 || !_id2Obj.TryGetValue(instanceID, out Instance? known, sweep: false)) return false;
+        if (instanceID == 0 || !s_objects.TryGetValue(instanceID, out Instance? known, sweep: false)) return false;
         if (destroy) EngineObject.DestroyImmediate(known.Living);
         Forget(instanceID, known);
         return true;
     }
 
-    public static int Sweep(DataCacheSweepLevel level) => _id2Obj.Sweep(level);
-    public static void Clear() => _id2Obj.Clear();
+    public static int Sweep(DataCacheSweepLevel level) => s_objects.Sweep(level);
+    public static void Clear() => s_objects.Clear();
 
     static void Forget(int instanceID, Instance? known)
     {
-        _id2Obj.Remove(instanceID);
+        s_objects.Remove(instanceID);
         SimplePool<Instance>.sharedInstance.Free(ref known);
     }
 

@@ -13,7 +13,7 @@ partial class EngineUtils
     {
         const int MostEntries = 16;
 
-        static readonly LinkedList<Dataset.Value?> stack = [];
+        static readonly LinkedList<Dataset.Value?> s_stack = [];
 
         static BackgroundLoadingPriority() => Dataset.Ensure();
 
@@ -26,13 +26,13 @@ partial class EngineUtils
         {
             get
             {
-                if (stack.First == null) Push(internal_get(), Mode.Replace);
-                return LevelOf(stack.First!.Value);
+                if (s_stack.First == null) Push(internal_get(), Mode.Replace);
+                return LevelOf(s_stack.First!.Value);
             }
             set
             {
-                if (stack.First == null) Push(value, Mode.Replace);
-                else Store(stack.First, value);
+                if (s_stack.First == null) Push(value, Mode.Replace);
+                else Store(s_stack.First, value);
             }
         }
 
@@ -41,12 +41,12 @@ partial class EngineUtils
         /// <summary>Gives the level that the engine now runs at; the entry itself remembers the wish.</summary>
         public static (Key, ThreadPriority) Push(ThreadPriority level, Mode mode)
         {
-            ThreadPriority before = stack.First != null ? LevelOf(stack.First.Value) : internal_get();
+            ThreadPriority before = s_stack.First != null ? LevelOf(s_stack.First.Value) : internal_get();
             Dataset.Value value = Dataset.Value.FromPool();
             value.Set((int)level);
             LinkedListNode<Dataset.Value?> node = SimplePool<LinkedListNode<Dataset.Value?>>.sharedInstance.Allocate();
             node.Value = value;
-            stack.AddFirst(node);
+            s_stack.AddFirst(node);
             ThreadPriority applied = mode switch
             {
                 Mode.Min => (ThreadPriority)Math.Min((int)level, (int)before),
@@ -54,13 +54,13 @@ partial class EngineUtils
                 _ => level,
             };
             internal_set(applied);
-            if (!UDebug.Ensure(stack.Count <= MostEntries, "BackgroundLoadingPriority stack overflow!", "Push")) Free(stack.Last!);
+            if (!UDebug.Ensure(s_stack.Count <= MostEntries, "BackgroundLoadingPriority stack overflow!", "Push")) Free(s_stack.Last!);
             return (new Key(node), applied);
         }
 
         public static bool Set(Key key, ThreadPriority level)
         {
-            if (!key || stack.First == null) return false;
+            if (!key || s_stack.First == null) return false;
             Store(key.node!, level);
             return true;
         }
@@ -68,12 +68,12 @@ partial class EngineUtils
         /// <summary>A key whose entry has gone removes the newest one.</summary>
         public static (bool, ThreadPriority) Pop(Key key)
         {
-            if (stack.First == null) return (false, internal_get());
-            LinkedListNode<Dataset.Value?> node = key ? key.node! : stack.First;
-            if (node.List != stack) return (false, internal_get());
+            if (s_stack.First == null) return (false, internal_get());
+            LinkedListNode<Dataset.Value?> node = key ? key.node! : s_stack.First;
+            if (node.List != s_stack) return (false, internal_get());
             ThreadPriority level = LevelOf(node.Value);
             Free(node);
-            if (stack.First != null) internal_set(LevelOf(stack.First.Value));
+            if (s_stack.First != null) internal_set(LevelOf(s_stack.First.Value));
             return (true, level);
         }
 
@@ -85,7 +85,7 @@ partial class EngineUtils
         static void Store(LinkedListNode<Dataset.Value?> node, ThreadPriority level)
         {
             node.Value!.Set((int)level);
-            if (node == stack.First) internal_set(level);
+            if (node == s_stack.First) internal_set(level);
         }
 
         static void Free(LinkedListNode<Dataset.Value?> node)

@@ -10,18 +10,18 @@ public static partial class EngineUtils
 {
     const int FailuresOnly = 1 << (int)EngineLogType.Error | 1 << (int)EngineLogType.Assert | 1 << (int)EngineLogType.Exception;
 
-    static BuildPlatform? _buildPlatform;
-    static bool? _isDebugBuild;
-    static bool _enableEditorAsyncLoadingDelaySimulation;
+    static BuildPlatform? s_buildPlatform;
+    static bool? s_isDebugBuild;
+    static bool s_enableEditorAsyncLoadingDelaySimulation;
 
     public static (int, int) editorAsyncLoadingDelaySimulationFrameRange = (30, 60);
     public static (float, float) editorAsyncLoadingDelaySimulationTimeRange = (0.5f, 1);
 
     // Filled by the layer above, which runs the registered actions in the order of their ids.
-    static readonly Func<Action, int, bool>?[] _RegisterGlobalUpdate = new Func<Action, int, bool>?[(int)UpdateType._Count];
-    static readonly Func<Action, int, bool>?[] _UnregisterGlobalUpdate = new Func<Action, int, bool>?[(int)UpdateType._Count];
+    static readonly Func<Action, int, bool>?[] s_registerGlobalUpdate = new Func<Action, int, bool>?[(int)UpdateType._Count];
+    static readonly Func<Action, int, bool>?[] s_unregisterGlobalUpdate = new Func<Action, int, bool>?[(int)UpdateType._Count];
 
-    static readonly List<Transform> _SearchStack = [];
+    static readonly List<Transform> s_searchStack = [];
 
     /// <summary>The camera that shows the game.</summary>
     public static Camera? mainCamera => Application.isPlaying && CameraTracker.sharedInstance is { } tracker && tracker ? tracker.main : Camera.main;
@@ -34,7 +34,7 @@ public static partial class EngineUtils
 
     public static Extensions ext { get; } = new();
 
-    public static BuildPlatform buildPlatform => _buildPlatform ?? ResolveBuildPlatform();
+    public static BuildPlatform buildPlatform => s_buildPlatform ?? ResolveBuildPlatform();
 
     public static BuildPlatformGroup buildPlatformGroup => buildPlatform switch
     {
@@ -51,15 +51,15 @@ public static partial class EngineUtils
 
     public static bool isDebugBuild
     {
-        get => _isDebugBuild ??= Application.isDebugBuild;
-        set => _isDebugBuild = value;
+        get => s_isDebugBuild ??= Application.isDebugBuild;
+        set => s_isDebugBuild = value;
     }
 
     /// <summary>Only an editor can switch it on.</summary>
     public static bool enableEditorAsyncLoadingDelaySimulation
     {
-        get => _enableEditorAsyncLoadingDelaySimulation;
-        set => _enableEditorAsyncLoadingDelaySimulation = value && isEditor;
+        get => s_enableEditorAsyncLoadingDelaySimulation;
+        set => s_enableEditorAsyncLoadingDelaySimulation = value && isEditor;
     }
 
     // Null while the module is not loaded.
@@ -71,7 +71,7 @@ public static partial class EngineUtils
     static BuildPlatform ResolveBuildPlatform()
     {
         // Set before the report below: a listener of the log may ask for the platform again.
-        _buildPlatform = BuildPlatform.NoTarget;
+        s_buildPlatform = BuildPlatform.NoTarget;
         BuildPlatform found = platform switch
         {
             RuntimePlatform.OSXPlayer => BuildPlatform.StandaloneOSX,
@@ -84,7 +84,7 @@ public static partial class EngineUtils
         };
         using var scope = new ULogFile.EnableStackTraceScope(FailuresOnly);
         UDebug.Ensure(found != BuildPlatform.NoTarget, memberName: nameof(buildPlatform));
-        _buildPlatform = found;
+        s_buildPlatform = found;
         return found;
     }
 
@@ -108,22 +108,22 @@ public static partial class EngineUtils
     public static bool SetGlobalUpdateRegister(Func<Action, int, bool>?[]? pair) => _SetGlobalUpdateRegister(UpdateType.Normal, pair);
     public static bool SetGlobalLateUpdateRegister(Func<Action, int, bool>?[]? pair) => _SetGlobalUpdateRegister(UpdateType.Late, pair);
 
-    static bool Register(UpdateType type, Action func, int orderId) => _RegisterGlobalUpdate[(int)type]?.Invoke(func, orderId) ?? false;
-    static bool Unregister(UpdateType type, Action func, int orderId) => _UnregisterGlobalUpdate[(int)type]?.Invoke(func, orderId) ?? false;
+    static bool Register(UpdateType type, Action func, int orderId) => s_registerGlobalUpdate[(int)type]?.Invoke(func, orderId) ?? false;
+    static bool Unregister(UpdateType type, Action func, int orderId) => s_unregisterGlobalUpdate[(int)type]?.Invoke(func, orderId) ?? false;
 
     /// <summary>Takes a pair of functions, one to register and one to take back. Half a pair empties the phase.</summary>
     static bool _SetGlobalUpdateRegister(UpdateType type, Func<Action, int, bool>?[]? pair)
     {
         int slot = (int)type;
-        bool hadAny = _RegisterGlobalUpdate[slot] != null || _UnregisterGlobalUpdate[slot] != null;
+        bool hadAny = s_registerGlobalUpdate[slot] != null || s_unregisterGlobalUpdate[slot] != null;
         if (pair is [{ } register, { } unregister, ..])
         {
-            if (_RegisterGlobalUpdate[slot] == register && _UnregisterGlobalUpdate[slot] == unregister) return true;
-            (_RegisterGlobalUpdate[slot], _UnregisterGlobalUpdate[slot]) = (register, unregister);
+            if (s_registerGlobalUpdate[slot] == register && s_unregisterGlobalUpdate[slot] == unregister) return true;
+            (s_registerGlobalUpdate[slot], s_unregisterGlobalUpdate[slot]) = (register, unregister);
             ULogFile.Shared.instance.Log("Enable Global{0}UpdateRegister.", type);
             return true;
         }
-        (_RegisterGlobalUpdate[slot], _UnregisterGlobalUpdate[slot]) = (null, null);
+        (s_registerGlobalUpdate[slot], s_unregisterGlobalUpdate[slot]) = (null, null);
         if (hadAny || pair is [_, _, ..] && (pair[0] ?? pair[1]) != null) ULogFile.Shared.instance.Log("Disable Global{0}UpdateRegister.", type);
         return false;
     }
@@ -451,21 +451,21 @@ public static partial class EngineUtils
 
     public static void WalkHierarchy<TCtx>(Transform current, Func<Transform, TCtx, bool> walker, TCtx ctx)
     {
-        int bottom = _SearchStack.Count;
-        _SearchStack.Add(current);
+        int bottom = s_searchStack.Count;
+        s_searchStack.Add(current);
         try
         {
-            while (_SearchStack.Count > bottom)
+            while (s_searchStack.Count > bottom)
             {
-                Transform next = _SearchStack[^1];
-                _SearchStack.RemoveAt(_SearchStack.Count - 1);
+                Transform next = s_searchStack[^1];
+                s_searchStack.RemoveAt(s_searchStack.Count - 1);
                 if (!walker(next, ctx)) continue;
-                for (int i = 0; i < next.childCount; i++) _SearchStack.Add(next.GetChild(i));
+                for (int i = 0; i < next.childCount; i++) s_searchStack.Add(next.GetChild(i));
             }
         }
         finally
         {
-            if (_SearchStack.Count > bottom) _SearchStack.RemoveRange(bottom, _SearchStack.Count - bottom);
+            if (s_searchStack.Count > bottom) s_searchStack.RemoveRange(bottom, s_searchStack.Count - bottom);
         }
     }
 

@@ -10,7 +10,7 @@ namespace Morvek.Base;
 /// <summary>Folders and files of the device. Paths may be written with '/' and '\'; those that come out have '/'. Any thread.</summary>
 public static partial class FileUtils
 {
-    static int _fileLoadEventDisable;
+    static int s_fileLoadEventDisable;
 
     /// <summary>Makes every missing folder of a path; false, with a note in the log, when that fails.</summary>
     /// <param name="pathIsFileName">Whether the path ends with the name of a file. If nothing is said, a name with an extension is one.</param>
@@ -121,12 +121,12 @@ public static partial class FileUtils
     /// <summary>Nobody is told while it is not 0.</summary>
     public static int fileLoadEventDisable
     {
-        get => Volatile.Read(ref _fileLoadEventDisable);
-        set => Volatile.Write(ref _fileLoadEventDisable, value);
+        get => Volatile.Read(ref s_fileLoadEventDisable);
+        set => Volatile.Write(ref s_fileLoadEventDisable, value);
     }
 
     /// <summary>Calls nest: each true needs its false.</summary>
-    public static void DisableFileLoadEvent(bool disable) => Interlocked.Add(ref _fileLoadEventDisable, disable ? 1 : -1);
+    public static void DisableFileLoadEvent(bool disable) => Interlocked.Add(ref s_fileLoadEventDisable, disable ? 1 : -1);
 
     public static void SendFileLoadEvent(string filePath)
     {
@@ -262,41 +262,41 @@ public static partial class FileUtils
 
     public class FileScanner : BaseTreeWalker
     {
-        readonly List<string> m_allFiles;
-        readonly Func<string, bool>? m_fileFilter, m_directoryFilter;
-        readonly bool m_recursive;
+        readonly List<string> _allFiles;
+        readonly Func<string, bool>? _fileFilter, _directoryFilter;
+        readonly bool _recursive;
 
         public FileScanner(List<string> allFiles, Func<string, bool>? fileFilter, Func<string, bool>? directoryFilter, bool recursive)
         {
-            (m_allFiles, m_fileFilter, m_directoryFilter, m_recursive) = (allFiles, fileFilter, directoryFilter, recursive);
+            (_allFiles, _fileFilter, _directoryFilter, _recursive) = (allFiles, fileFilter, directoryFilter, recursive);
             if (!recursive) directorySearchPattern = "";
         }
 
-        public override bool IsRecursive() => m_recursive;
+        public override bool IsRecursive() => _recursive;
 
         public override TreeWalkerCmd DoFile(string name)
         {
-            if (m_fileFilter == null || m_fileFilter(name)) m_allFiles.Add(name);
+            if (_fileFilter == null || _fileFilter(name)) _allFiles.Add(name);
             return TreeWalkerCmd.Continue;
         }
 
         public override TreeWalkerCmd DoDirectory(string name) =>
-            m_directoryFilter == null || m_directoryFilter(name) ? TreeWalkerCmd.Continue : TreeWalkerCmd.Skip;
+            _directoryFilter == null || _directoryFilter(name) ? TreeWalkerCmd.Continue : TreeWalkerCmd.Skip;
     }
 
     public class DirectoryScanner(List<string> allDirs, Func<string, bool>? filter, bool recursive) : BaseTreeWalker
     {
-        readonly List<string> m_allDirs = allDirs;
-        readonly Func<string, bool>? m_filter = filter;
-        readonly bool m_recursive = recursive;
+        readonly List<string> _allDirs = allDirs;
+        readonly Func<string, bool>? _filter = filter;
+        readonly bool _recursive = recursive;
 
-        public override bool IsRecursive() => m_recursive;
+        public override bool IsRecursive() => _recursive;
         public override string FileSearchPattern() => "";
 
         public override TreeWalkerCmd DoDirectory(string name)
         {
-            if (m_filter != null && !m_filter(name)) return TreeWalkerCmd.Skip;
-            m_allDirs.Add(name);
+            if (_filter != null && !_filter(name)) return TreeWalkerCmd.Skip;
+            _allDirs.Add(name);
             return TreeWalkerCmd.Continue;
         }
     }

@@ -10,13 +10,13 @@ namespace Morvek.Base;
 /// </summary>
 public static class LocalPrefs
 {
-    static int _depth;
+    static int s_depth;
 
     /// <summary>The launcher's functions, assigned once and together. Where one is null, the engine's preferences serve the operation.</summary>
     public static Hooks hooks;
 
     /// <summary>How many operations run at the moment.</summary>
-    public static int depth => Volatile.Read(ref _depth);
+    public static int depth => Volatile.Read(ref s_depth);
 
     public static bool HasKey(string key) => Run(hooks.HasKey is { } hook ? () => hook(key) : null, () => PlayerPrefs.HasKey(key));
     public static void DeleteKey(string key) => Run(hooks.DeleteKey is { } hook ? () => hook(key) : null, () => PlayerPrefs.DeleteKey(key));
@@ -80,13 +80,13 @@ public static class LocalPrefs
 
         public static InvokeGuard Scope()
         {
-            Interlocked.Increment(ref _depth);
+            Interlocked.Increment(ref s_depth);
             return new InvokeGuard { valid = 1 };
         }
 
         public void Dispose()
         {
-            if (valid > 0) Interlocked.Decrement(ref _depth);
+            if (valid > 0) Interlocked.Decrement(ref s_depth);
             valid = -1;
         }
     }

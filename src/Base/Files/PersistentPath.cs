@@ -7,29 +7,29 @@ namespace Morvek.Base;
 /// <summary>Finds the folder in which the game keeps its files: the one that the device gives it, else another that can be written to.</summary>
 public static class PersistentPath
 {
-    static string _packageName = Application.identifier;
-    static string _persistentDataPaths = "";
+    static string s_packageName = Application.identifier;
+    static string s_persistentDataPaths = "";
 
     public static string persistentDataPath => Application.platform == RuntimePlatform.Android ? SelectPersistentDataPath() : Application.persistentDataPath;
 
     /// <summary>Whether other programs write there too: then nothing in it may run, unless it is signed.</summary>
     public static bool isShared { get; internal set; }
 
-    public static void SetPackageName(string packageName) => _packageName = packageName;
+    public static void SetPackageName(string packageName) => s_packageName = packageName;
 
     static string SelectPersistentDataPath()
     {
-        if (_persistentDataPaths != "") return _persistentDataPaths;
+        if (s_persistentDataPaths != "") return s_persistentDataPaths;
         string folder = Application.persistentDataPath;
         if (!IsDirectoryWritable(folder)) folder = PersistentDataPathInternal();
         isShared = folder == "";
         if (isShared) folder = PersistentDataPathExternal();
         UDebug.Print("SelectPersistentDataPath = {0}", folder);
-        return _persistentDataPaths = folder;
+        return s_persistentDataPaths = folder;
     }
 
     static string PersistentDataPathInternal() =>
-        FirstOf(["storage", "emulated", "0", "Android", "data", _packageName, "files"], ["data", "data", _packageName, "files"]);
+        FirstOf(["storage", "emulated", "0", "Android", "data", s_packageName, "files"], ["data", "data", s_packageName, "files"]);
 
     static string PersistentDataPathExternal() => FirstOf(["storage", "sdcard0"], ["storage", "sdcard1"], ["mnt", "sdcard"]);
 

@@ -32,8 +32,8 @@ public static class ProjectPath
     public static readonly string persistentDataPath_StreamingAssets = persistentDataPath + "/StreamingAssets";
 
     /// <summary>The file that the patch system writes into the copy last: once it exists, the copy is complete.</summary>
-    static readonly string assetsTransferredTagFilePath = StringUtils.CombinePath(persistentDataPath_StreamingAssets, VERSION_FILENAME);
-    static readonly string logFileRootPath = FindLogRoot();
+    static readonly string s_lastFileOfCopy = StringUtils.CombinePath(persistentDataPath_StreamingAssets, VERSION_FILENAME);
+    static readonly string s_logRoot = FindLogRoot();
 
     static readonly Layout s_installed = new(streamingAssetsPath), s_copy = new(persistentDataPath_StreamingAssets);
 
@@ -43,10 +43,10 @@ public static class ProjectPath
     /// <summary>Gives the language of the tables when it is first asked for and nobody has set one.</summary>
     public static Func<string>? dbLocaleTagLazyInitializer;
 
-    static string __dbLocaleTag = "", __dbLocaleFallback = "";
-    static bool dbLocaleTagLazyInit = true;
+    static string s_dbLocale = "", s_dbLocaleFallback = "";
+    static bool s_asksForLocale = true;
 
-    public static string LOG_ROOT => logFileRootPath;
+    public static string LOG_ROOT => s_logRoot;
     public static string writablePath => persistentDataPath;
     public static string writableStreamingAssets => persistentDataPath_StreamingAssets;
 
@@ -62,19 +62,19 @@ public static class ProjectPath
     /// <summary>Whether the game lives from the copy alone, complete or not.</summary>
     public static bool isDownloaderApp { get; set; }
 
-    public static bool hasAssetsTransferred => _assetRootVersion > 0;
+    public static bool hasAssetsTransferred => AssetRootVersion > 0;
 
     static Layout Current => hasAssetsTransferred || isDownloaderApp ? s_copy : s_installed;
 
     /// <summary>For scripts, tables among them: they run unsigned, so none may come from a folder that other programs write to.</summary>
     static Layout CurrentCode => PersistentPath.isShared ? s_installed : Current;
 
-    static int _assetRootVersion
+    static int AssetRootVersion
     {
         get
         {
             int version = _hasAssetsTransferred;
-            if (version > 0 || !Application.isPlaying || !File.Exists(assetsTransferredTagFilePath)) return version;
+            if (version > 0 || !Application.isPlaying || !File.Exists(s_lastFileOfCopy)) return version;
             // Folders that were looked for in the unfinished copy may be there now.
             ForgetDatabaseFolders();
             return _hasAssetsTransferred = Math.Abs(version) + 1;
@@ -125,19 +125,19 @@ public static class ProjectPath
     {
         get
         {
-            if (!dbLocaleTagLazyInit || __dbLocaleTag != "") return __dbLocaleTag;
-            dbLocaleTagLazyInit = false;
+            if (!s_asksForLocale || s_dbLocale != "") return s_dbLocale;
+            s_asksForLocale = false;
             if (dbLocaleTagLazyInitializer == null) return "";
-            __dbLocaleTag = Utils.PRCall(dbLocaleTagLazyInitializer, "") ?? "";
+            s_dbLocale = Utils.PRCall(dbLocaleTagLazyInitializer, "") ?? "";
             using var yellow = UDebug.ChangeColor(ColorIndex.Yellow);
-            UDebug.Print("Lazy initialize DBLocal: '{0}'", __dbLocaleTag);
-            return __dbLocaleTag;
+            UDebug.Print("Lazy initialize DBLocal: '{0}'", s_dbLocale);
+            return s_dbLocale;
         }
         set
         {
-            dbLocaleTagLazyInit = false;
-            if (value == __dbLocaleTag) return;
-            __dbLocaleTag = value ?? "";
+            s_asksForLocale = false;
+            if (value == s_dbLocale) return;
+            s_dbLocale = value ?? "";
             ForgetDatabaseFolders();
         }
     }
@@ -145,11 +145,11 @@ public static class ProjectPath
     /// <summary>Takes the place of a language without a folder.</summary>
     public static string dbLocaleFallback
     {
-        get => __dbLocaleFallback;
+        get => s_dbLocaleFallback;
         set
         {
-            if (value == __dbLocaleFallback) return;
-            __dbLocaleFallback = value ?? "";
+            if (value == s_dbLocaleFallback) return;
+            s_dbLocaleFallback = value ?? "";
             ForgetDatabaseFolders();
         }
     }

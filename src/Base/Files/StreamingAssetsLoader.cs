@@ -21,27 +21,27 @@ public static partial class StreamingAssetsLoader
     public static bool EnableFullCache = true;
 
     /// <summary>The installed package is read by one thread at a time.</summary>
-    static readonly object _AndroidLoader_locker = new();
+    static readonly object s_packageLock = new();
     internal static StreamingAssetsLoader_Android? _AndroidLoader;
 
     // The data package belongs to the launcher, which puts its functions here.
-    static Func<string, (long, Stream?)>? _FindPackageFileHook;
-    static Func<string, long>? _GetPackageFileSizeHook;
-    static Func<Dataset, Dataset?>? _RunPackageFileCommandHook;
-    static Func<bool>? _CheckPackageFileLoader;
+    static Func<string, (long, Stream?)>? s_findPackageFileHook;
+    static Func<string, long>? s_getPackageFileSizeHook;
+    static Func<Dataset, Dataset?>? s_runPackageFileCommandHook;
+    static Func<bool>? s_checkPackageFileLoader;
 
-    [ThreadStatic] static string? _streamingAssetsPathOverride;
-    [ThreadStatic] static int _disableExternalPackage, _fallbackToBuiltinResources;
+    [ThreadStatic] static string? s_streamingAssetsPathOverride;
+    [ThreadStatic] static int s_disableExternalPackage, s_fallbackToBuiltinResources;
 
     /// <summary>Takes the place of the installed data for the calling thread.</summary>
     public static string? streamingAssetsPathOverride
     {
-        get => _streamingAssetsPathOverride;
-        set => _streamingAssetsPathOverride = value;
+        get => s_streamingAssetsPathOverride;
+        set => s_streamingAssetsPathOverride = value;
     }
 
     public static string GetStreamingAssetsPath() =>
-        string.IsNullOrEmpty(_streamingAssetsPathOverride) ? ProjectPath.streamingAssetsPath : _streamingAssetsPathOverride;
+        string.IsNullOrEmpty(s_streamingAssetsPathOverride) ? ProjectPath.streamingAssetsPath : s_streamingAssetsPathOverride;
 
     public static byte[]? LoadBytes(string streamingAssetPath, bool fileIsMandatory = true) =>
         LoadBytes(streamingAssetPath, out _, fileIsMandatory);
@@ -145,12 +145,12 @@ public static partial class StreamingAssetsLoader
     public static bool InstalledPackageHas(string streamingAssetPath)
     {
         if (!GetStreamingAssetsPath().StartsWith(PackageAddress, StringComparison.Ordinal)) return false;
-        lock (_AndroidLoader_locker) return InstalledPackage().Has(streamingAssetPath);
+        lock (s_packageLock) return InstalledPackage().Has(streamingAssetPath);
     }
 
     static (int length, byte[]? bytes) ReadPackageEntry(string path, bool useBytesPool, ref AssetLocation location)
     {
-        lock (_AndroidLoader_locker)
+        lock (s_packageLock)
         {
             (int length, byte[]? bytes) read = InstalledPackage().LoadBytes(path, out AssetLocation found, useBytesPool);
             if (read.bytes != null) location = found;
@@ -171,19 +171,19 @@ public static partial class StreamingAssetsLoader
     /// <summary>Not 0: the calling thread finds no files of the data package.</summary>
     public static int disableExternalPackage
     {
-        get => _disableExternalPackage;
-        set => _disableExternalPackage = value;
+        get => s_disableExternalPackage;
+        set => s_disableExternalPackage = value;
     }
 
-    public static bool IsPackageLoaded() => _CheckPackageFileLoader?.Invoke() ?? false;
+    public static bool IsPackageLoaded() => s_checkPackageFileLoader?.Invoke() ?? false;
 
     /// <summary>Negative for a file that is not there.</summary>
-    public static long GetPackageFileSize(string packageFilePath) => _GetPackageFileSizeHook?.Invoke(packageFilePath) ?? -1;
+    public static long GetPackageFileSize(string packageFilePath) => s_getPackageFileSizeHook?.Invoke(packageFilePath) ?? -1;
 
     public static bool PackageFileExists(string packageFilePath) => GetPackageFileSize(packageFilePath) >= 0;
 
     /// <summary>Hands a command to the data package; null when there is none.</summary>
-    public static Dataset? RunPackageFileCommand(Dataset cmdArgs) => _RunPackageFileCommandHook?.Invoke(cmdArgs);
+    public static Dataset? RunPackageFileCommand(Dataset cmdArgs) => s_runPackageFileCommandHook?.Invoke(cmdArgs);
 
     public static Stream? OpenPackageFileStream(string packageFilePath) => OpenPackageFileStream(packageFilePath, out _);
     public static Stream? OpenPackageFileStream(string packageFilePath, out long streamLength) =>
@@ -193,12 +193,12 @@ public static partial class StreamingAssetsLoader
     public static Stream? OpenPackageFileStream(string packageFilePath, out long streamLength, out bool fallback)
     {
         fallback = false;
-        if (_disableExternalPackage == 0 && _FindPackageFileHook != null)
+        if (s_disableExternalPackage == 0 && s_findPackageFileHook != null)
         {
-            (streamLength, Stream? found) = _FindPackageFileHook(packageFilePath);
+            (streamLength, Stream? found) = s_findPackageFileHook(packageFilePath);
             if (found != null) return found;
         }
-        Stream? resource = _fallbackToBuiltinResources > 0 ? OpenBuiltinResource(packageFilePath) : null;
+        Stream? resource = s_fallbackToBuiltinResources > 0 ? OpenBuiltinResource(packageFilePath) : null;
         fallback = resource != null;
         streamLength = resource?.Length ?? -1;
         return resource;
@@ -227,13 +227,13 @@ public static partial class StreamingAssetsLoader
     // Each of these returns the function that was there before, and notes in the log who replaced it.
 
     public static Func<string, (long, Stream?)>? SetFindPackageFileHook(Func<string, (long, Stream?)>? func, string file = "", int line = 0) =>
-        SetHook(ref _FindPackageFileHook, func, nameof(SetFindPackageFileHook), file, line);
+        SetHook(ref s_findPackageFileHook, func, nameof(SetFindPackageFileHook), file, line);
 
     public static Func<string, long>? SetPackageFileSizeHook(Func<string, long>? func, string file = "", int line = 0) =>
-        SetHook(ref _GetPackageFileSizeHook, func, nameof(SetPackageFileSizeHook), file, line);
+        SetHook(ref s_getPackageFileSizeHook, func, nameof(SetPackageFileSizeHook), file, line);
 
     public static Func<bool>? SetPackageInstallChecker(Func<bool>? func, string file = "", int line = 0) =>
-        SetHook(ref _CheckPackageFileLoader, func, nameof(SetPackageInstallChecker), file, line);
+        SetHook(ref s_checkPackageFileLoader, func, nameof(SetPackageInstallChecker), file, line);
 
     /// <summary>The same by name, for callers that cannot link to this class. An unknown name does nothing.</summary>
     /// <exception cref="InvalidCastException">The function has not the arguments and the result that the hook needs.</exception>
@@ -242,10 +242,10 @@ public static partial class StreamingAssetsLoader
         Delegate? none = null;
         return apiName switch
         {
-            "FindPackageFile" => SetHook(ref _FindPackageFileHook, func, apiName, file, line),
-            "GetPackageFileSize" => SetHook(ref _GetPackageFileSizeHook, func, apiName, file, line),
-            "CheckPackageFileLoader" => SetHook(ref _CheckPackageFileLoader, func, apiName, file, line),
-            "RunPackageFileCommand" => SetHook(ref _RunPackageFileCommandHook, func, apiName, file, line),
+            "FindPackageFile" => SetHook(ref s_findPackageFileHook, func, apiName, file, line),
+            "GetPackageFileSize" => SetHook(ref s_getPackageFileSizeHook, func, apiName, file, line),
+            "CheckPackageFileLoader" => SetHook(ref s_checkPackageFileLoader, func, apiName, file, line),
+            "RunPackageFileCommand" => SetHook(ref s_runPackageFileCommandHook, func, apiName, file, line),
             _ => SetHook(ref none, null, apiName, file, line),
         };
     }
@@ -263,8 +263,8 @@ public static partial class StreamingAssetsLoader
     /// <summary>Above 0 the calling thread may get a built-in resource for a file that is nowhere else.</summary>
     public static int fallbackToBuiltinResources
     {
-        get => _fallbackToBuiltinResources;
-        set => _fallbackToBuiltinResources = value;
+        get => s_fallbackToBuiltinResources;
+        set => s_fallbackToBuiltinResources = value;
     }
 
     /// <summary>Allows built-in resources until the end of a block.</summary>
@@ -275,13 +275,13 @@ public static partial class StreamingAssetsLoader
 
         public static FallbackToBuiltinResources Scope()
         {
-            _fallbackToBuiltinResources++;
+            s_fallbackToBuiltinResources++;
             return new FallbackToBuiltinResources { valid = 1 };
         }
 
         public void Dispose()
         {
-            if (valid > 0) _fallbackToBuiltinResources--;
+            if (valid > 0) s_fallbackToBuiltinResources--;
             valid = -1;
         }
     }

@@ -10,7 +10,7 @@ sealed class StreamingAssetsLoader_Android : IDisposable
 {
     const string Root = "assets/";
 
-    static string _dataPath = "";
+    static string s_dataPath = "";
 
     readonly Dictionary<string, ZipEntry> _entries = new(StringComparer.OrdinalIgnoreCase);
     ZipReader? _zipFile;
@@ -19,14 +19,14 @@ sealed class StreamingAssetsLoader_Android : IDisposable
     internal static void Setup()
     {
         ULogFile.Shared.instance.Log("StreamingAssetsLoader_Android.Setup");
-        _dataPath = Application.dataPath;
+        s_dataPath = Application.dataPath;
     }
 
     /// <param name="cacheAll">Whether to look into subfolders too.</param>
     internal StreamingAssetsLoader_Android(bool cacheAll = false)
     {
         allCached = cacheAll;
-        string package = _dataPath != "" ? _dataPath : ProjectPath.dataPath;
+        string package = s_dataPath != "" ? s_dataPath : ProjectPath.dataPath;
         if (package == "") EndWithoutPackage();
         try
         {

@@ -8,18 +8,18 @@ public static class ColorHelper
 {
     public const string ClosingTag = "</color>";
 
-    static readonly Color[] _colorEngine =
+    static readonly Color[] s_colors =
     [
         new(1, 1, 1, 1), new(0, 0, 0, 1), new(1, 1, 1, 1), new(0.5f, 0.5f, 0.5f, 1), new(1, 0, 0, 1), new(0, 1, 0, 1),
         new(0, 0, 1, 1), new(0, 1, 1, 1), new(1, 0, 1, 1), new(1, 235 / 255f, 4 / 255f, 1),
         DrawingColor.DarkBlue, DrawingColor.LightBlue, DrawingColor.Purple, DrawingColor.Silver, DrawingColor.Orange,
         DrawingColor.Brown, DrawingColor.Maroon, DrawingColor.DarkGreen, DrawingColor.Olive, DrawingColor.Clear,
     ];
-    static readonly string[] _colorEngineHEX = Array.ConvertAll(_colorEngine, EncodeColor32);
-    static readonly string[] _colorEngineHTML = Array.ConvertAll(_colorEngineHEX, hex => $"<color=#{hex}>");
+    static readonly string[] s_hexColors = Array.ConvertAll(s_colors, EncodeColor32);
+    static readonly string[] s_colorTags = Array.ConvertAll(s_hexColors, hex => $"<color=#{hex}>");
 
     /// <summary>The opening tag; <see cref="ClosingTag"/> ends the span.</summary>
-    public static string GetColorHTML(ColorIndex index) => _colorEngineHTML[(int)index];
+    public static string GetColorHTML(ColorIndex index) => s_colorTags[(int)index];
 
     public static string EncodeColor32(Color c) => DecimalToHex32(ColorToInt(c));
 

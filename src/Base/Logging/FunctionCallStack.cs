@@ -13,14 +13,14 @@ public sealed class FunctionCallStack
 {
     const string Dashes = "-------------------------------------------------------------------";
 
-    static readonly FunctionCallStack _sharedInstance = new();
+    static readonly FunctionCallStack s_sharedInstance = new();
     [ThreadStatic] static Regions? s_ofThisThread;
 
     readonly List<Regions> _threads = [];
 
-    public static FunctionCallStack sharedInstance => _sharedInstance;
+    public static FunctionCallStack sharedInstance => s_sharedInstance;
 
-    internal static Regions OfThisThread => s_ofThisThread ??= _sharedInstance.AddThread();
+    internal static Regions OfThisThread => s_ofThisThread ??= s_sharedInstance.AddThread();
 
     Regions AddThread()
     {

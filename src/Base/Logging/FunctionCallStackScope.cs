@@ -7,7 +7,7 @@ namespace Morvek.Base;
 /// <summary>Names the region of code that runs until the end of a block in the process-wide <see cref="FunctionCallStack"/>.</summary>
 public struct FunctionCallStackScope : IDisposable
 {
-    static int _idGen;
+    static int s_idGen;
     internal static volatile bool _disabled;
 
     FunctionCallStack.Regions? _regions;
@@ -27,7 +27,7 @@ public struct FunctionCallStackScope : IDisposable
     public readonly bool valid => _regions != null;
     public readonly int guid => _guid;
 
-    public static int GenId() => Interlocked.Increment(ref _idGen) & int.MaxValue;
+    public static int GenId() => Interlocked.Increment(ref s_idGen) & int.MaxValue;
 
     /// <summary>Ends the region. One that ends before a younger region of its thread stays on the stack; <see cref="Remove"/> is for those.</summary>
     public void Dispose()

@@ -25,46 +25,46 @@ public static partial class UDebug
 
     public static bool showCallStackEnabled = true;
 
-    static readonly object _enabled_lock = new();
-    static volatile bool _enabled = StartsEnabled();
-    static volatile LogLevel _logLevel = LogLevel.Full;
-    static bool? _profilerEnabled;
+    static readonly object s_lock = new();
+    static volatile bool s_enabled = StartsEnabled();
+    static volatile LogLevel s_logLevel = LogLevel.Full;
+    static bool? s_profilerEnabled;
 
-    static readonly LogDelegate _EngineAPI_Log = static text => Call(text, Debug.Log);
-    static readonly LogDelegate _EngineAPI_LogWarning = static text => Call(text, Debug.LogWarning);
-    static readonly LogDelegate _EngineAPI_LogError = static text => Call(text, Debug.LogError);
-    static readonly LogExceptionDelegate _EngineAPI_LogException = static e => Call(e, Debug.LogException);
-    static readonly LogDelegate _EngineAPI_Log_NoStacktrace =
-        static text => Write(EngineLogType.Log, text, _enabled ? GetCallerStack(PrintedFrames) : "");
+    static readonly LogDelegate s_consoleLog = static text => Call(text, Debug.Log);
+    static readonly LogDelegate s_consoleWarning = static text => Call(text, Debug.LogWarning);
+    static readonly LogDelegate s_consoleError = static text => Call(text, Debug.LogError);
+    static readonly LogExceptionDelegate s_consoleException = static e => Call(e, Debug.LogException);
+    static readonly LogDelegate s_consolePrint =
+        static text => Write(EngineLogType.Log, text, s_enabled ? GetCallerStack(PrintedFrames) : "");
     static readonly LogDelegate s_silent = NoAction;
     static readonly LogExceptionDelegate s_silentException = NoActionException;
 
     // The routes of the messages. Until the switch is used for the first time everything reaches the console, also when the switch reads off.
-    static volatile LogDelegate _Log = _EngineAPI_Log;
-    static volatile LogDelegate _LogWarning = _EngineAPI_LogWarning;
-    static volatile LogDelegate _LogError = _EngineAPI_LogError;
-    static volatile LogExceptionDelegate _LogException = _EngineAPI_LogException;
+    static volatile LogDelegate s_log = s_consoleLog;
+    static volatile LogDelegate s_logWarning = s_consoleWarning;
+    static volatile LogDelegate s_logError = s_consoleError;
+    static volatile LogExceptionDelegate s_logException = s_consoleException;
 
     // Messages count also when their route is silent.
-    static int _LogCount, _WarningCount, _ErrorCount, _ExceptionCount, _AssertFailCount;
+    static int s_logCount, s_warningCount, s_errorCount, s_exceptionCount, s_assertFailCount;
 
     /// <summary>How deep this thread is in calls that this class makes to the engine's console.</summary>
-    [ThreadStatic] static int _apiWrapped;
-    [ThreadStatic] static int _ColorIndex;
+    [ThreadStatic] static int s_apiWrapped;
+    [ThreadStatic] static int s_colorIndex;
 
     /// <summary>Whether the console log is on; the whole system reads it as its debug mode.</summary>
     public static bool enabled
     {
-        get => _enabled;
+        get => s_enabled;
         set => SetEnable(value, true);
     }
 
     public static LogLevel logLevel
     {
-        get => _enabled ? _logLevel : LogLevel.None;
+        get => s_enabled ? s_logLevel : LogLevel.None;
         set
         {
-            lock (_enabled_lock) Route(value);
+            lock (s_lock) Route(value);
         }
     }
 
@@ -73,9 +73,9 @@ public static partial class UDebug
     /// <param name="withLog">Notes a change in the log file.</param>
     public static bool SetEnable(bool enable, bool withLog)
     {
-        lock (_enabled_lock)
+        lock (s_lock)
         {
-            if (_enabled == enable) return enable;
+            if (s_enabled == enable) return enable;
             Route(enable ? LogLevel.Full : LogLevel.None);
         }
         // Only now: listeners of the log may wait for somebody who asks for the switch.
@@ -85,18 +85,18 @@ public static partial class UDebug
 
     static void Route(LogLevel level)
     {
-        _enabled = level != LogLevel.None;
-        _logLevel = level;
-        _Log = level >= LogLevel.Log ? _EngineAPI_Log : s_silent;
-        _LogWarning = level >= LogLevel.LogWarning ? _EngineAPI_LogWarning : s_silent;
-        _LogError = level >= LogLevel.LogError ? _EngineAPI_LogError : s_silent;
-        _LogException = level >= LogLevel.LogException ? _EngineAPI_LogException : s_silentException;
+        s_enabled = level != LogLevel.None;
+        s_logLevel = level;
+        s_log = level >= LogLevel.Log ? s_consoleLog : s_silent;
+        s_logWarning = level >= LogLevel.LogWarning ? s_consoleWarning : s_silent;
+        s_logError = level >= LogLevel.LogError ? s_consoleError : s_silent;
+        s_logException = level >= LogLevel.LogException ? s_consoleException : s_silentException;
     }
 
     internal static void Announce(LogFile log)
     {
         using var red = new SetColor(ColorIndex.Red);
-        log.Log(SafeFormat("UDebug.enabled = {0}", _enabled ? "true" : "false"));
+        log.Log(SafeFormat("UDebug.enabled = {0}", s_enabled ? "true" : "false"));
     }
 
     static bool StartsEnabled()
@@ -111,45 +111,45 @@ public static partial class UDebug
         }
     }
 
-    public static int errorCount => Volatile.Read(ref _ErrorCount);
-    public static int warningCount => Volatile.Read(ref _WarningCount);
-    public static int exceptionCount => Volatile.Read(ref _ExceptionCount);
+    public static int errorCount => Volatile.Read(ref s_errorCount);
+    public static int warningCount => Volatile.Read(ref s_warningCount);
+    public static int exceptionCount => Volatile.Read(ref s_exceptionCount);
     /// <summary>Failed <see cref="Assert"/> conditions.</summary>
-    public static int failCount => Volatile.Read(ref _AssertFailCount);
+    public static int failCount => Volatile.Read(ref s_assertFailCount);
     public static bool hasWarning => hasError || warningCount > 0;
     public static bool hasError => errorCount + exceptionCount + failCount > 0;
 
     public static void ClearLogCounter()
     {
-        Interlocked.Exchange(ref _LogCount, 0);
-        Interlocked.Exchange(ref _ErrorCount, 0);
-        Interlocked.Exchange(ref _WarningCount, 0);
-        Interlocked.Exchange(ref _ExceptionCount, 0);
-        Interlocked.Exchange(ref _AssertFailCount, 0);
+        Interlocked.Exchange(ref s_logCount, 0);
+        Interlocked.Exchange(ref s_errorCount, 0);
+        Interlocked.Exchange(ref s_warningCount, 0);
+        Interlocked.Exchange(ref s_exceptionCount, 0);
+        Interlocked.Exchange(ref s_assertFailCount, 0);
     }
 
     public static void Log(string? arg)
     {
-        Interlocked.Increment(ref _LogCount);
-        _Log(SafeFormat(arg));
+        Interlocked.Increment(ref s_logCount);
+        s_log(SafeFormat(arg));
     }
 
     public static void LogWarning(string? arg)
     {
-        Interlocked.Increment(ref _WarningCount);
-        _LogWarning(arg);
+        Interlocked.Increment(ref s_warningCount);
+        s_logWarning(arg);
     }
 
     public static void LogError(string? arg)
     {
-        Interlocked.Increment(ref _ErrorCount);
-        _LogError(arg);
+        Interlocked.Increment(ref s_errorCount);
+        s_logError(arg);
     }
 
     public static void LogException(Exception e)
     {
-        Interlocked.Increment(ref _ExceptionCount);
-        _LogException(e);
+        Interlocked.Increment(ref s_exceptionCount);
+        s_logException(e);
     }
 
     public static void Log<T>(T arg) => Log(arg?.ToString());
@@ -165,50 +165,50 @@ public static partial class UDebug
     [Overloads(16)] public static void LogError<T1>(string? format, T1 arg1) { }
 
     /// <summary>Whether this thread is writing to the engine's console through this class.</summary>
-    public static bool engineAPIWrapped => _apiWrapped > 0;
+    public static bool engineAPIWrapped => s_apiWrapped > 0;
 
     static void Call<T>(T message, Action<T> write)
     {
-        _apiWrapped++;
+        s_apiWrapped++;
         try
         {
             write(message);
         }
         finally
         {
-            _apiWrapped--;
+            s_apiWrapped--;
         }
     }
 
     /// <summary>Writes a text as it is, with this call stack in place of the engine's own.</summary>
     internal static void Write(EngineLogType type, string? text, string stackTrace = "")
     {
-        _apiWrapped++;
+        s_apiWrapped++;
         try
         {
             Debug.Log(type, text ?? "", stackTrace);
         }
         finally
         {
-            _apiWrapped--;
+            s_apiWrapped--;
         }
     }
 
     /// <summary>Writes to the console whatever the switch and the level say; nothing is counted.</summary>
-    public static void Print(string? arg) => _EngineAPI_Log_NoStacktrace(SafeFormat(arg));
-    public static void Print<T>(T arg) => _EngineAPI_Log_NoStacktrace(SafeFormat(arg?.ToString()));
-    public static void Print(string? format, params object?[]? args) => _EngineAPI_Log_NoStacktrace(SafeFormat(format, args));
+    public static void Print(string? arg) => s_consolePrint(SafeFormat(arg));
+    public static void Print<T>(T arg) => s_consolePrint(SafeFormat(arg?.ToString()));
+    public static void Print(string? format, params object?[]? args) => s_consolePrint(SafeFormat(format, args));
 
     [Overloads(16)]
-    public static void Print<T1>(string? format, T1 arg1) => _EngineAPI_Log_NoStacktrace(SafeFormat(format, arg1));
+    public static void Print<T1>(string? format, T1 arg1) => s_consolePrint(SafeFormat(format, arg1));
 
     // A text that cannot be formatted becomes an empty one: formatting never fails towards its caller.
 
     /// <summary>The colour of what this thread prints; an unknown one counts as none.</summary>
     public static ColorIndex color
     {
-        get => (ColorIndex)_ColorIndex;
-        set => _ColorIndex = (uint)value <= (uint)ColorIndex.Clear ? (int)value : 0;
+        get => (ColorIndex)s_colorIndex;
+        set => s_colorIndex = (uint)value <= (uint)ColorIndex.Clear ? (int)value : 0;
     }
 
     public static SetColor ChangeColor(ColorIndex color) => new(color);
@@ -305,7 +305,7 @@ public static partial class UDebug
         [CallerMemberName] string memberName = "", [CallerFilePath] string sourceFilePath = "",
         [CallerLineNumber] int sourceLineNumber = 0)
     {
-        if (!condition) Interlocked.Increment(ref _AssertFailCount);
+        if (!condition) Interlocked.Increment(ref s_assertFailCount);
     }
 
     public static string GetSourceCodePosition(
@@ -360,12 +360,12 @@ public static partial class UDebug
 
     // Only an authoring tool and its profiler do something with these.
 
-    public static bool profilerEnabled => (_profilerEnabled ??= Profiler.enabled) && Profiler.enabled;
+    public static bool profilerEnabled => (s_profilerEnabled ??= Profiler.enabled) && Profiler.enabled;
 
     public static void SetProfilerEnabled(bool enable, bool withEngineAPI)
     {
         if (withEngineAPI) Profiler.enabled = enable;
-        _profilerEnabled = enable;
+        s_profilerEnabled = enable;
     }
 
     /// <summary>Asks the engine to pause.</summary>

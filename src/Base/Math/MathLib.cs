@@ -28,11 +28,9 @@ public static class MathLib
     const float RoundingBias = 12582912;
     const int RoundingBiasBits = 0x4B400000;
 
-    const FrustumPlaneMask _fpMash = FrustumPlaneMask.All;
-
-    static Camera? _frameCalcedCamera;
-    static int _frameCalcedFrustum;
-    static readonly GPlane[] _fustrumPlanes = new GPlane[6];
+    static Camera? s_frustumCamera;
+    static int s_frustumFrame;
+    static readonly GPlane[] s_frustumPlanes = new GPlane[6];
 
     public static int F2I(float fval) => BitConverter.SingleToInt32Bits(fval);
     public static uint F2UI(float fval) => BitConverter.SingleToUInt32Bits(fval);
@@ -407,13 +405,13 @@ public static class MathLib
     {
         if (userCamera == null) userCamera = EngineUtils.mainCamera;
         isok = userCamera != null;
-        if (userCamera == null) return _fustrumPlanes;
-        if (Time.frameCount != _frameCalcedFrustum || userCamera != _frameCalcedCamera || !Application.isPlaying)
+        if (userCamera == null) return s_frustumPlanes;
+        if (Time.frameCount != s_frustumFrame || userCamera != s_frustumCamera || !Application.isPlaying)
         {
-            _GetCameraFrustumPlanes(_fustrumPlanes, userCamera, _fpMash);
-            (_frameCalcedCamera, _frameCalcedFrustum) = (userCamera, Time.frameCount);
+            _GetCameraFrustumPlanes(s_frustumPlanes, userCamera, FrustumPlaneMask.All);
+            (s_frustumCamera, s_frustumFrame) = (userCamera, Time.frameCount);
         }
-        return _fustrumPlanes;
+        return s_frustumPlanes;
     }
 
     /// <summary>False when the sphere lies wholly outside one of the four sides. Near and far are not asked.</summary>

@@ -12,11 +12,11 @@ namespace Morvek.Base;
 /// </summary>
 public sealed class DataTable
 {
-    Dictionary<string, Value>? m_table;
-    List<Value?>? m_array;
+    Dictionary<string, Value>? _table;
+    List<Value?>? _array;
 
     // Stands in every slot that was emptied, and is never written.
-    readonly Value m_defaultValue = new();
+    readonly Value _defaultValue = new();
 
     static readonly TableWriters<Value> s_writers = new TableWriters<Value>()
         .Add<DataTable?>(static (entry, value) => entry.Set(value))
@@ -27,20 +27,20 @@ public sealed class DataTable
     /// <summary>A copy with nested tables of its own. Texts and user data are shared.</summary>
     public DataTable(DataTable other)
     {
-        if (other.m_array != null)
+        if (other._array != null)
         {
-            m_array = new List<Value?>(other.m_array.Count);
-            foreach (Value? entry in other.m_array) m_array.Add(entry == null ? new Value() : new Value(entry));
+            _array = new List<Value?>(other._array.Count);
+            foreach (Value? entry in other._array) _array.Add(entry == null ? new Value() : new Value(entry));
         }
-        if (other.m_table == null) return;
-        m_table = new Dictionary<string, Value>(other.m_table.Count);
-        foreach ((string name, Value entry) in other.m_table) m_table.Add(name, new Value(entry));
+        if (other._table == null) return;
+        _table = new Dictionary<string, Value>(other._table.Count);
+        foreach ((string name, Value entry) in other._table) _table.Add(name, new Value(entry));
     }
 
-    public Value? GetValue(string name) => m_table?.GetValueOrDefault(name);
+    public Value? GetValue(string name) => _table?.GetValueOrDefault(name);
 
     public Value? GetValue(int index) =>
-        m_array != null && (uint)index < (uint)m_array.Count && m_array[index] is { valueType: not DataType.Nil } entry ? entry : null;
+        _array != null && (uint)index < (uint)_array.Count && _array[index] is { valueType: not DataType.Nil } entry ? entry : null;
 
     public int GetInteger(string name) => GetValue(name)?.ToInteger() ?? 0;
     public int GetInteger(int index) => GetValue(index)?.ToInteger() ?? 0;
@@ -89,18 +89,18 @@ public sealed class DataTable
     /// <summary>Writes into the entry of that name, which stays the same object, or makes one.</summary>
     public void Set<T>(string name, T? value)
     {
-        if (m_table?.GetValueOrDefault(name) is { } entry) Writer<T>.invoke(entry, value);
+        if (_table?.GetValueOrDefault(name) is { } entry) Writer<T>.invoke(entry, value);
         else Add(name, value);
     }
 
     /// <summary>False when the name exists.</summary>
     public bool Add<T>(string name, T? value)
     {
-        m_table ??= [];
-        if (m_table.ContainsKey(name)) return false;
+        _table ??= [];
+        if (_table.ContainsKey(name)) return false;
         var entry = new Value();
         Writer<T>.invoke(entry, value);
-        m_table.Add(name, entry);
+        _table.Add(name, entry);
         return true;
     }
 
@@ -108,10 +108,10 @@ public sealed class DataTable
     public bool Set<T>(int index, T? value)
     {
         if (index < 0) return false;
-        m_array ??= [];
-        while (m_array.Count <= index) m_array.Add(null);
-        Value? entry = m_array[index];
-        if (entry == null || entry == m_defaultValue) m_array[index] = entry = new Value();
+        _array ??= [];
+        while (_array.Count <= index) _array.Add(null);
+        Value? entry = _array[index];
+        if (entry == null || entry == _defaultValue) _array[index] = entry = new Value();
         Writer<T>.invoke(entry, value);
         return true;
     }
@@ -119,40 +119,40 @@ public sealed class DataTable
     /// <summary>The same as <see cref="Set{T}(int, T)"/>: an entry that exists is overwritten.</summary>
     public bool Add<T>(int index, T? value) => Set(index, value);
 
-    public bool Remove(string name) => m_table != null && m_table.Remove(name);
+    public bool Remove(string name) => _table != null && _table.Remove(name);
 
     /// <summary>Empties the slot; the others keep their places.</summary>
     public bool Remove(int index)
     {
-        if (m_array == null || index >= m_array.Count) return false;
-        m_array[index] = m_defaultValue;
+        if (_array == null || index >= _array.Count) return false;
+        _array[index] = _defaultValue;
         return true;
     }
 
     /// <summary>Makes room for that many slots, or gives spare room back when there is enough.</summary>
     public void SetArrayCapacity(int size)
     {
-        m_array ??= [];
-        if (m_array.Capacity < size) m_array.Capacity = size;
-        else m_array.TrimExcess();
+        _array ??= [];
+        if (_array.Capacity < size) _array.Capacity = size;
+        else _array.TrimExcess();
     }
 
     /// <summary>Empty slots count.</summary>
-    public int GetArrayCount() => m_array?.Count ?? 0;
+    public int GetArrayCount() => _array?.Count ?? 0;
 
-    public int GetTableCount() => m_table?.Count ?? 0;
+    public int GetTableCount() => _table?.Count ?? 0;
 
     /// <summary>Null when nothing was ever written by name.</summary>
-    public List<string>? GetTableKeys() => m_table == null ? null : [.. m_table.Keys];
+    public List<string>? GetTableKeys() => _table == null ? null : [.. _table.Keys];
 
-    public void ClearArray() => m_array?.Clear();
-    public void ClearTable() => m_table?.Clear();
+    public void ClearArray() => _array?.Clear();
+    public void ClearTable() => _table?.Clear();
 
     public void Clear()
     {
-        m_array?.Clear();
-        m_array?.TrimExcess();
-        m_table?.Clear();
+        _array?.Clear();
+        _array?.TrimExcess();
+        _table?.Clear();
     }
 
     /// <summary>
@@ -160,7 +160,7 @@ public sealed class DataTable
     /// </summary>
     public new string ToString() => ToString(0);
 
-    internal string ToString(int level) => TableText.Write(m_table, m_array, level);
+    internal string ToString(int level) => TableText.Write(_table, _array, level);
 
     /// <summary>Reads an entry as a T. Types that are not known come from its user data.</summary>
     public static class Reader<T>

@@ -10,20 +10,20 @@ namespace Morvek.Base;
 /// </summary>
 public sealed class DataTableEx
 {
-    internal readonly Dictionary<string, Value> m_table = [];
-    internal readonly List<Value?> m_array = [];
+    internal readonly Dictionary<string, Value> _table = [];
+    internal readonly List<Value?> _array = [];
 
     /// <summary>Keeps the room, so that a pooled table does not grow again.</summary>
     public void Clear()
     {
-        m_array.Clear();
-        m_table.Clear();
+        _array.Clear();
+        _table.Clear();
     }
 
     /// <summary>One line per entry, nested tables indented.</summary>
     public override string ToString() => ToString(0);
 
-    internal string ToString(int level) => TableText.Write(m_table, m_array, level);
+    internal string ToString(int level) => TableText.Write(_table, _array, level);
 
     public enum DataType { Nil, UserData, Bool, Integer, Int64, Double, String, Table, Vector2, Vector3, Vector4, Quaternion, Color4f, Color32, Vector4i }
 

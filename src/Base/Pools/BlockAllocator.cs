@@ -11,62 +11,62 @@ public class BlockAllocator<T> where T : unmanaged
 
     static readonly SimplePoolSettings s_trimming = new(60, 0.1f, 10);
 
-    readonly int m_blockSize;
-    readonly int m_maxBlockNum;
-    readonly Fx.Queue<T[]> m_freeBlocks;
-    float m_period;
-    int m_minLeftCountInPeriod;
-    SimplePoolDebugger.Sample m_statistics;
+    readonly int _blockSize;
+    readonly int _maxBlockNum;
+    readonly Fx.Queue<T[]> _freeBlocks;
+    float _period;
+    int _minLeftCountInPeriod;
+    SimplePoolDebugger.Sample _statistics;
 
     public BlockAllocator(int blockSize, int maxBlock)
     {
-        m_blockSize = blockSize;
-        m_maxBlockNum = maxBlock > 0 ? maxBlock : 2;
-        m_freeBlocks = new Fx.Queue<T[]>(m_maxBlockNum);
-        for (int i = 0; i < m_maxBlockNum; i++) AddNewBlock();
-        m_statistics.PoolName = typeof(T).Name;
-        m_statistics.SpareSize = GetTotalSize;
-        m_statistics.BlockCount = blockSize;
-        m_statistics.SpareMax = m_freeBlocks.Count;
+        _blockSize = blockSize;
+        _maxBlockNum = maxBlock > 0 ? maxBlock : 2;
+        _freeBlocks = new Fx.Queue<T[]>(_maxBlockNum);
+        for (int i = 0; i < _maxBlockNum; i++) AddNewBlock();
+        _statistics.PoolName = typeof(T).Name;
+        _statistics.SpareSize = GetTotalSize;
+        _statistics.BlockCount = blockSize;
+        _statistics.SpareMax = _freeBlocks.Count;
     }
 
     /// <summary>Called by a sweep in place of <see cref="TrimExcess"/>.</summary>
     public SweepAction? sweeper { get; set; }
 
-    int BlockBytes => m_blockSize * ElementSize;
+    int BlockBytes => _blockSize * ElementSize;
 
     public T[] Allocate()
     {
-        if (m_freeBlocks.Count > 0) MemoryHelper.TotalSaved += BlockBytes;
+        if (_freeBlocks.Count > 0) MemoryHelper.TotalSaved += BlockBytes;
         else AddNewBlock();
-        T[] block = m_freeBlocks.DequeueEnd();
-        m_minLeftCountInPeriod = Math.Min(m_minLeftCountInPeriod, m_freeBlocks.Count);
-        m_statistics.TotalUsed++;
+        T[] block = _freeBlocks.DequeueEnd();
+        _minLeftCountInPeriod = Math.Min(_minLeftCountInPeriod, _freeBlocks.Count);
+        _statistics.TotalUsed++;
         return block;
     }
 
     void AddNewBlock()
     {
-        m_freeBlocks.Enqueue(new T[m_blockSize]);
+        _freeBlocks.Enqueue(new T[_blockSize]);
         MemoryHelper.TotalAllocated += BlockBytes;
-        m_statistics.TotalCreate++;
+        _statistics.TotalCreate++;
     }
 
     public bool Free(T[] p)
     {
-        if (p.Length != m_blockSize || UDebug.enabled && IsSpare(p)) return false;
-        m_freeBlocks.Enqueue(p);
-        m_statistics.SpareMax = Math.Max(m_statistics.SpareMax, m_freeBlocks.Count);
+        if (p.Length != _blockSize || UDebug.enabled && IsSpare(p)) return false;
+        _freeBlocks.Enqueue(p);
+        _statistics.SpareMax = Math.Max(_statistics.SpareMax, _freeBlocks.Count);
         return true;
     }
 
     /// <summary>A block given back twice would get two owners, who overwrite each other; too slow to look for outside of debug mode.</summary>
     bool IsSpare(T[] block)
     {
-        for (Fx.Queue<T[]>.Iterator i = m_freeBlocks.Begin(); i; i.Next())
+        for (Fx.Queue<T[]>.Iterator i = _freeBlocks.Begin(); i; i.Next())
         {
             if (i.Value != block) continue;
-            ULogFile.Shared.instance.LogError("{0}[{1}] was given back to its pool twice; the second time is ignored", typeof(T).Name, m_blockSize);
+            ULogFile.Shared.instance.LogError("{0}[{1}] was given back to its pool twice; the second time is ignored", typeof(T).Name, _blockSize);
             return true;
         }
         return false;
@@ -75,14 +75,14 @@ public class BlockAllocator<T> where T : unmanaged
     /// <summary>Drops the spares above the number that was made at once, newest first.</summary>
     public void TrimExcess()
     {
-        if (m_freeBlocks.Count <= m_maxBlockNum) return;
-        while (m_freeBlocks.Count > m_maxBlockNum)
+        if (_freeBlocks.Count <= _maxBlockNum) return;
+        while (_freeBlocks.Count > _maxBlockNum)
         {
-            m_freeBlocks.DequeueEnd();
-            m_statistics.TotalDestory++;
+            _freeBlocks.DequeueEnd();
+            _statistics.TotalDestory++;
         }
-        m_minLeftCountInPeriod = Math.Min(m_minLeftCountInPeriod, m_freeBlocks.Count);
-        m_freeBlocks.TrimExcess();
+        _minLeftCountInPeriod = Math.Min(_minLeftCountInPeriod, _freeBlocks.Count);
+        _freeBlocks.TrimExcess();
     }
 
     public void Sweep(float dt)
@@ -93,26 +93,26 @@ public class BlockAllocator<T> where T : unmanaged
 
     public void Tick(float dtTime)
     {
-        if (m_period > 0) m_period -= dtTime;
-        if (m_period <= 0)
+        if (_period > 0) _period -= dtTime;
+        if (_period <= 0)
         {
-            int count = s_trimming.CountToTrim(m_freeBlocks.Count, m_minLeftCountInPeriod);
-            for (int i = 0; i < count; i++) m_freeBlocks.Dequeue();
-            m_statistics.TotalDestory += count;
+            int count = s_trimming.CountToTrim(_freeBlocks.Count, _minLeftCountInPeriod);
+            for (int i = 0; i < count; i++) _freeBlocks.Dequeue();
+            _statistics.TotalDestory += count;
             MemoryHelper.TotalSaved -= count * BlockBytes;
             PeriodReset();
         }
-        m_statistics.CountTick(dtTime, m_freeBlocks.Count);
+        _statistics.CountTick(dtTime, _freeBlocks.Count);
     }
 
     void PeriodReset()
     {
-        m_minLeftCountInPeriod = int.MaxValue;
-        m_period = s_trimming.sweepInterval;
+        _minLeftCountInPeriod = int.MaxValue;
+        _period = s_trimming.sweepInterval;
     }
 
-    public void Clear() => m_freeBlocks.Clear();
+    public void Clear() => _freeBlocks.Clear();
 
     /// <summary>Bytes held by the spares.</summary>
-    public int GetTotalSize() => m_freeBlocks.Count * (BlockBytes + IntPtr.Size);
+    public int GetTotalSize() => _freeBlocks.Count * (BlockBytes + IntPtr.Size);
 }

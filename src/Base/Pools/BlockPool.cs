@@ -18,17 +18,17 @@ public class BlockPool<T> where T : unmanaged
 
     static readonly Dictionary<int, Settings> DefaultSettings = MakeSettings(
         (4, 16), (8, 64), (16, 64), (32, 64), (64, 64), (128, 32), (256, 16), (512, 8), (1024, 4), (2048, 2), (4096, 2));
-    static readonly BlockPool<T> _sharedInstance = new();
+    static readonly BlockPool<T> s_sharedInstance = new();
 
-    readonly Dictionary<int, BlockAllocator<T>> m_pools = [];
-    readonly List<BlockAllocator<T>> m_poolList = [];
-    int m_visits;
+    readonly Dictionary<int, BlockAllocator<T>> _pools = [];
+    readonly List<BlockAllocator<T>> _poolList = [];
+    int _visits;
 
     public BlockPool() => SimplePoolSweeper.Register(
         typeof(T).Name, static () => sharedInstance.Clear(), static frame => sharedInstance.SweepNext(frame),
         static frame => sharedInstance.Tick(frame), static () => sharedInstance.GetTotalSize());
 
-    public static BlockPool<T> sharedInstance => _sharedInstance;
+    public static BlockPool<T> sharedInstance => s_sharedInstance;
 
     static Dictionary<int, Settings> MakeSettings(params (int size, int count)[] rows)
     {
@@ -41,11 +41,11 @@ public class BlockPool<T> where T : unmanaged
     public T[] Allocate(int size)
     {
         int length = Utils.AlignToBlock(size);
-        if (!m_pools.TryGetValue(length, out BlockAllocator<T>? allocator))
+        if (!_pools.TryGetValue(length, out BlockAllocator<T>? allocator))
         {
             allocator = CreateAllocator(length);
-            m_pools.Add(length, allocator);
-            m_poolList.Add(allocator);
+            _pools.Add(length, allocator);
+            _poolList.Add(allocator);
         }
         return allocator.Allocate();
     }
@@ -56,45 +56,45 @@ public class BlockPool<T> where T : unmanaged
         if (p == null || !BitOperations.IsPow2(p.Length)) return false;
         T[] block = p;
         p = null;
-        return m_pools.TryGetValue(block.Length, out BlockAllocator<T>? allocator) && allocator.Free(block);
+        return _pools.TryGetValue(block.Length, out BlockAllocator<T>? allocator) && allocator.Free(block);
     }
 
     /// <summary>The allocator for blocks of at least <paramref name="size"/> elements, if there is one yet.</summary>
-    public BlockAllocator<T>? TryGet(int size) => m_pools.GetValueOrDefault(Utils.AlignToBlock(size));
+    public BlockAllocator<T>? TryGet(int size) => _pools.GetValueOrDefault(Utils.AlignToBlock(size));
 
     public virtual int GetTotalSize()
     {
         int bytes = 0;
-        foreach (BlockAllocator<T> allocator in m_poolList) bytes += allocator.GetTotalSize();
+        foreach (BlockAllocator<T> allocator in _poolList) bytes += allocator.GetTotalSize();
         return bytes;
     }
 
     public void Clear()
     {
-        foreach (BlockAllocator<T> allocator in m_poolList) allocator.Clear();
+        foreach (BlockAllocator<T> allocator in _poolList) allocator.Clear();
     }
 
     /// <summary>Sweeps the allocator whose turn it is in this frame; all of them for a negative number.</summary>
     public virtual void Sweep(int frameCount)
     {
-        if (m_poolList.Count == 0) return;
+        if (_poolList.Count == 0) return;
         if (frameCount >= 0)
         {
-            m_poolList[frameCount % m_poolList.Count].Sweep(frameCount);
+            _poolList[frameCount % _poolList.Count].Sweep(frameCount);
             return;
         }
-        foreach (BlockAllocator<T> allocator in m_poolList) allocator.Sweep(frameCount);
+        foreach (BlockAllocator<T> allocator in _poolList) allocator.Sweep(frameCount);
     }
 
     /// <summary>
     /// Takes the allocators in turn by a counter of its own. The number of the frame has already chosen this pool: by it, some allocators would never
     /// be reached.
     /// </summary>
-    void SweepNext(int frameCount) => Sweep(frameCount < 0 ? frameCount : m_visits++ & int.MaxValue);
+    void SweepNext(int frameCount) => Sweep(frameCount < 0 ? frameCount : _visits++ & int.MaxValue);
 
     void Tick(int frameCount)
     {
-        foreach (BlockAllocator<T> allocator in m_poolList) allocator.Tick(frameCount);
+        foreach (BlockAllocator<T> allocator in _poolList) allocator.Tick(frameCount);
     }
 
     static BlockAllocator<T> CreateAllocator(int size) =>

@@ -8,7 +8,7 @@ public sealed class GlobalBuffer<T> : List<T>, IDisposable
 {
     const int MaxStackSize = 8, MaxCapacity = 1024;
 
-    static readonly SpareStack<GlobalBuffer<T>> _poolOnStack = new(MaxStackSize);
+    static readonly SpareStack<GlobalBuffer<T>> s_poolOnStack = new(MaxStackSize);
     public static readonly int ElementSize = GlobalBufferManager.SizeOfElement<T>();
 
     bool _dispose;
@@ -19,7 +19,7 @@ public sealed class GlobalBuffer<T> : List<T>, IDisposable
 
     public static GlobalBuffer<T> Get()
     {
-        GlobalBuffer<T> lease = _poolOnStack.Take() ?? new GlobalBuffer<T>();
+        GlobalBuffer<T> lease = s_poolOnStack.Take() ?? new GlobalBuffer<T>();
         lease._dispose = false;
         return lease;
     }
@@ -30,14 +30,14 @@ public sealed class GlobalBuffer<T> : List<T>, IDisposable
         _dispose = true;
         Clear();
         // One spare may stay large; every further one is cut.
-        if (!_poolOnStack.IsEmpty && Capacity > MaxCapacity + MaxCapacity / 2) Capacity = MaxCapacity;
-        _poolOnStack.Give(this);
+        if (!s_poolOnStack.IsEmpty && Capacity > MaxCapacity + MaxCapacity / 2) Capacity = MaxCapacity;
+        s_poolOnStack.Give(this);
     }
 
-    public static void ClearAll() => _poolOnStack.Clear();
+    public static void ClearAll() => s_poolOnStack.Clear();
 
     /// <summary>Bytes held by the spares; what is on lease does not count.</summary>
-    public static int GetTotalMemoryUsed() => _poolOnStack.Sum(static spare => spare.Capacity * ElementSize);
+    public static int GetTotalMemoryUsed() => s_poolOnStack.Sum(static spare => spare.Capacity * ElementSize);
 
     public List<T> ToList()
     {

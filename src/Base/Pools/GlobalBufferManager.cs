@@ -82,20 +82,20 @@ public static partial class GlobalBufferManager
     /// <summary>The argument list of a reflective call without arguments.</summary>
     public static readonly object[] boxedEmpty = new object[0];
 
-    static readonly Type?[] _typeArrayEmpty = [];
-    static readonly Type?[] _typeArraySize1 = new Type?[1];
-    static readonly Type?[] _typeArraySize2 = new Type?[2];
-    static readonly Type?[] _typeArraySize3 = new Type?[3];
-    static readonly Type?[] _typeArraySize4 = new Type?[4];
-    static readonly RaycastHit[] _RaycastHitBuff = new RaycastHit[32];
+    static readonly Type?[] s_typeArrayEmpty = [];
+    static readonly Type?[] s_typeArraySize1 = new Type?[1];
+    static readonly Type?[] s_typeArraySize2 = new Type?[2];
+    static readonly Type?[] s_typeArraySize3 = new Type?[3];
+    static readonly Type?[] s_typeArraySize4 = new Type?[4];
+    static readonly RaycastHit[] s_raycastHitBuff = new RaycastHit[32];
 
     // Shared arrays for arguments. Main thread only, and only until the next caller asks for the same array.
-    public static Type?[] typeArrayEmpty => _typeArrayEmpty;
-    public static Type?[] typeArraySize1 => Cleared(_typeArraySize1);
-    public static Type?[] typeArraySize2 => Cleared(_typeArraySize2);
-    public static Type?[] typeArraySize3 => Cleared(_typeArraySize3);
-    public static Type?[] typeArraySize4 => Cleared(_typeArraySize4);
-    public static RaycastHit[] rayCastHitBuff => _RaycastHitBuff;
+    public static Type?[] typeArrayEmpty => s_typeArrayEmpty;
+    public static Type?[] typeArraySize1 => Cleared(s_typeArraySize1);
+    public static Type?[] typeArraySize2 => Cleared(s_typeArraySize2);
+    public static Type?[] typeArraySize3 => Cleared(s_typeArraySize3);
+    public static Type?[] typeArraySize4 => Cleared(s_typeArraySize4);
+    public static RaycastHit[] rayCastHitBuff => s_raycastHitBuff;
 
     static Type?[] Cleared(Type?[] types)
     {
@@ -103,50 +103,50 @@ public static partial class GlobalBufferManager
         return types;
     }
 
-    static readonly object[] _boxedBools = [false, true];
-    static readonly object[] _boxedBytes = [(byte)0, (byte)1];
-    static readonly object[] _boxedSBytes = [(sbyte)0, (sbyte)1];
-    static readonly object[] _boxedInts = [0, 1];
-    static readonly object[] _boxedUInts = [0u, 1u];
-    static readonly object[] _boxedInt64s = [0L, 1L];
-    static readonly object[] _boxedUInt64s = [0ul, 1ul];
-    static readonly object[] _boxedSingles = [0f, 1f];
-    static readonly object[] _boxedDoubles = [0d, 1d];
-    static readonly object[] _boxedVector2s = [Vector2.zero, Vector2.one];
-    static readonly object[] _boxedVector3s = [Vector3.zero, Vector3.one];
-    static readonly object[] _boxedVector4s = [Vector4.zero, Vector4.one];
-    static readonly object[] _boxedColors = [Color.clear, Color.black, Color.white];
-    static readonly object[] _boxedLayerMasks = [new LayerMask { value = 0 }, new LayerMask { value = -1 }];
-    static readonly object[] _boxedID32s = [new ID32(0), new ID32(1)];
-    static readonly object[] _boxedID64s = [new ID64(0), new ID64(1)];
+    static readonly object[] s_boxedBools = [false, true];
+    static readonly object[] s_boxedBytes = [(byte)0, (byte)1];
+    static readonly object[] s_boxedSBytes = [(sbyte)0, (sbyte)1];
+    static readonly object[] s_boxedInts = [0, 1];
+    static readonly object[] s_boxedUInts = [0u, 1u];
+    static readonly object[] s_boxedInt64s = [0L, 1L];
+    static readonly object[] s_boxedUInt64s = [0ul, 1ul];
+    static readonly object[] s_boxedSingles = [0f, 1f];
+    static readonly object[] s_boxedDoubles = [0d, 1d];
+    static readonly object[] s_boxedVector2s = [Vector2.zero, Vector2.one];
+    static readonly object[] s_boxedVector3s = [Vector3.zero, Vector3.one];
+    static readonly object[] s_boxedVector4s = [Vector4.zero, Vector4.one];
+    static readonly object[] s_boxedColors = [Color.clear, Color.black, Color.white];
+    static readonly object[] s_boxedLayerMasks = [new LayerMask { value = 0 }, new LayerMask { value = -1 }];
+    static readonly object[] s_boxedID32s = [new ID32(0), new ID32(1)];
+    static readonly object[] s_boxedID64s = [new ID64(0), new ID64(1)];
 
     public static readonly object boxedRect_Zero = default(Rect);
     public static readonly object boxedQuaternion_Identity = Quaternion.identity;
     public static readonly object boxedMatrix4x4_Identity = Matrix4x4.identity;
 
-    public static object GetBoxedBool(bool value) => _boxedBools[value ? 1 : 0];
-    public static object GetBoxedByte(byte value) => value <= 1 ? _boxedBytes[value] : value;
-    public static object GetBoxedSByte(sbyte value) => value is 0 or 1 ? _boxedSBytes[value] : value;
-    public static object GetBoxedInt(int value) => value is 0 or 1 ? _boxedInts[value] : value;
-    public static object GetBoxedUInt(uint value) => value <= 1 ? _boxedUInts[value] : value;
-    public static object GetBoxedInt64(long value) => value is 0 or 1 ? _boxedInt64s[value] : value;
-    public static object GetBoxedUInt64(ulong value) => value <= 1 ? _boxedUInt64s[value] : value;
-    public static object GetBoxedSingle(float value) => value is 0 or 1 ? _boxedSingles[(int)value] : value;
-    public static object GetBoxedDouble(double value) => value is 0 or 1 ? _boxedDoubles[(int)value] : value;
-    public static object GetBoxedID32(ID32 value) => value.Value is 0 or 1 ? _boxedID32s[value.Value] : value;
-    public static object GetBoxedID64(ID64 value) => value.Value is 0 or 1 ? _boxedID64s[value.Value] : value;
+    public static object GetBoxedBool(bool value) => s_boxedBools[value ? 1 : 0];
+    public static object GetBoxedByte(byte value) => value <= 1 ? s_boxedBytes[value] : value;
+    public static object GetBoxedSByte(sbyte value) => value is 0 or 1 ? s_boxedSBytes[value] : value;
+    public static object GetBoxedInt(int value) => value is 0 or 1 ? s_boxedInts[value] : value;
+    public static object GetBoxedUInt(uint value) => value <= 1 ? s_boxedUInts[value] : value;
+    public static object GetBoxedInt64(long value) => value is 0 or 1 ? s_boxedInt64s[value] : value;
+    public static object GetBoxedUInt64(ulong value) => value <= 1 ? s_boxedUInt64s[value] : value;
+    public static object GetBoxedSingle(float value) => value is 0 or 1 ? s_boxedSingles[(int)value] : value;
+    public static object GetBoxedDouble(double value) => value is 0 or 1 ? s_boxedDoubles[(int)value] : value;
+    public static object GetBoxedID32(ID32 value) => value.Value is 0 or 1 ? s_boxedID32s[value.Value] : value;
+    public static object GetBoxedID64(ID64 value) => value.Value is 0 or 1 ? s_boxedID64s[value.Value] : value;
 
-    public static object GetBoxedVector2(Vector2 value) => Nearest(value, _boxedVector2s, Vector2.one) ?? value;
-    public static object GetBoxedVector3(Vector3 value) => Nearest(value, _boxedVector3s, Vector3.one) ?? value;
-    public static object GetBoxedVector4(Vector4 value) => Nearest(value, _boxedVector4s, Vector4.one) ?? value;
+    public static object GetBoxedVector2(Vector2 value) => Nearest(value, s_boxedVector2s, Vector2.one) ?? value;
+    public static object GetBoxedVector3(Vector3 value) => Nearest(value, s_boxedVector3s, Vector3.one) ?? value;
+    public static object GetBoxedVector4(Vector4 value) => Nearest(value, s_boxedVector4s, Vector4.one) ?? value;
 
     public static object GetBoxedColor(Color value) =>
-        IsNear(value, Color.clear) ? _boxedColors[0]
-        : IsNear(value, Color.black) ? _boxedColors[1]
-        : IsNear(value, Color.white) ? _boxedColors[2]
+        IsNear(value, Color.clear) ? s_boxedColors[0]
+        : IsNear(value, Color.black) ? s_boxedColors[1]
+        : IsNear(value, Color.white) ? s_boxedColors[2]
         : value;
 
-    public static object GetBoxedLayerMask(LayerMask mask) => mask.value is 0 or -1 ? _boxedLayerMasks[-mask.value] : mask;
+    public static object GetBoxedLayerMask(LayerMask mask) => mask.value is 0 or -1 ? s_boxedLayerMasks[-mask.value] : mask;
 
     static object? Nearest(Vector4 value, object[] boxes, Vector4 one) =>
         IsNear(value, Vector4.zero) ? boxes[0] : IsNear(value, one) ? boxes[1] : null;
@@ -178,7 +178,7 @@ public static partial class GlobalBufferManager
     const int PooledLengths = 32;
 
     /// <summary>One argument array of each length, null while it is on lease; the list is also its lock.</summary>
-    static readonly List<object?[]?> _objectsPool = MakeArrays();
+    static readonly List<object?[]?> s_objectsPool = MakeArrays();
 
     static List<object?[]?> MakeArrays()
     {
@@ -198,10 +198,10 @@ public static partial class GlobalBufferManager
             _index = -1;
             if (sizeIndex < PooledLengths)
             {
-                lock (_objectsPool)
+                lock (s_objectsPool)
                 {
-                    _array = _objectsPool[sizeIndex];
-                    _objectsPool[sizeIndex] = null;
+                    _array = s_objectsPool[sizeIndex];
+                    s_objectsPool[sizeIndex] = null;
                 }
                 if (_array != null) _index = sizeIndex;
             }
@@ -231,7 +231,7 @@ public static partial class GlobalBufferManager
             if (_array != null && _index >= 0)
             {
                 Array.Clear(_array);
-                lock (_objectsPool) _objectsPool[_index] = _array;
+                lock (s_objectsPool) s_objectsPool[_index] = _array;
             }
             _index = -1;
             _array = null;

@@ -8,7 +8,7 @@ public sealed class GlobalDictionary<TKey, TValue> : Dictionary<TKey, TValue>, I
 {
     const int MaxStackSize = 16;
 
-    static readonly SpareStack<GlobalDictionary<TKey, TValue>> _poolOnStack = new(MaxStackSize);
+    static readonly SpareStack<GlobalDictionary<TKey, TValue>> s_poolOnStack = new(MaxStackSize);
     public static readonly int ElementSize = GlobalBufferManager.SizeOfElement<TValue>();
 
     bool _dispose;
@@ -19,7 +19,7 @@ public sealed class GlobalDictionary<TKey, TValue> : Dictionary<TKey, TValue>, I
 
     public static GlobalDictionary<TKey, TValue> Get()
     {
-        GlobalDictionary<TKey, TValue> lease = _poolOnStack.Take() ?? new GlobalDictionary<TKey, TValue>();
+        GlobalDictionary<TKey, TValue> lease = s_poolOnStack.Take() ?? new GlobalDictionary<TKey, TValue>();
         lease._dispose = false;
         return lease;
     }
@@ -29,11 +29,11 @@ public sealed class GlobalDictionary<TKey, TValue> : Dictionary<TKey, TValue>, I
         if (_dispose) return;
         _dispose = true;
         Clear();
-        _poolOnStack.Give(this);
+        s_poolOnStack.Give(this);
     }
 
-    public static void ClearAll() => _poolOnStack.Clear();
+    public static void ClearAll() => s_poolOnStack.Clear();
 
     /// <summary>Bytes of elements held by the spares, which are empty.</summary>
-    public static int GetTotalMemoryUsed() => _poolOnStack.Sum(static spare => spare.Count * ElementSize);
+    public static int GetTotalMemoryUsed() => s_poolOnStack.Sum(static spare => spare.Count * ElementSize);
 }

@@ -8,7 +8,7 @@ public sealed class GlobalHashSet<T> : HashSet<T>, IDisposable
 {
     const int MaxStackSize = 16;
 
-    static readonly SpareStack<GlobalHashSet<T>> _poolOnStack = new(MaxStackSize);
+    static readonly SpareStack<GlobalHashSet<T>> s_poolOnStack = new(MaxStackSize);
     public static readonly int ElementSize = GlobalBufferManager.SizeOfElement<T>();
 
     bool _dispose;
@@ -19,7 +19,7 @@ public sealed class GlobalHashSet<T> : HashSet<T>, IDisposable
 
     public static GlobalHashSet<T> Get()
     {
-        GlobalHashSet<T> lease = _poolOnStack.Take() ?? new GlobalHashSet<T>();
+        GlobalHashSet<T> lease = s_poolOnStack.Take() ?? new GlobalHashSet<T>();
         lease._dispose = false;
         return lease;
     }
@@ -29,11 +29,11 @@ public sealed class GlobalHashSet<T> : HashSet<T>, IDisposable
         if (_dispose) return;
         _dispose = true;
         Clear();
-        _poolOnStack.Give(this);
+        s_poolOnStack.Give(this);
     }
 
-    public static void ClearAll() => _poolOnStack.Clear();
+    public static void ClearAll() => s_poolOnStack.Clear();
 
     /// <summary>Bytes of elements held by the spares, which are empty.</summary>
-    public static int GetTotalMemoryUsed() => _poolOnStack.Sum(static spare => spare.Count * ElementSize);
+    public static int GetTotalMemoryUsed() => s_poolOnStack.Sum(static spare => spare.Count * ElementSize);
 }

@@ -6,7 +6,7 @@ namespace Morvek.Base;
 public static class SimpleListPool<T>
 {
     /// <summary>From 1 on, the largest capacity that a returned list keeps.</summary>
-    static int _maxCapacity;
+    static int s_maxCapacity;
 
     static SimpleListPool()
     {
@@ -14,7 +14,7 @@ public static class SimpleListPool<T>
         SimplePool<List<T>>.DtorFunc = static list =>
         {
             list.Clear();
-            if (_maxCapacity >= 1 && list.Capacity > _maxCapacity) list.Capacity = _maxCapacity;
+            if (s_maxCapacity >= 1 && list.Capacity > s_maxCapacity) list.Capacity = s_maxCapacity;
         };
     }
 

@@ -10,52 +10,52 @@ namespace Morvek.Base;
 public sealed class SimplePool<T> where T : class
 {
     public static readonly string PoolName = typeof(T).ToGenericTypeString();
-    public static ref Func<T>? CreateInstance => ref _sharedInstance.m_create;
+    public static ref Func<T>? CreateInstance => ref s_sharedInstance._create;
     /// <summary>Runs on every instance that is handed out.</summary>
-    public static ref Action<T>? CtorFunc => ref _sharedInstance.m_ctor;
+    public static ref Action<T>? CtorFunc => ref s_sharedInstance._ctor;
     /// <summary>Runs on every instance that comes back.</summary>
-    public static ref Action<T>? DtorFunc => ref _sharedInstance.m_dtor;
+    public static ref Action<T>? DtorFunc => ref s_sharedInstance._dtor;
     /// <summary>May refuse an instance that comes back.</summary>
-    public static ref Func<T, bool>? DtorCheckFunc => ref _sharedInstance.m_dtorCheck;
+    public static ref Func<T, bool>? DtorCheckFunc => ref s_sharedInstance._dtorCheck;
     /// <summary>Runs on every spare that leaves the pool for good.</summary>
-    public static ref Action<T>? ReleaseFunc => ref _sharedInstance.m_release;
+    public static ref Action<T>? ReleaseFunc => ref s_sharedInstance._release;
     /// <summary>Bytes held by one spare.</summary>
-    public static ref Func<T, int>? ElementSizeFunc => ref _sharedInstance.m_elementSize;
+    public static ref Func<T, int>? ElementSizeFunc => ref s_sharedInstance._elementSize;
 
-    static readonly SimplePool<T> _sharedInstance = new();
+    static readonly SimplePool<T> s_sharedInstance = new();
 
     static SimplePool() => SimplePoolSweeper.Register(
         PoolName, static () => sharedInstance.Clear(), static _ => sharedInstance.Visit(), static _ => sharedInstance.Visit(),
         static () => sharedInstance.GetTotalSize());
 
     // The hooks. Each use finds them sooner here than as static fields of a generic class.
-    Func<T>? m_create;
-    Action<T>? m_ctor, m_dtor, m_release;
-    Func<T, bool>? m_dtorCheck;
-    Func<T, int>? m_elementSize;
+    Func<T>? _create;
+    Action<T>? _ctor, _dtor, _release;
+    Func<T, bool>? _dtorCheck;
+    Func<T, int>? _elementSize;
 
-    readonly SimplePoolSettings m_settings = SimplePoolSettings.Default;
-    int m_minCount;
-    float m_sweepTimeout;
-    long m_lastVisitMS = Utils.GetSystemTicksMS64();
-    readonly Fx.Queue<T> m_queue = new();
-    SimplePoolDebugger.Sample m_status;
+    readonly SimplePoolSettings _settings = SimplePoolSettings.Default;
+    int _minCount;
+    float _sweepTimeout;
+    long _lastVisitMS = Utils.GetSystemTicksMS64();
+    readonly Fx.Queue<T> _queue = new();
+    SimplePoolDebugger.Sample _status;
 
     SimplePool()
     {
-        m_status.PoolName = PoolName;
-        m_status.SpareSize = GetTotalSize;
+        _status.PoolName = PoolName;
+        _status.SpareSize = GetTotalSize;
     }
 
-    public static SimplePool<T> sharedInstance => _sharedInstance;
+    public static SimplePool<T> sharedInstance => s_sharedInstance;
 
     public T Allocate()
     {
-        if (m_queue.Count == 0) Add(Creator()?.Invoke() ?? CreateUnasked());
-        T instance = m_queue.DequeueEnd();
-        m_ctor?.Invoke(instance);
-        m_minCount = Math.Min(m_minCount, m_queue.Count);
-        m_status.TotalUsed++;
+        if (_queue.Count == 0) Add(Creator()?.Invoke() ?? CreateUnasked());
+        T instance = _queue.DequeueEnd();
+        _ctor?.Invoke(instance);
+        _minCount = Math.Min(_minCount, _queue.Count);
+        _status.TotalUsed++;
         return instance;
     }
 
@@ -65,22 +65,22 @@ public sealed class SimplePool<T> where T : class
         if (o == null || !IsAccepted(o)) return;
         try
         {
-            m_dtor?.Invoke(o);
+            _dtor?.Invoke(o);
         }
         catch (Exception e)
         {
             ULogFile.Shared.instance.LogException(e);
         }
-        m_queue.Enqueue(o);
+        _queue.Enqueue(o);
         o = null;
-        m_status.SpareMax = Math.Max(m_status.SpareMax, m_queue.Count);
+        _status.SpareMax = Math.Max(_status.SpareMax, _queue.Count);
     }
 
     bool IsAccepted(T instance)
     {
         try
         {
-            return m_dtorCheck == null || m_dtorCheck(instance);
+            return _dtorCheck == null || _dtorCheck(instance);
         }
         catch (Exception e)
         {
@@ -96,20 +96,20 @@ public sealed class SimplePool<T> where T : class
         {
             if (create() is { } instance) Add(instance);
         }
-        m_status.SpareMax = Math.Max(m_status.SpareMax, m_queue.Count);
+        _status.SpareMax = Math.Max(_status.SpareMax, _queue.Count);
     }
 
     void Add(T instance)
     {
-        m_queue.Enqueue(instance);
-        m_status.TotalCreate++;
+        _queue.Enqueue(instance);
+        _status.TotalCreate++;
     }
 
     /// <summary>Element types install their hooks in their own static initialiser, which may not have run yet.</summary>
     Func<T>? Creator()
     {
-        if (m_create == null) RuntimeHelpers.RunClassConstructor(typeof(T).TypeHandle);
-        return m_create;
+        if (_create == null) RuntimeHelpers.RunClassConstructor(typeof(T).TypeHandle);
+        return _create;
     }
 
     static T CreateUnasked()
@@ -123,27 +123,27 @@ public sealed class SimplePool<T> where T : class
 
     public string poolName
     {
-        get => m_status.PoolName!;
-        set => m_status.PoolName = string.IsNullOrEmpty(value) ? PoolName : value;
+        get => _status.PoolName!;
+        set => _status.PoolName = string.IsNullOrEmpty(value) ? PoolName : value;
     }
 
-    public SimplePoolDebugger.Sample status => m_status;
+    public SimplePoolDebugger.Sample status => _status;
     public bool debugMode { get => false; set { } }
-    public Fx.Queue<T> internalContainer => m_queue;
+    public Fx.Queue<T> internalContainer => _queue;
 
     public SimplePoolDebugger.Sample GetStatisticsData()
     {
-        m_status.SpareAverage = m_status.FrameCount == 0 ? 0 : (int)((float)m_status.AdditiveSpare / m_status.FrameCount);
-        m_status.SpareCurrent = m_queue.Count;
-        return m_status;
+        _status.SpareAverage = _status.FrameCount == 0 ? 0 : (int)((float)_status.AdditiveSpare / _status.FrameCount);
+        _status.SpareCurrent = _queue.Count;
+        return _status;
     }
 
     /// <summary>Bytes held by the spares.</summary>
     public int GetTotalSize()
     {
-        if (m_elementSize == null) return m_queue.Count * IntPtr.Size;
+        if (_elementSize == null) return _queue.Count * IntPtr.Size;
         int bytes = 0;
-        for (Fx.Queue<T>.Iterator i = m_queue.Begin(); i; i.Next()) bytes += m_elementSize(i.Value);
+        for (Fx.Queue<T>.Iterator i = _queue.Begin(); i; i.Next()) bytes += _elementSize(i.Value);
         return bytes;
     }
 
@@ -152,42 +152,42 @@ public sealed class SimplePool<T> where T : class
     {
         try
         {
-            if (m_release == null) return;
-            for (Fx.Queue<T>.Iterator i = m_queue.Begin(); i; i.Next()) m_release(i.Value);
+            if (_release == null) return;
+            for (Fx.Queue<T>.Iterator i = _queue.Begin(); i; i.Next()) _release(i.Value);
         }
         finally
         {
-            m_queue.Clear();
-            m_queue.TrimExcess();
+            _queue.Clear();
+            _queue.TrimExcess();
         }
     }
 
-    public void TrimExcess() => m_queue.TrimExcess();
+    public void TrimExcess() => _queue.TrimExcess();
 
     /// <summary>Called by <see cref="SimplePoolSweeper"/> when it is this pool's turn, which can be many frames after the last time.</summary>
     void Visit()
     {
         long now = Utils.GetSystemTicksMS64();
-        Tick((now - m_lastVisitMS) * 0.001f);
-        m_lastVisitMS = now;
+        Tick((now - _lastVisitMS) * 0.001f);
+        _lastVisitMS = now;
     }
 
     /// <summary>Drops spares that stayed unused, the oldest first, whenever the interval has run out.</summary>
     public void Tick(float dtTime)
     {
-        if (m_sweepTimeout > 0) m_sweepTimeout -= dtTime;
-        if (m_sweepTimeout <= 0)
+        if (_sweepTimeout > 0) _sweepTimeout -= dtTime;
+        if (_sweepTimeout <= 0)
         {
-            int count = m_settings.CountToTrim(m_queue.Count, m_minCount);
+            int count = _settings.CountToTrim(_queue.Count, _minCount);
             for (int i = 0; i < count; i++)
             {
-                T spare = m_queue.Dequeue();
-                m_release?.Invoke(spare);
+                T spare = _queue.Dequeue();
+                _release?.Invoke(spare);
             }
-            m_status.TotalDestory += count;
-            m_minCount = int.MaxValue;
-            m_sweepTimeout = m_settings.sweepInterval;
+            _status.TotalDestory += count;
+            _minCount = int.MaxValue;
+            _sweepTimeout = _settings.sweepInterval;
         }
-        m_status.CountTick(dtTime, m_queue.Count);
+        _status.CountTick(dtTime, _queue.Count);
     }
 }

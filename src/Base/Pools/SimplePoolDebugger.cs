@@ -8,28 +8,28 @@ namespace Morvek.Base;
 /// <summary>Statistics over the pools that a debugging tool registers samplers for. Main thread only.</summary>
 public sealed class SimplePoolDebugger : Behaviour
 {
-    static readonly List<Func<Sample>> samplerActionList = [];
+    static readonly List<Func<Sample>> s_samplers = [];
 
-    public static void Register(Func<Sample> sampler) => samplerActionList.Add(sampler);
+    public static void Register(Func<Sample> sampler) => s_samplers.Add(sampler);
 
     public static void GetSamples(List<Sample>? list)
     {
         if (list == null) return;
         list.Clear();
-        foreach (Func<Sample> sampler in samplerActionList) list.Add(sampler());
+        foreach (Func<Sample> sampler in s_samplers) list.Add(sampler());
     }
 
     public static long GetTotalCount()
     {
         long total = 0;
-        foreach (Func<Sample> sampler in samplerActionList) total += sampler().Count;
+        foreach (Func<Sample> sampler in s_samplers) total += sampler().Count;
         return total;
     }
 
     public static long GetTotalSpareCount()
     {
         long total = 0;
-        foreach (Func<Sample> sampler in samplerActionList) total += sampler().SpareCurrent;
+        foreach (Func<Sample> sampler in s_samplers) total += sampler().SpareCurrent;
         return total;
     }
 
@@ -39,7 +39,7 @@ public sealed class SimplePoolDebugger : Behaviour
         try
         {
             text.Append("Dump SimplePool begin:\n");
-            foreach (Func<Sample> sampler in samplerActionList)
+            foreach (Func<Sample> sampler in s_samplers)
             {
                 Sample sample = sampler();
                 text.Append(sample.PoolName).Append(" count = ").Append(sample.Count).Append('\n');

@@ -11,10 +11,10 @@ namespace Morvek.Base;
 public static class UtilsExtensions
 {
     /// <summary>The names of the modules by <see cref="AssemblyID"/>.</summary>
-    static readonly string[] _AssemblyIDNames =
+    static readonly string[] s_assemblyNames =
         [.. Enum.GetNames<AssemblyID>().SkipLast(1).Select(static id => (string)typeof(AssemblyNames).GetField(id)!.GetRawConstantValue()!)];
 
-    static readonly Assembly?[] _AssemblyCache = new Assembly?[(int)AssemblyID._Count];
+    static readonly Assembly?[] s_assemblyCache = new Assembly?[(int)AssemblyID._Count];
 
     /// <summary>The first loaded module of the name.</summary>
     public static Assembly? FindAssembly(string? name, bool ignoreCase = false)
@@ -25,17 +25,17 @@ public static class UtilsExtensions
     }
 
     /// <summary>The loaded module of that name, if it is one of the program's own.</summary>
-    public static Assembly? GetAssemblyFromName(string? name) => GetAssembly((AssemblyID)Math.Max(0, Array.IndexOf(_AssemblyIDNames, name)));
+    public static Assembly? GetAssemblyFromName(string? name) => GetAssembly((AssemblyID)Math.Max(0, Array.IndexOf(s_assemblyNames, name)));
 
     public static Assembly? GetAssembly(AssemblyID assembly)
     {
         if (assembly is <= AssemblyID.Unknown or >= AssemblyID._Count) return null;
-        ref Assembly? cached = ref _AssemblyCache[(int)assembly];
+        ref Assembly? cached = ref s_assemblyCache[(int)assembly];
         return cached ??= FindAssembly(IDToName(assembly));
     }
 
     /// <summary>"" for a number without a module.</summary>
-    public static string IDToName(AssemblyID assembly) => assembly is > AssemblyID.Unknown and < AssemblyID._Count ? _AssemblyIDNames[(int)assembly] : "";
+    public static string IDToName(AssemblyID assembly) => assembly is > AssemblyID.Unknown and < AssemblyID._Count ? s_assemblyNames[(int)assembly] : "";
 
     public static Type? FindType(this Utils.Extensions ext, string typeName, AssemblyID assembly) =>
         GetAssembly(assembly) is { } module ? Utils.FindTypeInAssembly(typeName, module) : null;

@@ -12,13 +12,13 @@ public static class BinSerializer
 {
     internal const int TextScratch = 512;
 
-    [ThreadStatic] static byte[]? ___string_temp_buffer;
-    [ThreadStatic] static byte[]? ___binary_temp_buffer;
+    [ThreadStatic] static byte[]? s_textBuffer;
+    [ThreadStatic] static byte[]? s_byteBuffer;
 
     /// <summary>128 bytes in which the calling thread can put values together.</summary>
-    public static byte[] binBuff => ___binary_temp_buffer ??= new byte[128];
+    public static byte[] binBuff => s_byteBuffer ??= new byte[128];
 
-    internal static byte[] TextBuffer => ___string_temp_buffer ??= new byte[TextScratch];
+    internal static byte[] TextBuffer => s_textBuffer ??= new byte[TextScratch];
 
     // In memory, for messages that come many times a frame.
 

@@ -6,7 +6,7 @@ namespace Morvek.Base;
 /// <summary>Reads numbers of a fixed width without the checks for text that the platform's reader makes.</summary>
 public class FastBinaryReader(Stream input) : BinaryReader(input)
 {
-    readonly byte[] m_buffer = new byte[32];
+    readonly byte[] _buffer = new byte[32];
 
     public override short ReadInt16() => Take<short>();
     public override ushort ReadUInt16() => Take<ushort>();
@@ -19,7 +19,7 @@ public class FastBinaryReader(Stream input) : BinaryReader(input)
 
     unsafe T Take<T>() where T : unmanaged
     {
-        BaseStream.ReadExactly(m_buffer, 0, sizeof(T));
-        return MemoryMarshal.Read<T>(m_buffer);
+        BaseStream.ReadExactly(_buffer, 0, sizeof(T));
+        return MemoryMarshal.Read<T>(_buffer);
     }
 }

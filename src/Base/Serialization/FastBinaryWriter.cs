@@ -5,7 +5,7 @@ namespace Morvek.Base;
 
 public class FastBinaryWriter(Stream input) : BinaryWriter(input)
 {
-    readonly byte[] m_buffer = new byte[32];
+    readonly byte[] _buffer = new byte[32];
 
     public override void Write(double value) => Put(value);
     public override void Write(short value) => Put(value);
@@ -18,7 +18,7 @@ public class FastBinaryWriter(Stream input) : BinaryWriter(input)
 
     unsafe void Put<T>(T value) where T : unmanaged
     {
-        MemoryMarshal.Write(m_buffer, in value);
-        Write(m_buffer, 0, sizeof(T));
+        MemoryMarshal.Write(_buffer, in value);
+        Write(_buffer, 0, sizeof(T));
     }
 }

@@ -10,8 +10,8 @@ namespace Morvek.Base;
 /// </summary>
 public unsafe class FastestBinaryReader : IDisposable
 {
-    GCHandle m_gcHandle;
-    byte[]? m_buff;
+    GCHandle _gcHandle;
+    byte[]? _source;
     byte* m_current, m_head, m_end;
 
     public FastestBinaryReader(byte[] buff) => Bind(buff);
@@ -39,7 +39,7 @@ public unsafe class FastestBinaryReader : IDisposable
     public void Reset()
     {
         Unpin();
-        m_buff = null;
+        _source = null;
         m_current = m_head = m_end = null;
     }
 
@@ -52,7 +52,7 @@ public unsafe class FastestBinaryReader : IDisposable
 
     public void Close() => Dispose();
 
-    public byte[]? GetBuffer() => m_buff;
+    public byte[]? GetBuffer() => _source;
     public int GetOffset() => (int)GetOffsetL();
     public long GetOffsetL() => m_current - m_head;
 
@@ -95,13 +95,13 @@ public unsafe class FastestBinaryReader : IDisposable
 
     void Bind(byte[] buff)
     {
-        m_gcHandle = GCHandle.Alloc(buff, GCHandleType.Pinned);
-        Bind(buff, (byte*)m_gcHandle.AddrOfPinnedObject(), buff.Length);
+        _gcHandle = GCHandle.Alloc(buff, GCHandleType.Pinned);
+        Bind(buff, (byte*)_gcHandle.AddrOfPinnedObject(), buff.Length);
     }
 
     void Bind(byte[]? buff, byte* start, int length)
     {
-        m_buff = buff;
+        _source = buff;
         m_head = m_current = start;
         m_end = start + (buff == null ? length : Math.Min(buff.Length - PlaceIn(buff, start), length));
     }
@@ -114,7 +114,7 @@ public unsafe class FastestBinaryReader : IDisposable
 
     void Unpin()
     {
-        if (m_gcHandle.IsAllocated) m_gcHandle.Free();
+        if (_gcHandle.IsAllocated) _gcHandle.Free();
     }
 
     void MoveTo(byte* place) =>
@@ -135,7 +135,7 @@ public unsafe class FastestBinaryReader : IDisposable
             {
                 case SeekOrigin.Begin: _this.MoveTo(_this.m_head + offset); break;
                 case SeekOrigin.Current: _this.MoveTo(_this.m_current + offset); break;
-                case SeekOrigin.End: _this.MoveTo(_this.m_head + (_this.m_buff?.Length ?? 0) + offset); break;
+                case SeekOrigin.End: _this.MoveTo(_this.m_head + (_this._source?.Length ?? 0) + offset); break;
             }
             return Position;
         }

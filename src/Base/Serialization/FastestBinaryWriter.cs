@@ -8,15 +8,15 @@ namespace Morvek.Base;
 /// <summary>Writes into memory of a fixed size; what does not fit is refused as a whole.</summary>
 public unsafe class FastestBinaryWriter : IDisposable
 {
-    GCHandle m_gcHandle;
-    byte[]? m_buff;
+    GCHandle _gcHandle;
+    byte[]? _source;
     byte* m_current, m_head, m_end;
-    long m_length;
+    long _length;
 
     public FastestBinaryWriter(byte[] buff)
     {
-        m_gcHandle = GCHandle.Alloc(buff, GCHandleType.Pinned);
-        Bind(buff, (byte*)m_gcHandle.AddrOfPinnedObject());
+        _gcHandle = GCHandle.Alloc(buff, GCHandleType.Pinned);
+        Bind(buff, (byte*)_gcHandle.AddrOfPinnedObject());
     }
 
     /// <summary>The caller keeps the memory alive and in place.</summary>
@@ -29,15 +29,15 @@ public unsafe class FastestBinaryWriter : IDisposable
 
     public void Dispose()
     {
-        if (m_buff == null) return;
+        if (_source == null) return;
         Unpin();
-        m_buff = null;
+        _source = null;
         GC.SuppressFinalize(this);
     }
 
     public void Close() => Dispose();
 
-    public byte[]? GetBuffer() => m_buff;
+    public byte[]? GetBuffer() => _source;
     public int GetOffset() => (int)GetOffsetL();
     public long GetOffsetL() => m_current - m_head;
 
@@ -74,7 +74,7 @@ public unsafe class FastestBinaryWriter : IDisposable
         {
             case SeekOrigin.Begin: MoveTo(m_head + offset); break;
             case SeekOrigin.Current: MoveTo(m_current + offset); break;
-            case SeekOrigin.End: MoveTo(m_head + (m_buff?.Length ?? 0) + offset); break;
+            case SeekOrigin.End: MoveTo(m_head + (_source?.Length ?? 0) + offset); break;
         }
         return GetOffsetL();
     }
@@ -86,14 +86,14 @@ public unsafe class FastestBinaryWriter : IDisposable
 
     void Bind(byte[] buff, byte* start)
     {
-        m_buff = buff;
+        _source = buff;
         m_head = m_current = start;
         m_end = start + buff.Length;
     }
 
     void Unpin()
     {
-        if (m_gcHandle.IsAllocated) m_gcHandle.Free();
+        if (_gcHandle.IsAllocated) _gcHandle.Free();
     }
 
     void MoveTo(byte* place) =>
@@ -111,11 +111,11 @@ public unsafe class FastestBinaryWriter : IDisposable
         public long Seek(long offset, SeekOrigin opt) => _this.Seek(offset, opt);
 
         /// <summary>How much of the buffer is content, for <see cref="CopyTo(Stream)"/>.</summary>
-        public void SetLength(long value) => _this.m_length = Math.Clamp(value, 0, _this.m_end - _this.m_head);
+        public void SetLength(long value) => _this._length = Math.Clamp(value, 0, _this.m_end - _this.m_head);
 
         public void CopyTo(Stream destination) => destination.Write(Content);
         public void CopyTo(_BaseStream destination) => destination._this.Write(Content);
 
-        ReadOnlySpan<byte> Content => new(_this.m_head, (int)_this.m_length);
+        ReadOnlySpan<byte> Content => new(_this.m_head, (int)_this._length);
     }
 }

@@ -7,7 +7,7 @@ namespace Morvek.Base;
 /// <summary>A component of which there is one, on an object below the program root. Made when first used, or taken from a scene.</summary>
 public abstract partial class BehaviourSingleton<T> : Behaviour where T : BehaviourSingleton<T>
 {
-    static T? _sharedInstance;
+    static T? s_sharedInstance;
 
     [Stored] string _createDate = "";
     [Stored] string _lastAwakeDate = "";
@@ -16,19 +16,19 @@ public abstract partial class BehaviourSingleton<T> : Behaviour where T : Behavi
 
     static bool IsTooLate => BehaviourSingletonSaver._hasQuit && Application.isPlaying;
 
-    public static bool valid => _sharedInstance != null;
+    public static bool valid => s_sharedInstance != null;
 
     public static T? sharedInstance
     {
         get
         {
-            if (_sharedInstance != null || IsTooLate) return _sharedInstance;
+            if (s_sharedInstance != null || IsTooLate) return s_sharedInstance;
             if (Application.isUnloading) return null;
             ULogFile.Shared.instance.Log("Initialize BehaviourSingleton '{0}'...", typeof(T).Name);
-            _sharedInstance = FindObjectOfType<T>();
-            if (_sharedInstance == null) AddNew();
-            if (_sharedInstance != null) Adopt(_sharedInstance);
-            return _sharedInstance;
+            s_sharedInstance = FindObjectOfType<T>();
+            if (s_sharedInstance == null) AddNew();
+            if (s_sharedInstance != null) Adopt(s_sharedInstance);
+            return s_sharedInstance;
         }
     }
 
@@ -37,28 +37,28 @@ public abstract partial class BehaviourSingleton<T> : Behaviour where T : Behavi
     /// <summary>Finds one that a scene holds, but makes none.</summary>
     public static bool TryGet(out T? instance)
     {
-        if (_sharedInstance == null && !IsTooLate)
+        if (s_sharedInstance == null && !IsTooLate)
         {
             ULogFile.Shared.instance.Log("TryGet BehaviourSingleton '{0}'...", typeof(T).Name);
-            _sharedInstance = FindObjectOfType<T>();
-            if (_sharedInstance != null)
+            s_sharedInstance = FindObjectOfType<T>();
+            if (s_sharedInstance != null)
             {
-                _sharedInstance.NameObject();
-                Adopt(_sharedInstance);
+                s_sharedInstance.NameObject();
+                Adopt(s_sharedInstance);
             }
         }
-        instance = _sharedInstance;
+        instance = s_sharedInstance;
         return instance != null;
     }
 
     public static void Destroy()
     {
-        if (_sharedInstance != null)
+        if (s_sharedInstance != null)
         {
-            BehaviourSingletonSaver.Remove(_sharedInstance);
-            Utils.PCall(() => DestroyImmediate(_sharedInstance.gameObject));
+            BehaviourSingletonSaver.Remove(s_sharedInstance);
+            Utils.PCall(() => DestroyImmediate(s_sharedInstance.gameObject));
         }
-        _sharedInstance = null;
+        s_sharedInstance = null;
     }
 
     public static string GetTitleName() => GetTitleName(typeof(T).Name);
@@ -89,15 +89,15 @@ public abstract partial class BehaviourSingleton<T> : Behaviour where T : Behavi
         if (Application.isEditor || Application.isDebugBuild) NoteDates();
         NameObject();
         FixTag();
-        if (_sharedInstance != null && _sharedInstance.gameObject != gameObject)
+        if (s_sharedInstance != null && s_sharedInstance.gameObject != gameObject)
         {
             ULogFile.Shared.instance.LogError("BehaviourSingleton destroy: {0}", typeof(T).Name);
             DestroyImmediate(this);
             // The other instance runs already. This one is not initialised: nobody would end what it starts.
             return;
         }
-        if (_sharedInstance == null) _sharedInstance = (T)this;
-        BehaviourSingletonSaver.Save(_sharedInstance, _manually);
+        if (s_sharedInstance == null) s_sharedInstance = (T)this;
+        BehaviourSingletonSaver.Save(s_sharedInstance, _manually);
         Utils.PCall(OnInitialize);
     }
 
@@ -110,9 +110,9 @@ public abstract partial class BehaviourSingleton<T> : Behaviour where T : Behavi
     void OnDestroy()
     {
         ULogFile.Shared.instance.Log("BehaviourSingleton<{0}>.OnDestroy()", typeof(T).Name);
-        if (!ReferenceEquals(_sharedInstance, this)) return;
+        if (!ReferenceEquals(s_sharedInstance, this)) return;
         Utils.PCall(OnUninitialize);
-        _sharedInstance = null;
+        s_sharedInstance = null;
     }
 
     static void AddNew()
@@ -121,7 +121,7 @@ public abstract partial class BehaviourSingleton<T> : Behaviour where T : Behavi
         var owner = new GameObject(typeof(T).Name);
         if (!Application.isPlaying) owner.tag = "EditorOnly";
         BehaviourSingletonSaver._createFlag = 1;
-        Utils.PCall(() => _sharedInstance = owner.AddComponent<T>());
+        Utils.PCall(() => s_sharedInstance = owner.AddComponent<T>());
         BehaviourSingletonSaver._createFlag = 0;
     }
 

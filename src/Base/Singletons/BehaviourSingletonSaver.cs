@@ -6,7 +6,7 @@ namespace Morvek.Base;
 /// <summary>Remembers the singletons of all types, so that they can be taken down together.</summary>
 public static class BehaviourSingletonSaver
 {
-    static readonly List<Item> _items = [];
+    static readonly List<Item> s_items = [];
 
     /// <summary>Set while a singleton adds itself; one that wakes otherwise was placed in a scene.</summary>
     internal static int _createFlag;
@@ -24,12 +24,12 @@ public static class BehaviourSingletonSaver
         public override readonly string ToString() => behaviour == null ? "none" : behaviour.GetType().Name;
     }
 
-    public static bool Exists(string typeName) => _items.Exists(item => item.typeName == typeName && item.behaviour != null);
+    public static bool Exists(string typeName) => s_items.Exists(item => item.typeName == typeName && item.behaviour != null);
 
     public static void Save(Component? component, bool manuallyCreated)
     {
         if (component == null || Exists(component.GetType().Name)) return;
-        _items.Add(new Item
+        s_items.Add(new Item
         {
             typeName = component.GetType().Name, behaviour = component,
             executeInEditMode = component.GetType().IsDefined(typeof(RunInEditModeAttribute), inherit: true),
@@ -39,20 +39,20 @@ public static class BehaviourSingletonSaver
 
     public static bool Remove(Component component)
     {
-        int index = _items.FindIndex(item => ReferenceEquals(item.behaviour, component));
-        if (index >= 0) _items.RemoveAt(index);
+        int index = s_items.FindIndex(item => ReferenceEquals(item.behaviour, component));
+        if (index >= 0) s_items.RemoveAt(index);
         return index >= 0;
     }
 
     /// <summary>The newest goes first: it may stand on older ones.</summary>
     public static void DeleteAll()
     {
-        for (int i = _items.Count - 1; i >= 0; i--)
+        for (int i = s_items.Count - 1; i >= 0; i--)
         {
-            if (i >= _items.Count || _items[i].behaviour is not { } component || !component) continue;
-            ULogFile.Shared.instance.Log("Delete BehaviourSingleton: {0}\n{1}", component.GetType().Name, _items[i].callstack);
+            if (i >= s_items.Count || s_items[i].behaviour is not { } component || !component) continue;
+            ULogFile.Shared.instance.Log("Delete BehaviourSingleton: {0}\n{1}", component.GetType().Name, s_items[i].callstack);
             Utils.PCall(() => EngineObject.DestroyImmediate(component.gameObject));
         }
-        _items.Clear();
+        s_items.Clear();
     }
 }

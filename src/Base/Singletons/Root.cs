@@ -11,9 +11,9 @@ public static partial class Root
     public const string Name = "[ProgramRoot]";
 
     internal static bool _hasInitialized;
-    static GameObject? _node;
-    static Transform? _root;
-    static RootCoroutine? _coroutine;
+    static GameObject? s_node;
+    static Transform? s_root;
+    static RootCoroutine? s_coroutine;
 
     public static bool hasInitialized => _hasInitialized;
 
@@ -22,7 +22,7 @@ public static partial class Root
         get
         {
             CheckInitialized();
-            return _root;
+            return s_root;
         }
     }
 
@@ -31,7 +31,7 @@ public static partial class Root
         get
         {
             CheckInitialized();
-            return _node;
+            return s_node;
         }
     }
 
@@ -40,29 +40,29 @@ public static partial class Root
         get
         {
             CheckInitialized();
-            return _coroutine;
+            return s_coroutine;
         }
     }
 
     public static void Initialize()
     {
         // Once the program is quitting nobody would take a new root down.
-        if (_node != null || (BehaviourSingletonSaver._hasQuit && Application.isPlaying))
+        if (s_node != null || (BehaviourSingletonSaver._hasQuit && Application.isPlaying))
         {
             if (_hasInitialized) Debug.LogError($"Can not create {Name}!");
             return;
         }
         _hasInitialized = true;
         GameObject? found = GameObject.Find(Name);
-        _node = found != null ? found : new GameObject(Name);
-        EngineUtils.RequireComponent<RootGuard>(_node)!.hideFlags = HideFlags.HideInInspector;
-        _coroutine = EngineUtils.RequireComponent<RootCoroutine>(_node);
-        _coroutine!.hideFlags = HideFlags.HideInInspector;
-        if (Application.isPlaying) EngineObject.DontDestroyOnLoad(_node);
-        else _node.hideFlags = HideFlags.DontSaveInEditor;
+        s_node = found != null ? found : new GameObject(Name);
+        EngineUtils.RequireComponent<RootGuard>(s_node)!.hideFlags = HideFlags.HideInInspector;
+        s_coroutine = EngineUtils.RequireComponent<RootCoroutine>(s_node);
+        s_coroutine!.hideFlags = HideFlags.HideInInspector;
+        if (Application.isPlaying) EngineObject.DontDestroyOnLoad(s_node);
+        else s_node.hideFlags = HideFlags.DontSaveInEditor;
         ULogFile.Shared.instance.Log("ProgramRoot Startup!\n{0}", UDebug.GetCallStack(1));
-        _root = _node.transform;
-        _node.tag = "EditorOnly";
+        s_root = s_node.transform;
+        s_node.tag = "EditorOnly";
     }
 
     /// <summary>Calls the action once, after so many seconds and never inside this call. The routine is the handle to cancel it by.</summary>
@@ -80,6 +80,6 @@ public static partial class Root
 
     static void CheckInitialized()
     {
-        if (!_hasInitialized || _node == null) Initialize();
+        if (!_hasInitialized || s_node == null) Initialize();
     }
 }

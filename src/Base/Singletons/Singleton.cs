@@ -5,20 +5,20 @@ namespace Morvek.Base;
 /// <summary>A class of which there is one object, made when first used. Once destroyed it stays gone until the program ends.</summary>
 public abstract class Singleton<T> where T : Singleton<T>, new()
 {
-    static T? _sharedInstance;
-    static bool _intialized, _created, _destroied;
+    static T? s_sharedInstance;
+    static bool s_isInitialized, s_wasCreated, s_wasDestroyed;
 
     protected Singleton() { }
 
-    public static bool valid => _sharedInstance != null;
+    public static bool valid => s_sharedInstance != null;
 
     /// <summary>Null after <see cref="Destroy"/>, and when the constructor failed: it is not tried again.</summary>
     public static T? sharedInstance
     {
         get
         {
-            if (!_intialized || _sharedInstance == null) _CheckSharedInstance();
-            return _sharedInstance;
+            if (!s_isInitialized || s_sharedInstance == null) _CheckSharedInstance();
+            return s_sharedInstance;
         }
     }
 
@@ -26,20 +26,20 @@ public abstract class Singleton<T> where T : Singleton<T>, new()
 
     public static void Destroy()
     {
-        if (_sharedInstance != null)
+        if (s_sharedInstance != null)
         {
             SingletonReg.Unreg(typeof(T));
-            if (_intialized) Utils.PCall(_sharedInstance.OnUninitialize);
-            (_intialized, _sharedInstance) = (false, null);
+            if (s_isInitialized) Utils.PCall(s_sharedInstance.OnUninitialize);
+            (s_isInitialized, s_sharedInstance) = (false, null);
         }
-        (_created, _destroied) = (false, true);
+        (s_wasCreated, s_wasDestroyed) = (false, true);
     }
 
     public static void ResetForEditor()
     {
         if (!Application.isEditor || Application.isPlaying) return;
-        if (_sharedInstance != null) Destroy();
-        (_sharedInstance, _intialized, _created, _destroied) = (null, false, false, false);
+        if (s_sharedInstance != null) Destroy();
+        (s_sharedInstance, s_isInitialized, s_wasCreated, s_wasDestroyed) = (null, false, false, false);
     }
 
     protected virtual void OnInitialize() { }
@@ -47,18 +47,18 @@ public abstract class Singleton<T> where T : Singleton<T>, new()
 
     static void _CheckSharedInstance()
     {
-        if (_sharedInstance == null && _destroied && !Application.isPlaying) (_created, _intialized, _destroied) = (false, false, false);
-        if (!_destroied && _sharedInstance == null && !_created)
+        if (s_sharedInstance == null && s_wasDestroyed && !Application.isPlaying) (s_wasCreated, s_isInitialized, s_wasDestroyed) = (false, false, false);
+        if (!s_wasDestroyed && s_sharedInstance == null && !s_wasCreated)
         {
             if (Application.isUnloading) return;
-            Utils.PCall(static () => _sharedInstance = new T());
+            Utils.PCall(static () => s_sharedInstance = new T());
             SingletonReg.Reg(typeof(T));
-            _created = true;
+            s_wasCreated = true;
         }
-        if (_intialized || _sharedInstance == null) return;
-        _intialized = true;
-        SingletonReg.m_guard++;
-        Utils.PCall(_sharedInstance.OnInitialize);
-        SingletonReg.m_guard--;
+        if (s_isInitialized || s_sharedInstance == null) return;
+        s_isInitialized = true;
+        SingletonReg.s_guard++;
+        Utils.PCall(s_sharedInstance.OnInitialize);
+        SingletonReg.s_guard--;
     }
 }

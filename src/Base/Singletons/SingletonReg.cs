@@ -7,10 +7,10 @@ namespace Morvek.Base;
 static class SingletonReg
 {
     /// <summary>Above 0 while one is being initialised.</summary>
-    internal static int m_guard;
+    internal static int s_guard;
 
-    static readonly Dictionary<Type, string> m_regs = [];
+    static readonly Dictionary<Type, string> s_regs = [];
 
-    internal static void Reg(Type type) => m_regs.Add(type, UDebug.showCallStackEnabled ? UDebug.GetCallStack(3) : "");
-    internal static void Unreg(Type type) => m_regs.Remove(type);
+    internal static void Reg(Type type) => s_regs.Add(type, UDebug.showCallStackEnabled ? UDebug.GetCallStack(3) : "");
+    internal static void Unreg(Type type) => s_regs.Remove(type);
 }

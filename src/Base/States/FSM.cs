@@ -17,8 +17,8 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
     protected bool m_updating;
     protected object? m_goalStateParam, m_userData;
     protected IFSMNotify<ID>? m_notify;
-    List<FSMState<ID>>? m_states = new(capacity < 1 ? DefaultCapacity : capacity);
-    bool m_statesSorted, _isLeaving;
+    List<FSMState<ID>>? _states = new(capacity < 1 ? DefaultCapacity : capacity);
+    bool _statesSorted, _isLeaving;
     int _switches;
 
     public static int CompareID(ID left, ID right) => IDComparer(left, right);
@@ -32,10 +32,10 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
 
     public bool AddState(FSMState<ID> state)
     {
-        if (m_states == null) return false;
+        if (_states == null) return false;
         int place = LowerBound(state.id);
-        if (place < m_states.Count && CompareID(m_states[place].id, state.id) == 0) return false;
-        m_states.Insert(place, state);
+        if (place < _states.Count && CompareID(_states[place].id, state.id) == 0) return false;
+        _states.Insert(place, state);
         state.parent = this;
         return true;
     }
@@ -64,7 +64,7 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
         m_updating = true;
         try
         {
-            if (!OnUpdate(_dt) || m_states is not { Count: > 0 }) return false;
+            if (!OnUpdate(_dt) || _states is not { Count: > 0 }) return false;
             if (m_goalState != null) SwitchToGoal(_dt);
             else if (m_currentState != null) m_currentState.Update(_dt);
             else if (m_defaultState != null) EnterState(m_defaultState, _dt);
@@ -87,10 +87,10 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
 
     protected override bool OnInit(object? param)
     {
-        if (m_states == null) return true;
-        if (!m_statesSorted) m_states.Sort(static (a, b) => CompareID(a.id, b.id));
-        m_statesSorted = true;
-        foreach (FSMState<ID> state in m_states)
+        if (_states == null) return true;
+        if (!_statesSorted) _states.Sort(static (a, b) => CompareID(a.id, b.id));
+        _statesSorted = true;
+        foreach (FSMState<ID> state in _states)
         {
             state.parent = this;
             if (!state.Init(param)) return false;
@@ -100,8 +100,8 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
 
     protected override void OnDestroy()
     {
-        foreach (FSMState<ID> state in m_states ?? []) state.Destroy();
-        m_states = null;
+        foreach (FSMState<ID> state in _states ?? []) state.Destroy();
+        _states = null;
     }
 
     void SwitchToGoal(float dt)
@@ -140,18 +140,18 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
 
     FSMState<ID>? Find(ID id)
     {
-        if (m_states == null) return null;
+        if (_states == null) return null;
         int place = LowerBound(id);
-        return place < m_states.Count && CompareID(m_states[place].id, id) == 0 ? m_states[place] : null;
+        return place < _states.Count && CompareID(_states[place].id, id) == 0 ? _states[place] : null;
     }
 
     int LowerBound(ID id)
     {
-        int low = 0, high = m_states!.Count;
+        int low = 0, high = _states!.Count;
         while (low < high)
         {
             int middle = (low + high) / 2;
-            if (CompareID(m_states[middle].id, id) < 0) low = middle + 1;
+            if (CompareID(_states[middle].id, id) < 0) low = middle + 1;
             else high = middle;
         }
         return low;

@@ -7,12 +7,12 @@ namespace Morvek.GameManager;
 /// <summary>A stack of states; the top one is the current one. States join and leave it in <see cref="_Update_Internal"/> only.</summary>
 public abstract class IGameScene(int id)
 {
-    readonly LinkedList<StateCue> m_stateStack = [], m_newSceneStack = [];
+    readonly LinkedList<StateCue> _stateStack = [], _newSceneStack = [];
     protected readonly StackLock m_lock = new();
-    readonly LinkedList<IGameState> m_dynamicStateContainer = [];
-    StateCue? m_entering;
-    bool m_isExited;
-    int m_Id = id;
+    readonly LinkedList<IGameState> _dynamicStateContainer = [];
+    StateCue? _entering;
+    bool _isExited;
+    int _id = id;
 
     /// <summary>Whether a transition out has got this frame's time: it counts once, however often the passes run in the frame.</summary>
     bool _isTimeSpent;
@@ -27,20 +27,20 @@ public abstract class IGameScene(int id)
     /// <summary>Scenes that know their states by number override this.</summary>
     protected virtual bool PushState(uint SceneTypeID, object? arg, ReservedAction InReserved) => false;
 
-    public virtual void DeleteState(IGameState state) => m_dynamicStateContainer.Remove(state);
+    public virtual void DeleteState(IGameState state) => _dynamicStateContainer.Remove(state);
 
     /// <summary>The state joins the stack with the next update. False while states are being entered.</summary>
     public bool PushState(IGameState? state, object? arg, ReservedAction inReserved, bool isDynamicState)
     {
         if (state == null || m_lock.newLocked()) return false;
         var cue = new StateCue(state, arg, inReserved, isDynamicState);
-        if ((m_newSceneStack.Last ?? m_stateStack.Last)?.Value is { } before)
+        if ((_newSceneStack.Last ?? _stateStack.Last)?.Value is { } before)
         {
             before.SetNextState(state);
             cue.SetPrevState(before.state);
         }
-        m_newSceneStack.AddLast(cue);
-        if (isDynamicState) m_dynamicStateContainer.AddLast(state);
+        _newSceneStack.AddLast(cue);
+        if (isDynamicState) _dynamicStateContainer.AddLast(state);
         return true;
     }
 
@@ -57,7 +57,7 @@ public abstract class IGameScene(int id)
     /// </summary>
     public bool PopState(IGameState? caller)
     {
-        for (var node = m_stateStack.Last; node != null; node = node.Previous)
+        for (var node = _stateStack.Last; node != null; node = node.Previous)
         {
             StateCue cue = node.Value;
             if (caller != null && cue.state != caller) return false;
@@ -75,8 +75,8 @@ public abstract class IGameScene(int id)
     /// <summary>All states leave, one after the other from the top.</summary>
     public bool PopAll()
     {
-        if (m_stateStack.Count == 0) return false;
-        for (var node = m_stateStack.First; node != null; node = node.Next)
+        if (_stateStack.Count == 0) return false;
+        for (var node = _stateStack.First; node != null; node = node.Next)
         {
             if (node.Next is { } above) node.Value.SetNextState(above.Value.state);
             StateType state = node.Value.GetState();
@@ -87,17 +87,17 @@ public abstract class IGameScene(int id)
     }
 
     /// <summary>A state that ends itself or all while it is being entered has to be left like any other.</summary>
-    bool IsBeingEntered(StateCue cue) => cue == m_entering && cue.GetState() == StateType.New;
+    bool IsBeingEntered(StateCue cue) => cue == _entering && cue.GetState() == StateType.New;
 
     public IGameState? GetCurrentState() => GetCurrentStateCue()?.state;
-    public StateCue? GetCurrentStateCue() => m_stateStack.Last?.Value;
+    public StateCue? GetCurrentStateCue() => _stateStack.Last?.Value;
 
     public T? GetState<T>() where T : class => GetState(out T? state) ? state : null;
 
     /// <summary>The topmost state of that kind.</summary>
     public bool GetState<T>(out T? scene) where T : class
     {
-        for (var node = m_stateStack.Last; node != null; node = node.Previous)
+        for (var node = _stateStack.Last; node != null; node = node.Previous)
         {
             if ((scene = node.Value.state as T) != null) return true;
         }
@@ -105,14 +105,14 @@ public abstract class IGameScene(int id)
         return false;
     }
 
-    public bool WantExit() => m_isExited;
-    public int GetId() => m_Id;
+    public bool WantExit() => _isExited;
+    public int GetId() => _id;
 
     public static StateType _ActionToState(ReservedAction action) => ((uint)action & ~StateCue.FlagMask & ~2u) == 0 ? StateType.Suspend : StateType.Running;
 
     public void _Enter_Internal()
     {
-        m_isExited = false;
+        _isExited = false;
         Utils.PCall(OnEnterScene);
     }
 
@@ -123,7 +123,7 @@ public abstract class IGameScene(int id)
         RemoveExited();
         LeaveFinished(deltaTime);
         EnterPending();
-        if (m_stateStack.Count == 0) return;
+        if (_stateStack.Count == 0) return;
         using var walk = new SLockStack(m_lock);
         try
         {
@@ -147,16 +147,16 @@ public abstract class IGameScene(int id)
 
     public void _Exit_Internal()
     {
-        if (m_isExited) return;
-        m_isExited = true;
-        foreach (StateCue cue in m_stateStack) Release(cue);
+        if (_isExited) return;
+        _isExited = true;
+        foreach (StateCue cue in _stateStack) Release(cue);
         using (new NSLockStack(m_lock))
         {
-            foreach (StateCue cue in m_newSceneStack) Release(cue);
+            foreach (StateCue cue in _newSceneStack) Release(cue);
         }
-        m_stateStack.Clear();
-        m_newSceneStack.Clear();
-        m_dynamicStateContainer.Clear();
+        _stateStack.Clear();
+        _newSceneStack.Clear();
+        _dynamicStateContainer.Clear();
         Utils.PCall(OnExitScene);
     }
 
@@ -174,13 +174,13 @@ public abstract class IGameScene(int id)
     {
         using var walk = new SLockStack(m_lock);
         bool any = false;
-        for (LinkedListNode<StateCue>? node = m_stateStack.First, next; node != null; node = next)
+        for (LinkedListNode<StateCue>? node = _stateStack.First, next; node != null; node = next)
         {
             next = node.Next;
             if (node.Value.GetState() != StateType.Exited) continue;
             if (node.Value.isDynamicState) DeleteState(node.Value.state);
             Withdraw(node.Value);
-            m_stateStack.Remove(node);
+            _stateStack.Remove(node);
             any = true;
         }
         return any;
@@ -189,7 +189,7 @@ public abstract class IGameScene(int id)
     bool LeaveFinished(float dt)
     {
         bool any = false;
-        while (m_stateStack.Last is { } top && top.Value.GetState() == StateType.TransOut && TransitOut(top.Value, dt))
+        while (_stateStack.Last is { } top && top.Value.GetState() == StateType.TransOut && TransitOut(top.Value, dt))
         {
             using var walk = new SLockStack(m_lock);
             LeaveTop();
@@ -208,18 +208,18 @@ public abstract class IGameScene(int id)
 
     void LeaveTop()
     {
-        StateCue top = m_stateStack.Last!.Value;
+        StateCue top = _stateStack.Last!.Value;
         Leave(top);
         top.SetState(StateType.Exited);
         if (top.isDynamicState) DeleteState(top.state);
-        m_stateStack.RemoveLast();
+        _stateStack.RemoveLast();
         Withdraw(top);
     }
 
     /// <summary>Takes back what a leaving state had asked of the states below it.</summary>
     void Withdraw(StateCue leaving)
     {
-        for (var node = m_stateStack.Last; node != null; node = node.Previous)
+        for (var node = _stateStack.Last; node != null; node = node.Previous)
         {
             StateCue cue = node.Value;
             while (cue.Above.Remove(leaving))
@@ -235,30 +235,30 @@ public abstract class IGameScene(int id)
     /// <summary>States pushed in one frame run one after the other: the first pushed ends on top.</summary>
     bool EnterPending()
     {
-        if (m_newSceneStack.Count == 0) return false;
+        if (_newSceneStack.Count == 0) return false;
         using var walk = new SLockStack(m_lock);
         using var entering = new NSLockStack(m_lock);
-        while (m_newSceneStack.Last is { } node)
+        while (_newSceneStack.Last is { } node)
         {
             if (node.Value.GetReservedAction() == ReservedAction.Terminate) TerminateBelow(node.Value);
             else AskBelow(node.Value);
             // One by one: after a failure the next frame goes on with the rest.
-            m_newSceneStack.Remove(node);
-            m_stateStack.AddLast(node);
+            _newSceneStack.Remove(node);
+            _stateStack.AddLast(node);
         }
         return true;
     }
 
     void TerminateBelow(StateCue entering)
     {
-        while (m_stateStack.Last is { } top)
+        while (_stateStack.Last is { } top)
         {
             StateCue cue = top.Value;
             if (cue.IsEntered) Leave(cue);
             if (cue.isDynamicState) DeleteState(cue.state);
-            m_stateStack.RemoveLast();
+            _stateStack.RemoveLast();
             // What the removed state asked of those below holds on until the new one leaves.
-            foreach (StateCue below in m_stateStack)
+            foreach (StateCue below in _stateStack)
             {
                 for (int i = 0; i < below.Above.Count; i++)
                 {
@@ -273,7 +273,7 @@ public abstract class IGameScene(int id)
     {
         uint word = entering._GetReservedAction_Internal();
         StateType wanted = _ActionToState((ReservedAction)word);
-        for (var node = m_stateStack.Last; node != null; node = node.Previous)
+        for (var node = _stateStack.Last; node != null; node = node.Previous)
         {
             StateCue cue = node.Value;
             if (cue.GetState() == StateType.New) continue;
@@ -296,7 +296,7 @@ public abstract class IGameScene(int id)
     /// <summary>False when the top state has only just been entered: nothing is ticked in that frame.</summary>
     bool PreTickTop(float dt)
     {
-        StateCue top = m_stateStack.Last!.Value;
+        StateCue top = _stateStack.Last!.Value;
         top.SetReservedAction((top._GetReservedAction_Internal() & StateCue.FlagMask) | (uint)ReservedAction.TickAndRender);
         switch (top.GetState())
         {
@@ -315,14 +315,14 @@ public abstract class IGameScene(int id)
 
     void Enter(StateCue cue)
     {
-        m_entering = cue;
+        _entering = cue;
         try
         {
             cue.state.OnEnter(cue);
         }
         finally
         {
-            m_entering = null;
+            _entering = null;
             // Also after a failure: to enter again in each frame would open the same things over and over.
             cue.SetState(StateType.TransIn);
         }
@@ -330,7 +330,7 @@ public abstract class IGameScene(int id)
 
     void Tick(float dt)
     {
-        for (var node = m_stateStack.First; node != null; node = node.Next)
+        for (var node = _stateStack.First; node != null; node = node.Next)
         {
             StateCue cue = node.Value;
             bool ticks = cue.GetReservedAction() is ReservedAction.OnlyTick or ReservedAction.TickAndRender;

@@ -5,31 +5,31 @@ namespace Morvek.GameManager;
 /// <summary>Runs one scene at a time and changes to the next.</summary>
 public abstract class IGameSceneManager
 {
-    IGameScene? m_currentTickScene, m_destScene;
-    GameManagerStageItem m_currentStage;
-    bool m_isTransaction;
+    IGameScene? _currentTickScene, _destScene;
+    GameManagerStageItem _currentStage;
+    bool _isTransaction;
 
     public enum GameManagerStageItem { None = 0, Idle = 1, LaunchState = 2, TransitionToNew = 3, RunningState = 4 }
 
     public virtual void Initialize() { }
-    public virtual void Uninitialize() => m_currentTickScene?._Exit_Internal();
+    public virtual void Uninitialize() => _currentTickScene?._Exit_Internal();
     public virtual void Render() { }
 
     /// <summary>False while a scene is being launched.</summary>
     public virtual bool Update(float deltaTime)
     {
-        switch (m_currentStage)
+        switch (_currentStage)
         {
             case GameManagerStageItem.RunningState:
-                m_isTransaction = false;
-                m_currentTickScene!._Update_Internal(deltaTime);
-                m_currentTickScene._Update_Finished(deltaTime);
+                _isTransaction = false;
+                _currentTickScene!._Update_Internal(deltaTime);
+                _currentTickScene._Update_Finished(deltaTime);
                 return true;
             case GameManagerStageItem.LaunchState:
                 Launch();
                 return false;
             case GameManagerStageItem.TransitionToNew:
-                if (m_currentTickScene!.OnProcessTransition()) m_currentStage = GameManagerStageItem.RunningState;
+                if (_currentTickScene!.OnProcessTransition()) _currentStage = GameManagerStageItem.RunningState;
                 return false;
             default:
                 return true;
@@ -39,18 +39,18 @@ public abstract class IGameSceneManager
     /// <summary>False while another launch is under way.</summary>
     public bool LaunchGameScene(IGameScene scene)
     {
-        if (m_isTransaction) return false;
-        (m_destScene, m_currentStage, m_isTransaction) = (scene, GameManagerStageItem.LaunchState, true);
+        if (_isTransaction) return false;
+        (_destScene, _currentStage, _isTransaction) = (scene, GameManagerStageItem.LaunchState, true);
         return true;
     }
 
-    public IGameScene? GetCurrentTickScene() => m_currentTickScene;
+    public IGameScene? GetCurrentTickScene() => _currentTickScene;
 
     void Launch()
     {
-        m_currentTickScene?._Exit_Internal();
-        (m_currentTickScene, m_destScene) = (m_destScene, null);
-        m_currentTickScene!._Enter_Internal();
-        m_currentStage = GameManagerStageItem.TransitionToNew;
+        _currentTickScene?._Exit_Internal();
+        (_currentTickScene, _destScene) = (_destScene, null);
+        _currentTickScene!._Enter_Internal();
+        _currentStage = GameManagerStageItem.TransitionToNew;
     }
 }

@@ -23,9 +23,9 @@ public static partial class StringUtils
     public static readonly char[] CharSpliter_Slash = ['/'];
     public static readonly char[] CharSpliter_NewLine = ['\n'];
 
-    static readonly string[] _EmptyStringArray = [];
-    static readonly string[] _Int2StringLut = [.. Enumerable.Range(0, 101).Select(i => i.ToString())];
-    static readonly DataCache<int, string> _Int2StringCache = new(-1);
+    static readonly string[] s_noTexts = [];
+    static readonly string[] s_smallNumbers = [.. Enumerable.Range(0, 101).Select(i => i.ToString())];
+    static readonly DataCache<int, string> s_numbers = new(-1);
     static readonly SearchValues<char> s_hexDigits = SearchValues.Create("0123456789abcdefABCDEF");
 
     public static string? FormatFast(string? s) => s;
@@ -71,7 +71,7 @@ public static partial class StringUtils
         };
     }
 
-    public static string[] emptyStringArray => _EmptyStringArray;
+    public static string[] emptyStringArray => s_noTexts;
     public static StringBuilder newStringBuilder => new();
 
     public static StringBuilder AllocateStringBuilder(bool bigHint = false) => StringBuilderPool.Alloc(bigHint);
@@ -99,12 +99,12 @@ public static partial class StringUtils
     /// <summary>The decimal text; numbers that are asked for again and again share one. Any thread.</summary>
     public static string IntToString(int value)
     {
-        if ((uint)value < (uint)_Int2StringLut.Length) return _Int2StringLut[value];
-        lock (_Int2StringCache)
+        if ((uint)value < (uint)s_smallNumbers.Length) return s_smallNumbers[value];
+        lock (s_numbers)
         {
-            if (_Int2StringCache.TryGetValue(value, out string? text, true)) return text;
+            if (s_numbers.TryGetValue(value, out string? text, true)) return text;
             text = value.ToString();
-            if (_Int2StringCache.Count < MostCachedNumbers) _Int2StringCache.Add(value, text);
+            if (s_numbers.Count < MostCachedNumbers) s_numbers.Add(value, text);
             return text;
         }
     }

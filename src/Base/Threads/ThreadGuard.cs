@@ -8,32 +8,32 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
     public const int PulseIntervalMS = 5000, ThreadBlockTimeLimitMS = 10000;
     const int ExitTimeoutMS = 2000, PauseMS = 1000;
 
-    int m_pause, m_stuckCount, m_lastMainThreadTimeStamp;
-    Thread? m_guardThread, m_targetThread;
-    readonly ManualResetEvent m_pulseEvent = new(false), m_exitEvent = new(false);
-    int m_pulseElapsedMS, m_lastTickTimeMS;
+    int _pause, _stuckCount, _lastMainThreadTimeStamp;
+    Thread? _guardThread, _targetThread;
+    readonly ManualResetEvent _pulseEvent = new(false), _exitEvent = new(false);
+    int _pulseElapsedMS, _lastTickTimeMS;
 
-    public int lastMainThreadTimeStamp => Volatile.Read(ref m_lastMainThreadTimeStamp);
+    public int lastMainThreadTimeStamp => Volatile.Read(ref _lastMainThreadTimeStamp);
 
     public void Tick()
     {
         int now = Utils.GetSystemTicksMS();
-        if (m_pulseElapsedMS >= 0) m_pulseElapsedMS -= now - m_lastTickTimeMS;
-        else if (m_targetThread is { IsAlive: true })
+        if (_pulseElapsedMS >= 0) _pulseElapsedMS -= now - _lastTickTimeMS;
+        else if (_targetThread is { IsAlive: true })
         {
-            m_pulseEvent.Set();
-            m_pulseElapsedMS = PulseIntervalMS;
+            _pulseEvent.Set();
+            _pulseElapsedMS = PulseIntervalMS;
         }
-        m_lastTickTimeMS = now;
+        _lastTickTimeMS = now;
     }
 
     protected override void OnInitialize()
     {
-        m_lastTickTimeMS = Utils.GetSystemTicksMS();
-        if (m_guardThread != null) return;
-        m_targetThread = Thread.CurrentThread;
-        m_guardThread = new Thread(_DoWork) { Name = nameof(ThreadGuard), IsBackground = true };
-        m_guardThread.Start();
+        _lastTickTimeMS = Utils.GetSystemTicksMS();
+        if (_guardThread != null) return;
+        _targetThread = Thread.CurrentThread;
+        _guardThread = new Thread(_DoWork) { Name = nameof(ThreadGuard), IsBackground = true };
+        _guardThread.Start();
     }
 
     protected override void OnUninitialize() => Exit();
@@ -41,22 +41,22 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
 
     void Start() => InvokeRepeating(nameof(Tick), 0, 1);
 
-    void OnApplicationPause(bool paused) => Volatile.Write(ref m_pause, paused ? 1 : 0);
+    void OnApplicationPause(bool paused) => Volatile.Write(ref _pause, paused ? 1 : 0);
 
     void _DoWork()
     {
         do
         {
-            bool hasPulse = m_pulseEvent.WaitOne(ThreadBlockTimeLimitMS);
-            m_pulseEvent.Reset();
+            bool hasPulse = _pulseEvent.WaitOne(ThreadBlockTimeLimitMS);
+            _pulseEvent.Reset();
             if (hasPulse)
             {
-                Volatile.Write(ref m_lastMainThreadTimeStamp, Utils.GetSystemTicksMS());
-                Volatile.Write(ref m_stuckCount, 0);
+                Volatile.Write(ref _lastMainThreadTimeStamp, Utils.GetSystemTicksMS());
+                Volatile.Write(ref _stuckCount, 0);
             }
-            else if (Volatile.Read(ref m_pause) == 0 && m_targetThread != null) ReportStuck(Interlocked.Increment(ref m_stuckCount));
+            else if (Volatile.Read(ref _pause) == 0 && _targetThread != null) ReportStuck(Interlocked.Increment(ref _stuckCount));
         }
-        while (!m_exitEvent.WaitOne(PauseMS));
+        while (!_exitEvent.WaitOne(PauseMS));
     }
 
     internal static void ReportStuck(int count)
@@ -71,17 +71,17 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
     {
         try
         {
-            if (m_guardThread != null)
+            if (_guardThread != null)
             {
-                m_exitEvent.Set();
-                m_pulseEvent.Set();
-                if (!m_guardThread.Join(ExitTimeoutMS)) ULogFile.Shared.instance.Log("Waiting fo guard thread exit timeout!");
-                m_guardThread = null;
+                _exitEvent.Set();
+                _pulseEvent.Set();
+                if (!_guardThread.Join(ExitTimeoutMS)) ULogFile.Shared.instance.Log("Waiting fo guard thread exit timeout!");
+                _guardThread = null;
             }
         }
         catch (ThreadStateException)
         {
         }
-        m_targetThread = null;
+        _targetThread = null;
     }
 }

@@ -7,7 +7,7 @@ namespace Morvek.Base;
 /// <summary>Calls back after a time, once or again and again. Timers are recycled: keep the handle, not the timer.</summary>
 public class Timer : IRefable
 {
-    static ID64Generator _idGen;
+    static ID64Generator s_idGen;
 
     public SValue context;
     Action<Timer>? _onComplete;
@@ -48,7 +48,7 @@ public class Timer : IRefable
         Component? autoDestroyOwner, ITime? timeAPI = null)
     {
         Timer timer = SimplePool<Timer>.sharedInstance.Allocate();
-        timer._id = _idGen.GenerateUUID();
+        timer._id = s_idGen.GenerateUUID();
         (timer.duration, timer._onComplete, timer._onUpdate) = (duration, onComplete, onUpdate);
         (timer.isLooped, timer.usesRealTime, timer._timeAPI) = (isLooped, usesRealTime, timeAPI);
         (timer._autoDestroyOwner, timer._hasAutoDestroyOwner) = (autoDestroyOwner, autoDestroyOwner != null);
@@ -143,19 +143,19 @@ public class Timer : IRefable
         const string Name = "[TimerManager]";
 
         static readonly Predicate<Timer> s_freeDone = FreeDone;
-        static TimerManager? _manager;
+        static TimerManager? s_manager;
 
         readonly List<Timer> _timers = [], _timersToAdd = [];
 
-        internal static TimerManager? Existing => _manager != null ? _manager : null;
+        internal static TimerManager? Existing => s_manager != null ? s_manager : null;
 
         internal static TimerManager Require()
         {
-            if (_manager != null) return _manager;
+            if (s_manager != null) return s_manager;
             TimerManager? found = FindObjectOfType<TimerManager>();
-            _manager = found != null ? found : new GameObject(Name).AddComponent<TimerManager>();
-            _manager.transform.SetParent(Root.root);
-            return _manager;
+            s_manager = found != null ? found : new GameObject(Name).AddComponent<TimerManager>();
+            s_manager.transform.SetParent(Root.root);
+            return s_manager;
         }
 
         public void RegisterTimer(Timer timer) => _timersToAdd.Add(timer);

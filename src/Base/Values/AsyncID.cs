@@ -11,13 +11,13 @@ public static class AsyncID
 {
     const int CounterBits = 56;
 
-    static long _internal_id;
-    static int _subsystem_id;
+    static long s_lastId;
+    static int s_lastSubsystem;
 
     /// <summary>Who took which number, for whoever looks at it in a debugger.</summary>
-    static readonly Dictionary<int, SubsystemAddress> _subsystem_info = [];
+    static readonly Dictionary<int, SubsystemAddress> s_subsystems = [];
 
-    public static ID64 GenID(byte subsystemId) => Interlocked.Increment(ref _internal_id) | (long)subsystemId << CounterBits;
+    public static ID64 GenID(byte subsystemId) => Interlocked.Increment(ref s_lastId) | (long)subsystemId << CounterBits;
 
     public static byte GetSubsystemID(ID64 id) => (byte)(id.Value >>> CounterBits);
 
@@ -27,10 +27,10 @@ public static class AsyncID
         [CallerLineNumber] int sourceLineNumber = 0)
     {
         int number;
-        lock (_subsystem_info)
+        lock (s_subsystems)
         {
-            number = ++_subsystem_id;
-            _subsystem_info[number] = new SubsystemAddress(memberName, sourceFilePath, sourceLineNumber);
+            number = ++s_lastSubsystem;
+            s_subsystems[number] = new SubsystemAddress(memberName, sourceFilePath, sourceLineNumber);
         }
         if (number > byte.MaxValue) ULogFile.Shared.instance.LogError("AllocSubsystemID failed! To many subsystems!");
         return (byte)number;

@@ -12,13 +12,13 @@ namespace Morvek.Base;
 /// </summary>
 public struct SValue : IEquatable<SValue>
 {
-    static readonly SValue _nil;
+    static readonly SValue s_nil;
 
     internal EnumInt32<DataType> _type;
     internal Dataset.PODValue _val;
     internal object? _ref;
 
-    public static SValue nil => _nil;
+    public static SValue nil => s_nil;
 
     /// <summary>A kind, or the registered id of any other type.</summary>
     public readonly DataType Type => _type;

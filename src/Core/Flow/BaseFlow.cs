@@ -8,31 +8,31 @@ namespace NodeGraph;
 /// </summary>
 public class BaseFlow
 {
-    readonly List<BaseNode> m_ticks = [];
-    /// <summary>The ids in <see cref="m_ticks"/>.</summary>
-    readonly HashSet<int> m_tickCheck = [];
-    readonly List<BaseNode> m_nextTurn = [];
-    readonly List<BaseNode> m_nodes = [];
-    readonly FlowContext m_context;
-    EnterNode? m_enterNode;
-    bool m_done;
+    readonly List<BaseNode> _ticks = [];
+    /// <summary>The ids in <see cref="_ticks"/>.</summary>
+    readonly HashSet<int> _tickCheck = [];
+    readonly List<BaseNode> _nextTurn = [];
+    readonly List<BaseNode> _nodes = [];
+    readonly FlowContext _context;
+    EnterNode? _enterNode;
+    bool _done;
 
     bool _isTicking;
     bool _restarts;
 
-    public BaseFlow() => m_context = new FlowContext(this);
+    public BaseFlow() => _context = new FlowContext(this);
 
     protected virtual void OnFlowFinised() { }
 
     public void Init(EnterNode node)
     {
-        m_enterNode = node;
+        _enterNode = node;
         Reset();
     }
 
     public void Start()
     {
-        if (m_enterNode != null) AddTick(m_enterNode);
+        if (_enterNode != null) AddTick(_enterNode);
     }
 
     /// <summary>Starts the flow anew; when a node asks for it, after the current tick.</summary>
@@ -47,55 +47,55 @@ public class BaseFlow
     /// <summary>Ends the flow, whatever its nodes are doing.</summary>
     public void Stop()
     {
-        for (int i = 0; i < m_nodes.Count; i++) m_nodes[i].MarkDone();
-        m_done = true;
+        for (int i = 0; i < _nodes.Count; i++) _nodes[i].MarkDone();
+        _done = true;
         OnFlowFinised();
     }
 
     public void Reset()
     {
-        m_done = false;
-        m_ticks.Clear();
-        m_tickCheck.Clear();
-        m_nextTurn.Clear();
-        m_nodes.Clear();
-        if (m_enterNode == null) return;
-        m_nodes.Add(m_enterNode);
-        m_enterNode.CollectConnectionNodes(m_nodes);
-        foreach (BaseNode node in m_nodes) node.Init();
+        _done = false;
+        _ticks.Clear();
+        _tickCheck.Clear();
+        _nextTurn.Clear();
+        _nodes.Clear();
+        if (_enterNode == null) return;
+        _nodes.Add(_enterNode);
+        _enterNode.CollectConnectionNodes(_nodes);
+        foreach (BaseNode node in _nodes) node.Init();
     }
 
     public void Tick(float dt)
     {
-        if (m_ticks.Count == 0) return;
-        m_nextTurn.Clear();
+        if (_ticks.Count == 0) return;
+        _nextTurn.Clear();
         _isTicking = true;
-        for (int i = 0; i < m_ticks.Count;)
+        for (int i = 0; i < _ticks.Count;)
         {
-            BaseNode node = m_ticks[i];
-            m_context.Reset();
-            bool hasFinished = node.Tick(dt, m_context);
+            BaseNode node = _ticks[i];
+            _context.Reset();
+            bool hasFinished = node.Tick(dt, _context);
             // The node may have reset the flow.
-            if (hasFinished && i < m_ticks.Count && m_ticks[i] == node) RemoveTick(i);
+            if (hasFinished && i < _ticks.Count && _ticks[i] == node) RemoveTick(i);
             else i++;
-            m_nextTurn.AddRange(m_context.activeNodes);
+            _nextTurn.AddRange(_context.activeNodes);
         }
         _isTicking = false;
-        foreach (BaseNode node in m_nextTurn) AddTick(node);
+        foreach (BaseNode node in _nextTurn) AddTick(node);
         if (_restarts) Restart();
-        else if (m_ticks.Count == 0 && !m_done) Stop();
+        else if (_ticks.Count == 0 && !_done) Stop();
     }
 
     void AddTick(BaseNode node)
     {
-        if (m_tickCheck.Add(node.id)) m_ticks.Add(node);
+        if (_tickCheck.Add(node.id)) _ticks.Add(node);
     }
 
     /// <summary>The last node takes the place, and its turn comes next.</summary>
     void RemoveTick(int index)
     {
-        m_tickCheck.Remove(m_ticks[index].id);
-        m_ticks[index] = m_ticks[^1];
-        m_ticks.RemoveAt(m_ticks.Count - 1);
+        _tickCheck.Remove(_ticks[index].id);
+        _ticks[index] = _ticks[^1];
+        _ticks.RemoveAt(_ticks.Count - 1);
     }
 }

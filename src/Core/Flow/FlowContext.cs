@@ -5,21 +5,21 @@ namespace NodeGraph;
 /// <summary>What the tick of one node has woken.</summary>
 public sealed class FlowContext(BaseFlow flow)
 {
-    readonly BaseFlow m_flow = flow;
-    readonly List<BaseNode> m_activeNodes = [];
-    readonly HashSet<int> m_nodeCheck = [];
+    readonly BaseFlow _flow = flow;
+    readonly List<BaseNode> _activeNodes = [];
+    readonly HashSet<int> _nodeCheck = [];
 
-    public BaseFlow flow => m_flow;
-    public List<BaseNode> activeNodes => m_activeNodes;
+    public BaseFlow flow => _flow;
+    public List<BaseNode> activeNodes => _activeNodes;
 
     public void TryAddNode(BaseNode node)
     {
-        if (m_nodeCheck.Add(node.id)) m_activeNodes.Add(node);
+        if (_nodeCheck.Add(node.id)) _activeNodes.Add(node);
     }
 
     public void Reset()
     {
-        m_activeNodes.Clear();
-        m_nodeCheck.Clear();
+        _activeNodes.Clear();
+        _nodeCheck.Clear();
     }
 }

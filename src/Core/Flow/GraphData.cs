@@ -6,12 +6,12 @@ namespace NodeGraph;
 /// <summary>Nodes and their links as an editor has stored them.</summary>
 public sealed class GraphData
 {
-    EnterNode? m_enterNode;
+    EnterNode? _enterNode;
     [Stored] readonly List<BaseNode> m_nodes = [];
     [Stored] readonly List<PortConnection> m_connections = [];
 
     public List<BaseNode> nodes => m_nodes;
-    public EnterNode? enterNode => m_enterNode;
+    public EnterNode? enterNode => _enterNode;
 
     void OnAfterDeserialize() => OnDeserialize();
 
@@ -25,7 +25,7 @@ public sealed class GraphData
         {
             node.Reset();
             byId[node.id] = node;
-            if (node is EnterNode enter) m_enterNode = enter;
+            if (node is EnterNode enter) _enterNode = enter;
         }
         foreach (PortConnection link in m_connections)
         {

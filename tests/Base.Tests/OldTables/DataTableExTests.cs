@@ -42,9 +42,9 @@ public class DataTableExTests
     public void TheDumpLeavesOutWhatIsNil()
     {
         DataTableEx table = new(), nested = new();
-        nested.m_array.AddRange([new(), Entry(3)]);
-        table.m_table.Add("t", Entry(nested));
-        table.m_table.Add("v", Entry(Vector2.one));
+        nested._array.AddRange([new(), Entry(3)]);
+        table._table.Add("t", Entry(nested));
+        table._table.Add("v", Entry(Vector2.one));
         Assert.Equal("t:\n\n\t[1] = 3\n\nv = \n", table.ToString());
         table.Clear();
         Assert.Equal("", table.ToString());

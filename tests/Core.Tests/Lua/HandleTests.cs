@@ -26,9 +26,9 @@ public sealed class HandleTests : LuaFixture
         Assert.Equal("4", Eval("sum"));
         Assert.Equal(0, add.RInvoke<int, int, int>(7, 8));   // no result type was declared
         Assert.Equal("15", Eval("sum"));
-        add.m_returnType = typeof(int);
+        add._returnType = typeof(int);
         Assert.Equal((5, 5), (add.RInvoke<int, int, int>(2, 3), add.Invoke([2, 3])));
-        add.m_parametersType = [typeof(int), typeof(string)];
+        add._parameterTypes = [typeof(int), typeof(string)];
         Assert.Empty(TakeErrors());
         Assert.Null(add.Invoke([4L]));
         Assert.Equal(["Parameter type missmatch!"], TakeErrors());
@@ -102,7 +102,7 @@ public sealed class HandleTests : LuaFixture
     {
         Run("function inner() error('broken') end");
         using LuaFunctor functor = Function("function(a) inner() end");
-        functor.m_returnType = typeof(int);
+        functor._returnType = typeof(int);
         Assert.Equal(0, functor.Invoke(null));
         string log = Assert.Single(TakeErrors());
         Assert.Contains("broken", log);

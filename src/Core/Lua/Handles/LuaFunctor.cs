@@ -14,8 +14,8 @@ namespace NativeLua;
 public sealed class LuaFunctor : LuaHandle
 {
     /// <summary>What a signature declares; null without one.</summary>
-    internal Type? m_returnType;
-    internal Type[]? m_parametersType;
+    internal Type? _returnType;
+    internal Type[]? _parameterTypes;
 
     /// <summary>
     /// Runs the action inside a script thread that waits, which waits on afterwards. False: that thread cannot take it.
@@ -28,7 +28,7 @@ public sealed class LuaFunctor : LuaHandle
         if (L != 0 && lua_isfunction(L, index)) Bind(index, luaGC);
     }
 
-    public int functionId => m_ref;
+    public int functionId => _ref;
 
     public static implicit operator bool(LuaFunctor? functor) => functor is { IsBound: true };
 
@@ -36,14 +36,14 @@ public sealed class LuaFunctor : LuaHandle
     public bool PushToStack()
     {
         if (L == 0) return false;
-        Push(m_L);
-        return lua_isfunction(m_L, -1);
+        Push(_L);
+        return lua_isfunction(_L, -1);
     }
 
     /// <summary>Gives up the function.</summary>
     public void Reset()
     {
-        (m_returnType, m_parametersType) = (null, null);
+        (_returnType, _parameterTypes) = (null, null);
         Release();
     }
 
@@ -70,14 +70,14 @@ public sealed class LuaFunctor : LuaHandle
     bool Declare(string signature, TypeHelper types, out string path)
     {
         if (!types.ParseMethodSignature(signature, out string result, out path, out _, out List<string>? arguments)) return false;
-        m_returnType = result == "" ? typeof(void) : types.FindType(result);
-        if (m_returnType == null) return false;
+        _returnType = result == "" ? typeof(void) : types.FindType(result);
+        if (_returnType == null) return false;
         if (arguments == null) return true;
-        m_parametersType = new Type[arguments.Count];
+        _parameterTypes = new Type[arguments.Count];
         for (int i = 0; i < arguments.Count; i++)
         {
             if (types.FindType(arguments[i]) is not { } type) return false;
-            m_parametersType[i] = type;
+            _parameterTypes[i] = type;
         }
         return true;
     }
@@ -86,23 +86,23 @@ public sealed class LuaFunctor : LuaHandle
     {
         string name = TypeHelper.RemoveNamespace(path, out List<string>? tables);
         PushTable(tables);
-        if (!lua_istable(m_L, -1)) return false;
-        lua_getfield(m_L, -1, name);
-        return lua_isfunction(m_L, -1);
+        if (!lua_istable(_L, -1)) return false;
+        lua_getfield(_L, -1, name);
+        return lua_isfunction(_L, -1);
     }
 
     void PushTable(List<string>? path)
     {
-        if (path == null) lua_pushglobaltable(m_L);
+        if (path == null) lua_pushglobaltable(_L);
         else if (path.Count == 1 && TryParseIndex(path[0], out int index))
         {
-            if (index != 0 && Math.Abs((long)index) <= lua_gettop(m_L)) lua_pushvalue(m_L, index);
-            else lua_pushnil(m_L);
+            if (index != 0 && Math.Abs((long)index) <= lua_gettop(_L)) lua_pushvalue(_L, index);
+            else lua_pushnil(_L);
         }
         else
         {
-            lua_getglobal(m_L, path[0]);
-            for (int i = 1; i < path.Count && lua_istable(m_L, -1); i++) lua_getfield(m_L, -1, path[i]);
+            lua_getglobal(_L, path[0]);
+            for (int i = 1; i < path.Count && lua_istable(_L, -1); i++) lua_getfield(_L, -1, path[i]);
         }
     }
 
@@ -112,7 +112,7 @@ public sealed class LuaFunctor : LuaHandle
         return text == "local" || int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out index);
     }
 
-    bool IsInWaitingThread => IsOnOwnThread && IsBound && RunInThread != null && lua_status(m_L) == LUA_YIELD;
+    bool IsInWaitingThread => IsOnOwnThread && IsBound && RunInThread != null && lua_status(_L) == LUA_YIELD;
 
     /// <summary>One call: the function lies above the message handler, and the arguments go on top.</summary>
     ref struct Call : IDisposable
@@ -125,10 +125,10 @@ public sealed class LuaFunctor : LuaHandle
         {
             if (!functor.IsBound) return;
             // A thread that waits or has failed cannot run anything.
-            L = functor.IsOnOwnThread && lua_status(functor.m_L) != LUA_OK ? functor.MainThread : functor.m_L;
-            _top = BeginCall(L, functor.m_ref, arguments);
+            L = functor.IsOnOwnThread && lua_status(functor._L) != LUA_OK ? functor.MainThread : functor._L;
+            _top = BeginCall(L, functor._ref, arguments);
             if (_top < 0) L = 0;
-            _results = wantsResult && functor.m_returnType is { } type && type != typeof(void) ? 1 : 0;
+            _results = wantsResult && functor._returnType is { } type && type != typeof(void) ? 1 : 0;
         }
 
         /// <summary>0: there is no function.</summary>
@@ -152,16 +152,16 @@ public sealed class LuaFunctor : LuaHandle
     }
 
     /// <summary>Whether the library can make the whole call in one step: scripts of components are called like that in every frame.</summary>
-    bool TakesNumbersAtOnce => !IsOnOwnThread && m_parametersType == null && IsBound;
+    bool TakesNumbersAtOnce => !IsOnOwnThread && _parameterTypes == null && IsBound;
 
     public void Invoke()
     {
         if (TakesNumbersAtOnce)
         {
-            CallWithNumbers(m_L, m_ref, 0, 0, 0);
+            CallWithNumbers(_L, _ref, 0, 0, 0);
             return;
         }
-        if (IsInWaitingThread && RunInThread!(m_L, Invoke)) return;
+        if (IsInWaitingThread && RunInThread!(_L, Invoke)) return;
         using var call = new Call(this, false, 0);
         if (call.L != 0) call.Run(0);
     }
@@ -173,13 +173,13 @@ public sealed class LuaFunctor : LuaHandle
     public object? Invoke(object?[]? args)
     {
         if (IsInWaitingThread && InvokeInThread(args, out object? result)) return result;
-        int count = m_parametersType?.Length ?? args?.Length ?? 0;
+        int count = _parameterTypes?.Length ?? args?.Length ?? 0;
         using var call = new Call(this, true, count);
         if (call.L == 0) return null;
         for (int i = 0; i < count; i++)
         {
             object? argument = i < args?.Length ? args[i] : null;
-            if (argument != null && m_parametersType != null && argument.GetType() != m_parametersType[i])
+            if (argument != null && _parameterTypes != null && argument.GetType() != _parameterTypes[i])
             {
                 LuaTinker.LogError("Parameter type missmatch!");
                 return null;
@@ -188,14 +188,14 @@ public sealed class LuaFunctor : LuaHandle
         }
         bool succeeded = call.Run(count) == LUA_OK;
         if (!call.HasResult) return null;
-        if (succeeded) return LuaTinker.ReadObjectAsType(call.L, m_returnType!, -1);
-        return m_returnType!.IsValueType ? Activator.CreateInstance(m_returnType) : null;
+        if (succeeded) return LuaTinker.ReadObjectAsType(call.L, _returnType!, -1);
+        return _returnType!.IsValueType ? Activator.CreateInstance(_returnType) : null;
     }
 
     bool InvokeInThread(object?[]? args, out object? result)
     {
         object? value = null;
-        bool ran = RunInThread!(m_L, () => value = Invoke(args));
+        bool ran = RunInThread!(_L, () => value = Invoke(args));
         result = value;
         return ran;
     }
@@ -223,10 +223,10 @@ public sealed class LuaFunctor : LuaHandle
     {
         if (IsNumber<T>() && TakesNumbersAtOnce)
         {
-            if (LuaDLL.CallWithNumbers(m_L, m_ref, 1, ToNumber(arg), 0) >= LuaDLL.LUA_ERRRUN) LogFailure(arg);
+            if (LuaDLL.CallWithNumbers(_L, _ref, 1, ToNumber(arg), 0) >= LuaDLL.LUA_ERRRUN) LogFailure(arg);
             return;
         }
-        if (IsInWaitingThread && RunInThread!(m_L, Later(this, arg))) return;
+        if (IsInWaitingThread && RunInThread!(_L, Later(this, arg))) return;
         using var call = new Call(this, false, 1);
         if (call.L == 0 || !Accepts(arg)) return;
         _GPush<T>.Invoke(call.L, arg);
@@ -240,10 +240,10 @@ public sealed class LuaFunctor : LuaHandle
     {
         if (IsNumber<T1>() && IsNumber<T2>() && TakesNumbersAtOnce)
         {
-            if (LuaDLL.CallWithNumbers(m_L, m_ref, 2, ToNumber(arg1), ToNumber(arg2)) >= LuaDLL.LUA_ERRRUN) LogFailure(arg1, arg2);
+            if (LuaDLL.CallWithNumbers(_L, _ref, 2, ToNumber(arg1), ToNumber(arg2)) >= LuaDLL.LUA_ERRRUN) LogFailure(arg1, arg2);
             return;
         }
-        if (IsInWaitingThread && RunInThread!(m_L, Later(this, arg1, arg2))) return;
+        if (IsInWaitingThread && RunInThread!(_L, Later(this, arg1, arg2))) return;
         using var call = new Call(this, false, 2);
         if (call.L == 0 || !Accepts(0, 1, typeof(T1)) || !Accepts(1, 2, typeof(T2))) return;
         _GPush<T1>.Invoke(call.L, arg1);
@@ -257,7 +257,7 @@ public sealed class LuaFunctor : LuaHandle
 
     public void Invoke<T1, T2, T3>(T1 arg1, T2 arg2, T3 arg3)
     {
-        if (IsInWaitingThread && RunInThread!(m_L, Later(this, arg1, arg2, arg3))) return;
+        if (IsInWaitingThread && RunInThread!(_L, Later(this, arg1, arg2, arg3))) return;
         using var call = new Call(this, false, 3);
         if (call.L == 0 || !Accepts(0, 1, typeof(T1)) || !Accepts(1, 2, typeof(T2)) || !Accepts(2, 3, typeof(T3))) return;
         _GPush<T1>.Invoke(call.L, arg1);
@@ -326,13 +326,13 @@ public sealed class LuaFunctor : LuaHandle
     bool ResultInThread<TRet>(Func<LuaFunctor, TRet?> invoke, out TRet? result)
     {
         TRet? value = default;
-        bool ran = RunInThread!(m_L, () => value = invoke(this));
+        bool ran = RunInThread!(_L, () => value = invoke(this));
         result = value;
         return ran;
     }
 
     /// <summary>A single argument counts as what it is, so null cannot be one where a type is declared.</summary>
-    bool Accepts<T>(T arg) => m_parametersType == null || AcceptsAsItIs(arg);
+    bool Accepts<T>(T arg) => _parameterTypes == null || AcceptsAsItIs(arg);
 
     bool AcceptsAsItIs<T>(T arg)
     {
@@ -341,12 +341,12 @@ public sealed class LuaFunctor : LuaHandle
     }
 
     /// <summary>The number is what the message calls the parameter.</summary>
-    bool Accepts(int parameter, int number, Type type) => m_parametersType == null || Check(parameter, number, type);
+    bool Accepts(int parameter, int number, Type type) => _parameterTypes == null || Check(parameter, number, type);
 
     bool Check(int parameter, int number, Type type, Type? named = null)
     {
-        if (parameter >= m_parametersType!.Length || m_parametersType[parameter] == type) return true;
-        LuaTinker.LogError("Parameter {0} type[{1}] missmatch with arg[{2}]!", number, m_parametersType[parameter].Name, (named ?? type).Name);
+        if (parameter >= _parameterTypes!.Length || _parameterTypes[parameter] == type) return true;
+        LuaTinker.LogError("Parameter {0} type[{1}] missmatch with arg[{2}]!", number, _parameterTypes[parameter].Name, (named ?? type).Name);
         return false;
     }
 }

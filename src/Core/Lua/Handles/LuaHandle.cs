@@ -14,27 +14,27 @@ public abstract class LuaHandle : IDisposable
     ObjectCache? _state;
     int _threadRef = LUA_NOREF;
 
-    internal nint m_L;
-    internal int m_ref = LUA_NOREF;
+    internal nint _L;
+    internal int _ref = LUA_NOREF;
 
     /// <summary>The record by which the state itself keeps this handle, and disposes it at its end.</summary>
-    internal int m_thisRef = LUA_NOREF;
+    internal int _thisRef = LUA_NOREF;
 
     private protected LuaHandle(nint L)
     {
         if (L == 0) return;
-        (m_L, _state) = (L, ObjectCache.Get(L));
+        (_L, _state) = (L, ObjectCache.Get(L));
     }
 
     ~LuaHandle()
     {
-        if (_state is { L: not 0 } && m_ref != LUA_NOREF && MainDispatcher.Exists) MainDispatcher.Queue(Release);
+        if (_state is { L: not 0 } && _ref != LUA_NOREF && MainDispatcher.Exists) MainDispatcher.Queue(Release);
     }
 
     /// <summary>The thread that the handle was made on; 0 when it is released or the state is closed.</summary>
-    public nint L => _state is { L: not 0 } ? m_L : 0;
+    public nint L => _state is { L: not 0 } ? _L : 0;
 
-    internal bool IsBound => m_ref != LUA_NOREF && L != 0;
+    internal bool IsBound => _ref != LUA_NOREF && L != 0;
 
     /// <summary>Whether it was made on another thread than the state's main one.</summary>
     private protected bool IsOnOwnThread => _threadRef != LUA_NOREF;
@@ -43,17 +43,17 @@ public abstract class LuaHandle : IDisposable
 
     private protected void Bind(int index, bool luaGC)
     {
-        lua_pushvalue(m_L, index);
-        m_ref = luaL_ref(m_L, LUA_REGISTRYINDEX);
-        if (lua_pushthread(m_L)) lua_pop(m_L, 1);
-        else _threadRef = luaL_ref(m_L, LUA_REGISTRYINDEX);
-        if (luaGC) m_thisRef = ObjectCache.MakeLuaRef(m_L, this, out _, ObjectCache.__gc_disposable);
+        lua_pushvalue(_L, index);
+        _ref = luaL_ref(_L, LUA_REGISTRYINDEX);
+        if (lua_pushthread(_L)) lua_pop(_L, 1);
+        else _threadRef = luaL_ref(_L, LUA_REGISTRYINDEX);
+        if (luaGC) _thisRef = ObjectCache.MakeLuaRef(_L, this, out _, ObjectCache.__gc_disposable);
     }
 
     /// <summary>Pushes one value onto any thread of the state: what the handle holds, or nil.</summary>
     internal void Push(nint L)
     {
-        if (IsBound && ObjectCache.TryGet(L) == _state) lua_rawgeti(L, LUA_REGISTRYINDEX, m_ref);
+        if (IsBound && ObjectCache.TryGet(L) == _state) lua_rawgeti(L, LUA_REGISTRYINDEX, _ref);
         else lua_pushnil(L);
     }
 
@@ -61,11 +61,11 @@ public abstract class LuaHandle : IDisposable
     {
         if (L != 0)
         {
-            Release(ref m_ref);
-            Release(ref m_thisRef);
+            Release(ref _ref);
+            Release(ref _thisRef);
             Release(ref _threadRef);
         }
-        (m_L, _state) = (0, null);
+        (_L, _state) = (0, null);
     }
 
     void Release(ref int reference)

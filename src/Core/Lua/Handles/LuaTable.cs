@@ -15,10 +15,10 @@ public sealed class LuaTable : LuaHandle
     public bool PushToStack()
     {
         if (!IsBound) return false;
-        Push(m_L);
-        return lua_istable(m_L, -1);
+        Push(_L);
+        return lua_istable(_L, -1);
     }
 
     /// <summary>Pushes the table; the view is empty when there is none.</summary>
-    public LuaTinker.Table ToStackTable() => PushToStack() ? new LuaTinker.Table(m_L, -1) : LuaTinker.Table.Empty;
+    public LuaTinker.Table ToStackTable() => PushToStack() ? new LuaTinker.Table(_L, -1) : LuaTinker.Table.Empty;
 }

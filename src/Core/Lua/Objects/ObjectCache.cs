@@ -12,7 +12,7 @@ namespace NativeLua;
 /// </summary>
 public sealed unsafe class ObjectCache : IDisposable
 {
-    static readonly Dictionary<nint, ObjectCache> _luaTranslators = [];
+    static readonly Dictionary<nint, ObjectCache> s_caches = [];
     static ObjectCache? s_last;
 
     readonly Dictionary<ObjectKey, nint> _obj2lua = [];
@@ -71,7 +71,7 @@ public sealed unsafe class ObjectCache : IDisposable
     {
         L = main;
         lua_gc(L, LUA_GCSETSTEPMUL, CollectorPace);
-        _luaTranslators[main] = this;
+        s_caches[main] = this;
         MemberCalls.ServeObjects();
         PushWeakTable(L);
         _objTableRef = luaL_ref(L, LUA_REGISTRYINDEX);
@@ -96,7 +96,7 @@ public sealed unsafe class ObjectCache : IDisposable
         if (s_last is { } last && last.L == L) return last;
         nint main = MainThreadOf(L);
         if (s_last is { } other && other.L == main) return other;
-        return _luaTranslators.TryGetValue(main, out ObjectCache? cache) ? s_last = cache : null;
+        return s_caches.TryGetValue(main, out ObjectCache? cache) ? s_last = cache : null;
     }
 
     /// <summary>
@@ -107,7 +107,7 @@ public sealed unsafe class ObjectCache : IDisposable
     {
         nint main = MainThreadOf(L);
         close(L);
-        if (!_luaTranslators.TryGetValue(main, out ObjectCache? late)) return;
+        if (!s_caches.TryGetValue(main, out ObjectCache? late)) return;
         late.L = 0;
         late.Forget(main);
     }
@@ -154,7 +154,7 @@ public sealed unsafe class ObjectCache : IDisposable
         HostHandles.RemoveAll(this);
         _obj2lua.Clear();
         HostHandles.Remove(_this);
-        _luaTranslators.Remove(main);
+        s_caches.Remove(main);
         if (s_last == this) s_last = null;
     }
 

@@ -14,32 +14,32 @@ partial class LuaTinker
     {
         public static readonly TableObject Empty;
 
-        nint m_L;
-        nint m_pointer;
-        int m_index;
+        nint _l;
+        nint _pointer;
+        int _index;
 
         public TableObject(nint L, int index)
         {
-            if (L != 0 && lua_istable(L, index)) (m_L, m_pointer, m_index) = (L, lua_topointer(L, index), index);
+            if (L != 0 && lua_istable(L, index)) (_l, _pointer, _index) = (L, lua_topointer(L, index), index);
         }
 
-        public readonly nint L => m_L;
+        public readonly nint L => _l;
 
-        public int index => Validate() ? m_index : 0;
+        public int index => Validate() ? _index : 0;
 
-        public int Length => Validate() ? (int)lua_rawlen(m_L, m_index) : 0;
+        public int Length => Validate() ? (int)lua_rawlen(_l, _index) : 0;
 
         public bool Validate()
         {
-            if (m_pointer == 0) return false;
-            if (lua_topointer(m_L, m_index) == m_pointer) return true;
-            for (int i = 1, top = lua_gettop(m_L); i <= top; i++)
+            if (_pointer == 0) return false;
+            if (lua_topointer(_l, _index) == _pointer) return true;
+            for (int i = 1, top = lua_gettop(_l); i <= top; i++)
             {
-                if (lua_topointer(m_L, i) != m_pointer) continue;
-                m_index = i;
+                if (lua_topointer(_l, i) != _pointer) continue;
+                _index = i;
                 return true;
             }
-            m_pointer = 0;
+            _pointer = 0;
             return false;
         }
 
@@ -47,8 +47,8 @@ partial class LuaTinker
         public bool Remove()
         {
             if (!Validate()) return false;
-            lua_remove(m_L, m_index);
-            (m_index, m_pointer) = (0, 0);
+            lua_remove(_l, _index);
+            (_index, _pointer) = (0, 0);
             return true;
         }
 
@@ -56,15 +56,15 @@ partial class LuaTinker
         public Table GetSubTable(string name)
         {
             if (!IsThere()) return Table.Empty;
-            lua_getfield(m_L, m_index, name);
-            if (lua_istable(m_L, -1)) return new Table(m_L, -1);
-            lua_pop(m_L, 1);
+            lua_getfield(_l, _index, name);
+            if (lua_istable(_l, -1)) return new Table(_l, -1);
+            lua_pop(_l, 1);
             return Table.Empty;
         }
 
-        public readonly bool Equals(TableObject other) => m_L == other.m_L && m_pointer == other.m_pointer && m_index == other.m_index;
+        public readonly bool Equals(TableObject other) => _l == other._l && _pointer == other._pointer && _index == other._index;
         public override readonly bool Equals(object? obj) => Equals(obj is TableObject other ? other : Empty);
-        public override readonly int GetHashCode() => m_index;
+        public override readonly int GetHashCode() => _index;
         public static bool operator ==(TableObject a, TableObject b) => a.Equals(b);
         public static bool operator !=(TableObject a, TableObject b) => !a.Equals(b);
 
@@ -80,15 +80,15 @@ partial class LuaTinker
         public void Set(string key, object? value)
         {
             if (!Validate()) return;
-            PushObject(m_L, value);
-            lua_setfield(m_L, m_index, key);
+            PushObject(_l, value);
+            lua_setfield(_l, _index, key);
         }
 
         public void Set(int key, object? value)
         {
             if (!Validate()) return;
-            PushObject(m_L, value);
-            lua_rawseti(m_L, m_index, key);
+            PushObject(_l, value);
+            lua_rawseti(_l, _index, key);
         }
 
         public void ArraySet(int index, object? value) => Set(index + 1, value);
@@ -96,15 +96,15 @@ partial class LuaTinker
         public void Set<T>(string key, T value)
         {
             if (!Validate()) return;
-            GPush<T>.Invoke(m_L, value);
-            lua_setfield(m_L, m_index, key);
+            GPush<T>.Invoke(_l, value);
+            lua_setfield(_l, _index, key);
         }
 
         public void Set<T>(int key, T value)
         {
             if (!Validate()) return;
-            GPush<T>.Invoke(m_L, value);
-            lua_rawseti(m_L, m_index, key);
+            GPush<T>.Invoke(_l, value);
+            lua_rawseti(_l, _index, key);
         }
 
         public void ArraySet<T>(int index, T value) => Set(index + 1, value);
@@ -120,7 +120,7 @@ partial class LuaTinker
         public T? Get<T>(int key, T? defaultVal = default)
         {
             if (!IsThere()) return defaultVal;
-            lua_rawgeti(m_L, m_index, key);
+            lua_rawgeti(_l, _index, key);
             Take(out T? value, defaultVal);
             return value!;
         }
@@ -133,15 +133,15 @@ partial class LuaTinker
         {
             value = defaultVal;
             if (!IsThere()) return false;
-            lua_getfield(m_L, m_index, name);
+            lua_getfield(_l, _index, name);
             return Take(out value, defaultVal);
         }
 
         readonly bool Take<T>(out T? value, T? defaultVal)
         {
-            bool found = !lua_isnil(m_L, -1);
-            value = found ? Pop(m_L, defaultVal) : defaultVal;
-            if (!found) lua_pop(m_L, 1);
+            bool found = !lua_isnil(_l, -1);
+            value = found ? Pop(_l, defaultVal) : defaultVal;
+            if (!found) lua_pop(_l, 1);
             return found;
         }
     }

@@ -101,10 +101,10 @@ partial class LuaBehaviour
         /// <summary>A function of the script that goes on over many frames, on a Lua thread of its own.</summary>
         internal sealed class CoroInfo(nint thread, int reference)
         {
-            static int _instIdGen;
+            static int s_instIdGen;
 
             internal readonly nint _thread = thread;
-            internal readonly int _instId = ++_instIdGen;
+            internal readonly int _instId = ++s_instIdGen;
             internal int _ref = reference;
             internal int _waitFrame;
             internal float _waitTime;

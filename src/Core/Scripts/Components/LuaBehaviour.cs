@@ -28,21 +28,21 @@ public sealed partial class LuaBehaviour : Behaviour
     };
 
     static bool s_hasFailed;
-    static int _instIdGen = 1;
+    static int s_instIdGen = 1;
 
     /// <summary>Below the folder of the scripts.</summary>
     [Stored] internal string m_sourcePath = "";
 
-    internal readonly Coros m_coros = new();
-    bool m_awaked;
-    int m_instanceId;
+    internal readonly Coros _coros = new();
+    bool _awaked;
+    int _instanceId;
 
     /// <summary>By <see cref="FunctionIndex"/>; null until the script is loaded, and again when its Lua state has been closed.</summary>
-    LuaFunctor?[]? m_functions;
-    Dictionary<string, LuaFunctor>? m_methods;
+    LuaFunctor?[]? _functions;
+    Dictionary<string, LuaFunctor>? _methods;
 
     /// <summary>Keeps the script's variables also when none of its functions uses them by name.</summary>
-    LuaTable? m_environment;
+    LuaTable? _environment;
 
     /// <summary>Set before the component wakes.</summary>
     public string sourcePath
@@ -59,7 +59,7 @@ public sealed partial class LuaBehaviour : Behaviour
     {
         // A hidden copy, from which a pool makes its instances: the script runs in those.
         if (PrefabPool.isMakingTemplate) return;
-        m_awaked = true;
+        _awaked = true;
         Run(FunctionIndex.Awake);
     }
 
@@ -76,7 +76,7 @@ public sealed partial class LuaBehaviour : Behaviour
         try
         {
             Call(index);
-            if (index == FunctionIndex.Update) m_coros.Update(Time.deltaTime);
+            if (index == FunctionIndex.Update) _coros.Update(Time.deltaTime);
         }
         finally
         {
@@ -88,7 +88,7 @@ public sealed partial class LuaBehaviour : Behaviour
     {
         Run(FunctionIndex.OnDestroy);
         GC(false);
-        m_awaked = false;
+        _awaked = false;
     }
 
     /// <summary>
@@ -106,7 +106,7 @@ public sealed partial class LuaBehaviour : Behaviour
     }
 
     public static bool IsBuildinFunction(string name) => Array.IndexOf(FunctionIndexNames, name) >= 0;
-    public static int GenInstId() => _instIdGen++;
+    public static int GenInstId() => s_instIdGen++;
 
     /// <summary>Kept for callers; the game starts the scripts.</summary>
     public static void EnsureLuaVM() { }
@@ -117,20 +117,20 @@ public sealed partial class LuaBehaviour : Behaviour
         GC(false);
         LuaErrors.Forget(this);
         nint L = LuaTasker.GetLuaMainThread();
-        if (!m_awaked || L == 0) return;
-        m_functions ??= new LuaFunctor?[(int)FunctionIndex._Count];
+        if (!_awaked || L == 0) return;
+        _functions ??= new LuaFunctor?[(int)FunctionIndex._Count];
         if (m_sourcePath == "") return;
 
         int top = lua_gettop(L);
         lua_checkstack(L, 8);
         try
         {
-            int environment = PushEnv(L), id = m_instanceId;
-            m_environment = new LuaTable(L, environment, false);
+            int environment = PushEnv(L), id = _instanceId;
+            _environment = new LuaTable(L, environment, false);
             LuaTasker.ResultCode result = LuaTasker.RunFileOnMainThreadEx(m_sourcePath, s_load, EnvType.Default, environment, null, s_reportFailure);
             bool hasFailed = s_hasFailed || result != LuaTasker.ResultCode.OK;
             s_hasFailed = false;
-            if (id != m_instanceId) return;   // the script has closed its own component
+            if (id != _instanceId) return;   // the script has closed its own component
             if (hasFailed) GC(false);
             else CollectFunctions(L, environment);
         }
@@ -143,8 +143,8 @@ public sealed partial class LuaBehaviour : Behaviour
     int PushEnv(nint L)
     {
         lua_newtable(L);
-        int environment = lua_gettop(L), id = m_instanceId = GenInstId();
-        ObjectCache.AddGCCallback(L, environment, _ => { if (id == m_instanceId) GC(true); }, false);
+        int environment = lua_gettop(L), id = _instanceId = GenInstId();
+        ObjectCache.AddGCCallback(L, environment, _ => { if (id == _instanceId) GC(true); }, false);
 
         LuaTinker.PushObject(L, this);
         lua_pushvalue(L, -1);
@@ -172,9 +172,9 @@ public sealed partial class LuaBehaviour : Behaviour
             {
                 string name = lua_tostring(L, -2);
                 var function = new LuaFunctor(L, -1, true, null);
-                (m_methods ??= [])[name] = function;
+                (_methods ??= [])[name] = function;
                 int index = Array.IndexOf(FunctionIndexNames, name);
-                if (index is >= 0 and < (int)FunctionIndex._Count) m_functions![index] = function;
+                if (index is >= 0 and < (int)FunctionIndex._Count) _functions![index] = function;
             }
             lua_pop(L, 1);
         }
@@ -186,17 +186,17 @@ public sealed partial class LuaBehaviour : Behaviour
     /// <param name="fromLua">The Lua state is being closed. The script is loaded again when there is a new one.</param>
     public void GC(bool fromLua)
     {
-        m_instanceId = 0;
-        m_coros.Clear(fromLua);
-        if (fromLua) m_functions = null;
-        else if (m_functions != null) Array.Clear(m_functions);
-        if (m_methods != null)
+        _instanceId = 0;
+        _coros.Clear(fromLua);
+        if (fromLua) _functions = null;
+        else if (_functions != null) Array.Clear(_functions);
+        if (_methods != null)
         {
-            foreach (LuaFunctor function in m_methods.Values) function.Dispose();
+            foreach (LuaFunctor function in _methods.Values) function.Dispose();
         }
-        m_methods = null;
-        m_environment?.Dispose();
-        m_environment = null;
+        _methods = null;
+        _environment?.Dispose();
+        _environment = null;
     }
 
     // Functions that the script does not have are not called.
@@ -216,21 +216,21 @@ public sealed partial class LuaBehaviour : Behaviour
     public void Call<T1, T2>(string name, T1 a, T2 b) => Find(name)?.Invoke(a, b);
     public void Call<T1, T2, T3>(string name, T1 a, T2 b, T3 c) => Find(name)?.Invoke(a, b, c);
 
-    public LuaFunctor? GetMethod(string name) => m_methods?.GetValueOrDefault(name);
+    public LuaFunctor? GetMethod(string name) => _methods?.GetValueOrDefault(name);
 
     /// <summary>In the order of their names; null without a script.</summary>
     public FuncInfo[]? GetMethods() =>
-        m_methods?.Where(method => method.Value).Select(method => new FuncInfo(method.Key, method.Value)).Order().ToArray();
+        _methods?.Where(method => method.Value).Select(method => new FuncInfo(method.Key, method.Value)).Order().ToArray();
 
     LuaFunctor? Find(FunctionIndex index) =>
-        IsLoaded() && (uint)index < (uint)FunctionIndex._Count ? m_functions![(int)index] : null;
+        IsLoaded() && (uint)index < (uint)FunctionIndex._Count ? _functions![(int)index] : null;
 
     LuaFunctor? Find(string name) => IsLoaded() ? GetMethod(name) : null;
 
     /// <summary>Loads the script at the first call.</summary>
     bool IsLoaded()
     {
-        if (m_functions == null) Reload();
-        return m_functions != null;
+        if (_functions == null) Reload();
+        return _functions != null;
     }
 }

@@ -35,9 +35,9 @@ static class LuaBehaviourLibrary
     ];
 
     static LuaBehaviour.Coros? RoutinesOf(nint L) =>
-        LuaTinker.lua_toobject(L, lua_upvalueindex(1)) is LuaBehaviour component && component != null ? component.m_coros : null;
+        LuaTinker.lua_toobject(L, lua_upvalueindex(1)) is LuaBehaviour component && component != null ? component._coros : null;
 
     /// <summary>Outside of a routine nothing waits. One that has destroyed its component does: it would never leave its loop.</summary>
     static int Wait(nint L, int frames, float seconds) =>
-        LuaTinker.lua_toobject(L, lua_upvalueindex(1)) is LuaBehaviour component && component.m_coros.Wait(L, frames, seconds) ? lua_yield(L, 0) : 0;
+        LuaTinker.lua_toobject(L, lua_upvalueindex(1)) is LuaBehaviour component && component._coros.Wait(L, frames, seconds) ? lua_yield(L, 0) : 0;
 }

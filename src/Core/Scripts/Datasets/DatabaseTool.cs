@@ -11,7 +11,7 @@ namespace NativeLua;
 /// </summary>
 sealed class DatabaseTool(LuaDatabase database) : IDisposable
 {
-    LuaFunctor? __PrintDataset, __WalkDataset_Default, __WalkDataset, __SerializeTable, __SerializeTableToPythonDict, __DeserializeTable,
+    LuaFunctor? _printDataset, _walkDataset_Default, _walkDataset, _serializeTable, _serializeTableToPythonDict, _deserializeTable,
         __SetNumberSerializedFormat;
 
     /// <summary>Calls the visitor in upvalue 1 with what it wants to have.</summary>
@@ -29,23 +29,23 @@ sealed class DatabaseTool(LuaDatabase database) : IDisposable
     nint L => database.L;
 
     public void PrintDataset(NativeTable table) =>
-        Tool(ref __PrintDataset, "void DatabaseTool.PrintDataset( NativeLua.LuaTinker+Table, string )").Invoke(table);
+        Tool(ref _printDataset, "void DatabaseTool.PrintDataset( NativeLua.LuaTinker+Table, string )").Invoke(table);
 
     /// <summary>In the order in which Lua holds the fields. True: a visitor has ended the walk.</summary>
     public bool WalkDataset_Default(NativeTable table, NativeTable visitor) =>
         table != NativeTable.Empty
-        && Tool(ref __WalkDataset_Default, "bool DatabaseTool.WalkDataset_Default( NativeLua.LuaTinker+Table, NativeLua.LuaTinker+Table )")
+        && Tool(ref _walkDataset_Default, "bool DatabaseTool.WalkDataset_Default( NativeLua.LuaTinker+Table, NativeLua.LuaTinker+Table )")
             .RInvoke<bool, NativeTable, NativeTable>(table, visitor);
 
     /// <summary>In the order of the keys. True: a visitor has ended the walk.</summary>
     public bool WalkDataset(NativeTable table, NativeTable visitor) => Walker.RInvoke<bool, NativeTable, NativeTable>(table, visitor);
 
     LuaFunctor Walker =>
-        Tool(ref __WalkDataset, "bool DatabaseTool.WalkDataset( NativeLua.LuaTinker+Table, NativeLua.LuaTinker+Table )");
+        Tool(ref _walkDataset, "bool DatabaseTool.WalkDataset( NativeLua.LuaTinker+Table, NativeLua.LuaTinker+Table )");
 
     /// <summary>"" for a table that has no text form, which is reported.</summary>
     public string SerializeTable(NativeTable table, bool skipnewlines = false, bool campact = false) =>
-        Tool(ref __SerializeTable, """
+        Tool(ref _serializeTable, """
             string DatabaseTool.SerializeTable(
                 NativeLua.LuaTinker+Table table,
                 bool skipnewlines,
@@ -54,7 +54,7 @@ sealed class DatabaseTool(LuaDatabase database) : IDisposable
 
     /// <inheritdoc cref="SerializeTable"/>
     public string SerializeTableToPythonDict(NativeTable table, bool skipnewlines = false, bool campact = false) =>
-        Tool(ref __SerializeTableToPythonDict, """
+        Tool(ref _serializeTableToPythonDict, """
             string DatabaseTool.SerializeTableToPythonDict(
                 NativeLua.LuaTinker+Table table,
                 bool skipnewlines,
@@ -64,7 +64,7 @@ sealed class DatabaseTool(LuaDatabase database) : IDisposable
     /// <summary>The table that <see cref="SerializeTable"/> wrote; null for other text, which is reported.</summary>
     public LuaTable? DeserializeTable(string? text) =>
         string.IsNullOrEmpty(text) ? null
-        : Tool(ref __DeserializeTable, "NativeLua.LuaTable DatabaseTool.DeserializeTable( string table )").RInvoke<LuaTable, string>(text);
+        : Tool(ref _deserializeTable, "NativeLua.LuaTable DatabaseTool.DeserializeTable( string table )").RInvoke<LuaTable, string>(text);
 
     /// <summary>How numbers with a fraction are written, like "%.3f". By default they are exact.</summary>
     public void SetNumberSerializedFormat(string? format)
@@ -126,7 +126,7 @@ sealed class DatabaseTool(LuaDatabase database) : IDisposable
     {
         foreach (LuaFunctor? function in new[]
         {
-            __PrintDataset, __WalkDataset_Default, __WalkDataset, __SerializeTable, __SerializeTableToPythonDict, __DeserializeTable,
+            _printDataset, _walkDataset_Default, _walkDataset, _serializeTable, _serializeTableToPythonDict, _deserializeTable,
             __SetNumberSerializedFormat,
         })
         {

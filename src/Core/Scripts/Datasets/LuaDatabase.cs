@@ -19,8 +19,8 @@ public sealed partial class LuaDatabase : IDisposable
         CACHE_NAME = "loaded",
         DATASET_KEY_NAME = "__name";
 
-    static LuaDatabase? _sharedInstance;
-    static string? _ROOT, _LOCAL_ROOT;
+    static LuaDatabase? s_sharedInstance;
+    static string? s_root, s_localRoot;
 
     /// <summary>What scripts can do with datasets themselves.</summary>
     static readonly luaL_Reg[] s_library =
@@ -73,18 +73,18 @@ public sealed partial class LuaDatabase : IDisposable
         lua_settop(L, top);
     }
 
-    public static LuaDatabase? sharedInstance => _sharedInstance;
+    public static LuaDatabase? sharedInstance => s_sharedInstance;
 
     /// <summary>On the scheduler's state; without one there is no database.</summary>
     public static void Open()
     {
-        if (_sharedInstance == null && LuaTasker.GetLuaMainThread() is var L and not 0) _sharedInstance = new LuaDatabase(L);
+        if (s_sharedInstance == null && LuaTasker.GetLuaMainThread() is var L and not 0) s_sharedInstance = new LuaDatabase(L);
     }
 
     public static void Close()
     {
-        _sharedInstance?.Dispose();
-        _sharedInstance = null;
+        s_sharedInstance?.Dispose();
+        s_sharedInstance = null;
     }
 
     internal nint L => _L != 0 ? _L : throw new ObjectDisposedException(nameof(LuaDatabase));
@@ -102,26 +102,26 @@ public sealed partial class LuaDatabase : IDisposable
         _tool.Dispose();
         luaL_unref(_L, LUA_REGISTRYINDEX, _thisRef);
         (_L, _thisRef) = (0, LUA_NOREF);
-        if (_sharedInstance == this) _sharedInstance = null;
+        if (s_sharedInstance == this) s_sharedInstance = null;
     }
 
     /// <summary>Where the loose files of datasets lie. Null brings both folders back to those of the project.</summary>
     [AllowNull]
     public static string ROOT
     {
-        get => _ROOT ?? ProjectPath.LUA_DATABASE_ROOT;
-        set => (_ROOT, _LOCAL_ROOT) = (value, value == null ? null : _LOCAL_ROOT);
+        get => s_root ?? ProjectPath.LUA_DATABASE_ROOT;
+        set => (s_root, s_localRoot) = (value, value == null ? null : s_localRoot);
     }
 
     /// <summary>Where the loose files were installed; null while the game has set a folder of its own.</summary>
-    internal static string? INSTALLED_ROOT => _ROOT == null ? ProjectPath.LUA_DATABASE_INSTALLED_ROOT : null;
+    internal static string? INSTALLED_ROOT => s_root == null ? ProjectPath.LUA_DATABASE_INSTALLED_ROOT : null;
 
     /// <summary>Where datasets lie in the data package.</summary>
     [AllowNull]
     public static string LOCAL_ROOT
     {
-        get => _LOCAL_ROOT ?? ProjectPath.LUA_DATABASE_LOCAL_ROOT;
-        set => (_LOCAL_ROOT, _ROOT) = (value, value == null ? null : _ROOT);
+        get => s_localRoot ?? ProjectPath.LUA_DATABASE_LOCAL_ROOT;
+        set => (s_localRoot, s_root) = (value, value == null ? null : s_root);
     }
 
     // The loaded datasets.

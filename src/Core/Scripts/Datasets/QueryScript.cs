@@ -6,7 +6,7 @@ namespace NativeLua;
 static class QueryScript
 {
     /// <summary>A query reads its own globals, then those of all scripts.</summary>
-    static readonly lua_CFunction MetaGet = static L =>
+    static readonly lua_CFunction s_getGlobal = static L =>
     {
         lua_settop(L, 2);
         lua_pushvalue(L, 2);
@@ -21,7 +21,7 @@ static class QueryScript
     };
 
     /// <summary>It writes only its own globals. Numbers among their names and values become texts.</summary>
-    static readonly lua_CFunction MetaSet = static L =>
+    static readonly lua_CFunction s_setGlobal = static L =>
     {
         lua_settop(L, 3);
         lua_tostring(L, 2);
@@ -36,9 +36,9 @@ static class QueryScript
         luaL_checkstack(L, 4, null);
         lua_newtable(L);
         lua_createtable(L, 0, 2);
-        lua_pushcfunction(L, MetaGet);
+        lua_pushcfunction(L, s_getGlobal);
         lua_setfield(L, -2, "__index");
-        lua_pushcfunction(L, MetaSet);
+        lua_pushcfunction(L, s_setGlobal);
         lua_setfield(L, -2, "__newindex");
         lua_setmetatable(L, -2);
     }

@@ -7,7 +7,7 @@ namespace Morvek.Core;
 /// <summary>Tells whether a script file must be read again.</summary>
 public sealed class LuaSourceFileWatchDog
 {
-    readonly Dictionary<string, long> m_fileStamps = [];
+    readonly Dictionary<string, long> _fileStamps = [];
 
     /// <summary>While the console log is on, always: somebody may be working on the scripts.</summary>
     public bool FileHasChanged(string fullPath) => UDebug.enabled;
@@ -16,7 +16,7 @@ public sealed class LuaSourceFileWatchDog
     public bool CacheFileTimeStamp(string fullPath)
     {
         if (!File.Exists(fullPath)) return false;
-        m_fileStamps[fullPath] = File.GetLastWriteTimeUtc(fullPath).ToFileTimeUtc();
+        _fileStamps[fullPath] = File.GetLastWriteTimeUtc(fullPath).ToFileTimeUtc();
         return true;
     }
 }

@@ -40,10 +40,10 @@ static class ScriptLoading
         string name = luaL_optstring(L, 1, "");
         lua_settop(L, 1);
         if (ScriptFile.Load(L, name, null, out _) != LUA_OK) return lua_error(L);
-        return lua_callk(L, 0, LUA_MULTRET, 0, dofilecont);
+        return lua_callk(L, 0, LUA_MULTRET, 0, s_giveResults);
     };
 
-    static readonly lua_KFunction dofilecont = static (L, _, _) => lua_gettop(L) - 1;
+    static readonly lua_KFunction s_giveResults = static (L, _, _) => lua_gettop(L) - 1;
 
     static string ToFileName(string module) =>
         module.EndsWith(ScriptPaths.SourceExtension, StringComparison.OrdinalIgnoreCase)

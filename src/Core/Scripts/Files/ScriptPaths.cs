@@ -16,7 +16,7 @@ static class ScriptPaths
     internal const string SourceExtension = ".lua", CompiledExtension = ".luac";
 
     /// <summary>Off for good as soon as the native test denies a file that exists.</summary>
-    static bool _useNativeFileCheck = true;
+    static bool s_useNativeFileCheck = true;
 
     /// <summary>The loose files of scripts.</summary>
     public static string ROOT => ProjectPath.LUAFILE_LUA_ROOT;
@@ -52,10 +52,10 @@ static class ScriptPaths
     {
         string path = GetFullPath(filename.ToString(), root);
         if (path == "") return false;
-        if (_useNativeFileCheck && NativeAPI.IsFile(path)) return true;
+        if (s_useNativeFileCheck && NativeAPI.IsFile(path)) return true;
         if (!File.Exists(path)) return false;
-        if (_useNativeFileCheck) ULogFile.sharedInstance.Log("NativeAPI.IsFile API is broken!");
-        _useNativeFileCheck = false;
+        if (s_useNativeFileCheck) ULogFile.sharedInstance.Log("NativeAPI.IsFile API is broken!");
+        s_useNativeFileCheck = false;
         return true;
     }
 

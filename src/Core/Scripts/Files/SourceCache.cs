@@ -10,8 +10,8 @@ namespace NativeLua;
 /// </summary>
 public sealed class SourceCache : IDisposable
 {
-    static readonly Dictionary<nint, SourceCache> _sourceCaches = [];
-    static LuaSourceFileWatchDog? _watchDog;
+    static readonly Dictionary<nint, SourceCache> s_sourceCaches = [];
+    static LuaSourceFileWatchDog? s_watchDog;
 
     nint L;
     int _sourceTableRef, _thisRef;
@@ -19,19 +19,19 @@ public sealed class SourceCache : IDisposable
     SourceCache(nint main)
     {
         L = main;
-        _sourceCaches[main] = this;
+        s_sourceCaches[main] = this;
         lua_newtable(L);
         _sourceTableRef = luaL_ref(L, LUA_REGISTRYINDEX);
         // Closing the state ends the cache as well.
         _thisRef = ObjectCache.MakeLuaRef(L, this, out _, ObjectCache.__gc_disposable);
     }
 
-    public static LuaSourceFileWatchDog watchDog => _watchDog ??= new LuaSourceFileWatchDog();
+    public static LuaSourceFileWatchDog watchDog => s_watchDog ??= new LuaSourceFileWatchDog();
 
     /// <summary>The cache of the state that the thread belongs to, made at the first call.</summary>
     public static SourceCache Get(nint L) => TryGet(L) ?? new SourceCache(ObjectCache.MainThreadOf(L));
 
-    public static SourceCache? TryGet(nint L) => _sourceCaches.GetValueOrDefault(ObjectCache.MainThreadOf(L));
+    public static SourceCache? TryGet(nint L) => s_sourceCaches.GetValueOrDefault(ObjectCache.MainThreadOf(L));
 
     /// <summary>
     /// Pushes the script's chunk on the state's main thread, compiled anew when that is forced or the file has changed. False: there is
@@ -108,13 +108,13 @@ public sealed class SourceCache : IDisposable
     /// <summary>Releases the caches of all states.</summary>
     public static void Close()
     {
-        foreach (SourceCache cache in new List<SourceCache>(_sourceCaches.Values)) cache.Dispose();
+        foreach (SourceCache cache in new List<SourceCache>(s_sourceCaches.Values)) cache.Dispose();
     }
 
     public void Dispose()
     {
         if (L == 0) return;
-        _sourceCaches.Remove(L);
+        s_sourceCaches.Remove(L);
         luaL_unref(L, LUA_REGISTRYINDEX, _sourceTableRef);
         luaL_unref(L, LUA_REGISTRYINDEX, _thisRef);
         L = 0;

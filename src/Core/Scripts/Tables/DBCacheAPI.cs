@@ -13,7 +13,7 @@ public static class DBCacheAPI
 {
     const string Module = "DBConfig";
 
-    static readonly Dictionary<string, LuaDBTable> _infoCache = new(StringComparer.OrdinalIgnoreCase);
+    static readonly Dictionary<string, LuaDBTable> s_infoCache = new(StringComparer.OrdinalIgnoreCase);
 
     // Filled by the module that has the tables. The same index means the same table everywhere.
 
@@ -64,10 +64,10 @@ public static class DBCacheAPI
 
     public static LuaDBTable? Get(string? name)
     {
-        if (name != null && _infoCache.TryGetValue(name, out LuaDBTable? table)) return table;
+        if (name != null && s_infoCache.TryGetValue(name, out LuaDBTable? table)) return table;
         int index = GetLoaderIndex(name);
         if (index < 0) return null;
-        return _infoCache[name!] = new LuaDBTable { index = index, getAllKeys = touchLoaders![index].getAllKeys };
+        return s_infoCache[name!] = new LuaDBTable { index = index, getAllKeys = touchLoaders![index].getAllKeys };
     }
 
     public static ILuaDBKeys? GetKeys(string? name) => Get(name)?.getAllKeys?.Invoke();

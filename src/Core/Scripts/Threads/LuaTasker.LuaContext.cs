@@ -11,7 +11,7 @@ partial class LuaTasker
     public sealed class LuaContext : IDisposable
     {
         /// <summary>Every script thread of the process.</summary>
-        static readonly Dictionary<nint, LuaThread> allocated = [];
+        static readonly Dictionary<nint, LuaThread> s_threads = [];
 
         /// <summary>States that were closed by one of their own scripts, which still has to return.</summary>
         static readonly List<nint> s_ended = [];
@@ -33,20 +33,20 @@ partial class LuaTasker
         public nint GetMainThread() => mainThread;
 
         /// <summary>The script thread that runs on that Lua thread.</summary>
-        public static LuaThread? Lookup(nint L) => allocated.GetValueOrDefault(L);
+        public static LuaThread? Lookup(nint L) => s_threads.GetValueOrDefault(L);
 
         public void RegisterThread(nint L, LuaThread thread)
         {
-            if (!allocated.TryAdd(L, thread))
+            if (!s_threads.TryAdd(L, thread))
             {
                 LuaTinker.LogError("RegisterThread:There is ready a LuaThread");
-                allocated[L] = thread;
+                s_threads[L] = thread;
             }
         }
 
         public bool UnregisterThread(ref nint L)
         {
-            bool known = allocated.Remove(L);
+            bool known = s_threads.Remove(L);
             L = 0;
             return known;
         }
@@ -100,14 +100,14 @@ partial class LuaTasker
         {
             mainThread = 0;
             tinker = null;
-            foreach ((nint L, LuaThread thread) in allocated)
+            foreach ((nint L, LuaThread thread) in s_threads)
             {
                 if (thread.ctx != this) continue;
-                allocated.Remove(L);
+                s_threads.Remove(L);
                 thread.Forget();
             }
-            if (_DefaultContext == this) _DefaultContext = null;
-            if (_CurrentContext == this) SetCurrent(null);
+            if (s_defaultContext == this) s_defaultContext = null;
+            if (s_currentContext == this) SetCurrent(null);
         }
 
         /// <summary>Lies in the state, so that the context learns when somebody else closes that.</summary>

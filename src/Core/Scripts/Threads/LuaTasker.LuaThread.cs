@@ -11,9 +11,9 @@ partial class LuaTasker
     /// <summary>One script on a Lua thread of its own.</summary>
     public sealed unsafe class LuaThread
     {
-        static readonly lua_KFunction CoContinueFunc_Empty = static (_, _, _) => 0;
+        static readonly lua_KFunction s_goOn = static (_, _, _) => 0;
 
-        static int idGen;
+        static int s_idGen;
 
         /// <summary>The script that runs, also while one of its coroutines does.</summary>
         internal static LuaThread? Running { get; private set; }
@@ -64,7 +64,7 @@ partial class LuaTasker
 
         public object? TlsGetValue(string name) => tls?.GetValueOrDefault(name);
 
-        public static int GenId() => ++idGen;
+        public static int GenId() => ++s_idGen;
 
         /// <summary>An id below 1 asks for a new one.</summary>
         public static LuaThread? CreateThread(LuaContext ctx, int threadId)
@@ -190,7 +190,7 @@ partial class LuaTasker
             if (lua_isnumber(L, 1)) exitCode = lua_tointeger(L, 1);
             DoExitCall();
             if (L != self && self != 0) StopScript(self);
-            return lua_yieldk(L, 0, 0, CoContinueFunc_Empty);
+            return lua_yieldk(L, 0, 0, s_goOn);
         }
 
         /// <summary>

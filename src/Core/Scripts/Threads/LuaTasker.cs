@@ -19,26 +19,26 @@ public static partial class LuaTasker
         API_EXIT = "exit",
         ATEXIT_CALL_LIST_NAME = "__atexit_call_list__";
 
-    static LuaContext? _DefaultContext, _CurrentContext;
+    static LuaContext? s_defaultContext, s_currentContext;
 
-    static readonly RawSourceLoaderFunc _RawLoadFromFile = static (L, filePath) => LoadFile(L, filePath, out _);
-    static readonly RawSourceLoaderFunc _RawLoadFromString = static (L, source) => luaL_loadstring(L, source) == LUA_OK;
+    static readonly RawSourceLoaderFunc s_rawLoadFromFile = static (L, filePath) => LoadFile(L, filePath, out _);
+    static readonly RawSourceLoaderFunc s_rawLoadFromString = static (L, source) => luaL_loadstring(L, source) == LUA_OK;
 
-    static readonly lua_CFunction EnvMetaSet_WriteDisable = static L =>
+    static readonly lua_CFunction s_refuseWrite = static L =>
     {
         LuaTinker.LogError("EnvMetaSet_Disable: {0}[\"{1}\"] = {2}",
             luaL_tolstring(L, 1, out _), luaL_tolstring(L, 2, out _), luaL_tolstring(L, 3, out _));
         return 0;
     };
 
-    static readonly SourceLoaderFunc _LoadFromFile = static (thread, filePath) =>
+    static readonly SourceLoaderFunc s_loadFromFile = static (thread, filePath) =>
     {
         if (!LoadFile(thread.handle, filePath, out ScriptFile file)) return false;
         thread.SetSourceFileName(file.InPackage ? file.Path : file.Name);
         return true;
     };
 
-    static readonly SourceLoaderFunc _LoadFromString = static (thread, source) =>
+    static readonly SourceLoaderFunc s_loadFromString = static (thread, source) =>
     {
         if (luaL_loadstring(thread.handle, source) != LUA_OK) return false;
         thread.StoreSourceCode(source);
@@ -47,25 +47,25 @@ public static partial class LuaTasker
 
     public enum ResultCode { OK, CompileError, Failed }
 
-    public static bool hasInitialized => _CurrentContext is { mainThread: not 0 };
+    public static bool hasInitialized => s_currentContext is { mainThread: not 0 };
 
-    public static LuaContext? GetContext() => _CurrentContext;
-    public static LuaTinker.Context? GetTinkerContext() => _CurrentContext?.tinker;
-    public static nint GetLuaMainThread() => _CurrentContext?.mainThread ?? 0;
-    public static LuaThread? GetCurrentRunningScript() => _CurrentContext?.currentThread;
-    public static bool IsWorking() => _CurrentContext is { } ctx && (ctx.children.Count > 0 || ctx.postRunInfo.Count > 0);
+    public static LuaContext? GetContext() => s_currentContext;
+    public static LuaTinker.Context? GetTinkerContext() => s_currentContext?.tinker;
+    public static nint GetLuaMainThread() => s_currentContext?.mainThread ?? 0;
+    public static LuaThread? GetCurrentRunningScript() => s_currentContext?.currentThread;
+    public static bool IsWorking() => s_currentContext is { } ctx && (ctx.children.Count > 0 || ctx.postRunInfo.Count > 0);
 
     /// <summary>False: it was current already. Null stands for the context made at start-up.</summary>
     public static bool MakeCurrent(LuaContext? ctx)
     {
-        if (ctx == _CurrentContext && ctx != null) return false;
-        SetCurrent(ctx ?? _DefaultContext);
+        if (ctx == s_currentContext && ctx != null) return false;
+        SetCurrent(ctx ?? s_defaultContext);
         return true;
     }
 
     static void SetCurrent(LuaContext? ctx)
     {
-        _CurrentContext = ctx;
+        s_currentContext = ctx;
         LuaTinker.CurrentContext = ctx?.tinker;
     }
 
@@ -81,7 +81,7 @@ public static partial class LuaTasker
     /// </summary>
     public static ResultCode Run(int timeMS)
     {
-        if (_CurrentContext is not { mainThread: not 0 } ctx) return ResultCode.OK;
+        if (s_currentContext is not { mainThread: not 0 } ctx) return ResultCode.OK;
         ctx.Tidy();
         bool ended = false;
         for (int i = 0, count = ctx.children.Count; i < count && i < ctx.children.Count; i++)
@@ -107,7 +107,7 @@ public static partial class LuaTasker
     }
 
     public static LuaThread? GetThread(int threadId, LuaThreadBank? bank = null) =>
-        bank != null ? bank.Find(threadId) : _CurrentContext?.children.Find(thread => thread.threadId == threadId);
+        bank != null ? bank.Find(threadId) : s_currentContext?.children.Find(thread => thread.threadId == threadId);
 
     // Scripts without a thread: they run at once and to their end.
 
@@ -120,17 +120,17 @@ public static partial class LuaTasker
     /// </summary>
     public static ResultCode RunFileOnMainThread(string filePath, EnvType envType = EnvType.Default, int envIndex = 0,
         lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
-        InternalRunOnMainThread(_RawLoadFromFile, filePath, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
+        InternalRunOnMainThread(s_rawLoadFromFile, filePath, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
 
     /// <inheritdoc cref="RunFileOnMainThread"/>
     public static ResultCode RunFileOnMainThreadEx(string filePath, RawSourceLoaderFunc? loader, EnvType envType = EnvType.Default, int envIndex = 0,
         lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
-        InternalRunOnMainThread(loader ?? _RawLoadFromFile, filePath, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
+        InternalRunOnMainThread(loader ?? s_rawLoadFromFile, filePath, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
 
     /// <inheritdoc cref="RunFileOnMainThread"/>
     public static ResultCode RunStringOnMainThread(string source, EnvType envType = EnvType.Default, int envIndex = 0,
         lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
-        InternalRunOnMainThread(_RawLoadFromString, source, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
+        InternalRunOnMainThread(s_rawLoadFromString, source, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
 
     static ResultCode InternalRunOnMainThread(RawSourceLoaderFunc loader, string loaderArg, EnvType envType, int envIndex,
         lua_CFunction? compileErrorCallback, lua_CFunction? runtimeErrorCallback)
@@ -182,7 +182,7 @@ public static partial class LuaTasker
             }
             if ((envType & EnvType.DisableWrite) != 0)
             {
-                lua_pushcfunction(L, EnvMetaSet_WriteDisable);
+                lua_pushcfunction(L, s_refuseWrite);
                 lua_setfield(L, -2, "__newindex");
             }
             lua_setmetatable(L, -2);
@@ -207,11 +207,11 @@ public static partial class LuaTasker
         ULogFile.sharedInstance.Log("LuaTasker.Initialize, IntPtr size: {0}", nint.Size);
         if (ctx == null)
         {
-            if (_DefaultContext != null) return false;
-            _DefaultContext = new LuaContext();
-            SetCurrent(_DefaultContext);
+            if (s_defaultContext != null) return false;
+            s_defaultContext = new LuaContext();
+            SetCurrent(s_defaultContext);
         }
-        if (_CurrentContext is not { mainThread: 0 } current) return false;
+        if (s_currentContext is not { mainThread: 0 } current) return false;
 
         nint L = luaL_newstate();
         ULogFile.sharedInstance.Log("lua_State: 0x{0:x}", L);
@@ -250,11 +250,11 @@ public static partial class LuaTasker
     {
         LuaInitHook.DoUninitialize(ctx?.mainThread ?? 0);
         MakeCurrent(ctx);
-        if (ctx == null) _DefaultContext = null;
-        LuaContext? ended = _CurrentContext;
+        if (ctx == null) s_defaultContext = null;
+        LuaContext? ended = s_currentContext;
         ended?.Dispose();
         // A script may have started all anew at its exit.
-        if (_CurrentContext == ended) SetCurrent(null);
+        if (s_currentContext == ended) SetCurrent(null);
     }
 
     /// <summary>Pushes the compiled chunk. False: there is none, and the compiler's message is on the stack if it gave one.</summary>
@@ -267,19 +267,19 @@ public static partial class LuaTasker
     public static ResultCode RunFile(string filePath, ref int threadId, string? entry = null, LuaThread? script = null, LuaThreadBank? bank = null,
         EnvType envType = EnvType.Default, Func<nint, object?, int>? preCall = null, object? userData = null,
         lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
-        InternalRun(_LoadFromFile, filePath, entry, script, bank, envType, preCall, userData, compileErrorCallback, runtimeErrorCallback, ref threadId);
+        InternalRun(s_loadFromFile, filePath, entry, script, bank, envType, preCall, userData, compileErrorCallback, runtimeErrorCallback, ref threadId);
 
     /// <inheritdoc cref="RunFile"/>
     public static ResultCode RunString(string source, ref int threadId, string? entry = null, LuaThread? script = null, LuaThreadBank? bank = null,
         EnvType envType = EnvType.Default, Func<nint, object?, int>? preCall = null, object? userData = null,
         lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
-        InternalRun(_LoadFromString, source, entry, script, bank, envType, preCall, userData, compileErrorCallback, runtimeErrorCallback, ref threadId);
+        InternalRun(s_loadFromString, source, entry, script, bank, envType, preCall, userData, compileErrorCallback, runtimeErrorCallback, ref threadId);
 
     static ResultCode InternalRun(SourceLoaderFunc loader, string loaderArg, string? entry, LuaThread? script, LuaThreadBank? bank,
         EnvType envType, Func<nint, object?, int>? preCall, object? userData,
         lua_CFunction? compileErrorCallback, lua_CFunction? runtimeErrorCallback, ref int threadId)
     {
-        if (_CurrentContext is not { mainThread: not 0 } ctx) return ResultCode.Failed;
+        if (s_currentContext is not { mainThread: not 0 } ctx) return ResultCode.Failed;
         if (script != null && (script.handle == 0 || lua_status(script.handle) == LUA_YIELD)) return ResultCode.Failed;
         LuaThread? thread = script ?? LuaThread.CreateThread(ctx, threadId);
         if (thread == null) return ResultCode.Failed;
