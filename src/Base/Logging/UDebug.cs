@@ -216,19 +216,19 @@ public static partial class UDebug
     /// <summary>Colours what the calling thread prints until the end of a block.</summary>
     public readonly struct SetColor : IDisposable
     {
-        readonly ColorIndex oldValue;
-        readonly bool valid;
+        readonly ColorIndex _oldValue;
+        readonly bool _valid;
 
         public SetColor(ColorIndex color)
         {
-            valid = true;
-            oldValue = UDebug.color;
+            _valid = true;
+            _oldValue = UDebug.color;
             UDebug.color = color;
         }
 
         public void Dispose()
         {
-            if (valid) color = oldValue;
+            if (_valid) color = _oldValue;
         }
     }
 

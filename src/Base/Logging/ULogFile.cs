@@ -54,40 +54,40 @@ public static class ULogFile
     {
         public const int DefaultStackTraceMask = LogFile.DefaultStackTraceMask;
 
-        readonly int mask;
-        bool valid;
+        readonly int _mask;
+        bool _valid;
 
         public EnableStackTraceScope(EngineLogType type, bool enable)
         {
-            mask = ULogFile.sharedInstance.EnableStackTrace(type, enable);
-            valid = true;
+            _mask = ULogFile.sharedInstance.EnableStackTrace(type, enable);
+            _valid = true;
         }
 
         public EnableStackTraceScope(int mask)
         {
-            this.mask = ULogFile.sharedInstance.SetStackTraceEnableMask(mask);
-            valid = true;
+            _mask = ULogFile.sharedInstance.SetStackTraceEnableMask(mask);
+            _valid = true;
         }
 
         public void Dispose()
         {
-            if (!valid) return;
-            valid = false;
-            ULogFile.sharedInstance.SetStackTraceEnableMask(mask);
+            if (!_valid) return;
+            _valid = false;
+            ULogFile.sharedInstance.SetStackTraceEnableMask(_mask);
         }
     }
 
     /// <summary>Gives the calling thread's entries a title until the end of a block.</summary>
     public readonly struct LogTitleScope : IDisposable
     {
-        readonly bool valid;
-        readonly LogFile.LogTitle? oldValue;
+        readonly bool _valid;
+        readonly LogFile.LogTitle? _oldValue;
 
         public LogTitleScope(string? type, ColorIndex color, string? owner, string? desc, string? version, string? userdata)
         {
             if (string.IsNullOrEmpty(type)) return;
-            valid = true;
-            oldValue = LogEntry.Title;
+            _valid = true;
+            _oldValue = LogEntry.Title;
             LogEntry.Title = new LogFile.LogTitle
             {
                 type = type, color = color, owner = owner, desc = desc, version = version, userdata = userdata,
@@ -99,7 +99,7 @@ public static class ULogFile
 
         public void Dispose()
         {
-            if (valid) LogEntry.Title = oldValue;
+            if (_valid) LogEntry.Title = _oldValue;
         }
     }
 }

@@ -18,7 +18,7 @@ public static class SimplePoolSweeper
         public Func<int>? totalSize;
     }
 
-    static readonly List<PoolInfo> pools = [];
+    static readonly List<PoolInfo> s_pools = [];
 
     static SimplePoolSweeper()
     {
@@ -32,7 +32,7 @@ public static class SimplePoolSweeper
 
     public static void Register(
         string name, Action? clearAction, Action<int>? sweepAction, Action<int>? tickAction, Func<int>? getTotalSizeAction) =>
-        pools.Add(new PoolInfo
+        s_pools.Add(new PoolInfo
         {
             name = name, clear = clearAction, sweep = sweepAction, tick = tickAction, totalSize = getTotalSizeAction,
         });
@@ -40,13 +40,13 @@ public static class SimplePoolSweeper
     /// <summary>Visits the pool whose turn it is in this frame; a negative number ticks all of them.</summary>
     public static void Sweep(int frameCount)
     {
-        int count = pools.Count;
+        int count = s_pools.Count;
         if (count < 1) return;
         if (frameCount >= 0)
         {
-            pools[frameCount % count].sweep?.Invoke(frameCount);
+            s_pools[frameCount % count].sweep?.Invoke(frameCount);
             return;
         }
-        for (int i = 0; i < count; i++) pools[i].tick?.Invoke(frameCount);
+        for (int i = 0; i < count; i++) s_pools[i].tick?.Invoke(frameCount);
     }
 }

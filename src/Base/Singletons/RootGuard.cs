@@ -6,9 +6,9 @@ namespace Morvek.Base;
 [ExecutionOrder(-1000000), QuitOrder(int.MaxValue)]
 sealed class RootGuard : Behaviour
 {
-    bool isEditorMode;
+    bool _isEditorMode;
 
-    void Awake() => isEditorMode = Application.isEditor && !Application.isPlaying;
+    void Awake() => _isEditorMode = Application.isEditor && !Application.isPlaying;
 
     void OnApplicationQuit()
     {

@@ -8,34 +8,34 @@ public sealed class FrameTimeSmoother
 {
     public const int DefaultSampleNum = 15;
 
-    readonly float[] samples;
-    int size;
-    int cur;
-    readonly int sampleNum;
+    readonly float[] _samples;
+    int _size;
+    int _cur;
+    readonly int _indexMask;
 
     public FrameTimeSmoother(int sampleNum)
     {
         if (sampleNum <= 0) sampleNum = DefaultSampleNum;
         ArgumentOutOfRangeException.ThrowIfGreaterThan(sampleNum, 1 << 30);
-        samples = new float[BitOperations.RoundUpToPowerOf2((uint)sampleNum)];
-        this.sampleNum = samples.Length - 1;
+        _samples = new float[BitOperations.RoundUpToPowerOf2((uint)sampleNum)];
+        _indexMask = _samples.Length - 1;
     }
 
     public FrameTimeSmoother Add(float dt)
     {
-        if (size < samples.Length) size++;
-        samples[cur] = dt;
-        cur = cur + 1 & sampleNum;
+        if (_size < _samples.Length) _size++;
+        _samples[_cur] = dt;
+        _cur = _cur + 1 & _indexMask;
         return this;
     }
 
     public float Get()
     {
-        if (size == 0) return 0;
+        if (_size == 0) return 0;
         float sum = 0;
-        for (int i = 0; i < size; i++) sum += samples[i];
-        return sum / size;
+        for (int i = 0; i < _size; i++) sum += _samples[i];
+        return sum / _size;
     }
 
-    public void Clear() => size = cur = 0;
+    public void Clear() => _size = _cur = 0;
 }

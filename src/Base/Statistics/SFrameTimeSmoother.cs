@@ -13,25 +13,25 @@ public struct SFrameTimeSmoother
         float _0;
     }
 
-    Samples samples;
-    short cur;
-    short size;
+    Samples _samples;
+    short _cur;
+    short _size;
 
-    public readonly int Count => size;
+    public readonly int Count => _size;
 
     public void Add(float dt)
     {
-        samples[cur] = dt;
-        cur = (short)((cur + 1) % SmoothingDeltas);
-        if (size < SmoothingDeltas) size++;
+        _samples[_cur] = dt;
+        _cur = (short)((_cur + 1) % SmoothingDeltas);
+        if (_size < SmoothingDeltas) _size++;
     }
 
     public readonly float Sum()
     {
         float sum = 0;
-        for (int i = 0; i < size; i++) sum += samples[i];
+        for (int i = 0; i < _size; i++) sum += _samples[i];
         return sum;
     }
 
-    public void Clear() => size = cur = 0;
+    public void Clear() => _size = _cur = 0;
 }

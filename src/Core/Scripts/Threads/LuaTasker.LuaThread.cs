@@ -18,19 +18,19 @@ partial class LuaTasker
         /// <summary>The script that runs, also while one of its coroutines does.</summary>
         internal static LuaThread? Running { get; private set; }
 
-        int id;
+        int _id;
         internal LuaContext ctx;
         internal LuaThreadBank? bank;
-        nint self;
-        int stateRef = LUA_NOREF, localMethodsRef = LUA_NOREF;
-        int waitFrame, waitTime, runTime, exitCode;
-        bool exit, exitCallDone;
+        nint _self;
+        int _stateRef = LUA_NOREF, _localMethodsRef = LUA_NOREF;
+        int _waitFrame, _waitTime, _runTime, _exitCode;
+        bool _exit, _exitCallDone;
         internal EnvType envType = EnvType.Default;
-        string sourceFile = "", sourceCode = "";
-        Dictionary<string, object>? tls;
+        string _sourceFile = "", _sourceCode = "";
+        Dictionary<string, object>? _tls;
 
         /// <summary>What managed code wants to run inside this thread while it waits.</summary>
-        Action? continueAction;
+        Action? _continueAction;
 
         /// <summary>Whether the thread waits in one of its own functions, not somewhere in Lua's coroutines.</summary>
         bool _takesCalls;
@@ -38,31 +38,31 @@ partial class LuaTasker
         LuaThread(LuaContext owner) => ctx = owner;
 
         /// <summary>0 when the thread has ended.</summary>
-        public int threadId => id;
-        public bool wantExit => exit;
-        public nint handle => self;
-        public int luaStateRef { get => stateRef; set => stateRef = value; }
+        public int threadId => _id;
+        public bool wantExit => _exit;
+        public nint handle => _self;
+        public int luaStateRef { get => _stateRef; set => _stateRef = value; }
         /// <summary>Milliseconds since its start.</summary>
-        internal int RunTime => runTime;
+        internal int RunTime => _runTime;
         /// <summary>What the script ended with.</summary>
-        public int ExitCode => exitCode;
+        public int ExitCode => _exitCode;
 
-        public string GetSourceFileName() => sourceFile;
-        public void SetSourceFileName(string name) => sourceFile = name.Replace('\\', '/');
+        public string GetSourceFileName() => _sourceFile;
+        public void SetSourceFileName(string name) => _sourceFile = name.Replace('\\', '/');
         public void SetEnvType(EnvType type) => envType = type;
 
         public void StoreSourceCode(string source)
         {
-            if (sourceFile == "" && sourceCode == "") sourceCode = source;
+            if (_sourceFile == "" && _sourceCode == "") _sourceCode = source;
         }
 
         public bool TlsSetValue(string name, object value)
         {
-            (tls ??= [])[name] = value;
+            (_tls ??= [])[name] = value;
             return true;
         }
 
-        public object? TlsGetValue(string name) => tls?.GetValueOrDefault(name);
+        public object? TlsGetValue(string name) => _tls?.GetValueOrDefault(name);
 
         public static int GenId() => ++s_idGen;
 
@@ -71,22 +71,22 @@ partial class LuaTasker
         {
             nint main = ctx.mainThread;
             if (main == 0 || !lua_checkstack(main, 1)) return null;
-            var thread = new LuaThread(ctx) { id = threadId >= 1 ? threadId : GenId() };
-            thread.self = lua_newthread(main);
-            ctx.RegisterThread(thread.self, thread);
-            thread.stateRef = luaL_ref(main, LUA_REGISTRYINDEX);
+            var thread = new LuaThread(ctx) { _id = threadId >= 1 ? threadId : GenId() };
+            thread._self = lua_newthread(main);
+            ctx.RegisterThread(thread._self, thread);
+            thread._stateRef = luaL_ref(main, LUA_REGISTRYINDEX);
             return thread;
         }
 
         /// <summary>A thread that waits or whose wait is over takes part in the frame; one that has nothing more to do ends.</summary>
         public void Internal_Run(int timeMS)
         {
-            if (stateRef == LUA_NOREF) return;
-            if (!exit && waitFrame >= 1) waitFrame--;
-            else if (!exit && waitTime >= 1) waitTime -= timeMS;
-            else if (exit || lua_status(self) != LUA_YIELD) Destroy();
+            if (_stateRef == LUA_NOREF) return;
+            if (!_exit && _waitFrame >= 1) _waitFrame--;
+            else if (!_exit && _waitTime >= 1) _waitTime -= timeMS;
+            else if (_exit || lua_status(_self) != LUA_YIELD) Destroy();
             else Step();
-            runTime += timeMS;
+            _runTime += timeMS;
         }
 
         void Step()
@@ -106,15 +106,15 @@ partial class LuaTasker
         /// <summary>Runs the script until it waits again or ends. An error ends this script alone and is reported.</summary>
         internal int Resume(int arguments)
         {
-            nint thread = self;
+            nint thread = _self;
             using var atWork = new AtWork(this);
-            int status = ResumeScript(thread, ctx.mainThread, arguments, out ScriptWait wait, _takesCalls && continueAction != null ? &CallAction : null);
-            if (stateRef == LUA_NOREF) return status;
+            int status = ResumeScript(thread, ctx.mainThread, arguments, out ScriptWait wait, _takesCalls && _continueAction != null ? &CallAction : null);
+            if (_stateRef == LUA_NOREF) return status;
             if (status == LUA_YIELD)
             {
                 // Added to what is left of the last wait, so that no time is lost between two.
-                waitFrame += wait.Frames;
-                waitTime += wait.Milliseconds;
+                _waitFrame += wait.Frames;
+                _waitTime += wait.Milliseconds;
                 _takesCalls = wait.TakesCalls != 0;
                 return status;
             }
@@ -132,37 +132,37 @@ partial class LuaTasker
 
         internal void Destroy()
         {
-            if (self == 0 || stateRef == LUA_NOREF) return;
-            exit = true;
+            if (_self == 0 || _stateRef == LUA_NOREF) return;
+            _exit = true;
             DoExitCall();
-            if (self == 0) return;   // an exit function has closed it
-            luaL_unref(ctx.mainThread, LUA_REGISTRYINDEX, localMethodsRef);
-            ctx.ReleaseThread(self, stateRef);
-            ctx.UnregisterThread(ref self);
+            if (_self == 0) return;   // an exit function has closed it
+            luaL_unref(ctx.mainThread, LUA_REGISTRYINDEX, _localMethodsRef);
+            ctx.ReleaseThread(_self, _stateRef);
+            ctx.UnregisterThread(ref _self);
             Forget();
         }
 
         /// <summary>The Lua thread is gone.</summary>
         internal void Forget()
         {
-            exit = true;
-            (self, stateRef, localMethodsRef) = (0, LUA_NOREF, LUA_NOREF);
-            (id, waitFrame, waitTime, tls, continueAction) = (0, 0, 0, null, null);
+            _exit = true;
+            (_self, _stateRef, _localMethodsRef) = (0, LUA_NOREF, LUA_NOREF);
+            (_id, _waitFrame, _waitTime, _tls, _continueAction) = (0, 0, 0, null, null);
         }
 
         // The functions that the script registers by name or for its end. They lie in a table of the thread.
 
         internal void PushLocalTable(nint L)
         {
-            if (localMethodsRef == LUA_NOREF)
+            if (_localMethodsRef == LUA_NOREF)
             {
                 lua_newtable(L);
-                localMethodsRef = luaL_ref(L, LUA_REGISTRYINDEX);
+                _localMethodsRef = luaL_ref(L, LUA_REGISTRYINDEX);
             }
-            lua_rawgeti(L, LUA_REGISTRYINDEX, localMethodsRef);
+            lua_rawgeti(L, LUA_REGISTRYINDEX, _localMethodsRef);
         }
 
-        internal bool HasLocalTable => localMethodsRef != LUA_NOREF;
+        internal bool HasLocalTable => _localMethodsRef != LUA_NOREF;
 
         /// <summary>Adds the function at index 1.</summary>
         internal void AtExit(nint L)
@@ -186,10 +186,10 @@ partial class LuaTasker
         /// <summary>Ends the script. When one of its coroutines calls this, the script itself stops as soon as it would go on.</summary>
         internal int Terminate(nint L)
         {
-            exit = true;
-            if (lua_isnumber(L, 1)) exitCode = lua_tointeger(L, 1);
+            _exit = true;
+            if (lua_isnumber(L, 1)) _exitCode = lua_tointeger(L, 1);
             DoExitCall();
-            if (L != self && self != 0) StopScript(self);
+            if (L != _self && _self != 0) StopScript(_self);
             return lua_yieldk(L, 0, 0, s_goOn);
         }
 
@@ -199,9 +199,9 @@ partial class LuaTasker
         /// </summary>
         void DoExitCall()
         {
-            if (exitCallDone) return;
-            exitCallDone = true;
-            if (localMethodsRef == LUA_NOREF || ctx.mainThread is not (var main and not 0)) return;
+            if (_exitCallDone) return;
+            _exitCallDone = true;
+            if (_localMethodsRef == LUA_NOREF || ctx.mainThread is not (var main and not 0)) return;
             int top = lua_gettop(main);
             lua_checkstack(main, 1);
             nint L = lua_newthread(main);
@@ -234,7 +234,7 @@ partial class LuaTasker
 
         // How managed code calls a function of a script that waits.
 
-        public void SetContinueAction(Action? action) => continueAction = action;
+        public void SetContinueAction(Action? action) => _continueAction = action;
 
         static LuaThread() => LuaFunctor.RunInThread = RunInThread;
 
@@ -244,8 +244,8 @@ partial class LuaTasker
             try
             {
                 LuaThread? thread = LuaContext.Lookup(L);
-                Action? action = thread?.continueAction;
-                thread?.continueAction = null;
+                Action? action = thread?._continueAction;
+                thread?._continueAction = null;
                 action?.Invoke();
             }
             catch (Exception e)
@@ -257,8 +257,8 @@ partial class LuaTasker
 
         static bool RunInThread(nint L, Action action)
         {
-            if (LuaContext.Lookup(L) is not { _takesCalls: true, exit: false } thread || lua_status(L) != LUA_YIELD) return false;
-            thread.continueAction = action;
+            if (LuaContext.Lookup(L) is not { _takesCalls: true, _exit: false } thread || lua_status(L) != LUA_YIELD) return false;
+            thread._continueAction = action;
             thread.Resume(0);
             return true;
         }
