@@ -1,5 +1,3 @@
-using Morvek.Base;
-
 namespace Morvek.GameManager;
 
 /// <summary>Runs one scene at a time and changes to the next.</summary>

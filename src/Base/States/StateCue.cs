@@ -19,6 +19,7 @@ public class StateCue
     readonly bool _isDynamicState, _stopRecursive;
     readonly object? _stateEnterArg;
     IGameState? _prevGameState, _nextGameState;
+    /// <summary>Where the state was pushed, for whoever looks at it in a debugger.</summary>
     readonly string? _debugStack;
 
     /// <summary>The states above that ask something of this one, lowest first.</summary>

@@ -14,7 +14,7 @@ public sealed class SourceCache : IDisposable
     static LuaSourceFileWatchDog? s_watchDog;
 
     nint L;
-    int _sourceTableRef, _thisRef;
+    readonly int _sourceTableRef, _thisRef;
 
     SourceCache(nint main)
     {

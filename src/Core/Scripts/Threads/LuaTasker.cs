@@ -69,138 +69,6 @@ public static partial class LuaTasker
         LuaTinker.CurrentContext = ctx?.tinker;
     }
 
-    /// <summary>Makes the function a global of all scripts. The delegate must be one that is made once.</summary>
-    public static void RegisterHostFunction(string methodName, lua_CFunction function)
-    {
-        if (GetLuaMainThread() is var L and not 0) lua_register(L, methodName, function);
-    }
-
-    /// <summary>
-    /// The step of a frame that lasted so many milliseconds: counts waits down, resumes the threads whose wait is over and then
-    /// starts the scripts that were asked for meanwhile.
-    /// </summary>
-    public static ResultCode Run(int timeMS)
-    {
-        if (s_currentContext is not { mainThread: not 0 } ctx) return ResultCode.OK;
-        ctx.Tidy();
-        bool ended = false;
-        for (int i = 0, count = ctx.children.Count; i < count && i < ctx.children.Count; i++)
-        {
-            LuaThread thread = ctx.children[i];
-            thread.Internal_Run(timeMS);
-            ended |= thread.luaStateRef == LUA_NOREF;
-        }
-        if (ended) ctx.children.RemoveAll(static thread => thread.luaStateRef == LUA_NOREF);
-
-        // What these scripts ask for in turn waits for the next frame.
-        int queued = ctx.postRunInfo.Count;
-        for (int i = 0; i < queued && i < ctx.postRunInfo.Count; i++) Start(ctx.postRunInfo[i]);
-        if (queued > 0 && queued <= ctx.postRunInfo.Count) ctx.postRunInfo.RemoveRange(0, queued);
-        return ResultCode.OK;
-    }
-
-    static void Start(PostRunInfo info)
-    {
-        int threadId = info.threadId;
-        if (info.fileName != "") RunFile(info.fileName, ref threadId, bank: info.bank, envType: info.envType);
-        else if (info.sourceCode != "") RunString(info.sourceCode, ref threadId, bank: info.bank, envType: info.envType);
-    }
-
-    public static LuaThread? GetThread(int threadId, LuaThreadBank? bank = null) =>
-        bank != null ? bank.Find(threadId) : s_currentContext?.children.Find(thread => thread.threadId == threadId);
-
-    // Scripts without a thread: they run at once and to their end.
-
-    /// <inheritdoc cref="SourceLoaderFunc"/>
-    public delegate bool RawSourceLoaderFunc(nint L, string loaderArg);
-
-    /// <summary>
-    /// The table at the index becomes the script's environment, a new one for 0. What the chunk returned stays on the stack, above the
-    /// message handler. An error in it is reported, and the result is still OK.
-    /// </summary>
-    public static ResultCode RunFileOnMainThread(string filePath, EnvType envType = EnvType.Default, int envIndex = 0,
-        lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
-        InternalRunOnMainThread(s_rawLoadFromFile, filePath, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
-
-    /// <inheritdoc cref="RunFileOnMainThread"/>
-    public static ResultCode RunFileOnMainThreadEx(string filePath, RawSourceLoaderFunc? loader, EnvType envType = EnvType.Default, int envIndex = 0,
-        lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
-        InternalRunOnMainThread(loader ?? s_rawLoadFromFile, filePath, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
-
-    /// <inheritdoc cref="RunFileOnMainThread"/>
-    public static ResultCode RunStringOnMainThread(string source, EnvType envType = EnvType.Default, int envIndex = 0,
-        lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
-        InternalRunOnMainThread(s_rawLoadFromString, source, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
-
-    static ResultCode InternalRunOnMainThread(RawSourceLoaderFunc loader, string loaderArg, EnvType envType, int envIndex,
-        lua_CFunction? compileErrorCallback, lua_CFunction? runtimeErrorCallback)
-    {
-        nint L = GetLuaMainThread();
-        if (L == 0 || lua_status(L) == LUA_YIELD) return ResultCode.Failed;
-        int top = lua_gettop(L);
-        if (envIndex != 0) envIndex = lua_absindex(L, envIndex);
-        lua_checkstack(L, 8);
-        lua_pushcfunction(L, runtimeErrorCallback ?? LuaTinker.ReportRunTimeError);
-        if (!loader(L, loaderArg))
-        {
-            (compileErrorCallback ?? LuaTinker.ReportCompileError)(L);
-            lua_settop(L, top);
-            return ResultCode.CompileError;
-        }
-        try
-        {
-            PushEnvTable(L, envType, envIndex);
-            lua_pcall(L, 0, LUA_MULTRET, top + 1);
-        }
-        catch (Exception e)
-        {
-            LuaTinker.LogError(e.ToString());
-        }
-        return ResultCode.OK;
-    }
-
-    /// <summary>
-    /// Gives the chunk on top of the stack an environment: the table at the index, or a new one for 0. The result is the name of the
-    /// upvalue that holds it, "" when the chunk runs on the globals.
-    /// </summary>
-    public static string PushEnvTable(nint L, EnvType envType, int envTable)
-    {
-        if (envType == EnvType.None || !lua_isfunction(L, -1)) return "";
-        int chunk = lua_gettop(L);
-        if (envTable != 0 && lua_istable(L, envTable)) lua_pushvalue(L, envTable);
-        else lua_newtable(L);
-
-        bool showsGlobals = (envType & (EnvType.DisableRead | EnvType.Read)) == 0;
-        if (showsGlobals && (envType & EnvType.DisableWrite) == 0) ShowGlobals(L);
-        else
-        {
-            lua_createtable(L, 0, 2);
-            if (showsGlobals)
-            {
-                lua_pushglobaltable(L);
-                lua_setfield(L, -2, "__index");
-            }
-            if ((envType & EnvType.DisableWrite) != 0)
-            {
-                lua_pushcfunction(L, s_refuseWrite);
-                lua_setfield(L, -2, "__newindex");
-            }
-            lua_setmetatable(L, -2);
-        }
-        string name = lua_setupvalue(L, chunk, 1);
-        // A compiled chunk may come without names; its environment is the first upvalue all the same.
-        if (name == "" && lua_gettop(L) == chunk) name = LUA_ENV;
-        lua_settop(L, chunk);
-        return name;
-    }
-
-    /// <summary>The same, and a reference to the environment in the registry; LUA_NOREF when there is none.</summary>
-    static int MakeEnvironment(nint L, EnvType envType, int envTable)
-    {
-        if (PushEnvTable(L, envType, envTable) != LUA_ENV || lua_getupvalue(L, -1, 1) == null) return LUA_NOREF;
-        return luaL_ref(L, LUA_REGISTRYINDEX);
-    }
-
     /// <summary>Makes the Lua state of the current context, or of a new default one. False: it is there already.</summary>
     public static bool Initialize(LuaContext? ctx = null)
     {
@@ -256,6 +124,63 @@ public static partial class LuaTasker
         // A script may have started all anew at its exit.
         if (s_currentContext == ended) SetCurrent(null);
     }
+
+    /// <summary>Makes the function a global of all scripts. The delegate must be one that is made once.</summary>
+    public static void RegisterHostFunction(string methodName, lua_CFunction function)
+    {
+        if (GetLuaMainThread() is var L and not 0) lua_register(L, methodName, function);
+    }
+
+    /// <summary>
+    /// The step of a frame that lasted so many milliseconds: counts waits down, resumes the threads whose wait is over and then
+    /// starts the scripts that were asked for meanwhile.
+    /// </summary>
+    public static ResultCode Run(int timeMS)
+    {
+        if (s_currentContext is not { mainThread: not 0 } ctx) return ResultCode.OK;
+        ctx.Tidy();
+        bool ended = false;
+        for (int i = 0, count = ctx.children.Count; i < count && i < ctx.children.Count; i++)
+        {
+            LuaThread thread = ctx.children[i];
+            thread.Internal_Run(timeMS);
+            ended |= thread.luaStateRef == LUA_NOREF;
+        }
+        if (ended) ctx.children.RemoveAll(static thread => thread.luaStateRef == LUA_NOREF);
+
+        // What these scripts ask for in turn waits for the next frame.
+        int queued = ctx.postRunInfo.Count;
+        for (int i = 0; i < queued && i < ctx.postRunInfo.Count; i++) Start(ctx.postRunInfo[i]);
+        if (queued > 0 && queued <= ctx.postRunInfo.Count) ctx.postRunInfo.RemoveRange(0, queued);
+        return ResultCode.OK;
+    }
+
+    static void Start(PostRunInfo info)
+    {
+        int threadId = info.threadId;
+        if (info.fileName != "") RunFile(info.fileName, ref threadId, bank: info.bank, envType: info.envType);
+        else if (info.sourceCode != "") RunString(info.sourceCode, ref threadId, bank: info.bank, envType: info.envType);
+    }
+
+    public static LuaThread? GetThread(int threadId, LuaThreadBank? bank = null) =>
+        bank != null ? bank.Find(threadId) : s_currentContext?.children.Find(thread => thread.threadId == threadId);
+
+    public static LuaThread? FindWithSourceName(LuaThreadBank? bank, string sourceName) =>
+        bank?.scripts?.Find(thread => thread.handle != 0 && string.Equals(thread.GetSourceFileName(), sourceName, StringComparison.Ordinal));
+
+    /// <summary>The files that the bank's live threads run; null when there is none.</summary>
+    public static Dictionary<LuaThread, string>? EnumerateSource(LuaThreadBank? bank)
+    {
+        Dictionary<LuaThread, string>? sources = null;
+        foreach (LuaThread thread in bank?.scripts ?? [])
+        {
+            if (thread.handle == 0 || thread.wantExit || thread.GetSourceFileName() == "") continue;
+            (sources ??= [])[thread] = thread.GetSourceFileName();
+        }
+        return sources;
+    }
+
+    // Scripts with a thread of their own.
 
     /// <summary>Pushes the compiled chunk. False: there is none, and the compiler's message is on the stack if it gave one.</summary>
     public delegate bool SourceLoaderFunc(LuaThread thread, string loaderArg);
@@ -357,25 +282,102 @@ public static partial class LuaTasker
         }
     }
 
+    // Scripts without a thread: they run at once and to their end.
+
+    /// <inheritdoc cref="SourceLoaderFunc"/>
+    public delegate bool RawSourceLoaderFunc(nint L, string loaderArg);
+
+    /// <summary>
+    /// The table at the index becomes the script's environment, a new one for 0. What the chunk returned stays on the stack, above the
+    /// message handler. An error in it is reported, and the result is still OK.
+    /// </summary>
+    public static ResultCode RunFileOnMainThread(string filePath, EnvType envType = EnvType.Default, int envIndex = 0,
+        lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
+        InternalRunOnMainThread(s_rawLoadFromFile, filePath, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
+
+    /// <inheritdoc cref="RunFileOnMainThread"/>
+    public static ResultCode RunFileOnMainThreadEx(string filePath, RawSourceLoaderFunc? loader, EnvType envType = EnvType.Default, int envIndex = 0,
+        lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
+        InternalRunOnMainThread(loader ?? s_rawLoadFromFile, filePath, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
+
+    /// <inheritdoc cref="RunFileOnMainThread"/>
+    public static ResultCode RunStringOnMainThread(string source, EnvType envType = EnvType.Default, int envIndex = 0,
+        lua_CFunction? compileErrorCallback = null, lua_CFunction? runtimeErrorCallback = null) =>
+        InternalRunOnMainThread(s_rawLoadFromString, source, envType, envIndex, compileErrorCallback, runtimeErrorCallback);
+
+    static ResultCode InternalRunOnMainThread(RawSourceLoaderFunc loader, string loaderArg, EnvType envType, int envIndex,
+        lua_CFunction? compileErrorCallback, lua_CFunction? runtimeErrorCallback)
+    {
+        nint L = GetLuaMainThread();
+        if (L == 0 || lua_status(L) == LUA_YIELD) return ResultCode.Failed;
+        int top = lua_gettop(L);
+        if (envIndex != 0) envIndex = lua_absindex(L, envIndex);
+        lua_checkstack(L, 8);
+        lua_pushcfunction(L, runtimeErrorCallback ?? LuaTinker.ReportRunTimeError);
+        if (!loader(L, loaderArg))
+        {
+            (compileErrorCallback ?? LuaTinker.ReportCompileError)(L);
+            lua_settop(L, top);
+            return ResultCode.CompileError;
+        }
+        try
+        {
+            PushEnvTable(L, envType, envIndex);
+            lua_pcall(L, 0, LUA_MULTRET, top + 1);
+        }
+        catch (Exception e)
+        {
+            LuaTinker.LogError(e.ToString());
+        }
+        return ResultCode.OK;
+    }
+
+    /// <summary>
+    /// Gives the chunk on top of the stack an environment: the table at the index, or a new one for 0. The result is the name of the
+    /// upvalue that holds it, "" when the chunk runs on the globals.
+    /// </summary>
+    public static string PushEnvTable(nint L, EnvType envType, int envTable)
+    {
+        if (envType == EnvType.None || !lua_isfunction(L, -1)) return "";
+        int chunk = lua_gettop(L);
+        if (envTable != 0 && lua_istable(L, envTable)) lua_pushvalue(L, envTable);
+        else lua_newtable(L);
+
+        bool showsGlobals = (envType & (EnvType.DisableRead | EnvType.Read)) == 0;
+        if (showsGlobals && (envType & EnvType.DisableWrite) == 0) ShowGlobals(L);
+        else
+        {
+            lua_createtable(L, 0, 2);
+            if (showsGlobals)
+            {
+                lua_pushglobaltable(L);
+                lua_setfield(L, -2, "__index");
+            }
+            if ((envType & EnvType.DisableWrite) != 0)
+            {
+                lua_pushcfunction(L, s_refuseWrite);
+                lua_setfield(L, -2, "__newindex");
+            }
+            lua_setmetatable(L, -2);
+        }
+        string name = lua_setupvalue(L, chunk, 1);
+        // A compiled chunk may come without names; its environment is the first upvalue all the same.
+        if (name == "" && lua_gettop(L) == chunk) name = LUA_ENV;
+        lua_settop(L, chunk);
+        return name;
+    }
+
+    /// <summary>The same, and a reference to the environment in the registry; LUA_NOREF when there is none.</summary>
+    static int MakeEnvironment(nint L, EnvType envType, int envTable)
+    {
+        if (PushEnvTable(L, envType, envTable) != LUA_ENV || lua_getupvalue(L, -1, 1) == null) return LUA_NOREF;
+        return luaL_ref(L, LUA_REGISTRYINDEX);
+    }
+
     static bool LoadFile(nint L, string filePath, out ScriptFile file)
     {
         if (ScriptFile.Load(L, filePath, null, out file) == LUA_OK) return true;
         LuaTinker.LogError("Load lua failed: {0}, {1}", file.Name ?? "", filePath);
         return false;
-    }
-
-    public static LuaThread? FindWithSourceName(LuaThreadBank? bank, string sourceName) =>
-        bank?.scripts?.Find(thread => thread.handle != 0 && string.Equals(thread.GetSourceFileName(), sourceName, StringComparison.Ordinal));
-
-    /// <summary>The files that the bank's live threads run; null when there is none.</summary>
-    public static Dictionary<LuaThread, string>? EnumerateSource(LuaThreadBank? bank)
-    {
-        Dictionary<LuaThread, string>? sources = null;
-        foreach (LuaThread thread in bank?.scripts ?? [])
-        {
-            if (thread.handle == 0 || thread.wantExit || thread.GetSourceFileName() == "") continue;
-            (sources ??= [])[thread] = thread.GetSourceFileName();
-        }
-        return sources;
     }
 }
