@@ -201,7 +201,7 @@ public sealed class LuaStateTests : IDisposable
         {
             for (int n = 1; n <= i; n++) lua_pushinteger(L, n * 11);
             lua_pushcclosure(L, s_upvalues, i);
-            Assert.Equal(s_upvalues, Callbacks.Function(lua_tocfunction(L, -1)));
+            Assert.Equal(s_upvalues, LuaCallbacks.Function(lua_tocfunction(L, -1)));
             if (i < 5) lua_pop(L, 1);
         }
         lua_pushvalue(L, -1);

@@ -84,7 +84,7 @@ static unsafe class MemberCalls
     /// <summary>An error of Lua goes on to the script. Any other exception is logged, and the script gets no result.</summary>
     static int Fail(nint L, Exception e)
     {
-        if (e is LuaException) return Callbacks.Raise(L, e);
+        if (e is LuaException) return LuaCallbacks.Raise(L, e);
         LuaErrors.Report(e.ToString());
         return 0;
     }

@@ -11,7 +11,7 @@ unsafe partial class LuaDLL
     [DoesNotReturn]
     public static int luaL_argerror(nint L, int narg, string? extramsg)
     {
-        using (var text = new NativeText(extramsg ?? "", stackalloc byte[NativeText.Room(extramsg ?? "")]))
+        using (var text = new Utf8Argument(extramsg ?? "", stackalloc byte[Utf8Argument.Room(extramsg ?? "")]))
         {
             ((delegate* unmanaged<nint, int, byte*, void>)Entry(ref s_argumenterror, "host_argumenterror"))(L, narg, text.Pointer);
         }

@@ -81,7 +81,7 @@ unsafe partial class LuaDLL
 
     static bool CallAfter(nint L, bool isProtected, int nargs, int nresults, int errfunc, nint ctx, lua_KFunction k) =>
         ((delegate* unmanaged<nint, int, int, int, int, nint, nint, int>)Entry(ref s_callafter, "host_callafter"))(
-            L, isProtected ? 1 : 0, nargs, nresults, errfunc, ctx, Callbacks.Pointer(k)) != 0;
+            L, isProtected ? 1 : 0, nargs, nresults, errfunc, ctx, LuaCallbacks.Pointer(k)) != 0;
 
     static int ProtectedCall(nint L, int nargs, int nresults, int errfunc)
     {
@@ -102,7 +102,7 @@ unsafe partial class LuaDLL
     public static int lua_yieldk(nint L, int nresults, nint ctx, lua_KFunction? k)
     {
         var yield = (delegate* unmanaged[SuppressGCTransition]<nint, int, nint, nint, int>)Entry(ref s_yield, "host_yield");
-        return yield(L, nresults, ctx, Callbacks.Pointer(k)) != 0
+        return yield(L, nresults, ctx, LuaCallbacks.Pointer(k)) != 0
             ? nresults
             : throw new LuaException("attempt to yield where no function runs");
     }

@@ -19,7 +19,7 @@ unsafe partial class LuaDLL
 
     public static int lua_getinfo(nint L, string what, ref lua_Debug ar)
     {
-        using var text = new NativeText(what, stackalloc byte[NativeText.Room(what)]);
+        using var text = new Utf8Argument(what, stackalloc byte[Utf8Argument.Room(what)]);
         fixed (lua_Debug* record = &ar)
         {
             return ((delegate* unmanaged<nint, byte*, lua_Debug*, int>)Entry(ref s_getinfo, "lua_getinfo"))(L, text.Pointer, record);
@@ -57,10 +57,10 @@ unsafe partial class LuaDLL
         ((delegate* unmanaged<nint, int, int, int, int, void>)Entry(ref s_upvaluejoin, "lua_upvaluejoin"))(L, fidx1, n1, fidx2, n2);
 
     public static int lua_sethook(nint L, lua_Hook? func, int mask, int count) =>
-        ((delegate* unmanaged<nint, nint, int, int, int>)Entry(ref s_sethook, "lua_sethook"))(L, Callbacks.Pointer(func), mask, count);
+        ((delegate* unmanaged<nint, nint, int, int, int>)Entry(ref s_sethook, "lua_sethook"))(L, LuaCallbacks.Pointer(func), mask, count);
 
     public static lua_Hook? lua_gethook(nint L) =>
-        Callbacks.Hook(((delegate* unmanaged<nint, nint>)Entry(ref s_gethook, "lua_gethook"))(L));
+        LuaCallbacks.Hook(((delegate* unmanaged<nint, nint>)Entry(ref s_gethook, "lua_gethook"))(L));
 
     static string? Name(nint text) => Marshal.PtrToStringUTF8(text);
 

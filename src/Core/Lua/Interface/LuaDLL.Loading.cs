@@ -57,8 +57,8 @@ unsafe partial class LuaDLL
             return LUA_ERRSYNTAX;
         }
         if (mode == "") mode = null;
-        using var title = new NativeText(name, stackalloc byte[NativeText.Room(name)]);
-        using var kinds = new NativeText(mode, stackalloc byte[NativeText.Room(mode)]);
+        using var title = new Utf8Argument(name, stackalloc byte[Utf8Argument.Room(name)]);
+        using var kinds = new Utf8Argument(mode, stackalloc byte[Utf8Argument.Room(mode)]);
         return ((delegate* unmanaged<nint, byte*, nuint, byte*, byte*, int>)Entry(ref s_Lloadbufferx, "luaL_loadbufferx"))(
             L, buff, sz, title.Pointer, kinds.Pointer);
     }
@@ -76,7 +76,7 @@ unsafe partial class LuaDLL
     public static int luaL_loadstring(nint L, string s)
     {
         ArgumentNullException.ThrowIfNull(s);
-        using var text = new NativeText(s, stackalloc byte[NativeText.Room(s)]);
+        using var text = new Utf8Argument(s, stackalloc byte[Utf8Argument.Room(s)]);
         return luaL_loadbufferx(L, text.Pointer, (nuint)text.Length, s, "t");
     }
 
@@ -213,7 +213,7 @@ unsafe partial class LuaDLL
     /// <summary>Pushes the traceback of the thread L1 behind the message.</summary>
     public static void luaL_traceback(nint L, nint L1, string? msg, int level)
     {
-        using var text = new NativeText(msg, stackalloc byte[NativeText.Room(msg)]);
+        using var text = new Utf8Argument(msg, stackalloc byte[Utf8Argument.Room(msg)]);
         ((delegate* unmanaged<nint, nint, byte*, int, void>)Entry(ref s_traceback, "host_traceback"))(L, L1, text.Pointer, level);
     }
 }

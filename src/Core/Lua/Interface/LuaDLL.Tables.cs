@@ -46,14 +46,14 @@ unsafe partial class LuaDLL
     public static void lua_getglobal(nint L, string name)
     {
         ArgumentNullException.ThrowIfNull(name);
-        using var text = new NativeText(name, stackalloc byte[NativeText.Room(name)]);
+        using var text = new Utf8Argument(name, stackalloc byte[Utf8Argument.Room(name)]);
         lua_getglobal(L, (nint)text.Pointer);
     }
 
     public static void lua_setglobal(nint L, string name)
     {
         ArgumentNullException.ThrowIfNull(name);
-        using var text = new NativeText(name, stackalloc byte[NativeText.Room(name)]);
+        using var text = new Utf8Argument(name, stackalloc byte[Utf8Argument.Room(name)]);
         Check(L, ((delegate* unmanaged<nint, byte*, int>)Entry(ref s_setglobal, "host_setglobal"))(L, text.Pointer));
     }
 
@@ -63,14 +63,14 @@ unsafe partial class LuaDLL
     public static void lua_getfield(nint L, int idx, string name)
     {
         ArgumentNullException.ThrowIfNull(name);
-        using var text = new NativeText(name, stackalloc byte[NativeText.Room(name)]);
+        using var text = new Utf8Argument(name, stackalloc byte[Utf8Argument.Room(name)]);
         lua_getfield(L, idx, (nint)text.Pointer);
     }
 
     public static void lua_setfield(nint L, int idx, string name)
     {
         ArgumentNullException.ThrowIfNull(name);
-        using var text = new NativeText(name, stackalloc byte[NativeText.Room(name)]);
+        using var text = new Utf8Argument(name, stackalloc byte[Utf8Argument.Room(name)]);
         Check(L, ((delegate* unmanaged<nint, int, byte*, int>)Entry(ref s_setfield, "host_setfield"))(L, idx, text.Pointer));
     }
 

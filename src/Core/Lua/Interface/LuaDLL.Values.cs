@@ -76,7 +76,7 @@ unsafe partial class LuaDLL
         {
             if (name == null || func == null) return;
             this.name = name;
-            this.func = Callbacks.Pointer(func);
+            this.func = LuaCallbacks.Pointer(func);
         }
     }
 
@@ -149,16 +149,16 @@ unsafe partial class LuaDLL
     /// <summary>Zeros inside the text are kept; a missing text is an empty one.</summary>
     public static nint lua_pushstring(nint L, string? s)
     {
-        using var text = new NativeText(s, stackalloc byte[NativeText.Room(s)]);
+        using var text = new Utf8Argument(s, stackalloc byte[Utf8Argument.Room(s)]);
         return lua_pushlstring(L, text.Pointer, (nuint)text.Length);
     }
 
-    /// <summary>The address is that of a library function, or of a managed one that never throws; see <see cref="Callbacks"/>.</summary>
+    /// <summary>The address is that of a library function, or of a managed one that never throws; see <see cref="LuaCallbacks"/>.</summary>
     public static void lua_pushcclosure(nint L, nint fn, int n) =>
         Check(L, ((delegate* unmanaged<nint, nint, int, int>)Entry(ref s_pushcclosure, "host_pushcclosure"))(L, fn, n));
 
-    public static void lua_pushcclosure(nint L, lua_CFunction fn, int n) => lua_pushcclosure(L, Callbacks.Pointer(fn), n);
-    public static void lua_pushcfunction(nint L, lua_CFunction f) => lua_pushcclosure(L, Callbacks.Pointer(f), 0);
+    public static void lua_pushcclosure(nint L, lua_CFunction fn, int n) => lua_pushcclosure(L, LuaCallbacks.Pointer(fn), n);
+    public static void lua_pushcfunction(nint L, lua_CFunction f) => lua_pushcclosure(L, LuaCallbacks.Pointer(f), 0);
 
     public static void lua_register(nint L, string name, lua_CFunction f)
     {

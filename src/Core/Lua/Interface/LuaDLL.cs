@@ -100,7 +100,7 @@ public static unsafe partial class LuaDLL
 
     static void ReportErrors() =>
         ((delegate* unmanaged<delegate* unmanaged<nint, void>, nint, void>)Entry(ref s_onerror, "host_onerror"))(
-            &LogError, Callbacks.Pointer(LuaTinker.ReportRunTimeError));
+            &LogError, LuaCallbacks.Pointer(LuaTinker.ReportRunTimeError));
 
     [UnmanagedCallersOnly]
     static void LogError(nint text) => ULogFile.sharedInstance.LogError(Marshal.PtrToStringUTF8(text));
@@ -111,7 +111,7 @@ public static unsafe partial class LuaDLL
         return thread != 0 ? thread : throw LuaException.Take(L);
     }
 
-    public static nint lua_atpanic(nint L, lua_CFunction panicf) => lua_atpanic(L, Callbacks.Pointer(panicf));
+    public static nint lua_atpanic(nint L, lua_CFunction panicf) => lua_atpanic(L, LuaCallbacks.Pointer(panicf));
 
     public static int lua_version(nint L) =>
         (int)*((delegate* unmanaged[SuppressGCTransition]<nint, double*>)Entry(ref s_version, "lua_version"))(L);

@@ -207,7 +207,7 @@ partial class LuaDatabase
 
         T Read<T>(string key, Reader<T> read)
         {
-            using var name = new NativeText(key, stackalloc byte[NativeText.Room(key)]);
+            using var name = new Utf8Argument(key, stackalloc byte[Utf8Argument.Room(key)]);
             return read(this, name.Bytes);
         }
     }

@@ -10,7 +10,7 @@ namespace NativeLua;
 /// Native addresses of managed functions. They stay good for the life of the process, as Lua may keep a function anywhere: hand
 /// over delegates that are made once, not at every call.
 /// </summary>
-static class Callbacks
+static class LuaCallbacks
 {
     /// <summary>Tells the library that the error lies on top of the stack.</summary>
     const int Error = -1;

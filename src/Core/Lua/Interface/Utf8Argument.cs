@@ -5,11 +5,11 @@ using System.Text;
 namespace NativeLua;
 
 /// <summary>Zero-terminated UTF-8 of a text for one call, in the caller's buffer where the text is short enough.</summary>
-readonly unsafe ref struct NativeText : IDisposable
+readonly unsafe ref struct Utf8Argument : IDisposable
 {
     readonly void* _block;
 
-    internal NativeText(string? text, Span<byte> stackBuffer)
+    internal Utf8Argument(string? text, Span<byte> stackBuffer)
     {
         if (text == null) return;
         Span<byte> bytes = stackBuffer;
