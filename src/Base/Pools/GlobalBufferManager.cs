@@ -58,6 +58,8 @@ public static partial class GlobalBufferManager
         return types.Count;
     }
 
+    // Empty arrays.
+
     public static readonly object[] emptyObjectArray = [];
     public static readonly string[] emptyStringArray = [];
     public static readonly bool[] emptyBoolArray = [];
@@ -82,6 +84,8 @@ public static partial class GlobalBufferManager
     /// <summary>The argument list of a reflective call without arguments.</summary>
     public static readonly object[] boxedEmpty = new object[0];
 
+    // Shared arrays for arguments. Main thread only, and only until the next caller asks for the same array.
+
     static readonly Type?[] s_typeArrayEmpty = [];
     static readonly Type?[] s_typeArraySize1 = new Type?[1];
     static readonly Type?[] s_typeArraySize2 = new Type?[2];
@@ -89,7 +93,6 @@ public static partial class GlobalBufferManager
     static readonly Type?[] s_typeArraySize4 = new Type?[4];
     static readonly RaycastHit[] s_raycastHitBuff = new RaycastHit[32];
 
-    // Shared arrays for arguments. Main thread only, and only until the next caller asks for the same array.
     public static Type?[] typeArrayEmpty => s_typeArrayEmpty;
     public static Type?[] typeArraySize1 => Cleared(s_typeArraySize1);
     public static Type?[] typeArraySize2 => Cleared(s_typeArraySize2);
@@ -102,6 +105,8 @@ public static partial class GlobalBufferManager
         Array.Clear(types);
         return types;
     }
+
+    // Common values as objects, so that passing them on allocates nothing.
 
     static readonly object[] s_boxedBools = [false, true];
     static readonly object[] s_boxedBytes = [(byte)0, (byte)1];
@@ -154,6 +159,8 @@ public static partial class GlobalBufferManager
     // Closer than 0.00001 is the constant itself.
     static bool IsNear(Vector4 a, Vector4 b) => (a - b).sqrMagnitude < 9.99999944E-11f;
 
+    // Leased argument arrays.
+
     public static TempArray MakeTempArray() => new(0);
 
     // A parameter array would spread an array that is meant as one argument.
@@ -173,68 +180,5 @@ public static partial class GlobalBufferManager
         arrayRef = lease.ToArray()!;
         values.CopyTo(arrayRef);
         return lease;
-    }
-
-    const int PooledLengths = 32;
-
-    /// <summary>One argument array of each length, null while it is on lease; the list is also its lock.</summary>
-    static readonly List<object?[]?> s_objectsPool = MakeArrays();
-
-    static List<object?[]?> MakeArrays()
-    {
-        var arrays = new List<object?[]?>(PooledLengths);
-        for (int length = 0; length < PooledLengths; length++) arrays.Add(new object?[length]);
-        return arrays;
-    }
-
-    /// <summary>A lease of an argument array. Copies share it; one of them is disposed, once.</summary>
-    public struct TempArray : IDisposable
-    {
-        object?[]? _array;
-        int _index;
-
-        public TempArray(int sizeIndex)
-        {
-            _index = -1;
-            if (sizeIndex < PooledLengths)
-            {
-                lock (s_objectsPool)
-                {
-                    _array = s_objectsPool[sizeIndex];
-                    s_objectsPool[sizeIndex] = null;
-                }
-                if (_array != null) _index = sizeIndex;
-            }
-            _array ??= new object?[sizeIndex];
-        }
-
-        public readonly int Length => _array?.Length ?? 0;
-
-        public object? this[int index]
-        {
-            readonly get => (uint)index < (uint)Length ? _array![index] : null;
-            set => Set(index, value);
-        }
-
-        public readonly void Set(int index, object? value)
-        {
-            if ((uint)index < (uint)Length) _array![index] = value;
-        }
-
-        /// <summary>The leased array itself.</summary>
-        public readonly object?[]? ToArray() => _array;
-
-        public static implicit operator object?[]?(TempArray lease) => lease._array;
-
-        public void Dispose()
-        {
-            if (_array != null && _index >= 0)
-            {
-                Array.Clear(_array);
-                lock (s_objectsPool) s_objectsPool[_index] = _array;
-            }
-            _index = -1;
-            _array = null;
-        }
     }
 }
