@@ -12,11 +12,22 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
 {
     public enum Status { Invalid, Loading, Ready, Loaded, Error }
 
+    /// <summary>
+    /// What <see cref="AssetBundleManager._ExtraCheckBundleIsCollectable"/> can answer, as a negative number; 0 keeps the bundle, a number above closes it.
+    /// </summary>
+    [Flags]
+    public enum CollectOP { None = 0, KeepAlive = 1, Touch = 2, Weak = 4, Skip = 8 }
+
+    /// <summary>Why the game is asked: a sweep has found the bundle, or others need its room.</summary>
+    const int Sweeping = 1, MakingRoom = 0;
+
     /// <summary>Its place among the bundles that are loading.</summary>
     internal readonly LinkedListNode<AssetBundleItem> node;
     /// <summary>How many references each of the holders has; kept while the console log is on.</summary>
     Dictionary<object, int>? _refCues;
     int _pinned;
+    /// <summary>Sweeps that left the bundle for those that need it, since somebody last took it.</summary>
+    int _gcSkip;
 
     internal AssetBundleItem(AssetBundleManifest.BundleInfo bundleInfo, string entryAssetPath, EnginePriority priority)
     {
@@ -41,7 +52,9 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
     public string error => loader?.error ?? "";
     public bool isLoading => loader == null || tryAssetBundle == null && error.Length == 0;
 
-    public Status status => loader == null ? Status.Loading : tryAssetBundle != null ? Status.Loaded : error.Length > 0 ? Status.Error : loader.isDone ? Status.Ready : Status.Loading;
+    public Status status =>
+        loader == null ? Status.Loading : tryAssetBundle != null ? Status.Loaded : error.Length > 0 ? Status.Error
+        : loader.isDone ? Status.Ready : Status.Loading;
 
     /// <param name="cue">Who takes the reference: the path of an asset.</param>
     internal void inc_ref(object? cue)
@@ -141,16 +154,7 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
         return $"{bundleInfo.nameId}: {status}, ref = {refCount}, weakref = {weakRefCount}{(isPinned ? ", pinned" : "")}{(holders.Length > 0 ? ", held for " : "")}{holders}";
     }
 
-    // Whether a bundle that nobody holds can go. Somebody else may know more of it, and is asked.
-
-    /// <summary>What that one can answer, as a negative number; 0 keeps the bundle, a number above lets it go.</summary>
-    [Flags]
-    public enum CollectOP { None = 0, KeepAlive = 1, Touch = 2, Weak = 4, Skip = 8 }
-
-    const int Sweeping = 1, MakingRoom = 0;
-
-    /// <summary>Sweeps that left the bundle for its dependents, since somebody last took it.</summary>
-    int _gcSkip;
+    // Whether a bundle that nobody holds can be closed. The game may know more of it, and is asked.
 
     /// <summary>Whether a sweep has to leave the bundle. A failed one stays too while somebody holds it: its references must find it.</summary>
     internal static bool CheckAlive(DataCache<ulong, AssetBundleItem>.DataCacheItem record, out bool isTouched)

@@ -1,6 +1,9 @@
+using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Runtime.CompilerServices;
 using System.Threading;
+using Engine;
 using Morvek.Base;
 using Morvek.Core.Internal;
 
@@ -12,6 +15,22 @@ namespace Morvek.Pylonix;
 /// </summary>
 public sealed partial class AssetBundleCache
 {
+    const string Folder = "/__cache__", Extension = ".ab";
+    const int HashDigits = 32;
+    /// <summary>Every container is longer.</summary>
+    const int HeadSize = 64;
+    /// <summary>By this number the native library tells wishes of this class for disk space from others.</summary>
+    internal const int DiskSpaceUsage = 12;
+
+    static Func<WorkerTask, string, bool, string>? _OnBundlePreloadTaskCallback;
+    static Action<WorkerTask>? _OnMainThreadResumeFromTaskCallback;
+    static Func<WorkerTask, int, bool>? _OnMainThreadWaitTimeoutCallback;
+
+    static Func_ByRef<string, int, int>? NativeBundleOffsetParser;
+    static Func_ByRef<string, string, int, int, nint, nint, int>? NativeBundleDecompressor;
+    static Func<int, int>? NativeSetBundleDecompressMask;
+    static Func<int, nint, int>? NativeRequireDiskSpaceCallback;
+
     /// <summary>By the path of the copy, whether there is one or not.</summary>
     readonly Dictionary<string, HandleRef<ABLoader>> m_files = [];
     WorkerPool? m_decompressingTaskDistributor;
@@ -93,5 +112,212 @@ public sealed partial class AssetBundleCache
             SpinWait.SpinUntil(() => loader.task != null);
             job.Run();
         });
+    }
+
+    // Where the plain copies lie, and how many there may be.
+
+    public static string BASE_ROOT { get; private set; } = ProjectPath.persistentDataPath;
+    /// <summary>Holds the plain copies, and nothing else.</summary>
+    public static string ROOT { get; private set; } = BASE_ROOT + Folder;
+
+    public static bool fileCacheEnabled
+    {
+        get => BundleFileCache.enabled;
+        set => ULogFile.Shared.instance.Log("ABM: BundleFileCache.enabled = {0}", BundleFileCache.enabled = value);
+    }
+
+    public static long maxCacheFileSize
+    {
+        get => BundleFileCache.maxFileSizeInTotal;
+        set => ULogFile.Shared.instance.Log("ABM: BundleFileCache.maxFileSizeInTotal = {0}", BundleFileCache.maxFileSizeInTotal = value < 1 ? BundleFileCache.DefaultSize : value);
+    }
+
+    public static int maxOpenedFileCount
+    {
+        get => BundleFileCache.maxOpenedFileCount;
+        set => ULogFile.Shared.instance.Log("ABM: BundleFileCache.maxOpenCount = {0}", BundleFileCache.maxOpenedFileCount = value < 1 ? BundleFileCache.DefaultOpenCount : value);
+    }
+
+    public static long curCacheFileSize => BundleFileCache.curFileSizeInTotal;
+    public static long curMemoryFileSize => BundleFileCache.curMemoryFileSizeInTotal;
+    public static int curOpenedFileCount => BundleFileCache.curOpenedFileCount;
+    public static int curLoadedFileCount => BundleFileCache.curLoadedFileCount;
+
+    /// <summary>Another place for the copies, if a folder can be made there; gives the one that counts afterwards.</summary>
+    public static string SetBaseRoot(string? path)
+    {
+        if (string.IsNullOrEmpty(path)) return BASE_ROOT;
+        path = path.Replace('\\', '/');
+        if (!MakeFolder(path + Folder)) return BASE_ROOT;
+        ULogFile.Shared.instance.Log("ABM: SetBaseRoot: {0} -> {1}", BASE_ROOT, path);
+        (BASE_ROOT, ROOT) = (path, path + Folder);
+        return BASE_ROOT;
+    }
+
+    public static string GetOutputFilePath(string abName) => $"{ROOT}/{abName}{Extension}";
+
+    /// <summary>The copy has the name of the file that it is made of.</summary>
+    public static string MakeCachedFilePath(string path) => $"{ROOT}/{path.AsSpan(path.LastIndexOf('/') + 1)}";
+
+    /// <summary>Keeps the copies of bundles that the manifest still names, and deletes all else in their folder.</summary>
+    public void Warmup(AssetBundleManifest manifest)
+    {
+        foreach (string path in _GetFiles())
+        {
+            Utils.PCall(() =>
+            {
+                string name = Path.GetFileNameWithoutExtension(path);
+                if (fileCacheEnabled && GetOutputFilePath(name) == path && manifest.FindById(IdOf(name)) != null)
+                    BundleFileCache.EnCache(path, "", new FileInfo(path).Length, opened: false, readOnly: false, loadFile: false);
+                else File.Delete(path);
+            });
+        }
+    }
+
+    /// <summary>Deletes all copies; open ones stay readable for whoever has them. Gives their size.</summary>
+    public static long ClearAll()
+    {
+        ULogFile.Shared.instance.Log("ABM: ClearAll Root = {0}", ROOT);
+        long total = 0;
+        int count = 0;
+        foreach (string path in _GetFiles())
+        {
+            total += Math.Max(0, Glue.GetFileSize(path));
+            if (BundleFileCache.Delete(path, null) || Glue.DeleteFile(path)) count++;
+        }
+        ULogFile.Shared.instance.Log("ABM: ClearAll: files = {0}, totalSize = {1}", count, StringUtils.FormatMemorySize(total));
+        return total;
+    }
+
+    static List<string> _GetFiles() => Directory.Exists(ROOT) ? [.. Directory.GetFiles(ROOT, "*", SearchOption.AllDirectories)] : [];
+
+    /// <summary>Names are the bundle's id, and a hash behind the last "_" for those that have one.</summary>
+    static ReadOnlySpan<char> IdOf(ReadOnlySpan<char> name)
+    {
+        int hash = name.LastIndexOf('_');
+        return hash > 0 && name.Length - hash - 1 == HashDigits ? name[..hash] : name;
+    }
+
+    /// <summary>Hidden, where the system knows that of a folder: nothing in it is for the player.</summary>
+    static bool MakeFolder(string path)
+    {
+        if (!FileUtils.CreateDirectory(path, pathIsFileName: false)) return false;
+        Utils.PCall(static path => File.SetAttributes(path, File.GetAttributes(path) | FileAttributes.Hidden), path);
+        return true;
+    }
+
+    // What the first bytes of a stored bundle tell; their form is that of StoredBundle. Any thread.
+
+    /// <summary>Where the container begins in a file; all empty for a file that cannot be used.</summary>
+    /// <param name="encrypted">The engine cannot open the file as it lies.</param>
+    public readonly record struct ABFileTag(string? fullPath, long fileSize, bool encrypted, long offset);
+
+    /// <summary>What a decoder tells of a file.</summary>
+    public struct ABInfo
+    {
+        public int format, offset;
+    }
+
+    /// <summary>Finds the container and makes its signature readable; true when it was hidden.</summary>
+    /// <param name="trim">Moves the container to the start of the bytes.</param>
+    /// <param name="readOnly">Changes nothing.</param>
+    public static bool _decrypt_ab_header(Span<byte> bytes, out int offset, bool trim, bool readOnly)
+    {
+        offset = StoredBundle.FindStart(bytes);
+        Span<byte> container = bytes[offset..];
+        if (readOnly) return StoredBundle.IsHidden(container);
+        bool isHidden = StoredBundle.Reveal(container);
+        if (trim && offset > 0) container.CopyTo(bytes);
+        return isHidden;
+    }
+
+    public static unsafe ABFileTag ReadAssetBundleFileTag(string fullPath)
+    {
+        if (!Glue.IsFile(fullPath)) return default;
+        if (NativeBundleOffsetParser is { } parse && !AssetBundleManager.DisableNativeBundleDecompressor)
+        {
+            int size = 0, start = parse(ref fullPath, ref size);
+            return size > 0 ? new ABFileTag(fullPath, size, false, start) : default;
+        }
+        byte* head = stackalloc byte[HeadSize];
+        if (Glue.ReadFileBytesUnsafe(fullPath, head, HeadSize, 0, out int fileSize) < 1 || fileSize <= HeadSize) return default;
+        bool isHidden = _decrypt_ab_header(new Span<byte>(head, HeadSize), out int offset, trim: false, readOnly: true);
+        return new ABFileTag(fullPath, fileSize, isHidden, offset);
+    }
+
+    // Functions of the game around the jobs; each call gives the one that was there before. Other modules find these by their names.
+
+    /// <summary>Gets a job, the path of a bundle and whether somebody waits, and answers the path to read. Runs on the workers.</summary>
+    public static Func<WorkerTask, string, bool, string>? SetBundlePreloadTaskCallback(Func<WorkerTask, string, bool, string>? callback) => Exchange(ref _OnBundlePreloadTaskCallback, callback);
+
+    /// <summary>Runs over and over while the main thread waits for a job.</summary>
+    public static Action<WorkerTask>? SetMainThreadResumeFromTaskCallback(Action<WorkerTask>? callback) => Exchange(ref _OnMainThreadResumeFromTaskCallback, callback);
+
+    /// <summary>Asked after each minute of waiting for a job; true gives up.</summary>
+    public static Func<WorkerTask, int, bool>? SetMainThreadWaitTimeoutCallback(Func<WorkerTask, int, bool>? callback) => Exchange(ref _OnMainThreadWaitTimeoutCallback, callback);
+
+    /// <summary>What a waiting main thread does for the workers: they may want room on the disk.</summary>
+    internal static void _OnMainThreadResumeFromTaskWrapper(WorkerTask task)
+    {
+        BundleFileCache.FreeDiskSpace();
+        if (_OnMainThreadResumeFromTaskCallback is { } resume) Utils.PCall(resume, task);
+    }
+
+    /// <summary>Whether to give up.</summary>
+    internal static bool _OnMainThreadWaitTimeoutWrapper(WorkerTask task, int elapsedTimeInMS)
+    {
+        try
+        {
+            return _OnMainThreadWaitTimeoutCallback?.Invoke(task, elapsedTimeInMS) ?? true;
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            return true;
+        }
+    }
+
+    static T? Exchange<T>(ref T? slot, T? callback, [CallerMemberName] string name = "") where T : Delegate => Install(ref slot, callback, name);
+
+    // What the native core library does for bundles, and what it asks while it writes. It is bound at the start.
+
+    /// <summary>Gets the paths of a file and of its copy, and tells the copy's size; null when hidden bundles cannot be read.</summary>
+    public static void SetupNativeBundleDecompressor(Func_ByRef<string, string, int, int, nint, nint, int>? func) => Install(ref NativeBundleDecompressor, func, "SetNativeBundleDecompressor");
+
+    /// <summary>Tells the size of a file and where its container begins.</summary>
+    public static void SetupNativeBundleOffsetParser(Func_ByRef<string, int, int>? func) => Install(ref NativeBundleOffsetParser, func, "SetNativeBundleOffsetParser");
+
+    public static void SetupNativeBundleDecompressMask(Func<int, int>? func) => Install(ref NativeSetBundleDecompressMask, func, nameof(SetupNativeBundleDecompressMask));
+
+    /// <summary>Which steps the decoder takes.</summary>
+    public static void SetNativeBundleDecompressMask(int newMask)
+    {
+        if (NativeSetBundleDecompressMask is { } set) ULogFile.Shared.instance.Log("ABM: SetNativeBundleDecompressMask: {0} -> {1}", set(newMask), newMask);
+    }
+
+    /// <summary>The same one each time: the native library keeps its address.</summary>
+    public static Func<int, nint, int> GetNativeRequireDiskSpaceCallback()
+    {
+        ULogFile.Shared.instance.Log("ABM: GetNativeRequireDiskSpaceCallback");
+        return NativeRequireDiskSpaceCallback ??= DecompressorContext._NativeRequireDiskSpace;
+    }
+
+    /// <summary>Empty for an answer that is none of the usual ones.</summary>
+    public static string NativeBundleDecompressorErrorInfo(int code) => code switch
+    {
+        -1 => "NativeDecompressBundle error input file!",
+        -2 => "NativeDecompressBundle invalid bundle!",
+        -3 => "NativeDecompressBundle error output file!",
+        -4 => "NativeDecompressBundle decode failed!",
+        -5 => "NativeDecompressBundle fatal error!",
+        _ => "",
+    };
+
+    static T? Install<T>(ref T? slot, T? func, string name) where T : Delegate
+    {
+        ULogFile.Shared.instance.Log("ABM: {0}: {1}", name, func?.Method.Name ?? "null");
+        T? previous = slot;
+        slot = func;
+        return previous;
     }
 }

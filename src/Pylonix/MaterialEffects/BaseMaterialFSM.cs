@@ -1,8 +1,10 @@
 using System.Collections.Generic;
+using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.Gfx;
 using Morvek.Gfx.MatFX;
+using static Morvek.Gfx.BaseMaterialsCache;
 
 namespace Morvek.Pylonix.Gfx.MatFX;
 
@@ -10,12 +12,29 @@ namespace Morvek.Pylonix.Gfx.MatFX;
 /// Drives all materials of a model, and of what hangs on it, together: it fades, dissolves, glows and takes colours. A model on which nothing is left to
 /// show has its shared materials again some seconds later.
 /// </summary>
-public partial class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), IMaterialFSM
+public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), IMaterialFSM
 {
     const int AllSlots = -1;
 
     /// <summary>Those of the model and of what hangs in its slots, each with its bit.</summary>
     protected List<BaseMaterialsCache>? m_allCaches;
+    Group? m_shaderGroup;
+    Technique? m_shaderTechnique;
+    MainFX? m_shaderMainFX;
+    AddonFX? m_shaderAddonFX;
+    /// <summary>Materials that show the effect; 0 without one.</summary>
+    int m_activedTechniqueCount, m_activedMainFXCount, m_activedAddonFXCount;
+    int m_activedAddonFXMask;
+    /// <summary>By the slots (upper half) and the property.</summary>
+    Dictionary<long, DataTableEx.Value>? m_props;
+    Color? m_tintColor;
+    /// <summary>By what the state scaled the colours, in the frame in which it did.</summary>
+    Color m_stateColor;
+    int m_colorModFrame = -1;
+    /// <summary>By priority, then in the order in which they began.</summary>
+    List<ColorModAddon>? m_colorFXs;
+    /// <summary>What they wrote last; none when something else has changed the colours since.</summary>
+    Color? _writtenColor;
 
     public List<BaseMaterialsCache>? materials => m_allCaches;
 
@@ -139,5 +158,284 @@ public partial class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capa
                 return false;
             }
         }
+    }
+
+    // Effects that stay until somebody takes them off. What was set last is kept for parts that the model gets later.
+
+    public Group? GetGroup() => m_shaderGroup;
+    public Technique? GetTechnique() => m_shaderTechnique;
+    public MainFX? GetMainFX() => m_shaderMainFX;
+    public AddonFX? GetAddonFX() => m_shaderAddonFX;
+    public int GetActivedTechniqueCount() => m_activedTechniqueCount;
+    public int GetActivedMainFXCount() => m_activedMainFXCount;
+    public int GetActivedAddonFXCount() => m_activedAddonFXCount;
+    public int GetActivedAddonFXMask() => m_activedAddonFXMask;
+
+    /// <summary>Something is shown that the shared materials don't have.</summary>
+    internal bool HasEffect => m_tintColor != null || m_shaderGroup is not (null or Group.None)
+        || m_activedTechniqueCount > 0 && m_shaderTechnique is not (null or Technique.None)
+        || m_activedMainFXCount > 0 && m_shaderMainFX is not (null or MainFX.None)
+        || m_activedAddonFXCount > 0 && m_shaderAddonFX is not (null or AddonFX.None);
+
+    public void SetGroup(Group group)
+    {
+        m_shaderGroup = group;
+        _ChangeShader((int)group, ShaderFactory.ChangeShaderGroup, AllSlots);
+        CommitAtRest();
+    }
+
+    public void SetTechnique(Technique tech)
+    {
+        m_shaderTechnique = tech;
+        int changed = _ChangeShaderTechnique(tech);
+        m_activedTechniqueCount = tech == Technique.None ? 0 : changed;
+        CommitAtRest();
+    }
+
+    public void SetMainFX(MainFX mainFX)
+    {
+        m_shaderMainFX = mainFX;
+        m_activedMainFXCount = mainFX is MainFX.Side_Lit or MainFX.Rim_Lit
+            ? SetMaterialsKeyword(ShaderFactory._Main_FX, Ternary.Yes, (int)mainFX, ShaderFactory.ShaderKeyword_MainFX, AllSlots, null) : 0;
+        if (mainFX == MainFX.None && dirty) SetMaterialsKeyword(ShaderFactory._Main_FX, Ternary.Default, 0, ShaderFactory.ShaderKeyword_MainFX, AllSlots, null);
+        CommitAtRest();
+    }
+
+    public void SetAddonFX(AddonFX addon) => SetAddonFX(addon, AllSlots);
+
+    public void SetAddonFX(AddonFX addon, int subMask)
+    {
+        int before = m_shaderAddonFX == null ? 0 : m_activedAddonFXMask;
+        if (dirty) SetAddonKeyword(Ternary.Default, AddonFX.None, addon == AddonFX.None ? before | subMask : before);
+        m_shaderAddonFX = addon;
+        m_activedAddonFXMask = addon == AddonFX.None ? 0 : subMask;
+        m_activedAddonFXCount = addon == AddonFX.Fluxy ? SetAddonKeyword(Ternary.Yes, addon, subMask) : 0;
+        CommitAtRest();
+    }
+
+    int SetAddonKeyword(Ternary value, AddonFX addon, int subMask) =>
+        SetMaterialsKeyword(ShaderFactory._Addon_FX, value, (int)addon, ShaderFactory.ShaderKeyword_AddonFX, subMask, ShaderFactory.AddonFXKeywordModifier);
+
+    public int SetMaterialsKeyword(int id, Ternary value, int keywordIndex, string[] keywords, int subSlotMask, ShaderFactory.KeywordModifier? modifier)
+    {
+        int touched = 0;
+        foreach (BaseMaterialsCache cache in Caches(subSlotMask)) touched += ShaderFactory.SetMaterialsKeyword(cache, id, value, keywordIndex, keywords, modifier);
+        return touched;
+    }
+
+    /// <summary>True when a material has another shader now.</summary>
+    public bool ChangeShaderState(StateId state, int subMask) => _ChangeShader((int)state, ShaderFactory.ChangeShaderState, subMask) > 0;
+
+    /// <summary>Makes copies of the materials only when one of them can change. Gives the number that did.</summary>
+    public int _ChangeShader(int value, ShaderFactory.ShaderChanger changer, int subMask)
+    {
+        int changed = 0;
+        if (!CanChange(value, changer, subMask)) return changed;
+        foreach (BaseMaterialsCache cache in Caches(subMask))
+        {
+            foreach (MaterialPair pair in new ModelMaterials(cache, RequirePropFromRenderer.Shader))
+            {
+                if (changer(pair._2, value, false)) changed++;
+            }
+        }
+        return changed;
+    }
+
+    /// <summary>A copy may have a state that its shared material never had.</summary>
+    bool CanChange(int value, ShaderFactory.ShaderChanger changer, int subMask)
+    {
+        foreach (BaseMaterialsCache cache in Caches(subMask))
+        {
+            foreach (MaterialPair pair in new ModelMaterials(cache, RequirePropFromRenderer.Default))
+            {
+                if (changer(pair._2 != null ? pair._2 : pair._1, value, true)) return true;
+            }
+        }
+        return false;
+    }
+
+    /// <summary>A skinned mesh has a plain one for this; renderers without do not change. Gives the number of materials.</summary>
+    int _ChangeShaderTechnique(Technique tech)
+    {
+        int changed = 0;
+        // The mesh comes back also where the materials did so before.
+        RequirePropFromRenderer needed = tech == Technique.None && !dirty ? RequirePropFromRenderer.Default : RequirePropFromRenderer.Keyword;
+        string keyword = ShaderFactory.ShaderKeyword_VertexSkinning[(int)tech];
+        foreach (BaseMaterialsCache cache in Caches(AllSlots))
+        {
+            foreach (BaseMaterialsCache.RendererInfo info in cache.GetAllRenderers(needed) ?? [])
+            {
+                bool isSkinned = info.skinnedMeshInfo?.EnableSMesh(tech == Technique.Skinning) ?? false;
+                if (tech == Technique.Skinning && !isSkinned || info.renderer == null) continue;
+                foreach (MaterialPair pair in info.materials ?? [])
+                {
+                    if (pair._2 == null) continue;
+                    ShaderFactory.EnableKeyword(pair._2, keyword, ShaderFactory.ShaderKeyword_VertexSkinning, tech == Technique.Skinning);
+                    pair._2.SetInt(ShaderFactory._VertexSkinning, (int)tech);
+                    MaterialInfoCache.sharedInstance?.SetOverrideTag(pair._2, "ShadowCaster", tech == Technique.Skinning ? "Yes-Skinning" : "Yes");
+                    changed++;
+                }
+            }
+        }
+        return changed;
+    }
+
+    void CommitAtRest()
+    {
+        if (m_currentState != null && m_currentState == m_defaultState) GetCurrentState()?.Commit();
+    }
+
+    public int colorModFrame => m_colorModFrame;
+    public Color? GetTintColor() => m_tintColor;
+
+    /// <summary>Gives the one before. One that is taken off is seen until the model comes to rest, at once on one that rests already.</summary>
+    public Color? SetTintColor(Color? color)
+    {
+        Color? before = m_tintColor;
+        m_tintColor = color;
+        if (color == null) CommitAtRest();
+        else if (m_currentState?.id is (uint)StateId.None or (uint)StateId.Normal) TryTransTo(StateId.Normal, null);
+        return before;
+    }
+
+    /// <summary>Stays for parts that the model gets later.</summary>
+    public void SetProperty<T>(int id, T value, int subSlotMask)
+    {
+        CommitPropsToShaders(id, value, subSlotMask);
+        m_props ??= [];
+        long key = (long)subSlotMask << 32 | (uint)id;
+        if (!m_props.TryGetValue(key, out DataTableEx.Value? kept)) m_props[key] = kept = new DataTableEx.Value();
+        DataTableEx.Writer<T>.invoke(kept, value);
+    }
+
+    public int CommitPropsToShaders<T>(int id, T value, int subSlotMask)
+    {
+        int written = 0;
+        _writtenColor = null;
+        foreach (BaseMaterialsCache cache in Caches(subSlotMask)) written += ShaderFactory.CommitPropsToShaders(cache, id, value);
+        return written;
+    }
+
+    public int CommitPropsToShaders(int id, DataTableEx.Value value, int subSlotMask)
+    {
+        int written = 0;
+        _writtenColor = null;
+        foreach (BaseMaterialsCache cache in Caches(subSlotMask)) written += ShaderFactory.CommitPropsToShaders(cache, id, value);
+        return written;
+    }
+
+    /// <summary>For the colour that every material has.</summary>
+    public int CommitPropsToShaders(in Color color, ColorFieldMask mask, ColorModifyType modifyType, int subSlotMask, bool withTintColor, ColorSourceType source)
+    {
+        int written = 0;
+        _writtenColor = null;
+        Color? tint = withTintColor ? m_tintColor : null;
+        foreach (BaseMaterialsCache cache in Caches(subSlotMask)) written += ShaderFactory.CommitPropsToShaders(cache, ShaderFactory._Color, color, mask, modifyType, tint, source);
+        return written;
+    }
+
+    /// <summary>Scales the shared colours, and lets the colour modifiers of this frame go on from there.</summary>
+    internal void CommitStateColor(in Color scale)
+    {
+        m_stateColor = scale * (m_tintColor ?? Color.white);
+        m_colorModFrame = Time.frameCount;
+        CommitPropsToShaders(m_stateColor, ColorFieldMask.RGBA, ColorModifyType.Modulate, AllSlots, false, ColorSourceType.Original);
+    }
+
+    void CommitKeptProps()
+    {
+        if (m_props == null) return;
+        foreach ((long key, DataTableEx.Value value) in m_props) CommitPropsToShaders((int)key, value, (int)(key >> 32));
+    }
+
+    // Colour modifiers run in every state but the resting one. The last colour stays when one ends, until a state writes colours again.
+
+    public List<ColorModAddon>? colorFXs => m_colorFXs;
+    public int addonsCount => m_colorFXs?.Count ?? 0;
+
+    public bool Exists(ColorFX type) => Find(type) >= 0;
+
+    /// <summary>The modifier's number; 0 when the model has one already and cannot have two.</summary>
+    public int StartColorFX(ColorFX type)
+    {
+        if (type is < 0 or >= ColorFX._Count || ColorModAddon.GetDetail(type).unique && Exists(type)) return 0;
+        FinishTransition();
+        if (m_currentState is not { id: not (uint)StateId.None }) TryTransTo(StateId.Normal, null);
+        m_colorFXs ??= [];
+        ColorModAddon modifier = ColorModAddon.Create(type, this);
+        int place = m_colorFXs.FindIndex(running => modifier.CompareTo(running) < 0);
+        m_colorFXs.Insert(place < 0 ? m_colorFXs.Count : place, modifier);
+        modifier.Start();
+        Update(0);
+        return modifier.id;
+    }
+
+    public bool StopColorFX(ColorFX type)
+    {
+        int before = addonsCount;
+        for (int place = Find(type); place >= 0; place = Find(type)) EndAt(place);
+        return addonsCount < before;
+    }
+
+    public bool StopColorFX(int id)
+    {
+        int place = m_colorFXs?.FindIndex(running => running.id == id) ?? -1;
+        if (place >= 0) EndAt(place);
+        return place >= 0;
+    }
+
+    public bool StopAllColorFX()
+    {
+        if (m_colorFXs == null) return false;
+        while (m_colorFXs.Count > 0) EndAt(m_colorFXs.Count - 1);
+        m_colorFXs = null;
+        return true;
+    }
+
+    public bool RefreshAllColorFX()
+    {
+        foreach (ColorModAddon modifier in m_colorFXs ?? []) modifier.Reflush();
+        return m_colorFXs != null;
+    }
+
+    void CommitColorFX(float dt)
+    {
+        if (m_colorFXs is not { Count: > 0 } || m_currentState is not { id: not (uint)StateId.None }) return;
+        Color color = Color.white;
+        ColorFieldMask mask = 0;
+        for (int i = 0; i < m_colorFXs.Count; i++)
+        {
+            ColorModAddon modifier = m_colorFXs[i];
+            if (modifier.Update(dt))
+            {
+                ref readonly ColorModAddon.EffectDetail detail = ref ColorModAddon.effectDetails[(int)modifier.type];
+                color = ShaderFactory.CombineColor(color, modifier.color, detail.modType, ColorFieldMask.All);
+                mask |= detail.mask;
+            }
+            else m_colorFXs.RemoveAt(i--);
+        }
+        if (m_colorFXs.Count == 0) return;
+        // Always from the shared colour: what was written before in this frame may hold these modifiers already.
+        color = ShaderFactory.CombineColor(Color.white, color, ColorModifyType.Modulate, mask);
+        if (m_colorModFrame == Time.frameCount) color *= m_stateColor;
+        if (color == _writtenColor) return;
+        CommitPropsToShaders(color, ColorFieldMask.RGBA, ColorModifyType.Modulate, AllSlots, false, ColorSourceType.Original);
+        _writtenColor = color;
+    }
+
+    int Find(ColorFX type)
+    {
+        for (int i = 0; i < addonsCount; i++)
+        {
+            if (m_colorFXs![i].type == type) return i;
+        }
+        return -1;
+    }
+
+    void EndAt(int place)
+    {
+        ColorModAddon modifier = m_colorFXs![place];
+        m_colorFXs.RemoveAt(place);
+        modifier.End();
     }
 }

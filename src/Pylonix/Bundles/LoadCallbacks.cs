@@ -29,7 +29,7 @@ sealed class LoadCallbacks
     internal bool Contains(ID64 id) => _waiting.FindIndex(_delivered, waiting => waiting.id == id) >= 0;
 
     /// <summary>Calls everybody whose id is still known. A failure is logged and stops nobody else.</summary>
-    internal void Deliver(Func<HandleRef<AssetObject>> take, Dictionary<ID64, BaseLoadReq> ids, string path)
+    internal void Deliver(Func<HandleRef<AssetObject>> take, Dictionary<ID64, ABMLoadRequest> ids, string path)
     {
         while (_delivered < _waiting.Count)
         {
@@ -48,7 +48,7 @@ sealed class LoadCallbacks
         Clear(ids);
     }
 
-    internal void Clear(Dictionary<ID64, BaseLoadReq> ids)
+    internal void Clear(Dictionary<ID64, ABMLoadRequest> ids)
     {
         foreach (Callback waiting in _waiting) ids.Remove(waiting.id);
         _waiting.Clear();

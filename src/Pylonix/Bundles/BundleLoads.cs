@@ -7,26 +7,58 @@ using Morvek.Core.Internal;
 
 namespace Morvek.Pylonix;
 
-// Opening bundles: all that an asset needs first, its own bundle last.
-partial class AssetBundleManager
+/// <summary>
+/// Opens bundles: all that an asset needs first, its own bundle last. One that is open, or has failed, moves to the <see cref="BundleStore"/>, where the
+/// loads that wait for it find it.
+/// </summary>
+sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudget _budget)
 {
+    readonly PriorityQueues<AssetBundleItem> _loading = new();
+
+    /// <summary>The folder of the bundle files, or their folder in the data package.</summary>
+    internal string rootPath { get; set; } = "";
+
+    /// <summary>A bundle that is loaded, failed or loading; this counts as a use.</summary>
+    internal AssetBundleItem? Find(ulong guid)
+    {
+        if (_store.TryGet(guid, out AssetBundleItem? item)) return item;
+        foreach (LinkedList<AssetBundleItem> queue in _loading)
+        {
+            for (LinkedListNode<AssetBundleItem>? node = queue.First; node != null; node = node.Next)
+            {
+                if (node.Value.bundleInfo.guid == guid) return node.Value;
+            }
+        }
+        return null;
+    }
+
+    /// <summary>All that are loaded, failed or loading.</summary>
+    internal List<AssetBundleItem> GetAll()
+    {
+        List<AssetBundleItem> items = [];
+        _store.AddTo(items);
+        foreach (LinkedList<AssetBundleItem> queue in _loading) items.AddRange(queue);
+        return items;
+    }
+
     /// <summary>
     /// Holds the asset's bundle and all that it needs, and begins to load those that are not there. False when one of them cannot be had.
     /// </summary>
+    /// <param name="isStrong">The asset's record will keep the bundles open.</param>
     /// <param name="oneByOne">Waits for each bundle before the next one begins.</param>
-    bool HoldBundles(BundleHold hold, AssetBundleManifest.BundleInfo entry, bool isStrong, EnginePriority priority, bool oneByOne = false)
+    internal bool Hold(BundleHold hold, AssetBundleManifest.BundleInfo entry, bool isStrong, EnginePriority priority, bool oneByOne = false)
     {
         ref AssetBundleRef record = ref hold.record;
         record.Reset();
         List<AssetBundleManifest.BundleInfo>? needed = entry.deps;
         for (int i = 0; i < needed?.Count; i++)
         {
-            if (Hold(hold, needed[i], priority, oneByOne) is not { } item) return false;
+            if (HoldOne(hold, needed[i], priority, oneByOne) is not { } item) return false;
             AssetBundleRef.Flags kind = isStrong ? AssetBundleRef.FromBundleInfo(needed[i], entry) : AssetBundleRef.Flags.Disable;
             if ((kind & AssetBundleRef.Flags.Disable) != 0) item.inc_weakref();
             else (record.depFlags ??= TakeFlags(needed.Count))[i] = (byte)kind;
         }
-        if (Hold(hold, entry, priority, oneByOne) is not { } main)
+        if (HoldOne(hold, entry, priority, oneByOne) is not { } main)
         {
             ULogFile.Shared.instance.LogError("ABM: Load( {0} ): LoadBundleFromCache( {1:x} ) failed\n{2}", hold.cue, entry.guid, entry.path);
             return false;
@@ -36,11 +68,11 @@ partial class AssetBundleManager
         return true;
     }
 
-    AssetBundleItem? Hold(BundleHold hold, AssetBundleManifest.BundleInfo info, EnginePriority priority, bool isAwaited)
+    AssetBundleItem? HoldOne(BundleHold hold, AssetBundleManifest.BundleInfo info, EnginePriority priority, bool isAwaited)
     {
-        if (EnsureBundle(info, hold.cue, priority) is not { } item) return null;
+        if (Begin(info, hold.cue, priority) is not { } item) return null;
         hold.Add(item);
-        return isAwaited && !WaitForBundle(item) ? null : item;
+        return isAwaited && !WaitFor(item) ? null : item;
     }
 
     void HoldMain(ref AssetBundleRef record, AssetBundleManifest.BundleInfo entry, AssetBundleItem main)
@@ -49,7 +81,7 @@ partial class AssetBundleManager
         // The record holds its own bundle in any case, but leaves the assets to whoever else shows them.
         if ((kind & AssetBundleRef.Flags.Disable) != 0) main.inc_weakref();
         record.flags = (kind & AssetBundleRef.Flags.Disable) != 0 ? AssetBundleRef.Flags.None : kind;
-        (record.guid, record.depGuids, record.owner, record.vtable) = (entry.guid, entry.depGuids, m_bundleCacheRef, _BundleRefVTable);
+        (record.guid, record.depGuids, record.owner, record.vtable) = (entry.guid, entry.depGuids, _store.reference, AssetBundleManager._BundleRefVTable);
     }
 
     static byte[] TakeFlags(int count)
@@ -60,23 +92,23 @@ partial class AssetBundleManager
     }
 
     /// <summary>The bundle, loading from now on if it was not there. One that failed is tried anew: its references stay with it.</summary>
-    AssetBundleItem? EnsureBundle(AssetBundleManifest.BundleInfo info, string entryAssetPath, EnginePriority priority)
+    AssetBundleItem? Begin(AssetBundleManifest.BundleInfo info, string entryAssetPath, EnginePriority priority)
     {
-        AssetBundleItem? item = TryGetBundleFromCache(info.guid);
+        AssetBundleItem? item = Find(info.guid);
         if (item is { isLoading: true })
         {
             if (item.priority.threadPriority < priority.threadPriority) Enqueue(item, priority);
             return item;
         }
         if (item?.tryAssetBundle != null) return item;
-        if (m_bundleCacheLocked)
+        if (_store.isLocked)
         {
             ULogFile.Shared.instance.LogError("ABM: BundleCache is locked!");
             return null;
         }
-        if (CreateBundleLoader(info, priority) is not { } loader) return null;
+        if (CreateLoader(info, priority) is not { } loader) return null;
         if (item == null) item = new AssetBundleItem(info, entryAssetPath, priority);
-        else if (m_bundleCache.Remove(info.guid, doRelease: false)) item.Release();
+        else if (_store.Remove(info.guid)) item.Release();
         item.loader = loader;
         Enqueue(item, priority);
         return item;
@@ -86,33 +118,33 @@ partial class AssetBundleManager
     {
         item.node.List?.Remove(item.node);
         item.priority = priority;
-        m_bundleQueue[(int)priority.threadPriority].AddLast(item.node);
+        _loading[priority].AddLast(item.node);
     }
 
     /// <summary>The manifest may come from a server: its ids name files, and must not lead elsewhere.</summary>
-    AssetBundleCache.ABLoader? CreateBundleLoader(AssetBundleManifest.BundleInfo info, EnginePriority priority)
+    AssetBundleCache.ABLoader? CreateLoader(AssetBundleManifest.BundleInfo info, EnginePriority priority)
     {
         if (info.id.AsSpan().IndexOfAny('/', '\\') >= 0)
         {
             ULogFile.Shared.instance.LogError("ABM: bundle id '{0}' is no file name.", info.id);
             return null;
         }
-        var path = new StringBuilder(m_rootPath).Append('/').Append(info.id);
+        var path = new StringBuilder(rootPath).Append('/').Append(info.id);
         if (info.withFileHash) path.Append('_').Append(info.fileHash.ToString());
-        return m_abCache.LoadFromCacheOrDownload(path.Append(".ab").ToString(), info, AssetBundleCache.ABLoader.FileLocation.Writeable, priority);
+        return _files.LoadFromCacheOrDownload(path.Append(".ab").ToString(), info, AssetBundleCache.ABLoader.FileLocation.Writeable, priority);
     }
 
-    /// <summary>Goes on with up to so many bundles that are not there yet; those whose files a worker still makes ready hold nobody up.</summary>
-    void HandleBundleLoadingQueue(int most)
+    /// <summary>Once a frame: goes on with up to so many bundles. Those whose files a worker still makes ready hold nobody up.</summary>
+    internal void Update(int most)
     {
         int count = 0;
-        for (int slot = SlotCount - 1; slot >= 0; slot--)
+        foreach (LinkedList<AssetBundleItem> queue in _loading)
         {
-            for (LinkedListNode<AssetBundleItem>? node = m_bundleQueue[slot].First, next; node != null; node = next)
+            for (LinkedListNode<AssetBundleItem>? node = queue.First, next; node != null; node = next)
             {
                 next = node.Next;
                 if (node.Value.loader!.isPreparing) continue;
-                if (count++ > most || !ItsTimeToABMStepFoward()) return;
+                if (count++ > most || !_budget.HasTime()) return;
                 Step(node.Value);
             }
         }
@@ -123,22 +155,22 @@ partial class AssetBundleManager
         AssetBundleCache.ABLoader loader = item.loader!;
         if (item.isLoading && loader.isDone && !item.ItsTimeToAsyncLoad(item.bundleInfo.id, BaseLoadReq.LoadType.LoadAssetBundle)) return;
         loader.CheckEngineABLoadAsyncRequest();
-        if (PreferAsyncLoadBundle) loader.EnsureBundleLoadRequest();
+        if (AssetBundleManager.PreferAsyncLoadBundle) loader.EnsureBundleLoadRequest();
         else if (loader.isDone) _ = loader.assetBundle;
         if (item.canBeMended) Reopen(item);
         if (!item.isLoading) Settle(item);
     }
 
     /// <summary>With another file, if the last one was damaged. What was loaded stays.</summary>
-    void Reopen(AssetBundleItem item)
+    internal void Reopen(AssetBundleItem item)
     {
         item.isMended |= item.canBeMended;
         item.Release();
-        item.loader = CreateBundleLoader(item.bundleInfo, item.priority);
+        item.loader = CreateLoader(item.bundleInfo, item.priority);
     }
 
     /// <summary>Loads the bundle now, whatever it takes.</summary>
-    bool WaitForBundle(AssetBundleItem item)
+    internal bool WaitFor(AssetBundleItem item)
     {
         if (item.isLoading && item.loader!.assetBundle == null && item.canBeMended) Reopen(item);
         if (item.isLoading && item.loader!.assetBundle == null && item.error.Length == 0) item.loader.error = "it did not come in time";
@@ -146,15 +178,22 @@ partial class AssetBundleManager
         return item.tryAssetBundle != null;
     }
 
-    /// <summary>A bundle that is there, or failed, is one of the cache: there the waiting loads find it.</summary>
     void Settle(AssetBundleItem item)
     {
-        if (m_bundleCacheLocked) return;
+        if (_store.isLocked) return;
         item.OnLoadRequestStepFinished();
         if (item.error.Length > 0) ULogFile.Shared.instance.LogError("ABM: {0}{1}{2}", item.error, Environment.NewLine, item.callStack ?? "");
         item.node.List?.Remove(item.node);
-        m_bundleCache.Add(item.bundleInfo.guid, item, item.bundleInfo.initGCGen);
-        if (item.bundleInfo.immortal && item.tryAssetBundle != null) m_bundleCache.IncreaseImmortalCount(item.bundleInfo.guid);
-        m_bundleCacheVersion++;
+        _store.Add(item);
+    }
+
+    /// <summary>Ends all loads.</summary>
+    internal void Clear()
+    {
+        foreach (LinkedList<AssetBundleItem> queue in _loading)
+        {
+            foreach (AssetBundleItem item in queue) item.Retire();
+            queue.Clear();
+        }
     }
 }

@@ -164,28 +164,28 @@ partial class AssetBundleCache
             sortedFiles.Add(item);
             return true;
         }
-    }
 
-    /// <summary>Those that can go come first: not locked, closed, and unused for the longest time.</summary>
-    sealed class FileItem(string path, long size) : IComparable<FileItem>
-    {
-        internal readonly string path = path;
-        internal readonly long size = size;
-        internal string name = "";
-        internal DateTime lastTouch;
-        internal bool opened, locked, readOnly;
-
-        internal bool canGo => !opened && !locked && !readOnly;
-
-        public int CompareTo(FileItem? other)
+        /// <summary>Those that can go come first: not locked, closed, and unused for the longest time.</summary>
+        sealed class FileItem(string path, long size) : IComparable<FileItem>
         {
-            int order = locked.CompareTo(other!.locked);
-            if (order == 0) order = opened.CompareTo(other.opened);
-            if (order == 0) order = lastTouch.CompareTo(other.lastTouch);
-            return order != 0 ? order : string.CompareOrdinal(path, other.path);
-        }
+            internal readonly string path = path;
+            internal readonly long size = size;
+            internal string name = "";
+            internal DateTime lastTouch;
+            internal bool opened, locked, readOnly;
 
-        public override string ToString() =>
-            $"{path}: opened = {opened}, locked = {locked}, readonly = {readOnly}, size = {StringUtils.FormatMemorySize(size)}, elapsed = {(DateTime.UtcNow - lastTouch).TotalSeconds:0}/s";
+            internal bool canGo => !opened && !locked && !readOnly;
+
+            public int CompareTo(FileItem? other)
+            {
+                int order = locked.CompareTo(other!.locked);
+                if (order == 0) order = opened.CompareTo(other.opened);
+                if (order == 0) order = lastTouch.CompareTo(other.lastTouch);
+                return order != 0 ? order : string.CompareOrdinal(path, other.path);
+            }
+
+            public override string ToString() =>
+                $"{path}: opened = {opened}, locked = {locked}, readonly = {readOnly}, size = {StringUtils.FormatMemorySize(size)}, elapsed = {(DateTime.UtcNow - lastTouch).TotalSeconds:0}/s";
+        }
     }
 }

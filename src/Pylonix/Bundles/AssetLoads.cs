@@ -1,0 +1,334 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Core.Internal;
+
+namespace Morvek.Pylonix;
+
+/// <summary>
+/// Loads assets out of their bundles. A caller who waits gets the asset at once; a load in the background goes from its bundles over the asset to its
+/// callbacks, in frames that have time.
+/// </summary>
+sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _budget)
+{
+    const int Default_AssetBundleRequestOverTimeMS = 30000, Default_AssetBundleRequestMaxFrame = 1800;
+
+    static readonly byte _AsyncSubsystemID = AsyncID.AllocSubsystemID(nameof(_AsyncSubsystemID));
+
+    readonly PriorityQueues<ABMLoadRequest> _requests = new();
+    /// <summary>By path, as long as others can join.</summary>
+    readonly Dictionary<string, ABMLoadRequest> _requestsByPath = new(NTStringComparer.sharedInstance_ignoreCase);
+    /// <summary>By the ids of those who wait.</summary>
+    readonly Dictionary<ID64, ABMLoadRequest> _requestsById = [];
+
+    /// <summary>Assets that the engine is loading.</summary>
+    internal int runningCount { get; private set; }
+
+    internal static bool IsOwnId(ID64 id) => id != ID64.Zero && AsyncID.GetSubsystemID(id) == _AsyncSubsystemID;
+
+    // Now.
+
+    /// <summary>Loads an asset now; the empty handle when that fails. A load of the same path that is under way ends with it, when it went well.</summary>
+    internal HandleRef<AssetObject> Load(string assetPath, AssetBundleManifest.BundleInfo entry, Type? type, AssetLoadFlag flags)
+    {
+        HandleRef<AssetObject> asset = LoadOwn(assetPath, entry, type, FixFlags(entry, flags));
+        // All is open now: who waits need not wait longer, and gets a record of his own.
+        if (asset.IsNull() || Find(assetPath) is not { assetIsLoaded: false } pending) return asset;
+        HandleRef<AssetObject> theirs = LoadOwn(assetPath, entry, pending.type, pending.flags);
+        // Looked for again: hooks may have begun or ended it meanwhile.
+        if (!theirs.IsNull() && Find(assetPath) == pending && !pending.assetIsLoaded) pending.loadedAsset = theirs;
+        else AssetObject.Delete(ref theirs);
+        return asset;
+    }
+
+    /// <summary>A record that nobody else has.</summary>
+    HandleRef<AssetObject> LoadOwn(string assetPath, AssetBundleManifest.BundleInfo entry, Type? type, AssetLoadFlag flags)
+    {
+        BundleHold? hold = BundleHold.New(assetPath);
+        try
+        {
+            bool isStrong = (flags & AssetLoadFlag.StrongReferences) != 0;
+            if (!_bundles.Hold(hold, entry, isStrong, EnginePriority.Default, !AssetBundleManager.EnhanceSyncLoadingSpeed)) return default;
+            foreach (AssetBundleItem item in hold.items)
+            {
+                // The others load on, for whoever else waits for them.
+                if (!_bundles.WaitFor(item)) return default;
+            }
+            object? loaded = entry.assetType == AssetType.Level ? null : Mend(hold, LoadFromEngine(hold, type, flags), type, flags);
+            return MakeRecord(hold, loaded, type, flags, null);
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            return default;
+        }
+        finally
+        {
+            BundleHold.Delete(ref hold);
+        }
+    }
+
+    static object? LoadFromEngine(BundleHold hold, Type? type, AssetLoadFlag flags)
+    {
+        using var scope = new FunctionCallStackScope(hold.cue);
+        bool withParts = (flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
+        return withParts ? hold.main.LoadAssetWithSubAssets(hold.cue, type) : hold.main.LoadAsset(hold.cue, type);
+    }
+
+    /// <summary>
+    /// Where a copy on the device turns out damaged, the asset's bundles are opened anew and it is loaded once more: it may refer to what was missing.
+    /// </summary>
+    object? Mend(BundleHold hold, object? loaded, Type? type, AssetLoadFlag flags)
+    {
+        if (!hold.items.Exists(static item => item.canBeMended)) return loaded;
+        foreach (AssetBundleItem item in hold.items) _bundles.Reopen(item);
+        return hold.items.TrueForAll(_bundles.WaitFor) ? LoadFromEngine(hold, type, flags) : loaded;
+    }
+
+    /// <summary>An asset that the bundle does not have gives the empty handle. A place has none: its record only holds the bundles.</summary>
+    HandleRef<AssetObject> MakeRecord(BundleHold hold, object? loaded, Type? type, AssetLoadFlag flags, string? callStack)
+    {
+        if (loaded is EngineObject[] assets) return AssetObject.New(assets, hold.cue, type, flags, TakeReferences(hold, flags), callStack);
+        var asset = loaded as EngineObject;
+        if (asset == null && hold.main.bundleInfo.assetType != AssetType.Level) return default;
+        return AssetObject.New(asset, hold.cue, type, flags, TakeReferences(hold, flags), callStack);
+    }
+
+    /// <summary>What keeps the bundles open as long as the record lives; null for a record that holds none.</summary>
+    AssetBundleRef? TakeReferences(BundleHold hold, AssetLoadFlag flags)
+    {
+        if ((flags & AssetLoadFlag.StrongReferences) == 0) return null;
+        AssetBundleRef references = hold.TakeRecord();
+        if (AssetBundleManager.DebugTraceBundleDetails) _store.Snapshot(hold.main, references.details = Dataset.FromPool(Dataset.Type.HashTable));
+        return references;
+    }
+
+    /// <summary>A video is read while it plays: its bundle has to stay open.</summary>
+    static AssetLoadFlag FixFlags(AssetBundleManifest.BundleInfo entry, AssetLoadFlag flags)
+    {
+        if (entry.assetType != AssetType.Video) return AssetBundleManager.DisableStrongReferences ? flags & ~AssetLoadFlag.StrongReferences : flags;
+        UDebug.Ensure((flags & AssetLoadFlag.StrongReferences) != 0, "ABM: not strong references for video!");
+        return flags | AssetLoadFlag.StrongReferences;
+    }
+
+    // In the background.
+
+    internal ABMLoadRequest? Find(string assetPath) => _requestsByPath.GetValueOrDefault(assetPath);
+
+    /// <summary>Joins a load of the same path that is under way, whose type and flags count then.</summary>
+    internal ID64 LoadAsync(
+        string assetPath, AssetBundleManifest.BundleInfo entry, Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags, EnginePriority? priority)
+    {
+        if (Find(assetPath) is not { } request)
+        {
+            request = ABMLoadRequest.New(assetPath, type, FixFlags(entry, flags), entry, EnginePriority.GetCurrent(priority));
+            _requests[request.priority].AddLast(request.node);
+            _requestsByPath.Add(assetPath, request);
+        }
+        ID64 id = AsyncID.GenID(_AsyncSubsystemID);
+        request.callbacks.Add(id, done, context);
+        _requestsById.Add(id, request);
+        return id;
+    }
+
+    /// <summary>The callback will not be called. The load ends with the last one.</summary>
+    internal bool Cancel(ID64 id)
+    {
+        if (!_requestsById.Remove(id, out ABMLoadRequest? request) || !request.callbacks.Remove(id)) return false;
+        if (!request.callbacks.isEmpty) return true;
+        ForgetPath(request);
+        if (request.req == null) request.status = ABMLoadRequest.Status.Canceled;
+        return true;
+    }
+
+    /// <summary>From 0 to 1; -1 when nothing is loaded for the id.</summary>
+    internal float GetProgress(ID64 id) => _requestsById.GetValueOrDefault(id) is { status: not ABMLoadRequest.Status.Failed } request ? request.progress : -1;
+
+    /// <summary>Once a frame: goes on with all loads, while the engine loads no more than so many assets at once.</summary>
+    internal void Update(int most)
+    {
+        if (ABMApi.GetUnloadUnusedAssetsOP() is { isDone: false }) return;
+        int count = 0;
+        foreach (LinkedList<ABMLoadRequest> queue in _requests)
+        {
+            // What callbacks add waits for the next frame.
+            LinkedListNode<ABMLoadRequest>? last = queue.Last;
+            for (LinkedListNode<ABMLoadRequest>? node = queue.First, next; node?.List == queue; node = next)
+            {
+                next = node == last ? null : node.Next;
+                if (!_budget.HasTime() || !Step(node.Value, ref count, most)) return;
+            }
+        }
+    }
+
+    /// <summary>False ends the work on assets for this frame.</summary>
+    bool Step(ABMLoadRequest request, ref int count, int most)
+    {
+        try
+        {
+            switch (request.status)
+            {
+                case ABMLoadRequest.Status.None: StartBundles(request); break;
+                case ABMLoadRequest.Status.WaitBundle: LookForBundles(request); break;
+                case ABMLoadRequest.Status.LoadAsset: return LoadAsset(request, ref count, most);
+                case ABMLoadRequest.Status.PostLoadAsset when request.callbacks.isEmpty: Retire(request); break;
+                case ABMLoadRequest.Status.PostLoadAsset:
+                    if (request.ItsTimeToAsyncLoad(request.assetPath, BaseLoadReq.LoadType.PostLoadAsset)) Answer(request);
+                    break;
+                case ABMLoadRequest.Status.Failed: Refuse(request); break;
+                case ABMLoadRequest.Status.Canceled: Retire(request); break;
+            }
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            request.status = ABMLoadRequest.Status.Failed;
+        }
+        return true;
+    }
+
+    void StartBundles(ABMLoadRequest request)
+    {
+        request.hold = BundleHold.New(request.assetPath);
+        bool isComplete = _bundles.Hold(request.hold, request.bundleInfo!, (request.flags & AssetLoadFlag.StrongReferences) != 0, request.priority);
+        request.status = isComplete ? ABMLoadRequest.Status.WaitBundle : ABMLoadRequest.Status.Failed;
+        if (isComplete) LookForBundles(request);
+    }
+
+    /// <summary>Only when a bundle came or went since the last look.</summary>
+    void LookForBundles(ABMLoadRequest request)
+    {
+        if (request.cacheVersionCheck == _store.version) return;
+        request.cacheVersionCheck = _store.version;
+        int ready = 0, all = request.hold!.items.Count;
+        for (int i = 0; i < all; i++)
+        {
+            AssetBundleItem item = request.hold.items[i];
+            if (item.error.Length > 0)
+            {
+                request.status = ABMLoadRequest.Status.Failed;
+                return;
+            }
+            if (item.tryAssetBundle != null) ready++;
+        }
+        request.progress = 0.7f * ready / all;
+        if (ready == all) request.status = ABMLoadRequest.Status.LoadAsset;
+    }
+
+    bool LoadAsset(ABMLoadRequest request, ref int count, int most)
+    {
+        if (request.req is { isDone: false } running && !request.assetIsLoaded)
+        {
+            count++;
+            request.progress = 0.7f + 0.2f * running.progress;
+            if (!IsOverTime(request)) return true;
+            ULogFile.Shared.instance.LogError("ABM: AssetBundleRequest over time! LoadAssetAsync: {0}, progress: {1}", request.assetPath, running.progress);
+            EndEngineLoad(request);
+            request.status = ABMLoadRequest.Status.Failed;
+            return true;
+        }
+        if (request.req == null && !request.assetIsLoaded && request.bundleInfo!.assetType != AssetType.Level) return BeginEngineLoad(request, ref count, most);
+        if (!request.assetIsLoaded) request.loadedAsset = Take(request);
+        EndEngineLoad(request);
+        request.CheckAsyncLatency();
+        (request.progress, request.status) = (1, ABMLoadRequest.Status.PostLoadAsset);
+        return true;
+    }
+
+    bool BeginEngineLoad(ABMLoadRequest request, ref int count, int most)
+    {
+        if (count > most || !request.ItsTimeToAsyncLoad(request.assetPath, BaseLoadReq.LoadType.LoadAsset)) return false;
+        bool withParts = (request.flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
+        AssetBundleItem bundle = request.hold!.main;
+        using var scope = new FunctionCallStackScope(request.assetPath);
+        request.req = withParts ? bundle.LoadAssetWithSubAssetsAsync(request.assetPath, request.type) : bundle.LoadAssetAsync(request.assetPath, request.type);
+        request.OnLoadRequestStepFinished();
+        if (request.req == null)
+        {
+            request.status = ABMLoadRequest.Status.Failed;
+            return true;
+        }
+        (request.reqBeginTimeMS, request.reqBeginFrame, request.progress) = (Utils.GetSystemTicksMS64(), Time.frameCount, 0.7f);
+        runningCount++;
+        count++;
+        AsyncOperationRecorder.Add(request.req, request.priority);
+        return true;
+    }
+
+    void EndEngineLoad(ABMLoadRequest request)
+    {
+        if (request.req != null) runningCount--;
+        request.req = null;
+    }
+
+    static bool IsOverTime(ABMLoadRequest request) =>
+        Utils.GetSystemTicksMS64() - request.reqBeginTimeMS >= Default_AssetBundleRequestOverTimeMS
+        && Time.frameCount - request.reqBeginFrame >= Default_AssetBundleRequestMaxFrame;
+
+    HandleRef<AssetObject> Take(ABMLoadRequest request)
+    {
+        bool withParts = (request.flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
+        object? loaded = withParts ? request.req?.allAssets : request.req?.asset;
+        if (request.req != null) loaded = Mend(request.hold!, loaded, request.type, request.flags);
+        return MakeRecord(request.hold!, loaded, request.type, request.flags, request.callStack);
+    }
+
+    /// <summary>
+    /// The request is none of the queue any more before anybody is called: who asks for the path in his callback gets a load of his own, and who closes
+    /// everything does not end this one twice.
+    /// </summary>
+    void Answer(ABMLoadRequest request)
+    {
+        ForgetPath(request);
+        request.node.List!.Remove(request.node);
+        request.callbacks.Deliver(() => RecordOf(request), _requestsById, request.assetPath);
+        request.OnLoadRequestStepFinished();
+        Retire(request);
+    }
+
+    /// <summary>For the next who waits: a record that one before him keeps, or has ended, is that one's alone.</summary>
+    HandleRef<AssetObject> RecordOf(ABMLoadRequest request)
+    {
+        if (request.isRecordTaken) request.loadedAsset = LoadOwn(request.assetPath, request.bundleInfo!, request.type, request.flags);
+        return request.loadedAsset;
+    }
+
+    void Refuse(ABMLoadRequest request)
+    {
+        ULogFile.Shared.instance.LogError(
+            "Load {0} failed. assetType = {1}{2}{3}", request.assetPath, request.bundleInfo!.assetType, Environment.NewLine, request.callStack ?? "");
+        Answer(request);
+    }
+
+    /// <summary>Its bundles stay open for a while: the next asset may need them.</summary>
+    void Retire(ABMLoadRequest request)
+    {
+        request.node.List?.Remove(request.node);
+        EndEngineLoad(request);
+        if (request.hold != null) _store.ReleaseLater(request.hold);
+        request.hold = null;
+        ABMLoadRequest.Delete(request);
+    }
+
+    void ForgetPath(ABMLoadRequest request)
+    {
+        if (Find(request.assetPath) == request) _requestsByPath.Remove(request.assetPath);
+    }
+
+    /// <summary>Ends all loads without a word to those who wait.</summary>
+    internal void CancelAll()
+    {
+        foreach (LinkedList<ABMLoadRequest> queue in _requests)
+        {
+            while (queue.First?.Value is { } request)
+            {
+                request.callbacks.Clear(_requestsById);
+                Retire(request);
+            }
+        }
+        _requestsByPath.Clear();
+        _requestsById.Clear();
+    }
+}
