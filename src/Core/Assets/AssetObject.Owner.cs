@@ -33,14 +33,4 @@ partial class AssetObject
 
         public override string ToString() => id + (level == 0 ? "" : $",{level}") + (obj == null ? "" : $",{obj}");
     }
-
-    public (bool changed, Owner previous) SetOwner((Owner.ScopeId id, int level) scope, object? owner)
-    {
-        Owner previous = m_owner;
-        if (scope.level <= previous.level) return (false, previous);
-        m_owner = new Owner(scope.id, scope.level, owner);
-        return (true, previous);
-    }
-
-    public bool IsOwnedBy((Owner.ScopeId id, int level) scope, object? owner) => m_owner.id == scope.id && m_owner.level == scope.level && ReferenceEquals(m_owner.obj, owner);
 }

@@ -138,6 +138,16 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         SimplePool<AssetObject>.sharedInstance.Free(ref record);
     }
 
+    public (bool changed, Owner previous) SetOwner((Owner.ScopeId id, int level) scope, object? owner)
+    {
+        Owner previous = m_owner;
+        if (scope.level <= previous.level) return (false, previous);
+        m_owner = new Owner(scope.id, scope.level, owner);
+        return (true, previous);
+    }
+
+    public bool IsOwnedBy((Owner.ScopeId id, int level) scope, object? owner) => m_owner.id == scope.id && m_owner.level == scope.level && ReferenceEquals(m_owner.obj, owner);
+
     public static string AppendExtraStackInfo(string callStack) =>
         _ParseCallstackExtraInfo?.Invoke(callStack) is { Length: > 0 } extra ? $"{callStack}{Environment.NewLine}[Extra]{Environment.NewLine}{extra}" : callStack;
 

@@ -92,9 +92,9 @@ partial class VFXManager
         if (t != null && pool != null) pool.Despawn(t, true, false);
     }
 
-    public bool TryGetPrefabPool(string prefabPath, bool withRootPath, out PrefabsDictValue entry) => AssetLoader.TryGetPrefab(FixPath(prefabPath, withRootPath), pool, out entry);
+    public bool TryGetPrefabPool(string prefabPath, bool withRootPath, out PrefabsDictValue entry) => PooledPrefabs.TryGet(FixPath(prefabPath, withRootPath), pool, out entry);
     public bool ExistsInPool(string prefabPath, bool withRootPath) => ExistsInPoolWithFullPath(FixPath(prefabPath, withRootPath));
-    public bool ExistsInPoolWithFullPath(ReadOnlySpan<char> fullPath) => AssetLoader.IsInPool(fullPath, pool);
+    public bool ExistsInPoolWithFullPath(ReadOnlySpan<char> fullPath) => PooledPrefabs.Contains(fullPath, pool);
 
     /// <summary>The effect's own component. A template without one gets it now, which takes time.</summary>
     public static T? Require<T>(GameObject go, SpawnPool? pool) where T : VFXBase

@@ -232,7 +232,7 @@ public sealed partial class VFXManager : BehaviourSingleton<VFXManager>
         return node;
     }
 
-    public void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(pool, force, includeImmortals);
+    public void Sweep(bool force, bool includeImmortals) => PooledPrefabs.Sweep(pool, force, includeImmortals);
     public void TrimUnusedPrefabPools()
     {
         if (pool != null) pool.TrimUnusedPools(0);
@@ -242,21 +242,21 @@ public sealed partial class VFXManager : BehaviourSingleton<VFXManager>
     public void ClearPool(bool forceClearAll)
     {
         Tick(0);
-        AssetLoader.ClearPool(pool, forceClearAll);
+        PooledPrefabs.Clear(pool, forceClearAll);
     }
 
     public void ClearPoolWithAssetUsageScopeMask(int assetUsageScopeMask, bool includeImmortals)
     {
         Tick(0);
-        AssetLoader.ClearPoolWithAssetUsageScopeMask(pool, assetUsageScopeMask, includeImmortals);
+        PooledPrefabs.Clear(pool, assetUsageScopeMask, includeImmortals);
     }
 
     public void ClearExcludeVariant(string variant)
     {
         Tick(0);
-        AssetLoader.ClearExcludeVariant(pool, variant);
+        PooledPrefabs.ClearExcludeVariant(pool, variant);
     }
 
-    public void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(pool);
+    public void ResetPoolGeneration() => PooledPrefabs.ResetGeneration(pool);
     public int GetAssetUsageScopeCount(int assetUsageScope) => pool != null ? pool.GetAssetUsageScopeCount(assetUsageScope) : 0;
 }

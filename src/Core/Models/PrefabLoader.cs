@@ -96,8 +96,8 @@ public static class PrefabLoader
         }
     }
 
-    public static bool ExistsInPool(string prefabPath) => AssetLoader.IsInPool(GetReplacementPath(prefabPath), pool);
-    public static bool TryGetPrefab(string prefabPath, SpawnPool? pool, out PrefabsDictValue prefab) => AssetLoader.TryGetPrefab(GetReplacementPath(prefabPath), pool, out prefab);
+    public static bool ExistsInPool(string prefabPath) => PooledPrefabs.Contains(GetReplacementPath(prefabPath), pool);
+    public static bool TryGetPrefab(string prefabPath, SpawnPool? pool, out PrefabsDictValue prefab) => PooledPrefabs.TryGet(GetReplacementPath(prefabPath), pool, out prefab);
 
     /// <summary>Gives a model its layer and the components that it shall have.</summary>
     public static void InitCommonWithLayer(GameObject model, int layer, ModelComponent components)
@@ -127,10 +127,10 @@ public static class PrefabLoader
         obj = null;
     }
 
-    public static void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(_Pool, force, includeImmortals);
-    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => AssetLoader.ClearPoolWithAssetUsageScopeMask(_Pool, scopes, includeImmortals);
-    public static void ClearPool(bool all) => AssetLoader.ClearPool(_Pool, all);
-    public static void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(_Pool);
+    public static void Sweep(bool force, bool includeImmortals) => PooledPrefabs.Sweep(_Pool, force, includeImmortals);
+    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => PooledPrefabs.Clear(_Pool, scopes, includeImmortals);
+    public static void ClearPool(bool all) => PooledPrefabs.Clear(_Pool, all);
+    public static void ResetPoolGeneration() => PooledPrefabs.ResetGeneration(_Pool);
 
     public static void TrimUnusedPrefabPools()
     {
@@ -139,13 +139,13 @@ public static class PrefabLoader
 
     public static void PreloadPrefab(string prefabPath, bool async, int scopes)
     {
-        if (!string.IsNullOrEmpty(prefabPath) && pool is { } models) AssetLoader.PreloadPrefab(GetReplacementPath(prefabPath), models, async, AssetLoadFlag.StrongReferences, scopes);
+        if (!string.IsNullOrEmpty(prefabPath) && pool is { } models) PooledPrefabs.Preload(GetReplacementPath(prefabPath), models, async, AssetLoadFlag.StrongReferences, scopes);
     }
 
     /// <summary>An empty object.</summary>
     public static Transform? AllocGameObject(string? name)
     {
-        Transform? made = AssetLoader.AllocGameObjectFromPool(pool!, AssetLoadOption.InstantiatePrefab, 0);
+        Transform? made = PooledPrefabs.AllocGameObject(pool!, AssetLoadOption.InstantiatePrefab, 0);
         if (made != null && !string.IsNullOrEmpty(name)) made.name = name;
         return made;
     }

@@ -25,11 +25,11 @@ public static class UILoader
         trans = null;
     }
 
-    public static void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(m_pool, force, includeImmortals);
-    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => AssetLoader.ClearPoolWithAssetUsageScopeMask(m_pool, scopes, includeImmortals);
-    public static void ClearPool(bool forceClearAll) => AssetLoader.ClearPool(m_pool, forceClearAll);
-    public static void ClearExcludeVariant(string variant) => AssetLoader.ClearExcludeVariant(m_pool, variant);
-    public static void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(m_pool);
+    public static void Sweep(bool force, bool includeImmortals) => PooledPrefabs.Sweep(m_pool, force, includeImmortals);
+    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => PooledPrefabs.Clear(m_pool, scopes, includeImmortals);
+    public static void ClearPool(bool forceClearAll) => PooledPrefabs.Clear(m_pool, forceClearAll);
+    public static void ClearExcludeVariant(string variant) => PooledPrefabs.ClearExcludeVariant(m_pool, variant);
+    public static void ResetPoolGeneration() => PooledPrefabs.ResetGeneration(m_pool);
 
     public static void TrimUnusedPrefabPools()
     {

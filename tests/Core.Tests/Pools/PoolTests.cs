@@ -138,7 +138,7 @@ public sealed class PoolTests : IDisposable
     {
         if (at is { } place) args = new PrefabPoolOpArgs { pose = new TransformWorldPose(place, Quaternion.identity) };
         HandleRef<AssetObject> record = _pool.prefabs.TryGetValue("acorn", out PrefabsDictValue known) ? known.asset : AssetObject.New(_template, "acorn", typeof(GameObject), AssetLoadFlag.None);
-        return AssetLoader.PoolInstantiate("acorn", record, _pool, options, 1, args, "");
+        return PooledPrefabs.Instantiate("acorn", record, _pool, options, 1, args, "");
     }
 
     sealed class Listener : Behaviour

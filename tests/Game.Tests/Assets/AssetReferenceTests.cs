@@ -63,12 +63,12 @@ public sealed class AssetReferenceTests : IDisposable
         {
             PrefabLoader.Sweep(true, false);
             PrefabLoader.TrimUnusedPrefabPools();
-            Assert.True(AssetLoader.IsInPool(Acorn, PrefabLoader.pool));
+            Assert.True(PooledPrefabs.Contains(Acorn, PrefabLoader.pool));
             AssetReference.Delete(reference);
         }
         PrefabLoader.Sweep(true, false);
         PrefabLoader.TrimUnusedPrefabPools();
-        Assert.False(AssetLoader.IsInPool(Acorn, PrefabLoader.pool));
+        Assert.False(PooledPrefabs.Contains(Acorn, PrefabLoader.pool));
     }
 
     [Theory]

@@ -6,22 +6,42 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>
-/// Loads assets by their paths: out of bundles, or else out of the built-in resources. Paths below "Default/" mean the latter only. The bundle
-/// library puts its own operations into the slots of <c>AssetLoader.Hooks.cs</c>. Main thread only.
+/// Loads assets by their paths: out of bundles, or else out of the built-in resources. Paths below "Default/" mean the latter only. Who keeps a
+/// reference on an asset gives it back with <see cref="ReleaseAssetHandle(ref HandleRef{AssetReference})"/>. Main thread only.
 /// </summary>
-public static partial class AssetLoader
+public static class AssetLoader
 {
-    public const int MaxExtLength = 15;
-    public const string PrefabExt = ".prefab", SceneExt = ".engine", DefaultRoot = "Default/", AssetsRoot = AssetPaths.AssetsRoot, ResourcesRoot = AssetPaths.ResourcesRoot;
-    public const string DefaultResourcesRoot = AssetPaths.DefaultResourcesRoot, DynamicObjectRoot = "[DynamicObjects]";
-    public const float DefaultAsyncLoadingTimeout = 30;
+    public const string PrefabExt = ".prefab", SceneExt = ".engine", DynamicObjectRoot = "[DynamicObjects]", DefaultRoot = "Default/";
+    public const string AssetsRoot = AssetPaths.AssetsRoot, ResourcesRoot = AssetPaths.ResourcesRoot, DefaultResourcesRoot = AssetPaths.DefaultResourcesRoot;
     public const int DefaultAsyncLoadingTimeoutFrames = 1800;
 
     /// <summary>Loads into pools don't keep their bundles open.</summary>
     public static bool PrefabPool_DisableStrongReferences;
 
+    // The bundle library puts its own operations into these, in place of the loader's.
+
+    /// <summary>Gives the path to try when a template is not there.</summary>
+    public static Func<string, string?>? GetFallbackResourcePathHookFunc;
+
+    public static LoadPrefabFromPoolAsyncHook? LoadPrefabFromPoolAsyncHookFunc;
+    public static Func<string, SpawnPool, AssetLoadOption, AssetLoadFlag, int, PrefabPoolOpArgs?, (bool, Transform?)>? LoadPrefabFromPoolHookFunc;
+    public static Action? TickAsyncLoadingHookFunc, StopAllLoadingHookFunc, DumpFunc;
+    public static Func<ID64, bool>? IsAsyncLoadingFinishHookFunc;
+    public static CancelAsyncLoadingHook? CancelAsyncLoadingHookFunc;
+    public static Func<bool>? IsLoadingHookFunc;
+
+    // The cache of global assets installs itself here.
+    public static Func<string, Type?, string?, string?, GlobalAssetHandle>? LoadGlobalAssetHookFunc;
+    public static Func<GlobalAssetHandle, bool>? ReleaseGlobalAssetHookFunc;
+    public static Action? ClearGlobalAssetCacheHookFunc;
+
     static readonly Stack<string?> _assetVariantStack = new();
     static int SilentFlags;
+
+    public delegate bool LoadPrefabFromPoolAsyncHook(
+        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags, int scopes,
+        PrefabPoolOpArgs? args, EnginePriority? priority);
+    public delegate bool CancelAsyncLoadingHook(ref ID64 id);
 
     /// <summary>Stands for a scene where a type is asked for.</summary>
     public sealed class Level;
@@ -71,6 +91,30 @@ public static partial class AssetLoader
             if (Resources.Load(resource, path.type) is not { } asset) return default;
             BuiltinResource.Offer(resource, path.type, asset);
             return AssetObject.New(asset, resource, path.type, AssetLoadFlag.None, null, null, whole);
+        }
+        finally
+        {
+            fullPath.Dispose();
+        }
+    }
+
+    /// <summary>Gives the number of the request, or 0 when nobody waits for it.</summary>
+    public static ID64 LoadAsync(
+        string filePath, Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags, EnginePriority? priority = null)
+    {
+        var path = new LoadParams(filePath, type);
+        string? variant = currentVariant;
+        var fullPath = new TextBuilder();
+        try
+        {
+            if (path.hasFullPath) path.AppendRooted(ref fullPath, variant);
+            string whole = AssetPaths.Share(fullPath.Text, filePath);
+            bool isInBundle = IsInBundle(filePath, whole);
+            if (isInBundle && ABMApi.LoadAsync(whole, done, context, path.type, flags, EnginePriority.GetCurrent(priority)) is var id && id != ID64.Zero) return id;
+            if (done == null) return default;
+            string? resource = isInBundle ? null : ResourcePath(path, variant, filePath);
+            BuiltinResource? builtin = resource == null ? null : BuiltinResource.Request(resource, path.type, flags, whole, EnginePriority.GetCurrent(priority));
+            return new BuiltinLoad(done, context, builtin).Post(flags, whole);
         }
         finally
         {
@@ -128,38 +172,45 @@ public static partial class AssetLoader
         public void Dispose() => ABMApi.EndLoading();
     }
 
-    // The operations of the bundle library, which replace the loader's own, and those of the cache of global assets.
+    // Loads that are under way.
 
-    public delegate bool LoadPrefabFromPoolAsyncHook(
-        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags, int scopes,
-        PrefabPoolOpArgs? args, EnginePriority? priority);
-    public delegate bool CancelAsyncLoadingHook(ref ID64 id);
-
-    /// <summary>Gives the path to try when a template is not there.</summary>
-    public static Func<string, string?>? GetFallbackResourcePathHookFunc;
-
-    public static LoadPrefabFromPoolAsyncHook? LoadPrefabFromPoolAsyncHookFunc;
-    public static Func<string, SpawnPool, AssetLoadOption, AssetLoadFlag, int, PrefabPoolOpArgs?, (bool, Transform?)>? LoadPrefabFromPoolHookFunc;
-    public static Action? TickAsyncLoadingHookFunc, StopAllLoadingHookFunc, DumpFunc;
-    public static Func<ID64, bool>? IsAsyncLoadingFinishHookFunc;
-    public static CancelAsyncLoadingHook? CancelAsyncLoadingHookFunc;
-    public static Func<bool>? IsLoadingHookFunc;
-
-    public static Func<string, Type?, string?, string?, GlobalAssetHandle>? LoadGlobalAssetHookFunc;
-    public static Func<GlobalAssetHandle, bool>? ReleaseGlobalAssetHookFunc;
-    public static Action? ClearGlobalAssetCacheHookFunc;
-
-    public static bool HasPylonixAPIs() => LoadPrefabFromPoolHookFunc != null;
-
-    public static void LoadPylonixAPIs() => Utils.RflxStaticCall("Morvek.Pylonix.AssetLoaderEx", "SetupHooks", null, "Morvek_Pylonix");
-
-    public static void UnloadPylonixAPIs()
+    /// <summary>Once a frame.</summary>
+    public static void TickAsyncLoading()
     {
-        AssetManager.ImpCtorHookFunc = null;
-        (LoadPrefabFromPoolAsyncHookFunc, LoadPrefabFromPoolHookFunc) = (null, null);
-        (TickAsyncLoadingHookFunc, StopAllLoadingHookFunc, DumpFunc) = (null, null, null);
-        (IsAsyncLoadingFinishHookFunc, CancelAsyncLoadingHookFunc, IsLoadingHookFunc) = (null, null, null);
+        TickAsyncLoadingHookFunc?.Invoke();
+        AsyncOperationRecorder.Sweep();
     }
+
+    /// <summary>False while somebody still waits for the request.</summary>
+    public static bool IsAsyncLoadingFinish(ID64 id) =>
+        !BuiltinLoad.IsWaiting(id) && (IsAsyncLoadingFinishHookFunc?.Invoke(id) ?? DeferredActionQueue.IsAlive(id) != true);
+
+    /// <summary>The callback will not be called. The number is cleared when it was one of this loader's.</summary>
+    public static bool CancelAsyncLoading(ref ID64 id)
+    {
+        bool isBuiltin = BuiltinLoad.Forget(id);
+        if (!isBuiltin && CancelAsyncLoadingHookFunc != null) return CancelAsyncLoadingHookFunc(ref id);
+        if (!DeferredActionQueue.IsAsyncIDSubsystemMatch(id)) return false;
+        return DeferredActionQueue.Cancel(ref id);
+    }
+
+    /// <summary>No callback of a load that is under way will be called.</summary>
+    public static void StopAllLoading()
+    {
+        StopAllLoadingHookFunc?.Invoke();
+        BuiltinLoad.CancelAll();
+    }
+
+    public static bool IsLoading() => BuiltinLoad.IsAnyWaiting || IsLoadingHookFunc?.Invoke() == true;
+    public static void Dump() => DumpFunc?.Invoke();
+
+    /// <summary>In which phase of the frame the callback comes.</summary>
+    internal static DeferredActionQueue.UpdateType AnswerPhase(AssetLoadFlag flags) =>
+        (flags & AssetLoadFlag.AsyncReturnBehaviourUpdateCall) != 0 && Application.isPlaying
+            ? DeferredActionQueue.UpdateType.Update : DeferredActionQueue.UpdateType.LateUpdate;
+
+    /// <summary>The number under which the deferred queue remembers how long the callbacks of an asset take. It has to be positive.</summary>
+    internal static int NameOf(string path) => path.GetHashCode() & int.MaxValue;
 
     // Whether a bundle has an asset. Built-in resources are not asked: nobody knows them before they are loaded.
 
@@ -220,5 +271,155 @@ public static partial class AssetLoader
         }
         path.AppendFullPath(ref found, null);
         return ABMApi.Exists(found.Text);
+    }
+
+    // References. Each of these loads one kind of asset for a caller who keeps the reference, and releases it in the end.
+
+    /// <summary>Has a template ready in the pool of models.</summary>
+    /// <param name="strongRef">It stays as long as the reference.</param>
+    /// <param name="done">Gets false when it was ready already, inside the call.</param>
+    public static AssetReference PreloadPrefab(string prefabPath, bool strongRef, int scopes, Action<AssetReference, object?, bool>? done = null, object? context = null) =>
+        ReferenceLoads.Preload(AssetReference.Type.Prefab, prefabPath, PrefabLoader.pool!, strongRef, scopes, done, context, true);
+
+    /// <summary>The same for an effect.</summary>
+    public static AssetReference PreloadVFX(string vfxPath, bool strongRef, int scopes, Action<AssetReference, object?, bool>? done = null, object? context = null) =>
+        ReferenceLoads.Preload(
+            AssetReference.Type.VFX, VFXManager.FixPath(vfxPath, true), VFXManager.sharedInstance!.pool!, strongRef, scopes, done, context, false);
+
+    /// <summary>Makes an instance. It goes back to its pool with the reference.</summary>
+    public static AssetReference LoadPrefab(
+        string prefabPath, PoolName poolName, bool async, Action<AssetReference, object?>? done = null, object? context = null, int scopes = 0,
+        PrefabPoolOpArgs? args = null, bool disableAutoActivation = false, string? assetVariant = null) =>
+        ReferenceLoads.LoadPrefab(prefabPath, poolName, async, done, context, scopes, args, disableAutoActivation, assetVariant);
+
+    /// <summary>Plays an effect; null when its template is not there. It ends with the reference.</summary>
+    public static AssetReference? LoadVFX(VFXPlayAtParams playParams, Action<AssetReference, object?>? done = null, object? context = null) =>
+        ReferenceLoads.LoadVFX(playParams, done, context);
+
+    /// <summary>Any asset, or a part of one. The reference comes also when there is no such asset.</summary>
+    public static AssetReference LoadGeneric(
+        string assetPath, Type? type, string? subAssetName = null, bool async = false, Action<AssetReference, object?>? done = null, object? context = null,
+        AssetTag tag = AssetTag.None, string? assetVariant = null) =>
+        ReferenceLoads.LoadGeneric(assetPath, type, subAssetName, async, done, context, tag, assetVariant);
+
+    /// <summary>Has an asset ready in the cache; null when that can't begin.</summary>
+    /// <param name="strongRef">It stays as long as the reference.</param>
+    /// <param name="done">Gets false inside the call, when a bundle has the asset.</param>
+    public static AssetReference? PreloadGeneric(
+        string assetPath, bool strongRef, AssetTag tag = AssetTag.None, string? assetVariant = null, Action<AssetReference?, object?, bool>? done = null,
+        object? context = null) =>
+        ReferenceLoads.PreloadGeneric(assetPath, strongRef, tag, assetVariant, done, context);
+
+    /// <summary>A sprite by its name, out of whichever picture has it.</summary>
+    /// <param name="groupName">Without one, the name up to its first "_" is the group.</param>
+    public static AssetReference? LoadSprite(
+        string spriteName, string? groupName, bool async = false, Action<AssetReference, object?>? done = null, object? context = null, string? assetVariant = null) =>
+        ReferenceLoads.LoadSprite(spriteName, groupName, async, done, context, assetVariant);
+
+    /// <summary>Has the samples of a sound ready. Null without a sound system, and for a sound that is not known.</summary>
+    /// <param name="strongRef">They stay as long as the reference; without it there is none.</param>
+    public static AssetReference? PreloadSFX(string sfxName, bool strongRef) => SoundReferenceLoads.Preload(sfxName, strongRef);
+
+    /// <summary>The samples of a sound, and among them the one with a clip of that name.</summary>
+    public static AssetReference? LoadSFX(string sfxName, string? clipName, bool async, Action<AssetReference, object?>? done = null, object? context = null) =>
+        SoundReferenceLoads.Load(sfxName, clipName, async, done, context);
+
+    /// <summary>Opens a scene in the place of the others; null when it is open already, or not there.</summary>
+    public static AssetReference? LoadScene(string scenePath, string? sceneName, bool async, Action<AssetReference, object?>? done = null, object? context = null) =>
+        SceneReferenceLoads.Load(scenePath, sceneName, async, done, context);
+
+    public static void ReleasePreloadHandle(AssetReference? reference) => AssetReference.Delete(reference);
+    public static void ReleasePreloadHandle(ref AssetReference? reference)
+    {
+        AssetReference.Delete(reference);
+        reference = null;
+    }
+
+    /// <summary>Gives the empty handle, to be put in the place of the one that was released.</summary>
+    public static HandleRef<AssetReference> ReleaseAssetHandle(HandleRef<AssetReference> handle)
+    {
+        AssetReference.Delete(handle.refvalue);
+        return default;
+    }
+
+    public static void ReleaseAssetHandle(ref HandleRef<AssetReference> handle)
+    {
+        HandleRef<AssetReference> released = handle;
+        handle = default;
+        ReleaseAssetHandle(released);
+    }
+
+    // Assets that the program keeps for its whole run.
+
+    public static bool IsGlobalAssetLoaderUsable() => LoadGlobalAssetHookFunc != null;
+
+    /// <param name="alias">A short name by which the asset can be asked for later, without its path.</param>
+    public static GlobalAssetHandle LoadGlobalAsset(string? assetPath, Type? objectType = null, string? subAssetName = null, string? alias = null)
+    {
+        try
+        {
+            return LoadGlobalAssetHookFunc?.Invoke(assetPath ?? "", objectType, subAssetName, alias) ?? default;
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            return default;
+        }
+    }
+
+    public static bool ReleaseGlobalAsset(ref GlobalAssetHandle handle)
+    {
+        bool isReleased = Utils.PRCall(ReleaseGlobalAssetHookFunc, handle, false);
+        if (isReleased) handle = default;
+        return isReleased;
+    }
+
+    public static void ClearGlobalAssetCache() => Utils.PCall(ClearGlobalAssetCacheHookFunc);
+
+    // Instances out of pools.
+
+    /// <summary>False for a template that is not there; an instance comes only when the options ask for one.</summary>
+    public static (bool, Transform?) LoadPrefabFromPool(
+        string filePath, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args = null) =>
+        LoadPrefabFromPoolHookFunc is { } hook
+            ? hook(filePath, pool, options, FixPoolFlags(flags), scopes, args) : PooledPrefabs.Load(filePath, pool, options, scopes, args);
+
+    public static (bool, Transform?) LoadPrefabFromPoolWithVariant(
+        string filePath, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args, string? assetVariant)
+    {
+        using VariantGuard? _ = EnterVariantOf(filePath, assetVariant);
+        return LoadPrefabFromPool(filePath, pool, options, flags, scopes, args);
+    }
+
+    /// <summary>The callback comes in a later frame, with null when there is no instance.</summary>
+    public static bool LoadPrefabFromPoolAsync(
+        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags,
+        int scopes, PrefabPoolOpArgs? args = null, EnginePriority? priority = null) =>
+        LoadPrefabFromPoolAsyncHookFunc is { } hook
+            ? hook(filePath, done, context, pool, ref request, options, FixPoolFlags(flags), scopes, args, priority)
+            : PooledPrefabs.LoadAsync(filePath, done, context, pool, ref request, options, FixPoolFlags(flags), scopes, args, priority);
+
+    public static bool LoadPrefabFromPoolAsyncWithVariant(
+        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags,
+        int scopes, PrefabPoolOpArgs? args, EnginePriority? priority, string? assetVariant)
+    {
+        using VariantGuard? _ = EnterVariantOf(filePath, assetVariant);
+        return LoadPrefabFromPoolAsync(filePath, done, context, pool, ref request, options, flags, scopes, args, priority);
+    }
+
+    static AssetLoadFlag FixPoolFlags(AssetLoadFlag flags) => PrefabPool_DisableStrongReferences ? flags & ~AssetLoadFlag.StrongReferences : flags;
+
+    // The bundle library.
+
+    public static bool HasPylonixAPIs() => LoadPrefabFromPoolHookFunc != null;
+
+    public static void LoadPylonixAPIs() => Utils.RflxStaticCall("Morvek.Pylonix.AssetLoaderEx", "SetupHooks", null, "Morvek_Pylonix");
+
+    public static void UnloadPylonixAPIs()
+    {
+        AssetManager.ImpCtorHookFunc = null;
+        (LoadPrefabFromPoolAsyncHookFunc, LoadPrefabFromPoolHookFunc) = (null, null);
+        (TickAsyncLoadingHookFunc, StopAllLoadingHookFunc, DumpFunc) = (null, null, null);
+        (IsAsyncLoadingFinishHookFunc, CancelAsyncLoadingHookFunc, IsLoadingHookFunc) = (null, null, null);
     }
 }

@@ -5,11 +5,10 @@ using UniSound;
 
 namespace Morvek.Core;
 
-partial class AssetLoader
+/// <summary>Keeps the samples of sounds ready for those who have a reference.</summary>
+static class SoundReferenceLoads
 {
-    /// <summary>Has the samples of a sound ready. Null without a sound system, and for a sound that is not known.</summary>
-    /// <param name="strongRef">They stay as long as the reference; without it there is none.</param>
-    public static AssetReference? PreloadSFX(string sfxName, bool strongRef)
+    internal static AssetReference? Preload(string sfxName, bool strongRef)
     {
         if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.PreloadSFX(sfxName, true, out bool isLoaded) || !strongRef || !sounds.AddSoundFXStrongRef(sfxName)) return null;
         AssetReference reference = NewSound(sfxName, isLoaded);
@@ -17,8 +16,7 @@ partial class AssetLoader
         return reference;
     }
 
-    /// <summary>The samples of a sound, and among them the one with a clip of that name.</summary>
-    public static AssetReference? LoadSFX(string sfxName, string? clipName, bool async, Action<AssetReference, object?>? done = null, object? context = null)
+    internal static AssetReference? Load(string sfxName, string? clipName, bool async, Action<AssetReference, object?>? done, object? context)
     {
         if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.PreloadSFX(sfxName, async, out bool isLoaded) || !sounds.AddSoundFXStrongRef(sfxName)) return null;
         AssetReference reference = NewSound(sfxName, isLoaded);
@@ -27,7 +25,7 @@ partial class AssetLoader
             TakeSamples(reference, clipName, false);
             return reference;
         }
-        Poll(reference, reference => reference.isLoaded && TakeSamples(reference, clipName, true), reference => Answer(() => done?.Invoke(reference, context)));
+        Poll(reference, reference => reference.isLoaded && TakeSamples(reference, clipName, true), reference => Utils.PCall(() => done?.Invoke(reference, context)));
         return reference;
     }
 
@@ -51,7 +49,7 @@ partial class AssetLoader
             reference._deferredActionId = default;
             done(reference);
             return true;
-        }, DefaultAsyncLoadingTimeoutFrames, 0, DeferredActionQueue.UpdateType.LateUpdate);
+        }, AssetLoader.DefaultAsyncLoadingTimeoutFrames, 0, DeferredActionQueue.UpdateType.LateUpdate);
     }
 
     /// <summary>False while one of them still loads.</summary>

@@ -5,68 +5,55 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-// Instances of templates. A template that has a pool is never loaded again.
-partial class AssetLoader
+/// <summary>Loads templates into pools, and takes instances out of them. A template that has a pool is never loaded again.</summary>
+public static class PooledPrefabs
 {
     const AssetLoadOption WantsInstance = AssetLoadOption.InstantiatePrefab | AssetLoadOption.SubscribePrefab;
 
     static readonly HashSet<string> s_missingTemplates = [];
 
     /// <summary>One error for each path, however often it is asked for.</summary>
-    public static void TellMissingTemplate(string filePath, bool async, string? callStack = null)
+    public static void TellMissing(string filePath, bool async, string? callStack = null)
     {
-        if (IsSilentMode() || !s_missingTemplates.Add(filePath)) return;
+        if (AssetLoader.IsSilentMode() || !s_missingTemplates.Add(filePath)) return;
         ULogFile.Shared.instance.LogError(async ? "Async Load prefab {0} failed!\n{1}" : "Load prefab {0} failed!\n{1}", filePath, callStack ?? "");
     }
 
-    static AssetLoadFlag FixFlags(AssetLoadFlag flags) => PrefabPool_DisableStrongReferences ? flags & ~AssetLoadFlag.StrongReferences : flags;
-
     /// <summary>False for a template that is not there; an instance comes only when the options ask for one.</summary>
-    public static (bool, Transform?) LoadPrefabFromPool(string filePath, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args = null)
+    public static (bool, Transform?) Load(string filePath, SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args)
     {
-        flags = FixFlags(flags);
-        if (LoadPrefabFromPoolHookFunc != null) return LoadPrefabFromPoolHookFunc(filePath, pool, options, flags, scopes, args);
-        HandleRef<AssetObject> asset = TryGetPrefab(filePath, pool, out PrefabsDictValue entry) ? entry.asset : Load(filePath, typeof(GameObject), AssetLoadFlag.None);
+        HandleRef<AssetObject> asset = TryGet(filePath, pool, out PrefabsDictValue entry) ? entry.asset : AssetLoader.Load(filePath, typeof(GameObject), AssetLoadFlag.None);
         if (asset.refvalue is not { isGameObject: true })
         {
-            TellMissingTemplate(filePath, async: false);
+            TellMissing(filePath, async: false);
             AssetObject.Delete(ref asset);
             return (false, null);
         }
-        return (true, PoolInstantiate(filePath, asset, pool, options, scopes, args, currentVariant));
-    }
-
-    public static (bool, Transform?) LoadPrefabFromPoolWithVariant(
-        string filePath, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args, string? assetVariant)
-    {
-        using VariantGuard? _ = EnterVariantOf(filePath, assetVariant);
-        return LoadPrefabFromPool(filePath, pool, options, flags, scopes, args);
+        return (true, Instantiate(filePath, asset, pool, options, scopes, args, AssetLoader.currentVariant));
     }
 
     /// <summary>The callback comes in a later frame, with null when there is no instance.</summary>
-    public static bool LoadPrefabFromPoolAsync(
+    public static bool LoadAsync(
         string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags, int scopes,
-        PrefabPoolOpArgs? args = null, EnginePriority? priority = null)
+        PrefabPoolOpArgs? args, EnginePriority? priority)
     {
-        flags = FixFlags(flags);
-        if (LoadPrefabFromPoolAsyncHookFunc != null) return LoadPrefabFromPoolAsyncHookFunc(filePath, done, context, pool, ref request, options, flags, scopes, args, priority);
-        string? variant = currentVariant;
-        if (!TryGetPrefab(filePath, pool, out PrefabsDictValue entry))
+        string? variant = AssetLoader.currentVariant;
+        if (!TryGet(filePath, pool, out PrefabsDictValue entry))
         {
-            request = LoadAsync(filePath, (asset, context) =>
+            request = AssetLoader.LoadAsync(filePath, (asset, context) =>
             {
-                if (asset.IsNull()) TellMissingTemplate(filePath, async: true);
-                done?.Invoke(asset.IsNull() ? null : PoolInstantiate(filePath, asset, pool, options, scopes, args, variant), context);
+                if (asset.IsNull()) TellMissing(filePath, async: true);
+                done?.Invoke(asset.IsNull() ? null : Instantiate(filePath, asset, pool, options, scopes, args, variant), context);
             }, context, typeof(GameObject), flags, priority);
             return true;
         }
         HandleRef<PrefabPool> prefabPool = entry.prefabPool;
         entry.Lock();
         DeferredActionQueue.MarkNextActionWithDebugCallStack();
-        DeferredActionQueue.SetNextActionNameId(NameOf(filePath));
+        DeferredActionQueue.SetNextActionNameId(AssetLoader.NameOf(filePath));
         HandleRef<AssetObject> known = entry.asset;
         request = DeferredActionQueue.PostSmoothAction(
-            () => done?.Invoke(PoolInstantiate(filePath, known, pool, options, scopes, args, variant), context), type: AnswerPhase(flags));
+            () => done?.Invoke(Instantiate(filePath, known, pool, options, scopes, args, variant), context), type: AssetLoader.AnswerPhase(flags));
         ID64 spawn = request;
         // The template must not go before the instance was made, nor stay locked when the request is cancelled.
         DeferredActionQueue.PostTask(() =>
@@ -74,41 +61,34 @@ partial class AssetLoader
             if (DeferredActionQueue.IsAlive(spawn) == true) return false;
             prefabPool.refvalue?.Unlock();
             return true;
-        }, type: AnswerPhase(flags));
+        }, type: AssetLoader.AnswerPhase(flags));
         return true;
     }
 
-    public static bool LoadPrefabFromPoolAsyncWithVariant(
-        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags, int scopes,
-        PrefabPoolOpArgs? args, EnginePriority? priority, string? assetVariant)
-    {
-        using VariantGuard? _ = EnterVariantOf(filePath, assetVariant);
-        return LoadPrefabFromPoolAsync(filePath, done, context, pool, ref request, options, flags, scopes, args, priority);
-    }
-
     /// <summary>Makes sure that a pool has the template.</summary>
-    public static bool PreloadPrefab(string filePath, SpawnPool pool, bool async, AssetLoadFlag flags, int scopes)
+    public static bool Preload(string filePath, SpawnPool pool, bool async, AssetLoadFlag flags, int scopes)
     {
-        if (IsInPool(filePath, pool)) return true;
+        if (Contains(filePath, pool)) return true;
         if (async)
         {
             ID64 request = default;
-            LoadPrefabFromPoolAsync(filePath, (instance, _) => pool.Despawn(instance, true, false), null, pool, ref request, AssetLoadOption.Default, flags, scopes);
+            AssetLoader.LoadPrefabFromPoolAsync(
+                filePath, (instance, _) => pool.Despawn(instance, true, false), null, pool, ref request, AssetLoadOption.Default, flags, scopes);
             return request != ID64.Zero;
         }
-        (bool isThere, Transform? instance) = LoadPrefabFromPool(filePath, pool, AssetLoadOption.Default, flags, scopes);
+        (bool isThere, Transform? instance) = AssetLoader.LoadPrefabFromPool(filePath, pool, AssetLoadOption.Default, flags, scopes);
         pool.Despawn(instance, true, false);
         return isThere;
     }
 
     /// <summary>An object without a template file, out of a pool of its own.</summary>
     /// <param name="creator">Makes the first one, by whose name the pool is known; without it they are empty.</param>
-    public static Transform? AllocGameObjectFromPool(
+    public static Transform? AllocGameObject(
         SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args = null, string? creatorName = null, Func<GameObject?>? creator = null, Action<GameObject?>? destroyer = null)
     {
         string key = creator != null && !string.IsNullOrEmpty(creatorName) ? creatorName : "pooled-GameObject";
         HandleRef<AssetObject> asset = default;
-        if (TryGetPrefab(key, pool, out PrefabsDictValue entry)) asset = entry.asset;
+        if (TryGet(key, pool, out PrefabsDictValue entry)) asset = entry.asset;
         else
         {
             GameObject? template = creator != null ? creator() : new GameObject();
@@ -117,21 +97,21 @@ partial class AssetLoader
             template.transform.SetParent(DynamicObjectsOf(pool), false);
             asset = PooledGameObject.New(template, key, null, creator != null ? destroyer : null);
         }
-        return PoolInstantiate(key, asset, pool, options, scopes, args, currentVariant);
+        return Instantiate(key, asset, pool, options, scopes, args, AssetLoader.currentVariant);
     }
 
     static Transform DynamicObjectsOf(SpawnPool pool)
     {
         pool.CheckInit();
-        if (pool.transform.Find(DynamicObjectRoot) is { } known) return known;
-        var root = new GameObject(DynamicObjectRoot);
+        if (pool.transform.Find(AssetLoader.DynamicObjectRoot) is { } known) return known;
+        var root = new GameObject(AssetLoader.DynamicObjectRoot);
         root.SetActive(false);
         root.transform.SetParent(pool.transform, false);
         return root.transform;
     }
 
     /// <summary>Gives a loaded template its pool, or else uses the one that it has. Every way to an instance ends here.</summary>
-    public static Transform? PoolInstantiate(
+    public static Transform? Instantiate(
         string poolKey, HandleRef<AssetObject> asset, SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args, string? poolVariant)
     {
         if (pool == null || asset.refvalue is not { isGameObject: true } record)
@@ -143,14 +123,14 @@ partial class AssetLoader
         Transform? instance = null;
         try
         {
-            bool isKnown = TryGetPrefab(poolKey, pool, out PrefabsDictValue entry);
+            bool isKnown = TryGet(poolKey, pool, out PrefabsDictValue entry);
             if (isKnown && !ReferenceEquals(entry.asset, record))
             {
                 if (entry.asset!.obj != record.obj) ULogFile.Shared.instance.LogError("Redundance asset has been loaded: {0}\n{1}\n{2}", entry.asset.name, entry.asset.loadCallStack, record.loadCallStack);
                 AssetObject.Delete(ref asset);
                 record = entry.asset;
                 // The bundle library lets all who load a template share one record.
-                if (HasPylonixAPIs()) UDebug.Ensure(false, "Reuse prefab asset which is already loaded in pool with Pylonix.");
+                if (AssetLoader.HasPylonixAPIs()) UDebug.Ensure(false, "Reuse prefab asset which is already loaded in pool with Pylonix.");
                 else ULogFile.Shared.instance.LogWarning("Reuse prefab asset which is already loaded in pool without Pylonix.");
             }
             PrefabPool? prefabPool = entry.prefabPool;
@@ -167,7 +147,7 @@ partial class AssetLoader
     }
 
     /// <summary>Also forgets a template that has gone.</summary>
-    public static bool TryGetPrefab(ReadOnlySpan<char> filePath, SpawnPool? pool, out PrefabsDictValue entry)
+    public static bool TryGet(ReadOnlySpan<char> filePath, SpawnPool? pool, out PrefabsDictValue entry)
     {
         entry = default;
         if (pool == null || !pool.prefabs.TryGetValue(filePath, out entry)) return false;
@@ -178,20 +158,21 @@ partial class AssetLoader
         return false;
     }
 
-    public static bool IsInPool(ReadOnlySpan<char> filePath, SpawnPool? pool) => pool != null && pool.prefabs.TryGetValue(filePath, out PrefabsDictValue entry) && entry.valid;
+    public static bool Contains(ReadOnlySpan<char> filePath, SpawnPool? pool) => pool != null && pool.prefabs.TryGetValue(filePath, out PrefabsDictValue entry) && entry.valid;
 
-    // A pool that is not there has nothing to be swept.
-    public static void SweepPool(SpawnPool? pool, bool force, bool includeStrongRef)
+    // A pool that is not there, or was destroyed, has nothing to be swept.
+
+    public static void Sweep(SpawnPool? pool, bool force, bool includeStrongRef)
     {
         if (pool != null) pool.Sweep(force, includeStrongRef);
     }
 
-    public static void ClearPool(SpawnPool? pool, bool includeImmortals)
+    public static void Clear(SpawnPool? pool, bool includeImmortals)
     {
         if (pool != null) pool.Clear(includeImmortals);
     }
 
-    public static void ClearPoolWithAssetUsageScopeMask(SpawnPool? pool, int assetUsageScopeMask, bool includeImmortals)
+    public static void Clear(SpawnPool? pool, int assetUsageScopeMask, bool includeImmortals)
     {
         if (pool != null) pool.Clear(assetUsageScopeMask, includeImmortals);
     }
@@ -201,7 +182,7 @@ partial class AssetLoader
         if (pool != null) pool.ClearExcludeVariant(variant);
     }
 
-    public static void ResetPoolGeneration(SpawnPool? pool)
+    public static void ResetGeneration(SpawnPool? pool)
     {
         if (pool != null) pool.ResetGeneration();
     }

@@ -1,0 +1,75 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Core;
+
+/// <summary>One caller who waits for a built-in resource, until he was told. Without a resource he hears that there is none.</summary>
+sealed class BuiltinLoad(Action<HandleRef<AssetObject>, object?> done, object? context, BuiltinResource? resource)
+{
+    static readonly Dictionary<ID64, BuiltinLoad> s_waiting = [];
+
+    ID64 _id;
+    int _nameId;
+
+    internal static bool IsAnyWaiting => s_waiting.Count > 0;
+    internal static bool IsWaiting(ID64 id) => s_waiting.ContainsKey(id);
+
+    /// <summary>The caller will not be told; his action in the deferred queue is left to whoever cancels the request. False for another's number.</summary>
+    internal static bool Forget(ID64 id)
+    {
+        bool isKnown = s_waiting.Remove(id, out BuiltinLoad? load);
+        load?.End();
+        return isKnown;
+    }
+
+    internal static void CancelAll()
+    {
+        foreach ((ID64 id, BuiltinLoad load) in s_waiting)
+        {
+            DeferredActionQueue.Cancel(id);
+            load.End();
+        }
+        s_waiting.Clear();
+    }
+
+    /// <summary>Gives the number of the request.</summary>
+    internal ID64 Post(AssetLoadFlag flags, string fullPath)
+    {
+        _nameId = AssetLoader.NameOf(fullPath);
+        DeferredActionQueue.MarkNextActionWithDebugCallStack();
+        _id = DeferredActionQueue.PostTask(Poll, type: AssetLoader.AnswerPhase(flags));
+        // Without frames nobody can be answered.
+        if (_id != ID64.Zero) s_waiting.Add(_id, this);
+        else End();
+        return _id;
+    }
+
+    void End() => resource?.Release();
+
+    bool Poll()
+    {
+        if (resource is { isDone: false }) return false;
+        string? callStack = DeferredActionQueue.GetCurrentActionDebugCallStack();
+        // The caller's number stands for the answer too, until it was given.
+        DeferredActionQueue.LinkToNextAction();
+        DeferredActionQueue.SetNextActionNameId(_nameId);
+        DeferredActionQueue.PostSmoothAction(Answer, callStack, 0, DeferredActionQueue.DefaultSmoothTime, DeferredActionQueue.UpdateType.Current);
+        return true;
+    }
+
+    void Answer(string? callStack)
+    {
+        s_waiting.Remove(_id);
+        try
+        {
+            done(resource?.GetRecord(callStack) ?? default, context);
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+        }
+        End();
+    }
+}

@@ -1,0 +1,90 @@
+using System;
+using System.IO;
+using Engine;
+using Morvek.Base;
+
+namespace Morvek.Core;
+
+/// <summary>Opens scenes, together with the bundles that they come out of.</summary>
+static class SceneReferenceLoads
+{
+    internal static AssetReference? Load(string scenePath, string? sceneName, bool async, Action<AssetReference, object?>? done, object? context)
+    {
+        if (SceneManager.GetSceneByPath(scenePath) is { isLoaded: true } open && open.IsValid())
+        {
+            ULogFile.Shared.instance.LogError("Scene {0} has already been loaded.", scenePath);
+            return null;
+        }
+        AssetReference? reference = AssetReference.New(AssetReference.Type.Scene);
+        reference._name = string.IsNullOrEmpty(sceneName) ? Path.GetFileNameWithoutExtension(scenePath) : sceneName;
+        (reference._path, reference._flags) = (scenePath, ReferenceLoads.Flags);
+        if (async ? BeginScene(reference, done, context) : OpenScene(reference)) return reference;
+        AssetReference.Delete(ref reference);
+        return null;
+    }
+
+    static bool OpenScene(AssetReference reference)
+    {
+        HandleRef<AssetObject> bundles = ABMApi.loaded ? ABMApi.Load(reference._path, null, reference._flags) : default;
+        SceneManager.LoadScene(reference._name);
+        return TakeScene(reference, bundles);
+    }
+
+    static bool BeginScene(AssetReference reference, Action<AssetReference, object?>? done, object? context)
+    {
+        if (!ABMApi.loaded)
+        {
+            OpenSceneLater(reference, default, done, context);
+            return true;
+        }
+        ID64 request = default;
+        request = ABMApi.LoadAsync(reference._path, (bundles, _) =>
+        {
+            if (request == ID64.Zero || reference._asyncReqId != request) return;
+            reference._asyncReqId = default;
+            OpenSceneLater(reference, bundles, done, context);
+        }, null, null, reference._flags);
+        reference._asyncReqId = request;
+        return request != ID64.Zero;
+    }
+
+    /// <summary>A scene that the engine refuses is answered too; it is not loaded then.</summary>
+    static void OpenSceneLater(AssetReference reference, HandleRef<AssetObject> bundles, Action<AssetReference, object?>? done, object? context)
+    {
+        AsyncOperation? opening = SceneManager.LoadSceneAsync(reference._name);
+        TakeScene(reference, bundles);
+        ID64 id = reference._id;
+        reference._deferredActionId = DeferredActionQueue.PostTask(() =>
+        {
+            if (reference._id != id) return true;
+            if (opening is { isDone: false }) return false;
+            reference._deferredActionId = default;
+            Utils.PCall(() => done?.Invoke(reference, context));
+            return true;
+        }, type: DeferredActionQueue.UpdateType.LateUpdate);
+    }
+
+    /// <summary>False for a scene that the engine does not know. It has a number from the call on that opens it.</summary>
+    static bool TakeScene(AssetReference reference, HandleRef<AssetObject> bundles)
+    {
+        reference._managerId = SceneManager.GetSceneByPath(reference._path).handle;
+        if (reference._managerId == 0) AssetObject.Delete(ref bundles);
+        else if (!bundles.IsNull()) HoldWhileOpen(bundles, reference._managerId);
+        reference._assetRef = bundles;
+        return reference._managerId != 0;
+    }
+
+    /// <summary>Whoever closes the scene: until then its bundles stay open, also without the reference.</summary>
+    static void HoldWhileOpen(HandleRef<AssetObject> bundles, int scene)
+    {
+        bundles.refvalue!.SetOwner(AssetObject.Owner.Scope_Custom, nameof(AssetLoader.LoadScene));
+        SceneManager.sceneUnloaded += LetGo;
+
+        void LetGo(Scene closed)
+        {
+            if (closed.handle != scene) return;
+            SceneManager.sceneUnloaded -= LetGo;
+            AssetObject.Delete(ref bundles);
+        }
+    }
+}
