@@ -4,266 +4,403 @@ using Engine;
 using Morvek.Base;
 using Morvek.Gfx;
 
-namespace Morvek.Gfx
+namespace Morvek.Core;
+
+/// <summary>An effect of particles, trails and animations. It has ended when nothing of it plays any more.</summary>
+public class VFXffect : VFXBase
 {
-    /// <summary>A state of an animator that an effect plays.</summary>
-    public struct VFXAnimatorStateInfo
+    public const string AnimatorStateName_finishing = "finishing", AnimatorStateName_finished = "finished";
+
+    public Animator[]? m_animators;
+    public Engine.Animation[]? m_animations;
+    public ParticleSystem[]? m_particleSystems;
+    public TrailRenderer[]? m_trailRenderers;
+    public VFXInfo_PS[]? m_particleSystemsInfo;
+    public VFXInfo_TR[]? m_trailRenderersInfo;
+    public VFXAnimatorStateInfo[]? m_animatorStatesInfo;
+    public VFXInfo_ActiveKeyFrame[]? m_particleSystemTimeline;
+    int m_particleSystemTimelineKeyFrameIndex;
+    /// <summary>The last animation runs.</summary>
+    bool _isFinishing;
+    /// <summary>What <see cref="StopEmitting"/> switched off: the next play has it again.</summary>
+    List<ParticleSystem>? _silenced;
+    /// <summary>What each level's systems have now, so that nothing is set twice.</summary>
+    Vector3 m_curParticleDensityLOD = Vector3.one;
+
+    /// <summary>False for an effect that has ended.</summary>
+    public override bool OnPlay(bool playOnce)
     {
-        public Animator? animator;
-        public int layer, index;
-        public string name;
-        public AnimationClip? clip;
-        public bool isLooping;
-        public float length;
+        if (state == VFXState.Finished) return false;
+        if (state == VFXState.Playing) Stop();
+        (m_lastTime, m_time, m_playOnce, _isFinishing) = (0, 0, playOnce, false);
+        if (m_clock != null) m_clock.localTimeScale = baseSpeedScale;
+        bool isPlaying = m_animatorStatesInfo is { Length: > 0 } ? PlayListedStates() : ReplayAnimators();
+        foreach (Engine.Animation animation in m_animations ?? [])
+        {
+            if (animation == null || animation.clip is not { } clip || animation[clip.name] is not { } clipState) continue;
+            animation.Play(clip.name);
+            clipState.time = 0;
+            isPlaying |= animation.isPlaying;
+        }
+        ChangeState(VFXState.Playing);
+        return isPlaying || m_particleSystems != null || m_trailRenderers != null;
     }
 
-    /// <summary>A renderer that is switched on some time after the start.</summary>
-    public struct VFXInfo_ActiveKeyFrame
-    {
-        public const ushort None = ushort.MaxValue;
+    /// <summary>One that is ending can't come to rest any more: it ends now.</summary>
+    public override bool Stop() => StopParts() && ChangeState(m_playOnce || state >= VFXState.Finishing ? VFXState.Finished : VFXState.Stoped) | true;
 
-        /// <summary>Its particle system in the effect's list.</summary>
-        public ushort componentIndex, timeInMS;
-        public Renderer? renderer;
+    public override bool Finish()
+    {
+        if (state == VFXState.Finished) return false;
+        if (_isFinishing) return true;
+        if (!StopParts()) return ChangeState(VFXState.Finished);
+        foreach (VFXAnimatorStateInfo info in m_animatorStatesInfo ?? [])
+        {
+            if (info.layer != 0 || info.animator is not { } animator || animator == null || info.name != AnimatorStateName_finishing) continue;
+            animator.Play(info.name);
+            animator.Update(0);
+            _isFinishing |= animator.GetState(0).IsName(AnimatorStateName_finishing);
+        }
+        if (!_isFinishing) return ChangeState(VFXState.Finished);
+        m_finishingTime = 0;
+        return ChangeState(VFXState.Finishing);
     }
-}
 
-namespace Morvek.Core
-{
-    /// <summary>An effect of particles, trails and animations. It has ended when nothing of it plays any more.</summary>
-    public partial class VFXffect : VFXBase
+    public override void StopEmitting()
     {
-        public const string AnimatorStateName_finishing = "finishing", AnimatorStateName_finished = "finished";
-
-        public Animator[]? m_animators;
-        public Engine.Animation[]? m_animations;
-        public ParticleSystem[]? m_particleSystems;
-        public TrailRenderer[]? m_trailRenderers;
-        public VFXInfo_PS[]? m_particleSystemsInfo;
-        public VFXInfo_TR[]? m_trailRenderersInfo;
-        public VFXAnimatorStateInfo[]? m_animatorStatesInfo;
-        public VFXInfo_ActiveKeyFrame[]? m_particleSystemTimeline;
-        int m_particleSystemTimelineKeyFrameIndex;
-        /// <summary>The last animation runs.</summary>
-        bool _isFinishing;
-        /// <summary>What <see cref="StopEmitting"/> switched off: the next play has it again.</summary>
-        List<ParticleSystem>? _silenced;
-
-        /// <summary>False for an effect that has ended.</summary>
-        public override bool OnPlay(bool playOnce)
+        foreach (ParticleSystem system in m_particleSystems ?? [])
         {
-            if (state == VFXState.Finished) return false;
-            if (state == VFXState.Playing) Stop();
-            (m_lastTime, m_time, m_playOnce, _isFinishing) = (0, 0, playOnce, false);
-            if (m_clock != null) m_clock.localTimeScale = baseSpeedScale;
-            bool isPlaying = m_animatorStatesInfo is { Length: > 0 } ? PlayListedStates() : ReplayAnimators();
-            foreach (Engine.Animation animation in m_animations ?? [])
-            {
-                if (animation == null || animation.clip is not { } clip || animation[clip.name] is not { } clipState) continue;
-                animation.Play(clip.name);
-                clipState.time = 0;
-                isPlaying |= animation.isPlaying;
-            }
-            ChangeState(VFXState.Playing);
-            return isPlaying || m_particleSystems != null || m_trailRenderers != null;
+            if (system == null || !system.gameObject.activeSelf || !system.emission.enabled) continue;
+            system.emission.enabled = false;
+            (_silenced ??= []).Add(system);
         }
+    }
 
-        /// <summary>One that is ending can't come to rest any more: it ends now.</summary>
-        public override bool Stop() => StopParts() && ChangeState(m_playOnce || state >= VFXState.Finishing ? VFXState.Finished : VFXState.Stoped) | true;
+    public override void Tick(float deltaTime)
+    {
+        if (state == VFXState.Playing) StepPlaying(deltaTime);
+        else if (state == VFXState.Finishing && _isFinishing) StepFinishing(deltaTime);
+    }
 
-        public override bool Finish()
+    public override bool HasFinishingState() => HasState(AnimatorStateName_finishing) && HasState(AnimatorStateName_finished);
+
+    /// <summary>Shows the effect as it is at some time.</summary>
+    public override void Sample(float time, float dt)
+    {
+        foreach (Engine.Animation animation in m_animations ?? [])
         {
-            if (state == VFXState.Finished) return false;
-            if (_isFinishing) return true;
-            if (!StopParts()) return ChangeState(VFXState.Finished);
-            foreach (VFXAnimatorStateInfo info in m_animatorStatesInfo ?? [])
-            {
-                if (info.layer != 0 || info.animator is not { } animator || animator == null || info.name != AnimatorStateName_finishing) continue;
-                animator.Play(info.name);
-                animator.Update(0);
-                _isFinishing |= animator.GetState(0).IsName(AnimatorStateName_finishing);
-            }
-            if (!_isFinishing) return ChangeState(VFXState.Finished);
-            m_finishingTime = 0;
-            return ChangeState(VFXState.Finishing);
+            if (animation == null || animation.clip is not { } clip || animation[clip.name] is not { } clipState) continue;
+            clipState.enabled = true;
+            AnimationPlayer.SetNewTimeToAnimStateSafe(clipState, time);
         }
-
-        public override void StopEmitting()
+        foreach (ParticleSystem system in m_particleSystems ?? [])
         {
-            foreach (ParticleSystem system in m_particleSystems ?? [])
-            {
-                if (system == null || !system.gameObject.activeSelf || !system.emission.enabled) continue;
-                system.emission.enabled = false;
-                (_silenced ??= []).Add(system);
-            }
+            if (system != null && system.isStopped && time < system.main.duration) system.Play(false);
         }
+    }
 
-        public override void Tick(float deltaTime)
+    public override void CacheComponents()
+    {
+        m_animations = Find<Engine.Animation>(static animation => animation.clipCount > 0);
+        m_animators = Find<Animator>(static animator => animator.controller != null);
+        m_particleSystems = Find<ParticleSystem>();
+        m_trailRenderers = Find<TrailRenderer>();
+        foreach (TrailRenderer trail in m_trailRenderers ?? []) trail.autodestruct = false;
+        // They tell whether the effect still plays.
+        m_particleSystemsInfo = new VFXInfo_PS[m_particleSystems?.Length ?? 0];
+        for (int i = 0; i < m_particleSystemsInfo.Length; i++) m_particleSystemsInfo[i].Init(i, m_particleSystems![i], transform);
+        (m_trailRenderersInfo, m_time) = (null, 0);
+        base.CacheComponents();
+    }
+
+    /// <summary>How long one play lasts, and whether it goes on for ever.</summary>
+    protected override (float duration, bool isLoop) GetDuration()
+    {
+        (float duration, bool isLoop) = MeasureParticles(m_particleSystems);
+        foreach (Engine.Animation animation in m_animations ?? [])
         {
-            if (state == VFXState.Playing) StepPlaying(deltaTime);
-            else if (state == VFXState.Finishing && _isFinishing) StepFinishing(deltaTime);
+            if (animation.clip is not { } clip) continue;
+            duration = Math.Max(duration, clip.length);
+            isLoop |= clip.wrapMode != WrapMode.Once;
         }
+        return (duration, isLoop);
+    }
 
-        public override bool HasFinishingState() => HasState(AnimatorStateName_finishing) && HasState(AnimatorStateName_finished);
-
-        /// <summary>Shows the effect as it is at some time.</summary>
-        public override void Sample(float time, float dt)
+    public static (float duration, bool isLoop) MeasureParticles(ParticleSystem[]? systems)
+    {
+        (float duration, bool isLoop) = (0, false);
+        foreach (ParticleSystem system in systems ?? [])
         {
-            foreach (Engine.Animation animation in m_animations ?? [])
-            {
-                if (animation == null || animation.clip is not { } clip || animation[clip.name] is not { } clipState) continue;
-                clipState.enabled = true;
-                AnimationPlayer.SetNewTimeToAnimStateSafe(clipState, time);
-            }
-            foreach (ParticleSystem system in m_particleSystems ?? [])
-            {
-                if (system != null && system.isStopped && time < system.main.duration) system.Play(false);
-            }
+            ParticleMain main = system.main;
+            duration = Math.Max(duration, main.duration + MostOf(main.startDelay) + MostOf(main.startLifetime));
+            isLoop |= main.loop;
         }
+        return (duration, isLoop);
+    }
 
-        public override void CacheComponents()
+    protected override void OnCreate() => (_isFinishing, m_particleSystemTimelineKeyFrameIndex) = (false, 0);
+
+    protected override void OnRelease()
+    {
+        if (m_lodGroups.valid)
         {
-            m_animations = Find<Engine.Animation>(static animation => animation.clipCount > 0);
-            m_animators = Find<Animator>(static animator => animator.controller != null);
-            m_particleSystems = Find<ParticleSystem>();
-            m_trailRenderers = Find<TrailRenderer>();
-            foreach (TrailRenderer trail in m_trailRenderers ?? []) trail.autodestruct = false;
-            // They tell whether the effect still plays.
-            m_particleSystemsInfo = new VFXInfo_PS[m_particleSystems?.Length ?? 0];
-            for (int i = 0; i < m_particleSystemsInfo.Length; i++) m_particleSystemsInfo[i].Init(i, m_particleSystems![i], transform);
-            (m_trailRenderersInfo, m_time) = (null, 0);
-            base.CacheComponents();
+            Show(m_lodGroups._2, false);
+            Show(m_lodGroups._3, false);
         }
-
-        /// <summary>How long one play lasts, and whether it goes on for ever.</summary>
-        protected override (float duration, bool isLoop) GetDuration()
+        foreach (VFXInfo_ActiveKeyFrame frame in m_particleSystemTimeline ?? [])
         {
-            (float duration, bool isLoop) = MeasureParticles(m_particleSystems);
-            foreach (Engine.Animation animation in m_animations ?? [])
-            {
-                if (animation.clip is not { } clip) continue;
-                duration = Math.Max(duration, clip.length);
-                isLoop |= clip.wrapMode != WrapMode.Once;
-            }
-            return (duration, isLoop);
+            if (frame.componentIndex != VFXInfo_ActiveKeyFrame.None && frame.renderer != null) frame.renderer.enabled = false;
         }
-
-        public static (float duration, bool isLoop) MeasureParticles(ParticleSystem[]? systems)
+        (_isFinishing, m_particleSystemTimelineKeyFrameIndex) = (false, 0);
+        foreach (TrailRenderer trail in m_trailRenderers ?? [])
         {
-            (float duration, bool isLoop) = (0, false);
-            foreach (ParticleSystem system in systems ?? [])
-            {
-                ParticleMain main = system.main;
-                duration = Math.Max(duration, main.duration + MostOf(main.startDelay) + MostOf(main.startLifetime));
-                isLoop |= main.loop;
-            }
-            return (duration, isLoop);
+            if (trail != null) trail.Clear();
         }
-
-        protected override void OnCreate() => (_isFinishing, m_particleSystemTimelineKeyFrameIndex) = (false, 0);
-
-        protected override void OnRelease()
+        for (int i = 0; i < _silenced?.Count; i++)
         {
-            if (m_lodGroups.valid)
-            {
-                Show(m_lodGroups._2, false);
-                Show(m_lodGroups._3, false);
-            }
-            foreach (VFXInfo_ActiveKeyFrame frame in m_particleSystemTimeline ?? [])
-            {
-                if (frame.componentIndex != VFXInfo_ActiveKeyFrame.None && frame.renderer != null) frame.renderer.enabled = false;
-            }
-            (_isFinishing, m_particleSystemTimelineKeyFrameIndex) = (false, 0);
-            foreach (TrailRenderer trail in m_trailRenderers ?? [])
-            {
-                if (trail != null) trail.Clear();
-            }
-            for (int i = 0; i < _silenced?.Count; i++)
-            {
-                if (_silenced[i] != null) _silenced[i].emission.enabled = true;
-            }
-            _silenced?.Clear();
-            gameObject.GetComponent<ILayerKeeper>()?.ResetLayer(true, 0);
+            if (_silenced[i] != null) _silenced[i].emission.enabled = true;
         }
+        _silenced?.Clear();
+        gameObject.GetComponent<ILayerKeeper>()?.ResetLayer(true, 0);
+    }
 
-        void OnEnable()
+    void OnEnable()
+    {
+        if (state == VFXState.Pause) ChangeState(VFXState.Playing);
+    }
+
+    /// <summary>The first one for each layer.</summary>
+    bool PlayListedStates()
+    {
+        int layers = 0;
+        foreach (VFXAnimatorStateInfo info in m_animatorStatesInfo!)
         {
-            if (state == VFXState.Pause) ChangeState(VFXState.Playing);
+            int layer = 1 << (info.layer & 31);
+            if (info.animator is not { } animator || animator == null || (layers & layer) != 0) continue;
+            layers |= layer;
+            animator.Play(info.name, info.layer, 0);
+            // Until then it tells of its last play, which is over.
+            animator.Update(0);
         }
+        return layers != 0;
+    }
 
-        /// <summary>The first one for each layer.</summary>
-        bool PlayListedStates()
+    bool ReplayAnimators()
+    {
+        bool isPlaying = false;
+        foreach (Animator animator in m_animators ?? [])
         {
-            int layers = 0;
-            foreach (VFXAnimatorStateInfo info in m_animatorStatesInfo!)
+            if (animator == null) continue;
+            animator.speed = baseSpeedScale;
+            for (int layer = 0; layer < animator.layerCount; layer++)
             {
-                int layer = 1 << (info.layer & 31);
-                if (info.animator is not { } animator || animator == null || (layers & layer) != 0) continue;
-                layers |= layer;
-                animator.Play(info.name, info.layer, 0);
-                // Until then it tells of its last play, which is over.
-                animator.Update(0);
+                animator.Play(animator.GetState(layer).id, layer, 0);
+                isPlaying = true;
             }
-            return layers != 0;
+            animator.Update(0);
         }
+        return isPlaying;
+    }
 
-        bool ReplayAnimators()
+    /// <summary>False for an effect that never played.</summary>
+    bool StopParts()
+    {
+        if (state < VFXState.Playing) return false;
+        m_time = 0;
+        foreach (Animator animator in m_animators ?? [])
         {
-            bool isPlaying = false;
-            foreach (Animator animator in m_animators ?? [])
-            {
-                if (animator == null) continue;
-                animator.speed = baseSpeedScale;
-                for (int layer = 0; layer < animator.layerCount; layer++)
-                {
-                    animator.Play(animator.GetState(layer).id, layer, 0);
-                    isPlaying = true;
-                }
-                animator.Update(0);
-            }
-            return isPlaying;
+            if (animator == null) continue;
+            animator.StopPlayback();
+            animator.speed = 1;
         }
-
-        /// <summary>False for an effect that never played.</summary>
-        bool StopParts()
+        foreach (Engine.Animation animation in m_animations ?? [])
         {
-            if (state < VFXState.Playing) return false;
-            m_time = 0;
-            foreach (Animator animator in m_animators ?? [])
-            {
-                if (animator == null) continue;
-                animator.StopPlayback();
-                animator.speed = 1;
-            }
-            foreach (Engine.Animation animation in m_animations ?? [])
-            {
-                if (animation != null) animation.Stop();
-            }
-            return true;
+            if (animation != null) animation.Stop();
         }
+        return true;
+    }
 
-        bool HasState(string name) => Array.Exists(m_animatorStatesInfo ?? [], info => info.layer == 0 && info.animator != null && info.name == name);
+    bool HasState(string name) => Array.Exists(m_animatorStatesInfo ?? [], info => info.layer == 0 && info.animator != null && info.name == name);
 
-        T[]? Find<T>(Predicate<T>? match = null) where T : Component
+    T[]? Find<T>(Predicate<T>? match = null) where T : Component
+    {
+        T[] found = GetComponentsInChildren<T>(true);
+        if (match != null) found = Array.FindAll(found, match);
+        return found.Length > 0 ? found : null;
+    }
+
+    static float MostOf(in ParticleCurve curve) => curve.mode switch
+    {
+        ParticleCurveMode.Constant => curve.constantMax,
+        ParticleCurveMode.Curve => MostOf(curve.curveMax),
+        ParticleCurveMode.TwoCurves => Math.Max(MostOf(curve.curveMin), MostOf(curve.curveMax)),
+        _ => Math.Max(curve.constantMin, curve.constantMax),
+    };
+
+    static float MostOf(AnimationCurve? curve)
+    {
+        float most = 0;
+        foreach (Keyframe key in curve?.keys ?? []) most = Math.Max(most, key.value);
+        return most;
+    }
+
+    void StepPlaying(float deltaTime)
+    {
+        _UpdateRotate();
+        m_lastTime = m_time;
+        if (userClockSynchronizer) Synchronize();
+        m_time += StepTime(deltaTime);
+        bool areKeyFramesDone = PassKeyFrames();
+        // Particles first: most effects are nothing else.
+        if (gameObject.activeSelf && (!areKeyFramesDone || IsAnyParticleSystemPlaying() || IsAnyAnimationPlaying() || IsAnyAnimatorPlaying())) return;
+        ChangeState(m_playOnce ? VFXState.Finished : VFXState.Pause);
+    }
+
+    void StepFinishing(float deltaTime)
+    {
+        m_lastTime = m_time;
+        m_finishingTime += StepTime(deltaTime);
+        bool isLate = m_finishingTime > MaxLifeTime;
+        if (isLate) ULogFile.Shared.instance.LogError("finishing state timeout.");
+        // Nobody sees the last animation of an inactive object, which stands still.
+        if (isLate || !gameObject.activeInHierarchy || !IsFinishingAnimationPlaying()) ChangeState(VFXState.Finished);
+    }
+
+    bool IsFinishingAnimationPlaying()
+    {
+        foreach (VFXAnimatorStateInfo info in m_animatorStatesInfo ?? [])
         {
-            T[] found = GetComponentsInChildren<T>(true);
-            if (match != null) found = Array.FindAll(found, match);
-            return found.Length > 0 ? found : null;
+            if (info.layer == 0 && info.animator != null && info.animator.GetState(0).IsName(AnimatorStateName_finishing)) return true;
         }
+        return false;
+    }
 
-        static float MostOf(in ParticleCurve curve) => curve.mode switch
+    bool IsAnyAnimationPlaying()
+    {
+        foreach (Animation animation in m_animations ?? [])
         {
-            ParticleCurveMode.Constant => curve.constantMax,
-            ParticleCurveMode.Curve => MostOf(curve.curveMax),
-            ParticleCurveMode.TwoCurves => Math.Max(MostOf(curve.curveMin), MostOf(curve.curveMax)),
-            _ => Math.Max(curve.constantMin, curve.constantMax),
-        };
-
-        static float MostOf(AnimationCurve? curve)
-        {
-            float most = 0;
-            foreach (Keyframe key in curve?.keys ?? []) most = Math.Max(most, key.value);
-            return most;
+            if (animation != null && animation.isPlaying) return true;
         }
+        return false;
+    }
+
+    bool IsAnyAnimatorPlaying()
+    {
+        foreach (Animator animator in m_animators ?? [])
+        {
+            if (animator == null || animator.controller == null) continue;
+            AnimatorStateInfo current = animator.GetState(0);
+            if (current.normalizedTime < 1 || current.loop && HasClip(animator)) return true;
+        }
+        return false;
+    }
+
+    static bool HasClip(Animator animator)
+    {
+        using GlobalBuffer<AnimationClip> clips = GlobalBuffer<AnimationClip>.Get();
+        animator.GetClips(0, clips);
+        return clips.Count > 0 && clips[0] != null;
+    }
+
+    bool IsAnyParticleSystemPlaying()
+    {
+        for (int i = 0; i < m_particleSystemsInfo?.Length; i++)
+        {
+            if (SystemOf(ref m_particleSystemsInfo[i]) is { isStopped: false } system && system.emission.enabled && system.gameObject.activeSelf) return true;
+        }
+        return false;
+    }
+
+    /// <summary>Null for one that has gone, which is remembered.</summary>
+    ParticleSystem? SystemOf(ref VFXInfo_PS info)
+    {
+        if (info.index < 0) return null;
+        ParticleSystem system = m_particleSystems![info.index];
+        if (system != null) return system;
+        info.index = -1;
+        return null;
+    }
+
+    /// <summary>Switches on what is due; true when nothing is left.</summary>
+    bool PassKeyFrames()
+    {
+        if (m_particleSystemTimeline == null) return true;
+        for (int now = (int)(m_time * 1000); m_particleSystemTimelineKeyFrameIndex < m_particleSystemTimeline.Length; m_particleSystemTimelineKeyFrameIndex++)
+        {
+            VFXInfo_ActiveKeyFrame frame = m_particleSystemTimeline[m_particleSystemTimelineKeyFrameIndex];
+            if (frame.timeInMS > now) return false;
+            if (frame.componentIndex < m_particleSystems?.Length && m_particleSystems[frame.componentIndex] != null && frame.renderer != null) frame.renderer.enabled = true;
+        }
+        return true;
+    }
+
+    // How much of the effect is shown, and how dense it is.
+
+    protected override void OnLODChanged()
+    {
+        if (!m_lodGroups.valid)
+        {
+            CountActive((m_particleSystems?.Length ?? 0) + (m_trailRenderers?.Length ?? 0), m_complexRenderPassCount);
+            return;
+        }
+        int emitters = 0, passes = 0;
+        ApplyLevel(m_lodGroups._1, ref emitters, ref passes);
+        ApplyLevel(m_lodGroups._2, ref emitters, ref passes);
+        ApplyLevel(m_lodGroups._3, ref emitters, ref passes);
+        CountActive(emitters, passes);
+    }
+
+    protected override void OnParticleDensityChanged()
+    {
+        if (m_lodGroups.valid)
+        {
+            ApplyDensity(m_lodGroups._1);
+            ApplyDensity(m_lodGroups._2);
+            ApplyDensity(m_lodGroups._3);
+            return;
+        }
+        for (int i = 0; i < Math.Min(m_particleSystemsInfo?.Length ?? 0, m_particleSystems?.Length ?? 0); i++)
+        {
+            if (m_particleSystemsInfo![i].lod < (int)m_curLOD) Thin(ref m_particleSystemsInfo[i]);
+        }
+    }
+
+    /// <summary>Systems that were made anew have their full limits.</summary>
+    public void ForgetDensity() => (m_curParticleDensity, m_curParticleDensityLOD) = (1, Vector3.one);
+
+    /// <summary>Another system takes the place of one that was taken out.</summary>
+    public void ReplaceParticleSystem(int index, ParticleSystem system)
+    {
+        if (m_particleSystems == null) return;
+        m_particleSystems[index] = system;
+        if (index < m_particleSystemsInfo?.Length) m_particleSystemsInfo[index].index = (short)index;
+    }
+
+    void ApplyLevel(in VFXLOD_Groups.Group part, ref int emitters, ref int passes)
+    {
+        if (part.group == null) return;
+        bool isShown = part.childCount > 0 && m_curLOD >= part.lod;
+        if (isShown) (emitters, passes) = (emitters + part.childCount, passes + part.complexRenderPassCount);
+        Show(part, isShown);
+        if (isShown) ApplyDensity(part);
+    }
+
+    void ApplyDensity(in VFXLOD_Groups.Group part)
+    {
+        if (part.particleCount == 0 || part.lod == 0 || part.lod > m_curLOD || part.group == null || !part.group.activeSelf) return;
+        int level = (int)part.lod - 1;
+        if (m_curParticleDensityLOD[level] == m_curParticleDensity) return;
+        m_curParticleDensityLOD[level] = m_curParticleDensity;
+        for (int i = part.particleOffset; i < part.particleOffset + part.particleCount && i < m_particleSystemsInfo?.Length; i++) Thin(ref m_particleSystemsInfo[i]);
+    }
+
+    void Thin(ref VFXInfo_PS info)
+    {
+        if (SystemOf(ref info) is { } system) system.main.maxParticles = VFXInfo_Utils.ScaleLimit(info.maxParticle, m_curParticleDensity);
+    }
+
+    static void Show(in VFXLOD_Groups.Group part, bool isShown)
+    {
+        if (part.childCount > 0 && part.group != null && part.group.activeSelf != isShown) part.group.SetActive(isShown);
     }
 }

@@ -9,12 +9,14 @@ namespace Morvek.Gfx;
 /// The engine's lights are few and dear. Of the game's many small ones this chooses the eight that matter most to the main camera, fades them in and out,
 /// and hands them to the shaders, which light with them.
 /// </summary>
-public sealed partial class UserLightManager
+public sealed class UserLightManager
 {
     public const float LightAttenFactor = 25;
 
     /// <summary>0, 4 or 8.</summary>
     static int _MaxLightCount = 8;
+    public static int _User_4LightPosX0, _User_4LightPosY0, _User_4LightPosZ0, _User_4LightAtten0, _User_4LightPosX1, _User_4LightPosY1, _User_4LightPosZ1, _User_4LightAtten1,
+        _User_LightColor, _User_LightCount;
 
     readonly float m_fadeInSpeed = 5, m_fadeOutSpeed = 5, m_fadeTimeOffset = 0.25f;
     readonly Dictionary<int, UserLightInfo> m_allLights = [];
@@ -28,6 +30,11 @@ public sealed partial class UserLightManager
     int _frame = 1;
     Comparison<UserLightInfo>? m_lightComparison;
     Camera? m_cameraRef;
+
+    // One component for each of four lights.
+    Vector4 m_User_4LightPosX0, m_User_4LightPosY0, m_User_4LightPosZ0, m_User_4LightAtten0, m_User_4LightPosX1, m_User_4LightPosY1, m_User_4LightPosZ1, m_User_4LightAtten1;
+    readonly Vector4[] m_User_LightColor = new Vector4[8];
+    int m_User_LightCount;
 
     public enum MaxLightCount { None = 0, Max4 = 1, Max8 = 2 }
 
@@ -162,5 +169,160 @@ public sealed partial class UserLightManager
     {
         float t = Math.Clamp(entry.fade, 0, 1);
         return entry.state is ActiveLight.State.FadeIn or ActiveLight.State.FadeOut ? t * t * (3 - 2 * t) : t;
+    }
+
+    public void SetupCamera() => m_cameraRef = EngineUtils.mainCamera;
+
+    public bool CheckLightInView(Light light, MathLib.GPlane[]? planes) => planes != null && TestSphereWithPlanes(planes, light.transform.position, light.range * 1.25f);
+
+    public int Light_Comparison(UserLightInfo x, UserLightInfo y) => y.weight.CompareTo(x.weight);
+
+    public static bool TestSphereWithPlanes(MathLib.GPlane[] planes, in Vector3 center, float radius)
+    {
+        foreach (ref readonly MathLib.GPlane plane in planes.AsSpan())
+        {
+            if (plane.a * center.x + plane.b * center.y + plane.c * center.z + plane.d < -radius) return false;
+        }
+        return true;
+    }
+
+    public static void InsertionSort<T>(IList<T> list, Comparison<T> comparison) => ListExtra.InsertionSort(list, comparison);
+
+    void _CollectLights()
+    {
+        m_candidates.Clear();
+        m_best.Clear();
+        SetupCamera();
+        MathLib.GPlane[] planes = MathLib.GetCameraFrustumPlanes(out bool hasPlanes, m_cameraRef);
+        foreach ((int id, UserLightInfo info) in m_allLights)
+        {
+            if (info.light == null) m_removeList.Add(id);
+            else if (IsCandidate(info, info.light) && (!hasPlanes || CheckLightInView(info.light, planes))) AddCandidate(info, info.light);
+        }
+        foreach (int id in m_removeList) m_allLights.Remove(id);
+        m_removeList.Clear();
+    }
+
+    /// <summary>The engine's own lights light already.</summary>
+    static bool IsCandidate(UserLightInfo info, Light light) =>
+        light.type == LightType.Point && !light.enabled && light.gameObject.activeInHierarchy && light.renderMode == LightRenderMode.ForceVertex
+        && light.intensity > 0 && light.range > 0 && LightColors.Luminance(light.color) > 0 && info.coldDownMS >= 0;
+
+    void AddCandidate(UserLightInfo info, Light light)
+    {
+        (info.isNew, info.seenFrame) = (info.seenFrame != _frame - 1, _frame);
+        if (info.isNew) info.ResetTimer();
+        info.weight = _CalcUserLightSortValue(info, light);
+        m_candidates.Add(info);
+        // Only those that can get a place need an order.
+        if (m_best.Count >= _MaxLightCount && (_MaxLightCount == 0 || Light_Comparison(m_best[^1], info) <= 0)) return;
+        if (m_best.Count == _MaxLightCount) m_best.RemoveAt(m_best.Count - 1);
+        m_best.Add(info);
+        InsertionSort(m_best, m_lightComparison ??= Light_Comparison);
+    }
+
+    /// <summary>The light's bounce intensity is its rank, and comes before its brightness: the lower the better.</summary>
+    static float _CalcUserLightSortValue(UserLightInfo info, Light light)
+    {
+        float life = info.ower != null && info.ower.m_period > 0 ? MathF.Max(1 / (info.ower.m_lifeAtten / info.ower.m_period * info.liveTime + 1), 0.001f) : 1;
+        return Math.Clamp(life * LightColors.Luminance(light.color) * light.intensity, 0, 100) + 100 / (MathF.Max(light.bounceIntensity, 0) + 1);
+    }
+
+    void _FadeOutLights()
+    {
+        foreach ((int id, ActiveLight entry) in m_curLights)
+        {
+            // The record of a light that left may be another one's by now.
+            if (entry.light == null || entry.info!.seenFrame != _frame || !ReferenceEquals(entry.info.light, entry.light)) m_removeList.Add(id);
+            else if (!IsAmongBest(entry.light)) entry.state = ActiveLight.State.FadeOut;
+        }
+        RemoveListed();
+    }
+
+    bool IsAmongBest(Light light)
+    {
+        foreach (UserLightInfo info in m_best)
+        {
+            if (ReferenceEquals(info.light, light)) return true;
+        }
+        return false;
+    }
+
+    void _FadeInLights()
+    {
+        while (m_curLights.Count < _MaxLightCount && FindBestWaiting() is { } info)
+        {
+            int id = info.light!.instanceId;
+            ActiveLight entry = SimplePool<ActiveLight>.sharedInstance.Allocate();
+            (entry.instanceId, entry.light, entry.info) = (id, info.light, info);
+            // What comes into view is lit already.
+            (entry.state, entry.fade) = info.isNew ? (ActiveLight.State.New, 1) : (ActiveLight.State.FadeIn, 0);
+            m_curLights.Add(id, entry);
+        }
+    }
+
+    UserLightInfo? FindBestWaiting()
+    {
+        int now = Utils.GetSystemTicksMS();
+        UserLightInfo? best = null;
+        foreach (UserLightInfo info in m_candidates)
+        {
+            if (now < info.coldDownMS || best != null && Light_Comparison(best, info) <= 0 || m_curLights.ContainsKey(info.light!.instanceId)) continue;
+            best = info;
+        }
+        return best;
+    }
+
+    public static float LightAtten(Light light) => LightColors.QuadraticFactor(LightAttenFactor, light.range);
+    public static float LightDistanceAtten(Light light, float distanceSq) => 1 / (LightAtten(light) * distanceSq + 1);
+
+    public static void CheckInitPropertyToIDs()
+    {
+        if (_User_4LightPosX0 != 0) return;
+        _User_4LightPosX0 = Shader.PropertyToID("_User_4LightPosX0");
+        _User_4LightPosY0 = Shader.PropertyToID("_User_4LightPosY0");
+        _User_4LightPosZ0 = Shader.PropertyToID("_User_4LightPosZ0");
+        _User_4LightAtten0 = Shader.PropertyToID("_User_4LightAtten0");
+        _User_4LightPosX1 = Shader.PropertyToID("_User_4LightPosX1");
+        _User_4LightPosY1 = Shader.PropertyToID("_User_4LightPosY1");
+        _User_4LightPosZ1 = Shader.PropertyToID("_User_4LightPosZ1");
+        _User_4LightAtten1 = Shader.PropertyToID("_User_4LightAtten1");
+        _User_LightColor = Shader.PropertyToID("_User_LightColor");
+        _User_LightCount = Shader.PropertyToID("_User_LightCount");
+    }
+
+    public void CommitShaderUniforms()
+    {
+        CheckInitPropertyToIDs();
+        Shader.SetGlobalInt(_User_LightCount, m_User_LightCount);
+        Shader.SetGlobalVector(_User_4LightPosX0, m_User_4LightPosX0);
+        Shader.SetGlobalVector(_User_4LightPosY0, m_User_4LightPosY0);
+        Shader.SetGlobalVector(_User_4LightPosZ0, m_User_4LightPosZ0);
+        Shader.SetGlobalVector(_User_4LightAtten0, m_User_4LightAtten0);
+        Shader.SetGlobalVector(_User_4LightPosX1, m_User_4LightPosX1);
+        Shader.SetGlobalVector(_User_4LightPosY1, m_User_4LightPosY1);
+        Shader.SetGlobalVector(_User_4LightPosZ1, m_User_4LightPosZ1);
+        Shader.SetGlobalVector(_User_4LightAtten1, m_User_4LightAtten1);
+        Shader.SetGlobalVectorArray(_User_LightColor, m_User_LightColor);
+    }
+
+    /// <summary>Lights that light nothing. Their number stays.</summary>
+    public void ResetShaderUniforms()
+    {
+        m_User_4LightPosX0 = m_User_4LightPosY0 = m_User_4LightPosZ0 = m_User_4LightPosX1 = m_User_4LightPosY1 = m_User_4LightPosZ1 = default;
+        m_User_4LightAtten0 = m_User_4LightAtten1 = new Vector4(1, 1, 1, 1);
+        Array.Clear(m_User_LightColor);
+    }
+
+    void Stage(int slot, Light light, float fade)
+    {
+        Vector3 place = light.transform.position;
+        float atten = LightAtten(light);
+        int part = slot % 4;
+        if (slot < 4) (m_User_4LightPosX0[part], m_User_4LightPosY0[part], m_User_4LightPosZ0[part], m_User_4LightAtten0[part]) = (place.x, place.y, place.z, atten);
+        else (m_User_4LightPosX1[part], m_User_4LightPosY1[part], m_User_4LightPosZ1[part], m_User_4LightAtten1[part]) = (place.x, place.y, place.z, atten);
+        float intensity = light.intensity * fade;
+        Color color = LightColors.Scale(light.color, intensity, intensity);
+        m_User_LightColor[slot] = new Vector4(color.r, color.g, color.b, color.a);
     }
 }

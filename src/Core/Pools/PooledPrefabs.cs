@@ -135,7 +135,7 @@ public static class PooledPrefabs
             }
             PrefabPool? prefabPool = entry.prefabPool;
             if ((options & WantsInstance) != 0) instance = pool.Spawn(record, ref prefabPool, options, scopes, args, poolVariant);
-            else if (!isKnown) pool.CreatePrefabPool(prefabPool = PrefabPool.New().Init(record, pool, options, scopes, args, poolVariant));
+            else if (!isKnown) pool.CreatePrefabPool(prefabPool = PrefabPool.New().Init(record, pool, scopes, args, poolVariant));
             if ((options & AssetLoadOption.AddPrefabPoolRef) != 0) prefabPool?.AddStrongRef();
         }
         catch (Exception failure)

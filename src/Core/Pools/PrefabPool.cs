@@ -8,6 +8,9 @@ namespace Morvek.Core;
 /// <summary>The instances of one template: those that are out, and those that wait to be used again. It owns the template's record. Pooled itself.</summary>
 public sealed partial class PrefabPool : IRefable
 {
+    const int UIPool = (int)PoolName.UI;
+    const AssetLoadOption Quiet = AssetLoadOption.DisableAutoActivation | AssetLoadOption.PreloadPrefab;
+
     /// <summary>Hears of every template that gets a pool.</summary>
     public static Action<PrefabPool>? onWarmup;
     /// <summary>Hears of every instance that goes out (true) or comes back.</summary>
@@ -19,15 +22,12 @@ public sealed partial class PrefabPool : IRefable
     readonly List<Transform> _despawned = [];
     readonly HashSet<Transform> _spawnedSet = [], _despawnedSet = [];
     readonly Dictionary<Transform, int> _instanceLockers = [];
+    readonly InstanceMaker _maker;
     readonly InstanceCuller _culler;
     readonly PoolSubscriptions _subscriptions;
     ID64 _id;
     HandleRef<AssetObject> _asset;
-    /// <summary>A copy of the template without its binders; instances are made from it when there is one.</summary>
-    Transform? _prefabTemplate;
-    int _prefabTemplateCreateFrame = -1;
     PrefabPoolOpArgs? _poolInitOpArgs;
-    AssetLoadOption _loadOptions;
     IEnumerator<float>? _preloadingCoro;
 
     static PrefabPool()
@@ -37,10 +37,10 @@ public sealed partial class PrefabPool : IRefable
         SimplePool<PrefabPool>.DtorFunc = static pool => pool.Retire();
     }
 
-    PrefabPool() => (_culler, _subscriptions) = (new InstanceCuller(this), new PoolSubscriptions(this));
+    PrefabPool() => (_maker, _culler, _subscriptions) = (new InstanceMaker(this), new InstanceCuller(this), new PoolSubscriptions(this));
 
     /// <summary>What wakes now is a hidden copy, of which only the binders are to do their work.</summary>
-    internal static bool isMakingTemplate { get; private set; }
+    internal static bool isMakingTemplate => InstanceMaker.isCopying;
 
     public SpawnPool? spawnPool { get; internal set; }
     public Transform? prefab { get; private set; }
@@ -74,7 +74,7 @@ public sealed partial class PrefabPool : IRefable
     {
         get
         {
-            ForgetDestroyed();
+            RemoveDestroyed();
             return strongRefCount == 0 && lockCount == 0 && _spawnedSet.Count == 0;
         }
     }
@@ -86,7 +86,7 @@ public sealed partial class PrefabPool : IRefable
     public static void Delete(ref PrefabPool? pool) => SimplePool<PrefabPool>.sharedInstance.Free(ref pool);
 
     /// <summary>Binds the pool to a template. From now on the record is this pool's.</summary>
-    public PrefabPool Init(AssetObject record, SpawnPool owner, AssetLoadOption options, int scopeMask, PrefabPoolOpArgs? args, string? variant)
+    public PrefabPool Init(AssetObject record, SpawnPool owner, int scopeMask, PrefabPoolOpArgs? args, string? variant)
     {
         _asset = record;
         record.SetOwner(AssetObject.Owner.Scope_SpawnPool, this);
@@ -94,10 +94,10 @@ public sealed partial class PrefabPool : IRefable
         (prefab, instanceId) = prefabGO != null ? (prefabGO.transform, prefabGO.instanceId) : (null, 0);
         prefabName = record.isManaged ? record.managerKey : record.loadPath;
         _poolInitOpArgs = args?.pose is { } pose ? new PrefabPoolOpArgs { pose = pose } : null;
-        (_loadOptions, poolVariant, preloaded) = (options, variant ?? "", false);
+        (poolVariant, preloaded) = (variant ?? "", false);
         assetUsageScopeMask = scopeMask;
         owner.IncreaseAssetUsageScopesCount(scopeMask, instanceId);
-        if (prefab != null && Application.isPlaying && prefab.GetComponent<BehaviourBinderRoot>() is not null) Utils.PCall(MakeTemplate);
+        if (prefab != null && Application.isPlaying && prefab.GetComponent<BehaviourBinderRoot>() is not null) Utils.PCall(_maker.MakeCopy);
         Utils.PCall(onWarmup, this);
         return this;
     }
@@ -129,11 +129,10 @@ public sealed partial class PrefabPool : IRefable
         return locks;
     }
 
-    internal void Use(int scopeMask, AssetLoadOption options)
+    internal void Use(int scopeMask)
     {
         spawnPool!.IncreaseAssetUsageScopesCount(scopeMask & ~assetUsageScopeMask, instanceId);
         assetUsageScopeMask |= scopeMask;
-        _loadOptions = options;
     }
 
     internal void EndUse(int scopeMask)
@@ -167,8 +166,8 @@ public sealed partial class PrefabPool : IRefable
 
     void UnloadPrefab()
     {
-        DestroyInstance(_prefabTemplate);
-        (_prefabTemplate, _prefabTemplateCreateFrame, prefabGO, prefab) = (null, -1, null, null);
+        DestroyInstance(_maker.GiveUpCopy());
+        (prefabGO, prefab) = (null, null);
         AssetObject.Delete(ref _asset);
     }
 
@@ -203,4 +202,201 @@ public sealed partial class PrefabPool : IRefable
         waterLevelControllingDelaySweepCycles = Settings.Default.waterLevelControllingDelaySweepCycles;
         (isSettingsReadonly, strongRefCount, lockCount, assetUsageScopeMask, spawnedCountPeak) = (false, 0, 0, 0, default);
     }
+
+    /// <summary>Keeps instances ready when that was asked for, then hands one out when that was.</summary>
+    public Transform? SpawnInstance(PrefabPoolOpArgs? args, AssetLoadOption options)
+    {
+        if ((options & (AssetLoadOption.SubscribePrefab | AssetLoadOption.PreloadPrefab)) == AssetLoadOption.SubscribePrefab
+            && args?.subscribeArgs is { count: > 0 } wanted && wanted.id.Value > 0)
+        {
+            for (int i = 0; i < wanted.count && wanted.CheckSubscribePermission(this); i++) Subscribe(wanted);
+        }
+        return (options & AssetLoadOption.InstantiatePrefab) != 0 ? HandOut(args, options) : null;
+    }
+
+    Transform? HandOut(PrefabPoolOpArgs? args, AssetLoadOption options)
+    {
+        _subscriptions.TakeBack(args?.subscribeArgs?.id ?? default, _despawned.Count == 0);
+        bool isQuiet = (options & Quiet) != 0, isPreloading = (options & AssetLoadOption.PreloadPrefab) != 0;
+        TransformWorldPose pose = args?.pose ?? TransformWorldPose.Default;
+        Transform? instance = isPreloading ? null : TakeDespawned();
+        instance ??= _maker.Make(isQuiet, pose);
+        if (instance == null) return null;
+        _spawnedSet.Add(instance);
+        if (_spawnedSet.Count > spawnedCountPeak.x) spawnedCountPeak = (_spawnedSet.Count, Time.frameCount);
+        _culler.Mark(instance, isDespawned: false);
+        Utils.PCall(onSpawnInstance, this, instance, true);
+        if (!isQuiet || isPreloading) MoveToGroup(instance);
+        // Again for a new one, which woke there: the group's own place must not move it.
+        instance.SetPositionAndRotation(pose.position, pose.rotation);
+        if (isQuiet) return instance;
+        instance.gameObject.SetActive(true);
+        using (new SpawnPool.Scope(this)) instance.gameObject.Broadcast("OnSpawned");
+        return instance;
+    }
+
+    void Subscribe(SubscribeArgs args)
+    {
+        Transform? instance = TakeDespawned() ?? _maker.Make(true, TransformWorldPose.Default);
+        if (instance == null) return;
+        MoveToGroup(instance);
+        _subscriptions.Add(instance, args);
+    }
+
+    /// <summary>Takes an instance back. One that is inactive can't hear the message, and is told otherwise.</summary>
+    public bool DespawnInstance(Transform instance, bool parentToPool, bool disableDeactivation)
+    {
+        bool wasOut = _spawnedSet.Remove(instance);
+        if (instance == null)
+        {
+            EndAccounts(instance!);
+            return true;
+        }
+        if (wasOut) PutBack(instance);
+        _culler.Mark(instance, isDespawned: true);
+        Utils.PCall(onSpawnInstance, this, instance, false);
+        if (disableDeactivation) return true;
+        using (new SpawnPool.Scope(this))
+        {
+            if (instance.gameObject.activeInHierarchy || GlobalStatus.appQuited) instance.gameObject.Broadcast(nameof(ISpawnable.OnDespawned));
+            else TellInactive(instance);
+        }
+        // Whoever heard of it may have ended it, or taken it out again.
+        if (instance == null || !_despawnedSet.Contains(instance)) return true;
+        instance.gameObject.SetActive(false);
+        if (parentToPool && spawnPool is { group: { } group } && instance.parent != group) instance.SetParent(group, spawnPool.poolType != UIPool && instance is not RectTransform);
+        return true;
+    }
+
+    internal bool PutBack(Transform instance)
+    {
+        if (!_despawnedSet.Add(instance)) return false;
+        _despawned.Add(instance);
+        return true;
+    }
+
+    static void TellInactive(Transform instance)
+    {
+        using GlobalBuffer<ISpawnable> receivers = GlobalBuffer<ISpawnable>.Get();
+        instance.GetComponentsInChildren(true, receivers);
+        foreach (ISpawnable receiver in receivers) Utils.PCall(static receiver => receiver.OnDespawned(), receiver);
+    }
+
+    /// <summary>The one that came back last and is not locked.</summary>
+    Transform? TakeDespawned()
+    {
+        for (int i = _despawned.Count - 1; i >= 0; i--)
+        {
+            Transform instance = _despawned[i];
+            if (instance == null)
+            {
+                RemoveDestroyed();
+                i = _despawned.Count;
+                continue;
+            }
+            if (IsLocked(instance)) continue;
+            _despawned.RemoveAt(i);
+            _despawnedSet.Remove(instance);
+            return instance;
+        }
+        return null;
+    }
+
+    /// <summary>Instances that somebody else destroyed. Their locks are gone too, also on the pool.</summary>
+    void RemoveDestroyed()
+    {
+        int free = _despawnedSet.Count;
+        RemoveDestroyed(_despawnedSet);
+        RemoveDestroyed(_spawnedSet);
+        if (_despawnedSet.Count < free) _despawned.RemoveAll(static instance => instance == null);
+    }
+
+    void RemoveDestroyed(HashSet<Transform> instances)
+    {
+        foreach (Transform instance in instances)
+        {
+            if (instance != null) continue;
+            instances.Remove(instance!);
+            EndAccounts(instance!);
+        }
+    }
+
+    /// <summary>Drops what is noted of a destroyed instance elsewhere: its age, that it is out, and its locks, also those on the pool.</summary>
+    void EndAccounts(Transform instance)
+    {
+        _culler.Remove(instance);
+        spawnPool?.RemoveSpawned(instance);
+        if (_instanceLockers.Remove(instance, out int locks)) lockCount = Math.Max(0, lockCount - locks);
+    }
+
+    void MoveToGroup(Transform instance)
+    {
+        if (spawnPool is { group: { } group } && instance.parent != group) instance.SetParent(group, false);
+    }
+
+    /// <summary>Has instances made before they are needed: at once, or spread over frames.</summary>
+    public void PreloadInstances()
+    {
+        if (preloaded) return;
+        preloaded = true;
+        if (prefab == null || preloadAmount <= totalCount) return;
+        if (preloadFrames > 0 || preloadDelay > 0)
+        {
+            preloadFrames = Math.Max(preloadFrames, 1);
+            if (Root.coro is { } runner && runner != null) _preloadingCoro = runner.RunCoroutine(PreloadOverTime(this.MakeRef()), RoutineSegment.Update);
+            return;
+        }
+        while (totalCount < preloadAmount && PreloadOne()) { }
+    }
+
+    /// <summary>The pool may have gone meanwhile.</summary>
+    static IEnumerator<float> PreloadOverTime(HandleRef<PrefabPool> handle)
+    {
+        if (handle.refvalue is not { } pool) yield break;
+        yield return pool.preloadDelay;
+        int missing = handle.refvalue == null ? 0 : pool.preloadAmount - pool.totalCount;
+        int frames = pool.preloadFrames;
+        for (int i = 0; i < missing; i++)
+        {
+            // Few instances come with pauses between them, many one after the other.
+            for (int pause = Math.Max(1, frames / missing); pause > 0; pause--) yield return 0;
+            if (handle.refvalue == null || pool.totalCount >= pool.preloadAmount || !pool.PreloadOne()) break;
+        }
+        if (handle.refvalue != null) pool._preloadingCoro = null;
+    }
+
+    bool PreloadOne()
+    {
+        if (spawnPool == null || _asset.refvalue is not { } record) return false;
+        using var scope = new SpawnPool.PreloadScope();
+        PrefabPool? pool = this;
+        Transform? instance = spawnPool.Spawn(record, ref pool, AssetLoadOption.InstantiatePrefab | AssetLoadOption.PreloadPrefab, assetUsageScopeMask, _poolInitOpArgs, poolVariant);
+        if (instance != null) spawnPool.Despawn(instance, true, false);
+        return instance != null;
+    }
+
+    /// <summary>Destroys spare instances: those that are old, or with <paramref name="force"/> all. Gives how many.</summary>
+    public int Sweep(bool force)
+    {
+        RemoveDestroyed();
+        if (force) _subscriptions.Release(true);
+        return _culler.Sweep(force);
+    }
+
+    public void ResetCacheGeneration()
+    {
+        if (strongRefCount == 0) _culler.ResetGeneration();
+    }
+
+    internal void Cull(Transform instance)
+    {
+        _instanceLockers.Remove(instance);
+        if (_despawnedSet.Remove(instance)) _despawned.Remove(instance);
+        DestroyInstance(instance);
+    }
+
+    /// <summary>An instance that waits without having been used can grow old too.</summary>
+    internal void MarkFree(Transform instance) => _culler.Mark(instance, isDespawned: true);
+
+    internal bool IsLocked(Transform instance) => _instanceLockers.Count > 0 && _instanceLockers.ContainsKey(instance);
 }

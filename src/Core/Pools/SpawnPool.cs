@@ -10,7 +10,7 @@ namespace Morvek.Core;
 /// Keeps the instances of many templates for reuse, below its own object. Each template has a <see cref="PrefabPool"/>, which goes when nobody has
 /// used it for a while.
 /// </summary>
-public sealed partial class SpawnPool : Behaviour
+public sealed class SpawnPool : Behaviour
 {
     const string NodeName_CustomizedPrefabs = "[CustomizedPrefabs]";
     const int SweepFrames = 480;
@@ -18,6 +18,8 @@ public sealed partial class SpawnPool : Behaviour
     /// <summary>Hears of each instance before it is destroyed; its answer goes to the second one afterwards.</summary>
     public static Func<SpawnPool?, PrefabPool, GameObject, SValue>? onDestroyInstance;
     public static Action<SpawnPool?, PrefabPool, SValue>? onDestroyInstanceFinished;
+    static readonly Stack<(SpawnPool? pool, PrefabPool? prefabPool)> _spawnPoolStack = new();
+    static int _preloadScope;
 
     /// <summary>A <see cref="PoolName"/>, or -1.</summary>
     public int poolType = -1;
@@ -82,7 +84,7 @@ public sealed partial class SpawnPool : Behaviour
     public PrefabPool? GetPrefabPoolFromInstance(Transform? instance) => instance is null ? null : _spawnedPoolDict.GetValueOrDefault(instance);
 
     /// <summary>Somebody destroyed an object that was out.</summary>
-    internal void ForgetDestroyed(Transform instance) => _spawnedPoolDict.Remove(instance);
+    internal void RemoveSpawned(Transform instance) => _spawnedPoolDict.Remove(instance);
 
     public PrefabPool? GetPrefabPool(string prefabPath) => prefabs.TryGetValue(prefabPath, out PrefabsDictValue entry) ? entry.prefabPool : null;
 
@@ -157,6 +159,237 @@ public sealed partial class SpawnPool : Behaviour
         pool.SelfDestruct();
         PrefabPool.Delete(ref pool!);
     }
+
+    /// <summary>The pool that hands an object out, takes it back or destroys it right now.</summary>
+    public static SpawnPool? current => _spawnPoolStack.TryPeek(out (SpawnPool? pool, PrefabPool?) top) ? top.pool : null;
+    public static PrefabPool? currentPrefabPool => _spawnPoolStack.TryPeek(out (SpawnPool?, PrefabPool? prefabPool) top) ? top.prefabPool : null;
+    /// <summary>What is spawned now is only to lie ready.</summary>
+    public static bool currentPreloading => _preloadScope > 0;
+
+    /// <summary>Makes a pool the current one until it is disposed.</summary>
+    public readonly struct Scope : IDisposable
+    {
+        public Scope(SpawnPool? pool, PrefabPool? prefabPool) => _spawnPoolStack.Push((pool, prefabPool));
+        public Scope(PrefabPool prefabPool) : this(prefabPool.spawnPool, prefabPool) { }
+        public void Dispose() => _spawnPoolStack.Pop();
+    }
+
+    /// <summary>While one is open, what goes back to its pool is not switched off.</summary>
+    public readonly struct PreloadScope : IDisposable
+    {
+        public PreloadScope() => _preloadScope++;
+        public void Dispose() => _preloadScope--;
+    }
+
+    /// <summary>Null for a record that is no template, and when no instance was asked for.</summary>
+    /// <param name="outPool">Gets the pool of a template that was new.</param>
+    public Transform? Spawn(AssetObject record, ref PrefabPool? outPool, AssetLoadOption options, int scopeMask, PrefabPoolOpArgs? args, string? variant)
+    {
+        if (record.obj is not GameObject template || template == null) return null;
+        CheckInit();
+        bool isKnown = _prefabPools!.TryGetValue(template.transform, out PrefabPool? pool, false) && pool.prefabGO == template;
+        if (!isKnown) pool = PrefabPool.New().Init(record, this, scopeMask, args, variant);
+        pool!.Lock();
+        try
+        {
+            if (!isKnown)
+            {
+                CreatePrefabPool(pool);
+                outPool = pool;
+            }
+            Transform? instance = pool.SpawnInstance(args, options);
+            if (instance == null) return null;
+            _spawnedPoolDict[instance] = pool;
+            TouchPrefabPool(template.transform);
+            if (isKnown) pool.Use(scopeMask);
+            return instance;
+        }
+        finally
+        {
+            pool.Unlock();
+        }
+    }
+
+    /// <summary>What this pool did not hand out stays as it is.</summary>
+    /// <param name="parentToPool">Moves the object below the pool's own.</param>
+    /// <param name="disableDeactivation">Leaves the object active.</param>
+    public void Despawn(Transform? xform, bool parentToPool, bool disableDeactivation)
+    {
+        if (xform is null || !_spawnedPoolDict.Remove(xform, out PrefabPool? pool)) return;
+        pool.DespawnInstance(xform, parentToPool, disableDeactivation || currentPreloading);
+        if (pool.prefab is { } template) TouchPrefabPool(template);
+    }
+
+    /// <summary>Takes a template's pool into this one. One template has one pool.</summary>
+    public void CreatePrefabPool(PrefabPool pool)
+    {
+        CheckInit();
+        if (pool.prefab is { } template && !_prefabPools!.TryGetValue(template, out _, false))
+        {
+            pool.spawnPool = this;
+            _prefabPools.Add(template, pool);
+            AssetObject? record = pool.asset;
+            record?.managerKey = record.loadPath;
+            prefabs._Add(pool, record?.managerKey ?? pool.prefabName, template, record);
+            ApplySettings(pool);
+        }
+        Utils.PCall(pool.PreloadInstances);
+    }
+
+    /// <summary>Counts as a use of the template. Outside of collisions, which come in crowds, old pools may go on this occasion.</summary>
+    public void TouchPrefabPool(Transform prefab) =>
+        _prefabPools?.Get(prefab, GlobalStatus.curBehaviourCallType is not ((>= (BehaviourCallType)12 and <= (BehaviourCallType)18) or (>= (BehaviourCallType)20 and <= (BehaviourCallType)26)));
+
+    /// <summary>One template's pool per call, so that no frame pays for all.</summary>
+    /// <param name="force">All of them now, whatever their age.</param>
+    /// <param name="includeStrongRef">Nobody's wish to keep a template counts.</param>
+    public void Sweep(bool force, bool includeStrongRef)
+    {
+        if (_prefabPools == null) return;
+        if (force)
+        {
+            _sweepPoolList.Clear();
+            if (!_prefabPools.IsSweepEnabled()) return;
+            ForEachPool(includeStrongRef, static (release, pool) =>
+            {
+                if (release) pool.ReleaseAllStrongRefs();
+                pool.Sweep(true);
+            });
+            _prefabPools.Sweep(DataCacheSweepLevel.ForceCollect);
+        }
+        else if (_sweepPoolList.Count > 0) SweepNext();
+        else if (_prefabPools.IsSweepable())
+        {
+            ForEachPool((this, includeStrongRef), static (sweep, pool) =>
+            {
+                if (sweep.includeStrongRef) pool.ReleaseAllStrongRefs();
+                sweep.Item1._sweepPoolList.Add(pool);
+            });
+        }
+    }
+
+    void SweepNext()
+    {
+        while (_sweepPoolList.Count > 0)
+        {
+            PrefabPool pool = _sweepPoolList[^1];
+            _sweepPoolList.RemoveAt(_sweepPoolList.Count - 1);
+            // Its template has gone meanwhile.
+            if (pool.prefabName.Length == 0) continue;
+            pool.Sweep(false);
+            break;
+        }
+        if (_sweepPoolList.Count == 0) _prefabPools!.Sweep();
+    }
+
+    public void Clear(bool includeImmortals) => Clear((int)UserAssetUsageScopeMask.Default, includeImmortals);
+
+    /// <summary>Ends the use of templates under some scopes. Those that nobody uses any more go.</summary>
+    /// <param name="includeImmortals">Also those that somebody wants to keep.</param>
+    public void Clear(int scopeMask, bool includeImmortals)
+    {
+        if (scopeMask == 0) return;
+        if (UDebug.enabled) ULogFile.Shared.instance.Log("SpawnPool.Clear( {0}, includeImmortals = {1} ), name = {2}", scopeMask, includeImmortals, name);
+        RemoveWhere((this, scopeMask, includeImmortals), static (clear, prefab, pool) =>
+        {
+            if (prefab == null) return true;
+            int scopes = pool.assetUsageScopeMask & clear.scopeMask;
+            if (scopes == 0 || pool.lockCount > 0) return false;
+            if (clear.includeImmortals) pool.ReleaseAllStrongRefs();
+            pool.EndUse(scopes);
+            return pool.assetUsageScopeMask == 0 && pool.strongRefCount == 0;
+        });
+    }
+
+    /// <summary>Templates of other variants go. One that somebody wants to keep loses that protection first, and goes with the next call.</summary>
+    public void ClearExcludeVariant(string? variant) => RemoveWhere(variant ?? "", static (variant, prefab, pool) =>
+    {
+        if (prefab == null) return true;
+        if (pool.poolVariant.Length == 0 || pool.poolVariant == variant) return false;
+        bool isKept = pool.strongRefCount > 0;
+        pool.ReleaseAllStrongRefs();
+        return !isKept;
+    });
+
+    /// <summary>From now on, everything counts as just used for the first time.</summary>
+    public void ResetGeneration()
+    {
+        ForEachPool(0, static (_, pool) => pool.ResetCacheGeneration());
+        _prefabPools?.ResetGeneration();
+    }
+
+    /// <summary>False for a template that is in use.</summary>
+    public bool RemoveUnusedPool(string prefabName) =>
+        prefabs.TryGetValue(prefabName, out PrefabsDictValue entry) && entry.prefabPool is { isIdle: true, prefab: { } prefab } && _prefabPools!.Remove(prefab);
+
+    /// <summary>Adds the pools that nothing is out of. Gives the list's count.</summary>
+    public int GetAllUnusedPrefabPools(List<PrefabPool>? pools)
+    {
+        if (pools == null) return 0;
+        ForEachPool(pools, static (pools, pool) =>
+        {
+            if (pool.isIdle) pools.Add(pool);
+        });
+        return pools.Count;
+    }
+
+    /// <summary>The same with all that is known of their age.</summary>
+    public int GetAllUnusedPrefabPools(List<DataCacheItem<Transform, PrefabPool>>? records)
+    {
+        if (records == null) return 0;
+        _prefabPools?.ForEachItem(records, static (records, item) =>
+        {
+            if (!item.value.isIdle) return true;
+            DataCache<Transform, PrefabPool>.DataCacheItem info = item.ExtractInfo();
+            records.Add(new DataCacheItem<Transform, PrefabPool>
+            {
+                key = info.key, value = info.value, lastTouchedTime = info.lastTouchedTime, livedTime = info.livedTime, generation = info.generation,
+                immortalCount = info.immortalCount, discarded = info.discarded, owner = info.owner,
+                collectableWeight = PoolGenerations.sharedInstance.CollectableWeight(info.generation, info.livedTime),
+            });
+            return true;
+        });
+        return records.Count;
+    }
+
+    /// <summary>Gives idle pools back, all of them without <paramref name="match"/>. Returns how many.</summary>
+    /// <param name="comparison">Says which go first.</param>
+    public int TrimUnusedPools<TCtx>(
+        TCtx ctx, Func<TCtx, DataCacheItem<Transform, PrefabPool>, DataCacheCollectableFlag>? match = null, Comparison<DataCacheItem<Transform, PrefabPool>>? comparison = null)
+    {
+        using GlobalBuffer<DataCacheItem<Transform, PrefabPool>> idle = GlobalBuffer<DataCacheItem<Transform, PrefabPool>>.Get();
+        GetAllUnusedPrefabPools(idle);
+        if (comparison != null) idle.Sort(comparison);
+        int trimmed = 0;
+        foreach (DataCacheItem<Transform, PrefabPool> record in idle)
+        {
+            DataCacheCollectableFlag flags = match?.Invoke(ctx, record) ?? DataCacheCollectableFlag.Yes;
+            bool isTrimmed = flags == DataCacheCollectableFlag.None || (flags & DataCacheCollectableFlag.Yes) != 0;
+            if (isTrimmed && _prefabPools!.Remove(record.key)) trimmed++;
+            if ((flags & DataCacheCollectableFlag.BreakCollect) != 0) break;
+        }
+        if (trimmed > 0) ULogFile.Shared.instance.Log("SpawnPool[{0}]: TrimUnusedPools: {1}", poolName, trimmed);
+        return trimmed;
+    }
+
+    public int GetAssetUsageScopeCount(int scope) => _usageScopes.Count(scope);
+    internal void IncreaseAssetUsageScopesCount(int mask, int templateId) => _usageScopes.Add(mask, templateId);
+    internal void DecreaseAssetUsageScopesCount(int mask, int templateId) => _usageScopes.Remove(mask, templateId);
+
+    void RemoveWhere<TCtx>(TCtx ctx, Func<TCtx, Transform, PrefabPool, bool> match)
+    {
+        using GlobalBuffer<Transform> gone = GlobalBuffer<Transform>.Get();
+        _prefabPools?.ForEach((ctx, match, gone), static (search, prefab, pool) =>
+        {
+            if (search.match(search.ctx, prefab, pool)) search.gone.Add(prefab);
+            return true;
+        });
+        foreach (Transform prefab in gone) _prefabPools!.Remove(prefab);
+    }
+
+    /// <summary>A pool with more spare instances than it should keep loses these first.</summary>
+    static DataCacheCollectableFlag Collectable(PrefabPool pool) =>
+        pool.isIdle && pool.freeCount <= pool.waterLevelAvg ? DataCacheCollectableFlag.Yes : DataCacheCollectableFlag.No;
 }
 
 /// <summary>A component that wants to know when its object goes back to its pool.</summary>

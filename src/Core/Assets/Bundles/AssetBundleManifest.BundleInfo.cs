@@ -66,13 +66,4 @@ partial class AssetBundleManifest
         static void AppendLine(StringBuilder text, string indent, BundleInfo bundle) => text.Append(indent)
             .AppendLine($"id = {bundle.id}, type = {bundle.assetType}, flags = {StringUtils.EnumFlagsToString(bundle.flags, true)}, pathId = {bundle.debugInfo?.path ?? "??"}");
     }
-
-    /// <summary>What a bundle was made from.</summary>
-    public sealed class DebugInfo
-    {
-        public uint crc;
-        public string path = "", md5 = "", type = "";
-        public int assetFileVersion, typeTreeVersion;
-        public Hash128 assetFileHash, typeTreeHash;
-    }
 }

@@ -10,12 +10,21 @@ namespace Morvek.Core;
 /// All that others need of a model, at hand: its renderers, effects, colliders and slots, and the models that hang in these. Whoever makes the model
 /// fills it in, in the hook that runs when it wakes. Main thread.
 /// </summary>
-public partial class ModelInfoCache : CachedBehaviour, ISpawnable
+public class ModelInfoCache : CachedBehaviour, ISpawnable
 {
+    public const int VFXLOD_Min = VFXInfo_Utils.LowestLOD, VFXLOD_Max = VFXInfo_Utils.HighestLOD;
+
     /// <summary>All that are switched on. Each knows its place in the list.</summary>
     static readonly List<ModelInfoCache> _allModels = [];
 
     static Func<ModelInfoCache, bool>? _classOverrideHandler;
+
+    /// <summary>Switch for the game's code.</summary>
+    public static bool AnimationClipBankEnabled = true;
+
+    static readonly List<ModelInfoCache> _allModelsWithVFX = [];
+    static int _GlobalVFXLOD = VFXLOD_Max;
+    static float m_particleDensity = 1;
 
     public bool m_isPlaceholder;
     /// <summary>Full name of a component that the handler adds when the model wakes.</summary>
@@ -39,6 +48,21 @@ public partial class ModelInfoCache : CachedBehaviour, ISpawnable
     bool m_isParentPrefab;
     SpawnPool? m_fromPool;
     int _place = -1, _ownLayer;
+    /// <summary>The points to which things can be attached.</summary>
+    public Transform[]? m_subSlots;
+
+    /// <summary>By slot: the place in <see cref="m_subSlots"/>, and 1.</summary>
+    readonly byte[] m_subSlotsLut = new byte[(int)SlotTool.Slot.MaxCount];
+
+    public int m_defaultVFXLOD = VFXLOD_Max;
+    public ParticleSystem[]? m_particleSystems;
+    public VFXInfo_PS[]? m_particleSystemsInfo;
+    public TrailRenderer[]? m_trailRenderers;
+    public VFXInfo_TR[]? m_trailRenderersInfo;
+    public AnimVfxInfo[]? m_animVfxInfos;
+    /// <summary>0 follows the global level.</summary>
+    int m_selfVFXLOD;
+    int m_realVFXLOD;
 
     /// <summary>Fills in a model that wakes, and ends with <see cref="InitSerializeFields"/>.</summary>
     public static Action<ModelInfoCache>? awakeHook { get; set; }
@@ -178,5 +202,263 @@ public partial class ModelInfoCache : CachedBehaviour, ISpawnable
         ResetAllRenderers();
         // Its particle systems have their full limits again.
         m_realVFXLOD = 0;
+    }
+
+    // Where things hang on a model, and the models among them.
+
+    public override Transform[]? subSlots => m_subSlots;
+
+    public void InitSubSlotsLut()
+    {
+        Array.Clear(m_subSlotsLut);
+        for (int i = 0; i < m_subSlots?.Length && i < byte.MaxValue; i++)
+        {
+            if (m_subSlots[i] != null && SlotTool.GetSlot(m_subSlots[i].name) is var slot and not SlotTool.Slot.UnDefined) m_subSlotsLut[(int)slot] = (byte)(i + 1);
+        }
+    }
+
+    public Transform? GetSlot(SlotTool.Slot slot)
+    {
+        if ((uint)slot >= (uint)m_subSlotsLut.Length || m_subSlotsLut[(int)slot] is not (> 0 and var place) || place > m_subSlots?.Length) return null;
+        return m_subSlots![place - 1] is { } found && found != null ? found : null;
+    }
+
+    /// <summary>Also finds points that are no slots, such as bones.</summary>
+    public Transform? GetSlot(string name) => GetSlot(SlotTool.GetSlot(name)) ?? Array.Find(m_subSlots ?? [], point => point != null && point.name == name);
+
+    /// <summary>Adds this model and all that hang in its slots. The result is their number.</summary>
+    public int FillSubsTo(List<ModelInfoCache>? list) => ModelTree.Fill(this, list);
+
+    /// <summary>Adds the material caches of this model and of all in its slots. The result is their number.</summary>
+    public int FillSubsTo(List<BaseMaterialsCache>? list) => ModelTree.Fill(this, list);
+
+    // Showing and hiding a model, and its layers.
+
+    public RendererInfo? FindRenderer(Renderer? renderer)
+    {
+        if (renderer == null) return null;
+        return Array.Find(m_mainRenderers ?? [], info => info?.renderer == renderer) ?? Array.Find(m_otherRenderers ?? [], info => info?.renderer == renderer);
+    }
+
+    /// <summary>For a template that lists none: all below it but for those of effects and of other models. Null without any.</summary>
+    RendererInfo[]? FindRenderers()
+    {
+        using GlobalBuffer<Renderer> renderers = GlobalBuffer<Renderer>.Get();
+        GetComponentsInChildren(true, renderers);
+        renderers.RemoveAll(renderer => renderer is ParticleSystemRenderer or TrailRenderer || renderer.GetComponentInParent<ModelInfoCache>() != this);
+        return renderers.Count == 0 ? null : [.. renderers.ConvertAll(static renderer =>
+        {
+            var info = new RendererInfo();
+            info.Init(renderer);
+            return info;
+        })];
+    }
+
+    /// <summary>Effects are shown or hidden at once, renderers when their settings are applied the next time.</summary>
+    public void EnableAllRenderers(bool enable)
+    {
+        ForEachRenderer(enable, static (enable, info) => info.enabled = enable);
+        foreach (ParticleSystem system in m_particleSystems ?? [])
+        {
+            if (system != null && system.gameObject.TryGetComponent(out ParticleSystemRenderer? renderer)) renderer.enabled = enable;
+        }
+        foreach (TrailRenderer trail in m_trailRenderers ?? [])
+        {
+            if (trail != null) trail.enabled = enable;
+        }
+    }
+
+    /// <summary>Gives the number of renderers.</summary>
+    public int SetGraphicLayer(int layer)
+    {
+        int count = ForEachRenderer(layer, static (layer, info) => info.renderer!.gameObject.layer = layer);
+        foreach (ParticleSystem system in m_particleSystems ?? [])
+        {
+            if (system != null) system.gameObject.layer = layer;
+        }
+        return count;
+    }
+
+    /// <summary>Gives the number of colliders.</summary>
+    public int SetPhysicsLayer(int layer)
+    {
+        int count = 0;
+        foreach (ColliderInfo info in m_allColliders ?? [])
+        {
+            if (info?.collider == null) continue;
+            info.collider.gameObject.layer = layer;
+            count++;
+        }
+        return count;
+    }
+
+    /// <summary>Also of the models in the slots.</summary>
+    public int SetGraphicLayerRecursively(int layer) => SetRecursively(layer, static (model, layer) => model.SetGraphicLayer(layer));
+    public int SetPhysicsLayerRecursively(int layer) => SetRecursively(layer, static (model, layer) => model.SetPhysicsLayer(layer));
+
+    /// <summary>Everything as the model had it at first.</summary>
+    public void ResetAllRenderers()
+    {
+        ForEachRenderer(0, static (_, info) => (info.renderer!.enabled, info.renderer.gameObject.layer) = (info.enabled, info.layer));
+        foreach (VFXInfo_PS info in m_particleSystemsInfo ?? [])
+        {
+            if ((uint)info.index >= (uint)(m_particleSystems?.Length ?? 0) || m_particleSystems![info.index] == null) continue;
+            ParticleMain main = m_particleSystems[info.index].main;
+            main.maxParticles = info.maxParticle;
+        }
+        foreach (TrailRenderer trail in m_trailRenderers ?? [])
+        {
+            if (trail != null) trail.Clear();
+        }
+    }
+
+    /// <param name="active">None shows what the model itself shows.</param>
+    public void SetModelActive(bool? active)
+    {
+        ForEachRenderer(active, static (active, info) => info.renderer!.enabled = active ?? info.enabled);
+        foreach (TrailRenderer trail in m_trailRenderers ?? [])
+        {
+            if (trail != null) trail.enabled = active ?? trail.gameObject.activeSelf;
+        }
+        foreach (ParticleSystem system in m_particleSystems ?? [])
+        {
+            if (system == null) continue;
+            system.Clear(false);
+            system.time = 0;
+            if (active ?? system.gameObject.activeSelf) system.Play(false);
+            else system.Stop(false);
+        }
+    }
+
+    int ForEachRenderer<C>(C context, Action<C, RendererInfo> visit)
+    {
+        int count = 0;
+        for (int i = 0; i < 2; i++)
+        {
+            foreach (RendererInfo info in (i == 0 ? m_mainRenderers : m_otherRenderers) ?? [])
+            {
+                if (info?.renderer == null) continue;
+                visit(context, info);
+                count++;
+            }
+        }
+        return count;
+    }
+
+    int SetRecursively(int layer, Func<ModelInfoCache, int, int> set)
+    {
+        int count = set(this, layer);
+        using GlobalBuffer<ModelInfoCache> models = GlobalBuffer<ModelInfoCache>.Get();
+        FillSubsTo(models);
+        for (int i = 1; i < models.Count; i++) count += set(models[i], layer);
+        return count;
+    }
+
+    // The particles and trails of models: fewer on slow devices.
+
+    /// <summary>How much of the effects is shown, from 1 to 3.</summary>
+    public static int globalVFXLOD
+    {
+        get => _GlobalVFXLOD;
+        set
+        {
+            value = Math.Clamp(value, VFXLOD_Min, VFXLOD_Max);
+            if (value == _GlobalVFXLOD) return;
+            _GlobalVFXLOD = value;
+            ReflushLOD(false);
+        }
+    }
+
+    /// <summary>The share of their particles that effects have.</summary>
+    public static float particleDensity
+    {
+        get => m_particleDensity;
+        set
+        {
+            value = Math.Clamp(value, 0, 1);
+            if (value == m_particleDensity) return;
+            m_particleDensity = value;
+            ReflushLOD(true);
+        }
+    }
+
+    public int selfVFXLOD
+    {
+        get => m_selfVFXLOD;
+        set
+        {
+            value = FixLOD(value);
+            if (value == m_selfVFXLOD) return;
+            if ((value == 0) != (m_selfVFXLOD == 0)) EnableLODCheck(value == 0);
+            m_selfVFXLOD = value;
+            ReflushSelfLOD(false);
+        }
+    }
+
+    public static void ReflushLOD(bool force)
+    {
+        for (int i = _allModelsWithVFX.Count - 1; i >= 0; i--)
+        {
+            // What one hides may hold others, which leave the list with it.
+            if (i < _allModelsWithVFX.Count) _allModelsWithVFX[i].ReflushSelfLOD(force);
+        }
+    }
+
+    public static int FixLOD(int value) => Math.Clamp(value, 0, VFXLOD_Max);
+
+    /// <summary>A budget of one particle stays.</summary>
+    public static int FixMaxParticle(float density, int maxParticles) => VFXInfo_Utils.ScaleLimit(maxParticles, density);
+
+    /// <summary>Shows what the level allows. Gives the particles that can be there now, and 1 for a model with trails; 0 when nothing changes.</summary>
+    public int ReflushSelfLOD(bool force)
+    {
+        int level = m_selfVFXLOD >= VFXLOD_Min ? m_selfVFXLOD : _GlobalVFXLOD, count = m_trailRenderers is { Length: > 0 } ? 1 : 0;
+        if (!force && level == m_realVFXLOD) return count;
+        m_realVFXLOD = level;
+        foreach (VFXInfo_PS info in m_particleSystemsInfo ?? [])
+        {
+            if ((uint)info.index >= (uint)(m_particleSystems?.Length ?? 0) || m_particleSystems![info.index] == null) continue;
+            ParticleSystem system = m_particleSystems[info.index];
+            system.gameObject.SetActive(level >= info.lod);
+            if (level < info.lod) continue;
+            ParticleMain main = system.main;
+            main.maxParticles = FixMaxParticle(m_particleDensity, info.maxParticle);
+            count += main.maxParticles;
+        }
+        return count;
+    }
+
+    /// <summary>Whether the model follows the global level. One without particles has nothing to follow with.</summary>
+    public void EnableLODCheck(bool enable)
+    {
+        if (m_particleSystems is { Length: > 0 }) FollowGlobalLOD(enable);
+    }
+
+    /// <summary>Shows or hides what belongs to an animation.</summary>
+    public void SetAnimVfxActive(string name, bool active)
+    {
+        foreach (AnimVfxInfo info in m_animVfxInfos ?? [])
+        {
+            if (!string.Equals(info.groupName, name, StringComparison.OrdinalIgnoreCase)) continue;
+            SetAnimVfxActive(info.animVfxs_Level0, active);
+            SetAnimVfxActive(info.animVfxs_Level1, active);
+            SetAnimVfxActive(info.animVfxs_Level2, active);
+            return;
+        }
+    }
+
+    public static void SetAnimVfxActive(GameObject[]? objects, bool active)
+    {
+        foreach (GameObject shown in objects ?? [])
+        {
+            if (shown != null) shown.SetActive(active);
+        }
+    }
+
+    void FollowGlobalLOD(bool enable)
+    {
+        bool follows = _allModelsWithVFX.Contains(this);
+        if (enable && !follows) _allModelsWithVFX.Add(this);
+        else if (!enable && follows) _allModelsWithVFX.Remove(this);
     }
 }

@@ -1,0 +1,15 @@
+using Engine;
+
+namespace Morvek.Core.Internal;
+
+partial class AssetBundleManifest
+{
+    /// <summary>What a bundle was made from.</summary>
+    public sealed class DebugInfo
+    {
+        public uint crc;
+        public string path = "", md5 = "", type = "";
+        public int assetFileVersion, typeTreeVersion;
+        public Hash128 assetFileHash, typeTreeHash;
+    }
+}

@@ -1,0 +1,35 @@
+using System;
+
+namespace Morvek.Core;
+
+partial class PrefabPool
+{
+    /// <summary>How a template's pool behaves, told before it exists or later.</summary>
+    public struct Settings
+    {
+        public static readonly Settings Default = new() { waterLevelControllingDelaySweepCycles = 2 };
+
+        /// <summary>Nobody can change the pool's settings afterwards; they also serve every later pool of the name.</summary>
+        public bool globalReadonly;
+        public int preloadAmount, preloadFrames;
+        public float preloadDelay;
+        public int sweepIntervalMS;
+        /// <summary>Spare instances are destroyed once there are more than the high level, until the average is left. 0: whenever they are old.</summary>
+        public int waterLevelHigh, waterLevelAvg;
+        public int waterLevelControllingDelaySweepCycles;
+        public Action<PrefabPool>? onInitCallback;
+
+        /// <summary>Values that make no sense are brought into range.</summary>
+        public readonly void Apply(PrefabPool pool)
+        {
+            if (pool.isSettingsReadonly) return;
+            pool.isSettingsReadonly = globalReadonly;
+            pool._culler.SetInterval(sweepIntervalMS);
+            pool.waterLevelHigh = Math.Max(0, Math.Max(waterLevelAvg, waterLevelHigh));
+            pool.waterLevelAvg = Math.Max(0, Math.Min(waterLevelAvg, waterLevelHigh));
+            pool.waterLevelControllingDelaySweepCycles = Math.Max(0, waterLevelControllingDelaySweepCycles);
+            (pool.preloadDelay, pool.preloadFrames) = (Math.Max(0, preloadDelay), Math.Max(0, preloadFrames));
+            pool.preloadAmount = Math.Max(0, Math.Min(preloadAmount, pool.waterLevelHigh));
+        }
+    }
+}
