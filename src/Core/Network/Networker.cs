@@ -1,6 +1,10 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
+using System.Text;
+using Engine;
 using Morvek.Base;
+using Morvek.Core;
 
 namespace Network;
 
@@ -8,20 +12,45 @@ namespace Network;
 /// The client of the game server: sends messages, and hands received ones to their handlers, once per frame and only as many as the frame has time for. The
 /// game steps it. Main thread.
 /// </summary>
-public sealed partial class Networker : Singleton<Networker>
+public sealed class Networker : Singleton<Networker>
 {
     public const int DefaultPort = 20000, CheckSumSize = 1;
+    const float MaxMsgBlockingTime = 5;
+    const int MaxMsgBlockingFrame = 60;
+    /// <summary>A frame that was busy for so long leaves the rest to the next, unless the messages are old.</summary>
+    const int BusyFrameMS = 9, OldMessageMS = 1000, LongestSmoothingMS = 500;
+    /// <summary>Unpacked messages; the others stay with the line, which holds its server back.</summary>
+    const int MostUnpacked = 4096;
+
+    static readonly byte[] _EMPTY_BUFFER = new byte[1];
+    static ID32Generator s_msgInstanceGen;
 
     readonly SocketClient m_net = new();
     readonly NetPacker m_packer = new();
     readonly Dictionary<MessageBaseType, List<NetMessageHandler>> m_handlers = [];
+    readonly FrameWriter m_frame = new();
+    readonly Queue<MessageData> m_recvQueue = [];
+    readonly FastestBinaryReader m_binaryReader = new(_EMPTY_BUFFER);
+    readonly HashSet<MessageBaseType> m_tracingMsgIds = [];
+    /// <summary>Messages that were offered before and not taken, by the ids of their records.</summary>
+    readonly HashSet<ID32> m_handleRecvMessageRecorder = [];
     string m_ip = "";
     int m_port = DefaultPort;
+    bool m_lastConnectedFlag;
+    int m_skipFrame, m_blockingFrame, m_totalSmoothTimeMS;
+    float m_blockingTime, m_netDelayTime;
+
+    /// <summary>Told before the line is closed; gets whether its address is forgotten.</summary>
+    public BetterEvent<bool> onBeginDisconnect;
+    /// <summary>Told of every attempt to send a message: its number, the message, and whether it went out.</summary>
+    public BetterEvent<ID32, BaseMessage, bool> postMessageHook;
+    /// <summary>Told before a message is offered: the message, 1 when it was offered before, and its number.</summary>
+    public BetterEvent<BaseMessage, int, int> handleMessageHook;
+    /// <summary>False drops a message.</summary>
+    public Func<BaseMessage, bool>? messageFilter;
 
     /// <summary>Asked for messages that nobody registered for.</summary>
     public NetMessageDefaultHandler? defaultHandler { get; set; }
-    /// <summary>Told before the line is closed; gets whether its address is forgotten.</summary>
-    public BetterEvent<bool> onBeginDisconnect;
 
     public bool isConnected => m_net.connected;
     public SocketClient.Status status => m_net.status;
@@ -112,11 +141,7 @@ public sealed partial class Networker : Singleton<Networker>
         ULogFile.Shared.instance.LogError("");
     }
 
-    protected override void OnInitialize()
-    {
-        NetProtoBridge.MessageFactory_Initialize();
-        LuaNetProto.Glue.Networker.SendBytes ??= static (bytes, length, encrypt) => valid && sharedInstance!.SendBytes(bytes, length, encrypt, 0);
-    }
+    protected override void OnInitialize() => NetProtoBridge.MessageFactory_Initialize();
 
     protected override void OnUninitialize()
     {
@@ -125,9 +150,312 @@ public sealed partial class Networker : Singleton<Networker>
         m_handlers.Clear();
         m_net.Close(notify: false);
         ResetReceiving();
-        m_binaryWriter.Close();
+        m_frame.Close();
         m_binaryReader.Close();
     }
 
     static byte[] ToBytes(List<sbyte>? key) => key == null ? [] : [.. key.ConvertAll(static value => (byte)value)];
+
+    // Messages become frames in one buffer, which the transport copies.
+
+    /// <summary>Holds sent messages back for a time of this range in seconds, as a slow line does.</summary>
+    public bool enableSendDelay { get; set; }
+    public Vector2 sendDelayRange { get; set => field = ToRange(value); } = new(2, 4);
+
+    public static ID32 AllocInstanceId() => s_msgInstanceGen.GenerateUUID();
+
+    /// <summary>Where the body begins in a frame.</summary>
+    public static int GetSendLoadOffset() => NetPacker.SendHeadSize;
+
+    /// <summary>The sum of the body's bytes, before they are masked.</summary>
+    public static byte CheckSum(byte[] message, int length)
+    {
+        byte sum = 0;
+        for (int i = NetPacker.SendHeadSize; i < length; i++) sum += message[i];
+        return sum;
+    }
+
+    /// <summary>False when the message was not handed over: there is no line, or it has no body that could be written.</summary>
+    /// <param name="instanceId">By which listeners know this sending; a new one without it.</param>
+    /// <param name="resetAfterSent">In any case, also when it was not sent.</param>
+    public bool SendMessage(BaseMessage? msg, ID32? instanceId = null, int delayInMS = 0, bool resetAfterSent = false)
+    {
+        if (msg == null || msg.GetId() == MessageBaseType.MSG_Undefined) return false;
+        ID32 id = instanceId ?? AllocInstanceId();
+        bool isSent = false;
+        try
+        {
+            if (isConnected) isSent = WriteFrame(ref msg, delayInMS);
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+        }
+        postMessageHook.Invoke(id, msg, isSent);
+        if (resetAfterSent) msg.DoReset();
+        return isSent;
+    }
+
+    /// <summary>A message without a body.</summary>
+    public bool SendByType(MessageBaseType type, int delayInMS = 0)
+    {
+        if (type == MessageBaseType.MSG_Undefined || !isConnected) return false;
+        m_frame.Begin(type);
+        return Send(m_frame.Finish(0), delayInMS);
+    }
+
+    /// <summary>A frame that somebody else has built.</summary>
+    public bool SendBytes(byte[] bytes, int size, bool encrypt, int delayInMS)
+    {
+        try
+        {
+            if (encrypt) m_packer.Pack(bytes, size);
+            return m_net.Write(bytes, size, DelayOf(delayInMS));
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            return false;
+        }
+    }
+
+    /// <summary>In the place of a proxy, the game's message goes out.</summary>
+    bool WriteFrame(ref BaseMessage msg, int delayInMS)
+    {
+        FastestBinaryWriter body = m_frame.Begin(msg.GetId());
+        int length = msg.Serialize(body);
+        if (length < 0 && msg is BaseMessageSendData proxy && proxy.GetSharedInstanceToSend() is { } real)
+        {
+            msg = real;
+            length = real.Serialize(body);
+        }
+        return length >= 0 && Send(m_frame.Finish(length), delayInMS);
+    }
+
+    bool Send(int length, int delayInMS) => SendBytes(m_frame.Buffer, length, encrypt: true, delayInMS);
+
+    int DelayOf(int delayInMS) => enableSendDelay && sendDelayRange.y > 0 ? Math.Max(delayInMS, (int)(Engine.Random.Range(sendDelayRange.x, sendDelayRange.y) * 1000)) : delayInMS;
+
+    static Vector2 ToRange(Vector2 value)
+    {
+        value = new Vector2(MathF.Max(0, value.x), MathF.Max(0, value.y));
+        return value.y < value.x ? new Vector2(value.y, value.x) : value;
+    }
+
+    // Received messages wait in a queue. Each frame takes as many as it has time for; one that nobody wants yet holds back the others for a while.
+
+    /// <summary>Hands messages over in bursts, a time of this range in seconds apart, as a slow line does.</summary>
+    public bool enableHandleDelay { get; set; }
+    public Vector2 handleDelayRange { get; set => field = ToRange(value); } = new(2, 4);
+    /// <summary>Writes down what arrives: everything, or what <see cref="SetTracingMsgs"/> names.</summary>
+    public bool logMessageEnable { get; set; }
+
+    public bool isRecvQueueEmpty => m_recvQueue.Count == 0;
+    /// <summary>When the message that is due arrived; 0 without one.</summary>
+    public int curMsgTimeStamp => m_recvQueue.TryPeek(out MessageData? next) ? next.timeStamp : 0;
+    public int curMsgTimeDelay => curMsgTimeStamp <= 0 ? 0 : Math.Clamp(Now - curMsgTimeStamp, 0, 10000);
+
+    static int Now => (int)Utils.GetSystemTicksMS64();
+
+    /// <summary>For so many frames no message is handed over.</summary>
+    public void AddSkipFrame(int count) => m_skipFrame += count;
+    public int GetSkipFrame() => m_skipFrame;
+
+    public void ClearSkipFrame()
+    {
+        if (m_skipFrame == 0) return;
+        m_skipFrame = 0;
+        ULogFile.Shared.instance.Log("[Networker] Clear Networker frame skipping.");
+    }
+
+    /// <summary>Names of messages, without "MSG_"; false for none, which changes nothing.</summary>
+    public bool SetTracingMsgs(string? msgs)
+    {
+        if (string.IsNullOrEmpty(msgs)) return false;
+        m_tracingMsgIds.Clear();
+        foreach (string name in msgs.Split([',', ' ', ';'], StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+        {
+            if (NetProtoBridge.MSG_NameToID("MSG_" + name) is not MessageBaseType.MSG_Undefined and var id) m_tracingMsgIds.Add(id);
+        }
+        return true;
+    }
+
+    /// <summary>Once a frame.</summary>
+    /// <param name="deltaTime">In real seconds. 0 hands over all that waits, whatever it takes.</param>
+    public void Update(float deltaTime)
+    {
+        using var region = new FunctionCallStackScope(0);
+        m_net.Tick();
+        for (int begun = Now; m_recvQueue.Count < MostUnpacked && Now - begun < BusyFrameMS && m_net.received?.Take() is { } message;)
+            m_recvQueue.Enqueue(m_packer.Unpack(message));
+        if (deltaTime > 0 && IsDelayed(deltaTime)) return;
+        m_lastConnectedFlag = isConnected;
+        // What came before the line broke is still handed over.
+        if (!m_lastConnectedFlag && isRecvQueueEmpty) return;
+        if (deltaTime > 0 && m_skipFrame > 0)
+        {
+            m_skipFrame--;
+            return;
+        }
+        int start = Now;
+        while (m_recvQueue.TryPeek(out MessageData? next))
+        {
+            if (deltaTime > 0 && m_lastConnectedFlag && IsForNextFrame(next, start)) return;
+            m_totalSmoothTimeMS = 0;
+            if (!IsTaken(next, deltaTime > 0 ? deltaTime : 0.5f)) return;
+            Pop(next);
+            if (m_skipFrame > 0) return;
+        }
+    }
+
+    /// <summary>Drops what waits; the log tells what it was.</summary>
+    public void ClearRecvQueue()
+    {
+        DumpRecvQueue();
+        while (m_recvQueue.TryDequeue(out MessageData? message)) Release(message);
+    }
+
+    public void DumpRecvQueue()
+    {
+        if (m_recvQueue.Count == 0) return;
+        var text = new StringBuilder($"Dump Message Queue: {m_recvQueue.Count}\n");
+        foreach (MessageData message in m_recvQueue) text.Append($"\t{NetProtoBridge.MSG_IDToName((MessageBaseType)message.id)}: size = {message.dataSize}\n");
+        ULogFile.Shared.instance.LogWarning(text.Append("Dump Message Queue end.\n").ToString());
+    }
+
+    void ResetReceiving()
+    {
+        ClearRecvQueue();
+        m_handleRecvMessageRecorder.Clear();
+        m_skipFrame = m_totalSmoothTimeMS = 0;
+    }
+
+    bool IsDelayed(float deltaTime)
+    {
+        if (!enableHandleDelay || handleDelayRange.y <= 0) return false;
+        if (m_netDelayTime > 0)
+        {
+            m_netDelayTime -= deltaTime;
+            return true;
+        }
+        m_netDelayTime = Engine.Random.Range(handleDelayRange.x, handleDelayRange.y);
+        return false;
+    }
+
+    bool IsForNextFrame(MessageData next, int start)
+    {
+        int now = Now, elapsed = now - start, age = now - next.timeStamp;
+        if (elapsed < BusyFrameMS && ABMApi.loadingTimeMSPerFrame < BusyFrameMS) return false;
+        if (age < OldMessageMS)
+        {
+            if (m_totalSmoothTimeMS >= LongestSmoothingMS) return false;
+            m_totalSmoothTimeMS += elapsed;
+            return true;
+        }
+        bool isSlow = ABMApi.fps < ABMApi.avgFps / 2 || ABMApi.fps < 10;
+        if (!isSlow || m_totalSmoothTimeMS != 0) return false;
+        m_totalSmoothTimeMS = 1;
+        return true;
+    }
+
+    /// <summary>False when the message has to be offered again.</summary>
+    bool IsTaken(MessageData data, float blockingStep)
+    {
+        m_binaryReader.BindBuffer(data.data ?? _EMPTY_BUFFER);
+        LuaNetProto.BeginRead(m_binaryReader);
+        BaseMessage? msg = null;
+        try
+        {
+            msg = Decode(data);
+            return msg == null || messageFilter?.Invoke(msg) == false || Offer(msg, data) || !IsWaitedFor(msg, blockingStep);
+        }
+        catch (Exception failure)
+        {
+            PrintNetworkError($"HandleNetMessage failed: {failure}", msg);
+            return true;
+        }
+        finally
+        {
+            m_binaryReader.Close();
+            LuaNetProto.EndRead();
+        }
+    }
+
+    /// <summary>A class that takes more or less than the body is reported; what it made of it counts all the same.</summary>
+    BaseMessage? Decode(MessageData data)
+    {
+        BaseMessage? msg = null;
+        try
+        {
+            msg = NetProtoBridge.MessageFactory_Create((MessageBaseType)data.id, m_binaryReader);
+        }
+        catch (Exception failure)
+        {
+            PrintNetworkError($"Serialize NetMessage failed: {failure}", null);
+        }
+        int consumed = m_binaryReader.GetOffset();
+        data.parsed = (sbyte)(consumed == data.dataSize ? 1 : -1);
+        if (data.parsed < 0) ULogFile.Shared.instance.LogError($"[Net] Deserialize net message '{(MessageBaseType)data.id}:{data.id}' incorrect! size = {consumed}/{data.dataSize}");
+        else if (logMessageEnable && (m_tracingMsgIds.Count == 0 || m_tracingMsgIds.Contains((MessageBaseType)data.id)))
+            ULogFile.Shared.instance.Log("[Networker] received '{0}', size = {1}", msg?.GetType().Name ?? data.id.ToString(), data.dataSize);
+        return msg;
+    }
+
+    bool Offer(BaseMessage msg, MessageData data)
+    {
+        if (handleMessageHook)
+        {
+            bool isNew = m_handleRecvMessageRecorder.Add(data.instanceId);
+            handleMessageHook.Invoke(msg, isNew ? 0 : 1, data.instanceId.Value);
+        }
+        return HandleNetMessage(msg);
+    }
+
+    /// <summary>A handler that fails stops no other.</summary>
+    bool HandleNetMessage(BaseMessage msg)
+    {
+        if (!m_handlers.TryGetValue(msg.GetId(), out List<NetMessageHandler>? handlers)) return defaultHandler?.Invoke(msg) ?? false;
+        using var region = new FunctionCallStackScope((int)msg.GetId());
+        for (int i = 0; i < handlers.Count; i++)
+        {
+            try
+            {
+                handlers[i](msg);
+            }
+            catch (Exception failure)
+            {
+                ULogFile.Shared.instance.LogException(failure);
+            }
+        }
+        return true;
+    }
+
+    /// <summary>Somebody may still come who wants the message. Not for ever, and not once the line is lost.</summary>
+    bool IsWaitedFor(BaseMessage msg, float blockingStep)
+    {
+        if (m_lastConnectedFlag && (m_blockingTime <= MaxMsgBlockingTime || m_blockingFrame <= MaxMsgBlockingFrame))
+        {
+            m_blockingTime += blockingStep;
+            m_blockingFrame++;
+            return true;
+        }
+        PrintNetworkError($"Netmsg:{msg.GetType().Name} not handled, out of blocking time, pop it.", msg);
+        return false;
+    }
+
+    /// <summary>A handler may have ended the connection, and the queue with it.</summary>
+    void Pop(MessageData data)
+    {
+        (m_blockingTime, m_blockingFrame) = (0, 0);
+        if (!m_recvQueue.TryPeek(out MessageData? next) || next != data) return;
+        m_recvQueue.Dequeue();
+        m_handleRecvMessageRecorder.Remove(data.instanceId);
+        Release(data);
+    }
+
+    static void Release(MessageData? data)
+    {
+        BlockPool<byte>.sharedInstance.Free(ref data!.data);
+        MessageData.Free(ref data);
+    }
 }

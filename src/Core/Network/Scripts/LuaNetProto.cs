@@ -58,7 +58,8 @@ public static partial class LuaNetProto
         {
             public static Func<byte[], int, byte> CheckSum = global::Network.Networker.CheckSum;
             /// <summary>Gets a frame, its length, and whether it is to be masked.</summary>
-            public static Func<byte[], int, bool, bool>? SendBytes;
+            public static Func<byte[], int, bool, bool>? SendBytes = static (bytes, length, isMasked) =>
+                global::Network.Networker.valid && global::Network.Networker.sharedInstance!.SendBytes(bytes, length, isMasked, 0);
         }
 
         public static class MessageFactory

@@ -34,17 +34,17 @@ abstract class Connection(SocketClient client)
     protected void ReportLoss(Exception failure, string where) => client.ReportLoss(this, SocketClient.DisconnectType.Exception, failure.Message, where);
 
     /// <summary>An empty chunk is the server's farewell. False when the line is lost.</summary>
-    protected bool Take(byte[] chunk, int size)
+    protected bool Accept(byte[] chunk, int size)
     {
         try
         {
             if (size > 0) Received.Add(chunk, size);
-            else client.ReportLoss(this, SocketClient.DisconnectType.Disconnect, "received bytes <= 0, close by server.", nameof(Take));
+            else client.ReportLoss(this, SocketClient.DisconnectType.Disconnect, "received bytes <= 0, close by server.", nameof(Accept));
             return size > 0;
         }
         catch (InvalidDataException failure)
         {
-            ReportLoss(failure, nameof(Take));
+            ReportLoss(failure, nameof(Accept));
             return false;
         }
     }
@@ -62,7 +62,7 @@ sealed class WebConnection : Connection
         _socket.OnClose += (_, _) => Report(SocketClient.Status.Disconnected);
         _socket.OnMessage += (_, message) =>
         {
-            if (message.isBinary) Take(message.data, message.data.Length);
+            if (message.isBinary) Accept(message.data, message.data.Length);
         };
         _socket.OnError += static (_, error) => ULogFile.Shared.instance.LogError(SocketClient.LogPrefix + error.message);
     }
@@ -168,7 +168,7 @@ sealed class TcpConnection : Connection
             _sender.Start();
             Report(SocketClient.Status.Connected);
             byte[] chunk = new byte[MAX_READ];
-            while (Take(chunk, _socket.Receive(chunk))) Received.WaitForRoom();
+            while (Accept(chunk, _socket.Receive(chunk))) Received.WaitForRoom();
         }
         catch (Exception failure)
         {

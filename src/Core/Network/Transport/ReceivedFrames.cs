@@ -54,7 +54,7 @@ sealed class ReceivedFrames
             MakeRoom(size);
             _bytes.Write(chunk, size);
             Total += size;
-            for (ReadOnlySpan<byte> rest = chunk.AsSpan(0, size); rest.Length > 0;) rest = rest[Take(rest)..];
+            for (ReadOnlySpan<byte> rest = chunk.AsSpan(0, size); rest.Length > 0;) rest = rest[Follow(rest)..];
         }
     }
 
@@ -121,8 +121,8 @@ sealed class ReceivedFrames
         }
     }
 
-    /// <summary>Gives how many bytes belong to the piece of a frame that is due.</summary>
-    int Take(ReadOnlySpan<byte> bytes)
+    /// <summary>Notes how far the frame that is coming in has got. Gives how many of the bytes belong to its head, or to its body.</summary>
+    int Follow(ReadOnlySpan<byte> bytes)
     {
         int count;
         if (_headSize < _head.Length)
