@@ -21,6 +21,5 @@ static class GameLine
             ULogFile.Shared.instance.Log("Nobody here wants the message {0}.", (message as FormMessage)?.Name);
             return true;
         };
-        LuaNetProto.Glue.Networker.SendBytes = static (bytes, size, isMasked) => Networker.sharedInstance!.SendBytes(bytes, size, isMasked, 0);
     }
 }
