@@ -8,7 +8,7 @@ namespace Morvek.Localization;
 /// Assets of a region and language lie in parallel folders: "Assets/Resources/x" becomes "Assets/Resources/Localized/China/zh/x".
 /// Voice-over assets have a tag of their own; a scope switches to it.
 /// </summary>
-public static partial class LocalizedAssetPathHelper
+public static class LocalizedAssetPathHelper
 {
     public const int TagCount = 2;
     public const string Localized_AssetPathTag_Default = "Localized";

@@ -4,14 +4,14 @@ using Morvek.Base;
 
 namespace UniSound;
 
-/// <summary>Changes the music, or the ambience: the old one fades out, and once it is silent and the new one has loaded, that begins.</summary>
-sealed class CrossFade(UniSoundSystem system, RoutineRunner routines, SoundType type)
+/// <summary>Changes the music, or the ambience: the old sound fades out, and once it is silent and the clips of the new one are there, that begins.</summary>
+sealed class CrossFade(UniSoundSystem system, SoundSlots slots, RoutineRunner routines, SoundType type)
 {
     const int MostFramesToLoad = 900;
 
     IEnumerator<float>? _routine;
 
-    /// <summary>The id that the new sound will have. A change that still goes on is given up.</summary>
+    /// <summary>Gives the id that the new sound will have. A change that still goes on is given up.</summary>
     internal int Start(string name, bool? loop, float timeOffset, float fadeTime, bool notify)
     {
         if (_routine != null) routines.Kill(_routine);
@@ -22,15 +22,15 @@ sealed class CrossFade(UniSoundSystem system, RoutineRunner routines, SoundType 
 
     IEnumerator<float> Run(string name, PlaySettings settings, float fadeTime, bool notify)
     {
-        int old = type == SoundType.Music ? system.GetMusicHandle() : system.GetAmbientHandle();
+        int old = type == SoundType.Music ? slots.Music : slots.Ambient;
         while (!system.IsSoundFinished(old))
         {
-            // Again when somebody has set another fade going meanwhile.
+            // Somebody may have begun another fade meanwhile.
             if (!system.core.IsFadeOut(type)) system.FadeTo(type, 0, fadeTime, true, notify);
             yield return 0;
         }
         for (int start = Time.frameCount; !system.WaitUntilFullyLoaded(name) && Time.frameCount - start <= MostFramesToLoad;) yield return 0;
-        if (system.PlayIntoSlot(name, settings) == 0 && name.Length > 0)
+        if (slots.PlayAndUnload(name, settings) == 0 && name.Length > 0)
             ULogFile.Shared.instance.Log(type == SoundType.Music ? "Play Music failed: {0}" : "Play ambient sound failed: {0}", name);
     }
 }

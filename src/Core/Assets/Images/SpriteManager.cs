@@ -10,7 +10,7 @@ namespace Morvek.Core;
 /// Knows in which picture each sprite lies, by the picture's path or by the name of a group of pictures. There are two banks, plain pictures and
 /// atlases; languages may bring others that are asked first.
 /// </summary>
-public sealed partial class SpriteManager : Singleton<SpriteManager>
+public sealed class SpriteManager : Singleton<SpriteManager>
 {
     const int Plain = 0, Atlas = 1;
 

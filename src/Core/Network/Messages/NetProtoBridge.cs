@@ -1,5 +1,6 @@
 using System;
 using Morvek.Base;
+using Network.Messages.PlumeGame.Bridge;
 
 namespace Network;
 
@@ -7,7 +8,7 @@ namespace Network;
 /// The messages of the game, which lie in a module above this one. Bound at the first use, once for the run: one that comes before the game's code is
 /// loaded leaves the client without messages.
 /// </summary>
-public static partial class NetProtoBridge
+public static class NetProtoBridge
 {
     static Func<MessageBaseType, string?>? API_MessageType_ToString;
     static Func<string, MessageBaseType>? API_MessageType_FromString;
@@ -41,6 +42,47 @@ public static partial class NetProtoBridge
     public static BaseMessage? MessageFactory_Create(MessageBaseType id, FastestBinaryReader reader) => API_MessageFactory_Create?.Invoke(id, reader);
     /// <param name="typeName">Of the message's class, without its namespace.</param>
     public static MessageBaseType MessageFactory_GetID(string typeName) => API_MessageFactory_GetID?.Invoke(typeName) ?? MessageBaseType.MSG_Undefined;
+
+    // Records that lie in messages come from the game and go to it as datasets of their own.
+
+    /// <param name="info">The record.</param>
+    /// <param name="dataset">Taken from the pool when there is none.</param>
+    public static Dataset ToDataset(LoginBaseInfo info, Dataset? dataset = null)
+    {
+        dataset ??= Dataset.FromPool(Dataset.Type.Default);
+        dataset.Set(nameof(info.m_accountType), info.m_accountType);
+        dataset.Set(nameof(info.m_appVersion), info.m_appVersion);
+        dataset.Set(nameof(info.m_deviceId), info.m_deviceId);
+        dataset.Set(nameof(info.m_uid), info.m_uid);
+        return dataset;
+    }
+
+    public static Dataset ToDataset(GuideInfo info, Dataset? dataset = null)
+    {
+        dataset ??= Dataset.FromPool(Dataset.Type.Default);
+        dataset.Set(nameof(info.m_group), info.m_group);
+        dataset.Set(nameof(info.m_process), info.m_process);
+        return dataset;
+    }
+
+    /// <summary>What the dataset lacks stays as it was.</summary>
+    public static LoginBaseInfo FromDataset(Dataset dataset, ref LoginBaseInfo? info)
+    {
+        info ??= new LoginBaseInfo();
+        dataset.Get(nameof(info.m_accountType), ref info.m_accountType);
+        dataset.Get(nameof(info.m_appVersion), ref info.m_appVersion!);
+        dataset.Get(nameof(info.m_deviceId), ref info.m_deviceId!);
+        dataset.Get(nameof(info.m_uid), ref info.m_uid!);
+        return info;
+    }
+
+    public static GuideInfo FromDataset(Dataset dataset, ref GuideInfo? info)
+    {
+        info ??= new GuideInfo();
+        dataset.Get(nameof(info.m_group), ref info.m_group);
+        dataset.Get(nameof(info.m_process), ref info.m_process);
+        return info;
+    }
 
     /// <summary>Gives a dataset back to the pool, and those in it: by itself it would only empty them.</summary>
     internal static void Release(Dataset dataset)

@@ -10,7 +10,7 @@ namespace Network;
 /// The scripts' library for network messages: they describe one by a table ("schema") and read, write and send it without a class. While the client hands
 /// out a message, scripts read its body. Main thread.
 /// </summary>
-public static partial class LuaNetProto
+public static class LuaNetProto
 {
     public const string LIB_NAME = "LuaNetProto";
 

@@ -15,6 +15,9 @@ public sealed class SFXVolumeFader
     public bool stopWhenFinished;
     public bool notify;
 
+    /// <summary>The sounds end with the fade.</summary>
+    internal bool isFadingOut => isFadingVolume && stopWhenFinished;
+
     public SFXVolumeFader Clone() => (SFXVolumeFader)MemberwiseClone();
 
     public void Reset()

@@ -1,4 +1,5 @@
 using System;
+using Engine;
 using Morvek.Base;
 
 namespace UniSound;
@@ -57,6 +58,57 @@ public sealed class SoundFXInstance : IRefable
             int end = Array.IndexOf(m_channelUsedGUID, -1);
             return end < 0 ? MostChannels : end;
         }
+    }
+
+    internal bool AnyChannel(Predicate<UniSoundChannel> match)
+    {
+        for (int i = 0; i < ListedChannels; i++)
+        {
+            if (ChannelAt(i) is { } channel && match(channel)) return true;
+        }
+        return false;
+    }
+
+    internal HSndErr ForEachChannel(Func<UniSoundChannel, HSndErr> change)
+    {
+        int tried = 0, done = 0;
+        for (int i = 0; i < m_channelNum; i++)
+        {
+            if (ChannelAt(i) is not { } channel) continue;
+            tried++;
+            if (change(channel) == HSndErr.OK) done++;
+        }
+        return ResultOf(tried, done);
+    }
+
+    /// <summary>The result of a change that was tried on several channels.</summary>
+    internal static HSndErr ResultOf(int tried, int done) => done == tried ? HSndErr.OK : done == 0 ? HSndErr.FAIL : HSndErr.PART_OK;
+
+    internal void SetVolume(float volume)
+    {
+        for (int i = 0; i < m_channelNum; i++) ChannelAt(i)?.SetVolume(volume);
+    }
+
+    internal void SetPitch(float pitch)
+    {
+        for (int i = 0; i < m_channelNum; i++) ChannelAt(i)?.SetPitch(pitch);
+    }
+
+    /// <param name="place">Where the sound is heard from, from the next step on.</param>
+    /// <param name="rotation">Null leaves the sources as they are.</param>
+    /// <param name="immediately">Moves the sources now; false comes back when there were none.</param>
+    internal bool MoveTo(Vector3 place, Quaternion? rotation, bool immediately)
+    {
+        (m_x, m_y, m_z, m_hasSoundMoved) = (place.x, place.y, place.z, true);
+        if (!immediately) return true;
+        bool any = false;
+        for (int i = 0; i < m_channelNum; i++)
+        {
+            if (ChannelAt(i)?.audioSource is not { } source) continue;
+            source.transform.SetPositionAndRotation(place, rotation ?? source.transform.rotation);
+            any = true;
+        }
+        return any;
     }
 
     internal void List(UniSoundChannel channel)

@@ -26,6 +26,23 @@ sealed class SoundSources
         foreach (var (type, path) in s_groups) _groups[(int)type] = mixer.FindGroup(path);
     }
 
+    /// <summary>Sources that hang under the sound system; those that it has already are used again.</summary>
+    internal void Make(Transform parent, int count)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            string name = $"{i}_[Channel]";
+            Transform place = parent.Find(name) is { } known && known != null ? known : new GameObject(name).transform;
+            place.SetParent(parent);
+            AudioSource source = EngineUtils.RequireComponent<AudioSource>(place.gameObject)!;
+            source.playOnAwake = false;
+            source.rolloff = AudioRolloffMode.Logarithmic;
+            source.spreadCurve = new AnimationCurve(new Keyframe(0.05f, 1), new Keyframe(0.2f, 0), new Keyframe(1, 0));
+            source.rolloffCurve = new AnimationCurve(new Keyframe(0.4f, 1), new Keyframe(0.85f, 0.15f, -1, -1), new Keyframe(1, 0.1f));
+            Slots.Add(new UniSoundSystemCore.AudioSourceRef(source, -1, parent));
+        }
+    }
+
     internal AudioMixerGroup? GroupOf(MixerType type) => _groups?[(int)type];
 
     /// <summary>Sounds without a place belong to the screen, not to the world.</summary>

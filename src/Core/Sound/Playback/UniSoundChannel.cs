@@ -230,7 +230,7 @@ public sealed class UniSoundChannel
     void Write(AudioSource source)
     {
         if ((m_commitFlag & (ChannelPropertyChangeFlag.VolumeChangedBit | ChannelPropertyChangeFlag.GlobalVolumeChangedBit)) != 0)
-            source.volume = m_system.VolumeOf(m_playSettings.type, m_playSettings.immutable) * m_volume;
+            source.volume = m_system.Volumes.FactorOf(m_playSettings.type, m_playSettings.immutable) * m_volume;
         if ((m_commitFlag & ChannelPropertyChangeFlag.PriorityChangedBit) != 0) source.priority = m_priority;
         if ((m_commitFlag & ChannelPropertyChangeFlag.PanChangedBit) != 0) source.pan = m_pan;
         if ((m_commitFlag & ChannelPropertyChangeFlag.PlayTypeChangedBit) != 0) source.loop = m_playType == SoundPlayType.Loop;

@@ -1,0 +1,200 @@
+using System;
+using Engine;
+using Morvek.Base;
+
+namespace UniSound;
+
+/// <summary>
+/// Music, ambience and speech play in slots: what plays there ends when the next one begins. While somebody speaks, all other sounds are quieter.
+/// </summary>
+sealed class SoundSlots
+{
+    const int SpeechSlots = 3;
+    internal const float MusicFadeInTime = 0.75f;
+    const float AmbientFadeInTime = 0.5f, DefaultFadeOutTime = 0.5f;
+    const float MusicDuckTime = 0.5f, EffectsDuckTime = 0.2f, MusicDuckScale = 2.5f, MusicDuckEndTime = 1;
+
+    readonly UniSoundSystem _system;
+    readonly UniSoundSystemCore _core;
+    readonly CrossFade _musicChange, _ambientChange;
+    readonly UniSoundSystemCore.SoundFXListener _unloadsClips;
+    /// <summary>The ids of the sounds in the slots; 0 for an empty one.</summary>
+    readonly int[] _speeches = new int[SpeechSlots];
+    /// <summary>By kind of sound: a listener that plays into the slot that is just being filled gets nothing.</summary>
+    readonly bool[] _isFilling = new bool[(int)SoundType.Num];
+    int _music, _ambient;
+    int _latestSpeech;
+    float _effectsDuckScale = UniSoundSystem.SFX_Default_DuckScale, _effectsDuckEndTime = UniSoundSystem.SFX_Default_DuckEndTime;
+    /// <summary>False while a sound is replaced by itself, which keeps its clips.</summary>
+    bool _isUnloading = true;
+
+    internal SoundSlots(UniSoundSystem system, UniSoundSystemCore core, RoutineRunner routines)
+    {
+        (_system, _core, _unloadsClips) = (system, core, UnloadClips);
+        _musicChange = new CrossFade(system, this, routines, SoundType.Music);
+        _ambientChange = new CrossFade(system, this, routines, SoundType.Ambient);
+    }
+
+    /// <summary>Whether other sounds are quieter while somebody speaks.</summary>
+    internal bool IsDucking { get; set; } = true;
+
+    internal int Music => _music;
+    internal int Ambient => _ambient;
+
+    /// <summary>The id of a speech that still plays, the latest first; 0 without one.</summary>
+    internal int Speech
+    {
+        get
+        {
+            for (int i = 0; i < SpeechSlots; i++)
+            {
+                int id = _speeches[(_latestSpeech + i) % SpeechSlots];
+                if (_core.IsValid(id, SoundTypeMask.All)) return id;
+            }
+            return 0;
+        }
+    }
+
+    /// <summary>Plays a definition, or a file in place of it, into the slot of its kind; gives the id of the sound, 0 when none began.</summary>
+    internal int Play(SoundType type, int sfxID, string? file, in PlaySettings settings)
+    {
+        if (_isFilling[(int)type]) return 0;
+        _isFilling[(int)type] = true;
+        try
+        {
+            return type == SoundType.Speech ? PlaySpeech(sfxID, file, settings) : PlayFromSilence(type, sfxID, file, settings);
+        }
+        finally
+        {
+            _isFilling[(int)type] = false;
+        }
+    }
+
+    /// <summary>Unloads the clips of the sound when it ends.</summary>
+    internal int PlayAndUnload(string? name, PlaySettings settings)
+    {
+        settings.callback = _unloadsClips;
+        return _system.PlayByName(name, settings);
+    }
+
+    internal int ChangeMusic(string name, bool? loop, float timeOffset, float fadeTime, bool notify) =>
+        _musicChange.Start(name, loop, timeOffset, fadeTime, notify);
+
+    internal int ChangeAmbient(string name, float timeOffset, float fadeTime, bool notify) => _ambientChange.Start(name, null, timeOffset, fadeTime, notify);
+
+    internal bool IsMusicFinished() => IsFinished(ref _music);
+    internal bool IsAmbientFinished() => IsFinished(ref _ambient);
+
+    internal void StopMusic(bool notify) => Stop(ref _music, SoundTypeMask.Music, notify);
+    internal void StopAmbient(bool notify) => Stop(ref _ambient, SoundTypeMask.Ambient, notify);
+
+    internal void StopSpeech(bool notify)
+    {
+        bool any = false;
+        // A listener may answer with the next speech, which comes into one of the slots.
+        ReadOnlySpan<int> spoken = [_speeches[0], _speeches[1], _speeches[2]];
+        for (int i = 0; i < SpeechSlots; i++) any |= _speeches[i] == spoken[i] && Stop(ref _speeches[i], SoundTypeMask.Speech, notify);
+        if (any && IsDucking && Speech == 0) EndDucking(DefaultFadeOutTime, DefaultFadeOutTime);
+    }
+
+    internal void PauseMusic(bool pause, bool notify) => _core.PauseSFXInstance(_music, pause, SoundTypeMask.Music, notify);
+    internal void PauseAmbient(bool pause, bool notify) => _core.PauseSFXInstance(_ambient, pause, SoundTypeMask.All, notify);
+
+    internal void PauseSpeech(bool pause, bool notify)
+    {
+        foreach (int id in _speeches) _core.PauseSFXInstance(id, pause, SoundTypeMask.Speech, notify);
+    }
+
+    internal void ForgetSpeech()
+    {
+        Array.Clear(_speeches);
+    }
+
+    /// <summary>How far sound effects are turned down behind speech, and how fast they return.</summary>
+    internal void SetEffectsDucking(float scale, float endTime) => (_effectsDuckScale, _effectsDuckEndTime) = (scale, endTime);
+
+    /// <summary>Once a frame: after the last speech, all other sounds get their volume back.</summary>
+    internal void Step()
+    {
+        if (!IsDucking || !Array.Exists(_speeches, static id => id != 0) || Speech != 0) return;
+        ForgetSpeech();
+        EndDucking(MusicDuckEndTime, _effectsDuckEndTime);
+    }
+
+    /// <summary>Music and ambience rise from silence.</summary>
+    int PlayFromSilence(SoundType type, int sfxID, string? file, in PlaySettings settings)
+    {
+        ref int slot = ref type == SoundType.Music ? ref _music : ref _ambient;
+        _isUnloading = _core.FindSFXInstance(slot, SoundTypeMask.All)?.m_soundFXId != sfxID;
+        if (_core.StopSFXInstance(slot, SoundTypeMask.All, true) >= 0) slot = 0;
+        _isUnloading = true;
+
+        SFXVolumeFader fader = _core.Volumes.Of(type);
+        float before = fader.curVolume;
+        fader.curVolume = 0;
+        int id = _system.PlayOutsideSlots(sfxID, file, settings);
+        if (id == 0)
+        {
+            fader.curVolume = before;
+            return 0;
+        }
+        slot = id;
+        _core.FadeGlobalSoundVolume(type, _core.GetGlobalVolume(type), type == SoundType.Music ? MusicFadeInTime : AmbientFadeInTime, false, true);
+        return id;
+    }
+
+    /// <summary>Three can speak at once; a fourth takes the place of the first.</summary>
+    int PlaySpeech(int sfxID, string? file, in PlaySettings settings)
+    {
+        _latestSpeech = (_latestSpeech + 1) % SpeechSlots;
+        ref int slot = ref _speeches[_latestSpeech];
+        if (_core.IsValid(slot, SoundTypeMask.All) && _core.StopSFXInstance(slot, SoundTypeMask.All, true) < 0) return 0;
+        slot = 0;
+        int id = _system.PlayOutsideSlots(sfxID, file, settings);
+        if (id == 0) return 0;
+        slot = id;
+        if (!IsDucking) return id;
+        if (!IsMusicFinished()) Duck(SoundType.Music, MusicDuckScale, MusicDuckTime);
+        if (!IsAmbientFinished()) Duck(SoundType.Ambient, MusicDuckScale, MusicDuckTime);
+        Duck(SoundType.Normal, _effectsDuckScale, EffectsDuckTime);
+        return id;
+    }
+
+    void Duck(SoundType type, float scale, float seconds)
+    {
+        float target = _core.GetGlobalVolume(type) / scale;
+        SFXVolumeFader fader = _core.Volumes.Of(type);
+        if (fader.curVolume > target || (fader.isFadingVolume && fader.targetVolumeToFade > target))
+            _core.FadeGlobalSoundVolume(type, target, seconds, fader.stopWhenFinished, true);
+    }
+
+    /// <summary>All kinds of sound get the volume that they had before the speech, except those that are fading out to end.</summary>
+    void EndDucking(float seconds, float secondsForEffects)
+    {
+        foreach (SoundType type in (ReadOnlySpan<SoundType>)[SoundType.Music, SoundType.Ambient, SoundType.Normal])
+        {
+            if (!_core.IsFadeOut(type)) _system.FadeTo(type, _core.GetGlobalVolume(type), type == SoundType.Normal ? secondsForEffects : seconds, false, true);
+        }
+    }
+
+    void UnloadClips(SoundFXInstance? sound, SFXCallbackMsgType type, SoundFXNotifyInfo extraInfo)
+    {
+        if (type == SFXCallbackMsgType.Stop && _isUnloading && sound != null) _core.GetSFXBank()?.ReleaseMusicSoundFX(_core.GetFXInfo(sound.m_soundFXId));
+    }
+
+    bool IsFinished(ref int slot)
+    {
+        if (_core.IsValid(slot, SoundTypeMask.All)) return false;
+        slot = 0;
+        return true;
+    }
+
+    bool Stop(ref int slot, SoundTypeMask mask, bool notify)
+    {
+        int id = slot;
+        if (_core.StopSFXInstance(id, mask, notify) != HSndErr.OK) return false;
+        // A listener may have filled it again.
+        if (slot == id) slot = 0;
+        return true;
+    }
+}
