@@ -2,8 +2,9 @@ using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
+using NativeLua.Tests;
 
-namespace NativeLua.Tests;
+namespace Morvek.Tests.Settings;
 
 public sealed class SettingsTests : DatasetFixture
 {

@@ -2,7 +2,7 @@ using System;
 using System.Linq;
 using Morvek.Game;
 
-namespace Morvek.Tests.Entities;
+namespace Morvek.Tests.Types;
 
 public class MessageTests
 {

@@ -1,7 +1,7 @@
 using Morvek.Base;
 using Morvek.Localization;
 
-namespace Morvek.Tests.Configuration;
+namespace Morvek.Tests.Texts;
 
 public class SimpleTextTests
 {

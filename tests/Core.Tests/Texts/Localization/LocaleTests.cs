@@ -3,7 +3,7 @@ using System.Linq;
 using Morvek.Localization;
 using static Morvek.Localization.Localization;
 
-namespace Morvek.Tests.Localization;
+namespace Morvek.Tests.Texts;
 
 public class LocaleTests
 {

@@ -4,7 +4,7 @@ using Engine;
 using Morvek.Base;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
-namespace Morvek.Tests.Configuration;
+namespace Morvek.Tests.Settings;
 
 public class ConfigTests
 {

@@ -1,6 +1,6 @@
 using Morvek.Base;
 
-namespace Morvek.Tests.Devices;
+namespace Morvek.Tests.Device;
 
 public class DeviceRankTests
 {

@@ -4,7 +4,7 @@ using System.Linq;
 using Engine;
 using Morvek.Base;
 
-namespace Morvek.Tests.Frame;
+namespace Morvek.Tests.Timing;
 
 public sealed class FixedRateTests : IDisposable
 {

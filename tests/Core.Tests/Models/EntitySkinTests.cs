@@ -5,9 +5,9 @@ using Morvek.Core;
 using Morvek.Game;
 using Morvek.Gfx;
 
-namespace Morvek.Tests.Entities;
+namespace Morvek.Tests.Models;
 
-public sealed class EntityHelperTests : IDisposable
+public sealed class EntitySkinTests : IDisposable
 {
     readonly TestObjects _objects = new();
 
@@ -15,28 +15,6 @@ public sealed class EntityHelperTests : IDisposable
     {
         BaseMaterialsCache.ImpCtorHook = null;
         _objects.Dispose();
-    }
-
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_clock_follows_another_one_until_one_of_them_is_gone(bool inPhysicsStep)
-    {
-        LocalClock source = _objects.Add<LocalClock>(), target = _objects.Add<LocalClock>();
-        var synchronizer = _objects.Add<LocalClockAutoSynchronizer>();
-        source.localTimeScale = 0.5f;
-        synchronizer.Bind(source, target, inPhysicsStep);
-        Assert.Equal(0.5f, target.localTimeScale);
-
-        source.localTimeScale = 3;
-        _objects.Host.Step(0.05);
-        Assert.Equal(3, target.localTimeScale);
-
-        EngineObject.DestroyImmediate(source);
-        _objects.Host.Step(0.05);
-        Assert.Equal((3f, false), (target.localTimeScale, synchronizer.enabled));
-        synchronizer.Bind(target, target, inPhysicsStep);
-        Assert.False(synchronizer.enabled);
     }
 
     [Fact]

@@ -4,7 +4,7 @@ using System.Linq;
 using System.Text;
 using Morvek.Core;
 
-namespace Morvek.Tests.Files;
+namespace Morvek.Tests.Device;
 
 /// <summary>Without the native library, as the tests of this module run.</summary>
 public sealed class FileFunctionTests : IDisposable
