@@ -15,7 +15,7 @@ public class AnimEventDispatcher : CachedBehaviour, ISpawnable
 {
     const int KeptCapacity = 10;
 
-    readonly List<AnimEvent> m_eventQueue = [];
+    readonly List<AnimEvent> _eventQueue = [];
 
     internal OnAnimEvent_ActionBegin? slot_OnAnimEvent_ActionBegin;
     internal OnAnimEvent_ActionEnd? slot_OnAnimEvent_ActionEnd;
@@ -37,15 +37,15 @@ public class AnimEventDispatcher : CachedBehaviour, ISpawnable
     /// <summary>Without one nothing is noted.</summary>
     public IAnimEventInterface? target { get; set; }
 
-    internal int QueuedCount => m_eventQueue.Count;
+    internal int QueuedCount => _eventQueue.Count;
 
     /// <summary>Calls listeners and target for everything noted, also for what they cause on the way.</summary>
     public void HandleEventQueue()
     {
         if (target == null) return;
-        for (int i = 0; i < m_eventQueue.Count; i++)
+        for (int i = 0; i < _eventQueue.Count; i++)
         {
-            AnimEvent e = m_eventQueue[i];
+            AnimEvent e = _eventQueue[i];
             int use = e.guid;
             try
             {
@@ -58,13 +58,13 @@ public class AnimEventDispatcher : CachedBehaviour, ISpawnable
             // A listener may have emptied the queue, and the record may serve another object by now.
             if (e.guid == use) AnimEventPool.Destroy(e);
         }
-        m_eventQueue.Clear();
+        _eventQueue.Clear();
     }
 
     public virtual void OnSpawned()
     {
         Abandon();
-        if (m_eventQueue.Capacity > KeptCapacity) m_eventQueue.Capacity = KeptCapacity;
+        if (_eventQueue.Capacity > KeptCapacity) _eventQueue.Capacity = KeptCapacity;
     }
 
     public virtual void OnDespawned() => Release();
@@ -79,8 +79,8 @@ public class AnimEventDispatcher : CachedBehaviour, ISpawnable
     void Abandon()
     {
         target = null;
-        foreach (AnimEvent e in m_eventQueue) AnimEventPool.Destroy(e);
-        m_eventQueue.Clear();
+        foreach (AnimEvent e in _eventQueue) AnimEventPool.Destroy(e);
+        _eventQueue.Clear();
     }
 
     public static string ToString(AnimationEvent e)
@@ -124,7 +124,7 @@ public class AnimEventDispatcher : CachedBehaviour, ISpawnable
     {
         if (target == null || AnimEventPool.Create() is not { } e) return;
         (e.id, e.intValue, e.stringValue) = (id, number, text);
-        m_eventQueue.Add(e);
+        _eventQueue.Add(e);
     }
 
     public delegate void OnAnimEvent_ActionBegin();

@@ -5,29 +5,29 @@ namespace DarAdiva;
 /// <summary>All events that can wait at a time. What comes when they are used up is lost: nobody takes them, and memory must not grow.</summary>
 public static class AnimEventPool
 {
-    static readonly List<AnimEvent> m_pool = [];
+    static readonly List<AnimEvent> s_pool = [];
     public static readonly int MaxPoolSize = 200;
-    static int GUIDGen;
+    static int s_guidGen;
 
     static AnimEventPool() => Reset();
 
-    internal static int FreeCount => m_pool.Count;
+    internal static int FreeCount => s_pool.Count;
 
     public static void Reset()
     {
-        GUIDGen = 0;
-        m_pool.Clear();
-        m_pool.Capacity = MaxPoolSize;
-        while (m_pool.Count < MaxPoolSize) m_pool.Add(new AnimEvent(++GUIDGen));
+        s_guidGen = 0;
+        s_pool.Clear();
+        s_pool.Capacity = MaxPoolSize;
+        while (s_pool.Count < MaxPoolSize) s_pool.Add(new AnimEvent(++s_guidGen));
     }
 
     /// <summary>Null when all are in use.</summary>
     public static AnimEvent? Create()
     {
-        if (m_pool.Count == 0) return null;
-        AnimEvent e = m_pool[^1];
-        m_pool.RemoveAt(m_pool.Count - 1);
-        e.guid = ++GUIDGen;
+        if (s_pool.Count == 0) return null;
+        AnimEvent e = s_pool[^1];
+        s_pool.RemoveAt(s_pool.Count - 1);
+        e.guid = ++s_guidGen;
         return e;
     }
 
@@ -35,7 +35,7 @@ public static class AnimEventPool
     public static bool Destroy(AnimEvent e)
     {
         if (e.guid == 0) return false;
-        m_pool.Add(e);
+        s_pool.Add(e);
         e.Reset();
         return true;
     }

@@ -12,7 +12,7 @@ namespace Morvek.Core;
 public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
 {
     static ID64Generator s_idGen;
-    static bool _debugTracing = true;
+    static bool s_debugTracing = true;
     /// <summary>Above 0, new records are not measured.</summary>
     internal static int s_disableRecording;
 
@@ -22,22 +22,22 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     /// <summary>Takes the place of freeing the objects; false lets that happen.</summary>
     public static UnloadAssetHook? unloadAssetHook;
 
-    ID64 m_id;
-    EngineObject[]? m_objs;
-    EngineObject? m_obj;
-    Backup m_backup;
-    Type? m_loadType;
-    AssetLoadFlag m_loadFlags;
-    string m_loadPath = "", m_managerPath = "";
-    string? m_loadCallStack, m_objName;
-    long m_loadTimeMS;
-    int m_loadFrame = -1;
-    AssetBundleRef m_ref;
-    AssetMemoryRecord? m_memoryRecord;
-    (Action<object?>? onDestroy, object? context) m_dtor;
-    AssetObjectNames? m_names;
-    Owner m_owner;
-    bool m_discarded;
+    ID64 _id;
+    EngineObject[]? _objs;
+    EngineObject? _obj;
+    Backup _backup;
+    Type? _loadType;
+    AssetLoadFlag _loadFlags;
+    string _loadPath = "", _managerPath = "";
+    string? _loadCallStack, _objName;
+    long _loadTimeMS;
+    int _loadFrame = -1;
+    AssetBundleRef _ref;
+    AssetMemoryRecord? _memoryRecord;
+    (Action<object?>? onDestroy, object? context) _dtor;
+    AssetObjectNames? _names;
+    Owner _owner;
+    bool _discarded;
 
     static AssetObject()
     {
@@ -50,44 +50,44 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     /// <summary>Whether records keep the call stack of their load while the console log is on.</summary>
     public static bool debugTracing
     {
-        get => _debugTracing;
+        get => s_debugTracing;
         set
         {
-            if (_debugTracing != value) ULogFile.Shared.instance.Log("AssetLoader.debugTracing = {0}", value);
-            _debugTracing = value;
+            if (s_debugTracing != value) ULogFile.Shared.instance.Log("AssetLoader.debugTracing = {0}", value);
+            s_debugTracing = value;
         }
     }
 
     /// <summary>The first one of several.</summary>
-    public EngineObject? obj => m_obj;
-    public EngineObject[]? objs => m_objs;
-    public bool isArray => m_objs is { Length: > 0 };
-    public bool isGameObject => m_obj is GameObject && m_obj != null;
-    public Type? type => m_loadType;
-    public AssetLoadFlag loadFlags => m_loadFlags;
-    public string loadPath => m_loadPath;
-    public string loadCallStack => m_loadCallStack ?? "";
-    public long loadTimeMS => m_loadTimeMS;
-    public int loadFrame => m_loadFrame;
-    public long lifeTimeMS => m_loadTimeMS == 0 ? -1 : Utils.GetSystemTicksMS64() - m_loadTimeMS;
-    public string name => m_obj == null ? "" : m_objName ??= m_obj.name;
-    public Owner owner => m_owner;
-    public bool hasOwner => m_owner.id != Owner.ScopeId.None;
+    public EngineObject? obj => _obj;
+    public EngineObject[]? objs => _objs;
+    public bool isArray => _objs is { Length: > 0 };
+    public bool isGameObject => _obj is GameObject && _obj != null;
+    public Type? type => _loadType;
+    public AssetLoadFlag loadFlags => _loadFlags;
+    public string loadPath => _loadPath;
+    public string loadCallStack => _loadCallStack ?? "";
+    public long loadTimeMS => _loadTimeMS;
+    public int loadFrame => _loadFrame;
+    public long lifeTimeMS => _loadTimeMS == 0 ? -1 : Utils.GetSystemTicksMS64() - _loadTimeMS;
+    public string name => _obj == null ? "" : _objName ??= _obj.name;
+    public Owner owner => _owner;
+    public bool hasOwner => _owner.id != Owner.ScopeId.None;
     /// <summary>-1 for a record that was not measured.</summary>
-    public int memoryUsedSize => m_memoryRecord?.memoryUsedSize ?? -1;
+    public int memoryUsedSize => _memoryRecord?.memoryUsedSize ?? -1;
     /// <summary>Empty once the cache of its bundles was closed.</summary>
-    public AssetBundleRef abRef => m_ref.owner.IsNull() ? default : m_ref;
+    public AssetBundleRef abRef => _ref.owner.IsNull() ? default : _ref;
 
     /// <summary>By which name a cache knows the record. Set once.</summary>
     public string managerKey
     {
-        get => m_managerPath;
-        set => m_managerPath = m_managerPath.Length == 0 && !string.IsNullOrEmpty(value) ? value : m_managerPath;
+        get => _managerPath;
+        set => _managerPath = _managerPath.Length == 0 && !string.IsNullOrEmpty(value) ? value : _managerPath;
     }
 
-    public bool isManaged => m_managerPath.Length > 0;
+    public bool isManaged => _managerPath.Length > 0;
 
-    public ID64 GetRefID() => m_id;
+    public ID64 GetRefID() => _id;
 
     public static HandleRef<AssetObject> New(
         EngineObject? obj, string? loadPath, Type? loadType, AssetLoadFlag flags, AssetBundleRef? bundle = null, string? callStack = null, string? fullAssetPath = null) =>
@@ -103,7 +103,7 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         EngineObject? obj, string? loadPath, Type? loadType, AssetLoadFlag flags, AssetBundleRef? bundle = null, string? callStack = null, string? fullAssetPath = null)
     {
         HandleRef<AssetObject> handle = New(obj, loadPath, loadType, flags, bundle, callStack, fullAssetPath);
-        handle.refvalue!.m_dtor = (LetGo, handle.refvalue);
+        handle.refvalue!._dtor = (LetGo, handle.refvalue);
         return handle;
     }
 
@@ -126,10 +126,10 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     /// <summary>Gives a record its object later. False, and nothing changes, when it has one or would need two ways to end it.</summary>
     public static bool PostAttachAsset(HandleRef<AssetObject> handle, EngineObject? obj, Type? loadType, Action<object?>? onDestroy, object? ctx, bool withoutUnload)
     {
-        if (handle.refvalue is not { } record || record.m_obj != null || onDestroy != null && record.m_dtor.onDestroy != null) return false;
-        (record.m_obj, record.m_loadType) = (obj, loadType ?? obj?.GetType());
-        if (withoutUnload) record.m_dtor = (_ => { LetGo(record); onDestroy?.Invoke(ctx); }, null);
-        else if (onDestroy != null) record.m_dtor = (onDestroy, ctx);
+        if (handle.refvalue is not { } record || record._obj != null || onDestroy != null && record._dtor.onDestroy != null) return false;
+        (record._obj, record._loadType) = (obj, loadType ?? obj?.GetType());
+        if (withoutUnload) record._dtor = (_ => { LetGo(record); onDestroy?.Invoke(ctx); }, null);
+        else if (onDestroy != null) record._dtor = (onDestroy, ctx);
         return true;
     }
 
@@ -143,13 +143,13 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
 
     public (bool changed, Owner previous) SetOwner((Owner.ScopeId id, int level) scope, object? owner)
     {
-        Owner previous = m_owner;
+        Owner previous = _owner;
         if (scope.level <= previous.level) return (false, previous);
-        m_owner = new Owner(scope.id, scope.level, owner);
+        _owner = new Owner(scope.id, scope.level, owner);
         return (true, previous);
     }
 
-    public bool IsOwnedBy((Owner.ScopeId id, int level) scope, object? owner) => m_owner.id == scope.id && m_owner.level == scope.level && ReferenceEquals(m_owner.obj, owner);
+    public bool IsOwnedBy((Owner.ScopeId id, int level) scope, object? owner) => _owner.id == scope.id && _owner.level == scope.level && ReferenceEquals(_owner.obj, owner);
 
     public static string AppendExtraStackInfo(string callStack) =>
         _ParseCallstackExtraInfo?.Invoke(callStack) is { Length: > 0 } extra ? $"{callStack}{Environment.NewLine}[Extra]{Environment.NewLine}{extra}" : callStack;
@@ -158,22 +158,22 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     public EngineObject? FindObject(string? name, Type? type)
     {
         if (name == null) return null;
-        if (m_names != null) return m_names.Find(m_objs!, name, type);
-        return m_obj != null && this.name == name && (type == null || type.IsInstanceOfType(m_obj)) ? m_obj : null;
+        if (_names != null) return _names.Find(_objs!, name, type);
+        return _obj != null && this.name == name && (type == null || type.IsInstanceOfType(_obj)) ? _obj : null;
     }
 
-    public string GetNameOfObjects(int index) => m_names?[index] ?? (index == 0 ? name : "");
+    public string GetNameOfObjects(int index) => _names?[index] ?? (index == 0 ? name : "");
 
     /// <summary>For lists that people read: scenes first, then by type, name and size.</summary>
     public int CompareTo(AssetObject? other)
     {
         if (other == null) return 1;
-        int order = (other.m_loadType == typeof(AssetLoader.Level)).CompareTo(m_loadType == typeof(AssetLoader.Level));
-        if (order == 0) order = string.CompareOrdinal(m_loadType?.Name ?? "", other.m_loadType?.Name ?? "");
+        int order = (other._loadType == typeof(AssetLoader.Level)).CompareTo(_loadType == typeof(AssetLoader.Level));
+        if (order == 0) order = string.CompareOrdinal(_loadType?.Name ?? "", other._loadType?.Name ?? "");
         if (order == 0) order = string.CompareOrdinal(name, other.name);
         if (order == 0) order = Math.Max(memoryUsedSize, 0).CompareTo(Math.Max(other.memoryUsedSize, 0));
-        if (order == 0) order = string.CompareOrdinal(m_loadPath, other.m_loadPath);
-        return order != 0 ? order : m_loadTimeMS.CompareTo(other.m_loadTimeMS);
+        if (order == 0) order = string.CompareOrdinal(_loadPath, other._loadPath);
+        return order != 0 ? order : _loadTimeMS.CompareTo(other._loadTimeMS);
     }
 
     static HandleRef<AssetObject> Take(
@@ -181,12 +181,12 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         (Action<object?>?, object?) dtor)
     {
         AssetObject record = SimplePool<AssetObject>.sharedInstance.Allocate();
-        if (callStack == null && _debugTracing && UDebug.enabled) callStack = UDebug.GetCallStack(4);
-        record.m_loadCallStack = callStack == null ? null : AppendExtraStackInfo(callStack);
-        (record.m_id, record.m_obj, record.m_objs, record.m_dtor) = (s_idGen.GenerateUUID(), obj, objs, dtor);
-        (record.m_loadPath, record.m_loadType, record.m_loadFlags) = (loadPath ?? "", loadType ?? (obj != null ? obj.GetType() : null), flags);
-        (record.m_loadFrame, record.m_loadTimeMS, record.m_ref) = (Time.frameCount, Utils.GetSystemTicksMS64(), bundle ?? default);
-        if (objs is { Length: > 1 }) record.m_names = AssetObjectNames.Of(objs, record.m_loadPath, loadType);
+        if (callStack == null && s_debugTracing && UDebug.enabled) callStack = UDebug.GetCallStack(4);
+        record._loadCallStack = callStack == null ? null : AppendExtraStackInfo(callStack);
+        (record._id, record._obj, record._objs, record._dtor) = (s_idGen.GenerateUUID(), obj, objs, dtor);
+        (record._loadPath, record._loadType, record._loadFlags) = (loadPath ?? "", loadType ?? (obj != null ? obj.GetType() : null), flags);
+        (record._loadFrame, record._loadTimeMS, record._ref) = (Time.frameCount, Utils.GetSystemTicksMS64(), bundle ?? default);
+        if (objs is { Length: > 1 }) record._names = AssetObjectNames.Of(objs, record._loadPath, loadType);
         Utils.PCall(record.TakeBundles);
         Utils.PCall(record.Measure, fullAssetPath);
         if (AssetMemoryRecordsManager.valid) AssetMemoryRecordsManager.sharedInstance!.RecordAssetObject(record);
@@ -196,41 +196,41 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
 
     void TakeBundles()
     {
-        if (m_ref.owner.IsNull()) return;
-        ABMApi.FP_RefBundle take = m_ref.vtable?.addRef ?? ABMApi.RefBundle;
-        m_ref.hash = take(m_ref.guid, m_ref.depGuids, (int)m_ref.flags, m_ref.depFlags, m_loadPath);
+        if (_ref.owner.IsNull()) return;
+        ABMApi.FP_RefBundle take = _ref.vtable?.addRef ?? ABMApi.RefBundle;
+        _ref.hash = take(_ref.guid, _ref.depGuids, (int)_ref.flags, _ref.depFlags, _loadPath);
     }
 
     void Measure(string? fullAssetPath)
     {
         if (s_disableRecording > 0 || !AssetMemoryRecord.profilerEnabled) return;
-        string path = string.IsNullOrEmpty(fullAssetPath) ? m_loadPath : fullAssetPath;
-        if (m_obj == null && path.Length == 0) return;
-        m_memoryRecord = SimplePool<AssetMemoryRecord>.sharedInstance.Allocate();
-        m_memoryRecord.Collect(path, m_obj, m_objs);
+        string path = string.IsNullOrEmpty(fullAssetPath) ? _loadPath : fullAssetPath;
+        if (_obj == null && path.Length == 0) return;
+        _memoryRecord = SimplePool<AssetMemoryRecord>.sharedInstance.Allocate();
+        _memoryRecord.Collect(path, _obj, _objs);
     }
 
     /// <summary>Whoever installed a backup may put other objects in the place of these.</summary>
     void Replace()
     {
         if (Backup.ctor == null) return;
-        m_backup = Utils.PRCall(Backup.ctor, m_obj, m_objs, default);
-        if (m_backup.flags == 0 || m_backup.srcObj == null && m_backup.srcObjs == null || m_backup.obj == null && m_backup.objs == null) return;
-        (m_obj, m_objs) = (m_backup.obj != null ? m_backup.obj : m_backup.objs is [var first, ..] ? first : null, m_backup.objs);
+        _backup = Utils.PRCall(Backup.ctor, _obj, _objs, default);
+        if (_backup.flags == 0 || _backup.srcObj == null && _backup.srcObjs == null || _backup.obj == null && _backup.objs == null) return;
+        (_obj, _objs) = (_backup.obj != null ? _backup.obj : _backup.objs is [var first, ..] ? first : null, _backup.objs);
     }
 
     static void LetGo(object? record)
     {
         var own = (AssetObject)record!;
-        (own.m_obj, own.m_objs) = (null, null);
+        (own._obj, own._objs) = (null, null);
     }
 
     void Retire()
     {
         if (AssetMemoryRecordsManager.valid) AssetMemoryRecordsManager.sharedInstance!.RemoveAssetObject(this);
-        UnloadInternal(!m_discarded);
-        (m_id, m_loadType, m_loadFlags, m_loadPath, m_managerPath, m_loadCallStack) = (default, null, default, "", "", null);
-        (m_loadTimeMS, m_loadFrame, m_owner, m_discarded) = (0, -1, default, false);
+        UnloadInternal(!_discarded);
+        (_id, _loadType, _loadFlags, _loadPath, _managerPath, _loadCallStack) = (default, null, default, "", "", null);
+        (_loadTimeMS, _loadFrame, _owner, _discarded) = (0, -1, default, false);
     }
 
     /// <summary>What <see cref="Backup.ctor"/> put in the place of a record's objects.</summary>
@@ -251,35 +251,35 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     public void UnloadWeak() => UnloadInternal(false);
 
     /// <summary>The objects outlive this record.</summary>
-    public void Discard() => m_discarded = true;
+    public void Discard() => _discarded = true;
 
     /// <summary>Gives back all that the record holds. Its handles live on until it is deleted.</summary>
     /// <param name="deep">Frees the memory of the objects.</param>
     public void UnloadInternal(bool deep)
     {
-        if (m_id == ID64.Zero) return;
-        (Action<object?>? onDestroy, object? context) = m_dtor;
-        m_dtor = default;
+        if (_id == ID64.Zero) return;
+        (Action<object?>? onDestroy, object? context) = _dtor;
+        _dtor = default;
         Utils.PCall(onDestroy, context);
         if (!IsUnloadedByHook(deep) && deep) Utils.PCall(FreeObjects);
         try
         {
-            Backup.dtor?.Invoke(ref m_backup);
+            Backup.dtor?.Invoke(ref _backup);
         }
         catch (Exception failure)
         {
             ULogFile.Shared.instance.LogException(failure);
         }
-        (m_obj, m_objs, m_backup, m_objName, m_names) = (null, null, default, null, null);
+        (_obj, _objs, _backup, _objName, _names) = (null, null, default, null, null);
         Utils.PCall(GiveBackBundles);
-        SimplePool<AssetMemoryRecord>.sharedInstance.Free(ref m_memoryRecord);
+        SimplePool<AssetMemoryRecord>.sharedInstance.Free(ref _memoryRecord);
     }
 
     bool IsUnloadedByHook(bool deep)
     {
         try
         {
-            return unloadAssetHook?.Invoke(m_obj, m_objs, ref m_backup, deep) ?? false;
+            return unloadAssetHook?.Invoke(_obj, _objs, ref _backup, deep) ?? false;
         }
         catch (Exception failure)
         {
@@ -291,13 +291,13 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     /// <summary>Templates and data stay: what was made from them shares their parts.</summary>
     void FreeObjects()
     {
-        if (m_objs == null)
+        if (_objs == null)
         {
-            if (m_obj is not (GameObject or DataAsset)) Resources.UnloadAsset(m_obj);
+            if (_obj is not (GameObject or DataAsset)) Resources.UnloadAsset(_obj);
             return;
         }
         using GlobalHashSet<Texture> textures = GlobalHashSet<Texture>.Get();
-        foreach (EngineObject asset in m_objs)
+        foreach (EngineObject asset in _objs)
         {
             if (asset == null || asset is GameObject or DataAsset) continue;
             if (asset is Sprite { texture: { } texture } && texture != null) textures.Add(texture);
@@ -309,11 +309,11 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     /// <summary>A cache that was closed meanwhile has forgotten its references; a new one must not be asked to give them back.</summary>
     void GiveBackBundles()
     {
-        if (m_ref.hash != 0 && !m_ref.owner.IsNull())
+        if (_ref.hash != 0 && !_ref.owner.IsNull())
         {
-            ABMApi.FP_UnrefBundle giveBack = m_ref.vtable?.decRef ?? ABMApi.UnrefBundle;
-            giveBack(m_ref.guid, m_ref.depGuids, (int)m_ref.flags, m_ref.depFlags, m_ref.hash, m_loadPath);
+            ABMApi.FP_UnrefBundle giveBack = _ref.vtable?.decRef ?? ABMApi.UnrefBundle;
+            giveBack(_ref.guid, _ref.depGuids, (int)_ref.flags, _ref.depFlags, _ref.hash, _loadPath);
         }
-        m_ref.Reset();
+        _ref.Reset();
     }
 }

@@ -5,13 +5,13 @@ namespace Morvek.Core
     /// <summary>Keeps the camera's picture as wide as the screen, also when it draws into something else.</summary>
     public class CameraAutoAspector : Behaviour
     {
-        Camera? m_camera;
+        Camera? _camera;
 
-        void Awake() => TryGetComponent(out m_camera);
+        void Awake() => TryGetComponent(out _camera);
 
         void Update()
         {
-            if (m_camera != null) m_camera.aspect = (float)Screen.width / Screen.height;
+            if (_camera != null) _camera.aspect = (float)Screen.width / Screen.height;
         }
     }
 }

@@ -8,19 +8,19 @@ namespace ZUVovadar;
 /// <summary>Tells when any camera draws, as a render pipeline tells it.</summary>
 public sealed class GOU_PipelineCameraCallbackProxy : CachedBehaviour, ICameraRelay
 {
-    [NotStored] Camera? m_camera;
-    [NotStored] BetterEvent<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> m_onBeginCameraRendering, m_onEndCameraRendering;
+    Camera? _camera;
+    BetterEvent<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> _onBeginCameraRendering, _onEndCameraRendering;
     /// <summary>For its own camera only.</summary>
-    [NotStored] BetterEvent<ICameraRelay> m_onBegin, m_onEnd;
+    BetterEvent<ICameraRelay> _onBegin, _onEnd;
 
-    public event Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> onBeginCameraRendering { add => m_onBeginCameraRendering += value; remove => m_onBeginCameraRendering -= value; }
-    public event Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> onEndCameraRendering { add => m_onEndCameraRendering += value; remove => m_onEndCameraRendering -= value; }
+    public event Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> onBeginCameraRendering { add => _onBeginCameraRendering += value; remove => _onBeginCameraRendering -= value; }
+    public event Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> onEndCameraRendering { add => _onEndCameraRendering += value; remove => _onEndCameraRendering -= value; }
 
-    event Action<ICameraRelay> ICameraRelay.onBegin { add => m_onBegin += value; remove => m_onBegin -= value; }
-    event Action<ICameraRelay> ICameraRelay.onEnd { add => m_onEnd += value; remove => m_onEnd -= value; }
+    event Action<ICameraRelay> ICameraRelay.onBegin { add => _onBegin += value; remove => _onBegin -= value; }
+    event Action<ICameraRelay> ICameraRelay.onEnd { add => _onEnd += value; remove => _onEnd -= value; }
 
     /// <summary>Made when the object has none.</summary>
-    public Camera camera => m_camera != null ? m_camera : m_camera = EngineUtils.RequireComponent<Camera>(gameObject)!;
+    public Camera camera => _camera != null ? _camera : _camera = EngineUtils.RequireComponent<Camera>(gameObject)!;
 
     protected override void OnAwake()
     {
@@ -32,21 +32,21 @@ public sealed class GOU_PipelineCameraCallbackProxy : CachedBehaviour, ICameraRe
     {
         RenderPipeline.beginCameraRendering -= Begin;
         RenderPipeline.endCameraRendering -= End;
-        m_onBeginCameraRendering.Reset();
-        m_onEndCameraRendering.Reset();
-        m_onBegin.Reset();
-        m_onEnd.Reset();
+        _onBeginCameraRendering.Reset();
+        _onEndCameraRendering.Reset();
+        _onBegin.Reset();
+        _onEnd.Reset();
     }
 
     void Begin(RenderContext context, Camera drawn)
     {
-        m_onBeginCameraRendering.Invoke(this, context, drawn);
-        if (drawn.gameObject == gameObject) m_onBegin.Invoke(this);
+        _onBeginCameraRendering.Invoke(this, context, drawn);
+        if (drawn.gameObject == gameObject) _onBegin.Invoke(this);
     }
 
     void End(RenderContext context, Camera drawn)
     {
-        m_onEndCameraRendering.Invoke(this, context, drawn);
-        if (drawn.gameObject == gameObject) m_onEnd.Invoke(this);
+        _onEndCameraRendering.Invoke(this, context, drawn);
+        if (drawn.gameObject == gameObject) _onEnd.Invoke(this);
     }
 }

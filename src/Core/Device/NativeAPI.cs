@@ -29,7 +29,7 @@ public static class NativeAPI
     public static Func<string, SValue, Func<nint, SValue, SValue>, SValue>? Func_MarshalStringCall;
     public static string PersistentDataPath = "";
 
-    static bool _inited;
+    static bool s_inited;
 
     public static void Setup()
     {
@@ -41,8 +41,8 @@ public static class NativeAPI
 
     public static void LazyInit()
     {
-        if (_inited) return;
-        _inited = true;
+        if (s_inited) return;
+        s_inited = true;
         Setup();
     }
 

@@ -11,7 +11,7 @@ public sealed class DynamicGizmos : BehaviourSingleton<DynamicGizmos>
 {
     const float NoDistance = 0.1f;
 
-    [NotStored] readonly List<DrawCmd> m_cmdList = [];
+    readonly List<DrawCmd> _cmdList = [];
 
     /// <summary>Of the shapes that follow.</summary>
     public Color color { get => DebugDraw.color; set => DebugDraw.color = value; }
@@ -19,7 +19,7 @@ public sealed class DynamicGizmos : BehaviourSingleton<DynamicGizmos>
     public Matrix4x4 matrix { get => DebugDraw.matrix; set => DebugDraw.matrix = value; }
 
     /// <summary>Shapes that wait for their end.</summary>
-    public int count => m_cmdList.Count;
+    public int count => _cmdList.Count;
 
     public void DrawCube(Vector3 center, Vector3 size, int timeoutMS) => Add(DrawCmdPOD.Type.Cube, new DrawCmdPOD { cube = (center, size) }, timeoutMS);
     public void DrawWireCube(Vector3 center, Vector3 size, int timeoutMS) => Add(DrawCmdPOD.Type.Cube, new DrawCmdPOD { cube = (center, size) }, timeoutMS, true);
@@ -46,19 +46,19 @@ public sealed class DynamicGizmos : BehaviourSingleton<DynamicGizmos>
 
     void Add(DrawCmdPOD.Type type, in DrawCmdPOD common, int timeoutMS, bool wireframe = false)
     {
-        if (enabled) m_cmdList.Add(new DrawCmd(type, common, color, matrix, wireframe, Utils.GetSystemTicksMS() + timeoutMS));
+        if (enabled) _cmdList.Add(new DrawCmd(type, common, color, matrix, wireframe, Utils.GetSystemTicksMS() + timeoutMS));
     }
 
     void OnDebugDraw()
     {
         int now = Utils.GetSystemTicksMS(), kept = 0;
-        Span<DrawCmd> commands = CollectionsMarshal.AsSpan(m_cmdList);
+        Span<DrawCmd> commands = CollectionsMarshal.AsSpan(_cmdList);
         foreach (ref DrawCmd command in commands)
         {
             command.Draw();
             if (now < command.timeout) commands[kept++] = command;
         }
-        m_cmdList.RemoveRange(kept, m_cmdList.Count - kept);
+        _cmdList.RemoveRange(kept, _cmdList.Count - kept);
     }
 
     /// <summary>What a shape needs, each kind in the same place.</summary>

@@ -10,15 +10,15 @@ namespace Morvek.Core;
 /// </summary>
 public sealed class BindVFXContainer
 {
-    readonly List<int> m_vfxIds = [];
-    Transform? m_owner;
+    readonly List<int> _vfxIds = [];
+    Transform? _owner;
     /// <summary>The tags of what was started since there was nothing.</summary>
-    int m_tagMask;
+    int _tagMask;
 
     public void Bind(Transform? owner)
     {
-        if (!ReferenceEquals(m_owner, owner)) StopAll();
-        m_owner = owner;
+        if (!ReferenceEquals(_owner, owner)) StopAll();
+        _owner = owner;
     }
 
     /// <summary>Gives the effect's number, or 0 when nothing plays.</summary>
@@ -29,7 +29,7 @@ public sealed class BindVFXContainer
         Update();
         id = VFXBase.InvalidId;
         VFXManager manager = VFXManager.sharedInstance!;
-        var args = new PrefabPoolOpArgs { pose = param.GetPose(m_owner), subscribeArgs = SubscribeArgs.FromSubscribeId(param.subscribeId) };
+        var args = new PrefabPoolOpArgs { pose = param.GetPose(_owner), subscribeArgs = SubscribeArgs.FromSubscribeId(param.subscribeId) };
         T? effect = manager.RequireLoad<T>(param.prefabPath, param.vfxTag, param.withRootPath == VFXPathWithRoot.True, param.async == VFXUseAsyncLoad.True, param.assetUsageScopeMask, args);
         if (effect == null) return null;
         if (effect.id == VFXBase.InvalidId)
@@ -38,7 +38,7 @@ public sealed class BindVFXContainer
             return null;
         }
         VFXManager.SetLayer(effect.transform, param.layer);
-        effect.transform.SetParent(param.bind == VFXBindType.True && m_owner != null ? param.trans != null ? param.trans : m_owner : null);
+        effect.transform.SetParent(param.bind == VFXBindType.True && _owner != null ? param.trans != null ? param.trans : _owner : null);
         if (param.userClockSynchronizer is { } synchronizer && synchronizer) effect.userClockSynchronizer = synchronizer;
         effect.transform.localScale = Vector3.one * Math.Abs(param.scaleSize);
         effect.baseSpeedScale = param.speedScale;
@@ -46,27 +46,27 @@ public sealed class BindVFXContainer
         effect.SetParticleDensity(param.particleDensity);
         id = effect.id;
         effect.Play(param.ownerMask, param.playOnce);
-        m_tagMask |= VFXBase.TagToMask(param.vfxTag);
-        m_vfxIds.Add(id);
+        _tagMask |= VFXBase.TagToMask(param.vfxTag);
+        _vfxIds.Add(id);
         return effect;
     }
 
     /// <summary>Forgets what has ended. Gives how many still play.</summary>
     public int Update()
     {
-        if (m_vfxIds.Count == 0) return 0;
+        if (_vfxIds.Count == 0) return 0;
         VFXManager? manager = VFXManager.valid ? VFXManager.sharedInstance : null;
-        for (int i = m_vfxIds.Count - 1; i >= 0; i--)
+        for (int i = _vfxIds.Count - 1; i >= 0; i--)
         {
-            if (manager?.Get(m_vfxIds[i]) is not { state: not VFXState.Finished }) Forget(m_vfxIds[i]);
+            if (manager?.Get(_vfxIds[i]) is not { state: not VFXState.Finished }) Forget(_vfxIds[i]);
         }
-        if (m_vfxIds.Count == 0) m_tagMask = 0;
-        return m_vfxIds.Count;
+        if (_vfxIds.Count == 0) _tagMask = 0;
+        return _vfxIds.Count;
     }
 
     public bool Stop(int id)
     {
-        if (id == VFXBase.InvalidId || !m_vfxIds.Contains(id)) return false;
+        if (id == VFXBase.InvalidId || !_vfxIds.Contains(id)) return false;
         if (VFXManager.valid && VFXManager.sharedInstance!.Remove(id)) Forget(id);
         return true;
     }
@@ -81,20 +81,20 @@ public sealed class BindVFXContainer
 
     public int StopWithTags(int tagMask)
     {
-        if ((m_tagMask & tagMask) == 0) return 0;
-        m_tagMask &= ~tagMask;
+        if ((_tagMask & tagMask) == 0) return 0;
+        _tagMask &= ~tagMask;
         return StopWhere(effect => HasTag(effect, tagMask));
     }
 
     /// <summary>Effects that were let go play on.</summary>
     public int StopAllBinded() => StopWhere(static effect => effect.transform.parent != null);
 
-    public int StopAllBindedWithTags(int tagMask) => (m_tagMask & tagMask) == 0 ? 0 : StopWhere(effect => effect.transform.parent != null && HasTag(effect, tagMask));
+    public int StopAllBindedWithTags(int tagMask) => (_tagMask & tagMask) == 0 ? 0 : StopWhere(effect => effect.transform.parent != null && HasTag(effect, tagMask));
 
     /// <summary>Lets an effect stay where it is. False for one that is attached to nothing.</summary>
     public bool SeparateBindedVFXId(int id)
     {
-        if (!m_vfxIds.Contains(id)) return false;
+        if (!_vfxIds.Contains(id)) return false;
         VFXBase? effect = VFXManager.valid ? VFXManager.sharedInstance!.Get(id) : null;
         if (effect != null && effect.transform.parent == null) return false;
         Forget(id);
@@ -108,7 +108,7 @@ public sealed class BindVFXContainer
         if (!VFXManager.valid) return 0;
         VFXManager manager = VFXManager.sharedInstance!;
         using GlobalBuffer<int> known = GlobalBuffer<int>.Get();
-        known.AddRange(m_vfxIds);
+        known.AddRange(_vfxIds);
         int stopped = 0;
         for (int i = known.Count - 1; i >= 0; i--)
         {
@@ -121,10 +121,10 @@ public sealed class BindVFXContainer
 
     void Forget(int id)
     {
-        int index = m_vfxIds.IndexOf(id);
+        int index = _vfxIds.IndexOf(id);
         if (index < 0) return;
-        m_vfxIds[index] = m_vfxIds[^1];
-        m_vfxIds.RemoveAt(m_vfxIds.Count - 1);
+        _vfxIds[index] = _vfxIds[^1];
+        _vfxIds.RemoveAt(_vfxIds.Count - 1);
     }
 
     static bool HasTag(VFXBase effect, int tagMask) => effect.vfxTag is { } tag && (VFXBase.TagToMask(tag) & tagMask) != 0;

@@ -14,7 +14,7 @@ public class SceneVFXRoot : Behaviour
     /// <summary>The first is always shown, the others come with the higher levels.</summary>
     [Stored] Transform[]? m_lodRoot;
     [Stored] int m_maxParticle, m_materialNum;
-    float m_particleDensity = 1;
+    float _particleDensity = 1;
 
     /// <summary>A particle system as the scene has it.</summary>
     public struct OriPSInfo(int psIndex, int lod, int maxParticle)
@@ -29,12 +29,12 @@ public class SceneVFXRoot : Behaviour
 
     public float particleDensity
     {
-        get => m_particleDensity;
+        get => _particleDensity;
         set
         {
             value = Math.Clamp(value, 0, 1);
-            if (value == m_particleDensity) return;
-            m_particleDensity = value;
+            if (value == _particleDensity) return;
+            _particleDensity = value;
             SetLOD(curLod);
         }
     }
@@ -52,7 +52,7 @@ public class SceneVFXRoot : Behaviour
             if ((uint)info.psIndex >= (uint)(m_particleSystems?.Length ?? 0) || m_particleSystems![info.psIndex] is not { } system || system == null) continue;
             system.gameObject.SetActive(curLod >= info.lod);
             if (curLod < info.lod) continue;
-            system.main.maxParticles = VFXInfo_Utils.ScaleLimit(info.maxParticle, m_particleDensity);
+            system.main.maxParticles = VFXInfo_Utils.ScaleLimit(info.maxParticle, _particleDensity);
             curMaxParticle += system.main.maxParticles;
         }
     }

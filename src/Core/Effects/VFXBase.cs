@@ -18,7 +18,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     public const int InvalidId = 0;
     public const string PlaceHolderPrefix = "PlaceHolder_";
 
-    static int _InstanceIdGen;
+    static int s_instanceIdGen;
 
     // What the template knows of itself; instances copy it.
     [Stored] protected bool m_isPlaceholder, m_isParentPrefab, m_isLoop = true;
@@ -30,22 +30,22 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     [Stored] protected int m_complexRenderPassCount;
     [Stored] protected VFXLOD_Groups m_lodGroups;
 
-    int m_instId;
+    int _instId;
     protected float m_time, m_lastTime = -1, m_finishingTime;
     protected bool m_playOnce = true;
-    VFXState m_state;
-    AxisMask m_curRotateMask;
-    int? m_vfxTag;
+    VFXState _state;
+    AxisMask _curRotateMask;
+    int? _vfxTag;
     protected VFXLOD m_curLOD = VFXLOD._3;
     protected float m_curParticleDensity = 1;
-    SpawnPool? m_fromPool;
+    SpawnPool? _fromPool;
 
     /// <summary>Called each time the effect has ended.</summary>
     [NotStored] public ActionClosure onFinish;
     /// <summary>Called with each step, as long as it does not fail. Some effects also end that when it answers false.</summary>
     [NotStored] public FuncClosure<VFXBase, bool> userClockSynchronizer;
     /// <summary>What this effect adds to the counts of all.</summary>
-    int m_activeEmmiterCount, m_activeComplexRenderPassCount;
+    int _activeEmmiterCount, _activeComplexRenderPassCount;
 
     /// <summary>Runs for each effect that wakes.</summary>
     public static Action<VFXBase>? awakeHook { get; set; }
@@ -59,8 +59,8 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
         public TimelineChild[]? subTimelines;
     }
 
-    public int id => m_instId;
-    public VFXState state => m_state;
+    public int id => _instId;
+    public VFXState state => _state;
     public float duration => m_duration;
     public float time => m_time;
     public bool isLoop => m_isLoop;
@@ -73,7 +73,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     public float baseSpeedScale { get; set; } = 1;
     public float randomSeed { get; set; }
     /// <summary>These axes keep the angle 0 in the world.</summary>
-    public AxisMask rotateMask { get => m_curRotateMask; set => m_curRotateMask = value; }
+    public AxisMask rotateMask { get => _curRotateMask; set => _curRotateMask = value; }
 
     public float speedScale
     {
@@ -88,15 +88,15 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     public VFXLOD maxLOD => !m_lodGroups.valid ? VFXLOD._3
         : m_lodGroups._3.childCount > 0 ? m_lodGroups._3.lod : m_lodGroups._2.childCount > 0 ? m_lodGroups._2.lod : VFXLOD._1;
 
-    public int? vfxTag { get => m_vfxTag; internal set => m_vfxTag = value ?? m_vfxTag; }
+    public int? vfxTag { get => _vfxTag; internal set => _vfxTag = value ?? _vfxTag; }
 
-    public static int GenId() => ++_InstanceIdGen;
+    public static int GenId() => ++s_instanceIdGen;
     public static int TagToMask(int tag) => 1 << (tag & 31);
 
     /// <summary>0 for an effect that has ended, or lies in its pool.</summary>
-    public ID64 GetRefID() => new(m_state is VFXState.Playing or VFXState.Pause or VFXState.Stoped ? m_instId : 0);
+    public ID64 GetRefID() => new(_state is VFXState.Playing or VFXState.Pause or VFXState.Stoped ? _instId : 0);
 
-    internal int GenInstanceId(int instId) => m_instId = instId == 0 ? GenId() : instId;
+    internal int GenInstanceId(int instId) => _instId = instId == 0 ? GenId() : instId;
 
     public void SetLOD(VFXLOD lod, bool force)
     {
@@ -175,8 +175,8 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
 
     protected bool ChangeState(VFXState state)
     {
-        if (m_state == state) return false;
-        m_state = state;
+        if (_state == state) return false;
+        _state = state;
         if (state == VFXState.Finished && onFinish) onFinish.Invoke();
         return true;
     }
@@ -201,10 +201,10 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
 
     protected void _UpdateRotate()
     {
-        if (m_curRotateMask == AxisMask.None) return;
+        if (_curRotateMask == AxisMask.None) return;
         Vector3 angles = transform.eulerAngles;
         transform.eulerAngles = new Vector3(
-            (m_curRotateMask & AxisMask.X) != 0 ? 0 : angles.x, (m_curRotateMask & AxisMask.Y) != 0 ? 0 : angles.y, (m_curRotateMask & AxisMask.Z) != 0 ? 0 : angles.z);
+            (_curRotateMask & AxisMask.X) != 0 ? 0 : angles.x, (_curRotateMask & AxisMask.Y) != 0 ? 0 : angles.y, (_curRotateMask & AxisMask.Z) != 0 ? 0 : angles.z);
     }
 
     protected override void OnAwake()
@@ -220,11 +220,11 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
 
     public virtual void OnSpawned()
     {
-        if (m_fromPool is not null) return;
-        m_fromPool = SpawnPool.current;
-        if (m_state == VFXState.New) return;
-        (m_time, m_lastTime, m_finishingTime, m_instId, m_playOnce) = (0, -1, 0, InvalidId, true);
-        (m_state, m_curRotateMask) = (VFXState.New, m_initRotateMask);
+        if (_fromPool is not null) return;
+        _fromPool = SpawnPool.current;
+        if (_state == VFXState.New) return;
+        (m_time, m_lastTime, m_finishingTime, _instId, m_playOnce) = (0, -1, 0, InvalidId, true);
+        (_state, _curRotateMask) = (VFXState.New, m_initRotateMask);
         ForgetCallers();
         Utils.PCall(static effect => effect.OnCreate(), this);
     }
@@ -232,12 +232,12 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     public virtual void OnDespawned()
     {
         if (UDebug.enabled && WentToOtherPool()) return;
-        m_fromPool = null;
-        if (m_state == VFXState.Invalid) return;
+        _fromPool = null;
+        if (_state == VFXState.Invalid) return;
         Utils.PCall(static effect => effect.OnRelease(), this);
         CountActive(0, 0);
         ForgetCallers();
-        (m_instId, m_state, m_curRotateMask, baseSpeedScale, m_vfxTag, m_curLOD) = (InvalidId, VFXState.Invalid, m_initRotateMask, 1, 0, VFXLOD._3);
+        (_instId, _state, _curRotateMask, baseSpeedScale, _vfxTag, m_curLOD) = (InvalidId, VFXState.Invalid, m_initRotateMask, 1, 0, VFXLOD._3);
         if (m_clock != null) (m_clock.localTimeScale, m_clock.parent) = (1, null);
         if (m_timeline == null) return;
         m_timeline.Reset();
@@ -251,16 +251,16 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     /// <summary>What is shown now takes the place of what was counted before.</summary>
     protected void CountActive(int emitters, int complexRenderPasses)
     {
-        totalActiveEmmiterCount += emitters - m_activeEmmiterCount;
-        totalComplexRenderPassCount += complexRenderPasses - m_activeComplexRenderPassCount;
-        (m_activeEmmiterCount, m_activeComplexRenderPassCount) = (emitters, complexRenderPasses);
+        totalActiveEmmiterCount += emitters - _activeEmmiterCount;
+        totalComplexRenderPassCount += complexRenderPasses - _activeComplexRenderPassCount;
+        (_activeEmmiterCount, _activeComplexRenderPassCount) = (emitters, complexRenderPasses);
     }
 
     /// <summary>An effect that was given to a wrong pool goes back to where it came from.</summary>
     bool WentToOtherPool()
     {
         SpawnPool? current = SpawnPool.current;
-        if (current == null || m_fromPool is not { } own || own == null || current == own || !GameObjectPool.valid) return false;
+        if (current == null || _fromPool is not { } own || own == null || current == own || !GameObjectPool.valid) return false;
         own.Despawn(transform, true, false);
         return true;
     }

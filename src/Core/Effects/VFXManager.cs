@@ -18,10 +18,10 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     readonly Dictionary<int, VFXBase> _byId = [];
     /// <summary>In the order of their steps. Effects that start meanwhile come behind the others, and wait for the next step.</summary>
     readonly List<(int id, VFXBase effect, int countedTag)> _live = [];
-    readonly int[] m_taggedCounter = new int[32];
+    readonly int[] _taggedCounter = new int[32];
     readonly List<NotifyVFXQualityLevelChanged> _listeners = [];
-    Transform? m_tempInactiveNode, m_tempActiveNode;
-    VFXQualityLevel m_qualityLevel = VFXQualityLevel.High;
+    Transform? _tempInactiveNode, _tempActiveNode;
+    VFXQualityLevel _qualityLevel = VFXQualityLevel.High;
     bool _isStepping;
 
     /// <summary>Gets the old and the new level.</summary>
@@ -31,7 +31,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     public int activeCount => _live.Count;
 
     /// <summary>Leaner effects are loaded from now on, where there are any.</summary>
-    public VFXQualityLevel qualityLevel { get => m_qualityLevel; set => SetQualityLevel(value, true); }
+    public VFXQualityLevel qualityLevel { get => _qualityLevel; set => SetQualityLevel(value, true); }
 
     public event NotifyVFXQualityLevelChanged onNotifyVFXQualityLevelChanged
     {
@@ -42,8 +42,8 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     /// <summary>Gives the old level.</summary>
     public VFXQualityLevel SetQualityLevel(VFXQualityLevel value, bool notify)
     {
-        VFXQualityLevel old = m_qualityLevel;
-        m_qualityLevel = value;
+        VFXQualityLevel old = _qualityLevel;
+        _qualityLevel = value;
         if (old == value || !notify) return old;
         foreach (NotifyVFXQualityLevelChanged listener in _listeners.ToArray())
         {
@@ -67,9 +67,9 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         vfx.vfxTag = tag;
         id = vfx.GenInstanceId(id);
         _byId[id] = vfx;
-        int countedTag = vfx.isPlaceholder || (uint)tag >= (uint)m_taggedCounter.Length ? Uncounted : tag;
+        int countedTag = vfx.isPlaceholder || (uint)tag >= (uint)_taggedCounter.Length ? Uncounted : tag;
         _live.Add((id, vfx, countedTag));
-        if (countedTag != Uncounted) m_taggedCounter[countedTag]++;
+        if (countedTag != Uncounted) _taggedCounter[countedTag]++;
         return true;
     }
 
@@ -96,7 +96,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     }
 
     /// <summary>How many effects play with a tag from 0 to 31.</summary>
-    public int GetTaggedCounter(int tag) => (uint)tag < (uint)m_taggedCounter.Length ? m_taggedCounter[tag] : 0;
+    public int GetTaggedCounter(int tag) => (uint)tag < (uint)_taggedCounter.Length ? _taggedCounter[tag] : 0;
 
     /// <summary>Ends an effect. It leaves what it was attached to at once, and plays to its end if it has one.</summary>
     public bool Remove(VFXBase? vfx)
@@ -106,11 +106,11 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         if (vfx == null) return true;
         if (!vfx.gameObject.activeInHierarchy || vfx.isLoop && vfx.state != VFXState.Finishing)
         {
-            vfx.transform.SetParent(m_tempInactiveNode);
+            vfx.transform.SetParent(_tempInactiveNode);
             return true;
         }
         if (vfx.clock is { } clock && clock != null && clock.parent == null && clock.localTimeScale <= 0) clock.localTimeScale = 1;
-        vfx.transform.SetParent(m_tempActiveNode, vfx.transform is not RectTransform);
+        vfx.transform.SetParent(_tempActiveNode, vfx.transform is not RectTransform);
         return true;
     }
 
@@ -145,10 +145,10 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
                 ended++;
             }
         }
-        for (int tag = 0; tag < m_taggedCounter.Length; tag++)
+        for (int tag = 0; tag < _taggedCounter.Length; tag++)
         {
-            if (m_taggedCounter[tag] != 0) ULogFile.Shared.instance.Log("VFXManager: Reset tagged counter[{0}] = {1}", tag, m_taggedCounter[tag]);
-            m_taggedCounter[tag] = 0;
+            if (_taggedCounter[tag] != 0) ULogFile.Shared.instance.Log("VFXManager: Reset tagged counter[{0}] = {1}", tag, _taggedCounter[tag]);
+            _taggedCounter[tag] = 0;
         }
     }
 
@@ -177,7 +177,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
                 last--;
                 removed++;
                 // Counts that were reset while the effect played stay at 0.
-                if (countedTag != Uncounted && m_taggedCounter[countedTag] > 0) m_taggedCounter[countedTag]--;
+                if (countedTag != Uncounted && _taggedCounter[countedTag] > 0) _taggedCounter[countedTag]--;
                 if (effect != null && effect.id == id) VFXFinished(effect);
                 if (deltaTime > 0 && Utils.GetSystemTicksMS64() - start > StepBudgetMS) break;
             }
@@ -210,9 +210,9 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     protected override void OnInitialize()
     {
         pool = GameObjectPool.GetPool(PoolName.VFX);
-        m_tempInactiveNode = MakeNode("[VFXTemp-Inactive]");
-        m_tempInactiveNode.gameObject.SetActive(false);
-        m_tempActiveNode = MakeNode("[VFXTemp-Active]");
+        _tempInactiveNode = MakeNode("[VFXTemp-Inactive]");
+        _tempInactiveNode.gameObject.SetActive(false);
+        _tempActiveNode = MakeNode("[VFXTemp-Active]");
     }
 
     protected override void OnUninitialize()

@@ -5,10 +5,10 @@ namespace Morvek.Core;
 /// <summary>Plays effects on its object, and ends them with it. It costs nothing while none plays.</summary>
 public sealed class VFXPlayer : CachedBehaviour
 {
-    BindVFXContainer? m_player;
+    BindVFXContainer? _player;
 
     /// <summary>Ends or lets go of single effects.</summary>
-    public BindVFXContainer player => m_player ??= MakeContainer();
+    public BindVFXContainer player => _player ??= MakeContainer();
 
     public int Play(VFXPlayParams param)
     {
@@ -23,7 +23,7 @@ public sealed class VFXPlayer : CachedBehaviour
     }
 
     /// <summary>From now on, effects that play already are nobody's.</summary>
-    public void Rebind() => m_player = MakeContainer();
+    public void Rebind() => _player = MakeContainer();
 
     public bool Stop(int id) => player.Stop(id);
 
@@ -36,8 +36,8 @@ public sealed class VFXPlayer : CachedBehaviour
 
     protected override void OnFinish()
     {
-        m_player?.StopAllBinded();
-        m_player = null;
+        _player?.StopAllBinded();
+        _player = null;
     }
 
     void Update()

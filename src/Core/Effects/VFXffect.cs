@@ -19,13 +19,13 @@ public class VFXffect : VFXBase
     public VFXInfo_TR[]? m_trailRenderersInfo;
     public VFXAnimatorStateInfo[]? m_animatorStatesInfo;
     public VFXInfo_ActiveKeyFrame[]? m_particleSystemTimeline;
-    int m_particleSystemTimelineKeyFrameIndex;
+    int _particleSystemTimelineKeyFrameIndex;
     /// <summary>The last animation runs.</summary>
     bool _isFinishing;
     /// <summary>What <see cref="StopEmitting"/> switched off: the next play has it again.</summary>
     List<ParticleSystem>? _silenced;
     /// <summary>What each level's systems have now, so that nothing is set twice.</summary>
-    Vector3 m_curParticleDensityLOD = Vector3.one;
+    Vector3 _curParticleDensityLOD = Vector3.one;
 
     /// <summary>False for an effect that has ended.</summary>
     public override bool OnPlay(bool playOnce)
@@ -138,7 +138,7 @@ public class VFXffect : VFXBase
         return (duration, isLoop);
     }
 
-    protected override void OnCreate() => (_isFinishing, m_particleSystemTimelineKeyFrameIndex) = (false, 0);
+    protected override void OnCreate() => (_isFinishing, _particleSystemTimelineKeyFrameIndex) = (false, 0);
 
     protected override void OnRelease()
     {
@@ -151,7 +151,7 @@ public class VFXffect : VFXBase
         {
             if (frame.componentIndex != VFXInfo_ActiveKeyFrame.None && frame.renderer != null) frame.renderer.enabled = false;
         }
-        (_isFinishing, m_particleSystemTimelineKeyFrameIndex) = (false, 0);
+        (_isFinishing, _particleSystemTimelineKeyFrameIndex) = (false, 0);
         foreach (TrailRenderer trail in m_trailRenderers ?? [])
         {
             if (trail != null) trail.Clear();
@@ -325,9 +325,9 @@ public class VFXffect : VFXBase
     bool PassKeyFrames()
     {
         if (m_particleSystemTimeline == null) return true;
-        for (int now = (int)(m_time * 1000); m_particleSystemTimelineKeyFrameIndex < m_particleSystemTimeline.Length; m_particleSystemTimelineKeyFrameIndex++)
+        for (int now = (int)(m_time * 1000); _particleSystemTimelineKeyFrameIndex < m_particleSystemTimeline.Length; _particleSystemTimelineKeyFrameIndex++)
         {
-            VFXInfo_ActiveKeyFrame frame = m_particleSystemTimeline[m_particleSystemTimelineKeyFrameIndex];
+            VFXInfo_ActiveKeyFrame frame = m_particleSystemTimeline[_particleSystemTimelineKeyFrameIndex];
             if (frame.timeInMS > now) return false;
             if (frame.componentIndex < m_particleSystems?.Length && m_particleSystems[frame.componentIndex] != null && frame.renderer != null) frame.renderer.enabled = true;
         }
@@ -366,7 +366,7 @@ public class VFXffect : VFXBase
     }
 
     /// <summary>Systems that were made anew have their full limits.</summary>
-    public void ForgetDensity() => (m_curParticleDensity, m_curParticleDensityLOD) = (1, Vector3.one);
+    public void ForgetDensity() => (m_curParticleDensity, _curParticleDensityLOD) = (1, Vector3.one);
 
     /// <summary>Another system takes the place of one that was taken out.</summary>
     public void ReplaceParticleSystem(int index, ParticleSystem system)
@@ -389,8 +389,8 @@ public class VFXffect : VFXBase
     {
         if (part.particleCount == 0 || part.lod == 0 || part.lod > m_curLOD || part.group == null || !part.group.activeSelf) return;
         int level = (int)part.lod - 1;
-        if (m_curParticleDensityLOD[level] == m_curParticleDensity) return;
-        m_curParticleDensityLOD[level] = m_curParticleDensity;
+        if (_curParticleDensityLOD[level] == m_curParticleDensity) return;
+        _curParticleDensityLOD[level] = m_curParticleDensity;
         for (int i = part.particleOffset; i < part.particleOffset + part.particleCount && i < m_particleSystemsInfo?.Length; i++) Thin(ref m_particleSystemsInfo[i]);
     }
 

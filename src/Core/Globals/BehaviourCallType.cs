@@ -19,9 +19,9 @@ public enum BehaviourCallType
 /// <summary>Names the engine callback that runs, until it is disposed.</summary>
 public readonly struct BehaviourCallTypeGuard : IDisposable
 {
-    readonly BehaviourCallType oldBehaviourCallType;
+    readonly BehaviourCallType _oldBehaviourCallType;
 
-    public BehaviourCallTypeGuard(BehaviourCallType type) => (oldBehaviourCallType, GlobalStatus.curBehaviourCallType) = (GlobalStatus.curBehaviourCallType, type);
+    public BehaviourCallTypeGuard(BehaviourCallType type) => (_oldBehaviourCallType, GlobalStatus.curBehaviourCallType) = (GlobalStatus.curBehaviourCallType, type);
 
-    public void Dispose() => GlobalStatus.curBehaviourCallType = oldBehaviourCallType;
+    public void Dispose() => GlobalStatus.curBehaviourCallType = _oldBehaviourCallType;
 }

@@ -19,30 +19,30 @@ public static partial class GlobalStatus
     /// <summary>Failures of what runs every frame. They are not logged, since one a frame would bury the log.</summary>
     public static int droppedExceptions;
 
-    static string _curAssetVariant = "";
-    static string _curSFXNameVariant = "";
-    static BetterEvent<string, string> _onAssetVariantChanged;
+    static string s_curAssetVariant = "";
+    static string s_curSFXNameVariant = "";
+    static BetterEvent<string, string> s_onAssetVariantChanged;
 
     /// <summary>Listeners get the new and the old variant. They run before the prefix of the sound names changes.</summary>
     public static event Action<string, string> onAssetVariantChanged
     {
-        add => _onAssetVariantChanged += value;
-        remove => _onAssetVariantChanged -= value;
+        add => s_onAssetVariantChanged += value;
+        remove => s_onAssetVariantChanged -= value;
     }
 
-    public static string curSFXNameVariant => _curSFXNameVariant;
-    public static bool isLocalizedEnv => _curAssetVariant.Length > 0;
+    public static string curSFXNameVariant => s_curSFXNameVariant;
+    public static bool isLocalizedEnv => s_curAssetVariant.Length > 0;
 
     public static string curAssetVariant
     {
-        get => _curAssetVariant;
+        get => s_curAssetVariant;
         set
         {
             value ??= "";
-            if (value == _curAssetVariant) return;
-            (string old, _curAssetVariant) = (_curAssetVariant, value);
-            _onAssetVariantChanged.Invoke(value, old);
-            _curSFXNameVariant = ParseSFXNamePrefixFromVariant(value);
+            if (value == s_curAssetVariant) return;
+            (string old, s_curAssetVariant) = (s_curAssetVariant, value);
+            s_onAssetVariantChanged.Invoke(value, old);
+            s_curSFXNameVariant = ParseSFXNamePrefixFromVariant(value);
         }
     }
 

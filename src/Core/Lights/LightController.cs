@@ -15,11 +15,11 @@ public sealed class LightController : CachedBehaviour, ISpawnable
     [Stored] List<ControllerUnit>? m_controllerUnitList = [];
     /// <summary>Seconds that a curve takes from 0 to 1.</summary>
     [Stored] float m_unitTime = 1;
-    float m_timeScaler = 1, m_time;
-    Light? m_light;
+    float _timeScaler = 1, _time;
+    Light? _light;
 
     public List<ControllerUnit> ControllerUnitList => m_controllerUnitList ??= [];
-    public float runtime => m_time;
+    public float runtime => _time;
 
     /// <summary>Counts from the next start on.</summary>
     public float unitTime
@@ -52,22 +52,22 @@ public sealed class LightController : CachedBehaviour, ISpawnable
 
     protected override void OnAwake()
     {
-        TryGetComponent(out m_light);
-        m_timeScaler = 1 / m_unitTime;
+        TryGetComponent(out _light);
+        _timeScaler = 1 / m_unitTime;
         Restart();
         Deserialization();
     }
 
     void Update()
     {
-        m_time += Time.deltaTime;
-        foreach (ControllerUnit unit in ControllerUnitList) unit.Apply(m_time * m_timeScaler);
+        _time += Time.deltaTime;
+        foreach (ControllerUnit unit in ControllerUnitList) unit.Apply(_time * _timeScaler);
     }
 
     void Restart()
     {
-        if (m_light != null) m_light.enabled = false;
-        m_time = 0;
+        if (_light != null) _light.enabled = false;
+        _time = 0;
     }
 
     /// <summary>One property of the light or of its transform, and how it changes.</summary>

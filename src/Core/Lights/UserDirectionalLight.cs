@@ -11,7 +11,7 @@ public sealed class UserDirectionalLight : Behaviour
     static int s_idDirection, s_idColor, s_instanceCount;
     static UserDirectionalLight? s_sharedInstance;
 
-    Light? m_light;
+    Light? _light;
 
     public static int _User_WorldSpaceLightPos0 => s_idDirection != 0 ? s_idDirection : s_idDirection = Shader.PropertyToID("_User_WorldSpaceLightPos0");
     public static int _User_LightColor0 => s_idColor != 0 ? s_idColor : s_idColor = Shader.PropertyToID("_User_LightColor0");
@@ -25,9 +25,9 @@ public sealed class UserDirectionalLight : Behaviour
 
     public void Bind()
     {
-        if (m_light != null) return;
-        m_light = FixLight();
-        if (m_light != null) ResetShaderProperties();
+        if (_light != null) return;
+        _light = FixLight();
+        if (_light != null) ResetShaderProperties();
     }
 
     /// <summary>The engine no longer lights with it.</summary>
@@ -44,14 +44,14 @@ public sealed class UserDirectionalLight : Behaviour
         if (s_sharedInstance == null) s_sharedInstance = this;
         s_instanceCount++;
         Bind();
-        if (m_light != null) Shader.EnableKeyword(ShaderKeyword);
+        if (_light != null) Shader.EnableKeyword(ShaderKeyword);
         if (s_instanceCount > 1) ULogFile.Shared.instance.LogError("More than 1 UserDirectionalLight have been found in scene: {0}", SceneManager.GetActiveScene().path);
     }
 
     void LateUpdate()
     {
-        if (m_light == null || m_light.enabled) return;
-        Color color = LightColors.Scale(m_light.color, m_light.intensity, 1);
+        if (_light == null || _light.enabled) return;
+        Color color = LightColors.Scale(_light.color, _light.intensity, 1);
         if (LightColors.Luminance(color) <= 0) return;
         Vector3 forward = transform.forward;
         Shader.SetGlobalVector(_User_WorldSpaceLightPos0, new Vector4(-forward.x, -forward.y, -forward.z, 0));
@@ -60,7 +60,7 @@ public sealed class UserDirectionalLight : Behaviour
 
     void OnDisable()
     {
-        m_light = null;
+        _light = null;
         if (--s_instanceCount > 0) return;
         s_instanceCount = 0;
         ResetShaderProperties();

@@ -13,23 +13,23 @@ public sealed class UserLightGroup : UniqueTicker<UserLightGroup>
     public float m_lifeAtten = UserLightManager.LightAttenFactor;
     /// <summary>Seconds until a light that had to go may come back; below 0 it stays dark.</summary>
     public float m_cd = -1;
-    [NotStored] List<Light>? m_lights;
-    [NotStored] List<UserLightInfo>? m_userLights;
+    List<Light>? _lights;
+    List<UserLightInfo>? _userLights;
 
     public static UserLightManager manager => s_manager;
 
     public void RemoveAll()
     {
-        for (int i = 0; i < m_userLights?.Count; i++)
+        for (int i = 0; i < _userLights?.Count; i++)
         {
-            UserLightInfo? info = m_userLights[i];
+            UserLightInfo? info = _userLights[i];
             UserLightInfo.Free(ref info);
         }
-        m_userLights?.Clear();
-        if (m_lights is not { Count: > 0 }) return;
-        foreach (Light light in m_lights) s_manager.Remove(light);
+        _userLights?.Clear();
+        if (_lights is not { Count: > 0 }) return;
+        foreach (Light light in _lights) s_manager.Remove(light);
         if (s_manager.count == 0) s_manager.OnDisable();
-        m_lights.Clear();
+        _lights.Clear();
     }
 
     protected override void OnStaticUpdate() => s_manager.Tick(deltaTime);
@@ -37,18 +37,18 @@ public sealed class UserLightGroup : UniqueTicker<UserLightGroup>
 
     void OnEnable()
     {
-        m_lights ??= [];
-        GetComponentsInChildren(false, m_lights);
-        if (m_lights.Count == 0) return;
-        m_userLights ??= new List<UserLightInfo>(m_lights.Count);
-        m_userLights.Clear();
-        foreach (Light light in m_lights)
+        _lights ??= [];
+        GetComponentsInChildren(false, _lights);
+        if (_lights.Count == 0) return;
+        _userLights ??= new List<UserLightInfo>(_lights.Count);
+        _userLights.Clear();
+        foreach (Light light in _lights)
         {
             light.enabled = false;
             (light.renderMode, light.cullingMask, light.type) = (LightRenderMode.ForceVertex, -1, LightType.Point);
             UserLightInfo info = UserLightInfo.Allocate();
             (info.light, info.ower) = (light, this);
-            m_userLights.Add(info);
+            _userLights.Add(info);
             s_manager.Add(info);
         }
     }

@@ -14,27 +14,27 @@ public sealed class UserLightManager
     public const float LightAttenFactor = 25;
 
     /// <summary>0, 4 or 8.</summary>
-    static int _MaxLightCount = 8;
+    static int s_maxLightCount = 8;
     public static int _User_4LightPosX0, _User_4LightPosY0, _User_4LightPosZ0, _User_4LightAtten0, _User_4LightPosX1, _User_4LightPosY1, _User_4LightPosZ1, _User_4LightAtten1,
         _User_LightColor, _User_LightCount;
 
-    readonly float m_fadeInSpeed = 5, m_fadeOutSpeed = 5, m_fadeTimeOffset = 0.25f;
-    readonly Dictionary<int, UserLightInfo> m_allLights = [];
+    readonly float _fadeInSpeed = 5, _fadeOutSpeed = 5, _fadeTimeOffset = 0.25f;
+    readonly Dictionary<int, UserLightInfo> _allLights = [];
     /// <summary>What could be chosen in this frame.</summary>
-    readonly List<UserLightInfo> m_candidates = [];
+    readonly List<UserLightInfo> _candidates = [];
     /// <summary>As many of them as there are places, best first.</summary>
-    readonly List<UserLightInfo> m_best = [];
-    readonly Dictionary<int, ActiveLight> m_curLights = [];
-    readonly List<int> m_removeList = [];
+    readonly List<UserLightInfo> _best = [];
+    readonly Dictionary<int, ActiveLight> _curLights = [];
+    readonly List<int> _removeList = [];
     /// <summary>Begins where no light has been seen.</summary>
     int _frame = 1;
-    Comparison<UserLightInfo>? m_lightComparison;
-    Camera? m_cameraRef;
+    Comparison<UserLightInfo>? _lightComparison;
+    Camera? _cameraRef;
 
     // One component for each of four lights.
-    Vector4 m_User_4LightPosX0, m_User_4LightPosY0, m_User_4LightPosZ0, m_User_4LightAtten0, m_User_4LightPosX1, m_User_4LightPosY1, m_User_4LightPosZ1, m_User_4LightAtten1;
-    readonly Vector4[] m_User_LightColor = new Vector4[8];
-    int m_User_LightCount;
+    Vector4 _user4LightPosX0, _user4LightPosY0, _user4LightPosZ0, _user4LightAtten0, _user4LightPosX1, _user4LightPosY1, _user4LightPosZ1, _user4LightAtten1;
+    readonly Vector4[] _userLightColor = new Vector4[8];
+    int _userLightCount;
 
     public enum MaxLightCount { None = 0, Max4 = 1, Max8 = 2 }
 
@@ -61,31 +61,31 @@ public sealed class UserLightManager
     {
         get
         {
-            if (_MaxLightCount is not (0 or 4 or 8)) _MaxLightCount = 4;
-            return (MaxLightCount)(_MaxLightCount / 4);
+            if (s_maxLightCount is not (0 or 4 or 8)) s_maxLightCount = 4;
+            return (MaxLightCount)(s_maxLightCount / 4);
         }
-        set => _MaxLightCount = value switch { MaxLightCount.None => 0, MaxLightCount.Max8 => 8, _ => 4 };
+        set => s_maxLightCount = value switch { MaxLightCount.None => 0, MaxLightCount.Max8 => 8, _ => 4 };
     }
 
-    public int count => m_allLights.Count;
+    public int count => _allLights.Count;
 
     public void Add(UserLightInfo info)
     {
         if (info.light == null) return;
         int id = info.light.instanceId;
-        m_allLights[id] = info;
+        _allLights[id] = info;
         // The light keeps its place when its group was off for a moment, but not the record that went back to the pool.
-        if (m_curLights.TryGetValue(id, out ActiveLight? entry)) entry.info = info;
+        if (_curLights.TryGetValue(id, out ActiveLight? entry)) entry.info = info;
     }
 
-    public bool Remove(Light? light) => light != null && m_allLights.Remove(light.instanceId);
-    public bool IsActived(Light? light) => light != null && m_curLights.ContainsKey(light.instanceId);
+    public bool Remove(Light? light) => light != null && _allLights.Remove(light.instanceId);
+    public bool IsActived(Light? light) => light != null && _curLights.ContainsKey(light.instanceId);
 
     public List<ActiveLight> GetCurrentLights(List<ActiveLight>? buffer)
     {
         buffer ??= [];
         buffer.Clear();
-        buffer.AddRange(m_curLights.Values);
+        buffer.AddRange(_curLights.Values);
         return buffer;
     }
 
@@ -104,13 +104,13 @@ public sealed class UserLightManager
     /// <summary>The records stay with their groups.</summary>
     public void Clear()
     {
-        m_cameraRef = null;
-        m_allLights.Clear();
-        m_candidates.Clear();
-        m_best.Clear();
-        foreach (ActiveLight light in m_curLights.Values) Free(light);
-        m_curLights.Clear();
-        m_removeList.Clear();
+        _cameraRef = null;
+        _allLights.Clear();
+        _candidates.Clear();
+        _best.Clear();
+        foreach (ActiveLight light in _curLights.Values) Free(light);
+        _curLights.Clear();
+        _removeList.Clear();
     }
 
     public void OnDisable()
@@ -123,23 +123,23 @@ public sealed class UserLightManager
     void _PackLights(float dt)
     {
         int packed = 0;
-        foreach ((int id, ActiveLight entry) in m_curLights)
+        foreach ((int id, ActiveLight entry) in _curLights)
         {
             // Those beyond the limit are on their way out, and have to get there.
-            if (entry.light != null && packed < Math.Max(1, _MaxLightCount)) Stage(packed++, entry.light, _EaseFade(entry));
-            if (entry.light == null || !_UpdateLightRef(entry, dt)) m_removeList.Add(id);
+            if (entry.light != null && packed < Math.Max(1, s_maxLightCount)) Stage(packed++, entry.light, _EaseFade(entry));
+            if (entry.light == null || !_UpdateLightRef(entry, dt)) _removeList.Add(id);
         }
         RemoveListed();
-        m_User_LightCount = packed;
+        _userLightCount = packed;
     }
 
     void RemoveListed()
     {
-        foreach (int id in m_removeList)
+        foreach (int id in _removeList)
         {
-            if (m_curLights.Remove(id, out ActiveLight? light)) Free(light);
+            if (_curLights.Remove(id, out ActiveLight? light)) Free(light);
         }
-        m_removeList.Clear();
+        _removeList.Clear();
     }
 
     static void Free(ActiveLight? light) => SimplePool<ActiveLight>.sharedInstance.Free(ref light);
@@ -150,12 +150,12 @@ public sealed class UserLightManager
         switch (entry.state)
         {
             case ActiveLight.State.FadeIn:
-                entry.fade += m_fadeInSpeed * dt;
-                if (entry.fade > m_fadeInSpeed * m_fadeTimeOffset + 1) entry.state = ActiveLight.State.None;
+                entry.fade += _fadeInSpeed * dt;
+                if (entry.fade > _fadeInSpeed * _fadeTimeOffset + 1) entry.state = ActiveLight.State.None;
                 return true;
             case ActiveLight.State.FadeOut:
-                entry.fade -= m_fadeOutSpeed * dt;
-                if (entry.fade > -(m_fadeOutSpeed * m_fadeTimeOffset)) return true;
+                entry.fade -= _fadeOutSpeed * dt;
+                if (entry.fade > -(_fadeOutSpeed * _fadeTimeOffset)) return true;
                 UserLightInfo info = entry.info!;
                 info.coldDownMS = info.ower != null && info.ower.m_cd >= 0 ? Utils.GetSystemTicksMS() + (int)(info.ower.m_cd * 1000) : -1;
                 return false;
@@ -171,7 +171,7 @@ public sealed class UserLightManager
         return entry.state is ActiveLight.State.FadeIn or ActiveLight.State.FadeOut ? t * t * (3 - 2 * t) : t;
     }
 
-    public void SetupCamera() => m_cameraRef = EngineUtils.mainCamera;
+    public void SetupCamera() => _cameraRef = EngineUtils.mainCamera;
 
     public bool CheckLightInView(Light light, MathLib.GPlane[]? planes) => planes != null && TestSphereWithPlanes(planes, light.transform.position, light.range * 1.25f);
 
@@ -190,17 +190,17 @@ public sealed class UserLightManager
 
     void _CollectLights()
     {
-        m_candidates.Clear();
-        m_best.Clear();
+        _candidates.Clear();
+        _best.Clear();
         SetupCamera();
-        MathLib.GPlane[] planes = MathLib.GetCameraFrustumPlanes(out bool hasPlanes, m_cameraRef);
-        foreach ((int id, UserLightInfo info) in m_allLights)
+        MathLib.GPlane[] planes = MathLib.GetCameraFrustumPlanes(out bool hasPlanes, _cameraRef);
+        foreach ((int id, UserLightInfo info) in _allLights)
         {
-            if (info.light == null) m_removeList.Add(id);
+            if (info.light == null) _removeList.Add(id);
             else if (IsCandidate(info, info.light) && (!hasPlanes || CheckLightInView(info.light, planes))) AddCandidate(info, info.light);
         }
-        foreach (int id in m_removeList) m_allLights.Remove(id);
-        m_removeList.Clear();
+        foreach (int id in _removeList) _allLights.Remove(id);
+        _removeList.Clear();
     }
 
     /// <summary>The engine's own lights light already.</summary>
@@ -213,12 +213,12 @@ public sealed class UserLightManager
         (info.isNew, info.seenFrame) = (info.seenFrame != _frame - 1, _frame);
         if (info.isNew) info.ResetTimer();
         info.weight = _CalcUserLightSortValue(info, light);
-        m_candidates.Add(info);
+        _candidates.Add(info);
         // Only those that can get a place need an order.
-        if (m_best.Count >= _MaxLightCount && (_MaxLightCount == 0 || Light_Comparison(m_best[^1], info) <= 0)) return;
-        if (m_best.Count == _MaxLightCount) m_best.RemoveAt(m_best.Count - 1);
-        m_best.Add(info);
-        InsertionSort(m_best, m_lightComparison ??= Light_Comparison);
+        if (_best.Count >= s_maxLightCount && (s_maxLightCount == 0 || Light_Comparison(_best[^1], info) <= 0)) return;
+        if (_best.Count == s_maxLightCount) _best.RemoveAt(_best.Count - 1);
+        _best.Add(info);
+        InsertionSort(_best, _lightComparison ??= Light_Comparison);
     }
 
     /// <summary>The light's bounce intensity is its rank, and comes before its brightness: the lower the better.</summary>
@@ -230,10 +230,10 @@ public sealed class UserLightManager
 
     void _FadeOutLights()
     {
-        foreach ((int id, ActiveLight entry) in m_curLights)
+        foreach ((int id, ActiveLight entry) in _curLights)
         {
             // The record of a light that left may be another one's by now.
-            if (entry.light == null || entry.info!.seenFrame != _frame || !ReferenceEquals(entry.info.light, entry.light)) m_removeList.Add(id);
+            if (entry.light == null || entry.info!.seenFrame != _frame || !ReferenceEquals(entry.info.light, entry.light)) _removeList.Add(id);
             else if (!IsAmongBest(entry.light)) entry.state = ActiveLight.State.FadeOut;
         }
         RemoveListed();
@@ -241,7 +241,7 @@ public sealed class UserLightManager
 
     bool IsAmongBest(Light light)
     {
-        foreach (UserLightInfo info in m_best)
+        foreach (UserLightInfo info in _best)
         {
             if (ReferenceEquals(info.light, light)) return true;
         }
@@ -250,14 +250,14 @@ public sealed class UserLightManager
 
     void _FadeInLights()
     {
-        while (m_curLights.Count < _MaxLightCount && FindBestWaiting() is { } info)
+        while (_curLights.Count < s_maxLightCount && FindBestWaiting() is { } info)
         {
             int id = info.light!.instanceId;
             ActiveLight entry = SimplePool<ActiveLight>.sharedInstance.Allocate();
             (entry.instanceId, entry.light, entry.info) = (id, info.light, info);
             // What comes into view is lit already.
             (entry.state, entry.fade) = info.isNew ? (ActiveLight.State.New, 1) : (ActiveLight.State.FadeIn, 0);
-            m_curLights.Add(id, entry);
+            _curLights.Add(id, entry);
         }
     }
 
@@ -265,9 +265,9 @@ public sealed class UserLightManager
     {
         int now = Utils.GetSystemTicksMS();
         UserLightInfo? best = null;
-        foreach (UserLightInfo info in m_candidates)
+        foreach (UserLightInfo info in _candidates)
         {
-            if (now < info.coldDownMS || best != null && Light_Comparison(best, info) <= 0 || m_curLights.ContainsKey(info.light!.instanceId)) continue;
+            if (now < info.coldDownMS || best != null && Light_Comparison(best, info) <= 0 || _curLights.ContainsKey(info.light!.instanceId)) continue;
             best = info;
         }
         return best;
@@ -294,24 +294,24 @@ public sealed class UserLightManager
     public void CommitShaderUniforms()
     {
         CheckInitPropertyToIDs();
-        Shader.SetGlobalInt(_User_LightCount, m_User_LightCount);
-        Shader.SetGlobalVector(_User_4LightPosX0, m_User_4LightPosX0);
-        Shader.SetGlobalVector(_User_4LightPosY0, m_User_4LightPosY0);
-        Shader.SetGlobalVector(_User_4LightPosZ0, m_User_4LightPosZ0);
-        Shader.SetGlobalVector(_User_4LightAtten0, m_User_4LightAtten0);
-        Shader.SetGlobalVector(_User_4LightPosX1, m_User_4LightPosX1);
-        Shader.SetGlobalVector(_User_4LightPosY1, m_User_4LightPosY1);
-        Shader.SetGlobalVector(_User_4LightPosZ1, m_User_4LightPosZ1);
-        Shader.SetGlobalVector(_User_4LightAtten1, m_User_4LightAtten1);
-        Shader.SetGlobalVectorArray(_User_LightColor, m_User_LightColor);
+        Shader.SetGlobalInt(_User_LightCount, _userLightCount);
+        Shader.SetGlobalVector(_User_4LightPosX0, _user4LightPosX0);
+        Shader.SetGlobalVector(_User_4LightPosY0, _user4LightPosY0);
+        Shader.SetGlobalVector(_User_4LightPosZ0, _user4LightPosZ0);
+        Shader.SetGlobalVector(_User_4LightAtten0, _user4LightAtten0);
+        Shader.SetGlobalVector(_User_4LightPosX1, _user4LightPosX1);
+        Shader.SetGlobalVector(_User_4LightPosY1, _user4LightPosY1);
+        Shader.SetGlobalVector(_User_4LightPosZ1, _user4LightPosZ1);
+        Shader.SetGlobalVector(_User_4LightAtten1, _user4LightAtten1);
+        Shader.SetGlobalVectorArray(_User_LightColor, _userLightColor);
     }
 
     /// <summary>Lights that light nothing. Their number stays.</summary>
     public void ResetShaderUniforms()
     {
-        m_User_4LightPosX0 = m_User_4LightPosY0 = m_User_4LightPosZ0 = m_User_4LightPosX1 = m_User_4LightPosY1 = m_User_4LightPosZ1 = default;
-        m_User_4LightAtten0 = m_User_4LightAtten1 = new Vector4(1, 1, 1, 1);
-        Array.Clear(m_User_LightColor);
+        _user4LightPosX0 = _user4LightPosY0 = _user4LightPosZ0 = _user4LightPosX1 = _user4LightPosY1 = _user4LightPosZ1 = default;
+        _user4LightAtten0 = _user4LightAtten1 = new Vector4(1, 1, 1, 1);
+        Array.Clear(_userLightColor);
     }
 
     void Stage(int slot, Light light, float fade)
@@ -319,10 +319,10 @@ public sealed class UserLightManager
         Vector3 place = light.transform.position;
         float atten = LightAtten(light);
         int part = slot % 4;
-        if (slot < 4) (m_User_4LightPosX0[part], m_User_4LightPosY0[part], m_User_4LightPosZ0[part], m_User_4LightAtten0[part]) = (place.x, place.y, place.z, atten);
-        else (m_User_4LightPosX1[part], m_User_4LightPosY1[part], m_User_4LightPosZ1[part], m_User_4LightAtten1[part]) = (place.x, place.y, place.z, atten);
+        if (slot < 4) (_user4LightPosX0[part], _user4LightPosY0[part], _user4LightPosZ0[part], _user4LightAtten0[part]) = (place.x, place.y, place.z, atten);
+        else (_user4LightPosX1[part], _user4LightPosY1[part], _user4LightPosZ1[part], _user4LightAtten1[part]) = (place.x, place.y, place.z, atten);
         float intensity = light.intensity * fade;
         Color color = LightColors.Scale(light.color, intensity, intensity);
-        m_User_LightColor[slot] = new Vector4(color.r, color.g, color.b, color.a);
+        _userLightColor[slot] = new Vector4(color.r, color.g, color.b, color.a);
     }
 }

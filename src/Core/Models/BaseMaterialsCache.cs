@@ -14,8 +14,8 @@ public abstract class BaseMaterialsCache : CachedBehaviour
     /// <summary>Makes or finds the cache of an object; installed by whoever draws models.</summary>
     public static ImpCtorHookFunc? ImpCtorHook;
 
-    int m_subId;
-    bool? m_managed;
+    int _subId;
+    bool? _managed;
 
     public enum RendererType { Default = 0, MeshRenderer = 1, SkinnedMeshRenderer = 2, SpriteRenderer = 3 }
 
@@ -44,11 +44,11 @@ public abstract class BaseMaterialsCache : CachedBehaviour
     /// <summary>The model's own cache has 0, that of a model in one of its slots the slot's id.</summary>
     public int subId
     {
-        get => m_subId;
-        set => m_subId = value;
+        get => _subId;
+        set => _subId = value;
     }
 
-    public int subIdMask => 1 << (m_subId & 31);
+    public int subIdMask => 1 << (_subId & 31);
 
     /// <summary>Materials are changed at present.</summary>
     public virtual bool dirty => false;
@@ -56,8 +56,8 @@ public abstract class BaseMaterialsCache : CachedBehaviour
     /// <summary>Whether effects may change these materials. The first answer holds.</summary>
     public virtual bool managed
     {
-        get => m_managed ?? true;
-        set => m_managed ??= value;
+        get => _managed ?? true;
+        set => _managed ??= value;
     }
 
     public virtual ModelInfoCache? modelInfo => null;

@@ -13,7 +13,7 @@ public sealed class MaterialInfoCache : BehaviourSingleton<MaterialInfoCache>
     static readonly Material?[][] s_stackMaterialArray = MakeArrays();
 
     /// <summary>Few materials are asked for more than one tag.</summary>
-    [NotStored] readonly Dictionary<Material, TagValues> m_tagsCaches = [];
+    readonly Dictionary<Material, TagValues> _tagsCaches = [];
 
     struct TagValues
     {
@@ -25,14 +25,14 @@ public sealed class MaterialInfoCache : BehaviourSingleton<MaterialInfoCache>
     public string GetTag(Material? material, string? tag)
     {
         if (material == null || string.IsNullOrEmpty(tag)) return "";
-        ref TagValues known = ref CollectionsMarshal.GetValueRefOrNullRef(m_tagsCaches, material);
+        ref TagValues known = ref CollectionsMarshal.GetValueRefOrNullRef(_tagsCaches, material);
         bool isKnown = !System.Runtime.CompilerServices.Unsafe.IsNullRef(ref known);
         if (isKnown && known.tag == tag) return known.value;
         int extra = isKnown ? FindExtra(known, tag) : -1;
         if (extra >= 0) return known.extras![extra].value;
         string value = material.GetTag(tag, true);
         if (isKnown) (known.extras ??= []).Add((tag, value));
-        else m_tagsCaches.Add(material, new TagValues { tag = tag, value = value });
+        else _tagsCaches.Add(material, new TagValues { tag = tag, value = value });
         return value;
     }
 
@@ -42,7 +42,7 @@ public sealed class MaterialInfoCache : BehaviourSingleton<MaterialInfoCache>
         if (material == null || string.IsNullOrEmpty(tag)) return;
         material.SetOverrideTag(tag, value ?? "");
         if (string.IsNullOrEmpty(value)) value = material.GetTag(tag, true);
-        ref TagValues known = ref CollectionsMarshal.GetValueRefOrNullRef(m_tagsCaches, material);
+        ref TagValues known = ref CollectionsMarshal.GetValueRefOrNullRef(_tagsCaches, material);
         if (System.Runtime.CompilerServices.Unsafe.IsNullRef(ref known)) return;
         if (known.tag == tag) known.value = value;
         else if (FindExtra(known, tag) is >= 0 and int extra) known.extras![extra] = (tag, value);
@@ -51,7 +51,7 @@ public sealed class MaterialInfoCache : BehaviourSingleton<MaterialInfoCache>
     /// <summary>For copies that are destroyed long before their scene.</summary>
     public static void Forget(Material material)
     {
-        if (valid) sharedInstance!.m_tagsCaches.Remove(material);
+        if (valid) sharedInstance!._tagsCaches.Remove(material);
     }
 
     /// <summary>Shared by all callers: to be filled, given to a renderer and cleared, one after another.</summary>
@@ -76,9 +76,9 @@ public sealed class MaterialInfoCache : BehaviourSingleton<MaterialInfoCache>
 
     void OnSceneUnloaded(Scene scene)
     {
-        if (m_tagsCaches.Count == 0) return;
-        ULogFile.Shared.instance.Log("Clear material tag cache. size = {0}", m_tagsCaches.Count);
-        m_tagsCaches.Clear();
+        if (_tagsCaches.Count == 0) return;
+        ULogFile.Shared.instance.Log("Clear material tag cache. size = {0}", _tagsCaches.Count);
+        _tagsCaches.Clear();
     }
 
     static int FindExtra(in TagValues known, string tag)

@@ -16,30 +16,30 @@ public static class PrefabLoader
 {
     const int MostFallbacks = 8;
 
-    static SpawnPool? _Pool;
-    static string _ReplacementSrcPath = "", _ReplacementDestPath = "";
+    static SpawnPool? s_pool;
+    static string s_replacementSrcPath = "", s_replacementDestPath = "";
     /// <summary>One string for each path that was made.</summary>
     static readonly HashSet<string> s_prefabPathCache = new(NTStringComparer.sharedInstance);
 
-    public static SpawnPool? pool => _Pool != null ? _Pool : _Pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.Default) : null;
+    public static SpawnPool? pool => s_pool != null ? s_pool : s_pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.Default) : null;
 
     public static void ResetReplacementPath() => SetReplacementPath("", "");
 
     public static void SetReplacementPath(string? src, string? dst) =>
-        (_ReplacementSrcPath, _ReplacementDestPath) = string.IsNullOrEmpty(src) || src == dst ? ("", "") : (src, dst ?? "");
+        (s_replacementSrcPath, s_replacementDestPath) = string.IsNullOrEmpty(src) || src == dst ? ("", "") : (src, dst ?? "");
 
-    public static (string src, string dst) GetReplacementPathPair() => (_ReplacementSrcPath, _ReplacementDestPath);
+    public static (string src, string dst) GetReplacementPathPair() => (s_replacementSrcPath, s_replacementDestPath);
 
     public static string GetReplacementPath(string prefabPath)
     {
-        int start = _ReplacementSrcPath.Length == 0 ? -1 : prefabPath.IndexOf(_ReplacementSrcPath, StringComparison.Ordinal);
+        int start = s_replacementSrcPath.Length == 0 ? -1 : prefabPath.IndexOf(s_replacementSrcPath, StringComparison.Ordinal);
         if (start < 0) return prefabPath;
         var path = new TextBuilder();
         try
         {
             path.Append(prefabPath.AsSpan(0, start));
-            path.Append(_ReplacementDestPath);
-            path.Append(prefabPath.AsSpan(start + _ReplacementSrcPath.Length));
+            path.Append(s_replacementDestPath);
+            path.Append(prefabPath.AsSpan(start + s_replacementSrcPath.Length));
             bool withVariant = true;
             return AssetLoader.ExistsWithVariant(path.Text, typeof(GameObject), ref withVariant) ? ConvertToCachedPrefabPath(path.Text) : prefabPath;
         }
@@ -117,7 +117,7 @@ public static class PrefabLoader
     /// <summary>Gives an instance back and clears the caller's variable.</summary>
     public static void Unload(ref Transform? trans)
     {
-        if (trans != null && _Pool != null) _Pool.Despawn(trans, true, false);
+        if (trans != null && s_pool != null) s_pool.Despawn(trans, true, false);
         trans = null;
     }
 
@@ -127,14 +127,14 @@ public static class PrefabLoader
         obj = null;
     }
 
-    public static void Sweep(bool force, bool includeImmortals) => PooledPrefabs.Sweep(_Pool, force, includeImmortals);
-    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => PooledPrefabs.Clear(_Pool, scopes, includeImmortals);
-    public static void ClearPool(bool all) => PooledPrefabs.Clear(_Pool, all);
-    public static void ResetPoolGeneration() => PooledPrefabs.ResetGeneration(_Pool);
+    public static void Sweep(bool force, bool includeImmortals) => PooledPrefabs.Sweep(s_pool, force, includeImmortals);
+    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => PooledPrefabs.Clear(s_pool, scopes, includeImmortals);
+    public static void ClearPool(bool all) => PooledPrefabs.Clear(s_pool, all);
+    public static void ResetPoolGeneration() => PooledPrefabs.ResetGeneration(s_pool);
 
     public static void TrimUnusedPrefabPools()
     {
-        if (_Pool != null) _Pool.TrimUnusedPools(0);
+        if (s_pool != null) s_pool.TrimUnusedPools(0);
     }
 
     public static void PreloadPrefab(string prefabPath, bool async, int scopes)

@@ -6,9 +6,9 @@ namespace Morvek.Core;
 /// <summary>Templates of the user interface out of their pool, in the language of now.</summary>
 public static class UILoader
 {
-    static SpawnPool? m_pool;
+    static SpawnPool? s_pool;
 
-    public static SpawnPool? pool => m_pool != null ? m_pool : m_pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.UI) : null;
+    public static SpawnPool? pool => s_pool != null ? s_pool : s_pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.UI) : null;
 
     /// <summary>The template itself.</summary>
     public static HandleRef<AssetObject> LoadPrefabAsset(string filePath, string? assetVariant) => AssetLoader.LoadPrefabAssetWithVariant(filePath, AssetLoadFlag.None, assetVariant);
@@ -21,18 +21,18 @@ public static class UILoader
     /// <summary>Gives an instance back and clears the caller's variable.</summary>
     public static void Unload(ref Transform? trans)
     {
-        if (trans != null && m_pool != null) m_pool.Despawn(trans, true, false);
+        if (trans != null && s_pool != null) s_pool.Despawn(trans, true, false);
         trans = null;
     }
 
-    public static void Sweep(bool force, bool includeImmortals) => PooledPrefabs.Sweep(m_pool, force, includeImmortals);
-    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => PooledPrefabs.Clear(m_pool, scopes, includeImmortals);
-    public static void ClearPool(bool forceClearAll) => PooledPrefabs.Clear(m_pool, forceClearAll);
-    public static void ClearExcludeVariant(string variant) => PooledPrefabs.ClearExcludeVariant(m_pool, variant);
-    public static void ResetPoolGeneration() => PooledPrefabs.ResetGeneration(m_pool);
+    public static void Sweep(bool force, bool includeImmortals) => PooledPrefabs.Sweep(s_pool, force, includeImmortals);
+    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => PooledPrefabs.Clear(s_pool, scopes, includeImmortals);
+    public static void ClearPool(bool forceClearAll) => PooledPrefabs.Clear(s_pool, forceClearAll);
+    public static void ClearExcludeVariant(string variant) => PooledPrefabs.ClearExcludeVariant(s_pool, variant);
+    public static void ResetPoolGeneration() => PooledPrefabs.ResetGeneration(s_pool);
 
     public static void TrimUnusedPrefabPools()
     {
-        if (m_pool != null) m_pool.TrimUnusedPools(0);
+        if (s_pool != null) s_pool.TrimUnusedPools(0);
     }
 }

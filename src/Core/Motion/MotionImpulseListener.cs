@@ -5,8 +5,8 @@ namespace Morvek.Modules.MotionImpulse;
 /// <summary>Shakes its object by the impulses that reach it. The object's own movement goes on below.</summary>
 public sealed class MotionImpulseListener : Behaviour
 {
-    Vector3 impulsePosLastFrame;
-    Quaternion impulseRotLastFrame = Quaternion.identity;
+    Vector3 _impulsePosLastFrame;
+    Quaternion _impulseRotLastFrame = Quaternion.identity;
 
     [MotionImpulseChannelProperty] public int m_ChannelMask;
     public float m_Gain;
@@ -26,18 +26,18 @@ public sealed class MotionImpulseListener : Behaviour
 
     void TakeBack()
     {
-        if (impulsePosLastFrame == Vector3.zero && impulseRotLastFrame == Quaternion.identity) return;
-        transform.position -= impulsePosLastFrame;
-        transform.rotation *= Quaternion.Inverse(impulseRotLastFrame);
-        (impulsePosLastFrame, impulseRotLastFrame) = (Vector3.zero, Quaternion.identity);
+        if (_impulsePosLastFrame == Vector3.zero && _impulseRotLastFrame == Quaternion.identity) return;
+        transform.position -= _impulsePosLastFrame;
+        transform.rotation *= Quaternion.Inverse(_impulseRotLastFrame);
+        (_impulsePosLastFrame, _impulseRotLastFrame) = (Vector3.zero, Quaternion.identity);
     }
 
     void LateUpdate()
     {
         if (!MotionImpulseManager.Instance.GetImpulseAt(transform.position, m_Use2DDistance, m_ChannelMask, out Vector3 pos, out Quaternion rot)) return;
-        impulsePosLastFrame = pos * m_Gain;
-        impulseRotLastFrame = Quaternion.SlerpUnclamped(Quaternion.identity, rot, -m_Gain);
-        transform.position += impulsePosLastFrame;
-        transform.rotation *= impulseRotLastFrame;
+        _impulsePosLastFrame = pos * m_Gain;
+        _impulseRotLastFrame = Quaternion.SlerpUnclamped(Quaternion.identity, rot, -m_Gain);
+        transform.position += _impulsePosLastFrame;
+        transform.rotation *= _impulseRotLastFrame;
     }
 }

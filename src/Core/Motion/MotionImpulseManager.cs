@@ -10,8 +10,8 @@ public sealed class MotionImpulseManager
     static MotionImpulseManager? s_instance;
 
     /// <summary>To be used again.</summary>
-    readonly List<ImpulseEvent> m_ExpiredEvents = [];
-    readonly List<ImpulseEvent> m_ActiveEvents = [];
+    readonly List<ImpulseEvent> _expiredEvents = [];
+    readonly List<ImpulseEvent> _activeEvents = [];
 
     MotionImpulseManager() { }
 
@@ -27,9 +27,9 @@ public sealed class MotionImpulseManager
 
     public ImpulseEvent NewImpulseEvent()
     {
-        if (m_ExpiredEvents.Count == 0) return new ImpulseEvent();
-        ImpulseEvent recycled = m_ExpiredEvents[^1];
-        m_ExpiredEvents.RemoveAt(m_ExpiredEvents.Count - 1);
+        if (_expiredEvents.Count == 0) return new ImpulseEvent();
+        ImpulseEvent recycled = _expiredEvents[^1];
+        _expiredEvents.RemoveAt(_expiredEvents.Count - 1);
         return recycled;
     }
 
@@ -37,9 +37,9 @@ public sealed class MotionImpulseManager
     public void AddImpulseEvent(ImpulseEvent e)
     {
         // Without a listener nobody else looks for those that are over.
-        for (int i = m_ActiveEvents.Count - 1; i >= 0; i--) RemoveIfExpired(i);
+        for (int i = _activeEvents.Count - 1; i >= 0; i--) RemoveIfExpired(i);
         e.m_StartTime = CurrentTime;
-        m_ActiveEvents.Add(e);
+        _activeEvents.Add(e);
     }
 
     /// <summary>False when no impulse of these channels is felt there now.</summary>
@@ -47,10 +47,10 @@ public sealed class MotionImpulseManager
     {
         (pos, rot) = (Vector3.zero, Quaternion.identity);
         bool isFelt = false;
-        for (int i = m_ActiveEvents.Count - 1; i >= 0; i--)
+        for (int i = _activeEvents.Count - 1; i >= 0; i--)
         {
             if (RemoveIfExpired(i)) continue;
-            ImpulseEvent e = m_ActiveEvents[i];
+            ImpulseEvent e = _activeEvents[i];
             if ((e.m_Channel & channelMask) == 0 || !e.GetDecayedSignal(listenerLocation, distance2D, out Vector3 offset, out Quaternion turn)) continue;
             isFelt = true;
             pos += offset;
@@ -61,22 +61,22 @@ public sealed class MotionImpulseManager
 
     bool RemoveIfExpired(int index)
     {
-        ImpulseEvent e = m_ActiveEvents[index];
+        ImpulseEvent e = _activeEvents[index];
         if (!e.Expired) return false;
-        m_ActiveEvents.RemoveAt(index);
+        _activeEvents.RemoveAt(index);
         e.Clear();
-        m_ExpiredEvents.Add(e);
+        _expiredEvents.Add(e);
         return true;
     }
 
     /// <summary>Drops the impulses that share a channel with the mask. They are not used again: whoever made them may still hold them.</summary>
     public void Clear(int channelMask)
     {
-        for (int i = m_ActiveEvents.Count - 1; i >= 0; i--)
+        for (int i = _activeEvents.Count - 1; i >= 0; i--)
         {
-            ImpulseEvent e = m_ActiveEvents[i];
+            ImpulseEvent e = _activeEvents[i];
             if (channelMask != -1 && (e.m_Channel & channelMask) == 0) continue;
-            m_ActiveEvents.RemoveAt(i);
+            _activeEvents.RemoveAt(i);
             if (channelMask == -1) e.Clear();
         }
     }

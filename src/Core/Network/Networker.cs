@@ -22,23 +22,23 @@ public sealed class Networker : Singleton<Networker>
     /// <summary>Unpacked messages; the others stay with the line, which holds its server back.</summary>
     const int MostUnpacked = 4096;
 
-    static readonly byte[] _EMPTY_BUFFER = new byte[1];
+    static readonly byte[] s_emptyBuffer = new byte[1];
     static ID32Generator s_msgInstanceGen;
 
-    readonly SocketClient m_net = new();
-    readonly NetPacker m_packer = new();
-    readonly Dictionary<MessageBaseType, List<NetMessageHandler>> m_handlers = [];
-    readonly FrameWriter m_frame = new();
-    readonly Queue<MessageData> m_recvQueue = [];
-    readonly FastestBinaryReader m_binaryReader = new(_EMPTY_BUFFER);
-    readonly HashSet<MessageBaseType> m_tracingMsgIds = [];
+    readonly SocketClient _net = new();
+    readonly NetPacker _packer = new();
+    readonly Dictionary<MessageBaseType, List<NetMessageHandler>> _handlers = [];
+    readonly FrameWriter _frame = new();
+    readonly Queue<MessageData> _recvQueue = [];
+    readonly FastestBinaryReader _binaryReader = new(s_emptyBuffer);
+    readonly HashSet<MessageBaseType> _tracingMsgIds = [];
     /// <summary>Messages that were offered before and not taken, by the ids of their records.</summary>
-    readonly HashSet<ID32> m_handleRecvMessageRecorder = [];
-    string m_ip = "";
-    int m_port = DefaultPort;
-    bool m_lastConnectedFlag;
-    int m_skipFrame, m_blockingFrame, m_totalSmoothTimeMS;
-    float m_blockingTime, m_netDelayTime;
+    readonly HashSet<ID32> _handleRecvMessageRecorder = [];
+    string _ip = "";
+    int _port = DefaultPort;
+    bool _lastConnectedFlag;
+    int _skipFrame, _blockingFrame, _totalSmoothTimeMS;
+    float _blockingTime, _netDelayTime;
 
     /// <summary>Told before the line is closed; gets whether its address is forgotten.</summary>
     public BetterEvent<bool> onBeginDisconnect;
@@ -52,32 +52,32 @@ public sealed class Networker : Singleton<Networker>
     /// <summary>Asked for messages that nobody registered for.</summary>
     public NetMessageDefaultHandler? defaultHandler { get; set; }
 
-    public bool isConnected => m_net.connected;
-    public SocketClient.Status status => m_net.status;
-    public string ip => m_ip;
-    public int port => m_port;
-    public bool hasConnectionInfo => m_ip.Length > 0 && m_port > 0;
-    public nint socketHandle => m_net.handle;
-    public bool hasStateCallBack => m_net.onStatusChanged != null;
+    public bool isConnected => _net.connected;
+    public SocketClient.Status status => _net.status;
+    public string ip => _ip;
+    public int port => _port;
+    public bool hasConnectionInfo => _ip.Length > 0 && _port > 0;
+    public nint socketHandle => _net.handle;
+    public bool hasStateCallBack => _net.onStatusChanged != null;
 
     public event NetStatusChanged? onStateChanged
     {
-        add => m_net.onStatusChanged += value;
-        remove => m_net.onStatusChanged -= value;
+        add => _net.onStatusChanged += value;
+        remove => _net.onStatusChanged -= value;
     }
 
     /// <inheritdoc cref="SocketClient.onNetMsgPackRecvCallback"/>
     public event NetMsgPackRecvCallback? onNetMsgPackRecvCallback
     {
-        add => m_net.onNetMsgPackRecvCallback += value;
-        remove => m_net.onNetMsgPackRecvCallback -= value;
+        add => _net.onNetMsgPackRecvCallback += value;
+        remove => _net.onNetMsgPackRecvCallback -= value;
     }
 
     /// <summary>For the next connect; false without a host.</summary>
     public bool SetIPAddress(string? ip, int port)
     {
         if (string.IsNullOrEmpty(ip)) return false;
-        (m_ip, m_port) = (ip, port);
+        (_ip, _port) = (ip, port);
         ULogFile.Shared.instance.Log("[Networker] SetIPAddress( '{0}', {1} ), connected = {2}", ip, port, isConnected);
         return true;
     }
@@ -86,10 +86,10 @@ public sealed class Networker : Singleton<Networker>
     public bool AsyncConnect(int timeoutInMS)
     {
         ResetReceiving();
-        m_packer.Clear();
+        _packer.Clear();
         bool result = hasConnectionInfo;
-        if (result) m_net.AsyncConnect(m_ip, m_port, timeoutInMS);
-        ULogFile.Shared.instance.Log("[Networker] AsyncConnect( '{0}', {1}, timeout: {2} ) -> {3}", m_ip, m_port, timeoutInMS, result);
+        if (result) _net.AsyncConnect(_ip, _port, timeoutInMS);
+        ULogFile.Shared.instance.Log("[Networker] AsyncConnect( '{0}', {1}, timeout: {2} ) -> {3}", _ip, _port, timeoutInMS, result);
         return result;
     }
 
@@ -98,41 +98,41 @@ public sealed class Networker : Singleton<Networker>
     public void Disconnect(bool notify, bool clearConnectionInfo)
     {
         onBeginDisconnect.Invoke(clearConnectionInfo);
-        m_net.Close(notify);
-        m_net.Tick();
+        _net.Close(notify);
+        _net.Tick();
         ResetReceiving();
-        m_packer.Clear();
-        if (clearConnectionInfo) (m_ip, m_port) = ("", 0);
+        _packer.Clear();
+        if (clearConnectionInfo) (_ip, _port) = ("", 0);
     }
 
     /// <summary>Handlers are called in the order in which they came.</summary>
     public void Register(MessageBaseType id, NetMessageHandler handler)
     {
-        if (!m_handlers.TryGetValue(id, out List<NetMessageHandler>? handlers)) m_handlers[id] = handlers = [];
+        if (!_handlers.TryGetValue(id, out List<NetMessageHandler>? handlers)) _handlers[id] = handlers = [];
         handlers.Add(handler);
     }
 
     public void UnRegister(MessageBaseType id, NetMessageHandler handler)
     {
-        if (!m_handlers.TryGetValue(id, out List<NetMessageHandler>? handlers)) return;
+        if (!_handlers.TryGetValue(id, out List<NetMessageHandler>? handlers)) return;
         handlers.Remove(handler);
-        if (handlers.Count == 0) m_handlers.Remove(id);
+        if (handlers.Count == 0) _handlers.Remove(id);
     }
 
     /// <summary>What masks the messages that are sent from now on; none or an empty one leaves them plain.</summary>
     public void SetSignedKey(byte[]? key)
     {
-        m_packer.Clear();
-        m_packer.SetKey(key);
+        _packer.Clear();
+        _packer.SetKey(key);
     }
 
     public void SetSignedKey(List<sbyte>? key) => SetSignedKey(ToBytes(key));
 
     /// <summary>A key that differs from the one in use is reported.</summary>
-    public void CheckSignedKey(List<sbyte>? key) => UDebug.Ensure(m_packer.GetSessionKey().AsSpan().SequenceEqual(ToBytes(key)), "[Networker] decode key is mismatch.");
+    public void CheckSignedKey(List<sbyte>? key) => UDebug.Ensure(_packer.GetSessionKey().AsSpan().SequenceEqual(ToBytes(key)), "[Networker] decode key is mismatch.");
 
     /// <summary>What unmasks the messages that arrive from now on; none or an empty one changes nothing.</summary>
-    public void SetDecodeKey(byte[]? key) => m_packer.SetDecodeKey(key);
+    public void SetDecodeKey(byte[]? key) => _packer.SetDecodeKey(key);
 
     /// <summary>An entry of the log that can be found by its title.</summary>
     public static void PrintNetworkError(string desc, BaseMessage? msg)
@@ -145,13 +145,13 @@ public sealed class Networker : Singleton<Networker>
 
     protected override void OnUninitialize()
     {
-        m_net.onStatusChanged = null;
+        _net.onStatusChanged = null;
         postMessageHook.Reset();
-        m_handlers.Clear();
-        m_net.Close(notify: false);
+        _handlers.Clear();
+        _net.Close(notify: false);
         ResetReceiving();
-        m_frame.Close();
-        m_binaryReader.Close();
+        _frame.Close();
+        _binaryReader.Close();
     }
 
     static byte[] ToBytes(List<sbyte>? key) => key == null ? [] : [.. key.ConvertAll(static value => (byte)value)];
@@ -200,8 +200,8 @@ public sealed class Networker : Singleton<Networker>
     public bool SendByType(MessageBaseType type, int delayInMS = 0)
     {
         if (type == MessageBaseType.MSG_Undefined || !isConnected) return false;
-        m_frame.Begin(type);
-        return Send(m_frame.Finish(0), delayInMS);
+        _frame.Begin(type);
+        return Send(_frame.Finish(0), delayInMS);
     }
 
     /// <summary>A frame that somebody else has built.</summary>
@@ -209,8 +209,8 @@ public sealed class Networker : Singleton<Networker>
     {
         try
         {
-            if (encrypt) m_packer.Pack(bytes, size);
-            return m_net.Write(bytes, size, DelayOf(delayInMS));
+            if (encrypt) _packer.Pack(bytes, size);
+            return _net.Write(bytes, size, DelayOf(delayInMS));
         }
         catch (Exception failure)
         {
@@ -222,17 +222,17 @@ public sealed class Networker : Singleton<Networker>
     /// <summary>In the place of a proxy, the game's message goes out.</summary>
     bool WriteFrame(ref BaseMessage msg, int delayInMS)
     {
-        FastestBinaryWriter body = m_frame.Begin(msg.GetId());
+        FastestBinaryWriter body = _frame.Begin(msg.GetId());
         int length = msg.Serialize(body);
         if (length < 0 && msg is BaseMessageSendData proxy && proxy.GetSharedInstanceToSend() is { } real)
         {
             msg = real;
             length = real.Serialize(body);
         }
-        return length >= 0 && Send(m_frame.Finish(length), delayInMS);
+        return length >= 0 && Send(_frame.Finish(length), delayInMS);
     }
 
-    bool Send(int length, int delayInMS) => SendBytes(m_frame.Buffer, length, encrypt: true, delayInMS);
+    bool Send(int length, int delayInMS) => SendBytes(_frame.Buffer, length, encrypt: true, delayInMS);
 
     int DelayOf(int delayInMS) => enableSendDelay && sendDelayRange.y > 0 ? Math.Max(delayInMS, (int)(Engine.Random.Range(sendDelayRange.x, sendDelayRange.y) * 1000)) : delayInMS;
 
@@ -250,21 +250,21 @@ public sealed class Networker : Singleton<Networker>
     /// <summary>Writes down what arrives: everything, or what <see cref="SetTracingMsgs"/> names.</summary>
     public bool logMessageEnable { get; set; }
 
-    public bool isRecvQueueEmpty => m_recvQueue.Count == 0;
+    public bool isRecvQueueEmpty => _recvQueue.Count == 0;
     /// <summary>When the message that is due arrived; 0 without one.</summary>
-    public int curMsgTimeStamp => m_recvQueue.TryPeek(out MessageData? next) ? next.timeStamp : 0;
+    public int curMsgTimeStamp => _recvQueue.TryPeek(out MessageData? next) ? next.timeStamp : 0;
     public int curMsgTimeDelay => curMsgTimeStamp <= 0 ? 0 : Math.Clamp(Now - curMsgTimeStamp, 0, 10000);
 
     static int Now => (int)Utils.GetSystemTicksMS64();
 
     /// <summary>For so many frames no message is handed over.</summary>
-    public void AddSkipFrame(int count) => m_skipFrame += count;
-    public int GetSkipFrame() => m_skipFrame;
+    public void AddSkipFrame(int count) => _skipFrame += count;
+    public int GetSkipFrame() => _skipFrame;
 
     public void ClearSkipFrame()
     {
-        if (m_skipFrame == 0) return;
-        m_skipFrame = 0;
+        if (_skipFrame == 0) return;
+        _skipFrame = 0;
         ULogFile.Shared.instance.Log("[Networker] Clear Networker frame skipping.");
     }
 
@@ -272,10 +272,10 @@ public sealed class Networker : Singleton<Networker>
     public bool SetTracingMsgs(string? msgs)
     {
         if (string.IsNullOrEmpty(msgs)) return false;
-        m_tracingMsgIds.Clear();
+        _tracingMsgIds.Clear();
         foreach (string name in msgs.Split([',', ' ', ';'], StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
         {
-            if (NetProtoBridge.MSG_NameToID("MSG_" + name) is not MessageBaseType.MSG_Undefined and var id) m_tracingMsgIds.Add(id);
+            if (NetProtoBridge.MSG_NameToID("MSG_" + name) is not MessageBaseType.MSG_Undefined and var id) _tracingMsgIds.Add(id);
         }
         return true;
     }
@@ -285,26 +285,26 @@ public sealed class Networker : Singleton<Networker>
     public void Update(float deltaTime)
     {
         using var region = new FunctionCallStackScope(0);
-        m_net.Tick();
-        for (int begun = Now; m_recvQueue.Count < MostUnpacked && Now - begun < BusyFrameMS && m_net.received?.Take() is { } message;)
-            m_recvQueue.Enqueue(m_packer.Unpack(message));
+        _net.Tick();
+        for (int begun = Now; _recvQueue.Count < MostUnpacked && Now - begun < BusyFrameMS && _net.received?.Take() is { } message;)
+            _recvQueue.Enqueue(_packer.Unpack(message));
         if (deltaTime > 0 && IsDelayed(deltaTime)) return;
-        m_lastConnectedFlag = isConnected;
+        _lastConnectedFlag = isConnected;
         // What came before the line broke is still handed over.
-        if (!m_lastConnectedFlag && isRecvQueueEmpty) return;
-        if (deltaTime > 0 && m_skipFrame > 0)
+        if (!_lastConnectedFlag && isRecvQueueEmpty) return;
+        if (deltaTime > 0 && _skipFrame > 0)
         {
-            m_skipFrame--;
+            _skipFrame--;
             return;
         }
         int start = Now;
-        while (m_recvQueue.TryPeek(out MessageData? next))
+        while (_recvQueue.TryPeek(out MessageData? next))
         {
-            if (deltaTime > 0 && m_lastConnectedFlag && IsForNextFrame(next, start)) return;
-            m_totalSmoothTimeMS = 0;
+            if (deltaTime > 0 && _lastConnectedFlag && IsForNextFrame(next, start)) return;
+            _totalSmoothTimeMS = 0;
             if (!IsTaken(next, deltaTime > 0 ? deltaTime : 0.5f)) return;
             Pop(next);
-            if (m_skipFrame > 0) return;
+            if (_skipFrame > 0) return;
         }
     }
 
@@ -312,33 +312,33 @@ public sealed class Networker : Singleton<Networker>
     public void ClearRecvQueue()
     {
         DumpRecvQueue();
-        while (m_recvQueue.TryDequeue(out MessageData? message)) Release(message);
+        while (_recvQueue.TryDequeue(out MessageData? message)) Release(message);
     }
 
     public void DumpRecvQueue()
     {
-        if (m_recvQueue.Count == 0) return;
-        var text = new StringBuilder($"Dump Message Queue: {m_recvQueue.Count}\n");
-        foreach (MessageData message in m_recvQueue) text.Append($"\t{NetProtoBridge.MSG_IDToName((MessageBaseType)message.id)}: size = {message.dataSize}\n");
+        if (_recvQueue.Count == 0) return;
+        var text = new StringBuilder($"Dump Message Queue: {_recvQueue.Count}\n");
+        foreach (MessageData message in _recvQueue) text.Append($"\t{NetProtoBridge.MSG_IDToName((MessageBaseType)message.id)}: size = {message.dataSize}\n");
         ULogFile.Shared.instance.LogWarning(text.Append("Dump Message Queue end.\n").ToString());
     }
 
     void ResetReceiving()
     {
         ClearRecvQueue();
-        m_handleRecvMessageRecorder.Clear();
-        m_skipFrame = m_totalSmoothTimeMS = 0;
+        _handleRecvMessageRecorder.Clear();
+        _skipFrame = _totalSmoothTimeMS = 0;
     }
 
     bool IsDelayed(float deltaTime)
     {
         if (!enableHandleDelay || handleDelayRange.y <= 0) return false;
-        if (m_netDelayTime > 0)
+        if (_netDelayTime > 0)
         {
-            m_netDelayTime -= deltaTime;
+            _netDelayTime -= deltaTime;
             return true;
         }
-        m_netDelayTime = Engine.Random.Range(handleDelayRange.x, handleDelayRange.y);
+        _netDelayTime = Engine.Random.Range(handleDelayRange.x, handleDelayRange.y);
         return false;
     }
 
@@ -348,21 +348,21 @@ public sealed class Networker : Singleton<Networker>
         if (elapsed < BusyFrameMS && ABMApi.loadingTimeMSPerFrame < BusyFrameMS) return false;
         if (age < OldMessageMS)
         {
-            if (m_totalSmoothTimeMS >= LongestSmoothingMS) return false;
-            m_totalSmoothTimeMS += elapsed;
+            if (_totalSmoothTimeMS >= LongestSmoothingMS) return false;
+            _totalSmoothTimeMS += elapsed;
             return true;
         }
         bool isSlow = ABMApi.fps < ABMApi.avgFps / 2 || ABMApi.fps < 10;
-        if (!isSlow || m_totalSmoothTimeMS != 0) return false;
-        m_totalSmoothTimeMS = 1;
+        if (!isSlow || _totalSmoothTimeMS != 0) return false;
+        _totalSmoothTimeMS = 1;
         return true;
     }
 
     /// <summary>False when the message has to be offered again.</summary>
     bool IsTaken(MessageData data, float blockingStep)
     {
-        m_binaryReader.BindBuffer(data.data ?? _EMPTY_BUFFER);
-        LuaNetProto.BeginRead(m_binaryReader);
+        _binaryReader.BindBuffer(data.data ?? s_emptyBuffer);
+        LuaNetProto.BeginRead(_binaryReader);
         BaseMessage? msg = null;
         try
         {
@@ -376,7 +376,7 @@ public sealed class Networker : Singleton<Networker>
         }
         finally
         {
-            m_binaryReader.Close();
+            _binaryReader.Close();
             LuaNetProto.EndRead();
         }
     }
@@ -387,16 +387,16 @@ public sealed class Networker : Singleton<Networker>
         BaseMessage? msg = null;
         try
         {
-            msg = NetProtoBridge.MessageFactory_Create((MessageBaseType)data.id, m_binaryReader);
+            msg = NetProtoBridge.MessageFactory_Create((MessageBaseType)data.id, _binaryReader);
         }
         catch (Exception failure)
         {
             PrintNetworkError($"Serialize NetMessage failed: {failure}", null);
         }
-        int consumed = m_binaryReader.GetOffset();
+        int consumed = _binaryReader.GetOffset();
         data.parsed = (sbyte)(consumed == data.dataSize ? 1 : -1);
         if (data.parsed < 0) ULogFile.Shared.instance.LogError($"[Net] Deserialize net message '{(MessageBaseType)data.id}:{data.id}' incorrect! size = {consumed}/{data.dataSize}");
-        else if (logMessageEnable && (m_tracingMsgIds.Count == 0 || m_tracingMsgIds.Contains((MessageBaseType)data.id)))
+        else if (logMessageEnable && (_tracingMsgIds.Count == 0 || _tracingMsgIds.Contains((MessageBaseType)data.id)))
             ULogFile.Shared.instance.Log("[Networker] received '{0}', size = {1}", msg?.GetType().Name ?? data.id.ToString(), data.dataSize);
         return msg;
     }
@@ -405,7 +405,7 @@ public sealed class Networker : Singleton<Networker>
     {
         if (handleMessageHook)
         {
-            bool isNew = m_handleRecvMessageRecorder.Add(data.instanceId);
+            bool isNew = _handleRecvMessageRecorder.Add(data.instanceId);
             handleMessageHook.Invoke(msg, isNew ? 0 : 1, data.instanceId.Value);
         }
         return HandleNetMessage(msg);
@@ -414,7 +414,7 @@ public sealed class Networker : Singleton<Networker>
     /// <summary>A handler that fails stops no other.</summary>
     bool HandleNetMessage(BaseMessage msg)
     {
-        if (!m_handlers.TryGetValue(msg.GetId(), out List<NetMessageHandler>? handlers)) return defaultHandler?.Invoke(msg) ?? false;
+        if (!_handlers.TryGetValue(msg.GetId(), out List<NetMessageHandler>? handlers)) return defaultHandler?.Invoke(msg) ?? false;
         using var region = new FunctionCallStackScope((int)msg.GetId());
         for (int i = 0; i < handlers.Count; i++)
         {
@@ -433,10 +433,10 @@ public sealed class Networker : Singleton<Networker>
     /// <summary>Somebody may still come who wants the message. Not for ever, and not once the line is lost.</summary>
     bool IsWaitedFor(BaseMessage msg, float blockingStep)
     {
-        if (m_lastConnectedFlag && (m_blockingTime <= MaxMsgBlockingTime || m_blockingFrame <= MaxMsgBlockingFrame))
+        if (_lastConnectedFlag && (_blockingTime <= MaxMsgBlockingTime || _blockingFrame <= MaxMsgBlockingFrame))
         {
-            m_blockingTime += blockingStep;
-            m_blockingFrame++;
+            _blockingTime += blockingStep;
+            _blockingFrame++;
             return true;
         }
         PrintNetworkError($"Netmsg:{msg.GetType().Name} not handled, out of blocking time, pop it.", msg);
@@ -446,10 +446,10 @@ public sealed class Networker : Singleton<Networker>
     /// <summary>A handler may have ended the connection, and the queue with it.</summary>
     void Pop(MessageData data)
     {
-        (m_blockingTime, m_blockingFrame) = (0, 0);
-        if (!m_recvQueue.TryPeek(out MessageData? next) || next != data) return;
-        m_recvQueue.Dequeue();
-        m_handleRecvMessageRecorder.Remove(data.instanceId);
+        (_blockingTime, _blockingFrame) = (0, 0);
+        if (!_recvQueue.TryPeek(out MessageData? next) || next != data) return;
+        _recvQueue.Dequeue();
+        _handleRecvMessageRecorder.Remove(data.instanceId);
         Release(data);
     }
 

@@ -18,8 +18,8 @@ public sealed class SpawnPool : Behaviour
     /// <summary>Hears of each instance before it is destroyed; its answer goes to the second one afterwards.</summary>
     public static Func<SpawnPool?, PrefabPool, GameObject, SValue>? onDestroyInstance;
     public static Action<SpawnPool?, PrefabPool, SValue>? onDestroyInstanceFinished;
-    static readonly Stack<(SpawnPool? pool, PrefabPool? prefabPool)> _spawnPoolStack = new();
-    static int _preloadScope;
+    static readonly Stack<(SpawnPool? pool, PrefabPool? prefabPool)> s_spawnPoolStack = new();
+    static int s_preloadScope;
 
     /// <summary>A <see cref="PoolName"/>, or -1.</summary>
     public int poolType = -1;
@@ -161,24 +161,24 @@ public sealed class SpawnPool : Behaviour
     }
 
     /// <summary>The pool that hands an object out, takes it back or destroys it right now.</summary>
-    public static SpawnPool? current => _spawnPoolStack.TryPeek(out (SpawnPool? pool, PrefabPool?) top) ? top.pool : null;
-    public static PrefabPool? currentPrefabPool => _spawnPoolStack.TryPeek(out (SpawnPool?, PrefabPool? prefabPool) top) ? top.prefabPool : null;
+    public static SpawnPool? current => s_spawnPoolStack.TryPeek(out (SpawnPool? pool, PrefabPool?) top) ? top.pool : null;
+    public static PrefabPool? currentPrefabPool => s_spawnPoolStack.TryPeek(out (SpawnPool?, PrefabPool? prefabPool) top) ? top.prefabPool : null;
     /// <summary>What is spawned now is only to lie ready.</summary>
-    public static bool currentPreloading => _preloadScope > 0;
+    public static bool currentPreloading => s_preloadScope > 0;
 
     /// <summary>Makes a pool the current one until it is disposed.</summary>
     public readonly struct Scope : IDisposable
     {
-        public Scope(SpawnPool? pool, PrefabPool? prefabPool) => _spawnPoolStack.Push((pool, prefabPool));
+        public Scope(SpawnPool? pool, PrefabPool? prefabPool) => s_spawnPoolStack.Push((pool, prefabPool));
         public Scope(PrefabPool prefabPool) : this(prefabPool.spawnPool, prefabPool) { }
-        public void Dispose() => _spawnPoolStack.Pop();
+        public void Dispose() => s_spawnPoolStack.Pop();
     }
 
     /// <summary>While one is open, what goes back to its pool is not switched off.</summary>
     public readonly struct PreloadScope : IDisposable
     {
-        public PreloadScope() => _preloadScope++;
-        public void Dispose() => _preloadScope--;
+        public PreloadScope() => s_preloadScope++;
+        public void Dispose() => s_preloadScope--;
     }
 
     /// <summary>Null for a record that is no template, and when no instance was asked for.</summary>

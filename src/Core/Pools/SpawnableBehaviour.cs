@@ -8,7 +8,7 @@ namespace Morvek.Core;
 public abstract class SpawnableBehaviour : CachedBehaviour, ISpawnable
 {
     [Stored] PoolName m_poolType;
-    SpawnPool? m_fromPool;
+    SpawnPool? _fromPool;
 
     public PoolName poolType => m_poolType;
 
@@ -16,15 +16,15 @@ public abstract class SpawnableBehaviour : CachedBehaviour, ISpawnable
 
     public virtual void OnDespawned()
     {
-        if (!UDebug.enabled || !WentToOwnPool()) m_fromPool = null;
+        if (!UDebug.enabled || !WentToOwnPool()) _fromPool = null;
     }
 
     public virtual void OnSpawned()
     {
-        if (m_fromPool != null) return;
+        if (_fromPool != null) return;
         // Asking for the pool makes it when the scene has none.
         if (UDebug.enabled && SpawnPool.current != null && GameObjectPool.valid) GameObjectPool.GetPool(m_poolType);
-        m_fromPool = SpawnPool.current;
+        _fromPool = SpawnPool.current;
     }
 
     /// <summary>An object that was given to a wrong pool goes back to where it came from.</summary>
@@ -33,12 +33,12 @@ public abstract class SpawnableBehaviour : CachedBehaviour, ISpawnable
         try
         {
             SpawnPool? current = SpawnPool.current;
-            if (!GameObjectPool.valid || current == null || current == m_fromPool) return false;
+            if (!GameObjectPool.valid || current == null || current == _fromPool) return false;
             if (!IsQuitting) ULogFile.Shared.instance.LogError(
                 "Despawn SpawnableBehaviour '{0}' into incorrect SpawnPool '{1}', correct pool is '{2}'.",
-                EngineUtils.GetHierarchyPath(transform), current.name, m_fromPool != null ? m_fromPool.name : "??");
-            if (m_fromPool == null) return false;
-            m_fromPool.Despawn(transform, true, false);
+                EngineUtils.GetHierarchyPath(transform), current.name, _fromPool != null ? _fromPool.name : "??");
+            if (_fromPool == null) return false;
+            _fromPool.Despawn(transform, true, false);
             return true;
         }
         catch (Exception)

@@ -13,11 +13,11 @@ public sealed class GOU_CounterGroup : Behaviour
     static readonly Comparison<Counter> s_byName = static (a, b) => string.CompareOrdinal(a._name, b._name);
 
     [Stored] List<Counter>? m_counters;
-    bool m_sorted;
+    bool _sorted;
     [Stored] SerializedDictionary? m_countersLut;
 
     /// <summary>The keys under which a component was asked for, by its type.</summary>
-    [NotStored] readonly Dictionary<Type, HashSet<object>> m_askers = [];
+    readonly Dictionary<Type, HashSet<object>> _askers = [];
 
     public struct Counter(string name, int count)
     {
@@ -53,8 +53,8 @@ public sealed class GOU_CounterGroup : Behaviour
 
     public void EnsureSorted(bool force)
     {
-        if (m_counters != null && (force || !m_sorted)) m_counters.Sort(s_byName);
-        m_sorted = m_counters != null;
+        if (m_counters != null && (force || !_sorted)) m_counters.Sort(s_byName);
+        _sorted = m_counters != null;
     }
 
     /// <summary>The place of the first name that does not come before the key.</summary>
@@ -207,26 +207,26 @@ public sealed class GOU_CounterGroup : Behaviour
     {
         T shared = EngineUtils.RequireComponent<T>(gameObject, out bool isNew)!;
         if (isNew && dontSave) shared.hideFlags |= DontSave;
-        first = isNew || m_askers.ContainsKey(typeof(T)) ? 1 : 2;
+        first = isNew || _askers.ContainsKey(typeof(T)) ? 1 : 2;
         return shared;
     }
 
     void Note<T>(object key)
     {
-        if (!m_askers.TryGetValue(typeof(T), out HashSet<object>? keys)) m_askers[typeof(T)] = keys = [];
+        if (!_askers.TryGetValue(typeof(T), out HashSet<object>? keys)) _askers[typeof(T)] = keys = [];
         keys.Add(key);
     }
 
     /// <summary>Forgets the key, and tells whether another one still counts.</summary>
     bool HasOthers<T>(object key)
     {
-        if (!m_askers.TryGetValue(typeof(T), out HashSet<object>? keys)) return false;
+        if (!_askers.TryGetValue(typeof(T), out HashSet<object>? keys)) return false;
         keys.Remove(key);
         foreach (object other in keys)
         {
             if (other is string name ? TryGet(name, out int users) && users > 0 : TryGet(other as EngineObject, out users) && users > 0) return true;
         }
-        m_askers.Remove(typeof(T));
+        _askers.Remove(typeof(T));
         return false;
     }
 }

@@ -22,7 +22,7 @@ public static partial class ApplicationStreamingAssetsLoader
 
         const string NameMember = "__name__";
 
-        static readonly Dictionary<string, Item> _table = new(StringComparer.Ordinal);
+        static readonly Dictionary<string, Item> s_table = new(StringComparer.Ordinal);
 
         /// <summary>One settings file that has been read, or was found missing.</summary>
         public sealed class Item
@@ -66,25 +66,25 @@ public static partial class ApplicationStreamingAssetsLoader
         public static string Unload(string? name)
         {
             name = Normalise(name);
-            return _table.Remove(_NameToKey(name)) ? name : "";
+            return s_table.Remove(_NameToKey(name)) ? name : "";
         }
 
         /// <summary>After a patch: what came from the old copy is read anew.</summary>
         public static int RemoveAllNonBuiltinConfigs()
         {
-            int before = _table.Count;
-            foreach ((string key, Item item) in _table)
+            int before = s_table.Count;
+            foreach ((string key, Item item) in s_table)
             {
-                if (!item.builtin) _table.Remove(key);
+                if (!item.builtin) s_table.Remove(key);
             }
-            return before - _table.Count;
+            return before - s_table.Count;
         }
 
         public static bool IsDirty(string? name, bool defaultValue) => IsDirty(name, out _, defaultValue);
 
         public static bool IsDirty(string? name, out long version, bool defaultValue)
         {
-            bool isKnown = _table.ContainsKey(_NameToKey(Normalise(name)));
+            bool isKnown = s_table.ContainsKey(_NameToKey(Normalise(name)));
             version = isKnown ? 1 : 0;
             return !isKnown && defaultValue;
         }
@@ -106,10 +106,10 @@ public static partial class ApplicationStreamingAssetsLoader
         {
             name = Normalise(name);
             string key = _NameToKey(name);
-            if (_table.TryGetValue(key, out Item? known)) return known;
+            if (s_table.TryGetValue(key, out Item? known)) return known;
             if (name.Equals(Key_Builtin, StringComparison.OrdinalIgnoreCase)) isMandatory &= OpenWriteScope.current != 0;
             Item item = Load(name, isMandatory);
-            _table.Add(key, item);
+            s_table.Add(key, item);
             return item;
         }
 
@@ -155,7 +155,7 @@ public static partial class ApplicationStreamingAssetsLoader
         public struct BuiltinScope : IDisposable
         {
             [ThreadStatic] static int s_current;
-            int valid;
+            int _valid;
 
             public static int current
             {
@@ -166,13 +166,13 @@ public static partial class ApplicationStreamingAssetsLoader
             public static BuiltinScope Enter()
             {
                 s_current++;
-                return new BuiltinScope { valid = 1 };
+                return new BuiltinScope { _valid = 1 };
             }
 
             public void Dispose()
             {
-                if (valid > 0) s_current--;
-                valid = -1;
+                if (_valid > 0) s_current--;
+                _valid = -1;
             }
         }
 
@@ -180,7 +180,7 @@ public static partial class ApplicationStreamingAssetsLoader
         public struct OpenWriteScope : IDisposable
         {
             [ThreadStatic] static int s_current;
-            int valid;
+            int _valid;
 
             public static int current
             {
@@ -188,9 +188,9 @@ public static partial class ApplicationStreamingAssetsLoader
                 set => s_current = value;
             }
 
-            public static OpenWriteScope Enter() => new() { valid = 1 };
+            public static OpenWriteScope Enter() => new() { _valid = 1 };
 
-            public void Dispose() => valid = -1;
+            public void Dispose() => _valid = -1;
         }
 
         // Strict reads: only a node of the asked kind counts; anything else gives the default.

@@ -21,35 +21,35 @@ public sealed partial class UConfig : Behaviour
     /// <summary>Stands for a curve that is not there.</summary>
     public static readonly AnimationCurve DefaultCurve = new(new Keyframe(0, 0), new Keyframe(1, 1));
 
-    static UConfig? _instance;
+    static UConfig? s_instance;
 
     /// <summary>In the order of the keys.</summary>
     [Stored] List<Value> m_values = [];
     /// <summary>Grows with every setting that comes or goes.</summary>
-    int m_valuesVersion;
-    string m_srcFilePath = "";
+    int _valuesVersion;
+    string _srcFilePath = "";
 
-    readonly Dictionary<string, Value> m_valuesCache = [];
-    int m_valuesCacheVersion = int.MinValue;
+    readonly Dictionary<string, Value> _valuesCache = [];
+    int _valuesCacheVersion = int.MinValue;
 
     /// <summary>The one of a scene, or else a new one. Null only while the game is being taken down.</summary>
     public static UConfig? sharedInstance
     {
         get
         {
-            if (_instance != null || Application.isUnloading) return _instance;
-            _instance = FindObjectOfType<UConfig>();
-            if (_instance == null) _instance = new GameObject().AddComponent<UConfig>();
-            _instance.Settle();
-            return _instance;
+            if (s_instance != null || Application.isUnloading) return s_instance;
+            s_instance = FindObjectOfType<UConfig>();
+            if (s_instance == null) s_instance = new GameObject().AddComponent<UConfig>();
+            s_instance.Settle();
+            return s_instance;
         }
     }
 
-    public int version => m_valuesVersion;
+    public int version => _valuesVersion;
     public List<Value> values => m_values;
 
     /// <summary>The file that the settings were loaded from, "" when they come from elsewhere.</summary>
-    public string srcPath => m_srcFilePath;
+    public string srcPath => _srcFilePath;
 
     void Settle()
     {
@@ -88,14 +88,14 @@ public sealed partial class UConfig : Behaviour
     public void Clear()
     {
         m_values.Clear();
-        m_valuesVersion++;
+        _valuesVersion++;
         RefreshCache();
     }
 
     public void RemoveAt(int index)
     {
         m_values.RemoveAt(index);
-        m_valuesVersion++;
+        _valuesVersion++;
     }
 
     /// <summary>Drops what the values still hold from the time when they were of another kind.</summary>
@@ -111,7 +111,7 @@ public sealed partial class UConfig : Behaviour
         if (value == null)
         {
             m_values.Insert(index, value = new Value(key));
-            m_valuesVersion++;
+            _valuesVersion++;
         }
         value.Clear();
         value._type = type;
@@ -146,17 +146,17 @@ public sealed partial class UConfig : Behaviour
     {
         if (key == null) return null;
         RefreshCache();
-        return m_valuesCache.TryGetValue(key, out Value? value) ? value : Find(key, out _);
+        return _valuesCache.TryGetValue(key, out Value? value) ? value : Find(key, out _);
     }
 
     internal void RefreshCache()
     {
-        if (m_valuesCacheVersion == m_valuesVersion) return;
-        m_valuesCache.Clear();
+        if (_valuesCacheVersion == _valuesVersion) return;
+        _valuesCache.Clear();
         try
         {
-            foreach (Value value in m_values) m_valuesCache[value.key] = value;
-            m_valuesCacheVersion = m_valuesVersion;
+            foreach (Value value in m_values) _valuesCache[value.key] = value;
+            _valuesCacheVersion = _valuesVersion;
         }
         catch (Exception e)
         {
@@ -187,7 +187,7 @@ public sealed partial class UConfig : Behaviour
             string text = ReadText(path, root ?? "", out string file);
             using LuaTable? table = database.DeserializeTable(text);
             if (table == null) return false;
-            m_srcFilePath = file;
+            _srcFilePath = file;
             using LuaTinker.Table settings = table.ToStackTable();
             Read(settings);
             return true;
@@ -208,8 +208,8 @@ public sealed partial class UConfig : Behaviour
 
     void Replace(List<Value> values)
     {
-        (m_values, m_srcFilePath) = (values, "");
-        m_valuesVersion++;
+        (m_values, _srcFilePath) = (values, "");
+        _valuesVersion++;
     }
 
     /// <summary>The file is "" for text from the package.</summary>

@@ -5,7 +5,7 @@ namespace UniSound;
 /// <summary>The switch with which the game starts its sound, and ends it.</summary>
 public static class UniSoundSetup
 {
-    static bool _initializeFailed;
+    static bool s_initializeFailed;
 
     public static UniSoundSystem? system => Ensure() ? UniSoundSystem.sharedInstance : null;
 
@@ -20,8 +20,8 @@ public static class UniSoundSetup
             ULogFile.Shared.instance.Log("UniSoundSystem.Initialize: {0}", UniSoundSystem.sharedInstance);
             return true;
         }
-        if (_initializeFailed) return false;
-        _initializeFailed = true;
+        if (s_initializeFailed) return false;
+        s_initializeFailed = true;
         if (!UniSoundSystem.engineAudioIsDisabled) ULogFile.Shared.instance.LogError("UniSoundSystem.Initialize failed.");
         return false;
     }

@@ -34,7 +34,7 @@ public sealed class UniSoundSystem : Behaviour
     SoundFades _fades = null!;
     SoundTypeMask _muted;
     AudioListener? _listener;
-    [NotStored] Transform? _target;
+    Transform? _target;
     float _deltaTime;
 
     /// <summary>Told which kinds of sound have another volume now.</summary>

@@ -14,20 +14,20 @@ public static partial class DeferredActionQueue
     public const float DefaultSmoothTime = 0.2f;
     public const int UpdateTypeCount = (int)UpdateType.Count;
 
-    static readonly Fx.List<ExcAction>[] m_excActions = [new(16), new(16), new(16)];
+    static readonly Fx.List<ExcAction>[] s_excActions = [new(16), new(16), new(16)];
     /// <summary>What is posted to a phase while it ticks.</summary>
-    static readonly Fx.List<ExcAction>[] m_excDeferredActions = [new(8), new(8), new(8)];
-    static readonly Action[] m_ticker = [Tick_Update, Tick_PreUpdate, Tick_LateUpdate];
-    static readonly bool[] m_queueLock = new bool[UpdateTypeCount];
-    static readonly byte _AsyncSubsystemID = AsyncID.AllocSubsystemID(nameof(_AsyncSubsystemID));
+    static readonly Fx.List<ExcAction>[] s_excDeferredActions = [new(8), new(8), new(8)];
+    static readonly Action[] s_ticker = [Tick_Update, Tick_PreUpdate, Tick_LateUpdate];
+    static readonly bool[] s_queueLock = new bool[UpdateTypeCount];
+    static readonly byte s_asyncSubsystemID = AsyncID.AllocSubsystemID();
 
-    static ID64 _curId, _reuseId;
-    static UpdateType _curCallType = UpdateType.Invalid;
-    static bool _isStackWanted;
-    static string? _curExcActionCallStack;
-    static int _curActionQueueIndex = -1;
-    static int _curExcActionNameId;
-    static Fx.List<ExcAction>? _curQueue;
+    static ID64 s_curId, s_reuseId;
+    static UpdateType s_curCallType = UpdateType.Invalid;
+    static bool s_isStackWanted;
+    static string? s_curExcActionCallStack;
+    static int s_curActionQueueIndex = -1;
+    static int s_curExcActionNameId;
+    static Fx.List<ExcAction>? s_curQueue;
 
     /// <summary>Decides for an action that can wait whether it runs in this frame; without an answer the frame's budget decides.</summary>
     public static Func_ByRef<ExcAction, bool?>? onActionBegin;
@@ -50,7 +50,7 @@ public static partial class DeferredActionQueue
     static UpdateType Resolve(UpdateType type) => type != UpdateType.Current ? type
         : GlobalStatus.curBehaviourCallType == BehaviourCallType.LateUpdate ? UpdateType.LateUpdate : UpdateType.Update;
 
-    static Fx.List<ExcAction> Incoming(UpdateType type) => (m_queueLock[(int)type] ? m_excDeferredActions : m_excActions)[(int)type];
+    static Fx.List<ExcAction> Incoming(UpdateType type) => (s_queueLock[(int)type] ? s_excDeferredActions : s_excActions)[(int)type];
 
     /// <summary>An empty record at the end of its list, which counts only after <see cref="_Enqueue"/>.</summary>
     static ref ExcAction _PreAlloc(ref UpdateType type)
@@ -64,8 +64,8 @@ public static partial class DeferredActionQueue
 
     static ID64 _Enqueue(UpdateType type, ref ExcAction record)
     {
-        if (_curExcActionNameId > 0) (record.nameId, _curExcActionNameId) = (_curExcActionNameId, 0);
-        bool isIdle = m_excActions[(int)type].Count == 0 && m_excDeferredActions[(int)type].Count == 0;
+        if (s_curExcActionNameId > 0) (record.nameId, s_curExcActionNameId) = (s_curExcActionNameId, 0);
+        bool isIdle = s_excActions[(int)type].Count == 0 && s_excDeferredActions[(int)type].Count == 0;
         if (isIdle && !Register(type))
         {
             ULogFile.Shared.instance.LogError("Register Global{0} failed!", type);
@@ -79,16 +79,16 @@ public static partial class DeferredActionQueue
 
     static bool Register(UpdateType type) => type switch
     {
-        UpdateType.Update => EngineUtils.RegisterGlobalUpdate(m_ticker[(int)type], 0),
-        UpdateType.PreUpdate => EngineUtils.RegisterGlobalPreUpdate(m_ticker[(int)type], 0),
-        _ => EngineUtils.RegisterGlobalLateUpdate(m_ticker[(int)type], 0),
+        UpdateType.Update => EngineUtils.RegisterGlobalUpdate(s_ticker[(int)type], 0),
+        UpdateType.PreUpdate => EngineUtils.RegisterGlobalPreUpdate(s_ticker[(int)type], 0),
+        _ => EngineUtils.RegisterGlobalLateUpdate(s_ticker[(int)type], 0),
     };
 
     static bool Unregister(UpdateType type) => type switch
     {
-        UpdateType.Update => EngineUtils.UnregisterGlobalUpdate(m_ticker[(int)type], 0),
-        UpdateType.PreUpdate => EngineUtils.UnregisterGlobalPreUpdate(m_ticker[(int)type], 0),
-        _ => EngineUtils.UnregisterGlobalLateUpdate(m_ticker[(int)type], 0),
+        UpdateType.Update => EngineUtils.UnregisterGlobalUpdate(s_ticker[(int)type], 0),
+        UpdateType.PreUpdate => EngineUtils.UnregisterGlobalPreUpdate(s_ticker[(int)type], 0),
+        _ => EngineUtils.UnregisterGlobalLateUpdate(s_ticker[(int)type], 0),
     };
 
     /// <summary>Runs once, in the phase's first tick after so many frames.</summary>
@@ -208,12 +208,12 @@ public static partial class DeferredActionQueue
 
     public static ID64 GenAsyncID()
     {
-        if (_reuseId.Value == 0) return AsyncID.GenID(_AsyncSubsystemID);
-        (ID64 reserved, _reuseId) = (_reuseId, default);
+        if (s_reuseId.Value == 0) return AsyncID.GenID(s_asyncSubsystemID);
+        (ID64 reserved, s_reuseId) = (s_reuseId, default);
         return reserved;
     }
 
-    public static bool IsAsyncIDSubsystemMatch(ID64 id) => id.Value != 0 && AsyncID.GetSubsystemID(id) == _AsyncSubsystemID;
+    public static bool IsAsyncIDSubsystemMatch(ID64 id) => id.Value != 0 && AsyncID.GetSubsystemID(id) == s_asyncSubsystemID;
 
     public static bool Cancel(ID64 id) => Cancel(ref id);
 
@@ -253,35 +253,35 @@ public static partial class DeferredActionQueue
         return isFound;
     }
 
-    public static ID64 GetCurrentActionId() => _curActionQueueIndex >= 0 ? _curId : default;
-    public static UpdateType GetCurrentActionCallType() => _curCallType;
-    public static string? GetCurrentActionDebugCallStack() => _curExcActionCallStack;
+    public static ID64 GetCurrentActionId() => s_curActionQueueIndex >= 0 ? s_curId : default;
+    public static UpdateType GetCurrentActionCallType() => s_curCallType;
+    public static string? GetCurrentActionDebugCallStack() => s_curExcActionCallStack;
 
     /// <summary>Ends the running action and hands its id to the next one posted, so that whoever holds the id can still cancel the chain.</summary>
     public static ID64 LinkToNextAction()
     {
-        if (_curQueue == null || _curActionQueueIndex < 0 || _curId.Value == 0 || _reuseId.Value != 0) return default;
-        ref ExcAction record = ref _curQueue.InternalData[_curActionQueueIndex];
-        (_reuseId, record.id) = (record.id, default);
+        if (s_curQueue == null || s_curActionQueueIndex < 0 || s_curId.Value == 0 || s_reuseId.Value != 0) return default;
+        ref ExcAction record = ref s_curQueue.InternalData[s_curActionQueueIndex];
+        (s_reuseId, record.id) = (record.id, default);
         record.closure.Reset();
-        return _reuseId;
+        return s_reuseId;
     }
 
     public static ID64 SetNextActionId(ID64 id)
     {
-        if (_reuseId.Value != 0) return default;
-        return _reuseId = id;
+        if (s_reuseId.Value != 0) return default;
+        return s_reuseId = id;
     }
 
-    public static void SetNextActionNameId(int id) => _curExcActionNameId = id;
+    public static void SetNextActionNameId(int id) => s_curExcActionNameId = id;
 
     /// <summary>A failure of the next action posted is logged with the place that posted it. Debugging only: it costs.</summary>
-    public static void MarkNextActionWithDebugCallStack() => _isStackWanted = UDebug.enabled;
+    public static void MarkNextActionWithDebugCallStack() => s_isStackWanted = UDebug.enabled;
 
     static void _RecordActionDebugCallStack(ref ExcAction record)
     {
-        if (_isStackWanted && UDebug.enabled) record.callStack = AssetObject.AppendExtraStackInfo(UDebug.GetCallStack(4));
-        _isStackWanted = false;
+        if (s_isStackWanted && UDebug.enabled) record.callStack = AssetObject.AppendExtraStackInfo(UDebug.GetCallStack(4));
+        s_isStackWanted = false;
     }
 
     static bool IsForeign(ID64 id) => id.Value != 0 && !IsAsyncIDSubsystemMatch(id);
@@ -293,7 +293,7 @@ public static partial class DeferredActionQueue
         {
             for (int list = 0; list < UpdateTypeCount * 2; list++)
             {
-                Fx.List<ExcAction> records = list < UpdateTypeCount ? m_excActions[list] : m_excDeferredActions[list - UpdateTypeCount];
+                Fx.List<ExcAction> records = list < UpdateTypeCount ? s_excActions[list] : s_excDeferredActions[list - UpdateTypeCount];
                 for (int i = 0; i < records.Count; i++)
                 {
                     if (records.InternalData[i].id.Value == id.Value) return ref records.InternalData[i];
@@ -313,19 +313,19 @@ public static partial class DeferredActionQueue
 
     static void Tick(UpdateType type)
     {
-        Fx.List<ExcAction> queue = m_excActions[(int)type], incoming = m_excDeferredActions[(int)type];
-        m_queueLock[(int)type] = true;
+        Fx.List<ExcAction> queue = s_excActions[(int)type], incoming = s_excDeferredActions[(int)type];
+        s_queueLock[(int)type] = true;
         try
         {
             TakeOver(incoming, queue);
-            (_curQueue, _curCallType) = (queue, type);
+            (s_curQueue, s_curCallType) = (queue, type);
             bool hadAny = queue.Count > 0;
             ForEach(queue, new Moment(Time.frameCount, Time.realtimeSinceStartup, Time.time));
             if (hadAny && queue.Count == 0 && incoming.Count == 0 && !Unregister(type)) ULogFile.Shared.instance.LogError("Unregister Global{0} to update.", type);
         }
         finally
         {
-            (m_queueLock[(int)type], _curQueue, _curCallType) = (false, null, UpdateType.Invalid);
+            (s_queueLock[(int)type], s_curQueue, s_curCallType) = (false, null, UpdateType.Invalid);
         }
     }
 
@@ -343,9 +343,9 @@ public static partial class DeferredActionQueue
         int count = queue.Count, kept = 0;
         for (int i = 0; i < count; i++)
         {
-            _curActionQueueIndex = i;
+            s_curActionQueueIndex = i;
             bool isDone = _Queue_Iterator(ref records[i], now);
-            _curActionQueueIndex = -1;
+            s_curActionQueueIndex = -1;
             if (!isDone && kept++ == i) continue;
             if (!isDone) records[kept - 1] = records[i];
             // The others no longer find it here: it is done, or lies further ahead now.
@@ -378,7 +378,7 @@ public static partial class DeferredActionQueue
 
     static bool RunTask(ref ExcAction record)
     {
-        (_curId, _curExcActionCallStack) = (record.id, record.callStack ?? "");
+        (s_curId, s_curExcActionCallStack) = (record.id, record.callStack ?? "");
         try
         {
             return record.closure.Invoke();
@@ -390,13 +390,13 @@ public static partial class DeferredActionQueue
         }
         finally
         {
-            (_curId, _curExcActionCallStack) = (default, null);
+            (s_curId, s_curExcActionCallStack) = (default, null);
         }
     }
 
     static void RunOnce(ref ExcAction record)
     {
-        (_curId, _curExcActionCallStack) = (record.id, record.callStack ?? "");
+        (s_curId, s_curExcActionCallStack) = (record.id, record.callStack ?? "");
         try
         {
             record.closure.VInvoke();
@@ -407,7 +407,7 @@ public static partial class DeferredActionQueue
         }
         finally
         {
-            (_curId, _curExcActionCallStack) = (default, null);
+            (s_curId, s_curExcActionCallStack) = (default, null);
         }
         try
         {

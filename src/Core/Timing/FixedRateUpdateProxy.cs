@@ -11,19 +11,19 @@ public sealed class FixedRateUpdateProxy : Behaviour
 {
     [Stored] int m_delay;
 
-    double m_time;
-    int m_frameCount;
-    double m_autoSimulationTime;
-    int m_autoSimulationFrameCount, m_autoSimulationCountPerFrame, m_autoSimulationPerFrameCounter;
-    double m_manualSimulationTime;
-    int m_manualSimulationFrameCount, m_manualSimulationCountPerFrame;
-    readonly TimeStack m_timeStack = new();
-    double m_localDeltaTime, m_localLastTime, m_localTime;
+    double _time;
+    int _frameCount;
+    double _autoSimulationTime;
+    int _autoSimulationFrameCount, _autoSimulationCountPerFrame, _autoSimulationPerFrameCounter;
+    double _manualSimulationTime;
+    int _manualSimulationFrameCount, _manualSimulationCountPerFrame;
+    readonly TimeStack _timeStack = new();
+    double _localDeltaTime, _localLastTime, _localTime;
 
     /// <summary>Made from the engine's fixed step when none was set.</summary>
     public IUpdateRateController? updateRateController { get; set; }
 
-    public TimeStack timeStack => m_timeStack;
+    public TimeStack timeStack => _timeStack;
 
     public float timestep
     {
@@ -36,34 +36,34 @@ public sealed class FixedRateUpdateProxy : Behaviour
 
     public void ManualFixedUpdate()
     {
-        m_manualSimulationFrameCount++;
-        m_manualSimulationCountPerFrame++;
-        m_manualSimulationTime += timestep;
+        _manualSimulationFrameCount++;
+        _manualSimulationCountPerFrame++;
+        _manualSimulationTime += timestep;
     }
 
-    void Start() => m_localDeltaTime = Time.deltaTime;
+    void Start() => _localDeltaTime = Time.deltaTime;
 
     void Update()
     {
-        var time = new TimeData { ElapsedTime = m_localTime, DeltaTime = (float)m_localDeltaTime };
-        m_timeStack.SetTime(ref time);
-        m_localDeltaTime = m_localTime - m_localLastTime;
-        m_manualSimulationCountPerFrame = 0;
+        var time = new TimeData { ElapsedTime = _localTime, DeltaTime = (float)_localDeltaTime };
+        _timeStack.SetTime(ref time);
+        _localDeltaTime = _localTime - _localLastTime;
+        _manualSimulationCountPerFrame = 0;
         updateRateController ??= new UpdateRateUtils.CatchUpFixedUpdateRateController(Time.fixedDeltaTime);
         while (updateRateController.ShouldUpdate(this)) ManualFixedUpdate();
-        m_frameCount++;
-        m_time = Time.timeAsDouble;
-        m_localLastTime = m_localTime;
-        m_localTime += Time.deltaTime;
+        _frameCount++;
+        _time = Time.timeAsDouble;
+        _localLastTime = _localTime;
+        _localTime += Time.deltaTime;
         if (m_delay > 0) Thread.Sleep(m_delay);
     }
 
     void FixedUpdate()
     {
-        m_autoSimulationTime += Time.fixedDeltaTime;
-        m_autoSimulationFrameCount++;
-        m_autoSimulationPerFrameCounter++;
+        _autoSimulationTime += Time.fixedDeltaTime;
+        _autoSimulationFrameCount++;
+        _autoSimulationPerFrameCounter++;
     }
 
-    void LateUpdate() => (m_autoSimulationCountPerFrame, m_autoSimulationPerFrameCounter) = (m_autoSimulationPerFrameCounter, 0);
+    void LateUpdate() => (_autoSimulationCountPerFrame, _autoSimulationPerFrameCounter) = (_autoSimulationPerFrameCounter, 0);
 }

@@ -8,14 +8,14 @@ public sealed class TimelineWrapper : ITime
 {
     public enum Type { None = 0, Root = 1, Child = 2 }
 
-    Type m_type;
-    Timeline? m_timeline;
-    TimelineChild? m_timelineChild;
+    Type _type;
+    Timeline? _timeline;
+    TimelineChild? _timelineChild;
 
     static TimelineWrapper()
     {
         SimplePool<TimelineWrapper>.CreateInstance = static () => new TimelineWrapper();
-        SimplePool<TimelineWrapper>.DtorFunc = static wrapper => (wrapper.m_type, wrapper.m_timeline, wrapper.m_timelineChild) = (Type.None, null, null);
+        SimplePool<TimelineWrapper>.DtorFunc = static wrapper => (wrapper._type, wrapper._timeline, wrapper._timelineChild) = (Type.None, null, null);
     }
 
     TimelineWrapper() { }
@@ -31,7 +31,7 @@ public sealed class TimelineWrapper : ITime
     {
         get
         {
-            Timeline? source = m_type == Type.Child && m_timelineChild != null ? m_timelineChild.parent : m_timeline;
+            Timeline? source = _type == Type.Child && _timelineChild != null ? _timelineChild.parent : _timeline;
             return source != null ? source : null;
         }
     }
@@ -39,8 +39,8 @@ public sealed class TimelineWrapper : ITime
     public static TimelineWrapper Allocate(GameObject gameObject)
     {
         TimelineWrapper wrapper = SimplePool<TimelineWrapper>.sharedInstance.Allocate();
-        if (gameObject.TryGetComponent(out wrapper.m_timeline)) wrapper.m_type = Type.Root;
-        else if (gameObject.TryGetComponent(out wrapper.m_timelineChild)) wrapper.m_type = Type.Child;
+        if (gameObject.TryGetComponent(out wrapper._timeline)) wrapper._type = Type.Root;
+        else if (gameObject.TryGetComponent(out wrapper._timelineChild)) wrapper._type = Type.Child;
         return wrapper;
     }
 

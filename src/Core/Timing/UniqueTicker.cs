@@ -10,7 +10,7 @@ public abstract class UniqueTicker<T> : Behaviour where T : UniqueTicker<T>
     static readonly SortedDictionary<int, T> s_instances = [];
     static int s_curFrame = -1, s_instanceIdGen;
 
-    int m_instanceId;
+    int _instanceId;
 
     protected static int frameCount => Time.frameCount;
     protected static float deltaTime => Time.deltaTime;
@@ -31,8 +31,8 @@ public abstract class UniqueTicker<T> : Behaviour where T : UniqueTicker<T>
 
     void Awake()
     {
-        m_instanceId = s_instanceIdGen++;
-        s_instances.Add(m_instanceId, (T)this);
+        _instanceId = s_instanceIdGen++;
+        s_instances.Add(_instanceId, (T)this);
         if (s_instances.Count == 1) OnStaticInitialize();
         OnInitialize();
     }
@@ -47,7 +47,7 @@ public abstract class UniqueTicker<T> : Behaviour where T : UniqueTicker<T>
     void OnDestroy()
     {
         OnUninitialize();
-        if (!s_instances.Remove(m_instanceId) || s_instances.Count > 0) return;
+        if (!s_instances.Remove(_instanceId) || s_instances.Count > 0) return;
         OnStaticUninitialize();
         s_curFrame = -1;
     }

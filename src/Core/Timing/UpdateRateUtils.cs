@@ -12,60 +12,60 @@ public static class UpdateRateUtils
     /// <summary>One step a frame, however long it took.</summary>
     public sealed class SimpleFixedUpdateRateController(float fixedDeltaTime) : IUpdateRateController
     {
-        float m_fixedTimestep = Clamp(fixedDeltaTime);
-        double m_lastFixedUpdateTime;
-        bool m_didPushTime;
+        float _fixedTimestep = Clamp(fixedDeltaTime);
+        double _lastFixedUpdateTime;
+        bool _didPushTime;
 
         public float timestep
         {
-            get => m_fixedTimestep;
-            set => m_fixedTimestep = Clamp(value);
+            get => _fixedTimestep;
+            set => _fixedTimestep = Clamp(value);
         }
 
         public bool ShouldUpdate(FixedRateUpdateProxy group)
         {
-            if (m_didPushTime)
+            if (_didPushTime)
             {
                 group.timeStack.PopTime();
-                return m_didPushTime = false;
+                return _didPushTime = false;
             }
-            var time = new TimeData { ElapsedTime = m_lastFixedUpdateTime, DeltaTime = m_fixedTimestep };
+            var time = new TimeData { ElapsedTime = _lastFixedUpdateTime, DeltaTime = _fixedTimestep };
             group.timeStack.PushTime(ref time);
-            m_lastFixedUpdateTime += m_fixedTimestep;
-            return m_didPushTime = true;
+            _lastFixedUpdateTime += _fixedTimestep;
+            return _didPushTime = true;
         }
     }
 
     /// <summary>As many steps as the time of the frame asks for, but never more in one frame than its longest delta allows.</summary>
     public sealed class CatchUpFixedUpdateRateController(float fixedDeltaTime) : IUpdateRateController
     {
-        float m_fixedTimestep = Clamp(fixedDeltaTime);
-        double m_lastFixedUpdateTime;
-        long m_fixedUpdateCount;
-        bool m_didPushTime;
-        double m_maxFinalElapsedTime;
+        float _fixedTimestep = Clamp(fixedDeltaTime);
+        double _lastFixedUpdateTime;
+        long _fixedUpdateCount;
+        bool _didPushTime;
+        double _maxFinalElapsedTime;
 
         public float timestep
         {
-            get => m_fixedTimestep;
-            set => m_fixedTimestep = Clamp(value);
+            get => _fixedTimestep;
+            set => _fixedTimestep = Clamp(value);
         }
 
         public bool ShouldUpdate(FixedRateUpdateProxy group)
         {
-            if (m_didPushTime) group.timeStack.PopTime();
-            else m_maxFinalElapsedTime = m_lastFixedUpdateTime + Math.Max(Time.maximumDeltaTime, m_fixedTimestep);
-            double target = Math.Min(m_maxFinalElapsedTime, group.timeStack.current.ElapsedTime);
+            if (_didPushTime) group.timeStack.PopTime();
+            else _maxFinalElapsedTime = _lastFixedUpdateTime + Math.Max(Time.maximumDeltaTime, _fixedTimestep);
+            double target = Math.Min(_maxFinalElapsedTime, group.timeStack.current.ElapsedTime);
             // The first step happens at time 0.
-            if (m_fixedUpdateCount != 0)
+            if (_fixedUpdateCount != 0)
             {
-                if (target - m_lastFixedUpdateTime < m_fixedTimestep) return m_didPushTime = false;
-                m_lastFixedUpdateTime += m_fixedTimestep;
+                if (target - _lastFixedUpdateTime < _fixedTimestep) return _didPushTime = false;
+                _lastFixedUpdateTime += _fixedTimestep;
             }
-            m_fixedUpdateCount++;
-            var time = new TimeData { ElapsedTime = m_lastFixedUpdateTime, DeltaTime = m_fixedTimestep };
+            _fixedUpdateCount++;
+            var time = new TimeData { ElapsedTime = _lastFixedUpdateTime, DeltaTime = _fixedTimestep };
             group.timeStack.PushTime(ref time);
-            return m_didPushTime = true;
+            return _didPushTime = true;
         }
     }
 
@@ -74,18 +74,18 @@ public static class UpdateRateUtils
     {
         const uint MinUpdateRateMS = 1;
 
-        readonly bool m_shouldPushToWorld;
-        readonly long m_updateRate;
-        long m_previousTimestamp = Stopwatch.GetTimestamp();
-        double m_elapsedTime;
-        bool m_didPushTime;
-        long m_tickCount;
+        readonly bool _shouldPushToWorld;
+        readonly long _updateRate;
+        long _previousTimestamp = Stopwatch.GetTimestamp();
+        double _elapsedTime;
+        bool _didPushTime;
+        long _tickCount;
 
         public VariableUpdateRateController(uint updateRateInMS, bool pushToWorld)
         {
-            m_shouldPushToWorld = pushToWorld;
-            m_updateRate = (long)(Stopwatch.Frequency / 1000f * Math.Max(updateRateInMS, MinUpdateRateMS));
-            m_tickCount = m_updateRate;
+            _shouldPushToWorld = pushToWorld;
+            _updateRate = (long)(Stopwatch.Frequency / 1000f * Math.Max(updateRateInMS, MinUpdateRateMS));
+            _tickCount = _updateRate;
         }
 
         public float timestep { get; set; }
@@ -93,18 +93,18 @@ public static class UpdateRateUtils
         public bool ShouldUpdate(FixedRateUpdateProxy group)
         {
             long now = Stopwatch.GetTimestamp();
-            m_tickCount += now - m_previousTimestamp;
-            m_previousTimestamp = now;
-            if (m_didPushTime) group.timeStack.PopTime();
-            m_didPushTime = false;
-            if (m_tickCount < m_updateRate) return false;
-            timestep = m_tickCount / (float)Stopwatch.Frequency;
-            m_tickCount = 0;
-            if (!m_shouldPushToWorld) return true;
-            m_elapsedTime += timestep;
-            var time = new TimeData { ElapsedTime = m_elapsedTime, DeltaTime = timestep };
+            _tickCount += now - _previousTimestamp;
+            _previousTimestamp = now;
+            if (_didPushTime) group.timeStack.PopTime();
+            _didPushTime = false;
+            if (_tickCount < _updateRate) return false;
+            timestep = _tickCount / (float)Stopwatch.Frequency;
+            _tickCount = 0;
+            if (!_shouldPushToWorld) return true;
+            _elapsedTime += timestep;
+            var time = new TimeData { ElapsedTime = _elapsedTime, DeltaTime = timestep };
             group.timeStack.PushTime(ref time);
-            return m_didPushTime = true;
+            return _didPushTime = true;
         }
     }
 

@@ -27,25 +27,25 @@ public sealed class TypeHelper
     ];
 
     /// <summary>Full names by keyword or alias.</summary>
-    static readonly Dictionary<string, string> m_typenameAlias = [];
-    static readonly Dictionary<string, Type> m_typeCache = [];
-    static TypeHelper? _sharedInstance;
+    static readonly Dictionary<string, string> s_typenameAlias = [];
+    static readonly Dictionary<string, Type> s_typeCache = [];
+    static TypeHelper? s_sharedInstance;
 
-    static readonly char[] m_genericTagChars = ['<', '`', '[', ']', '>'];
-    static readonly StringBuilder m_stringBuilder = new(100);
+    static readonly char[] s_genericTagChars = ['<', '`', '[', ']', '>'];
+    static readonly StringBuilder s_stringBuilder = new(100);
 
-    readonly List<string> m_namespaceList = [];
+    readonly List<string> _namespaceList = [];
 
     /// <summary>By character code.</summary>
-    readonly CharStatInfo[] m_charStat = new CharStatInfo[256];
+    readonly CharStatInfo[] _charStat = new CharStatInfo[256];
 
     static TypeHelper()
     {
         foreach (var (keyword, type) in s_keywords)
         {
-            m_typenameAlias.Add(keyword, type.FullName!);
-            m_typeCache.Add(keyword, type);
-            if (type != typeof(void)) m_typeCache.Add($"{keyword}[]", type.MakeArrayType());
+            s_typenameAlias.Add(keyword, type.FullName!);
+            s_typeCache.Add(keyword, type);
+            if (type != typeof(void)) s_typeCache.Add($"{keyword}[]", type.MakeArrayType());
         }
         CacheType(typeof(void), true);
         CacheType<object>(true);
@@ -70,20 +70,20 @@ public sealed class TypeHelper
     public TypeHelper() => MarkCharacters();
 
     /// <summary>For code that has no instance of its own.</summary>
-    public static TypeHelper sharedInstance => _sharedInstance ??= new TypeHelper();
+    public static TypeHelper sharedInstance => s_sharedInstance ??= new TypeHelper();
 
     /// <summary>The namespaces to search, in this order.</summary>
-    public List<string> namespaceList => m_namespaceList;
+    public List<string> namespaceList => _namespaceList;
 
     public void AddNamespace(string name)
     {
-        if (!m_namespaceList.Contains(name)) m_namespaceList.Add(name);
+        if (!_namespaceList.Contains(name)) _namespaceList.Add(name);
     }
 
-    public void ClearNamespace() => m_namespaceList.Clear();
+    public void ClearNamespace() => _namespaceList.Clear();
 
     /// <summary>False when the alias is taken.</summary>
-    public static bool AddAlias(string alias, Type type) => m_typenameAlias.TryAdd(alias, type.FullName!);
+    public static bool AddAlias(string alias, Type type) => s_typenameAlias.TryAdd(alias, type.FullName!);
 
     /// <summary>Lets a type be found by its full name, and by its name in code as well. A name that is taken stays with its type.</summary>
     public static bool CacheType(Type? type, bool withShortName)
@@ -102,8 +102,8 @@ public sealed class TypeHelper
 
     static void Remember(string name, Type type, string complaint)
     {
-        if (!m_typeCache.TryAdd(name, type) && m_typeCache[name] != type)
-            ULogFile.Shared.instance.LogError(complaint, type.FullName, m_typeCache[name].FullName);
+        if (!s_typeCache.TryAdd(name, type) && s_typeCache[name] != type)
+            ULogFile.Shared.instance.LogError(complaint, type.FullName, s_typeCache[name].FullName);
     }
 
     /// <summary>Knows the name of a type with or without its assembly, in every assembly that is loaded.</summary>
@@ -137,7 +137,7 @@ public sealed class TypeHelper
 
     public static bool TryFindType(string typeName, [NotNullWhen(true)] out Type? type)
     {
-        if (m_typeCache.TryGetValue(typeName, out type)) return true;
+        if (s_typeCache.TryGetValue(typeName, out type)) return true;
         type = GetType(typeName);
         return CacheType(type, false);
     }
@@ -146,13 +146,13 @@ public sealed class TypeHelper
     public Type? FindType(string? typeName, List<string>? namespaceList = null)
     {
         if (string.IsNullOrEmpty(typeName)) return null;
-        if (m_typeCache.TryGetValue(typeName, out Type? type)) return type;
-        if (m_typenameAlias.TryGetValue(typeName, out string? fullName))
+        if (s_typeCache.TryGetValue(typeName, out Type? type)) return type;
+        if (s_typenameAlias.TryGetValue(typeName, out string? fullName))
         {
             typeName = fullName;
-            if (m_typeCache.TryGetValue(typeName, out type)) return type;
+            if (s_typeCache.TryGetValue(typeName, out type)) return type;
         }
-        return GetType(typeName) ?? FindIn(namespaceList, typeName) ?? FindIn(m_namespaceList, typeName);
+        return GetType(typeName) ?? FindIn(namespaceList, typeName) ?? FindIn(_namespaceList, typeName);
     }
 
     static Type? FindIn(List<string>? namespaces, string typeName)
@@ -190,7 +190,7 @@ public sealed class TypeHelper
     /// <summary>The parts before the last one, up to the first generic bracket. Null when there are none.</summary>
     public List<string>? GetNamespaceList(string name)
     {
-        int end = name.AsSpan().IndexOfAny(m_genericTagChars);
+        int end = name.AsSpan().IndexOfAny(s_genericTagChars);
         return SplitNamespace(end < 0 ? name : name[..end]);
     }
 
@@ -209,7 +209,7 @@ public sealed class TypeHelper
     {
         if (IsTooLong(typeName)) return null;
         string? name = TrimScan(typeName);
-        return m_charStat['<'].count == 0 ? _ParseHostFullTypeName(name) : _ParseDefinedFullTypeName(name);
+        return _charStat['<'].count == 0 ? _ParseHostFullTypeName(name) : _ParseDefinedFullTypeName(name);
     }
 
     public TypeHolder? ParseHostFullTypeName(string? typeName) => IsTooLong(typeName) ? null : _ParseHostFullTypeName(Trim(typeName));
@@ -363,29 +363,29 @@ public sealed class TypeHelper
 
     void MarkCharacters()
     {
-        foreach (char c in " \t\n\r") m_charStat[c].isWriteSpaceChar = true;
-        foreach (char c in m_genericTagChars) m_charStat[c].isGenericTagChar = true;
+        foreach (char c in " \t\n\r") _charStat[c].isWriteSpaceChar = true;
+        foreach (char c in s_genericTagChars) _charStat[c].isGenericTagChar = true;
         ClearTags();
     }
 
     void ClearTags()
     {
-        foreach (char c in m_genericTagChars) m_charStat[c].Clear();
+        foreach (char c in s_genericTagChars) _charStat[c].Clear();
     }
 
-    public bool IsWriteSpaceChar(char c) => c < m_charStat.Length && m_charStat[c].isWriteSpaceChar;
-    public bool IsGenericTag(char c) => c < m_charStat.Length && m_charStat[c].isGenericTagChar;
+    public bool IsWriteSpaceChar(char c) => c < _charStat.Length && _charStat[c].isWriteSpaceChar;
+    public bool IsGenericTag(char c) => c < _charStat.Length && _charStat[c].isGenericTagChar;
 
     /// <summary>Removes white space everywhere, not only at the ends.</summary>
     public string? Trim(string? text)
     {
         if (string.IsNullOrEmpty(text)) return text;
-        m_stringBuilder.Clear();
+        s_stringBuilder.Clear();
         foreach (char c in text)
         {
-            if (!IsWriteSpaceChar(c)) m_stringBuilder.Append(c);
+            if (!IsWriteSpaceChar(c)) s_stringBuilder.Append(c);
         }
-        return m_stringBuilder.Length == text.Length ? text : m_stringBuilder.ToString();
+        return s_stringBuilder.Length == text.Length ? text : s_stringBuilder.ToString();
     }
 
     /// <summary>Trims, and notes where the characters stood in the text as it was given.</summary>
@@ -394,8 +394,8 @@ public sealed class TypeHelper
         ClearTags();
         for (int i = 0; i < text?.Length; i++)
         {
-            if (text[i] >= m_charStat.Length) continue;
-            ref CharStatInfo stat = ref m_charStat[text[i]];
+            if (text[i] >= _charStat.Length) continue;
+            ref CharStatInfo stat = ref _charStat[text[i]];
             if (stat.firstIndex == -1) stat.firstIndex = i;
             stat.lastIndex = i;
             stat.count++;

@@ -64,7 +64,7 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
     public static Func<AssetBundle?, string, Type?, EngineObject[]?>? _LoadAssetWithSubAssetsProxy;
 
     /// <summary>By thread priority: how long a load waits for a frame with time to spare.</summary>
-    static readonly int[] _MaxAsyncLoadingBlockTime = [2500, 2000, 1000, 0, 0, 0, 0, 0];
+    static readonly int[] s_maxAsyncLoadingBlockTime = [2500, 2000, 1000, 0, 0, 0, 0, 0];
 
     readonly FrameBudget _budget = new();
     readonly FPSCounter _fpsCounter = new();
@@ -143,14 +143,14 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
     /// <summary>Where bundles lie when no data package is loaded.</summary>
     public static string GetBundleRootPath() => ProjectPath.persistentDataPath_StreamingAssets + "/AssetBundles";
 
-    public static int GetMaxAsyncLoadingBlockTime(EnginePriority priority) => _MaxAsyncLoadingBlockTime[(int)priority.threadPriority];
+    public static int GetMaxAsyncLoadingBlockTime(EnginePriority priority) => s_maxAsyncLoadingBlockTime[(int)priority.threadPriority];
 
     /// <summary>Gives the time before; -1 for a priority that does not exist.</summary>
     public static int SetMaxAsyncLoadingBlockTime(int threadPriority, int ms)
     {
-        if ((uint)threadPriority >= (uint)_MaxAsyncLoadingBlockTime.Length) return -1;
-        int previous = _MaxAsyncLoadingBlockTime[threadPriority];
-        _MaxAsyncLoadingBlockTime[threadPriority] = Math.Max(0, ms);
+        if ((uint)threadPriority >= (uint)s_maxAsyncLoadingBlockTime.Length) return -1;
+        int previous = s_maxAsyncLoadingBlockTime[threadPriority];
+        s_maxAsyncLoadingBlockTime[threadPriority] = Math.Max(0, ms);
         return previous;
     }
 

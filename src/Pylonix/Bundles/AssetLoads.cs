@@ -15,7 +15,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
 {
     const int Default_AssetBundleRequestOverTimeMS = 30000, Default_AssetBundleRequestMaxFrame = 1800;
 
-    static readonly byte _AsyncSubsystemID = AsyncID.AllocSubsystemID(nameof(_AsyncSubsystemID));
+    static readonly byte s_asyncSubsystemID = AsyncID.AllocSubsystemID();
 
     readonly PriorityQueues<ABMLoadRequest> _requests = new();
     /// <summary>By path, as long as others can join.</summary>
@@ -26,7 +26,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
     /// <summary>Assets that the engine is loading.</summary>
     internal int runningCount { get; private set; }
 
-    internal static bool IsOwnId(ID64 id) => id != ID64.Zero && AsyncID.GetSubsystemID(id) == _AsyncSubsystemID;
+    internal static bool IsOwnId(ID64 id) => id != ID64.Zero && AsyncID.GetSubsystemID(id) == s_asyncSubsystemID;
 
     // Now.
 
@@ -127,7 +127,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
             _requests[request.priority].AddLast(request.node);
             _requestsByPath.Add(assetPath, request);
         }
-        ID64 id = AsyncID.GenID(_AsyncSubsystemID);
+        ID64 id = AsyncID.GenID(s_asyncSubsystemID);
         request.callbacks.Add(id, done, context);
         _requestsById.Add(id, request);
         return id;

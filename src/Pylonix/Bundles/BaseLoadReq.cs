@@ -15,7 +15,7 @@ public abstract class BaseLoadReq : IRefable
     /// <summary>Gets the notes of a step that is done.</summary>
     public static Action<Dataset.Value?>? _OnLoadRequestFinished;
 
-    static ID64Generator _idGen = new();
+    static ID64Generator s_idGen = new();
 
     ID64 _id;
     long _startTime, _waitStartTime;
@@ -29,7 +29,7 @@ public abstract class BaseLoadReq : IRefable
 
     protected void Begin(EnginePriority wanted)
     {
-        (_id, _startTime, _waitStartTime, priority) = (_idGen.GenerateUUID(), Utils.GetSystemTicksMS64(), -1, wanted);
+        (_id, _startTime, _waitStartTime, priority) = (s_idGen.GenerateUUID(), Utils.GetSystemTicksMS64(), -1, wanted);
         callStack = UDebug.enabled && AssetObject.debugTracing ? AssetObject.AppendExtraStackInfo(UDebug.GetCallStack(3)) : null;
     }
 

@@ -11,29 +11,29 @@ public sealed class AssetCache : BaseAssetCache
 {
     const int SweepIntervalFrames = 60;
 
-    DataCache<string, AssetItem>? m_gcCache;
-    HandleRef<Dataset.Value> m_gcCacheRef;
+    DataCache<string, AssetItem>? _gcCache;
+    HandleRef<Dataset.Value> _gcCacheRef;
 
-    public override int Count => m_gcCache?.Count ?? 0;
+    public override int Count => _gcCache?.Count ?? 0;
 
     public override void Initialize()
     {
-        if (m_gcCache != null) return;
-        m_gcCache = new DataCache<string, AssetItem>(
+        if (_gcCache != null) return;
+        _gcCache = new DataCache<string, AssetItem>(
             sweeper: new GcFramebasedSweepingStrategy(SweepIntervalFrames), gen: new GcFramebasedGenerationStrategy(), valueReleaser: AssetItem.Delete, collectableFunc: AssetItem.Collectable);
-        m_gcCacheRef = Veakref.Alloc(m_gcCache);
+        _gcCacheRef = Veakref.Alloc(_gcCache);
     }
 
     public override void Uninitialize()
     {
         Clear();
-        Veakref.Delete(ref m_gcCacheRef);
-        m_gcCache = null;
+        Veakref.Delete(ref _gcCacheRef);
+        _gcCache = null;
     }
 
-    public override void Clear() => m_gcCache?.Clear();
-    public override void Sweep(bool force) => m_gcCache?.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
-    public override bool SetImmortal(string assetPath, bool enable) => m_gcCache != null && (enable ? m_gcCache.IncreaseImmortalCount(assetPath) : m_gcCache.DecreaseImmortalCount(assetPath));
+    public override void Clear() => _gcCache?.Clear();
+    public override void Sweep(bool force) => _gcCache?.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
+    public override bool SetImmortal(string assetPath, bool enable) => _gcCache != null && (enable ? _gcCache.IncreaseImmortalCount(assetPath) : _gcCache.DecreaseImmortalCount(assetPath));
 
     public override HandleRef<IAssetHandle> Load(string assetPath, Type? type, AssetTag tag, AssetLoadFlag flags)
     {
@@ -64,9 +64,9 @@ public sealed class AssetCache : BaseAssetCache
 
     public override int GetAllCollectableAssets(List<DataCacheItem<string, HandleRef<AssetObject>>> list)
     {
-        if (m_gcCache == null) return 0;
+        if (_gcCache == null) return 0;
         int before = list.Count;
-        m_gcCache.ForEachItem((list, strategy: m_gcCache.GetGCGenerationStrategy()), static (call, item) =>
+        _gcCache.ForEachItem((list, strategy: _gcCache.GetGCGenerationStrategy()), static (call, item) =>
         {
             if ((AssetItem.Collectable(item.value) & DataCacheCollectableFlag.Yes) == 0 || item.value.asset.IsNull()) return true;
             call.list.Add(new DataCacheItem<string, HandleRef<AssetObject>>
@@ -80,13 +80,13 @@ public sealed class AssetCache : BaseAssetCache
     }
 
     public override bool Remove(string key) =>
-        m_gcCache != null && m_gcCache.TryGetValue(key, out AssetItem? item, sweep: false) && (AssetItem.Collectable(item) & DataCacheCollectableFlag.Yes) != 0 && m_gcCache.Remove(key);
+        _gcCache != null && _gcCache.TryGetValue(key, out AssetItem? item, sweep: false) && (AssetItem.Collectable(item) & DataCacheCollectableFlag.Yes) != 0 && _gcCache.Remove(key);
 
     public override int DiscardAll()
     {
-        if (m_gcCache == null) return 0;
+        if (_gcCache == null) return 0;
         List<DataCache<string, AssetItem>.Item> current = [];
-        m_gcCache.ForEachItem(current, static (current, item) =>
+        _gcCache.ForEachItem(current, static (current, item) =>
         {
             if (!item.value.owner.IsNull()) current.Add(item);
             return true;
@@ -94,21 +94,21 @@ public sealed class AssetCache : BaseAssetCache
         foreach (DataCache<string, AssetItem>.Item item in current)
         {
             item.value.Discard();
-            m_gcCache.Remove(item.key, doRelease: false);
+            _gcCache.Remove(item.key, doRelease: false);
             item.Discard();
             // The same path may be loaded and discarded again while somebody holds this one.
-            m_gcCache.Add($"[discarded] {item.value.GetRefID().Value} {item.value.assetPath}", item);
+            _gcCache.Add($"[discarded] {item.value.GetRefID().Value} {item.value.assetPath}", item);
         }
-        if (current.Count > 0) m_gcCacheRef = Veakref.Realloc(ref m_gcCacheRef);
+        if (current.Count > 0) _gcCacheRef = Veakref.Realloc(ref _gcCacheRef);
         return current.Count;
     }
 
-    AssetItem? Find(string assetPath) => m_gcCache!.Get(assetPath, sweep: false);
+    AssetItem? Find(string assetPath) => _gcCache!.Get(assetPath, sweep: false);
 
     AssetItem Add(string assetPath, Type? type, AssetTag tag)
     {
-        AssetItem item = AssetItem.New(assetPath, type, tag, m_gcCacheRef);
-        m_gcCache!.Add(assetPath, item);
+        AssetItem item = AssetItem.New(assetPath, type, tag, _gcCacheRef);
+        _gcCache!.Add(assetPath, item);
         return item;
     }
 
@@ -125,7 +125,7 @@ public sealed class AssetCache : BaseAssetCache
             if (!item.ready) item.BeginLoad(load);
             return item;
         }
-        if (isNew) m_gcCache!.Remove(assetPath);
+        if (isNew) _gcCache!.Remove(assetPath);
         return null;
     }
 

@@ -6,9 +6,9 @@ namespace Morvek.Pylonix;
 /// <summary>One user's hold on an asset of the cache. Pooled: it ends with <see cref="Dispose"/>.</summary>
 sealed class AssetHandle : IAssetHandle
 {
-    static uint _IdGen = 1;
+    static uint s_idGen = 1;
 
-    HandleRef<AssetItem> m_ref;
+    HandleRef<AssetItem> _ref;
 
     static AssetHandle() => SimplePool<AssetHandle>.CreateInstance = static () => new AssetHandle();
 
@@ -16,32 +16,32 @@ sealed class AssetHandle : IAssetHandle
     ~AssetHandle()
     {
         if (id == 0 || !MainDispatcher.Exists) return;
-        (HandleRef<AssetItem> item, uint request) = (m_ref, id);
+        (HandleRef<AssetItem> item, uint request) = (_ref, id);
         MainDispatcher.Queue(() => LetGo(item, request));
     }
 
     public uint id { get; private set; }
     public AssetTag tag { get; private set; }
-    public HandleRef<AssetObject> asset => m_ref.refvalue?.asset ?? default;
-    public bool isLoading => m_ref.refvalue?.isLoading ?? false;
-    public ImageInfo? imageSize => m_ref.refvalue?.imageSize;
-    public string managerKey => m_ref.refvalue?.assetPath ?? "";
+    public HandleRef<AssetObject> asset => _ref.refvalue?.asset ?? default;
+    public bool isLoading => _ref.refvalue?.isLoading ?? false;
+    public ImageInfo? imageSize => _ref.refvalue?.imageSize;
+    public string managerKey => _ref.refvalue?.assetPath ?? "";
     public string name => asset.refvalue?.name ?? "";
 
-    public int livedTime => m_ref.refvalue is { } item && item.owner.refvalue?.Get<DataCache<string, AssetItem>>() is { } cache
+    public int livedTime => _ref.refvalue is { } item && item.owner.refvalue?.Get<DataCache<string, AssetItem>>() is { } cache
         && cache.TryGetValueInfo(item.assetPath, out DataCache<string, AssetItem>.DataCacheItem info) ? info.livedTime : -1;
 
     public ID64 GetRefID() => new(id);
-    public bool Touch() => m_ref.refvalue?.Touch() ?? false;
+    public bool Touch() => _ref.refvalue?.Touch() ?? false;
 
-    internal static uint GenId() => _IdGen++;
+    internal static uint GenId() => s_idGen++;
 
     internal static HandleRef<IAssetHandle> New(AssetItem item, uint id, AssetTag tag)
     {
         AssetHandle handle = SimplePool<AssetHandle>.sharedInstance.Allocate();
         item.AddRef();
         item.tag |= tag;
-        (handle.m_ref, handle.id, handle.tag) = (item, id, tag);
+        (handle._ref, handle.id, handle.tag) = (item, id, tag);
         return HandleRefExtensions.MakeRef<IAssetHandle>(handle);
     }
 
@@ -49,8 +49,8 @@ sealed class AssetHandle : IAssetHandle
     public void Dispose()
     {
         if (id == 0) return;
-        LetGo(m_ref, id);
-        (m_ref, id, tag) = (default, 0, AssetTag.None);
+        LetGo(_ref, id);
+        (_ref, id, tag) = (default, 0, AssetTag.None);
         AssetHandle? own = this;
         SimplePool<AssetHandle>.sharedInstance.Free(ref own);
     }

@@ -40,10 +40,10 @@ partial class AssetBundleCache
         /// <summary>What is read into memory without a word.</summary>
         const int SmallMemory = 512 << 10;
 
-        static ID64Generator _idGen;
-        static int _BundleVersionGen;
+        static ID64Generator s_idGen;
+        static int s_bundleVersionGen;
 
-        readonly ID64 _instanceId = _idGen.GenerateUUID();
+        readonly ID64 _instanceId = s_idGen.GenerateUUID();
         readonly AssetBundleManifest.BundleInfo _bundleInfo;
         readonly EnginePriority _priority;
         readonly string _key;
@@ -363,7 +363,7 @@ partial class AssetBundleCache
         void Accept(AssetBundle? bundle, bool fromRequest)
         {
             if (bundle == null) return;
-            (_bundle, _loadedFrame, _loadedFromRequest, _bundleVersion) = (bundle, Time.frameCount, fromRequest, ++_BundleVersionGen);
+            (_bundle, _loadedFrame, _loadedFromRequest, _bundleVersion) = (bundle, Time.frameCount, fromRequest, ++s_bundleVersionGen);
             if (_loadFromMemory) bundle.name = dstFilePath;
             if (AssetBundleManager._OnBundleLoaded is { } hear) Utils.PCall(() => hear(bundle, _bundleInfo, fromRequest, _loadFromMemory));
         }

@@ -16,11 +16,11 @@ partial class AssetBundleCache
         internal const long DefaultSize = 512L << 20;
         internal const int DefaultOpenCount = 400;
 
-        static readonly SortedSet<FileItem> sortedFiles = [];
-        static readonly Dictionary<string, FileItem> files = [];
+        static readonly SortedSet<FileItem> s_sortedFiles = [];
+        static readonly Dictionary<string, FileItem> s_files = [];
         /// <summary>Files whose bundles are open, in memory or not.</summary>
-        static readonly HashSet<string> loadedFiles = [];
-        static readonly List<string> removeList = [];
+        static readonly HashSet<string> s_loadedFiles = [];
+        static readonly List<string> s_removeList = [];
 
         /// <summary>Off, files come and go unnoticed.</summary>
         internal static volatile bool enabled = true;
@@ -34,7 +34,7 @@ partial class AssetBundleCache
         internal static long curFileSizeInTotal { get; private set; }
         internal static long curMemoryFileSizeInTotal { get; private set; }
         internal static int curOpenedFileCount { get; private set; }
-        internal static int curLoadedFileCount => loadedFiles.Count;
+        internal static int curLoadedFileCount => s_loadedFiles.Count;
         internal static int curRemainOpenFileCount => maxOpenedFileCount - curOpenedFileCount;
         internal static bool isReachMaxOpenFileCount => curRemainOpenFileCount <= 0;
 
@@ -46,18 +46,18 @@ partial class AssetBundleCache
         /// <param name="loadFile">Its bundle is open.</param>
         internal static void EnCache(string filePath, string name, long size, bool opened, bool readOnly, bool loadFile)
         {
-            if (opened || loadFile) loadedFiles.Add(filePath);
-            if (files.TryGetValue(filePath, out FileItem? item)) sortedFiles.Remove(item);
+            if (opened || loadFile) s_loadedFiles.Add(filePath);
+            if (s_files.TryGetValue(filePath, out FileItem? item)) s_sortedFiles.Remove(item);
             else
             {
-                files.Add(filePath, item = new FileItem(filePath, size));
+                s_files.Add(filePath, item = new FileItem(filePath, size));
                 if (!readOnly && !IsPackaged) curFileSizeInTotal += size;
             }
             if (loadFile && !opened) curMemoryFileSizeInTotal += item.size;
             if (opened && !item.opened) curOpenedFileCount++;
             if (item.name.Length == 0) item.name = name;
             (item.lastTouch, item.readOnly, item.opened) = (DateTime.UtcNow, readOnly, item.opened || opened);
-            sortedFiles.Add(item);
+            s_sortedFiles.Add(item);
             EnsureSpace(force: opened);
         }
 
@@ -70,9 +70,9 @@ partial class AssetBundleCache
         /// <summary>Notes that a file was opened or closed; a closed one is locked no more. False when it is not known.</summary>
         internal static bool SetOpenState(string filePath, bool opened, bool loaded, bool fromMemory)
         {
-            if (loaded) loadedFiles.Add(filePath);
-            else loadedFiles.Remove(filePath);
-            if (!files.TryGetValue(filePath, out FileItem? item)) return false;
+            if (loaded) s_loadedFiles.Add(filePath);
+            else s_loadedFiles.Remove(filePath);
+            if (!s_files.TryGetValue(filePath, out FileItem? item)) return false;
             if (fromMemory && !loaded && !opened) curMemoryFileSizeInTotal -= item.size;
             if (opened != item.opened) curOpenedFileCount += opened ? 1 : -1;
             return Change(filePath, item => item.opened = item.locked = opened);
@@ -88,11 +88,11 @@ partial class AssetBundleCache
             if (AssetBundleManager.valid) AssetBundleManager.sharedInstance!.Sweep(force);
             long size = curFileSizeInTotal;
             int openCount = curOpenedFileCount;
-            foreach (FileItem item in sortedFiles)
+            foreach (FileItem item in s_sortedFiles)
             {
                 if (!IsOverLimit(size, openCount)) break;
                 if (!item.canGo) continue;
-                removeList.Add(item.path);
+                s_removeList.Add(item.path);
                 size -= item.size;
                 openCount = Math.Max(0, openCount - 1);
             }
@@ -114,28 +114,28 @@ partial class AssetBundleCache
         static void DeleteUnused()
         {
             if (AssetBundleManager.valid) AssetBundleManager.sharedInstance!.Sweep(force: true);
-            removeList.AddRange(sortedFiles.Where(static item => item.canGo).Select(static item => item.path));
-            foreach (string path in removeList) Delete(path, null);
-            ULogFile.Shared.instance.Log("ABM: {0} copies of bundles have made room on the disk.", removeList.Count);
-            removeList.Clear();
+            s_removeList.AddRange(s_sortedFiles.Where(static item => item.canGo).Select(static item => item.path));
+            foreach (string path in s_removeList) Delete(path, null);
+            ULogFile.Shared.instance.Log("ABM: {0} copies of bundles have made room on the disk.", s_removeList.Count);
+            s_removeList.Clear();
         }
 
         /// <summary>The names are free at once; a worker deletes the files, which takes long for large ones.</summary>
         static void RemoveListed()
         {
-            if (removeList.Count == 0) return;
+            if (s_removeList.Count == 0) return;
             List<string> renamed = [];
-            foreach (string path in removeList) Delete(path, renamed);
-            removeList.Clear();
+            foreach (string path in s_removeList) Delete(path, renamed);
+            s_removeList.Clear();
             if (renamed.Count > 0) WorkerPool.Shared.Queue(() => renamed.ForEach(static path => Glue.DeleteFile(path)));
         }
 
         /// <summary>Forgets a copy and deletes its file, or renames it for somebody who does that later. False for one that is in use.</summary>
         internal static bool Delete(string filePath, List<string>? asyncRemoveList)
         {
-            if (!files.TryGetValue(filePath, out FileItem? item) || !item.canGo) return false;
-            files.Remove(filePath);
-            sortedFiles.Remove(item);
+            if (!s_files.TryGetValue(filePath, out FileItem? item) || !item.canGo) return false;
+            s_files.Remove(filePath);
+            s_sortedFiles.Remove(item);
             curFileSizeInTotal -= item.size;
             if (Glue.IsFile(filePath)) Remove(filePath, asyncRemoveList);
             if (UDebug.enabled)
@@ -157,11 +157,11 @@ partial class AssetBundleCache
         /// <summary>The order depends on what changes.</summary>
         static bool Change(string filePath, Action<FileItem> change)
         {
-            if (!files.TryGetValue(filePath, out FileItem? item)) return false;
-            sortedFiles.Remove(item);
+            if (!s_files.TryGetValue(filePath, out FileItem? item)) return false;
+            s_sortedFiles.Remove(item);
             change(item);
             item.lastTouch = DateTime.UtcNow;
-            sortedFiles.Add(item);
+            s_sortedFiles.Add(item);
             return true;
         }
 

@@ -8,11 +8,11 @@ namespace Morvek.Pylonix;
 
 partial class AssetBundleCache
 {
-    static int _curDecompressTaskCount, _curABDownloadTaskCount;
+    static int s_curDecompressTaskCount, s_curABDownloadTaskCount;
 
-    public static int curDecompressTaskCount => Volatile.Read(ref _curDecompressTaskCount);
+    public static int curDecompressTaskCount => Volatile.Read(ref s_curDecompressTaskCount);
     /// <summary>Jobs whose file is being brought.</summary>
-    public static int curABDownloadTaskCount => Volatile.Read(ref _curABDownloadTaskCount);
+    public static int curABDownloadTaskCount => Volatile.Read(ref s_curABDownloadTaskCount);
 
     /// <summary>
     /// The work of one worker for one bundle: has its file brought, if need be, and a plain copy made of a hidden one. The loader gets the result as one
@@ -31,7 +31,7 @@ partial class AssetBundleCache
 
         internal void Run()
         {
-            Interlocked.Increment(ref _curDecompressTaskCount);
+            Interlocked.Increment(ref s_curDecompressTaskCount);
             try
             {
                 _loader.SetFile(Make());
@@ -44,7 +44,7 @@ partial class AssetBundleCache
             finally
             {
                 if (Glue.IsFile(_cacheTmpPath)) Glue.DeleteFile(_cacheTmpPath);
-                Interlocked.Decrement(ref _curDecompressTaskCount);
+                Interlocked.Decrement(ref s_curDecompressTaskCount);
             }
         }
 
@@ -70,8 +70,8 @@ partial class AssetBundleCache
         /// <summary>The path to read: the game may bring the file first, or name another.</summary>
         string Preload()
         {
-            if (_OnBundlePreloadTaskCallback is not { } preload) return _srcPath;
-            Interlocked.Increment(ref _curABDownloadTaskCount);
+            if (s_onBundlePreloadTaskCallback is not { } preload) return _srcPath;
+            Interlocked.Increment(ref s_curABDownloadTaskCount);
             _loader.preloadingMarked = true;
             try
             {
@@ -85,7 +85,7 @@ partial class AssetBundleCache
             finally
             {
                 _loader.preloadingMarked = false;
-                Interlocked.Decrement(ref _curABDownloadTaskCount);
+                Interlocked.Decrement(ref s_curABDownloadTaskCount);
             }
         }
 
@@ -93,7 +93,7 @@ partial class AssetBundleCache
         unsafe string _DecompressBundleMT(string inPath, DecompressorContext context, out string outPath, out int fileSize, out ABInfo info)
         {
             (outPath, fileSize, info) = (inPath, 0, default);
-            if (NativeBundleDecompressor is not { } decode || AssetBundleManager.DisableNativeBundleDecompressor && !ReadAssetBundleFileTag(inPath).encrypted)
+            if (s_nativeBundleDecompressor is not { } decode || AssetBundleManager.DisableNativeBundleDecompressor && !ReadAssetBundleFileTag(inPath).encrypted)
                 return UseInPlace(inPath, out fileSize, out info);
             GCHandle handle = GCHandle.Alloc(context);
             try

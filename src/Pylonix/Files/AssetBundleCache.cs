@@ -22,18 +22,18 @@ public sealed partial class AssetBundleCache
     /// <summary>By this number the native library tells wishes of this class for disk space from others.</summary>
     internal const int DiskSpaceUsage = 12;
 
-    static Func<WorkerTask, string, bool, string>? _OnBundlePreloadTaskCallback;
-    static Action<WorkerTask>? _OnMainThreadResumeFromTaskCallback;
-    static Func<WorkerTask, int, bool>? _OnMainThreadWaitTimeoutCallback;
+    static Func<WorkerTask, string, bool, string>? s_onBundlePreloadTaskCallback;
+    static Action<WorkerTask>? s_onMainThreadResumeFromTaskCallback;
+    static Func<WorkerTask, int, bool>? s_onMainThreadWaitTimeoutCallback;
 
-    static Func_ByRef<string, int, int>? NativeBundleOffsetParser;
-    static Func_ByRef<string, string, int, int, nint, nint, int>? NativeBundleDecompressor;
-    static Func<int, int>? NativeSetBundleDecompressMask;
-    static Func<int, nint, int>? NativeRequireDiskSpaceCallback;
+    static Func_ByRef<string, int, int>? s_nativeBundleOffsetParser;
+    static Func_ByRef<string, string, int, int, nint, nint, int>? s_nativeBundleDecompressor;
+    static Func<int, int>? s_nativeSetBundleDecompressMask;
+    static Func<int, nint, int>? s_nativeRequireDiskSpaceCallback;
 
     /// <summary>By the path of the copy, whether there is one or not.</summary>
-    readonly Dictionary<string, HandleRef<ABLoader>> m_files = [];
-    WorkerPool? m_decompressingTaskDistributor;
+    readonly Dictionary<string, HandleRef<ABLoader>> _files = [];
+    WorkerPool? _decompressingTaskDistributor;
 
     /// <summary>The game's data come out of a data package, not out of folders.</summary>
     internal static bool IsPackaged => StreamingAssetsLoader.IsPackageLoaded();
@@ -45,7 +45,7 @@ public sealed partial class AssetBundleCache
         ULogFile.Shared.instance.Log("ABM: ROOT = {0}", ROOT);
         if (EngineUtils.buildPlatform != BuildPlatform.WebGL)
         {
-            m_decompressingTaskDistributor = new WorkerPool("AssetBundle Decompressor", AssetBundleManager.MaxDecompressTaskCount);
+            _decompressingTaskDistributor = new WorkerPool("AssetBundle Decompressor", AssetBundleManager.MaxDecompressTaskCount);
             ULogFile.Shared.instance.Log("ABM: AssetBundle Decompressor has been created with {0} thread(s).", AssetBundleManager.MaxDecompressTaskCount);
         }
         BundleFileCache.maxOpenedFileCount = EngineUtils.buildPlatform switch { BuildPlatform.iOS => 400, BuildPlatform.WebGL => 200, _ => 600 };
@@ -54,19 +54,19 @@ public sealed partial class AssetBundleCache
     /// <summary>Ends all loaders, whoever holds them.</summary>
     public void Uninitialize()
     {
-        foreach (HandleRef<ABLoader> handle in m_files.Values) ABLoader.Free(handle.refvalue);
-        m_files.Clear();
+        foreach (HandleRef<ABLoader> handle in _files.Values) ABLoader.Free(handle.refvalue);
+        _files.Clear();
     }
 
     /// <summary>Forgets loaders that ended or failed: the next request tries anew.</summary>
     public void Update()
     {
         using GlobalBuffer<string> ended = GlobalBuffer<string>.Get();
-        foreach ((string path, HandleRef<ABLoader> handle) in m_files)
+        foreach ((string path, HandleRef<ABLoader> handle) in _files)
         {
             if (handle.refvalue is not { disposed: false, error: "" }) ended.Add(path);
         }
-        foreach (string path in ended) m_files.Remove(path);
+        foreach (string path in ended) _files.Remove(path);
     }
 
     /// <summary>The loader of a bundle's file, which may still wait for a worker.</summary>
@@ -74,14 +74,14 @@ public sealed partial class AssetBundleCache
     public ABLoader LoadFromCacheOrDownload(string path, AssetBundleManifest.BundleInfo info, ABLoader.FileLocation location, EnginePriority priority)
     {
         string cachedPath = MakeCachedFilePath(path);
-        if (m_files.TryGetValue(cachedPath, out HandleRef<ABLoader> known))
+        if (_files.TryGetValue(cachedPath, out HandleRef<ABLoader> known))
         {
             if (known.refvalue is { } shared && shared.IsUsableFor(info)) return shared;
             ABLoader.Free(known.refvalue);
         }
         ABLoader loader = ABLoader.New(path, location, info, cachedPath, priority);
         if (!FindInPackage(loader, path) && !FindCopy(loader, path, cachedPath, info)) Decompress(loader, path, cachedPath, location);
-        m_files[cachedPath] = loader.MakeRef();
+        _files[cachedPath] = loader.MakeRef();
         return loader;
     }
 
@@ -105,8 +105,8 @@ public sealed partial class AssetBundleCache
     void Decompress(ABLoader loader, string path, string cachedPath, ABLoader.FileLocation location)
     {
         var job = new Decompression(loader, path, cachedPath, location);
-        if (m_decompressingTaskDistributor == null) job.Run();
-        else loader.task = m_decompressingTaskDistributor.Queue(() =>
+        if (_decompressingTaskDistributor == null) job.Run();
+        else loader.task = _decompressingTaskDistributor.Queue(() =>
         {
             // The worker may be faster than this thread, and the game wants to see the task.
             SpinWait.SpinUntil(() => loader.task != null);
@@ -234,7 +234,7 @@ public sealed partial class AssetBundleCache
     public static unsafe ABFileTag ReadAssetBundleFileTag(string fullPath)
     {
         if (!Glue.IsFile(fullPath)) return default;
-        if (NativeBundleOffsetParser is { } parse && !AssetBundleManager.DisableNativeBundleDecompressor)
+        if (s_nativeBundleOffsetParser is { } parse && !AssetBundleManager.DisableNativeBundleDecompressor)
         {
             int size = 0, start = parse(ref fullPath, ref size);
             return size > 0 ? new ABFileTag(fullPath, size, false, start) : default;
@@ -248,19 +248,19 @@ public sealed partial class AssetBundleCache
     // Functions of the game around the jobs; each call gives the one that was there before. Other modules find these by their names.
 
     /// <summary>Gets a job, the path of a bundle and whether somebody waits, and answers the path to read. Runs on the workers.</summary>
-    public static Func<WorkerTask, string, bool, string>? SetBundlePreloadTaskCallback(Func<WorkerTask, string, bool, string>? callback) => Exchange(ref _OnBundlePreloadTaskCallback, callback);
+    public static Func<WorkerTask, string, bool, string>? SetBundlePreloadTaskCallback(Func<WorkerTask, string, bool, string>? callback) => Exchange(ref s_onBundlePreloadTaskCallback, callback);
 
     /// <summary>Runs over and over while the main thread waits for a job.</summary>
-    public static Action<WorkerTask>? SetMainThreadResumeFromTaskCallback(Action<WorkerTask>? callback) => Exchange(ref _OnMainThreadResumeFromTaskCallback, callback);
+    public static Action<WorkerTask>? SetMainThreadResumeFromTaskCallback(Action<WorkerTask>? callback) => Exchange(ref s_onMainThreadResumeFromTaskCallback, callback);
 
     /// <summary>Asked after each minute of waiting for a job; true gives up.</summary>
-    public static Func<WorkerTask, int, bool>? SetMainThreadWaitTimeoutCallback(Func<WorkerTask, int, bool>? callback) => Exchange(ref _OnMainThreadWaitTimeoutCallback, callback);
+    public static Func<WorkerTask, int, bool>? SetMainThreadWaitTimeoutCallback(Func<WorkerTask, int, bool>? callback) => Exchange(ref s_onMainThreadWaitTimeoutCallback, callback);
 
     /// <summary>What a waiting main thread does for the workers: they may want room on the disk.</summary>
     internal static void _OnMainThreadResumeFromTaskWrapper(WorkerTask task)
     {
         BundleFileCache.FreeDiskSpace();
-        if (_OnMainThreadResumeFromTaskCallback is { } resume) Utils.PCall(resume, task);
+        if (s_onMainThreadResumeFromTaskCallback is { } resume) Utils.PCall(resume, task);
     }
 
     /// <summary>Whether to give up.</summary>
@@ -268,7 +268,7 @@ public sealed partial class AssetBundleCache
     {
         try
         {
-            return _OnMainThreadWaitTimeoutCallback?.Invoke(task, elapsedTimeInMS) ?? true;
+            return s_onMainThreadWaitTimeoutCallback?.Invoke(task, elapsedTimeInMS) ?? true;
         }
         catch (Exception failure)
         {
@@ -282,24 +282,24 @@ public sealed partial class AssetBundleCache
     // What the native core library does for bundles, and what it asks while it writes. It is bound at the start.
 
     /// <summary>Gets the paths of a file and of its copy, and tells the copy's size; null when hidden bundles cannot be read.</summary>
-    public static void SetupNativeBundleDecompressor(Func_ByRef<string, string, int, int, nint, nint, int>? func) => Install(ref NativeBundleDecompressor, func, "SetNativeBundleDecompressor");
+    public static void SetupNativeBundleDecompressor(Func_ByRef<string, string, int, int, nint, nint, int>? func) => Install(ref s_nativeBundleDecompressor, func, "SetNativeBundleDecompressor");
 
     /// <summary>Tells the size of a file and where its container begins.</summary>
-    public static void SetupNativeBundleOffsetParser(Func_ByRef<string, int, int>? func) => Install(ref NativeBundleOffsetParser, func, "SetNativeBundleOffsetParser");
+    public static void SetupNativeBundleOffsetParser(Func_ByRef<string, int, int>? func) => Install(ref s_nativeBundleOffsetParser, func, "SetNativeBundleOffsetParser");
 
-    public static void SetupNativeBundleDecompressMask(Func<int, int>? func) => Install(ref NativeSetBundleDecompressMask, func, nameof(SetupNativeBundleDecompressMask));
+    public static void SetupNativeBundleDecompressMask(Func<int, int>? func) => Install(ref s_nativeSetBundleDecompressMask, func, nameof(SetupNativeBundleDecompressMask));
 
     /// <summary>Which steps the decoder takes.</summary>
     public static void SetNativeBundleDecompressMask(int newMask)
     {
-        if (NativeSetBundleDecompressMask is { } set) ULogFile.Shared.instance.Log("ABM: SetNativeBundleDecompressMask: {0} -> {1}", set(newMask), newMask);
+        if (s_nativeSetBundleDecompressMask is { } set) ULogFile.Shared.instance.Log("ABM: SetNativeBundleDecompressMask: {0} -> {1}", set(newMask), newMask);
     }
 
     /// <summary>The same one each time: the native library keeps its address.</summary>
     public static Func<int, nint, int> GetNativeRequireDiskSpaceCallback()
     {
         ULogFile.Shared.instance.Log("ABM: GetNativeRequireDiskSpaceCallback");
-        return NativeRequireDiskSpaceCallback ??= DecompressorContext._NativeRequireDiskSpace;
+        return s_nativeRequireDiskSpaceCallback ??= DecompressorContext._NativeRequireDiskSpace;
     }
 
     /// <summary>Empty for an answer that is none of the usual ones.</summary>

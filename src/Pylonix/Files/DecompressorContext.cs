@@ -15,17 +15,17 @@ sealed class DecompressorContext
     const uint AbortRetryIgnore = 2, Abort = 3, Ignore = 5;
 
     /// <summary>One question to the player at a time.</summary>
-    static readonly Lock _MessageBoxLocker = new();
-    static int _idGen;
+    static readonly Lock s_messageBoxLocker = new();
+    static int s_idGen;
 
-    readonly int id = GenId();
+    readonly int _id = GenId();
     /// <summary>Wishes so far.</summary>
-    int index;
+    int _index;
 
     /// <summary>Once aborted, a job tries no more.</summary>
     internal State state { get; private set; }
 
-    internal static int GenId() => Interlocked.Increment(ref _idGen);
+    internal static int GenId() => Interlocked.Increment(ref s_idGen);
 
     /// <summary>1 lets the library write.</summary>
     internal static int _NativeRequireDiskSpace(int size, nint context) => context != 0 && GCHandle.FromIntPtr(context).Target is DecompressorContext job && job._RequireDiskSpaceMT(size) ? 1 : 0;
@@ -33,16 +33,16 @@ sealed class DecompressorContext
     /// <summary>The first wish is granted without a look. A lack makes the main thread delete copies; where that does not help, the player is asked.</summary>
     internal bool _RequireDiskSpaceMT(long size)
     {
-        if (index < 1) return ++index > 0;
+        if (_index < 1) return ++_index > 0;
         long required = size + Reserve;
         if (Glue.GetDiskFreeSpace("") >= required) return true;
-        if (index >= MostRequests)
+        if (_index >= MostRequests)
         {
             state = State.Abort;
             ULogFile.Shared.instance.Log("ABM: Not enough disk space, abort.");
             return false;
         }
-        lock (_MessageBoxLocker) Ask(required);
+        lock (s_messageBoxLocker) Ask(required);
         return Glue.GetDiskFreeSpace("") >= required;
     }
 
@@ -52,8 +52,8 @@ sealed class DecompressorContext
         long free = Glue.GetDiskFreeSpace("");
         if (free >= required) return;
         string left = free > 0 ? StringUtils.FormatMemorySize(free) : "--";
-        ULogFile.Shared.instance.Log("ABM: Not enough disk space. retry...\nDiskFreeSpace[{0}] : {1}", id, left);
-        index++;
+        ULogFile.Shared.instance.Log("ABM: Not enough disk space. retry...\nDiskFreeSpace[{0}] : {1}", _id, left);
+        _index++;
         AssetBundleCache.BundleFileCache.ensureSpaceRequired = true;
         SpinWait.SpinUntil(static () => !AssetBundleCache.BundleFileCache.ensureSpaceRequired, WaitForCopiesMS);
         if (Glue.GetDiskFreeSpace("") >= required) return;

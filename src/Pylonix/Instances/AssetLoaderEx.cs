@@ -16,9 +16,9 @@ public static class AssetLoaderEx
     public static int AssetLoadReq_LatencyMaxTimeMS = 10000;
 
     /// <summary>In the order of making; a queue that ended leaves its place empty until the end of a walk.</summary>
-    static readonly List<LoadReqQueue?> m_loadReqList = [];
-    static readonly Dictionary<string, LoadReqQueue> m_path2ReqsLut = [];
-    static int _lastTickFrame = -1, _walks;
+    static readonly List<LoadReqQueue?> s_loadReqList = [];
+    static readonly Dictionary<string, LoadReqQueue> s_path2ReqsLut = [];
+    static int s_lastTickFrame = -1, s_walks;
 
     public static void SetupHooks()
     {
@@ -29,14 +29,14 @@ public static class AssetLoaderEx
         AssetLoader.IsAsyncLoadingFinishHookFunc = IsAsyncLoadingFinish;
         AssetLoader.CancelAsyncLoadingHookFunc = CancelAsyncLoading;
         AssetLoader.StopAllLoadingHookFunc = StopAllLoading;
-        AssetLoader.IsLoadingHookFunc = static () => m_path2ReqsLut.Count > 0;
+        AssetLoader.IsLoadingHookFunc = static () => s_path2ReqsLut.Count > 0;
         AssetLoader.DumpFunc = Dump;
     }
 
     /// <summary>Who waits for the same template gets it too.</summary>
     static (bool, Transform?) LoadPrefabFromPool(string filePath, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args)
     {
-        LoadReqQueue? queue = m_path2ReqsLut.GetValueOrDefault(filePath);
+        LoadReqQueue? queue = s_path2ReqsLut.GetValueOrDefault(filePath);
         HandleRef<AssetObject> template = PooledPrefabs.TryGet(filePath, pool, out PrefabsDictValue known) ? known.asset
             : queue is { isReady: true } ? queue.TakeTemplate() : AssetLoader.Load(filePath, typeof(GameObject), flags);
         if (template.refvalue is not { isGameObject: true })
@@ -55,15 +55,15 @@ public static class AssetLoaderEx
     {
         LoadReq request = LoadReq.New(done, context, pool, options, flags, scopes, args, EnginePriority.GetCurrent(priority));
         id = request.reqGUID;
-        if (m_path2ReqsLut.TryGetValue(filePath, out LoadReqQueue? queue))
+        if (s_path2ReqsLut.TryGetValue(filePath, out LoadReqQueue? queue))
         {
             queue.Add(request);
             return true;
         }
         queue = new LoadReqQueue(filePath, AssetLoader.currentVariant ?? "");
         queue.Add(request);
-        m_path2ReqsLut.Add(filePath, queue);
-        m_loadReqList.Add(queue);
+        s_path2ReqsLut.Add(filePath, queue);
+        s_loadReqList.Add(queue);
         queue.Start(pool, flags, priority);
         return true;
     }
@@ -74,23 +74,23 @@ public static class AssetLoaderEx
         bool isUpdate = GlobalStatus.curBehaviourCallType == BehaviourCallType.Update && Application.isPlaying;
         if (GlobalStatus.curBehaviourCallType == BehaviourCallType.LateUpdate && Application.isPlaying)
         {
-            if (_lastTickFrame == Time.frameCount) return;
-            _lastTickFrame = Time.frameCount;
+            if (s_lastTickFrame == Time.frameCount) return;
+            s_lastTickFrame = Time.frameCount;
         }
         bool isUrgent = EngineUtils.BackgroundLoadingPriority.current == ThreadPriority.High;
         long end = Utils.GetSystemTicksMS64() + (isUrgent ? 200 : 20);
-        _walks++;
+        s_walks++;
         for (int pass = isUrgent ? 32 : 16; pass > 0 && Walk(isUpdate, end); pass--) { }
-        if (--_walks == 0) m_loadReqList.RemoveAll(static queue => queue == null);
+        if (--s_walks == 0) s_loadReqList.RemoveAll(static queue => queue == null);
     }
 
     /// <summary>True when there is more to do in this frame. Callbacks may add queues and end them.</summary>
     static bool Walk(bool isUpdate, long end)
     {
         bool isMore = false;
-        for (int i = 0; i < m_loadReqList.Count; i++)
+        for (int i = 0; i < s_loadReqList.Count; i++)
         {
-            if (m_loadReqList[i] is not { } queue) continue;
+            if (s_loadReqList[i] is not { } queue) continue;
             if (queue.wantsUpdate != isUpdate) continue;
             if (!queue.Step()) return false;
             if (queue.isEmpty) End(queue);
@@ -102,17 +102,17 @@ public static class AssetLoaderEx
 
     static void End(LoadReqQueue queue)
     {
-        int index = m_loadReqList.IndexOf(queue);
+        int index = s_loadReqList.IndexOf(queue);
         if (index < 0) return;
-        m_path2ReqsLut.Remove(queue.filePath);
-        if (_walks > 0) m_loadReqList[index] = null;
-        else m_loadReqList.RemoveAt(index);
+        s_path2ReqsLut.Remove(queue.filePath);
+        if (s_walks > 0) s_loadReqList[index] = null;
+        else s_loadReqList.RemoveAt(index);
         queue.Unload();
     }
 
     /// <summary>False while somebody still waits for the request.</summary>
     static bool IsAsyncLoadingFinish(ID64 id) =>
-        !m_loadReqList.Exists(queue => queue?.Contains(id) == true) && ABMApi.GetLoadingProgress(id) < 0 && DeferredActionQueue.IsAlive(id) != true;
+        !s_loadReqList.Exists(queue => queue?.Contains(id) == true) && ABMApi.GetLoadingProgress(id) < 0 && DeferredActionQueue.IsAlive(id) != true;
 
     static bool CancelAsyncLoading(ref ID64 id)
     {
@@ -121,7 +121,7 @@ public static class AssetLoaderEx
         if (LoadReq.IsAsyncIDSubsystemMatch(request))
         {
             id = default;
-            if (m_loadReqList.Find(queue => queue?.Cancel(request) == true) is not { } queue) return false;
+            if (s_loadReqList.Find(queue => queue?.Cancel(request) == true) is not { } queue) return false;
             if (queue.isEmpty) End(queue);
             return true;
         }
@@ -135,9 +135,9 @@ public static class AssetLoaderEx
 
     static void StopAllLoading()
     {
-        for (int i = m_loadReqList.Count - 1; i >= 0; i--)
+        for (int i = s_loadReqList.Count - 1; i >= 0; i--)
         {
-            if (m_loadReqList[i] is { } queue) End(queue);
+            if (s_loadReqList[i] is { } queue) End(queue);
         }
     }
 

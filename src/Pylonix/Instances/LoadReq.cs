@@ -8,7 +8,7 @@ namespace Morvek.Pylonix;
 /// <summary>One instance of a template that somebody waits for. Pooled.</summary>
 sealed class LoadReq : BaseLoadReq
 {
-    static readonly byte _AsyncSubsystemID = AsyncID.AllocSubsystemID(nameof(_AsyncSubsystemID));
+    static readonly byte s_asyncSubsystemID = AsyncID.AllocSubsystemID();
 
     Action<Transform?, object?>? _done;
     object? _context;
@@ -31,14 +31,14 @@ sealed class LoadReq : BaseLoadReq
     /// <summary>The answer has to come while scripts update.</summary>
     internal bool isForUpdate { get; private set; }
 
-    internal static bool IsAsyncIDSubsystemMatch(ID64 id) => id != ID64.Zero && AsyncID.GetSubsystemID(id) == _AsyncSubsystemID;
+    internal static bool IsAsyncIDSubsystemMatch(ID64 id) => id != ID64.Zero && AsyncID.GetSubsystemID(id) == s_asyncSubsystemID;
 
     internal static LoadReq New(
         Action<Transform?, object?>? done, object? context, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args, EnginePriority priority)
     {
         LoadReq request = SimplePool<LoadReq>.sharedInstance.Allocate();
         request.Begin(priority);
-        (request.reqGUID, request._done, request._context, request.pool) = (AsyncID.GenID(_AsyncSubsystemID), done, context, pool);
+        (request.reqGUID, request._done, request._context, request.pool) = (AsyncID.GenID(s_asyncSubsystemID), done, context, pool);
         (request._options, request._scopes, request._args) = (options, scopes, args);
         (request._result, request._hasResult, request._subscribeCount) = (null, false, -1);
         request.isForUpdate = (flags & AssetLoadFlag.AsyncReturnBehaviourUpdateCall) != 0 && Application.isPlaying;

@@ -18,21 +18,21 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
 
     /// <summary>Those of the model and of what hangs in its slots, each with its bit.</summary>
     protected List<BaseMaterialsCache>? m_allCaches;
-    Group? m_shaderGroup;
-    Technique? m_shaderTechnique;
-    MainFX? m_shaderMainFX;
-    AddonFX? m_shaderAddonFX;
+    Group? _shaderGroup;
+    Technique? _shaderTechnique;
+    MainFX? _shaderMainFX;
+    AddonFX? _shaderAddonFX;
     /// <summary>Materials that show the effect; 0 without one.</summary>
-    int m_activedTechniqueCount, m_activedMainFXCount, m_activedAddonFXCount;
-    int m_activedAddonFXMask;
+    int _activedTechniqueCount, _activedMainFXCount, _activedAddonFXCount;
+    int _activedAddonFXMask;
     /// <summary>By the slots (upper half) and the property.</summary>
-    Dictionary<long, DataTableEx.Value>? m_props;
-    Color? m_tintColor;
+    Dictionary<long, DataTableEx.Value>? _props;
+    Color? _tintColor;
     /// <summary>By what the state scaled the colours, in the frame in which it did.</summary>
-    Color m_stateColor;
-    int m_colorModFrame = -1;
+    Color _stateColor;
+    int _colorModFrame = -1;
     /// <summary>By priority, then in the order in which they began.</summary>
-    List<ColorModAddon>? m_colorFXs;
+    List<ColorModAddon>? _colorFXs;
     /// <summary>What they wrote last; none when something else has changed the colours since.</summary>
     Color? _writtenColor;
 
@@ -88,10 +88,10 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     public void RefreshCache()
     {
         _writtenColor = null;
-        if (m_shaderGroup is { } group) SetGroup(group);
-        if (m_shaderTechnique is { } technique) SetTechnique(technique);
-        if (m_shaderMainFX is { } mainFX) SetMainFX(mainFX);
-        if (m_shaderAddonFX is { } addon) SetAddonFX(addon, AllSlots);
+        if (_shaderGroup is { } group) SetGroup(group);
+        if (_shaderTechnique is { } technique) SetTechnique(technique);
+        if (_shaderMainFX is { } mainFX) SetMainFX(mainFX);
+        if (_shaderAddonFX is { } addon) SetAddonFX(addon, AllSlots);
         CommitKeptProps();
         GetCurrentState()?.Commit();
     }
@@ -113,10 +113,10 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     /// <summary>Takes off all that was put on the model, for its next user.</summary>
     public void Reset()
     {
-        if (m_currentState is { id: (uint)StateId.None } && !dirty && !HasEffect && m_props == null) return;
-        if (m_shaderTechnique is Technique.Skinning) SetTechnique(Technique.None);
-        (m_shaderGroup, m_shaderTechnique, m_shaderMainFX, m_shaderAddonFX, m_tintColor, m_props) = (null, null, null, null, null, null);
-        (m_activedTechniqueCount, m_activedMainFXCount, m_activedAddonFXCount, m_activedAddonFXMask) = (0, 0, 0, 0);
+        if (m_currentState is { id: (uint)StateId.None } && !dirty && !HasEffect && _props == null) return;
+        if (_shaderTechnique is Technique.Skinning) SetTechnique(Technique.None);
+        (_shaderGroup, _shaderTechnique, _shaderMainFX, _shaderAddonFX, _tintColor, _props) = (null, null, null, null, null, null);
+        (_activedTechniqueCount, _activedMainFXCount, _activedAddonFXCount, _activedAddonFXMask) = (0, 0, 0, 0);
         Revert(AllSlots);
         TryTransTo(StateId.None, null);
     }
@@ -130,7 +130,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
 
     protected override void OnDestroy()
     {
-        m_props = null;
+        _props = null;
         Revert(AllSlots);
         m_allCaches = null;
         base.OnDestroy();
@@ -162,40 +162,40 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
 
     // Effects that stay until somebody takes them off. What was set last is kept for parts that the model gets later.
 
-    public Group? GetGroup() => m_shaderGroup;
-    public Technique? GetTechnique() => m_shaderTechnique;
-    public MainFX? GetMainFX() => m_shaderMainFX;
-    public AddonFX? GetAddonFX() => m_shaderAddonFX;
-    public int GetActivedTechniqueCount() => m_activedTechniqueCount;
-    public int GetActivedMainFXCount() => m_activedMainFXCount;
-    public int GetActivedAddonFXCount() => m_activedAddonFXCount;
-    public int GetActivedAddonFXMask() => m_activedAddonFXMask;
+    public Group? GetGroup() => _shaderGroup;
+    public Technique? GetTechnique() => _shaderTechnique;
+    public MainFX? GetMainFX() => _shaderMainFX;
+    public AddonFX? GetAddonFX() => _shaderAddonFX;
+    public int GetActivedTechniqueCount() => _activedTechniqueCount;
+    public int GetActivedMainFXCount() => _activedMainFXCount;
+    public int GetActivedAddonFXCount() => _activedAddonFXCount;
+    public int GetActivedAddonFXMask() => _activedAddonFXMask;
 
     /// <summary>Something is shown that the shared materials don't have.</summary>
-    internal bool HasEffect => m_tintColor != null || m_shaderGroup is not (null or Group.None)
-        || m_activedTechniqueCount > 0 && m_shaderTechnique is not (null or Technique.None)
-        || m_activedMainFXCount > 0 && m_shaderMainFX is not (null or MainFX.None)
-        || m_activedAddonFXCount > 0 && m_shaderAddonFX is not (null or AddonFX.None);
+    internal bool HasEffect => _tintColor != null || _shaderGroup is not (null or Group.None)
+        || _activedTechniqueCount > 0 && _shaderTechnique is not (null or Technique.None)
+        || _activedMainFXCount > 0 && _shaderMainFX is not (null or MainFX.None)
+        || _activedAddonFXCount > 0 && _shaderAddonFX is not (null or AddonFX.None);
 
     public void SetGroup(Group group)
     {
-        m_shaderGroup = group;
+        _shaderGroup = group;
         _ChangeShader((int)group, ShaderFactory.ChangeShaderGroup, AllSlots);
         CommitAtRest();
     }
 
     public void SetTechnique(Technique tech)
     {
-        m_shaderTechnique = tech;
+        _shaderTechnique = tech;
         int changed = _ChangeShaderTechnique(tech);
-        m_activedTechniqueCount = tech == Technique.None ? 0 : changed;
+        _activedTechniqueCount = tech == Technique.None ? 0 : changed;
         CommitAtRest();
     }
 
     public void SetMainFX(MainFX mainFX)
     {
-        m_shaderMainFX = mainFX;
-        m_activedMainFXCount = mainFX is MainFX.Side_Lit or MainFX.Rim_Lit
+        _shaderMainFX = mainFX;
+        _activedMainFXCount = mainFX is MainFX.Side_Lit or MainFX.Rim_Lit
             ? SetMaterialsKeyword(ShaderFactory._Main_FX, Ternary.Yes, (int)mainFX, ShaderFactory.ShaderKeyword_MainFX, AllSlots, null) : 0;
         if (mainFX == MainFX.None && dirty) SetMaterialsKeyword(ShaderFactory._Main_FX, Ternary.Default, 0, ShaderFactory.ShaderKeyword_MainFX, AllSlots, null);
         CommitAtRest();
@@ -205,11 +205,11 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
 
     public void SetAddonFX(AddonFX addon, int subMask)
     {
-        int before = m_shaderAddonFX == null ? 0 : m_activedAddonFXMask;
+        int before = _shaderAddonFX == null ? 0 : _activedAddonFXMask;
         if (dirty) SetAddonKeyword(Ternary.Default, AddonFX.None, addon == AddonFX.None ? before | subMask : before);
-        m_shaderAddonFX = addon;
-        m_activedAddonFXMask = addon == AddonFX.None ? 0 : subMask;
-        m_activedAddonFXCount = addon == AddonFX.Fluxy ? SetAddonKeyword(Ternary.Yes, addon, subMask) : 0;
+        _shaderAddonFX = addon;
+        _activedAddonFXMask = addon == AddonFX.None ? 0 : subMask;
+        _activedAddonFXCount = addon == AddonFX.Fluxy ? SetAddonKeyword(Ternary.Yes, addon, subMask) : 0;
         CommitAtRest();
     }
 
@@ -285,14 +285,14 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         if (m_currentState != null && m_currentState == m_defaultState) GetCurrentState()?.Commit();
     }
 
-    public int colorModFrame => m_colorModFrame;
-    public Color? GetTintColor() => m_tintColor;
+    public int colorModFrame => _colorModFrame;
+    public Color? GetTintColor() => _tintColor;
 
     /// <summary>Gives the one before. One that is taken off is seen until the model comes to rest, at once on one that rests already.</summary>
     public Color? SetTintColor(Color? color)
     {
-        Color? before = m_tintColor;
-        m_tintColor = color;
+        Color? before = _tintColor;
+        _tintColor = color;
         if (color == null) CommitAtRest();
         else if (m_currentState?.id is (uint)StateId.None or (uint)StateId.Normal) TryTransTo(StateId.Normal, null);
         return before;
@@ -302,9 +302,9 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     public void SetProperty<T>(int id, T value, int subSlotMask)
     {
         CommitPropsToShaders(id, value, subSlotMask);
-        m_props ??= [];
+        _props ??= [];
         long key = (long)subSlotMask << 32 | (uint)id;
-        if (!m_props.TryGetValue(key, out DataTableEx.Value? kept)) m_props[key] = kept = new DataTableEx.Value();
+        if (!_props.TryGetValue(key, out DataTableEx.Value? kept)) _props[key] = kept = new DataTableEx.Value();
         DataTableEx.Writer<T>.invoke(kept, value);
     }
 
@@ -329,7 +329,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     {
         int written = 0;
         _writtenColor = null;
-        Color? tint = withTintColor ? m_tintColor : null;
+        Color? tint = withTintColor ? _tintColor : null;
         foreach (BaseMaterialsCache cache in Caches(subSlotMask)) written += ShaderFactory.CommitPropsToShaders(cache, ShaderFactory._Color, color, mask, modifyType, tint, source);
         return written;
     }
@@ -337,21 +337,21 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     /// <summary>Scales the shared colours, and lets the colour modifiers of this frame go on from there.</summary>
     internal void CommitStateColor(in Color scale)
     {
-        m_stateColor = scale * (m_tintColor ?? Color.white);
-        m_colorModFrame = Time.frameCount;
-        CommitPropsToShaders(m_stateColor, ColorFieldMask.RGBA, ColorModifyType.Modulate, AllSlots, false, ColorSourceType.Original);
+        _stateColor = scale * (_tintColor ?? Color.white);
+        _colorModFrame = Time.frameCount;
+        CommitPropsToShaders(_stateColor, ColorFieldMask.RGBA, ColorModifyType.Modulate, AllSlots, false, ColorSourceType.Original);
     }
 
     void CommitKeptProps()
     {
-        if (m_props == null) return;
-        foreach ((long key, DataTableEx.Value value) in m_props) CommitPropsToShaders((int)key, value, (int)(key >> 32));
+        if (_props == null) return;
+        foreach ((long key, DataTableEx.Value value) in _props) CommitPropsToShaders((int)key, value, (int)(key >> 32));
     }
 
     // Colour modifiers run in every state but the resting one. The last colour stays when one ends, until a state writes colours again.
 
-    public List<ColorModAddon>? colorFXs => m_colorFXs;
-    public int addonsCount => m_colorFXs?.Count ?? 0;
+    public List<ColorModAddon>? colorFXs => _colorFXs;
+    public int addonsCount => _colorFXs?.Count ?? 0;
 
     public bool Exists(ColorFX type) => Find(type) >= 0;
 
@@ -361,10 +361,10 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         if (type is < 0 or >= ColorFX._Count || ColorModAddon.GetDetail(type).unique && Exists(type)) return 0;
         FinishTransition();
         if (m_currentState is not { id: not (uint)StateId.None }) TryTransTo(StateId.Normal, null);
-        m_colorFXs ??= [];
+        _colorFXs ??= [];
         ColorModAddon modifier = ColorModAddon.Create(type, this);
-        int place = m_colorFXs.FindIndex(running => modifier.CompareTo(running) < 0);
-        m_colorFXs.Insert(place < 0 ? m_colorFXs.Count : place, modifier);
+        int place = _colorFXs.FindIndex(running => modifier.CompareTo(running) < 0);
+        _colorFXs.Insert(place < 0 ? _colorFXs.Count : place, modifier);
         modifier.Start();
         Update(0);
         return modifier.id;
@@ -379,45 +379,45 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
 
     public bool StopColorFX(int id)
     {
-        int place = m_colorFXs?.FindIndex(running => running.id == id) ?? -1;
+        int place = _colorFXs?.FindIndex(running => running.id == id) ?? -1;
         if (place >= 0) EndAt(place);
         return place >= 0;
     }
 
     public bool StopAllColorFX()
     {
-        if (m_colorFXs == null) return false;
-        while (m_colorFXs.Count > 0) EndAt(m_colorFXs.Count - 1);
-        m_colorFXs = null;
+        if (_colorFXs == null) return false;
+        while (_colorFXs.Count > 0) EndAt(_colorFXs.Count - 1);
+        _colorFXs = null;
         return true;
     }
 
     public bool RefreshAllColorFX()
     {
-        foreach (ColorModAddon modifier in m_colorFXs ?? []) modifier.Reflush();
-        return m_colorFXs != null;
+        foreach (ColorModAddon modifier in _colorFXs ?? []) modifier.Reflush();
+        return _colorFXs != null;
     }
 
     void CommitColorFX(float dt)
     {
-        if (m_colorFXs is not { Count: > 0 } || m_currentState is not { id: not (uint)StateId.None }) return;
+        if (_colorFXs is not { Count: > 0 } || m_currentState is not { id: not (uint)StateId.None }) return;
         Color color = Color.white;
         ColorFieldMask mask = 0;
-        for (int i = 0; i < m_colorFXs.Count; i++)
+        for (int i = 0; i < _colorFXs.Count; i++)
         {
-            ColorModAddon modifier = m_colorFXs[i];
+            ColorModAddon modifier = _colorFXs[i];
             if (modifier.Update(dt))
             {
                 ref readonly ColorModAddon.EffectDetail detail = ref ColorModAddon.effectDetails[(int)modifier.type];
                 color = ShaderFactory.CombineColor(color, modifier.color, detail.modType, ColorFieldMask.All);
                 mask |= detail.mask;
             }
-            else m_colorFXs.RemoveAt(i--);
+            else _colorFXs.RemoveAt(i--);
         }
-        if (m_colorFXs.Count == 0) return;
+        if (_colorFXs.Count == 0) return;
         // Always from the shared colour: what was written before in this frame may hold these modifiers already.
         color = ShaderFactory.CombineColor(Color.white, color, ColorModifyType.Modulate, mask);
-        if (m_colorModFrame == Time.frameCount) color *= m_stateColor;
+        if (_colorModFrame == Time.frameCount) color *= _stateColor;
         if (color == _writtenColor) return;
         CommitPropsToShaders(color, ColorFieldMask.RGBA, ColorModifyType.Modulate, AllSlots, false, ColorSourceType.Original);
         _writtenColor = color;
@@ -427,15 +427,15 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     {
         for (int i = 0; i < addonsCount; i++)
         {
-            if (m_colorFXs![i].type == type) return i;
+            if (_colorFXs![i].type == type) return i;
         }
         return -1;
     }
 
     void EndAt(int place)
     {
-        ColorModAddon modifier = m_colorFXs![place];
-        m_colorFXs.RemoveAt(place);
+        ColorModAddon modifier = _colorFXs![place];
+        _colorFXs.RemoveAt(place);
         modifier.End();
     }
 }

@@ -9,18 +9,18 @@ namespace Morvek.Pylonix.Gfx.MatFX;
 /// <summary>Lets the object that it is on fade, glow and take colours.</summary>
 public sealed class MaterialFSMProxy : CachedBehaviour, ISpawnable
 {
-    [NotStored] ModelInfoCache? m_host;
-    [NotStored] FSM? m_fsm;
+    ModelInfoCache? _host;
+    FSM? _fsm;
 
     /// <summary>With all states there are.</summary>
     public sealed class FSM : BaseMaterialFSM
     {
-        readonly ModelInfoCache? m_host;
-        readonly Transform m_owner;
+        readonly ModelInfoCache? _host;
+        readonly Transform _owner;
 
         public FSM(ModelInfoCache? host, Transform owner) : base(0, 0)
         {
-            (m_host, m_owner) = (host, owner);
+            (_host, _owner) = (host, owner);
             AddState(new MFX_Simple());
             AddState(new MFX_Normal());
             AddState(new MFX_FadeIn());
@@ -46,19 +46,19 @@ public sealed class MaterialFSMProxy : CachedBehaviour, ISpawnable
         {
             m_allCaches ??= [];
             m_allCaches.Clear();
-            if (m_host != null) m_host.FillSubsTo(m_allCaches);
-            else if (m_owner.TryGetComponent(out BaseMaterialsCache? own)) m_allCaches.Add(own);
+            if (_host != null) _host.FillSubsTo(m_allCaches);
+            else if (_owner.TryGetComponent(out BaseMaterialsCache? own)) m_allCaches.Add(own);
         }
     }
 
-    public ModelInfoCache? host => m_host;
+    public ModelInfoCache? host => _host;
 
     public BaseMaterialFSM fsm
     {
         get
         {
             Check();
-            return m_fsm!;
+            return _fsm!;
         }
     }
 
@@ -66,23 +66,23 @@ public sealed class MaterialFSMProxy : CachedBehaviour, ISpawnable
     public void Reflesh() => fsm.Refresh();
 
     /// <summary>By the pool: the next user gets the model as it was.</summary>
-    public void OnDespawned() => m_fsm?.Reset();
+    public void OnDespawned() => _fsm?.Reset();
 
     protected override void OnAwake() => Check();
 
     protected override void OnFinish()
     {
-        m_fsm?.Destroy();
-        m_fsm = null;
+        _fsm?.Destroy();
+        _fsm = null;
     }
 
     void Update() => fsm.Update(EditorTimer.deltaTime);
 
     void Check()
     {
-        if (m_fsm != null) return;
-        TryGetComponent(out m_host);
-        m_fsm = new FSM(m_host, transform);
-        m_fsm.Init(null);
+        if (_fsm != null) return;
+        TryGetComponent(out _host);
+        _fsm = new FSM(_host, transform);
+        _fsm.Init(null);
     }
 }

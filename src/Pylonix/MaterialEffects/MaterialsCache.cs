@@ -13,16 +13,16 @@ public sealed class MaterialsCache : BaseMaterialsCache
     /// <summary>Types of caches by their names.</summary>
     static readonly Dictionary<string, Type> s_typeCache = [];
 
-    [NotStored] ModelInfoCache? m_modelInfo;
-    [NotStored] List<RendererInfo>? m_rendererInfos;
-    Copies m_copies;
-    bool m_awaked;
+    ModelInfoCache? _modelInfo;
+    List<RendererInfo>? _rendererInfos;
+    Copies _copies;
+    bool _awaked;
 
     /// <summary>A sprite has a colour beside its material; who changes only that needs no copy.</summary>
     enum Copies { None, AllButSprites, All }
 
-    public override bool dirty => m_copies != Copies.None;
-    public override ModelInfoCache? modelInfo => m_modelInfo;
+    public override bool dirty => _copies != Copies.None;
+    public override ModelInfoCache? modelInfo => _modelInfo;
     public override List<RendererInfo>? allRenderers => GetAllRenderers((RequirePropFromRenderer)(-1));
 
     /// <summary>From now on models get caches of this class, unless they name another.</summary>
@@ -31,36 +31,36 @@ public sealed class MaterialsCache : BaseMaterialsCache
     public override List<RendererInfo>? GetAllRenderers(RequirePropFromRenderer props)
     {
         Preserve(props);
-        return m_rendererInfos;
+        return _rendererInfos;
     }
 
     public override void Preserve(RequirePropFromRenderer props)
     {
-        if (m_copies == Copies.All) return;
+        if (_copies == Copies.All) return;
         Check();
-        if (m_copies == Copies.None) RestoreSprites();
+        if (_copies == Copies.None) RestoreSprites();
         Copies needed = props switch { RequirePropFromRenderer.Default => Copies.None, RequirePropFromRenderer.RendererColor => Copies.AllButSprites, _ => Copies.All };
-        if (needed <= m_copies) return;
-        foreach (RendererInfo info in m_rendererInfos ?? [])
+        if (needed <= _copies) return;
+        foreach (RendererInfo info in _rendererInfos ?? [])
         {
             bool isSprite = info.type == RendererType.SpriteRenderer;
-            if (info.renderer != null && (isSprite ? needed == Copies.All : m_copies == Copies.None)) MakeCopies(info, info.renderer);
+            if (info.renderer != null && (isSprite ? needed == Copies.All : _copies == Copies.None)) MakeCopies(info, info.renderer);
         }
-        m_copies = needed;
+        _copies = needed;
     }
 
     public override void Revert()
     {
         Check();
         RestoreSprites();
-        if (m_copies == Copies.None) return;
-        foreach (RendererInfo info in m_rendererInfos ?? []) DropCopies(info);
-        m_copies = Copies.None;
+        if (_copies == Copies.None) return;
+        foreach (RendererInfo info in _rendererInfos ?? []) DropCopies(info);
+        _copies = Copies.None;
     }
 
     public override Morvek.Gfx.RendererInfo[]? GetSourceRenderers()
     {
-        if (m_modelInfo != null) return m_modelInfo.m_mainRenderers;
+        if (_modelInfo != null) return _modelInfo.m_mainRenderers;
         using var renderers = GlobalBuffer<Renderer>.Get();
         GetComponentsInChildren(false, renderers);
         if (renderers.Count == 0) return null;
@@ -69,19 +69,19 @@ public sealed class MaterialsCache : BaseMaterialsCache
         return infos;
     }
 
-    public override SkinnedMeshInfo[]? GetSourceSkinnedMeshInfos() => m_modelInfo != null ? m_modelInfo.m_skinnedMeshInfos : null;
+    public override SkinnedMeshInfo[]? GetSourceSkinnedMeshInfos() => _modelInfo != null ? _modelInfo.m_skinnedMeshInfos : null;
 
     protected override void OnAwake()
     {
-        m_awaked = true;
+        _awaked = true;
         Check();
     }
 
     protected override void OnFinish()
     {
-        if (m_copies != Copies.None) Revert();
-        m_rendererInfos = null;
-        m_awaked = false;
+        if (_copies != Copies.None) Revert();
+        _rendererInfos = null;
+        _awaked = false;
     }
 
     void OnApplicationQuit() => Revert();
@@ -89,15 +89,15 @@ public sealed class MaterialsCache : BaseMaterialsCache
     /// <summary>Looks the renderers up, once.</summary>
     void Check()
     {
-        if (!m_awaked || m_rendererInfos != null) return;
-        if (m_modelInfo == null) TryGetComponent(out m_modelInfo);
-        m_rendererInfos = [];
+        if (!_awaked || _rendererInfos != null) return;
+        if (_modelInfo == null) TryGetComponent(out _modelInfo);
+        _rendererInfos = [];
         SkinnedMeshInfo[] skinned = GetSourceSkinnedMeshInfos() ?? [];
         foreach (Morvek.Gfx.RendererInfo source in GetSourceRenderers() ?? [])
         {
-            if (source?.renderer is { } renderer && renderer != null) m_rendererInfos.Add(Describe(renderer, skinned));
+            if (source?.renderer is { } renderer && renderer != null) _rendererInfos.Add(Describe(renderer, skinned));
         }
-        m_rendererInfos.TrimExcess();
+        _rendererInfos.TrimExcess();
     }
 
     static RendererInfo Describe(Renderer renderer, SkinnedMeshInfo[] skinned)
@@ -150,7 +150,7 @@ public sealed class MaterialsCache : BaseMaterialsCache
 
     void RestoreSprites()
     {
-        foreach (RendererInfo info in m_rendererInfos ?? [])
+        foreach (RendererInfo info in _rendererInfos ?? [])
         {
             if (info.type == RendererType.SpriteRenderer && info.renderer is SpriteRenderer sprite && sprite != null) sprite.color = info.rendererColor;
         }

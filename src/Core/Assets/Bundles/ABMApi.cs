@@ -66,12 +66,12 @@ public static class ABMApi
     public static FP_ItsTimeToAsyncLoad? Func_ItsTimeToAsyncLoad;
     public static FP_OnLoadRequestFinished? Func_OnLoadRequestFinished;
 
-    static readonly List<DependencyHook> _DependencyHooks = [];
-    static FPSCounter? __fpsCounter;
-    static Type? __AssetBundleCache_t;
-    static AsyncOperation? _uuaAsyncOP;
-    static int _uuaAsyncOPStartFrame;
-    static (string fullPath, bool withoutDefaults) _manifestSource = ("", false);
+    static readonly List<DependencyHook> s_dependencyHooks = [];
+    static FPSCounter? s_fpsCounter;
+    static Type? s_bundleCacheType;
+    static AsyncOperation? s_uuaAsyncOP;
+    static int s_uuaAsyncOPStartFrame;
+    static (string fullPath, bool withoutDefaults) s_manifestSource = ("", false);
 
     public delegate bool FP_IsValid();
     public delegate long FP_GetLoadingTimeMSPerFrame();
@@ -173,8 +173,8 @@ public static class ABMApi
 
     public readonly record struct DependencyHook(string name, Action? ctor, Action? dtor);
 
-    static FPSCounter Counter => __fpsCounter ??= new FPSCounter();
-    static Type? BundleCache => __AssetBundleCache_t ??= Utils.FindType("Morvek.Pylonix.AssetBundleCache", Library);
+    static FPSCounter Counter => s_fpsCounter ??= new FPSCounter();
+    static Type? BundleCache => s_bundleCacheType ??= Utils.FindType("Morvek.Pylonix.AssetBundleCache", Library);
 
     public static long loadingTimeMSPerFrame => Func_GetLoadingTimeMSPerFrame?.Invoke() ?? Counter.loadingTimeMSPerFrame;
     public static float fps => Func_GetFPS?.Invoke() ?? Counter.fps;
@@ -187,7 +187,7 @@ public static class ABMApi
     public static bool LoadManifest(string fullPath, bool removeDefaultBundleDependencies)
     {
         if (Func_LoadManifest?.Invoke(fullPath, removeDefaultBundleDependencies) != true) return false;
-        _manifestSource = (fullPath, removeDefaultBundleDependencies);
+        s_manifestSource = (fullPath, removeDefaultBundleDependencies);
         if (ScriptDataLoader.valid) ScriptDataLoader.sharedInstance!.LoadManifest();
         return true;
     }
@@ -195,7 +195,7 @@ public static class ABMApi
     /// <summary>Looks for the manifests as at the start: an update may have brought one where there was only the installed one.</summary>
     public static bool ReloadManifest()
     {
-        bool? main = GetAssetBundleManifest() == null ? null : Func_LoadManifest?.Invoke(_manifestSource.fullPath, _manifestSource.withoutDefaults);
+        bool? main = GetAssetBundleManifest() == null ? null : Func_LoadManifest?.Invoke(s_manifestSource.fullPath, s_manifestSource.withoutDefaults);
         if (!ScriptDataLoader.valid) return main ?? false;
         return ScriptDataLoader.sharedInstance!.ReloadManifest() & (main ?? true);
     }
@@ -212,33 +212,33 @@ public static class ABMApi
     {
         if (string.IsNullOrEmpty(name)) return false;
         bool isEmpty = ctor == null && dtor == null;
-        if (_DependencyHooks.Exists(hook => hook.name == name))
+        if (s_dependencyHooks.Exists(hook => hook.name == name))
         {
             if (!isEmpty) ULogFile.Shared.instance.LogError("[ABM]: Dependency item '{0}' is duplicated.", name);
             return false;
         }
-        if (!isEmpty) _DependencyHooks.Add(new DependencyHook(name, ctor, dtor));
+        if (!isEmpty) s_dependencyHooks.Add(new DependencyHook(name, ctor, dtor));
         return true;
     }
 
     public static int ClearDependencies()
     {
-        int count = _DependencyHooks.Count;
-        _DependencyHooks.Clear();
+        int count = s_dependencyHooks.Count;
+        s_dependencyHooks.Clear();
         return count;
     }
 
     public static void Create()
     {
         Func_Create?.Invoke();
-        for (int i = 0; i < _DependencyHooks.Count; i++) Run(_DependencyHooks[i].ctor, "[ABM]: Execute dependency item's ctor: '{0}'.", _DependencyHooks[i].name);
+        for (int i = 0; i < s_dependencyHooks.Count; i++) Run(s_dependencyHooks[i].ctor, "[ABM]: Execute dependency item's ctor: '{0}'.", s_dependencyHooks[i].name);
         ScriptDataLoader.Create();
     }
 
     public static void Destroy()
     {
         ScriptDataLoader.Destroy();
-        for (int i = _DependencyHooks.Count - 1; i >= 0; i--) Run(_DependencyHooks[i].dtor, "[ABM]: Execute dependency item's dtor: '{0}'.", _DependencyHooks[i].name);
+        for (int i = s_dependencyHooks.Count - 1; i >= 0; i--) Run(s_dependencyHooks[i].dtor, "[ABM]: Execute dependency item's dtor: '{0}'.", s_dependencyHooks[i].name);
         Func_Destroy?.Invoke();
     }
 
@@ -299,22 +299,22 @@ public static class ABMApi
     /// <summary>A heavy operation: asked for again, the one that runs is enough for a while.</summary>
     public static AsyncOperation UnloadUnusedAssets()
     {
-        if (_uuaAsyncOP is { isDone: false } && Time.frameCount - _uuaAsyncOPStartFrame < UnloadWindow) return _uuaAsyncOP;
-        _uuaAsyncOPStartFrame = Time.frameCount;
-        _uuaAsyncOP = Resources.UnloadUnusedAssets();
+        if (s_uuaAsyncOP is { isDone: false } && Time.frameCount - s_uuaAsyncOPStartFrame < UnloadWindow) return s_uuaAsyncOP;
+        s_uuaAsyncOPStartFrame = Time.frameCount;
+        s_uuaAsyncOP = Resources.UnloadUnusedAssets();
         if (UDebug.enabled)
         {
-            int start = _uuaAsyncOPStartFrame;
+            int start = s_uuaAsyncOPStartFrame;
             ULogFile.Shared.instance.Log("Resources.UnloadUnusedAssets begin... ({0})", start);
-            _uuaAsyncOP.completed += _ => ULogFile.Shared.instance.Log("Resources.UnloadUnusedAssets done. ({0}/{1})", Time.frameCount - start, Time.frameCount);
+            s_uuaAsyncOP.completed += _ => ULogFile.Shared.instance.Log("Resources.UnloadUnusedAssets done. ({0}/{1})", Time.frameCount - start, Time.frameCount);
         }
-        return _uuaAsyncOP;
+        return s_uuaAsyncOP;
     }
 
     public static AsyncOperation? GetUnloadUnusedAssetsOP()
     {
-        if (_uuaAsyncOP is not { isDone: false } || Time.frameCount - _uuaAsyncOPStartFrame >= UnloadWindow) (_uuaAsyncOP, _uuaAsyncOPStartFrame) = (null, 0);
-        return _uuaAsyncOP;
+        if (s_uuaAsyncOP is not { isDone: false } || Time.frameCount - s_uuaAsyncOPStartFrame >= UnloadWindow) (s_uuaAsyncOP, s_uuaAsyncOPStartFrame) = (null, 0);
+        return s_uuaAsyncOP;
     }
 
     static T? Install<T>(string operation, T? callback) where T : Delegate => BundleCache == null ? null : Utils.RflxStaticCall(BundleCache, operation, [callback]) as T;

@@ -13,10 +13,10 @@ partial class AssetBundleManifest
         {
             if (!JsonNode.TryParse(source, out JsonNode? root, out string error)) throw new InvalidDataException(error);
             if (!root.IsObject && !root.IsArray) throw new InvalidDataException("it is no object");
-            if (root["header"] is { IsObject: true } header) manifest.m_target = header.Get("target", "");
+            if (root["header"] is { IsObject: true } header) manifest._target = header.Get("target", "");
             if (root["assets"] is { IsObject: true } assets) ReadAssets(assets);
             if (root["bundles"] is not { IsObject: true } bundles) return;
-            manifest.m_bundleArray.EnsureCapacity(bundles.Count);
+            manifest._bundleArray.EnsureCapacity(bundles.Count);
             for (int i = 0; i < bundles.Count; i++) ReadBundle(Require(bundles.Names[i]), bundles.Children[i]);
         }
 
@@ -25,7 +25,7 @@ partial class AssetBundleManifest
             for (int i = 0; i < assets.Count; i++)
             {
                 if (assets.Children[i] is not { IsString: true } id) continue;
-                if (!manifest.m_asset2bundleLut.TryAdd(assets.Names[i], Require(id.Text!))) throw new InvalidDataException($"'{assets.Names[i]}' is there twice");
+                if (!manifest._asset2bundleLut.TryAdd(assets.Names[i], Require(id.Text!))) throw new InvalidDataException($"'{assets.Names[i]}' is there twice");
             }
         }
 
@@ -54,7 +54,7 @@ partial class AssetBundleManifest
 
         void ReadDebugInfo(DebugInfo info, JsonNode json)
         {
-            if (json["path"] is { IsString: true }) manifest.m_debug = true;
+            if (json["path"] is { IsString: true }) manifest._debug = true;
             (info.crc, info.path, info.md5, info.type) = ((uint)json.Get("crc", 0L), json.Get("path", ""), json.Get("md5", ""), json.Get("type", ""));
             (info.assetFileVersion, info.typeTreeVersion) = (json.Get("fileVersion", 0), json.Get("typeVersion", 0));
             (info.assetFileHash, info.typeTreeHash) = (Hash128.Parse(json.Get("fileHash", "")), Hash128.Parse(json.Get("typeHash", "")));
@@ -63,11 +63,11 @@ partial class AssetBundleManifest
         /// <summary>One record for each id, numbered by who is named first.</summary>
         BundleInfo Require(string id)
         {
-            if (manifest.m_bundles.TryGetValue(id, out BundleInfo? bundle)) return bundle;
-            if (manifest.m_bundleArray.Count > short.MaxValue) throw new InvalidDataException("it names too many bundles");
-            bundle = new BundleInfo(string.Intern(id)) { index = (short)manifest.m_bundleArray.Count };
-            manifest.m_bundleArray.Add(bundle);
-            return manifest.m_bundles[bundle.id] = bundle;
+            if (manifest._bundles.TryGetValue(id, out BundleInfo? bundle)) return bundle;
+            if (manifest._bundleArray.Count > short.MaxValue) throw new InvalidDataException("it names too many bundles");
+            bundle = new BundleInfo(string.Intern(id)) { index = (short)manifest._bundleArray.Count };
+            manifest._bundleArray.Add(bundle);
+            return manifest._bundles[bundle.id] = bundle;
         }
     }
 }

@@ -16,41 +16,41 @@ public sealed partial class AssetBundleManifest
     public static bool IgnoreDeprecatedDependencies;
     static Action<IEnumerable<BundleInfo>>? s_postProcessor;
 
-    string m_filePath = "";
-    string m_target = "";
-    bool m_debug, m_removeDefaultBundleDependencies;
-    List<BundleInfo> m_bundleArray = [];
-    Dictionary<string, BundleInfo> m_bundles = NewTable(), m_asset2bundleLut = NewTable();
-    Dictionary<ulong, BundleInfo> m_guid2bundleLut = [];
-    Dictionary<string, BundleInfo>? m_assetName2bundleLut;
-    string[]? m_allAssets, m_allBundles;
+    string _filePath = "";
+    string _target = "";
+    bool _debug, _removeDefaultBundleDependencies;
+    List<BundleInfo> _bundleArray = [];
+    Dictionary<string, BundleInfo> _bundles = NewTable(), _asset2bundleLut = NewTable();
+    Dictionary<ulong, BundleInfo> _guid2bundleLut = [];
+    Dictionary<string, BundleInfo>? _assetName2bundleLut;
+    string[]? _allAssets, _allBundles;
 
     /// <summary>The platform that the bundles were made for.</summary>
-    public string target => m_target;
+    public string target => _target;
     /// <summary>The manifest tells where its bundles come from.</summary>
-    public bool debug => m_debug;
-    public string[] allAssets => m_allAssets ??= [.. m_asset2bundleLut.Keys.Order(StringComparer.Ordinal)];
-    public string[] allBundles => m_allBundles ??= [.. m_bundles.Keys.Order(StringComparer.Ordinal)];
+    public bool debug => _debug;
+    public string[] allAssets => _allAssets ??= [.. _asset2bundleLut.Keys.Order(StringComparer.Ordinal)];
+    public string[] allBundles => _allBundles ??= [.. _bundles.Keys.Order(StringComparer.Ordinal)];
 
-    public BundleInfo? Find(ReadOnlySpan<char> assetPath) => Look(m_asset2bundleLut, assetPath);
+    public BundleInfo? Find(ReadOnlySpan<char> assetPath) => Look(_asset2bundleLut, assetPath);
     public bool Exists(ReadOnlySpan<char> assetPath) => Find(assetPath) != null;
-    public BundleInfo? FindById(ReadOnlySpan<char> id) => Look(m_bundles, id);
-    public BundleInfo? FindByGuid(ulong guid) => m_guid2bundleLut.GetValueOrDefault(guid);
+    public BundleInfo? FindById(ReadOnlySpan<char> id) => Look(_bundles, id);
+    public BundleInfo? FindByGuid(ulong guid) => _guid2bundleLut.GetValueOrDefault(guid);
 
     /// <summary>By the file's name alone; of several assets with one name, the last.</summary>
     public BundleInfo? FindByName(ReadOnlySpan<char> assetName)
     {
-        if (m_assetName2bundleLut == null)
+        if (_assetName2bundleLut == null)
         {
-            m_assetName2bundleLut = NewTable();
-            foreach ((string path, BundleInfo bundle) in m_asset2bundleLut) m_assetName2bundleLut[path[(path.LastIndexOf('/') + 1)..]] = bundle;
+            _assetName2bundleLut = NewTable();
+            foreach ((string path, BundleInfo bundle) in _asset2bundleLut) _assetName2bundleLut[path[(path.LastIndexOf('/') + 1)..]] = bundle;
         }
-        return Look(m_assetName2bundleLut, assetName);
+        return Look(_assetName2bundleLut, assetName);
     }
 
     /// <summary>The manifest's own string of a path, so that many can share it; "" for a path that it does not hold in this very spelling.</summary>
     public string InternAssetPathString(ReadOnlySpan<char> assetPath) =>
-        m_asset2bundleLut.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(assetPath, out string? path, out _) && assetPath.SequenceEqual(path) ? path : "";
+        _asset2bundleLut.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(assetPath, out string? path, out _) && assetPath.SequenceEqual(path) ? path : "";
 
     /// <summary>Gets all bundles of every manifest that is read from now on. Gives the one before.</summary>
     public static Action<IEnumerable<BundleInfo>>? SetPostProcessor(Action<IEnumerable<BundleInfo>>? processor)
@@ -76,8 +76,8 @@ public sealed partial class AssetBundleManifest
         {
             new Reader(this, debugInfo).Read(source);
             RegisterBundles(removeDefaultBundleDependencies);
-            if (s_postProcessor != null) Utils.PCall(s_postProcessor, m_guid2bundleLut.Values);
-            (m_filePath, m_removeDefaultBundleDependencies) = (sourceFilePath, removeDefaultBundleDependencies);
+            if (s_postProcessor != null) Utils.PCall(s_postProcessor, _guid2bundleLut.Values);
+            (_filePath, _removeDefaultBundleDependencies) = (sourceFilePath, removeDefaultBundleDependencies);
             return true;
         }
         catch (Exception failure)
@@ -90,24 +90,24 @@ public sealed partial class AssetBundleManifest
     /// <summary>Reads the file again. Bundles that somebody holds stay as they are; questions are answered with the new ones.</summary>
     public bool Reload()
     {
-        if (m_filePath.Length == 0) return Refuse("AssetBundleManifest reload failed: no file path specified!");
-        if (!File.Exists(m_filePath)) return Refuse($"AssetBundleManifest reload failed: file does not exist!\n{m_filePath}");
+        if (_filePath.Length == 0) return Refuse("AssetBundleManifest reload failed: no file path specified!");
+        if (!File.Exists(_filePath)) return Refuse($"AssetBundleManifest reload failed: file does not exist!\n{_filePath}");
         var fresh = new AssetBundleManifest();
-        if (!fresh.Load(m_filePath, m_removeDefaultBundleDependencies, m_debug)) return false;
-        UDebug.Ensure(fresh.m_target == m_target, "The manifest was made for another platform.");
-        (m_bundles, m_guid2bundleLut, m_asset2bundleLut, m_bundleArray) = (fresh.m_bundles, fresh.m_guid2bundleLut, fresh.m_asset2bundleLut, fresh.m_bundleArray);
-        (m_assetName2bundleLut, m_allAssets, m_allBundles, m_debug) = (null, null, null, fresh.m_debug);
+        if (!fresh.Load(_filePath, _removeDefaultBundleDependencies, _debug)) return false;
+        UDebug.Ensure(fresh._target == _target, "The manifest was made for another platform.");
+        (_bundles, _guid2bundleLut, _asset2bundleLut, _bundleArray) = (fresh._bundles, fresh._guid2bundleLut, fresh._asset2bundleLut, fresh._bundleArray);
+        (_assetName2bundleLut, _allAssets, _allBundles, _debug) = (null, null, null, fresh._debug);
         return true;
     }
 
     public void Clear()
     {
-        (m_filePath, m_target, m_debug) = ("", "", false);
-        m_bundles.Clear();
-        m_asset2bundleLut.Clear();
-        m_guid2bundleLut.Clear();
-        m_bundleArray.Clear();
-        (m_assetName2bundleLut, m_allAssets, m_allBundles) = (null, null, null);
+        (_filePath, _target, _debug) = ("", "", false);
+        _bundles.Clear();
+        _asset2bundleLut.Clear();
+        _guid2bundleLut.Clear();
+        _bundleArray.Clear();
+        (_assetName2bundleLut, _allAssets, _allBundles) = (null, null, null);
     }
 
     /// <summary>Assets of default bundles still find theirs, but nobody depends on it.</summary>
@@ -115,17 +115,17 @@ public sealed partial class AssetBundleManifest
     {
         if (withoutDefaultBundles)
         {
-            foreach (BundleInfo bundle in m_asset2bundleLut.Values)
+            foreach (BundleInfo bundle in _asset2bundleLut.Values)
             {
-                if (bundle.isDefault) m_bundles.Remove(bundle.id);
+                if (bundle.isDefault) _bundles.Remove(bundle.id);
             }
         }
-        foreach (BundleInfo bundle in m_bundles.Values)
+        foreach (BundleInfo bundle in _bundles.Values)
         {
             int dropped = bundle.deps?.RemoveAll(needed => withoutDefaultBundles && needed.isDefault || IgnoreDeprecatedDependencies && needed.isDeprecated) ?? 0;
             if (bundle.deps is { Count: 0 }) (bundle.deps, bundle.depGuids) = (null, null);
             else if (dropped > 0) bundle.depGuids = [.. bundle.deps!.Select(static needed => needed.guid)];
-            if (!m_guid2bundleLut.TryAdd(bundle.guid, bundle)) throw new InvalidDataException($"two bundles have the number of '{bundle.id}'");
+            if (!_guid2bundleLut.TryAdd(bundle.guid, bundle)) throw new InvalidDataException($"two bundles have the number of '{bundle.id}'");
         }
     }
 

@@ -17,11 +17,11 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
 
     static ID64Generator s_idGen;
 
-    readonly ID64 m_id = s_idGen.GenerateUUID();
-    AssetBundleManifest? m_manifest;
-    string m_abFileRoot = "";
-    DataCache<ulong, AssetBundleItem>? m_abCache;
-    HandleRef<Dataset.Value> m_abCacheRef;
+    readonly ID64 _id = s_idGen.GenerateUUID();
+    AssetBundleManifest? _manifest;
+    string _abFileRoot = "";
+    DataCache<ulong, AssetBundleItem>? _abCache;
+    HandleRef<Dataset.Value> _abCacheRef;
     bool _onExit;
 
     public sealed class AssetBundleItem
@@ -33,16 +33,16 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
         public Stream? stream;
     }
 
-    public static bool isLoaded => valid && sharedInstance!.m_manifest != null;
+    public static bool isLoaded => valid && sharedInstance!._manifest != null;
 
     /// <summary>Where the bundle files lie: a folder, or a place in the package.</summary>
-    public string fileRoot => m_abFileRoot;
+    public string fileRoot => _abFileRoot;
 
-    public ID64 GetRefID() => m_id;
+    public ID64 GetRefID() => _id;
 
     public bool LoadManifest()
     {
-        if (m_manifest != null)
+        if (_manifest != null)
         {
             ULogFile.Shared.instance.Log("ScriptData manifest is already loaded.");
             return true;
@@ -63,34 +63,34 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
             ULogFile.Shared.instance.Log(isRead ? "ScriptDataLoader.LoadManifest: '{0}'" : "ScriptDataLoader.LoadManifest: '{0}' failed.", file);
             if (!isRead) return false;
             foreach (string id in builtin ? manifest.allBundles : []) manifest.FindById(id)!.fromStream = true;
-            (m_manifest, m_abFileRoot) = (manifest, builtin ? folder : Path.GetDirectoryName(file)! + "/");
-            if (m_abCache == null) MakeCache();
+            (_manifest, _abFileRoot) = (manifest, builtin ? folder : Path.GetDirectoryName(file)! + "/");
+            if (_abCache == null) MakeCache();
         }
         catch (Exception failure)
         {
             ULogFile.Shared.instance.LogException(failure);
         }
-        return m_manifest != null;
+        return _manifest != null;
     }
 
     /// <summary>Looks for it anew, and keeps the old one when there is none.</summary>
     public bool ReloadManifest()
     {
-        (AssetBundleManifest? old, m_manifest) = (m_manifest, null);
+        (AssetBundleManifest? old, _manifest) = (_manifest, null);
         if (old != null && LoadManifest()) return true;
-        m_manifest = old;
+        _manifest = old;
         return false;
     }
 
     /// <summary>Closes all bundles; what is still used of them stays. Handles on the cache are stale from then on.</summary>
     public bool Close()
     {
-        if (m_abCache == null) return true;
+        if (_abCache == null) return true;
         _onExit = true;
         try
         {
-            m_abCache.Clear();
-            m_abCacheRef = Veakref.Realloc(ref m_abCacheRef);
+            _abCache.Clear();
+            _abCacheRef = Veakref.Realloc(ref _abCacheRef);
             return true;
         }
         catch (Exception failure)
@@ -106,26 +106,26 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
 
     public void Sweep(bool force)
     {
-        if (m_abCache is { Count: > 0 }) m_abCache.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
+        if (_abCache is { Count: > 0 }) _abCache.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
     }
 
     /// <summary>Keeps an open bundle until nobody uses it.</summary>
-    public bool Add(ulong guid, AssetBundleItem item) => m_abCache?.Add(guid, item) ?? false;
+    public bool Add(ulong guid, AssetBundleItem item) => _abCache?.Add(guid, item) ?? false;
 
     /// <summary>What asset records of these bundles carry: their own way to take and give back.</summary>
     public AssetBundleRef MakeReference(ulong guid, ulong[]? dependencies) =>
-        new() { guid = guid, depGuids = dependencies, owner = m_abCacheRef, vtable = new BundleRefVTable(TakeReferences, GiveBackReferences) };
+        new() { guid = guid, depGuids = dependencies, owner = _abCacheRef, vtable = new BundleRefVTable(TakeReferences, GiveBackReferences) };
 
     protected override void OnUninitialize()
     {
         Close();
-        (m_manifest, m_abFileRoot) = (null, "");
+        (_manifest, _abFileRoot) = (null, "");
     }
 
     int TakeReferences(ulong guid, ulong[]? dependencies, int flags, byte[]? dependencyFlags, object? cue) => CountReferences(guid, dependencies, 1);
 
     bool GiveBackReferences(ulong guid, ulong[]? dependencies, int flags, byte[]? dependencyFlags, int checkhash, object? cue) =>
-        m_manifest != null && UDebug.Ensure(CountReferences(guid, dependencies, -1) == checkhash, "UnrefBundle hash error!");
+        _manifest != null && UDebug.Ensure(CountReferences(guid, dependencies, -1) == checkhash, "UnrefBundle hash error!");
 
     /// <summary>The answer has a bit for each bundle that was found, so that giving back can be checked against taking.</summary>
     int CountReferences(ulong guid, ulong[]? dependencies, int change)
@@ -140,17 +140,17 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
 
     bool Count(ulong guid, int change)
     {
-        if (guid == 0 || m_abCache == null || !m_abCache.TryGetValue(guid, out AssetBundleItem? item)) return false;
+        if (guid == 0 || _abCache == null || !_abCache.TryGetValue(guid, out AssetBundleItem? item)) return false;
         item.refCount += change;
         return true;
     }
 
     void MakeCache()
     {
-        m_abCache = new DataCache<ulong, AssetBundleItem>(
+        _abCache = new DataCache<ulong, AssetBundleItem>(
             sweeper: new GcFramebasedSweepingStrategy(SweepInterval), gen: GcFramebasedGenerationStrategy.sharedInstance, valueReleaser: CloseBundle,
             collectableFunc: static item => item.ab != null && item.refCount > 0 ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes);
-        m_abCacheRef = Veakref.Alloc(m_abCache);
+        _abCacheRef = Veakref.Alloc(_abCache);
     }
 
     void CloseBundle(AssetBundleItem item)

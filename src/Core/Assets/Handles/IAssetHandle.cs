@@ -29,21 +29,21 @@ public interface IAssetHandle : IRefable, IDisposable
 /// <summary>A handle on an asset that no cache keeps: its record ends with it.</summary>
 public sealed class SimpleAssetHandle : IAssetHandle
 {
-    static uint _IdGen = 1;
+    static uint s_idGen = 1;
 
-    HandleRef<AssetObject> m_asset;
-    string m_assetPath = "";
+    HandleRef<AssetObject> _asset;
+    string _assetPath = "";
 
     static SimpleAssetHandle() => SimplePool<SimpleAssetHandle>.CreateInstance = static () => new SimpleAssetHandle();
 
-    public HandleRef<AssetObject> asset { get => m_asset; set => m_asset = value; }
+    public HandleRef<AssetObject> asset { get => _asset; set => _asset = value; }
     public bool isLoading { get; set; }
     public uint id { get; private set; }
     public AssetTag tag { get; private set; }
     public ImageInfo? imageSize { get; private set; }
     public string managerKey => "";
     public int livedTime => -1;
-    public string name => m_asset.refvalue?.loadPath ?? "";
+    public string name => _asset.refvalue?.loadPath ?? "";
 
     public bool Touch() => true;
     public ID64 GetRefID() => new(id);
@@ -51,7 +51,7 @@ public sealed class SimpleAssetHandle : IAssetHandle
     public static SimpleAssetHandle New(HandleRef<AssetObject> asset, AssetTag tag, string assetPath, bool isLoading)
     {
         SimpleAssetHandle handle = SimplePool<SimpleAssetHandle>.sharedInstance.Allocate();
-        (handle.m_asset, handle.m_assetPath, handle.id, handle.tag, handle.isLoading) = (asset, assetPath, _IdGen++, tag, isLoading);
+        (handle._asset, handle._assetPath, handle.id, handle.tag, handle.isLoading) = (asset, assetPath, s_idGen++, tag, isLoading);
         handle.imageSize = (tag & AssetTag.Image2d) != 0 ? ImageInfo.GetImageInfo(assetPath) : null;
         return handle;
     }
@@ -59,9 +59,9 @@ public sealed class SimpleAssetHandle : IAssetHandle
     public void Dispose()
     {
         if (id == 0) return;
-        m_asset.refvalue?.UnloadWeak();
-        AssetObject.Delete(ref m_asset);
-        (id, tag, m_assetPath, imageSize, isLoading) = (0, AssetTag.None, "", null, false);
+        _asset.refvalue?.UnloadWeak();
+        AssetObject.Delete(ref _asset);
+        (id, tag, _assetPath, imageSize, isLoading) = (0, AssetTag.None, "", null, false);
         SimpleAssetHandle? own = this;
         SimplePool<SimpleAssetHandle>.sharedInstance.Free(ref own);
     }

@@ -10,26 +10,26 @@ public readonly record struct ImageInfo(ushort width, ushort height)
 {
     const string FileName = "ImageInfo.json";
 
-    static readonly Dictionary<string, ImageInfo> _bank = new(NTStringComparer.sharedInstance);
-    static string _root = "";
+    static readonly Dictionary<string, ImageInfo> s_bank = new(NTStringComparer.sharedInstance);
+    static string s_root = "";
 
     /// <summary>Reads the sizes of all pictures. False for a file that is no JSON; without a file there are none.</summary>
     public static bool Reload()
     {
-        _bank.Clear();
-        _root = "";
+        s_bank.Clear();
+        s_root = "";
         bool isBuiltin = false;
         string text = StreamingAssetsLoader.LoadText(FileName, ref isBuiltin, fileIsMandatory: false);
         if (!Read(text)) return false;
-        ULogFile.Shared.instance.Log(isBuiltin ? "ImageInfo loaded from package: {0}, count: {1}" : "ImageInfo loaded from file: {0}, count: {1}", FileName, _bank.Count);
+        ULogFile.Shared.instance.Log(isBuiltin ? "ImageInfo loaded from package: {0}, count: {1}" : "ImageInfo loaded from file: {0}, count: {1}", FileName, s_bank.Count);
         return true;
     }
 
     /// <summary>Null for a picture that is not listed, and for paths that the list has nothing to do with.</summary>
     public static ImageInfo? GetImageInfo(ReadOnlySpan<char> fullPath)
     {
-        if (!fullPath.StartsWith(_root)) return null;
-        if (_bank.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(fullPath[_root.Length..], out ImageInfo info)) return info;
+        if (!fullPath.StartsWith(s_root)) return null;
+        if (s_bank.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(fullPath[s_root.Length..], out ImageInfo info)) return info;
         ULogFile.Shared.instance.LogError("ImageInfo can't be found: '{0}', try to refresh ImageInfo database!", fullPath.ToString());
         return null;
     }
@@ -43,11 +43,11 @@ public readonly record struct ImageInfo(ushort width, ushort height)
             ULogFile.Shared.instance.LogError("'{0}' cannot be read: {1}", FileName, error);
             return false;
         }
-        _root = json.Get("root", "");
-        if (_root.Length > 0 && !_root.EndsWith('/')) _root += "/";
+        s_root = json.Get("root", "");
+        if (s_root.Length > 0 && !s_root.EndsWith('/')) s_root += "/";
         for (int i = 0; i < json.Names.Length; i++)
         {
-            if (json.Names[i] != "variants" && json.Children[i] is { IsArray: true, Count: 2 } size) _bank[json.Names[i]] = new ImageInfo((ushort)size[0]!.Integer, (ushort)size[1]!.Integer);
+            if (json.Names[i] != "variants" && json.Children[i] is { IsArray: true, Count: 2 } size) s_bank[json.Names[i]] = new ImageInfo((ushort)size[0]!.Integer, (ushort)size[1]!.Integer);
         }
         json.Release();
         return true;

@@ -35,8 +35,8 @@ public static class AssetLoader
     public static Func<GlobalAssetHandle, bool>? ReleaseGlobalAssetHookFunc;
     public static Action? ClearGlobalAssetCacheHookFunc;
 
-    static readonly Stack<string?> _assetVariantStack = new();
-    static int SilentFlags;
+    static readonly Stack<string?> s_assetVariantStack = new();
+    static int s_silentFlags;
 
     public delegate bool LoadPrefabFromPoolAsyncHook(
         string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags, int scopes,
@@ -47,27 +47,27 @@ public static class AssetLoader
     public sealed class Level;
 
     /// <summary>The folder in which assets are looked for first; empty for none.</summary>
-    public static string? currentVariant => _assetVariantStack.TryPeek(out string? variant) ? variant : "";
+    public static string? currentVariant => s_assetVariantStack.TryPeek(out string? variant) ? variant : "";
 
     // For scripts, which have no guards. Each push wants its pop.
     public static void PushVariant(string? variant)
     {
-        if (variant != null) _assetVariantStack.Push(variant);
+        if (variant != null) s_assetVariantStack.Push(variant);
     }
 
-    public static string? PopVariant() => _assetVariantStack.TryPop(out string? variant) ? variant : null;
-    public static string? PeekVariant() => _assetVariantStack.TryPeek(out string? variant) ? variant : null;
+    public static string? PopVariant() => s_assetVariantStack.TryPop(out string? variant) ? variant : null;
+    public static string? PeekVariant() => s_assetVariantStack.TryPeek(out string? variant) ? variant : null;
 
     /// <summary>Makes a variant the current one until it is disposed.</summary>
     public readonly struct VariantGuard : IDisposable
     {
-        public VariantGuard(string? variant) => _assetVariantStack.Push(variant);
-        public void Dispose() => _assetVariantStack.TryPop(out _);
+        public VariantGuard(string? variant) => s_assetVariantStack.Push(variant);
+        public void Dispose() => s_assetVariantStack.TryPop(out _);
     }
 
     /// <summary>Scopes may nest.</summary>
-    public static void SetSilentMode(bool flag) => SilentFlags += flag ? 1 : -1;
-    public static bool IsSilentMode() => SilentFlags > 0;
+    public static void SetSilentMode(bool flag) => s_silentFlags += flag ? 1 : -1;
+    public static bool IsSilentMode() => s_silentFlags > 0;
 
     public static HandleRef<AssetObject> Load(string filePath, Type? type, AssetLoadFlag flags)
     {

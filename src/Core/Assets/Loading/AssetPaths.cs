@@ -10,7 +10,7 @@ public static class AssetPaths
     public const string AssetsRoot = "Assets/", ResourcesRoot = "Assets/Resources/", DefaultResourcesRoot = "Assets/Resources/Default/";
     const int LongestExtension = 16;
 
-    static readonly Dictionary<string, AssetType> _fileExtToAssetType = MakeExtensions(
+    static readonly Dictionary<string, AssetType> s_fileExtToAssetType = MakeExtensions(
         (AssetType.Font, [".ttf", ".otf", ".fontsettings"]),
         (AssetType.Texture, [".png", ".tga", ".jpg", ".bmp", ".psd", ".dds", ".exr", ".hdr"]),
         (AssetType.AnimationClip, [".anim"]), (AssetType.Controller, [".controller"]), (AssetType.Material, [".mat"]),
@@ -23,7 +23,7 @@ public static class AssetPaths
 
     /// <param name="ext">With its dot.</param>
     public static AssetType ClassifyAssetByExt(ReadOnlySpan<char> ext) =>
-        _fileExtToAssetType.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(ext, out AssetType type) ? type : AssetType.Generic;
+        s_fileExtToAssetType.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(ext, out AssetType type) ? type : AssetType.Generic;
 
     /// <summary>Unknown for a path without extension.</summary>
     public static AssetType ClassifyAsset(ReadOnlySpan<char> filePath)

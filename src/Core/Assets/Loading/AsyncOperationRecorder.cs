@@ -9,11 +9,11 @@ namespace Morvek.Core;
 /// </summary>
 public static class AsyncOperationRecorder
 {
-    static readonly Queue<Record> _sweepList = new();
-    static readonly int[] _enginePriorityCounter = new int[5];
-    static EngineUtils.BackgroundLoadingPriority.Key _priorityKey;
+    static readonly Queue<Record> s_sweepList = new();
+    static readonly int[] s_enginePriorityCounter = new int[5];
+    static EngineUtils.BackgroundLoadingPriority.Key s_priorityKey;
     /// <summary>Somebody sweeps every frame.</summary>
-    static bool _sweepActived;
+    static bool s_sweepActived;
 
     readonly record struct Record(AsyncOperation op, ThreadPriority priority, long deadlineMS, int startFrame, string? hint);
 
@@ -21,12 +21,12 @@ public static class AsyncOperationRecorder
     /// <param name="timeoutMS">After so long the operation is forgotten; it goes on. 0 for never.</param>
     public static bool Add(AsyncOperation? op, EnginePriority priority, int timeoutMS = 0, string? hint = null)
     {
-        for (int i = _sweepActived ? 0 : _sweepList.Count; i > 0 && _sweepList.Count > 0; i--) SweepOne();
+        for (int i = s_sweepActived ? 0 : s_sweepList.Count; i > 0 && s_sweepList.Count > 0; i--) SweepOne();
         if (op is not { isDone: false }) return false;
         SetAsyncOperationPriority(op, priority);
-        if (_sweepList.Count == 0) (_priorityKey, _) = EngineUtils.BackgroundLoadingPriority.Push();
-        _sweepList.Enqueue(new Record(op, priority.threadPriority, timeoutMS > 0 ? Utils.GetSystemTicksMS64() + timeoutMS : long.MaxValue, Time.frameCount, hint));
-        if (_enginePriorityCounter[(int)priority.threadPriority]++ == 0) ApplyEnginePriority();
+        if (s_sweepList.Count == 0) (s_priorityKey, _) = EngineUtils.BackgroundLoadingPriority.Push();
+        s_sweepList.Enqueue(new Record(op, priority.threadPriority, timeoutMS > 0 ? Utils.GetSystemTicksMS64() + timeoutMS : long.MaxValue, Time.frameCount, hint));
+        if (s_enginePriorityCounter[(int)priority.threadPriority]++ == 0) ApplyEnginePriority();
         return true;
     }
 
@@ -41,28 +41,28 @@ public static class AsyncOperationRecorder
     /// <summary>Looks at one operation; true when it is over.</summary>
     public static bool Sweep()
     {
-        _sweepActived = true;
-        return _sweepList.Count > 0 && SweepOne();
+        s_sweepActived = true;
+        return s_sweepList.Count > 0 && SweepOne();
     }
 
     static bool SweepOne()
     {
-        Record record = _sweepList.Dequeue();
+        Record record = s_sweepList.Dequeue();
         bool isLate = Time.frameCount > record.startFrame && Utils.GetSystemTicksMS64() > record.deadlineMS;
         if (!record.op.isDone && !isLate)
         {
-            _sweepList.Enqueue(record);
+            s_sweepList.Enqueue(record);
             return false;
         }
         if (isLate) ULogFile.Shared.instance.Log("AsyncOperation timeout! type: {0}, hint: '{1}'", record.op.GetType().Name, record.hint ?? "");
-        if (--_enginePriorityCounter[(int)record.priority] == 0) ApplyEnginePriority();
-        if (_sweepList.Count == 0) _priorityKey.Dispose();
+        if (--s_enginePriorityCounter[(int)record.priority] == 0) ApplyEnginePriority();
+        if (s_sweepList.Count == 0) s_priorityKey.Dispose();
         return true;
     }
 
     static void ApplyEnginePriority()
     {
-        int highest = System.Array.FindLastIndex(_enginePriorityCounter, static count => count > 0);
-        if (highest >= 0) EngineUtils.BackgroundLoadingPriority.Set(_priorityKey, (ThreadPriority)highest);
+        int highest = System.Array.FindLastIndex(s_enginePriorityCounter, static count => count > 0);
+        if (highest >= 0) EngineUtils.BackgroundLoadingPriority.Set(s_priorityKey, (ThreadPriority)highest);
     }
 }

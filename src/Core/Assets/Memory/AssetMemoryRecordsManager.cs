@@ -8,14 +8,14 @@ namespace Morvek.Core;
 /// <summary>How much memory the loaded assets take, each counted once however many use it; and which asset records there are.</summary>
 public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsManager>
 {
-    static readonly int TypeCount = Enum.GetValues<AssetType>().Length;
+    static readonly int s_typeCount = Enum.GetValues<AssetType>().Length;
 
-    readonly Dictionary<string, AssetRef> m_sRecords = [];
-    readonly Dictionary<ulong, AssetRef> m_iRecords = [];
-    readonly HashSet<AssetObject> m_loadedAssets = [];
-    readonly long[] m_totalTypedSize = new long[TypeCount];
-    long m_totalSize;
-    int m_version, m_loadedAssetsVersion;
+    readonly Dictionary<string, AssetRef> _sRecords = [];
+    readonly Dictionary<ulong, AssetRef> _iRecords = [];
+    readonly HashSet<AssetObject> _loadedAssets = [];
+    readonly long[] _totalTypedSize = new long[s_typeCount];
+    long _totalSize;
+    int _version, _loadedAssetsVersion;
 
     public BetterEvent<AssetObject> onAssetLoaded, onAssetUnload;
 
@@ -41,42 +41,42 @@ public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsMana
     }
 
     public object? userData { get; set; }
-    public long totalSize => m_totalSize;
-    public IReadOnlyCollection<AssetObject> loadedAssets => m_loadedAssets;
-    public int loadedAssetsVersion => m_loadedAssetsVersion;
+    public long totalSize => _totalSize;
+    public IReadOnlyCollection<AssetObject> loadedAssets => _loadedAssets;
+    public int loadedAssetsVersion => _loadedAssetsVersion;
     /// <summary>Changes with every reference.</summary>
-    public int version => m_version;
+    public int version => _version;
 
-    public long GetTotalSize(AssetType type) => m_totalTypedSize[(int)type];
-    public AssetRef? Find(string id) => m_sRecords.GetValueOrDefault(id);
+    public long GetTotalSize(AssetType type) => _totalTypedSize[(int)type];
+    public AssetRef? Find(string id) => _sRecords.GetValueOrDefault(id);
 
     /// <summary>Gives the new count.</summary>
     public int AddRef(string? id, EngineObject? obj, AssetType type, long size)
     {
         if (string.IsNullOrEmpty(id)) return 0;
-        if (!m_sRecords.TryGetValue(id, out AssetRef? record)) m_sRecords[id] = record = NewRecord(id, ulong.MaxValue, type, size);
+        if (!_sRecords.TryGetValue(id, out AssetRef? record)) _sRecords[id] = record = NewRecord(id, ulong.MaxValue, type, size);
         return Take(record, obj, size);
     }
 
     public int AddRef(ulong id, EngineObject? obj, AssetType type, long size)
     {
-        if (!m_iRecords.TryGetValue(id, out AssetRef? record)) m_iRecords[id] = record = NewRecord(null, id, type, size);
+        if (!_iRecords.TryGetValue(id, out AssetRef? record)) _iRecords[id] = record = NewRecord(null, id, type, size);
         return Take(record, obj, size);
     }
 
     /// <summary>Gives the new count, or -1 when there is no such record.</summary>
-    public int DecRef(string? id) => string.IsNullOrEmpty(id) ? -1 : GiveBack(m_sRecords, id);
-    public int DecRef(ulong id) => GiveBack(m_iRecords, id);
+    public int DecRef(string? id) => string.IsNullOrEmpty(id) ? -1 : GiveBack(_sRecords, id);
+    public int DecRef(ulong id) => GiveBack(_iRecords, id);
 
-    public bool RecordAssetObject(AssetObject o) => m_loadedAssets.Add(o) && Tell(onAssetLoaded, o);
-    public bool RemoveAssetObject(AssetObject o) => m_loadedAssets.Remove(o) && Tell(onAssetUnload, o);
+    public bool RecordAssetObject(AssetObject o) => _loadedAssets.Add(o) && Tell(onAssetLoaded, o);
+    public bool RemoveAssetObject(AssetObject o) => _loadedAssets.Remove(o) && Tell(onAssetUnload, o);
 
     AssetRef NewRecord(string? sid, ulong id, AssetType type, long size)
     {
         AssetRef record = SimplePool<AssetRef>.sharedInstance.Allocate();
         (record._sid, record._id, record._type, record._size) = (sid, id, type, size);
-        m_totalSize += size;
-        m_totalTypedSize[(int)type] += size;
+        _totalSize += size;
+        _totalTypedSize[(int)type] += size;
         return record;
     }
 
@@ -89,17 +89,17 @@ public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsMana
             UDebug.Ensure(record._obj == obj, "ref");
         }
         UDebug.Ensure(size == record._size, "size");
-        m_version++;
+        _version++;
         return ++record._refCount;
     }
 
     int GiveBack<TKey>(Dictionary<TKey, AssetRef> records, TKey id) where TKey : notnull
     {
         if (!records.TryGetValue(id, out AssetRef? record)) return -1;
-        m_version++;
+        _version++;
         if (--record._refCount > 0) return record._refCount;
-        m_totalSize -= record._size;
-        m_totalTypedSize[(int)record._type] -= record._size;
+        _totalSize -= record._size;
+        _totalTypedSize[(int)record._type] -= record._size;
         records.Remove(id);
         SimplePool<AssetRef>.sharedInstance.Free(ref record!);
         return 0;
@@ -107,7 +107,7 @@ public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsMana
 
     bool Tell(in BetterEvent<AssetObject> listeners, AssetObject o)
     {
-        m_loadedAssetsVersion++;
+        _loadedAssetsVersion++;
         try
         {
             listeners.Invoke(o);

@@ -23,7 +23,7 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
     static readonly Dictionary<RenderTexture, Record> s_traced = [];
     /// <summary>Borrowed ones that were handed back, and still exist.</summary>
     static readonly HashSet<RenderTexture> s_handedBack = [];
-    static bool _memoryTracingEnabled = true, s_isScanning;
+    static bool s_memoryTracingEnabled = true, s_isScanning;
     static int s_frames;
 
     public TraceableRenderTexture(
@@ -113,11 +113,11 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
 
     public static bool memoryTracingEnabled
     {
-        get => _memoryTracingEnabled;
+        get => s_memoryTracingEnabled;
         set
         {
-            if (_memoryTracingEnabled != value) ULogFile.Shared.instance.Log("TraceableRenderTexture.memoryTracingEnabled: {0}", value);
-            _memoryTracingEnabled = value;
+            if (s_memoryTracingEnabled != value) ULogFile.Shared.instance.Log("TraceableRenderTexture.memoryTracingEnabled: {0}", value);
+            s_memoryTracingEnabled = value;
         }
     }
 
@@ -162,7 +162,7 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
 
     static ulong Charge(RenderTexture texture)
     {
-        if (!_memoryTracingEnabled || !AssetMemoryRecordsManager.valid) return 0;
+        if (!s_memoryTracingEnabled || !AssetMemoryRecordsManager.valid) return 0;
         // Other records have small numbers.
         ulong id = 1UL << 32 | (uint)texture.instanceId;
         UDebug.Ensure(AssetMemoryRecordsManager.sharedInstance!.AddRef(id, texture, AssetType.Texture, EstimateSize(texture)) == 1, "The render texture was charged before.");

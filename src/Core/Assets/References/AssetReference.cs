@@ -13,7 +13,7 @@ namespace Morvek.Core;
 public sealed class AssetReference : IRefable, IDisposable
 {
     static ID64Generator s_idGen;
-    static int _disableStrongRef;
+    static int s_disableStrongRef;
 
     internal ID64 _id, _asyncReqId, _deferredActionId;
     internal Type _type;
@@ -99,18 +99,18 @@ public sealed class AssetReference : IRefable, IDisposable
 
         public static DisableStrongRef Scope()
         {
-            _disableStrongRef++;
+            s_disableStrongRef++;
             return new DisableStrongRef { _isOpen = true };
         }
 
         public void Dispose()
         {
-            if (_isOpen) _disableStrongRef--;
+            if (_isOpen) s_disableStrongRef--;
             _isOpen = false;
         }
     }
 
-    public static AssetLoadFlag FixAssetLoadFlags(AssetLoadFlag flags) => _disableStrongRef > 0 ? flags & ~AssetLoadFlag.StrongReferences : flags;
+    public static AssetLoadFlag FixAssetLoadFlags(AssetLoadFlag flags) => s_disableStrongRef > 0 ? flags & ~AssetLoadFlag.StrongReferences : flags;
 
     public AudioClip? audioClip => GetAudioClip(out _);
 

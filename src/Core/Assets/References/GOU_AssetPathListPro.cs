@@ -21,7 +21,7 @@ public class AssetPathListPro
     public bool show_loaderType, show_fullPath;
 
     [Stored] internal List<Item>? m_pathList;
-    GameObject? m_gameObject;
+    GameObject? _gameObject;
 
     public struct Item
     {
@@ -32,9 +32,9 @@ public class AssetPathListPro
         public readonly LoaderType loaderType => assetPath.loaderType;
     }
 
-    public GameObject? gameObject => m_gameObject;
+    public GameObject? gameObject => _gameObject;
 
-    public void Awake(GameObject owner) => m_gameObject = owner;
+    public void Awake(GameObject owner) => _gameObject = owner;
 
     /// <summary>By loader, then by path.</summary>
     public void SortList()

@@ -10,17 +10,17 @@ public sealed class StaticAssetReferencePath
 {
     const int Closed = 0, Opened = 1, Tried = 2;
 
-    static Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>? _loader;
+    static Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>? s_loader;
 
     public AssetReferencePath path;
     /// <summary>The asset outlives this reference.</summary>
     public bool releaseWithoutDeepUnload;
-    [NotStored] HandleRef<AssetReference> _handle;
-    [NotStored] int _status;
+    HandleRef<AssetReference> _handle;
+    int _status;
 
     /// <summary>That of the game's code, looked up when first needed.</summary>
     public static Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>? loader =>
-        _loader ??= Utils.RflxGetValue("Morvek.Core.GlobalAssetCache", "defaultLoader", "Assembly-Host") as Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>;
+        s_loader ??= Utils.RflxGetValue("Morvek.Core.GlobalAssetCache", "defaultLoader", "Assembly-Host") as Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>;
 
     public int status => _status;
     public HandleRef<AssetReference> handle => _handle;

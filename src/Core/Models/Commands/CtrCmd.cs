@@ -5,7 +5,7 @@ namespace Morvek.Core;
 /// <summary>Comes with a state that a model's materials shall take. Whoever is done with it gives one that <see cref="isPooled"/> back.</summary>
 public sealed class CtrCmd(bool fromPool) : DataPayload
 {
-    readonly bool m_fromPool = fromPool;
+    readonly bool _fromPool = fromPool;
     public int m_id;
     public bool m_dirty;
     public ActionCmdInstance? m_action;
@@ -17,7 +17,7 @@ public sealed class CtrCmd(bool fromPool) : DataPayload
         SimplePool<CtrCmd>.DtorFunc = static command => command.Reset();
     }
 
-    public bool isPooled => m_fromPool;
+    public bool isPooled => _fromPool;
 
     public override void Reset()
     {

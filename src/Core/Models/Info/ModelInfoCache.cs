@@ -15,16 +15,16 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     public const int VFXLOD_Min = VFXInfo_Utils.LowestLOD, VFXLOD_Max = VFXInfo_Utils.HighestLOD;
 
     /// <summary>All that are switched on. Each knows its place in the list.</summary>
-    static readonly List<ModelInfoCache> _allModels = [];
+    static readonly List<ModelInfoCache> s_allModels = [];
 
-    static Func<ModelInfoCache, bool>? _classOverrideHandler;
+    static Func<ModelInfoCache, bool>? s_classOverrideHandler;
 
     /// <summary>Switch for the game's code.</summary>
     public static bool AnimationClipBankEnabled = true;
 
-    static readonly List<ModelInfoCache> _allModelsWithVFX = [];
-    static int _GlobalVFXLOD = VFXLOD_Max;
-    static float m_particleDensity = 1;
+    static readonly List<ModelInfoCache> s_allModelsWithVFX = [];
+    static int s_globalVFXLOD = VFXLOD_Max;
+    static float s_particleDensity = 1;
 
     public bool m_isPlaceholder;
     /// <summary>Full name of a component that the handler adds when the model wakes.</summary>
@@ -43,16 +43,16 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     public AxisMask m_rotateMask;
     /// <summary>The model has a real shadow; its shadow caster decides.</summary>
     [NotStored] public bool m_castShadows;
-    [NotStored] BetterEvent<ModelInfoCache> m_userTicker;
+    BetterEvent<ModelInfoCache> _userTicker;
     [Stored] AxisMask m_curRotateMask;
-    bool m_isParentPrefab;
-    SpawnPool? m_fromPool;
+    bool _isParentPrefab;
+    SpawnPool? _fromPool;
     int _place = -1, _ownLayer;
     /// <summary>The points to which things can be attached.</summary>
     public Transform[]? m_subSlots;
 
     /// <summary>By slot: the place in <see cref="m_subSlots"/>, and 1.</summary>
-    readonly byte[] m_subSlotsLut = new byte[(int)SlotTool.Slot.MaxCount];
+    readonly byte[] _subSlotsLut = new byte[(int)SlotTool.Slot.MaxCount];
 
     public int m_defaultVFXLOD = VFXLOD_Max;
     public ParticleSystem[]? m_particleSystems;
@@ -61,8 +61,8 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     public VFXInfo_TR[]? m_trailRenderersInfo;
     public AnimVfxInfo[]? m_animVfxInfos;
     /// <summary>0 follows the global level.</summary>
-    int m_selfVFXLOD;
-    int m_realVFXLOD;
+    int _selfVFXLOD;
+    int _realVFXLOD;
 
     /// <summary>Fills in a model that wakes, and ends with <see cref="InitSerializeFields"/>.</summary>
     public static Action<ModelInfoCache>? awakeHook { get; set; }
@@ -70,22 +70,22 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     /// <summary>Adds the component that a model names. Its answer is nobody's concern.</summary>
     public static Func<ModelInfoCache, bool>? classOverrideHandler
     {
-        get => _classOverrideHandler;
+        get => s_classOverrideHandler;
         set
         {
-            if (_classOverrideHandler == value) return;
-            _classOverrideHandler = value;
+            if (s_classOverrideHandler == value) return;
+            s_classOverrideHandler = value;
             ULogFile.Shared.instance.Log("ModelInfoCache ClassOverrideHandler changed.");
         }
     }
 
-    public static int activeCount => _allModels.Count;
+    public static int activeCount => s_allModels.Count;
     /// <summary>What the models in use cost: passes of their shaders.</summary>
     public static int complexRenderPassCount { get; private set; }
     public static int outlineRenderPassCount { get; private set; }
 
     public bool isPlaceholder => m_isPlaceholder;
-    public bool isParentPrefab => m_isParentPrefab;
+    public bool isParentPrefab => _isParentPrefab;
     public float curScale => transform.lossyScale.x;
     public bool castShadows { get => m_castShadows; set => m_castShadows = value; }
     public AxisMask rotateMask { get => m_curRotateMask; set => m_curRotateMask = value; }
@@ -93,8 +93,8 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     /// <summary>Called every frame.</summary>
     public event Action<ModelInfoCache> userTicker
     {
-        add => m_userTicker += value;
-        remove => m_userTicker -= value;
+        add => _userTicker += value;
+        remove => _userTicker -= value;
     }
 
     /// <summary>Models may come and go meanwhile.</summary>
@@ -105,16 +105,16 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
 
     public static void ForEach<C>(C context, Action<C, ModelInfoCache> func)
     {
-        for (int i = _allModels.Count - 1; i >= 0; i--)
+        for (int i = s_allModels.Count - 1; i >= 0; i--)
         {
-            if (i < _allModels.Count) func(context, _allModels[i]);
+            if (i < s_allModels.Count) func(context, s_allModels[i]);
         }
     }
 
     /// <summary>For whoever has filled in the parts.</summary>
     public void InitSerializeFields(Transform? thisTransform, AxisMask rotateMask)
     {
-        (m_isParentPrefab, m_rotateMask, m_curRotateMask) = (true, rotateMask, rotateMask);
+        (_isParentPrefab, m_rotateMask, m_curRotateMask) = (true, rotateMask, rotateMask);
         if (m_transform == null) m_transform = thisTransform;
         InitSubSlotsLut();
     }
@@ -122,7 +122,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     /// <summary>A model that was filled in is the pattern of others: these get the component, each when it wakes.</summary>
     public void HandleClassOverride(bool force)
     {
-        if ((force || !m_isParentPrefab) && m_classOverride.Length > 0 && _classOverrideHandler is { } handler) Utils.PRCall(handler, this, false);
+        if ((force || !_isParentPrefab) && m_classOverride.Length > 0 && s_classOverrideHandler is { } handler) Utils.PRCall(handler, this, false);
     }
 
     protected override void OnAwake()
@@ -140,14 +140,14 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
 
     protected override void OnFinish()
     {
-        m_userTicker.Reset();
+        _userTicker.Reset();
         FollowGlobalLOD(false);
     }
 
     void OnEnable()
     {
-        _place = _allModels.Count;
-        _allModels.Add(this);
+        _place = s_allModels.Count;
+        s_allModels.Add(this);
         complexRenderPassCount += m_complexRenderPassCount;
         outlineRenderPassCount += m_outlineRenderPassCount;
         ReflushSelfLOD(false);
@@ -157,9 +157,9 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
 
     void OnDisable()
     {
-        ModelInfoCache last = _allModels[^1];
-        (_allModels[_place], last._place) = (last, _place);
-        _allModels.RemoveAt(_allModels.Count - 1);
+        ModelInfoCache last = s_allModels[^1];
+        (s_allModels[_place], last._place) = (last, _place);
+        s_allModels.RemoveAt(s_allModels.Count - 1);
         _place = -1;
         complexRenderPassCount -= m_complexRenderPassCount;
         outlineRenderPassCount -= m_outlineRenderPassCount;
@@ -176,14 +176,14 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
             if ((m_curRotateMask & AxisMask.Z) != 0) angles.z = 0;
             transform.eulerAngles = angles;
         }
-        if (m_userTicker) Utils.PCall(static model => model.m_userTicker.Invoke(model), this);
+        if (_userTicker) Utils.PCall(static model => model._userTicker.Invoke(model), this);
     }
 
     /// <summary>By the pool, with each use.</summary>
     public void OnSpawned()
     {
-        if (m_fromPool != null) return;
-        m_fromPool = SpawnPool.current;
+        if (_fromPool != null) return;
+        _fromPool = SpawnPool.current;
         m_castShadows = false;
         // It may have heard of the use before this model did.
         if (TryGetComponent(out ShadowCaster? caster)) caster.Refresh();
@@ -191,8 +191,8 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
 
     public void OnDespawned()
     {
-        m_fromPool = null;
-        m_userTicker.Reset();
+        _fromPool = null;
+        _userTicker.Reset();
         m_curRotateMask = m_rotateMask;
         gameObject.layer = _ownLayer;
         foreach (ColliderInfo info in m_allColliders ?? [])
@@ -201,7 +201,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         }
         ResetAllRenderers();
         // Its particle systems have their full limits again.
-        m_realVFXLOD = 0;
+        _realVFXLOD = 0;
     }
 
     // Where things hang on a model, and the models among them.
@@ -210,16 +210,16 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
 
     public void InitSubSlotsLut()
     {
-        Array.Clear(m_subSlotsLut);
+        Array.Clear(_subSlotsLut);
         for (int i = 0; i < m_subSlots?.Length && i < byte.MaxValue; i++)
         {
-            if (m_subSlots[i] != null && SlotTool.GetSlot(m_subSlots[i].name) is var slot and not SlotTool.Slot.UnDefined) m_subSlotsLut[(int)slot] = (byte)(i + 1);
+            if (m_subSlots[i] != null && SlotTool.GetSlot(m_subSlots[i].name) is var slot and not SlotTool.Slot.UnDefined) _subSlotsLut[(int)slot] = (byte)(i + 1);
         }
     }
 
     public Transform? GetSlot(SlotTool.Slot slot)
     {
-        if ((uint)slot >= (uint)m_subSlotsLut.Length || m_subSlotsLut[(int)slot] is not (> 0 and var place) || place > m_subSlots?.Length) return null;
+        if ((uint)slot >= (uint)_subSlotsLut.Length || _subSlotsLut[(int)slot] is not (> 0 and var place) || place > m_subSlots?.Length) return null;
         return m_subSlots![place - 1] is { } found && found != null ? found : null;
     }
 
@@ -359,12 +359,12 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     /// <summary>How much of the effects is shown, from 1 to 3.</summary>
     public static int globalVFXLOD
     {
-        get => _GlobalVFXLOD;
+        get => s_globalVFXLOD;
         set
         {
             value = Math.Clamp(value, VFXLOD_Min, VFXLOD_Max);
-            if (value == _GlobalVFXLOD) return;
-            _GlobalVFXLOD = value;
+            if (value == s_globalVFXLOD) return;
+            s_globalVFXLOD = value;
             ReflushLOD(false);
         }
     }
@@ -372,35 +372,35 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     /// <summary>The share of their particles that effects have.</summary>
     public static float particleDensity
     {
-        get => m_particleDensity;
+        get => s_particleDensity;
         set
         {
             value = Math.Clamp(value, 0, 1);
-            if (value == m_particleDensity) return;
-            m_particleDensity = value;
+            if (value == s_particleDensity) return;
+            s_particleDensity = value;
             ReflushLOD(true);
         }
     }
 
     public int selfVFXLOD
     {
-        get => m_selfVFXLOD;
+        get => _selfVFXLOD;
         set
         {
             value = FixLOD(value);
-            if (value == m_selfVFXLOD) return;
-            if ((value == 0) != (m_selfVFXLOD == 0)) EnableLODCheck(value == 0);
-            m_selfVFXLOD = value;
+            if (value == _selfVFXLOD) return;
+            if ((value == 0) != (_selfVFXLOD == 0)) EnableLODCheck(value == 0);
+            _selfVFXLOD = value;
             ReflushSelfLOD(false);
         }
     }
 
     public static void ReflushLOD(bool force)
     {
-        for (int i = _allModelsWithVFX.Count - 1; i >= 0; i--)
+        for (int i = s_allModelsWithVFX.Count - 1; i >= 0; i--)
         {
             // What one hides may hold others, which leave the list with it.
-            if (i < _allModelsWithVFX.Count) _allModelsWithVFX[i].ReflushSelfLOD(force);
+            if (i < s_allModelsWithVFX.Count) s_allModelsWithVFX[i].ReflushSelfLOD(force);
         }
     }
 
@@ -412,9 +412,9 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     /// <summary>Shows what the level allows. Gives the particles that can be there now, and 1 for a model with trails; 0 when nothing changes.</summary>
     public int ReflushSelfLOD(bool force)
     {
-        int level = m_selfVFXLOD >= VFXLOD_Min ? m_selfVFXLOD : _GlobalVFXLOD, count = m_trailRenderers is { Length: > 0 } ? 1 : 0;
-        if (!force && level == m_realVFXLOD) return count;
-        m_realVFXLOD = level;
+        int level = _selfVFXLOD >= VFXLOD_Min ? _selfVFXLOD : s_globalVFXLOD, count = m_trailRenderers is { Length: > 0 } ? 1 : 0;
+        if (!force && level == _realVFXLOD) return count;
+        _realVFXLOD = level;
         foreach (VFXInfo_PS info in m_particleSystemsInfo ?? [])
         {
             if ((uint)info.index >= (uint)(m_particleSystems?.Length ?? 0) || m_particleSystems![info.index] == null) continue;
@@ -422,7 +422,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
             system.gameObject.SetActive(level >= info.lod);
             if (level < info.lod) continue;
             ParticleMain main = system.main;
-            main.maxParticles = FixMaxParticle(m_particleDensity, info.maxParticle);
+            main.maxParticles = FixMaxParticle(s_particleDensity, info.maxParticle);
             count += main.maxParticles;
         }
         return count;
@@ -457,8 +457,8 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
 
     void FollowGlobalLOD(bool enable)
     {
-        bool follows = _allModelsWithVFX.Contains(this);
-        if (enable && !follows) _allModelsWithVFX.Add(this);
-        else if (!enable && follows) _allModelsWithVFX.Remove(this);
+        bool follows = s_allModelsWithVFX.Contains(this);
+        if (enable && !follows) s_allModelsWithVFX.Add(this);
+        else if (!enable && follows) s_allModelsWithVFX.Remove(this);
     }
 }

@@ -7,9 +7,9 @@ namespace Network.Messages.PlumeGame.Bridge;
 /// </summary>
 public abstract class LoginRequest<T> : BaseMessageSendData where T : LoginRequest<T>, new()
 {
-    static T? _sharedInstance;
+    static T? s_sharedInstance;
 
-    public static T sharedInstance => _sharedInstance ??= new T { _exportType = NetProtoBridge.GetTypeInfo(typeof(T).Name) };
+    public static T sharedInstance => s_sharedInstance ??= new T { _exportType = NetProtoBridge.GetTypeInfo(typeof(T).Name) };
 
     public override Dataset FromInstance()
     {

@@ -7,7 +7,7 @@ namespace Network;
 /// <summary>Handlers of received messages that come and go together. One that is lost without an end takes them off the client later.</summary>
 public sealed class NetMessageReg : IDisposable
 {
-    List<(MessageBaseType id, NetMessageHandler handler)>? m_handles;
+    List<(MessageBaseType id, NetMessageHandler handler)>? _handles;
 
     /// <summary>Nothing is registered without an id or a handler.</summary>
     public NetMessageReg(MessageBaseType id, NetMessageHandler? handler)
@@ -20,15 +20,15 @@ public sealed class NetMessageReg : IDisposable
 
     ~NetMessageReg()
     {
-        List<(MessageBaseType, NetMessageHandler)>? handles = m_handles;
+        List<(MessageBaseType, NetMessageHandler)>? handles = _handles;
         if (handles != null && MainDispatcher.Exists) MainDispatcher.Queue(() => Unregister(handles));
     }
 
     public void Dispose()
     {
         GC.SuppressFinalize(this);
-        List<(MessageBaseType, NetMessageHandler)>? handles = m_handles;
-        m_handles = null;
+        List<(MessageBaseType, NetMessageHandler)>? handles = _handles;
+        _handles = null;
         if (handles != null) Unregister(handles);
     }
 
@@ -41,7 +41,7 @@ public sealed class NetMessageReg : IDisposable
     /// <summary>Leaves the handlers on the client for good.</summary>
     public static void Dismiss(ref NetMessageReg? reg, string? tips = null)
     {
-        if (reg != null) reg.m_handles = null;
+        if (reg != null) reg._handles = null;
         reg?.Dispose();
         reg = null;
     }
@@ -73,7 +73,7 @@ public sealed class NetMessageReg : IDisposable
 
     void Register((MessageBaseType id, NetMessageHandler handler)[] pairs)
     {
-        m_handles = [.. pairs];
+        _handles = [.. pairs];
         foreach ((MessageBaseType id, NetMessageHandler handler) in pairs) Networker.sharedInstance!.Register(id, handler);
     }
 

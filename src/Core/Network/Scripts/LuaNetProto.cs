@@ -14,22 +14,22 @@ public static class LuaNetProto
 {
     public const string LIB_NAME = "LuaNetProto";
 
-    static byte[]? _buffer;
-    static FastestBinaryReader? _reader, curReader;
-    static FastestBinaryWriter? _writer, curWriter;
+    static byte[]? s_buffer;
+    static FastestBinaryReader? s_reader, s_curReader;
+    static FastestBinaryWriter? s_writer, s_curWriter;
 
     static readonly luaL_Reg[] s_library =
     [
-        new("Deserialize", static L => Answer(L, static (L, schema) => LuaMessage.Read(L, schema, curReader))),
+        new("Deserialize", static L => Answer(L, static (L, schema) => LuaMessage.Read(L, schema, s_curReader))),
         new("Serialize", static L =>
         {
-            lua_pushboolean(L, HasTables(L) && TryWrite(L, curWriter));
+            lua_pushboolean(L, HasTables(L) && TryWrite(L, s_curWriter));
             return 1;
         }),
         new("Create", static L => Answer(L, LuaMessage.Create)),
-        new("BeginRead", static _ => Do(static () => Begin(_reader))),
+        new("BeginRead", static _ => Do(static () => Begin(s_reader))),
         new("EndRead", static _ => Do(EndRead)),
-        new("BeginWrite", static _ => Do(static () => Begin(_writer))),
+        new("BeginWrite", static _ => Do(static () => Begin(s_writer))),
         new("EndWrite", static _ => Do(EndWrite)),
         new("SendRawMessage", static L =>
         {
@@ -79,33 +79,33 @@ public static class LuaNetProto
         luaL_requiref(L, LIB_NAME, s_open, true);
         lua_pop(L, 1);
         Uninitialize();
-        _buffer = new byte[BaseMessage.BYTE_BUFFER_SIZE];
-        (_reader, _writer) = (new FastestBinaryReader(_buffer), new FastestBinaryWriter(_buffer));
+        s_buffer = new byte[BaseMessage.BYTE_BUFFER_SIZE];
+        (s_reader, s_writer) = (new FastestBinaryReader(s_buffer), new FastestBinaryWriter(s_buffer));
     }
 
     public static void Uninitialize()
     {
-        _reader?.Close();
-        _writer?.Close();
-        (_reader, _writer, _buffer, curReader, curWriter) = (null, null, null, null, null);
+        s_reader?.Close();
+        s_writer?.Close();
+        (s_reader, s_writer, s_buffer, s_curReader, s_curWriter) = (null, null, null, null, null);
     }
 
     /// <summary>From now on scripts read here.</summary>
-    public static void BeginRead(FastestBinaryReader r) => curReader = r;
-    public static void EndRead() => curReader = null;
-    public static void BeginWrite(FastestBinaryWriter w) => curWriter = w;
-    public static void EndWrite() => curWriter = null;
+    public static void BeginRead(FastestBinaryReader r) => s_curReader = r;
+    public static void EndRead() => s_curReader = null;
+    public static void BeginWrite(FastestBinaryWriter w) => s_curWriter = w;
+    public static void EndWrite() => s_curWriter = null;
 
     static void Begin(FastestBinaryReader? reader)
     {
         reader?.BaseStream.Seek(0, SeekOrigin.Begin);
-        curReader = reader;
+        s_curReader = reader;
     }
 
     static void Begin(FastestBinaryWriter? writer)
     {
         writer?.Seek(0, SeekOrigin.Begin);
-        curWriter = writer;
+        s_curWriter = writer;
     }
 
     static int Do(Action action)
@@ -147,18 +147,18 @@ public static class LuaNetProto
 
     static bool SendRawMessage(nint L, ushort id)
     {
-        if (_writer is not { } writer) return false;
+        if (s_writer is not { } writer) return false;
         writer.Seek(NetPacker.SendHeadSize, SeekOrigin.Begin);
         if (!TryWrite(L, writer))
         {
-            _buffer.AsSpan().Clear();
+            s_buffer.AsSpan().Clear();
             return false;
         }
         int length = writer.GetOffset();
         writer.Seek(0, SeekOrigin.Begin);
         writer.Write(length);
         writer.Write(id);
-        writer.Write(Glue.Networker.CheckSum(_buffer!, length));
-        return Glue.Networker.SendBytes?.Invoke(_buffer!, length, true) ?? false;
+        writer.Write(Glue.Networker.CheckSum(s_buffer!, length));
+        return Glue.Networker.SendBytes?.Invoke(s_buffer!, length, true) ?? false;
     }
 }

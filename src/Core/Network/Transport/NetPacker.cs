@@ -14,38 +14,38 @@ public sealed class NetPacker
     /// <summary>Length, message and checksum: where the body begins in what the client sends.</summary>
     internal const int SendHeadSize = MessageData.HeaderBufferSize + Networker.CheckSumSize;
 
-    byte[]? m_sessionKey;
-    byte[] m_recvDecodeKey = ReadSharedKey();
+    byte[]? _sessionKey;
+    byte[] _recvDecodeKey = ReadSharedKey();
 
     /// <summary>Masks a frame that is about to be sent, in its place.</summary>
     public (byte[]? data, int len) Pack(byte[]? data, int len)
     {
-        if (data != null && m_sessionKey != null && len > SendHeadSize) Mask(data.AsSpan(SendHeadSize, len - SendHeadSize), m_sessionKey);
+        if (data != null && _sessionKey != null && len > SendHeadSize) Mask(data.AsSpan(SendHeadSize, len - SendHeadSize), _sessionKey);
         return (data, len);
     }
 
     /// <summary>Unmasks the body of a received frame, in its place.</summary>
     public MessageData Unpack(MessageData msg)
     {
-        if (msg.data != null) Mask(msg.data.AsSpan(0, (int)msg.dataSize), m_recvDecodeKey);
+        if (msg.data != null) Mask(msg.data.AsSpan(0, (int)msg.dataSize), _recvDecodeKey);
         return msg;
     }
 
     /// <summary>An empty key changes nothing.</summary>
     public void SetKey(byte[]? k)
     {
-        if (k is { Length: > 0 }) m_sessionKey = k;
+        if (k is { Length: > 0 }) _sessionKey = k;
     }
 
     /// <summary>An empty key changes nothing.</summary>
     public void SetDecodeKey(byte[]? k)
     {
-        if (k is { Length: > 0 }) m_recvDecodeKey = k;
+        if (k is { Length: > 0 }) _recvDecodeKey = k;
     }
 
-    public byte[] GetSessionKey() => m_sessionKey ?? [];
+    public byte[] GetSessionKey() => _sessionKey ?? [];
 
-    public void Clear() => m_sessionKey = null;
+    public void Clear() => _sessionKey = null;
 
     /// <summary>The key begins anew with each body, and repeats along it.</summary>
     internal static void Mask(Span<byte> body, byte[] key)
@@ -87,7 +87,7 @@ public sealed class MessageData : IRefable
     /// <summary>Length and message: what stands before a body that the server sends.</summary>
     public const int HeaderBufferSize = 6;
 
-    static ID32Generator _idGen;
+    static ID32Generator s_idGen;
 
     public ushort id;
     /// <summary>Of the body.</summary>
@@ -102,7 +102,7 @@ public sealed class MessageData : IRefable
     static MessageData()
     {
         SimplePool<MessageData>.CreateInstance = static () => new MessageData();
-        SimplePool<MessageData>.CtorFunc = static message => message.Reset(_idGen.GenerateUUID());
+        SimplePool<MessageData>.CtorFunc = static message => message.Reset(s_idGen.GenerateUUID());
         SimplePool<MessageData>.DtorFunc = static message => message.Reset(ID32.Zero);
     }
 

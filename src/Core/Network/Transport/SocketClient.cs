@@ -20,15 +20,15 @@ public sealed class SocketClient
     internal const string LogPrefix = "[Socket] ";
     const int DefaultConnectingTimeoutMS = 10000, BufferCheckInterval = 900;
 
-    static int _socketIdGen;
+    static int s_socketIdGen;
 
-    readonly Lock m_socketLock = new();
-    volatile Connection? m_socket;
-    int m_status;
+    readonly Lock _socketLock = new();
+    volatile Connection? _socket;
+    int _status;
     /// <summary>What the listeners know.</summary>
-    Status m_lastStatus;
-    long m_connectStartTimeMS;
-    int m_connectTimeoutMS, m_ringBufferCheckInterval;
+    Status _lastStatus;
+    long _connectStartTimeMS;
+    int _connectTimeoutMS, _ringBufferCheckInterval;
     NetMsgPackRecvCallback? _onNetMsgPackRecvCallback;
 
     public NetStatusChanged? onStatusChanged;
@@ -40,9 +40,9 @@ public sealed class SocketClient
         remove => SetListeners(_onNetMsgPackRecvCallback - value);
     }
 
-    public Status status => (Status)Volatile.Read(ref m_status);
-    public bool connected => status == Status.Connected && m_socket is { IsConnected: true };
-    public nint handle => m_socket?.Handle ?? 0;
+    public Status status => (Status)Volatile.Read(ref _status);
+    public bool connected => status == Status.Connected && _socket is { IsConnected: true };
+    public nint handle => _socket?.Handle ?? 0;
     public long totalRecvBytes => received?.Total ?? 0;
     /// <summary>Stays when the line breaks, until it is left: the last words of a server come together with its farewell.</summary>
     internal ReceivedFrames? received { get; private set; }
@@ -53,17 +53,17 @@ public sealed class SocketClient
     {
         Leave();
         ULogFile.Shared.instance.Log(LogPrefix + "AsyncConnect: {0}, {1}", host, port);
-        m_connectTimeoutMS = timeoutInMS < 1 ? DefaultConnectingTimeoutMS : timeoutInMS;
-        m_connectStartTimeMS = Utils.GetSystemTicksMS64();
+        _connectTimeoutMS = timeoutInMS < 1 ? DefaultConnectingTimeoutMS : timeoutInMS;
+        _connectStartTimeMS = Utils.GetSystemTicksMS64();
         // Whatever comes of it is news, also when it is there before the next step.
-        m_lastStatus = Status.None;
+        _lastStatus = Status.None;
         bool isWeb = host.StartsWith("ws://", StringComparison.Ordinal) || host.StartsWith("wss://", StringComparison.Ordinal);
-        Connection line = isWeb ? new WebConnection(this, $"{host}:{port}") : new TcpConnection(this, host, port, Interlocked.Increment(ref _socketIdGen));
+        Connection line = isWeb ? new WebConnection(this, $"{host}:{port}") : new TcpConnection(this, host, port, Interlocked.Increment(ref s_socketIdGen));
         received = line.Received;
         received.Arrived = _onNetMsgPackRecvCallback;
-        lock (m_socketLock)
+        lock (_socketLock)
         {
-            m_socket = line;
+            _socket = line;
             SetStatus(Status.Connecting);
         }
         if (isWeb || Application.internetReachability != NetworkReachability.NotReachable) line.Open();
@@ -74,7 +74,7 @@ public sealed class SocketClient
     public bool Write(byte[] data, int length, int delayInMS)
     {
         if (!connected) return false;
-        m_socket!.Send(data, length, delayInMS);
+        _socket!.Send(data, length, delayInMS);
         return true;
     }
 
@@ -82,41 +82,41 @@ public sealed class SocketClient
     public void Close(bool notify)
     {
         Leave();
-        if (!notify) m_lastStatus = status;
+        if (!notify) _lastStatus = status;
     }
 
     /// <summary>Once a frame.</summary>
     public void Tick()
     {
-        if (status == Status.Connecting && Utils.GetSystemTicksMS64() - m_connectStartTimeMS > m_connectTimeoutMS) SetStatus(Status.ConnectingTimeout);
+        if (status == Status.Connecting && Utils.GetSystemTicksMS64() - _connectStartTimeMS > _connectTimeoutMS) SetStatus(Status.ConnectingTimeout);
         Status now = status;
-        if (now != m_lastStatus)
+        if (now != _lastStatus)
         {
-            m_lastStatus = now;
+            _lastStatus = now;
             if (now is Status.Disconnected or Status.ConnectingTimeout) _Close(now == Status.ConnectingTimeout);
             if (onStatusChanged is { } listeners) Utils.PCall(static call => call.listeners(call.now), (listeners, now));
         }
-        if (--m_ringBufferCheckInterval < 0)
+        if (--_ringBufferCheckInterval < 0)
         {
-            m_ringBufferCheckInterval = BufferCheckInterval;
+            _ringBufferCheckInterval = BufferCheckInterval;
             received?.Trim();
         }
-        m_socket?.Tick();
+        _socket?.Tick();
     }
 
     /// <summary>Any thread. A line that was left has nothing to say any more.</summary>
     internal void Report(Connection line, Status news)
     {
-        lock (m_socketLock)
+        lock (_socketLock)
         {
-            if (line == m_socket) SetStatus(news);
+            if (line == _socket) SetStatus(news);
         }
     }
 
     /// <inheritdoc cref="Report"/>
     internal void ReportLoss(Connection line, DisconnectType type, string message, string where, [CallerFilePath] string file = "", [CallerLineNumber] int number = 0)
     {
-        if (line != m_socket) return;
+        if (line != _socket) return;
         string text = $"{LogPrefix}OnDisconnected: {type}, {message}\n{where}, {System.IO.Path.GetFileName(file)}:({number})";
         if (type == DisconnectType.Exception) ULogFile.Shared.instance.LogError(text);
         else ULogFile.Shared.instance.Log(text);
@@ -133,10 +133,10 @@ public sealed class SocketClient
     void _Close(bool timeout)
     {
         Connection? line;
-        lock (m_socketLock)
+        lock (_socketLock)
         {
-            line = m_socket;
-            m_socket = null;
+            line = _socket;
+            _socket = null;
             if (line == null) return;
             SetStatus(timeout ? Status.ConnectingTimeout : Status.Disconnected);
         }
@@ -145,7 +145,7 @@ public sealed class SocketClient
 
     void SetStatus(Status value)
     {
-        Status before = (Status)Interlocked.Exchange(ref m_status, (int)value);
+        Status before = (Status)Interlocked.Exchange(ref _status, (int)value);
         if (before != value) ULogFile.Shared.instance.Log(LogPrefix + "Status Changed: {0} -> {1}\n", before, value);
     }
 

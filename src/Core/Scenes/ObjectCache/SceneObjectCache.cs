@@ -29,7 +29,7 @@ public sealed partial class SceneObjectCache : Behaviour
     public GameObject? m_staticRenderersRoot;
     public ProfileData.Memory m_memory;
     /// <summary>Made for this scene alone.</summary>
-    [NotStored] List<Material>? m_ownMaterials;
+    List<Material>? _ownMaterials;
 
     public List<RendererInfo>? m_allDynamicRendererInfos, m_allStaticRendererInfos;
 
@@ -106,7 +106,7 @@ public sealed partial class SceneObjectCache : Behaviour
     void OnDestroy()
     {
         s_sharedInstances?.Remove(this);
-        foreach (Material made in m_ownMaterials ?? []) DestroyImmediate(made);
+        foreach (Material made in _ownMaterials ?? []) DestroyImmediate(made);
     }
 
     // Each switch gives the number of slots that now have the wanted material.
@@ -314,7 +314,7 @@ public sealed partial class SceneObjectCache : Behaviour
             }
         }
         (m_shadowReceivers, m_planarReflectionRenderers, m_graphicOccluders) = ([.. receivers], [.. mirrors], [.. occluders]);
-        m_ownMaterials = [.. copies.Values.SelectMany(static pair => new[] { pair.Without, pair.With }), .. clear.Values];
+        _ownMaterials = [.. copies.Values.SelectMany(static pair => new[] { pair.Without, pair.With }), .. clear.Values];
     }
 
     static Material Copy(Material receiver, int shadowType)

@@ -15,66 +15,66 @@ public sealed class BindSFXContainer
     }
 
     /// <summary>The newest first.</summary>
-    readonly List<SFXInst> m_container = [];
-    Transform? m_owner;
-    bool m_isSequence;
+    readonly List<SFXInst> _container = [];
+    Transform? _owner;
+    bool _isSequence;
 
-    public void Bind(Transform? entity) => m_owner = entity;
+    public void Bind(Transform? entity) => _owner = entity;
 
     public bool Play(string? name, bool is3d) =>
-        m_isSequence ? AddSeqNode(name, 0, is3d) : UniSoundSystem.sharedInstance is { } system && Add(system.PlayByName(name, At(is3d)), is3d, name ?? "");
+        _isSequence ? AddSeqNode(name, 0, is3d) : UniSoundSystem.sharedInstance is { } system && Add(system.PlayByName(name, At(is3d)), is3d, name ?? "");
 
     public bool PlayById(int id, bool is3d)
     {
         if (UniSoundSystem.sharedInstance is not { } system) return false;
-        return m_isSequence ? AddSeqNode(system.GetSFXInfo(id)?.sfxName, 0, is3d) : Add(system.Play(id, At(is3d)), is3d, "");
+        return _isSequence ? AddSeqNode(system.GetSFXInfo(id)?.sfxName, 0, is3d) : Add(system.Play(id, At(is3d)), is3d, "");
     }
 
     public bool AddSeqNode(string? name, float delay, bool is3d)
     {
-        if (!m_isSequence || string.IsNullOrEmpty(name)) return false;
-        m_container.Insert(0, new SFXInst { sfxName = name, delay = delay, is3D = is3d });
+        if (!_isSequence || string.IsNullOrEmpty(name)) return false;
+        _container.Insert(0, new SFXInst { sfxName = name, delay = delay, is3D = is3d });
         return true;
     }
 
     public void SetSequence(bool flag)
     {
-        if (flag == m_isSequence) return;
+        if (flag == _isSequence) return;
         StopAll();
-        m_isSequence = flag;
+        _isSequence = flag;
     }
 
     public void Update(float dt)
     {
-        if (m_container.Count == 0 || UniSoundSystem.sharedInstance is not { } system) return;
-        if (m_isSequence) StepOldest(system, dt);
+        if (_container.Count == 0 || UniSoundSystem.sharedInstance is not { } system) return;
+        if (_isSequence) StepOldest(system, dt);
         else FollowOwner(system);
     }
 
     public void StopAll()
     {
-        foreach (SFXInst sound in m_container)
+        foreach (SFXInst sound in _container)
         {
             if (sound.id != 0) UniSoundSystem.sharedInstance?.StopSound(sound.id, true);
         }
-        m_container.Clear();
+        _container.Clear();
     }
 
     public bool IsFinished(string? name) =>
-        UniSoundSystem.sharedInstance is not { } system || m_container.Find(sound => sound.sfxName == name) is not { } found || system.IsSoundFinished(found.id);
+        UniSoundSystem.sharedInstance is not { } system || _container.Find(sound => sound.sfxName == name) is not { } found || system.IsSoundFinished(found.id);
 
-    PlaySettings At(bool is3d) => new() { position = is3d && m_owner != null ? m_owner.position : null };
+    PlaySettings At(bool is3d) => new() { position = is3d && _owner != null ? _owner.position : null };
 
     bool Add(int id, bool is3d, string name)
     {
         if (id == 0) return false;
-        m_container.Insert(0, new SFXInst { id = id, is3D = is3d, sfxName = name });
+        _container.Insert(0, new SFXInst { id = id, is3D = is3d, sfxName = name });
         return true;
     }
 
     void StepOldest(UniSoundSystem system, float dt)
     {
-        SFXInst oldest = m_container[^1];
+        SFXInst oldest = _container[^1];
         if (oldest.delay > 0 && (oldest.delay -= dt) > 0) return;
         if (oldest.sfxName.Length > 0)
         {
@@ -86,16 +86,16 @@ public sealed class BindSFXContainer
         {
             return;
         }
-        m_container.RemoveAt(m_container.Count - 1);
+        _container.RemoveAt(_container.Count - 1);
     }
 
     void FollowOwner(UniSoundSystem system)
     {
-        for (int i = m_container.Count - 1; i >= 0; i--)
+        for (int i = _container.Count - 1; i >= 0; i--)
         {
-            SFXInst sound = m_container[i];
-            if (system.IsSoundFinished(sound.id)) m_container.RemoveAt(i);
-            else if (sound.is3D && m_owner != null) system.UpdateSFXInstancePos(sound.id, m_owner.position.x, m_owner.position.y, m_owner.position.z);
+            SFXInst sound = _container[i];
+            if (system.IsSoundFinished(sound.id)) _container.RemoveAt(i);
+            else if (sound.is3D && _owner != null) system.UpdateSFXInstancePos(sound.id, _owner.position.x, _owner.position.y, _owner.position.z);
         }
     }
 }

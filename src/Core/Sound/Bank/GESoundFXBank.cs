@@ -13,59 +13,59 @@ public sealed class GESoundFXBank
     /// <summary>Told of every name that is asked for, with the number that it got.</summary>
     public static Action<string?, int>? m_getSoundAction;
 
-    readonly List<UniSoundFX?> m_soundFXBank = [];
-    readonly Dictionary<string, int> m_soundFXBankName = new(StringComparer.OrdinalIgnoreCase);
-    UniSoundSystemCore? m_system;
-    UniSoundBank? m_soundBank;
+    readonly List<UniSoundFX?> _soundFXBank = [];
+    readonly Dictionary<string, int> _soundFXBankName = new(StringComparer.OrdinalIgnoreCase);
+    UniSoundSystemCore? _system;
+    UniSoundBank? _soundBank;
 
     public bool Initialize(UniSoundSystemCore system)
     {
-        if (m_system != null) return false;
-        (m_system, m_soundBank) = (system, new UniSoundBank());
+        if (_system != null) return false;
+        (_system, _soundBank) = (system, new UniSoundBank());
         return true;
     }
 
     /// <summary>Lets go of the clips; the definitions stay.</summary>
     public void Uninitialize()
     {
-        m_soundBank?.Clear();
-        (m_system, m_soundBank) = (null, null);
+        _soundBank?.Clear();
+        (_system, _soundBank) = (null, null);
     }
 
     /// <summary>1 for a document without definitions, else 0.</summary>
     public int LoadSoundFXFile(string sfxFileName, string sfxFilePath, bool enableOverwrite)
     {
         ULogFile.Shared.instance.Log("LoadSoundFXFile: {0}", sfxFileName);
-        return new SoundFile(sfxFileName, m_soundBank ??= new UniSoundBank(), m_system).Read(sfxFilePath, sfx => AddSoundFX(sfx, enableOverwrite));
+        return new SoundFile(sfxFileName, _soundBank ??= new UniSoundBank(), _system).Read(sfxFilePath, sfx => AddSoundFX(sfx, enableOverwrite));
     }
 
     public bool AddSoundFX(UniSoundFX? sfx, bool enableOverwrite)
     {
         if (sfx == null) return false;
-        if (m_soundFXBank.Count == 0) m_soundFXBank.Add(null);
-        if (!m_soundFXBankName.TryAdd(sfx.sfxName, m_soundFXBank.Count))
+        if (_soundFXBank.Count == 0) _soundFXBank.Add(null);
+        if (!_soundFXBankName.TryAdd(sfx.sfxName, _soundFXBank.Count))
         {
             if (enableOverwrite)
             {
-                m_soundFXBank[m_soundFXBankName[sfx.sfxName]] = sfx;
+                _soundFXBank[_soundFXBankName[sfx.sfxName]] = sfx;
                 return true;
             }
             ULogFile.Shared.instance.Log("SoundFX is ready exist! : {0}, please delete it.", sfx.sfxName);
         }
-        m_soundFXBank.Add(sfx);
+        _soundFXBank.Add(sfx);
         return true;
     }
 
-    public UniSoundFX? GetSoundFX(int id) => id > 0 && id < m_soundFXBank.Count ? m_soundFXBank[id] : null;
-    public List<UniSoundFX?> GetSFXList() => m_soundFXBank;
-    public List<string> GetAllHandleName() => [.. m_soundFXBankName.Keys];
+    public UniSoundFX? GetSoundFX(int id) => id > 0 && id < _soundFXBank.Count ? _soundFXBank[id] : null;
+    public List<UniSoundFX?> GetSFXList() => _soundFXBank;
+    public List<string> GetAllHandleName() => [.. _soundFXBankName.Keys];
 
     /// <summary>The definition for the player's language goes first: its name has the language's prefix.</summary>
     public bool TryGetSoundFXID(string? sfxName, out int id)
     {
         id = 0;
         if (string.IsNullOrEmpty(sfxName)) return false;
-        return GlobalStatus.curSFXNameVariant is { Length: > 0 } prefix && TryGetVariant(prefix, sfxName, out id) || m_soundFXBankName.TryGetValue(sfxName, out id);
+        return GlobalStatus.curSFXNameVariant is { Length: > 0 } prefix && TryGetVariant(prefix, sfxName, out id) || _soundFXBankName.TryGetValue(sfxName, out id);
     }
 
     bool TryGetVariant(string prefix, string sfxName, out int id)
@@ -75,7 +75,7 @@ public sealed class GESoundFXBank
         Span<char> variant = stackalloc char[prefix.Length + sfxName.Length];
         prefix.CopyTo(variant);
         sfxName.CopyTo(variant[prefix.Length..]);
-        return m_soundFXBankName.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(variant, out id);
+        return _soundFXBankName.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(variant, out id);
     }
 
     public int GetSoundFXID(string? sfxName)
@@ -86,7 +86,7 @@ public sealed class GESoundFXBank
     }
 
     /// <summary>For a file that no definition names.</summary>
-    public UniSoundBuffer? LoadSound(string fileName, bool onlyInfo) => m_soundBank?.AddSoundByFileName(fileName, onlyInfo);
+    public UniSoundBuffer? LoadSound(string fileName, bool onlyInfo) => _soundBank?.AddSoundByFileName(fileName, onlyInfo);
 
     /// <summary>Begins to load the samples; true when all are there.</summary>
     public bool MakeSureSoundFXIsOK(UniSoundFX? sfx, bool immediately)
@@ -96,7 +96,7 @@ public sealed class GESoundFXBank
         for (int i = 0; i < sfx.sampleNum; i++)
         {
             UniSoundFX.SampleInfo sample = sfx.samples[i];
-            sample.buffer ??= m_soundBank?.AddSound(sample.file, m_system, false);
+            sample.buffer ??= _soundBank?.AddSound(sample.file, _system, false);
             if (sample.buffer is not { } buffer) continue;
             if (!buffer.IsLoading()) buffer.Prefetch(!immediately);
             if (buffer.Loaded()) loaded++;
@@ -117,7 +117,7 @@ public sealed class GESoundFXBank
         foreach (UniSoundFX.SampleInfo sample in sfx.samples) sample.buffer?.Unload();
     }
 
-    public void PostInit() => m_soundBank?.PostLoaded();
+    public void PostInit() => _soundBank?.PostLoaded();
     public void FreeMemory(UniSoundBuffer? buffer) => buffer?.Release();
 
     static bool Pin(UniSoundFX? sfx, Predicate<UniSoundBuffer> change)

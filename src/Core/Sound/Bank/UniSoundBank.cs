@@ -6,19 +6,19 @@ namespace UniSound;
 /// <summary>The clips of the sound effects. Effects that name the same file share one.</summary>
 public sealed class UniSoundBank
 {
-    readonly List<UniSoundBuffer> m_soundSources = [];
-    readonly Dictionary<string, UniSoundBuffer?> m_soundSourceLut = [];
+    readonly List<UniSoundBuffer> _soundSources = [];
+    readonly Dictionary<string, UniSoundBuffer?> _soundSourceLut = [];
 
     /// <summary>Null for a file that does not exist.</summary>
     public UniSoundBuffer? AddSound(string? assetPath, UniSoundSystemCore? system, bool onlyInfo)
     {
         if (string.IsNullOrEmpty(assetPath) || (!onlyInfo && system?.IsValid() != true)) return null;
-        if (m_soundSourceLut.TryGetValue(assetPath, out UniSoundBuffer? known)) return known;
+        if (_soundSourceLut.TryGetValue(assetPath, out UniSoundBuffer? known)) return known;
         SoundSourceType type = UniSoundBuffer.GetSourceTypeFromName(assetPath);
         if (type == SoundSourceType.UnDefine) ULogFile.Shared.instance.LogError("Unknown sound file format: '{0}'", assetPath);
         UniSoundBuffer? buffer = UniSoundBufferEx.Exists(assetPath) ? Load(assetPath, type, onlyInfo) : null;
-        m_soundSourceLut[assetPath] = buffer;
-        if (buffer != null) m_soundSources.Add(buffer);
+        _soundSourceLut[assetPath] = buffer;
+        if (buffer != null) _soundSources.Add(buffer);
         return buffer;
     }
 
@@ -34,15 +34,15 @@ public sealed class UniSoundBank
     }
 
     /// <summary>The definitions hold the buffers from now on.</summary>
-    public void PostLoaded() => m_soundSourceLut.Clear();
+    public void PostLoaded() => _soundSourceLut.Clear();
 
     public void FreeMemory(UniSoundBuffer? buffer) => buffer?.Release();
 
     public void Clear()
     {
-        m_soundSourceLut.Clear();
-        foreach (UniSoundBuffer buffer in m_soundSources) buffer.Release();
-        m_soundSources.Clear();
+        _soundSourceLut.Clear();
+        foreach (UniSoundBuffer buffer in _soundSources) buffer.Release();
+        _soundSources.Clear();
     }
 
     static UniSoundBuffer? Load(string assetPath, SoundSourceType type, bool onlyInfo)

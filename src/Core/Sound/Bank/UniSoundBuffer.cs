@@ -29,15 +29,15 @@ public sealed class UniSoundBuffer(SoundSourceType type)
     internal static UnloadFunc? _unloader;
     internal static DataCache<string, UniSoundBuffer>? _audioCache;
 
-    SoundSourceType m_type = type;
-    string m_dataPath = "";
-    bool m_isPlaceholder, m_isLoading, m_errorFile;
-    AudioClip? m_clip;
-    HandleRef<AssetObject> m_asset, m_lipSyncAsset;
-    uint m_refCount;
+    SoundSourceType _type = type;
+    string _dataPath = "";
+    bool _isPlaceholder, _isLoading, _errorFile;
+    AudioClip? _clip;
+    HandleRef<AssetObject> _asset, _lipSyncAsset;
+    uint _refCount;
 
-    internal bool HasClip => m_clip != null && !m_isPlaceholder;
-    internal DataAsset? LipSyncData => m_asset.IsNull() ? null : m_lipSyncAsset.refvalue?.obj as DataAsset;
+    internal bool HasClip => _clip != null && !_isPlaceholder;
+    internal DataAsset? LipSyncData => _asset.IsNull() ? null : _lipSyncAsset.refvalue?.obj as DataAsset;
 
     public static SoundSourceType GetSourceTypeFromName(string fileName) =>
         fileName.EndsWith(".wav", StringComparison.OrdinalIgnoreCase) ? SoundSourceType.Wave
@@ -45,30 +45,30 @@ public sealed class UniSoundBuffer(SoundSourceType type)
 
     public static void ClearCacheAll() => _audioCache?.Clear();
     public static void Sweep(bool force) => _audioCache?.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
-    public static bool IsExist(string name) => FindCached(name) is { m_isPlaceholder: false };
+    public static bool IsExist(string name) => FindCached(name) is { _isPlaceholder: false };
     internal static UniSoundBuffer? FindCached(string path) => _audioCache?.Get(path);
 
-    public bool Loaded() => HasClip || m_errorFile;
-    public bool IsLoading() => m_isLoading;
-    public string GetDataPath() => m_dataPath;
-    public SoundSourceType GetSourceType() => m_type;
+    public bool Loaded() => HasClip || _errorFile;
+    public bool IsLoading() => _isLoading;
+    public string GetDataPath() => _dataPath;
+    public SoundSourceType GetSourceType() => _type;
 
-    public void AddRef() => m_refCount++;
-    public void DecRef() => m_refCount -= m_refCount > 0 ? 1u : 0;
+    public void AddRef() => _refCount++;
+    public void DecRef() => _refCount -= _refCount > 0 ? 1u : 0;
 
     /// <summary>Keeps the clip in the cache until the opposite call.</summary>
-    public bool IncreaseImmortalCount() => m_dataPath.Length > 0 && _audioCache?.IncreaseImmortalCount(m_dataPath) == true;
-    public bool DecreaseImmortalCount() => m_dataPath.Length > 0 && _audioCache?.DecreaseImmortalCount(m_dataPath) == true;
+    public bool IncreaseImmortalCount() => _dataPath.Length > 0 && _audioCache?.IncreaseImmortalCount(_dataPath) == true;
+    public bool DecreaseImmortalCount() => _dataPath.Length > 0 && _audioCache?.DecreaseImmortalCount(_dataPath) == true;
 
     /// <param name="assetPath">The asset.</param>
     /// <param name="system">Not asked.</param>
     /// <param name="onlyInfo">Takes note of the file; the clip is loaded when it is first needed.</param>
     public HSndErr Load(string assetPath, UniSoundSystemCore? system, bool onlyInfo)
     {
-        (m_dataPath, m_isPlaceholder) = (assetPath, true);
-        if (onlyInfo || _loader == null || m_errorFile) m_clip = UniSoundSystem.emptyAudioClip;
+        (_dataPath, _isPlaceholder) = (assetPath, true);
+        if (onlyInfo || _loader == null || _errorFile) _clip = UniSoundSystem.emptyAudioClip;
         else Prefetch(true);
-        return m_clip != null ? HSndErr.OK : HSndErr.FAIL;
+        return _clip != null ? HSndErr.OK : HSndErr.FAIL;
     }
 
     public AudioClip? GetData() => Prefetch(PrefetchWithLoadAsync);
@@ -83,89 +83,89 @@ public sealed class UniSoundBuffer(SoundSourceType type)
     public HandleRef<AssetObject> GetAssetObjectWithLipsync(out HandleRef<AssetObject> lipsync)
     {
         Prefetch(true);
-        lipsync = m_lipSyncAsset;
-        return m_asset;
+        lipsync = _lipSyncAsset;
+        return _asset;
     }
 
     /// <summary>The clip to play now: the silent one while the real one is on its way.</summary>
     public AudioClip? Prefetch(bool async)
     {
-        if (m_dataPath.Length == 0)
+        if (_dataPath.Length == 0)
         {
             Fail();
-            return m_clip;
+            return _clip;
         }
-        if (HasClip || m_isLoading)
+        if (HasClip || _isLoading)
         {
-            if (FindCached(m_dataPath) != this) ULogFile.Shared.instance.LogError("Invalid AudioClip cache item : {0}", m_dataPath);
-            if (m_isLoading && !async) ULogFile.Shared.instance.LogError("Use sync Prefetch when it's already loading in async way: {0}", m_dataPath);
+            if (FindCached(_dataPath) != this) ULogFile.Shared.instance.LogError("Invalid AudioClip cache item : {0}", _dataPath);
+            if (_isLoading && !async) ULogFile.Shared.instance.LogError("Use sync Prefetch when it's already loading in async way: {0}", _dataPath);
         }
-        else if (_loader != null && !m_errorFile)
+        else if (_loader != null && !_errorFile)
         {
             LoadClip(async);
         }
-        return m_clip;
+        return _clip;
     }
 
     /// <summary>Lets go of the clip, and of the entry in the cache if it is this one's.</summary>
     public HSndErr Unload()
     {
-        if (m_dataPath.Length > 0 && _audioCache != null && _audioCache.TryGetValue(m_dataPath, out UniSoundBuffer? cached, false) && cached == this)
-            _audioCache.Remove(m_dataPath);
+        if (_dataPath.Length > 0 && _audioCache != null && _audioCache.TryGetValue(_dataPath, out UniSoundBuffer? cached, false) && cached == this)
+            _audioCache.Remove(_dataPath);
         ForgetClip();
-        (m_isLoading, m_errorFile, m_isPlaceholder) = (false, false, true);
+        (_isLoading, _errorFile, _isPlaceholder) = (false, false, true);
         return HSndErr.OK;
     }
 
     public HSndErr Release()
     {
         Unload();
-        m_type = SoundSourceType.UnDefine;
+        _type = SoundSourceType.UnDefine;
         return HSndErr.OK;
     }
 
     /// <summary>Gives the records back. The cache calls it for what it drops.</summary>
     internal void ForgetClip()
     {
-        if (!m_asset.IsNull()) _unloader?.Invoke(ref m_asset, ref m_lipSyncAsset);
-        m_clip = null;
+        if (!_asset.IsNull()) _unloader?.Invoke(ref _asset, ref _lipSyncAsset);
+        _clip = null;
     }
 
     internal DataCacheCollectableFlag IsCollectable() =>
-        m_clip != null && (m_refCount > 0 || m_isLoading) ? DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching : DataCacheCollectableFlag.Yes;
+        _clip != null && (_refCount > 0 || _isLoading) ? DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching : DataCacheCollectableFlag.Yes;
 
     void LoadClip(bool async)
     {
         bool isPlaceholder = async;
-        m_isLoading = true;
+        _isLoading = true;
         HandleRef<AssetObject> asset, lipSync;
         try
         {
-            asset = _loader!(m_dataPath, m_type, ref isPlaceholder, out lipSync, Finish);
+            asset = _loader!(_dataPath, _type, ref isPlaceholder, out lipSync, Finish);
         }
         catch
         {
-            m_isLoading = false;
+            _isLoading = false;
             throw;
         }
         // Some loaders call back before they return.
-        if (!m_isLoading) return;
+        if (!_isLoading) return;
         Take(asset, lipSync);
-        m_isPlaceholder = isPlaceholder || m_clip == null || m_clip == UniSoundSystem.emptyAudioClip;
-        if (!isPlaceholder) (m_isLoading, m_errorFile) = (false, m_isPlaceholder);
-        m_clip ??= UniSoundSystem.emptyAudioClip;
-        _audioCache?.Set(m_dataPath, this);
+        _isPlaceholder = isPlaceholder || _clip == null || _clip == UniSoundSystem.emptyAudioClip;
+        if (!isPlaceholder) (_isLoading, _errorFile) = (false, _isPlaceholder);
+        _clip ??= UniSoundSystem.emptyAudioClip;
+        _audioCache?.Set(_dataPath, this);
     }
 
     void Finish(HandleRef<AssetObject> asset, HandleRef<AssetObject> lipSync)
     {
-        bool isWanted = m_isLoading;
+        bool isWanted = _isLoading;
         if (isWanted && asset.refvalue?.obj is AudioClip { loadState: not AudioLoadState.Failed } clip && clip != UniSoundSystem.emptyAudioClip)
         {
             if (clip.loadState == AudioLoadState.Unloaded) clip.LoadData();
             Take(asset, lipSync);
-            (m_isPlaceholder, m_isLoading) = (false, false);
-            _audioCache?.Set(m_dataPath, this);
+            (_isPlaceholder, _isLoading) = (false, false);
+            _audioCache?.Set(_dataPath, this);
             return;
         }
         _unloader?.Invoke(ref asset, ref lipSync);
@@ -174,17 +174,17 @@ public sealed class UniSoundBuffer(SoundSourceType type)
 
     void Take(HandleRef<AssetObject> asset, HandleRef<AssetObject> lipSync)
     {
-        if (!m_asset.IsNull()) _unloader?.Invoke(ref m_asset, ref m_lipSyncAsset);
-        (m_asset, m_lipSyncAsset) = (asset, lipSync);
-        m_clip = asset.refvalue?.obj as AudioClip;
-        m_asset.refvalue?.SetOwner(AssetObject.Owner.Scope_AudioManager, this);
-        m_lipSyncAsset.refvalue?.SetOwner(AssetObject.Owner.Scope_AudioManager, this);
+        if (!_asset.IsNull()) _unloader?.Invoke(ref _asset, ref _lipSyncAsset);
+        (_asset, _lipSyncAsset) = (asset, lipSync);
+        _clip = asset.refvalue?.obj as AudioClip;
+        _asset.refvalue?.SetOwner(AssetObject.Owner.Scope_AudioManager, this);
+        _lipSyncAsset.refvalue?.SetOwner(AssetObject.Owner.Scope_AudioManager, this);
     }
 
     /// <summary>Silent from now on; no further load is tried until somebody unloads it.</summary>
     void Fail()
     {
-        if (!m_asset.IsNull()) _unloader?.Invoke(ref m_asset, ref m_lipSyncAsset);
-        (m_clip, m_isPlaceholder, m_errorFile, m_isLoading) = (UniSoundSystem.emptyAudioClip, true, true, false);
+        if (!_asset.IsNull()) _unloader?.Invoke(ref _asset, ref _lipSyncAsset);
+        (_clip, _isPlaceholder, _errorFile, _isLoading) = (UniSoundSystem.emptyAudioClip, true, true, false);
     }
 }

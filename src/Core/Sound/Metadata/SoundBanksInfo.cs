@@ -20,7 +20,7 @@ public sealed class SoundBanksInfo
 
     static readonly string[] s_languageNames = ["NotSet", "SFX", "Chinese(CHS)", "English(US)", "Japanese(JPN)"];
 
-    static SoundBanksInfo? _s_sharedInstance;
+    static SoundBanksInfo? s_sharedInstance;
 
     /// <summary>Whether a reload reads the file again while there is an instance.</summary>
     public static bool ForceReloadForEditor = true;
@@ -29,11 +29,11 @@ public sealed class SoundBanksInfo
     public static readonly Func<(Language, string)>? GetCurrentLanguageAPI =
         EngineUtils.Assembly_Host?.GetType("Morvek.Modules.AudioSystem.AudioSystemAPI")?.GetField(nameof(GetCurrentLanguageAPI))?.GetValue(null) as Func<(Language, string)>;
 
-    readonly Dictionary<string, Event> m_eventNameLut = [], m_eventGUIDLut = [];
-    readonly Dictionary<uint, Event> m_eventIdLut = [];
-    readonly Dictionary<string, SoundBank> m_bankNameLut = [];
-    readonly Dictionary<uint, State> m_stateIdLut = [];
-    readonly Dictionary<string, State> m_stateNameLut = [];
+    readonly Dictionary<string, Event> _eventNameLut = [], _eventGUIDLut = [];
+    readonly Dictionary<uint, Event> _eventIdLut = [];
+    readonly Dictionary<string, SoundBank> _bankNameLut = [];
+    readonly Dictionary<uint, State> _stateIdLut = [];
+    readonly Dictionary<string, State> _stateNameLut = [];
 
     public List<StreamedFile> StreamedFiles { get; } = [];
     public List<SoundBank> SoundBanks { get; } = [];
@@ -49,20 +49,20 @@ public sealed class SoundBanksInfo
     {
         get
         {
-            if (_s_sharedInstance == null) Reload("");
-            return _s_sharedInstance!;
+            if (s_sharedInstance == null) Reload("");
+            return s_sharedInstance!;
         }
     }
 
-    public static bool valid => _s_sharedInstance != null;
+    public static bool valid => s_sharedInstance != null;
 
     /// <summary>False, and the old data, when the file can't be read.</summary>
     /// <param name="path">A file of the device, or the game's own when empty.</param>
     public static bool Reload(string? path)
     {
-        if (!ForceReloadForEditor && _s_sharedInstance != null) return true;
+        if (!ForceReloadForEditor && s_sharedInstance != null) return true;
         SoundBanksInfo? read = CreateFromFile(string.IsNullOrEmpty(path) ? GetRootFilePath() : path);
-        _s_sharedInstance = read ?? _s_sharedInstance ?? new SoundBanksInfo();
+        s_sharedInstance = read ?? s_sharedInstance ?? new SoundBanksInfo();
         return read != null;
     }
 
@@ -130,8 +130,8 @@ public sealed class SoundBanksInfo
     public static string GetSoundBankFilePath(SoundBank bank) => FilePath(bank.Language, bank.ShortName, ".bnk");
     public static string GetStreamFilePath(StreamedFile file) => FilePath(file.LanguageId, $"{file.Id}", ".wem");
 
-    public List<string> GetAllEventNames(List<string>? list) => Fill(list, m_eventNameLut.Keys);
-    public List<string> GetAllBankNames(List<string>? list) => Fill(list, m_bankNameLut.Keys);
+    public List<string> GetAllEventNames(List<string>? list) => Fill(list, _eventNameLut.Keys);
+    public List<string> GetAllBankNames(List<string>? list) => Fill(list, _bankNameLut.Keys);
 
     public bool IsBankValid(string? bankName) => TryGetFirstBankByName(bankName, out _);
     public bool IsBankValid(string? bankName, Language language) => Find(FirstBank(bankName), bank => bank.Language == language) != null;
@@ -149,7 +149,7 @@ public sealed class SoundBanksInfo
     public bool TryGetEventByName(string? eventName, out Event? found, Language language) => (found = FindVariant(FirstEvent(eventName), language)) != null;
 
     public bool TryGetEventByGUID(string? guid, out Event? found, Language language) =>
-        (found = FindVariant(guid == null ? null : m_eventGUIDLut.GetValueOrDefault(guid), language)) != null;
+        (found = FindVariant(guid == null ? null : _eventGUIDLut.GetValueOrDefault(guid), language)) != null;
 
     public bool TryGetEventLengthByNameAndLanguageName(string? eventName, out double length, Language language)
     {
@@ -169,11 +169,11 @@ public sealed class SoundBanksInfo
     public bool HasEvent(string? eventName) => FirstEvent(eventName) != null;
     public string GetBankNameFromEvent(string? eventName) => FirstEvent(eventName)?.bank?.ShortName ?? "";
     public string GetGuidFromEvent(string? eventName) => FirstEvent(eventName)?.GUID ?? "";
-    public string GetBankNameFromState(string? stateName) => stateName != null && m_stateNameLut.TryGetValue(stateName, out State? state) ? state.bank?.ShortName ?? "" : "";
+    public string GetBankNameFromState(string? stateName) => stateName != null && _stateNameLut.TryGetValue(stateName, out State? state) ? state.bank?.ShortName ?? "" : "";
 
     public bool TryGetEventNameByGUID(string? guid, out string eventName)
     {
-        Event? found = guid == null ? null : m_eventGUIDLut.GetValueOrDefault(guid);
+        Event? found = guid == null ? null : _eventGUIDLut.GetValueOrDefault(guid);
         eventName = found?.Name ?? "";
         return found != null;
     }
@@ -205,26 +205,26 @@ public sealed class SoundBanksInfo
         }
     }
 
-    internal Event? FirstEvent(string? name) => name == null ? null : m_eventNameLut.GetValueOrDefault(name);
-    internal Event? FindEvent(uint id) => m_eventIdLut.GetValueOrDefault(id);
-    internal State? FindState(uint id) => m_stateIdLut.GetValueOrDefault(id);
+    internal Event? FirstEvent(string? name) => name == null ? null : _eventNameLut.GetValueOrDefault(name);
+    internal Event? FindEvent(uint id) => _eventIdLut.GetValueOrDefault(id);
+    internal State? FindState(uint id) => _stateIdLut.GetValueOrDefault(id);
 
     internal void BuildLuts()
     {
-        foreach (State state in StateByGuid.Values) m_stateNameLut[state.Name] = m_stateIdLut[state.Id] = state;
+        foreach (State state in StateByGuid.Values) _stateNameLut[state.Name] = _stateIdLut[state.Id] = state;
         foreach (SoundBank bank in SoundBanks)
         {
-            SoundBanksReader.Link(m_bankNameLut, bank.ShortName, bank);
+            SoundBanksReader.Link(_bankNameLut, bank.ShortName, bank);
             foreach (Event one in bank.IncludedEvents ?? [])
             {
-                bool isFirst = !m_eventNameLut.ContainsKey(one.Name);
-                SoundBanksReader.Link(m_eventNameLut, one.Name, one);
-                if (isFirst) m_eventGUIDLut[one.GUID] = m_eventIdLut[one.Id] = one;
+                bool isFirst = !_eventNameLut.ContainsKey(one.Name);
+                SoundBanksReader.Link(_eventNameLut, one.Name, one);
+                if (isFirst) _eventGUIDLut[one.GUID] = _eventIdLut[one.Id] = one;
             }
         }
     }
 
-    SoundBank? FirstBank(string? name) => name == null ? null : m_bankNameLut.GetValueOrDefault(name);
+    SoundBank? FirstBank(string? name) => name == null ? null : _bankNameLut.GetValueOrDefault(name);
 
     static Event? FindVariant(Event? first, Language language, Predicate<Event>? match = null)
     {

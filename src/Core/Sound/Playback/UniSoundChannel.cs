@@ -36,87 +36,87 @@ public sealed class UniSoundChannel
 
     public delegate bool SoundEventNotify_Callback(UniSoundChannel channel, ref SoundEventMessage msg);
 
-    readonly UniSoundSystemCore m_system;
-    readonly int m_channelIndex;
-    readonly SoundType m_soundType;
-    int m_channelUsedGUID = -1;
-    bool m_valid, m_playing;
-    SoundEventNotify_Callback? m_listener;
-    SoundPlayType m_playType;
-    float m_volume = DefaultVolume, m_pan, m_pitch = 1;
-    int m_priority = DefaultPriority;
-    int m_commitCount;
-    ChannelPropertyChangeFlag m_commitFlag = ChannelPropertyChangeFlag.AllChanged;
+    readonly UniSoundSystemCore _system;
+    readonly int _channelIndex;
+    readonly SoundType _soundType;
+    int _channelUsedGUID = -1;
+    bool _valid, _playing;
+    SoundEventNotify_Callback? _listener;
+    SoundPlayType _playType;
+    float _volume = DefaultVolume, _pan, _pitch = 1;
+    int _priority = DefaultPriority;
+    int _commitCount;
+    ChannelPropertyChangeFlag _commitFlag = ChannelPropertyChangeFlag.AllChanged;
     /// <summary>Where a pause came; -1 without one.</summary>
-    float m_pauseTime = -1;
-    PlaySettings m_playSettings;
-    UniSoundBuffer? m_soundBuffer;
-    AudioSource? m_audioSource;
-    DataAsset? m_lipSyncData;
+    float _pauseTime = -1;
+    PlaySettings _playSettings;
+    UniSoundBuffer? _soundBuffer;
+    AudioSource? _audioSource;
+    DataAsset? _lipSyncData;
 
     public UniSoundChannel(UniSoundSystemCore system, SoundType type, int index)
     {
-        (m_system, m_soundType, m_channelIndex) = (system, type, index);
+        (_system, _soundType, _channelIndex) = (system, type, index);
         SetInitParams();
     }
 
-    public AudioSource? audioSource => m_audioSource;
-    public DataAsset? lipSyncData => m_lipSyncData;
-    public int channelIndex => m_channelIndex;
-    public SoundEventNotify_Callback? listener { set => m_listener = value; }
-    public bool valid => m_valid;
-    public ref readonly PlaySettings initParams => ref m_playSettings;
-    public bool isPlay { set => m_playing = value; }
-    public ChannelPropertyChangeFlag commitFlag { set => m_commitFlag = value; }
+    public AudioSource? audioSource => _audioSource;
+    public DataAsset? lipSyncData => _lipSyncData;
+    public int channelIndex => _channelIndex;
+    public SoundEventNotify_Callback? listener { set => _listener = value; }
+    public bool valid => _valid;
+    public ref readonly PlaySettings initParams => ref _playSettings;
+    public bool isPlay { set => _playing = value; }
+    public ChannelPropertyChangeFlag commitFlag { set => _commitFlag = value; }
 
     public UniSoundBuffer? soundBuffer
     {
-        get => m_soundBuffer;
+        get => _soundBuffer;
         set
         {
             value?.AddRef();
-            m_soundBuffer?.DecRef();
-            m_soundBuffer = value;
+            _soundBuffer?.DecRef();
+            _soundBuffer = value;
         }
     }
 
-    public float GetVolume() => m_volume;
-    public int GetPriority() => m_priority;
-    public float GetPitch() => m_pitch;
-    public SoundType GetSoundType() => m_soundType;
-    public int GetUsedID() => m_channelUsedGUID;
-    public int GetChannelUsedGUID() => m_channelUsedGUID;
-    public bool IsValid() => m_valid;
-    public bool IsPlaying() => m_valid && m_playing;
-    public void SetChannelUsedGUID(int id) => m_channelUsedGUID = id;
+    public float GetVolume() => _volume;
+    public int GetPriority() => _priority;
+    public float GetPitch() => _pitch;
+    public SoundType GetSoundType() => _soundType;
+    public int GetUsedID() => _channelUsedGUID;
+    public int GetChannelUsedGUID() => _channelUsedGUID;
+    public bool IsValid() => _valid;
+    public bool IsPlaying() => _valid && _playing;
+    public void SetChannelUsedGUID(int id) => _channelUsedGUID = id;
 
-    public void SetPlayType(SoundPlayType type) => Change(ref m_playType, type, ChannelPropertyChangeFlag.PlayTypeChangedBit);
-    public void SetVolume(float volume) => Change(ref m_volume, Math.Clamp(volume, 0, 1), ChannelPropertyChangeFlag.VolumeChangedBit);
-    public void SetPriority(int priority) => Change(ref m_priority, Math.Clamp(priority, 0, LowestPriority), ChannelPropertyChangeFlag.PriorityChangedBit);
-    public void SetPan(float pan) => Change(ref m_pan, Math.Clamp(pan, -1, 1), ChannelPropertyChangeFlag.PanChangedBit);
-    public void SetPitch(float pitch) => Change(ref m_pitch, pitch, ChannelPropertyChangeFlag.PitchChangedBit);
-    public void Dirty(ChannelPropertyChangeFlag flag) => m_commitFlag |= flag;
+    public void SetPlayType(SoundPlayType type) => Change(ref _playType, type, ChannelPropertyChangeFlag.PlayTypeChangedBit);
+    public void SetVolume(float volume) => Change(ref _volume, Math.Clamp(volume, 0, 1), ChannelPropertyChangeFlag.VolumeChangedBit);
+    public void SetPriority(int priority) => Change(ref _priority, Math.Clamp(priority, 0, LowestPriority), ChannelPropertyChangeFlag.PriorityChangedBit);
+    public void SetPan(float pan) => Change(ref _pan, Math.Clamp(pan, -1, 1), ChannelPropertyChangeFlag.PanChangedBit);
+    public void SetPitch(float pitch) => Change(ref _pitch, pitch, ChannelPropertyChangeFlag.PitchChangedBit);
+    public void Dirty(ChannelPropertyChangeFlag flag) => _commitFlag |= flag;
 
     public void SetInitParams()
     {
-        SetPlayType(m_playSettings.loop == true ? SoundPlayType.Loop : SoundPlayType.Once);
-        SetVolume(m_playSettings.volume ?? DefaultVolume);
-        SetPan(m_playSettings.pan ?? 0);
-        SetPriority(m_playSettings.priority ?? DefaultPriority);
-        SetPitch(m_playSettings.pitch ?? 1);
+        SetPlayType(_playSettings.loop == true ? SoundPlayType.Loop : SoundPlayType.Once);
+        SetVolume(_playSettings.volume ?? DefaultVolume);
+        SetPan(_playSettings.pan ?? 0);
+        SetPriority(_playSettings.priority ?? DefaultPriority);
+        SetPitch(_playSettings.pitch ?? 1);
     }
 
     /// <summary>Takes the audio source, which has its clip already, and lets it sound.</summary>
     internal void Start(int useId, AudioSource source, UniSoundBuffer buffer, in PlaySettings settings, SoundEventNotify_Callback? eventListener)
     {
-        (m_channelUsedGUID, m_listener, m_audioSource, m_valid, m_pauseTime) = (useId, eventListener, source, true, -1);
-        m_lipSyncData = buffer.LipSyncData;
+        (_channelUsedGUID, _listener, _audioSource, _valid, _pauseTime) = (useId, eventListener, source, true, -1);
+        _lipSyncData = buffer.LipSyncData;
         soundBuffer = buffer;
-        m_playSettings = settings;
-        m_commitCount = 0;
+        _playSettings = settings;
+        _commitCount = 0;
         SetInitParams();
-        m_playing = true;
-        m_commitFlag = ChannelPropertyChangeFlag.AllChanged;
+        _playing = true;
+        _commitFlag = ChannelPropertyChangeFlag.AllChanged;
         Commit();
         source.Play();
     }
@@ -124,8 +124,8 @@ public sealed class UniSoundChannel
     /// <summary>Once a frame: writes what has changed, and notices the end.</summary>
     public HSndErr Update()
     {
-        if (m_audioSource == null) return HSndErr.OK;
-        if (m_audioSource.isPlaying || m_pauseTime >= 0)
+        if (_audioSource == null) return HSndErr.OK;
+        if (_audioSource.isPlaying || _pauseTime >= 0)
         {
             Commit();
             return HSndErr.OK;
@@ -138,19 +138,19 @@ public sealed class UniSoundChannel
 
     public HSndErr Commit()
     {
-        if (m_commitFlag == 0) return HSndErr.OK;
-        if (m_audioSource == null) return HSndErr.FAIL;
-        if (!m_playSettings.immutable || m_commitCount == 0) Write(m_audioSource);
-        m_commitFlag = 0;
+        if (_commitFlag == 0) return HSndErr.OK;
+        if (_audioSource == null) return HSndErr.FAIL;
+        if (!_playSettings.immutable || _commitCount == 0) Write(_audioSource);
+        _commitFlag = 0;
         return HSndErr.OK;
     }
 
     public HSndErr Release()
     {
-        if (m_audioSource == null) return HSndErr.OK;
-        if (m_audioSource.isPlaying)
+        if (_audioSource == null) return HSndErr.OK;
+        if (_audioSource.isPlaying)
         {
-            m_audioSource.Stop();
+            _audioSource.Stop();
             Notify(SEMsgType.Stop);
         }
         LetGo();
@@ -160,12 +160,12 @@ public sealed class UniSoundChannel
 
     public HSndErr Stop()
     {
-        if (m_audioSource == null) return HSndErr.FAIL;
-        m_audioSource.volume = 0;
-        m_audioSource.Pause();
-        m_audioSource.Stop();
-        m_audioSource.pitch = 1;
-        m_pauseTime = -1;
+        if (_audioSource == null) return HSndErr.FAIL;
+        _audioSource.volume = 0;
+        _audioSource.Pause();
+        _audioSource.Stop();
+        _audioSource.pitch = 1;
+        _pauseTime = -1;
         LetGo();
         Notify(SEMsgType.Stop);
         soundBuffer = null;
@@ -174,22 +174,22 @@ public sealed class UniSoundChannel
 
     public HSndErr Pause()
     {
-        if (m_audioSource == null || m_audioSource.clip == null) return HSndErr.FAIL;
-        if (!m_audioSource.isPlaying) return HSndErr.OK;
-        m_pauseTime = m_audioSource.time;
-        m_audioSource.Pause();
-        m_playing = false;
+        if (_audioSource == null || _audioSource.clip == null) return HSndErr.FAIL;
+        if (!_audioSource.isPlaying) return HSndErr.OK;
+        _pauseTime = _audioSource.time;
+        _audioSource.Pause();
+        _playing = false;
         Notify(SEMsgType.Pause);
         return HSndErr.OK;
     }
 
     public HSndErr Resume()
     {
-        if (m_audioSource == null || m_audioSource.clip == null) return HSndErr.FAIL;
-        if (m_audioSource.isPlaying || m_playing) return HSndErr.OK;
-        m_audioSource.time = m_pauseTime;
-        m_audioSource.Play();
-        (m_pauseTime, m_playing) = (-1, m_audioSource.isPlaying);
+        if (_audioSource == null || _audioSource.clip == null) return HSndErr.FAIL;
+        if (_audioSource.isPlaying || _playing) return HSndErr.OK;
+        _audioSource.time = _pauseTime;
+        _audioSource.Play();
+        (_pauseTime, _playing) = (-1, _audioSource.isPlaying);
         Notify(SEMsgType.Resume);
         return HSndErr.OK;
     }
@@ -197,26 +197,26 @@ public sealed class UniSoundChannel
     public HSndErr GetState(out ChannelState state)
     {
         state = new ChannelState();
-        if (!m_valid) return HSndErr.INVALID_CALL;
-        (state.channelIndex, state.channelUsedGUID) = (m_channelIndex, m_channelUsedGUID);
-        (state.playType, state.volume, state.priority, state.pan, state.pitch) = (m_playType, m_volume, m_priority, m_pan, m_pitch);
-        if (m_audioSource != null && m_audioSource.isPlaying && m_audioSource.clip is { length: > 0 }) state.time = m_audioSource.time;
-        (state.isPause, state.commitFlag, state.playSettings) = (!m_playing, m_commitFlag, m_playSettings);
+        if (!_valid) return HSndErr.INVALID_CALL;
+        (state.channelIndex, state.channelUsedGUID) = (_channelIndex, _channelUsedGUID);
+        (state.playType, state.volume, state.priority, state.pan, state.pitch) = (_playType, _volume, _priority, _pan, _pitch);
+        if (_audioSource != null && _audioSource.isPlaying && _audioSource.clip is { length: > 0 }) state.time = _audioSource.time;
+        (state.isPause, state.commitFlag, state.playSettings) = (!_playing, _commitFlag, _playSettings);
         return HSndErr.OK;
     }
 
     public HSndErr SetState(ChannelState state)
     {
-        m_commitFlag = 0;
-        m_playSettings = state.playSettings;
+        _commitFlag = 0;
+        _playSettings = state.playSettings;
         SetPlayType(state.playType);
         SetVolume(state.volume);
         SetPriority(state.priority);
         SetPan(state.pan);
         SetPitch(state.pitch);
         Commit();
-        if (m_audioSource != null) m_audioSource.time = state.time;
-        if (state.isPause == !m_playing) return HSndErr.OK;
+        if (_audioSource != null) _audioSource.time = state.time;
+        if (state.isPause == !_playing) return HSndErr.OK;
         return state.isPause ? Pause() : Resume();
     }
 
@@ -224,31 +224,31 @@ public sealed class UniSoundChannel
     {
         if (EqualityComparer<T>.Default.Equals(property, value)) return;
         property = value;
-        m_commitFlag |= bit;
+        _commitFlag |= bit;
     }
 
     void Write(AudioSource source)
     {
-        if ((m_commitFlag & (ChannelPropertyChangeFlag.VolumeChangedBit | ChannelPropertyChangeFlag.GlobalVolumeChangedBit)) != 0)
-            source.volume = m_system.Volumes.FactorOf(m_playSettings.type, m_playSettings.immutable) * m_volume;
-        if ((m_commitFlag & ChannelPropertyChangeFlag.PriorityChangedBit) != 0) source.priority = m_priority;
-        if ((m_commitFlag & ChannelPropertyChangeFlag.PanChangedBit) != 0) source.pan = m_pan;
-        if ((m_commitFlag & ChannelPropertyChangeFlag.PlayTypeChangedBit) != 0) source.loop = m_playType == SoundPlayType.Loop;
-        if ((m_commitFlag & ChannelPropertyChangeFlag.PitchChangedBit) != 0) source.pitch = Math.Clamp(m_pitch, -HighestPitch, HighestPitch);
-        m_commitCount++;
+        if ((_commitFlag & (ChannelPropertyChangeFlag.VolumeChangedBit | ChannelPropertyChangeFlag.GlobalVolumeChangedBit)) != 0)
+            source.volume = _system.Volumes.FactorOf(_playSettings.type, _playSettings.immutable) * _volume;
+        if ((_commitFlag & ChannelPropertyChangeFlag.PriorityChangedBit) != 0) source.priority = _priority;
+        if ((_commitFlag & ChannelPropertyChangeFlag.PanChangedBit) != 0) source.pan = _pan;
+        if ((_commitFlag & ChannelPropertyChangeFlag.PlayTypeChangedBit) != 0) source.loop = _playType == SoundPlayType.Loop;
+        if ((_commitFlag & ChannelPropertyChangeFlag.PitchChangedBit) != 0) source.pitch = Math.Clamp(_pitch, -HighestPitch, HighestPitch);
+        _commitCount++;
     }
 
     /// <summary>The source is free again from the moment on at which it has no clip.</summary>
     void LetGo()
     {
-        m_audioSource!.clip = null;
-        (m_audioSource, m_valid, m_playing) = (null, false, false);
+        _audioSource!.clip = null;
+        (_audioSource, _valid, _playing) = (null, false, false);
     }
 
     void Notify(SEMsgType type)
     {
-        if (m_listener == null) return;
+        if (_listener == null) return;
         var message = new SoundEventMessage(type);
-        m_listener(this, ref message);
+        _listener(this, ref message);
     }
 }

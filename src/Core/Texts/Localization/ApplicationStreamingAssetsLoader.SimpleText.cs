@@ -15,8 +15,8 @@ public static partial class ApplicationStreamingAssetsLoader
     {
         public const string FileName = "SimpleText.csv";
 
-        static readonly string[] NewLine = ["\n", "\r\n", "\r"];
-        static Data _data;
+        static readonly string[] s_newLine = ["\n", "\r\n", "\r"];
+        static Data s_data;
 
         public struct Data
         {
@@ -61,14 +61,14 @@ public static partial class ApplicationStreamingAssetsLoader
 
         static bool _GetData(ref Data data)
         {
-            if (_data.texts != null)
+            if (s_data.texts != null)
             {
-                data = _data;
+                data = s_data;
                 return true;
             }
             // Set before it is filled: a file that fails half-way is not read again for every text.
-            _data.texts = new Dictionary<string, Text>(StringComparer.Ordinal);
-            data = _data;
+            s_data.texts = new Dictionary<string, Text>(StringComparer.Ordinal);
+            data = s_data;
             if (Read() is not { } content) return false;
             Fill(content, data.texts);
             return true;
@@ -87,7 +87,7 @@ public static partial class ApplicationStreamingAssetsLoader
 
         static void Fill(string content, Dictionary<string, Text> texts)
         {
-            string[] lines = content.Split(NewLine, StringSplitOptions.RemoveEmptyEntries);
+            string[] lines = content.Split(s_newLine, StringSplitOptions.RemoveEmptyEntries);
             var row = new CsvRow();
             if (lines.Length < 2 || !CsvFileReader.ReadRow(lines[0], row) || row[0] != nameof(Language.zh)) return;
             Language[] columns = ReadHeader(row);

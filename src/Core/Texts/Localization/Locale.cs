@@ -16,10 +16,10 @@ public static class Locale
 {
     const string Key_Region = "Locale.region", Key_Language = "Locale.language", Key_LanguagesMask = "Locale.languagesMask";
 
-    static DistributionRegion _curRegion = DistributionRegion.Universal;
-    static Language _curLanguage = Language.zh;
-    static int _curLanguagesMask = Localization.DefaultLanguagesMask;
-    static InternalData _data;
+    static DistributionRegion s_curRegion = DistributionRegion.Universal;
+    static Language s_curLanguage = Language.zh;
+    static int s_curLanguagesMask = Localization.DefaultLanguagesMask;
+    static InternalData s_data;
 
     public static BetterEvent<Language> onLanguageChanged;
 
@@ -32,35 +32,35 @@ public static class Locale
 
     static Locale() => Initialize();
 
-    public static DistributionRegion curRegion => _curRegion;
-    public static int curLanguagesMask => _curLanguagesMask;
-    public static string curLanguagesTag => Localization.Helper.ConvertLanguageMaskToTag(_curLanguagesMask);
-    public static Language curDefaultLanguage => Localization.ReadDefaultLanguage(_curRegion);
-    public static int curLanguageIndex => _data._languageIndexMap != null && _data._languageIndexMap.TryGetValue((int)_curLanguage, out int index) ? index : 1;
-    public static bool isLocalizedEnv => _curRegion != DistributionRegion.Universal || _curLanguage != Language.zh;
-    public static string localizeVariant => GetAssetPathVariant(_curLanguage);
+    public static DistributionRegion curRegion => s_curRegion;
+    public static int curLanguagesMask => s_curLanguagesMask;
+    public static string curLanguagesTag => Localization.Helper.ConvertLanguageMaskToTag(s_curLanguagesMask);
+    public static Language curDefaultLanguage => Localization.ReadDefaultLanguage(s_curRegion);
+    public static int curLanguageIndex => s_data._languageIndexMap != null && s_data._languageIndexMap.TryGetValue((int)s_curLanguage, out int index) ? index : 1;
+    public static bool isLocalizedEnv => s_curRegion != DistributionRegion.Universal || s_curLanguage != Language.zh;
+    public static string localizeVariant => GetAssetPathVariant(s_curLanguage);
 
     /// <summary>Takes only languages of the current region. It neither saves nor notifies.</summary>
     public static Language curLanguage
     {
-        get => _curLanguage;
+        get => s_curLanguage;
         set
         {
-            if (value != _curLanguage && IsValidLanguage(value)) _curLanguage = value;
+            if (value != s_curLanguage && IsValidLanguage(value)) s_curLanguage = value;
         }
     }
 
     public static DistributionRegion GetCurrentRegion(out Language language)
     {
-        language = _curLanguage;
-        return _curRegion;
+        language = s_curLanguage;
+        return s_curRegion;
     }
 
-    public static bool IsValidLanguage(Language language) => language != Language.NotSet && Localization.ReadRegionLanguages(_curRegion).Contains(language);
+    public static bool IsValidLanguage(Language language) => language != Language.NotSet && Localization.ReadRegionLanguages(s_curRegion).Contains(language);
 
     public static void NotifyLanguageChanged()
     {
-        if (onLanguageChanged) onLanguageChanged.Invoke(_curLanguage);
+        if (onLanguageChanged) onLanguageChanged.Invoke(s_curLanguage);
     }
 
     public static void Initialize([CallerMemberName] string memberName = "", [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
@@ -69,9 +69,9 @@ public static class Locale
         {
             ULogFile.Shared.instance.Log("Locale.Initialize\n\tLocale[{0}] : ({1})\n\t{2}\n", memberName, sourceLineNumber, sourceFilePath);
             ReadLocaleInfo(out LocaleInfo info);
-            (_curRegion, _curLanguage, _curLanguagesMask) = (info.region, info.language, info.languagesMask);
-            _data._cvSettings = Localization.LoadCVLanguageSettings();
-            _data._languageIndexMap = Localization.ReadRegionLanguages(_curRegion).Index().ToDictionary(entry => (int)entry.Item, entry => entry.Index + 1);
+            (s_curRegion, s_curLanguage, s_curLanguagesMask) = (info.region, info.language, info.languagesMask);
+            s_data._cvSettings = Localization.LoadCVLanguageSettings();
+            s_data._languageIndexMap = Localization.ReadRegionLanguages(s_curRegion).Index().ToDictionary(entry => (int)entry.Item, entry => entry.Index + 1);
         }
         catch (Exception e)
         {
@@ -87,15 +87,15 @@ public static class Locale
     public static void RefreshSettings() { }
 
     public static string GetAssetPathVariant(Language language) => string.Format(
-        LocalizedAssetPathHelper.Format_LocalizedAssetPathVariant, EnumInt32<DistributionRegion>.ToString(_curRegion), EnumInt32<Language>.ToString(language));
+        LocalizedAssetPathHelper.Format_LocalizedAssetPathVariant, EnumInt32<DistributionRegion>.ToString(s_curRegion), EnumInt32<Language>.ToString(language));
 
-    public static List<string> GetAssetPathVariantList() => Localization.Helper.ConvertLanguageMaskToList(_curLanguagesMask).ConvertAll(GetAssetPathVariant);
+    public static List<string> GetAssetPathVariantList() => Localization.Helper.ConvertLanguageMaskToList(s_curLanguagesMask).ConvertAll(GetAssetPathVariant);
 
-    public static string GetBundleFilePathVariant() => $"{EnumInt32<DistributionRegion>.ToString(_curRegion)}/{curLanguagesTag}";
+    public static string GetBundleFilePathVariant() => $"{EnumInt32<DistributionRegion>.ToString(s_curRegion)}/{curLanguagesTag}";
 
-    public static List<string> GetValidLanguageNames() => Localization.Helper.ConvertLanguageMaskToNameList(_curLanguagesMask);
+    public static List<string> GetValidLanguageNames() => Localization.Helper.ConvertLanguageMaskToNameList(s_curLanguagesMask);
 
-    public static void Save() => SaveLocaleInfo(new LocaleInfo { region = _curRegion, language = _curLanguage, languagesMask = _curLanguagesMask });
+    public static void Save() => SaveLocaleInfo(new LocaleInfo { region = s_curRegion, language = s_curLanguage, languagesMask = s_curLanguagesMask });
 
     public static void SaveLocaleInfo(LocaleInfo info)
     {

@@ -17,14 +17,14 @@ public static class LocalizedAssetPathHelper
 
     public static readonly string[] Localized_AssetPathTags = [Localized_AssetPathTag_Default, Localized_AssetPathTag_CV];
 
-    static readonly string?[] _Localized_AssetsPath_Group = new string?[TagCount];
-    static readonly string?[] _Localized_StreamingAssetsPath_Group = new string?[TagCount];
-    static readonly string?[] _Localized_ResourcesPath_Group = new string?[TagCount];
-    static readonly string?[] _Localized_DefaultResourcesPath_Group = new string?[TagCount];
-    static readonly string?[] _Format_LocalizedAssetPathVariant_Group = new string?[TagCount];
-    static readonly Func<int> _curTagIndex_getter = () => _curTagIndex;
-    static readonly Action<int> _curTagIndex_setter = index => _curTagIndex = index;
-    static int _curTagIndex;
+    static readonly string?[] s_localizedAssetsPathGroup = new string?[TagCount];
+    static readonly string?[] s_localizedStreamingAssetsPathGroup = new string?[TagCount];
+    static readonly string?[] s_localizedResourcesPathGroup = new string?[TagCount];
+    static readonly string?[] s_localizedDefaultResourcesPathGroup = new string?[TagCount];
+    static readonly string?[] s_formatLocalizedAssetPathVariantGroup = new string?[TagCount];
+    static readonly Func<int> s_curTagIndexGetter = () => s_curTagIndex;
+    static readonly Action<int> s_curTagIndexSetter = index => s_curTagIndex = index;
+    static int s_curTagIndex;
 
     /// <summary>The default text fonts and their localised copies.</summary>
     public static class Font
@@ -37,17 +37,17 @@ public static class LocalizedAssetPathHelper
         public const string Format_Localized_DefaultFontPath = "Assets/Resources/{0}/UI/Font/TextFonts/{1}";
     }
 
-    public static string Localized_AssetPathTag => Localized_AssetPathTags[_curTagIndex];
+    public static string Localized_AssetPathTag => Localized_AssetPathTags[s_curTagIndex];
 
     // Each of these still holds a place for the region and language.
-    public static string Localized_AssetsPath => ForTag(_Localized_AssetsPath_Group, "Assets/{0}/{{0}}/");
-    public static string Localized_StreamingAssetsPath => ForTag(_Localized_StreamingAssetsPath_Group, "Assets/StreamingAssets/{0}/{{0}}/");
-    public static string Localized_ResourcesPath => ForTag(_Localized_ResourcesPath_Group, "Assets/Resources/{0}/{{0}}/");
-    public static string Localized_DefaultResourcesPath => ForTag(_Localized_DefaultResourcesPath_Group, "Assets/Resources/Default/{0}/{{0}}/");
-    public static string Format_LocalizedAssetPathVariant => ForTag(_Format_LocalizedAssetPathVariant_Group, "{0}/{{0}}/{{1}}");
+    public static string Localized_AssetsPath => ForTag(s_localizedAssetsPathGroup, "Assets/{0}/{{0}}/");
+    public static string Localized_StreamingAssetsPath => ForTag(s_localizedStreamingAssetsPathGroup, "Assets/StreamingAssets/{0}/{{0}}/");
+    public static string Localized_ResourcesPath => ForTag(s_localizedResourcesPathGroup, "Assets/Resources/{0}/{{0}}/");
+    public static string Localized_DefaultResourcesPath => ForTag(s_localizedDefaultResourcesPathGroup, "Assets/Resources/Default/{0}/{{0}}/");
+    public static string Format_LocalizedAssetPathVariant => ForTag(s_formatLocalizedAssetPathVariantGroup, "{0}/{{0}}/{{1}}");
 
-    public static Utils.ScopedRevert<int> DefaultTagScope() => new(0, _curTagIndex_getter, _curTagIndex_setter);
-    public static Utils.ScopedRevert<int> CVTagScope() => new(1, _curTagIndex_getter, _curTagIndex_setter);
+    public static Utils.ScopedRevert<int> DefaultTagScope() => new(0, s_curTagIndexGetter, s_curTagIndexSetter);
+    public static Utils.ScopedRevert<int> CVTagScope() => new(1, s_curTagIndexGetter, s_curTagIndexSetter);
 
     public static bool IsLocalizedPath(string? assetPath) =>
         !string.IsNullOrEmpty(assetPath) && FindTag(assetPath, Localized_AssetPathTag, 1) > 0;
@@ -108,7 +108,7 @@ public static class LocalizedAssetPathHelper
         return at;
     }
 
-    static string ForTag(string?[] group, string template) => group[_curTagIndex] ??= string.Format(template, Localized_AssetPathTag);
+    static string ForTag(string?[] group, string template) => group[s_curTagIndex] ??= string.Format(template, Localized_AssetPathTag);
 
     static string? Move(string path, string root, string localizedRoot, string variant) =>
         path.StartsWith(root, StringComparison.Ordinal) ? string.Concat(string.Format(localizedRoot, variant), path.AsSpan(root.Length)) : null;

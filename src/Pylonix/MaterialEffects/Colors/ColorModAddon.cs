@@ -9,7 +9,7 @@ namespace Morvek.Pylonix.Gfx.MatFX;
 /// <summary>Tints a whole model for a while. Those that run at once are multiplied.</summary>
 public abstract class ColorModAddon(BaseMaterialFSM fsm, ColorFX type) : IComparable<ColorModAddon>
 {
-    static readonly EffectDetail[] _EffectDetails =
+    static readonly EffectDetail[] s_effectDetails =
     [
         new(ColorFX.Blink, false, 0, static fsm => new CMA_Blink(fsm)),
         new(ColorFX.Flickering, true, 0, static fsm => new CMA_Flickering(fsm)),
@@ -17,12 +17,12 @@ public abstract class ColorModAddon(BaseMaterialFSM fsm, ColorFX type) : ICompar
         new(ColorFX.Frozen, true, 1, static fsm => new CMA_Frozen(fsm)),
     ];
 
-    static int _IdGen = 1;
+    static int s_idGen = 1;
 
     protected readonly BaseMaterialFSM m_fsm = fsm;
     protected Color m_curColor = Color.white;
-    int m_instId;
-    readonly ColorFX m_type = type;
+    int _instId;
+    readonly ColorFX _type = type;
 
     /// <param name="type">Its place in the list of details.</param>
     /// <param name="unique">A model has one of them at most.</param>
@@ -40,19 +40,19 @@ public abstract class ColorModAddon(BaseMaterialFSM fsm, ColorFX type) : ICompar
 
     public Color color => m_curColor;
     /// <summary>Never used twice; 0 is no modifier's.</summary>
-    public int id => m_instId;
-    public ColorFX type => m_type;
+    public int id => _instId;
+    public ColorFX type => _type;
     public BaseMaterialFSM fsm => m_fsm;
-    public static EffectDetail[] effectDetails => _EffectDetails;
+    public static EffectDetail[] effectDetails => s_effectDetails;
 
-    public static EffectDetail GetDetail(ColorFX type) => _EffectDetails[(int)type];
+    public static EffectDetail GetDetail(ColorFX type) => s_effectDetails[(int)type];
     public static ColorModAddon Create(ColorFX type, BaseMaterialFSM fsm) => GetDetail(type).ctor(fsm);
 
-    public int CompareTo(ColorModAddon? other) => GetDetail(m_type).priority - GetDetail(other!.m_type).priority;
+    public int CompareTo(ColorModAddon? other) => GetDetail(_type).priority - GetDetail(other!._type).priority;
 
     public void Start()
     {
-        m_instId = _IdGen++;
+        _instId = s_idGen++;
         Utils.PCall(OnStart);
     }
 

@@ -7,16 +7,16 @@ namespace Morvek.Pylonix.Gfx.MatFX;
 /// <summary>How a T gets into a material: one call, without a box.</summary>
 public static class PropSetter<T>
 {
-    static Action<Material, int, T>? _invoke = (Action<Material, int, T>?)PropSetterInit.Find(typeof(T));
+    static Action<Material, int, T>? s_invoke = (Action<Material, int, T>?)PropSetterInit.Find(typeof(T));
 
     /// <summary>For a type of one's own.</summary>
-    public static void SetInvoker(Action<Material, int, T> function) => _invoke = _invoke == null ? function : throw new InvalidOperationException("Can't init twice");
+    public static void SetInvoker(Action<Material, int, T> function) => s_invoke = s_invoke == null ? function : throw new InvalidOperationException("Can't init twice");
 
     /// <summary>False when the material lacks the property, or there is no way for this type.</summary>
     public static bool Invoke(Material? material, int propertyId, T value)
     {
-        if (_invoke == null || material == null || !material.HasProperty(propertyId)) return false;
-        _invoke(material, propertyId, value);
+        if (s_invoke == null || material == null || !material.HasProperty(propertyId)) return false;
+        s_invoke(material, propertyId, value);
         return true;
     }
 }

@@ -56,14 +56,14 @@ public abstract class MaterialState(StateId id) : FSMState<uint>((uint)id)
 /// <summary>Goes on by itself after a time.</summary>
 public abstract class MaterialTransitionState(StateId id, StateId destState) : MaterialState(id)
 {
-    StateId m_destState = destState;
+    StateId _destState = destState;
     /// <summary>Seconds left.</summary>
     protected float m_transTime;
 
     protected virtual float GetTransitionTime() => 0;
 
     /// <summary>None stays for good.</summary>
-    public void SetDestState(StateId id) => m_destState = id;
+    public void SetDestState(StateId id) => _destState = id;
     public void ResetTransitionTimer() => m_transTime = GetTransitionTime();
 
     /// <summary>Goes on at once.</summary>
@@ -84,7 +84,7 @@ public abstract class MaterialTransitionState(StateId id, StateId destState) : M
 
     protected override StateId OnCheckTransition(float dt)
     {
-        if (m_transTime <= 0 && m_destState != StateId.None) return m_destState;
+        if (m_transTime <= 0 && _destState != StateId.None) return _destState;
         m_transTime -= dt;
         return (StateId)m_id;
     }

@@ -9,19 +9,19 @@ public sealed class MFX_Simple() : MaterialState(StateId.None)
     /// <summary>Updates between two looks whether the colour modifiers have ended.</summary>
     const int CheckInterval = 30;
 
-    int m_checkFrame;
-    bool m_simple;
+    int _checkFrame;
+    bool _simple;
 
     public override void Commit()
     {
-        (m_simple, m_checkFrame) = (false, 0);
+        (_simple, _checkFrame) = (false, 0);
         OnRefresh();
     }
 
     public override void OnRefresh()
     {
-        if (m_simple || m_fsm == null || m_fsm.addonsCount > 0) return;
-        m_simple = true;
+        if (_simple || m_fsm == null || m_fsm.addonsCount > 0) return;
+        _simple = true;
         m_fsm.ChangeShaderState(StateId.None, -1);
         if (!m_fsm.HasEffect) m_fsm.Revert(~m_fsm.GetActivedAddonFXMask());
     }
@@ -34,8 +34,8 @@ public sealed class MFX_Simple() : MaterialState(StateId.None)
 
     protected override bool OnUpdate(float _dt)
     {
-        if (m_simple || --m_checkFrame >= 1) return true;
-        m_checkFrame = CheckInterval;
+        if (_simple || --_checkFrame >= 1) return true;
+        _checkFrame = CheckInterval;
         OnRefresh();
         return true;
     }
@@ -47,7 +47,7 @@ public sealed class MFX_Normal() : MaterialState(StateId.Normal)
     const float CheckInterval = 5;
 
     /// <summary>Seconds since the last look.</summary>
-    float m_checkTime;
+    float _checkTime;
 
     public override void Commit()
     {
@@ -58,24 +58,24 @@ public sealed class MFX_Normal() : MaterialState(StateId.Normal)
     public override void OnRefresh()
     {
         m_fsm!.CommitStateColor(Color.white);
-        if (m_fsm.GetTintColor() != null) m_checkTime = 0;
+        if (m_fsm.GetTintColor() != null) _checkTime = 0;
     }
 
     protected override bool OnEnable()
     {
-        m_checkTime = 0;
+        _checkTime = 0;
         Commit();
         return true;
     }
 
     protected override StateId OnCheckTransition(float dt)
     {
-        if (m_checkTime < CheckInterval)
+        if (_checkTime < CheckInterval)
         {
-            m_checkTime += dt;
+            _checkTime += dt;
             return StateId.Normal;
         }
-        m_checkTime = 0;
+        _checkTime = 0;
         return m_fsm!.addonsCount == 0 ? StateId.None : StateId.Normal;
     }
 }
