@@ -40,7 +40,8 @@ sealed class BundleStage : IDisposable
     {
         var writer = new BundleWriter();
         writer.Add(new BundleEntry($"Assets/{id}.txt", nameof(TextAsset), id), Encoding.UTF8.GetBytes("text of " + id));
-        writer.Add(new BundleEntry($"Assets/{id}.prefab", nameof(GameObject), "template " + id), Encoding.UTF8.GetBytes($$"""{"objects": [{"name": "{{id}}"}]}"""));
+        writer.Add(new BundleEntry($"Assets/{id}.prefab", nameof(GameObject), "template " + id),
+            Encoding.UTF8.GetBytes($$"""{"objects": [{"name": "{{id}}"}]}"""));
         byte[] container = writer.ToArray();
         if (isHidden) StoredBundle.Hide(container);
         File.WriteAllBytes(PathOf(id), isHidden ? [.. StoredBundle.MakePad(3), .. container] : container);
@@ -58,8 +59,10 @@ sealed class BundleStage : IDisposable
     public void WriteManifest()
     {
         var json = new StringBuilder("{\"header\": {\"target\": \"Android\"}, \"assets\": {");
-        json.AppendJoin(", ", _bundles.Keys.Select(static id => $"\"Assets/{id}.txt\": \"{id}\", \"Assets/{id}.prefab\": \"{id}\"")).Append("}, \"bundles\": {");
-        json.AppendJoin(", ", _bundles.Select(bundle => $"\"{bundle.Key}\": {{\"flags\": {_flags[bundle.Key]}, \"deps\": [{string.Join(", ", bundle.Value.Select(static id => $"\"{id}\""))}]}}"));
+        json.AppendJoin(", ", _bundles.Keys.Select(static id => $"\"Assets/{id}.txt\": \"{id}\", \"Assets/{id}.prefab\": \"{id}\""))
+            .Append("}, \"bundles\": {");
+        json.AppendJoin(", ", _bundles.Select(bundle =>
+            $"\"{bundle.Key}\": {{\"flags\": {_flags[bundle.Key]}, \"deps\": [{string.Join(", ", bundle.Value.Select(static id => $"\"{id}\""))}]}}"));
         File.WriteAllText(s_folder + "/AssetBundleManifest.json", json.Append("}}").ToString());
     }
 

@@ -13,8 +13,9 @@ public enum AssetLoadFlag
     LevelAssets = 1 << 9,
     /// <summary>The answer comes in the update phase, not in the late one.</summary>
     AsyncReturnBehaviourUpdateCall = 1 << 10,
-    Custom00 = 1 << 16, Custom01 = 1 << 17, Custom02 = 1 << 18, Custom03 = 1 << 19, Custom04 = 1 << 20, Custom05 = 1 << 21, Custom06 = 1 << 22, Custom07 = 1 << 23,
-    Custom08 = 1 << 24, Custom09 = 1 << 25, Custom10 = 1 << 26, Custom11 = 1 << 27, Custom12 = 1 << 28, Custom13 = 1 << 29, Custom14 = 1 << 30, Custom15 = 1 << 31,
+    Custom00 = 1 << 16, Custom01 = 1 << 17, Custom02 = 1 << 18, Custom03 = 1 << 19, Custom04 = 1 << 20, Custom05 = 1 << 21, Custom06 = 1 << 22,
+    Custom07 = 1 << 23, Custom08 = 1 << 24, Custom09 = 1 << 25, Custom10 = 1 << 26, Custom11 = 1 << 27, Custom12 = 1 << 28, Custom13 = 1 << 29,
+    Custom14 = 1 << 30, Custom15 = 1 << 31,
 }
 
 /// <summary>What a load out of a pool shall do.</summary>
@@ -38,4 +39,7 @@ public enum AssetTag { None = 0, Image2d = 1, Image2dMaterial = 2, AtlasSprite =
 
 /// <summary>Who uses a template; its pool goes when nobody does any more.</summary>
 [Flags]
-public enum UserAssetUsageScopeMask { None = 0, Default = 1, Scene = 2, Cutscene = 4, UI = 8, RoleShow = 16, Scene_Player = 32, Scene_NPC = 64, Scene_Boss = 128 }
+public enum UserAssetUsageScopeMask
+{
+    None = 0, Default = 1, Scene = 2, Cutscene = 4, UI = 8, RoleShow = 16, Scene_Player = 32, Scene_NPC = 64, Scene_Boss = 128,
+}

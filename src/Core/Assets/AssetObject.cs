@@ -90,17 +90,20 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     public ID64 GetRefID() => _id;
 
     public static HandleRef<AssetObject> New(
-        EngineObject? obj, string? loadPath, Type? loadType, AssetLoadFlag flags, AssetBundleRef? bundle = null, string? callStack = null, string? fullAssetPath = null) =>
+        EngineObject? obj, string? loadPath, Type? loadType, AssetLoadFlag flags, AssetBundleRef? bundle = null, string? callStack = null,
+        string? fullAssetPath = null) =>
         Take(obj, null, loadPath, loadType, flags, bundle, callStack, fullAssetPath, default);
 
     /// <summary>Puts a short array into the order of its names.</summary>
     public static HandleRef<AssetObject> New(
-        EngineObject[]? objs, string? loadPath, Type? loadType, AssetLoadFlag flags, AssetBundleRef? bundle = null, string? callStack = null, string? fullAssetPath = null) =>
+        EngineObject[]? objs, string? loadPath, Type? loadType, AssetLoadFlag flags, AssetBundleRef? bundle = null, string? callStack = null,
+        string? fullAssetPath = null) =>
         Take(objs is { Length: > 0 } ? objs[0] : null, objs ?? [], loadPath, loadType, flags, bundle, callStack, fullAssetPath, default);
 
     /// <summary>The object is somebody else's: it outlives the record.</summary>
     public static HandleRef<AssetObject> NewWithoutUnload(
-        EngineObject? obj, string? loadPath, Type? loadType, AssetLoadFlag flags, AssetBundleRef? bundle = null, string? callStack = null, string? fullAssetPath = null)
+        EngineObject? obj, string? loadPath, Type? loadType, AssetLoadFlag flags, AssetBundleRef? bundle = null, string? callStack = null,
+        string? fullAssetPath = null)
     {
         HandleRef<AssetObject> handle = New(obj, loadPath, loadType, flags, bundle, callStack, fullAssetPath);
         handle.refvalue!._dtor = (LetGo, handle.refvalue);
@@ -114,7 +117,8 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         s_disableRecording++;
         try
         {
-            Action<object?> onDestroy = destroyer != null ? target => destroyer(target as GameObject) : static target => EngineObject.DestroyImmediate(target as GameObject);
+            Action<object?> onDestroy =
+                destroyer != null ? target => destroyer(target as GameObject) : static target => EngineObject.DestroyImmediate(target as GameObject);
             return Take(made, null, path, typeof(GameObject), AssetLoadFlag.None, bundle, null, null, (onDestroy, made));
         }
         finally
@@ -124,7 +128,8 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     }
 
     /// <summary>Gives a record its object later. False, and nothing changes, when it has one or would need two ways to end it.</summary>
-    public static bool PostAttachAsset(HandleRef<AssetObject> handle, EngineObject? obj, Type? loadType, Action<object?>? onDestroy, object? ctx, bool withoutUnload)
+    public static bool PostAttachAsset(
+        HandleRef<AssetObject> handle, EngineObject? obj, Type? loadType, Action<object?>? onDestroy, object? ctx, bool withoutUnload)
     {
         if (handle.refvalue is not { } record || record._obj != null || onDestroy != null && record._dtor.onDestroy != null) return false;
         (record._obj, record._loadType) = (obj, loadType ?? obj?.GetType());
@@ -149,10 +154,13 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         return (true, previous);
     }
 
-    public bool IsOwnedBy((Owner.ScopeId id, int level) scope, object? owner) => _owner.id == scope.id && _owner.level == scope.level && ReferenceEquals(_owner.obj, owner);
+    public bool IsOwnedBy((Owner.ScopeId id, int level) scope, object? owner) =>
+        _owner.id == scope.id && _owner.level == scope.level && ReferenceEquals(_owner.obj, owner);
 
     public static string AppendExtraStackInfo(string callStack) =>
-        _ParseCallstackExtraInfo?.Invoke(callStack) is { Length: > 0 } extra ? $"{callStack}{Environment.NewLine}[Extra]{Environment.NewLine}{extra}" : callStack;
+        _ParseCallstackExtraInfo?.Invoke(callStack) is { Length: > 0 } extra
+            ? $"{callStack}{Environment.NewLine}[Extra]{Environment.NewLine}{extra}"
+            : callStack;
 
     /// <summary>The object itself, or the one of that name among several.</summary>
     public EngineObject? FindObject(string? name, Type? type)
@@ -177,8 +185,8 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     }
 
     static HandleRef<AssetObject> Take(
-        EngineObject? obj, EngineObject[]? objs, string? loadPath, Type? loadType, AssetLoadFlag flags, AssetBundleRef? bundle, string? callStack, string? fullAssetPath,
-        (Action<object?>?, object?) dtor)
+        EngineObject? obj, EngineObject[]? objs, string? loadPath, Type? loadType, AssetLoadFlag flags, AssetBundleRef? bundle, string? callStack,
+        string? fullAssetPath, (Action<object?>?, object?) dtor)
     {
         AssetObject record = SimplePool<AssetObject>.sharedInstance.Allocate();
         if (callStack == null && s_debugTracing && UDebug.enabled) callStack = UDebug.GetCallStack(4);

@@ -8,5 +8,6 @@ namespace Morvek.Core;
 public static class PooledGameObject
 {
     /// <param name="destroyer">Ends the object; without one it is destroyed.</param>
-    public static HandleRef<AssetObject> New(GameObject made, string path, AssetBundleRef? bundle, Action<GameObject?>? destroyer) => AssetObject.NewInstance(made, path, bundle, destroyer);
+    public static HandleRef<AssetObject> New(GameObject made, string path, AssetBundleRef? bundle, Action<GameObject?>? destroyer) =>
+        AssetObject.NewInstance(made, path, bundle, destroyer);
 }

@@ -53,7 +53,8 @@ public sealed class CameraSpaceNode : Behaviour
         Transform own = transform;
         if (m_followScale)
         {
-            Vector3 wanted = _ExtractScale(m_target.localToWorldMatrix), above = own.parent != null ? _ExtractScale(own.parent.localToWorldMatrix) : Vector3.one;
+            Vector3 wanted = _ExtractScale(m_target.localToWorldMatrix),
+                above = own.parent != null ? _ExtractScale(own.parent.localToWorldMatrix) : Vector3.one;
             own.localScale = new Vector3(wanted.x / above.x, wanted.y / above.y, wanted.z / above.z);
         }
         own.rotation = m_target.rotation;

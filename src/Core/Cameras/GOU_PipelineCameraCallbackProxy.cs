@@ -13,8 +13,16 @@ public sealed class GOU_PipelineCameraCallbackProxy : CachedBehaviour, ICameraRe
     /// <summary>For its own camera only.</summary>
     BetterEvent<ICameraRelay> _onBegin, _onEnd;
 
-    public event Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> onBeginCameraRendering { add => _onBeginCameraRendering += value; remove => _onBeginCameraRendering -= value; }
-    public event Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> onEndCameraRendering { add => _onEndCameraRendering += value; remove => _onEndCameraRendering -= value; }
+    public event Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> onBeginCameraRendering
+    {
+        add => _onBeginCameraRendering += value;
+        remove => _onBeginCameraRendering -= value;
+    }
+    public event Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> onEndCameraRendering
+    {
+        add => _onEndCameraRendering += value;
+        remove => _onEndCameraRendering -= value;
+    }
 
     event Action<ICameraRelay> ICameraRelay.onBegin { add => _onBegin += value; remove => _onBegin -= value; }
     event Action<ICameraRelay> ICameraRelay.onEnd { add => _onEnd += value; remove => _onEnd -= value; }

@@ -50,7 +50,8 @@ public static partial class DeviceRankInfo
             // What the first table said still counts.
             ULogFile.Shared.instance.LogException(e);
         }
-        ULogFile.Shared.instance.Log("Eval device performance rank: model = '{0}', gpu = '{1}', result = '{2}', gpu_mark = '{3}'", model, gpu, rank.Length == 0 ? "?" : rank, mark);
+        ULogFile.Shared.instance.Log("Eval device performance rank: model = '{0}', gpu = '{1}', result = '{2}', gpu_mark = '{3}'", model, gpu,
+            rank.Length == 0 ? "?" : rank, mark);
         return (rank, mark);
     }
 
@@ -94,10 +95,12 @@ public static partial class DeviceRankInfo
         string[] lines = text.Split('\n', StringSplitOptions.TrimEntries);
         var rows = new List<Row>();
         var cells = new CsvRow();
-        if (!CsvFileReader.ReadRow(lines[0].TrimStart('\uFEFF'), cells) || cells.Count < 3 || !"level".Equals(cells[0], StringComparison.OrdinalIgnoreCase)) return rows;
+        if (!CsvFileReader.ReadRow(lines[0].TrimStart('\uFEFF'), cells) || cells.Count < 3 || !"level".Equals(cells[0], StringComparison.OrdinalIgnoreCase))
+            return rows;
         foreach (string line in lines.Skip(1).TakeWhile(line => line.Length > 0))
         {
-            if (CsvFileReader.ReadRow(line, cells) && cells.Count >= 3) rows.Add(new Row(cells[0]!.ToUpperInvariant(), cells[1]!, cells[2]!, cells.Count > 3 ? cells[3]! : ""));
+            if (CsvFileReader.ReadRow(line, cells) && cells.Count >= 3)
+                rows.Add(new Row(cells[0]!.ToUpperInvariant(), cells[1]!, cells[2]!, cells.Count > 3 ? cells[3]! : ""));
         }
         return rows;
     }
@@ -120,7 +123,8 @@ public static partial class DeviceRankInfo
         {
             if (rows.Find(row => Same(row.First, cpu)) is { } exact) return exact;
             Row? similarCpu = MostSimilar(rows, row => row.First, cpu);
-            if (similarCpu != null) ULogFile.Shared.instance.Log("Fuzzy matching cpu name: '{0}' -> '{1}', level = {2}", cpu, similarCpu.First, similarCpu.Level);
+            if (similarCpu != null)
+                ULogFile.Shared.instance.Log("Fuzzy matching cpu name: '{0}' -> '{1}', level = {2}", cpu, similarCpu.First, similarCpu.Level);
             return similarCpu;
         }
         if ((rows.Find(row => Same(row.Third, model)) ?? rows.Find(row => Same(row.Second, model))) is { } device) return device;

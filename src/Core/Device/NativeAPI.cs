@@ -54,8 +54,9 @@ public static class NativeAPI
             (Func_GetDiskFreeSpace, Func_GetRemovableDiskPath) = (freeSpace, removable);
         if (GetInterfaces("IOUtil") is
             [
-                Func<string, bool> isFile, Func<string, bool> delete, Func<string, int> size, Func<string, long> time, Func<string, bool> isFolder, Func<string, bool> make,
-                Func<string, byte[], int, int> read, Func<string, byte[], int, int, nint, int> readAt, Func<string, nint, int, int, nint, int> readRaw, Func<string, string, bool> rename,
+                Func<string, bool> isFile, Func<string, bool> delete, Func<string, int> size, Func<string, long> time, Func<string, bool> isFolder,
+                Func<string, bool> make, Func<string, byte[], int, int> read, Func<string, byte[], int, int, nint, int> readAt,
+                Func<string, nint, int, int, nint, int> readRaw, Func<string, string, bool> rename,
             ])
         {
             (Func_IsFile, Func_DeleteFile, Func_GetFileSize, Func_GetLastWriteTime, Func_IsDirectory) = (isFile, delete, size, time, isFolder);

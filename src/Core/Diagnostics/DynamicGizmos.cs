@@ -22,15 +22,18 @@ public sealed class DynamicGizmos : BehaviourSingleton<DynamicGizmos>
     public int count => _cmdList.Count;
 
     public void DrawCube(Vector3 center, Vector3 size, int timeoutMS) => Add(DrawCmdPOD.Type.Cube, new DrawCmdPOD { cube = (center, size) }, timeoutMS);
-    public void DrawWireCube(Vector3 center, Vector3 size, int timeoutMS) => Add(DrawCmdPOD.Type.Cube, new DrawCmdPOD { cube = (center, size) }, timeoutMS, true);
+    public void DrawWireCube(Vector3 center, Vector3 size, int timeoutMS) =>
+        Add(DrawCmdPOD.Type.Cube, new DrawCmdPOD { cube = (center, size) }, timeoutMS, true);
     public void DrawSphere(Vector3 center, float radius, int timeoutMS) => Add(DrawCmdPOD.Type.Sphere, new DrawCmdPOD { sphere = (center, radius) }, timeoutMS);
-    public void DrawWireSphere(Vector3 center, float radius, int timeoutMS) => Add(DrawCmdPOD.Type.Sphere, new DrawCmdPOD { sphere = (center, radius) }, timeoutMS, true);
+    public void DrawWireSphere(Vector3 center, float radius, int timeoutMS) =>
+        Add(DrawCmdPOD.Type.Sphere, new DrawCmdPOD { sphere = (center, radius) }, timeoutMS, true);
 
     public void DrawFrustum(Vector3 center, float fov, float maxRange, float minRange, float aspect, int timeoutMS) =>
         Add(DrawCmdPOD.Type.Frustum, new DrawCmdPOD { frustum = (center, fov, maxRange, minRange, aspect) }, timeoutMS);
 
     public void DrawRay(Ray ray, int timeoutMS) => Add(DrawCmdPOD.Type.Ray, new DrawCmdPOD { ray = (ray.origin, ray.direction) }, timeoutMS);
-    public void DrawRay(Vector3 from, Vector3 direction, int timeoutMS) => Add(DrawCmdPOD.Type.Ray, new DrawCmdPOD { ray = (from, direction.normalized) }, timeoutMS);
+    public void DrawRay(Vector3 from, Vector3 direction, int timeoutMS) =>
+        Add(DrawCmdPOD.Type.Ray, new DrawCmdPOD { ray = (from, direction.normalized) }, timeoutMS);
     public void DrawLine(Vector3 from, Vector3 to, int timeoutMS) => Add(DrawCmdPOD.Type.Line, new DrawCmdPOD { line = (from, to) }, timeoutMS);
 
     /// <summary>How long some pixels are in the world, at the depth of a position.</summary>

@@ -25,7 +25,8 @@ public static class StandardLogUtils
     public static void PrintConfigLog(string? desc, string? configName, string? errorStack, LogType type) =>
         PrintBaseStandardLog(type, desc, "ConfigError", "", "", "", "", ColorIndex.Default, true);
 
-    public static void PrintNetworkError(string? desc, BaseMessage? baseMessage) => PrintError("NetworkError", "", "", desc, "", baseMessage?.GetType().Name ?? "");
+    public static void PrintNetworkError(string? desc, BaseMessage? baseMessage) =>
+        PrintError("NetworkError", "", "", desc, "", baseMessage?.GetType().Name ?? "");
 
     public static void PrintLuaError(string? titleDesc, string? owner, string? errorStack, string? version, string? userData) =>
         PrintError("LuaError", errorStack, owner, titleDesc, version, userData);

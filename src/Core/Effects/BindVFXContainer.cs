@@ -30,7 +30,8 @@ public sealed class BindVFXContainer
         id = VFXBase.InvalidId;
         VFXManager manager = VFXManager.sharedInstance!;
         var args = new PrefabPoolOpArgs { pose = param.GetPose(_owner), subscribeArgs = SubscribeArgs.FromSubscribeId(param.subscribeId) };
-        T? effect = manager.RequireLoad<T>(param.prefabPath, param.vfxTag, param.withRootPath == VFXPathWithRoot.True, param.async == VFXUseAsyncLoad.True, param.assetUsageScopeMask, args);
+        T? effect = manager.RequireLoad<T>(param.prefabPath, param.vfxTag, param.withRootPath == VFXPathWithRoot.True, param.async == VFXUseAsyncLoad.True,
+            param.assetUsageScopeMask, args);
         if (effect == null) return null;
         if (effect.id == VFXBase.InvalidId)
         {
@@ -89,7 +90,8 @@ public sealed class BindVFXContainer
     /// <summary>Effects that were let go play on.</summary>
     public int StopAllBinded() => StopWhere(static effect => effect.transform.parent != null);
 
-    public int StopAllBindedWithTags(int tagMask) => (_tagMask & tagMask) == 0 ? 0 : StopWhere(effect => effect.transform.parent != null && HasTag(effect, tagMask));
+    public int StopAllBindedWithTags(int tagMask) =>
+        (_tagMask & tagMask) == 0 ? 0 : StopWhere(effect => effect.transform.parent != null && HasTag(effect, tagMask));
 
     /// <summary>Lets an effect stay where it is. False for one that is attached to nothing.</summary>
     public bool SeparateBindedVFXId(int id)

@@ -137,7 +137,8 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
 
     /// <summary>Takes over what the template's data say.</summary>
     public void InitSerializeFields(
-        Transform root, float duration, bool isLoop, bool isPlaceholder, AxisMask rotateMask, ClockInitParams? clocks, int complexRenderPassCount, VFXLOD_Groups? groups)
+        Transform root, float duration, bool isLoop, bool isPlaceholder, AxisMask rotateMask, ClockInitParams? clocks, int complexRenderPassCount,
+        VFXLOD_Groups? groups)
     {
         (m_transform, m_isParentPrefab, m_duration, m_isLoop, m_isPlaceholder) = (root, true, duration, isLoop, isPlaceholder);
         (m_initRotateMask, m_complexRenderPassCount) = (rotateMask, complexRenderPassCount);
@@ -204,7 +205,8 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
         if (_curRotateMask == AxisMask.None) return;
         Vector3 angles = transform.eulerAngles;
         transform.eulerAngles = new Vector3(
-            (_curRotateMask & AxisMask.X) != 0 ? 0 : angles.x, (_curRotateMask & AxisMask.Y) != 0 ? 0 : angles.y, (_curRotateMask & AxisMask.Z) != 0 ? 0 : angles.z);
+            (_curRotateMask & AxisMask.X) != 0 ? 0 : angles.x, (_curRotateMask & AxisMask.Y) != 0 ? 0 : angles.y,
+            (_curRotateMask & AxisMask.Z) != 0 ? 0 : angles.z);
     }
 
     protected override void OnAwake()

@@ -319,8 +319,8 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
 
     /// <summary>Gives the number of the request; the effect that comes is registered, and plays when the callback says so.</summary>
     public ID64 AsyncRequireLoad(
-        string prefabPath, Action<VFXBase?, object?>? asyncCallback, object? asyncContext, bool withRootPath, AssetLoadOption options, int vfxTag, int assetUsageScopeMask,
-        PrefabPoolOpArgs? args, int instanceId)
+        string prefabPath, Action<VFXBase?, object?>? asyncCallback, object? asyncContext, bool withRootPath, AssetLoadOption options, int vfxTag,
+        int assetUsageScopeMask, PrefabPoolOpArgs? args, int instanceId)
     {
         ID64 request = default;
         AssetLoader.LoadPrefabFromPoolAsync(FixPath(prefabPath, withRootPath), (instance, context) =>
@@ -345,7 +345,8 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         if (t != null && pool != null) pool.Despawn(t, true, false);
     }
 
-    public bool TryGetPrefabPool(string prefabPath, bool withRootPath, out PrefabsDictValue entry) => PooledPrefabs.TryGet(FixPath(prefabPath, withRootPath), pool, out entry);
+    public bool TryGetPrefabPool(string prefabPath, bool withRootPath, out PrefabsDictValue entry) =>
+        PooledPrefabs.TryGet(FixPath(prefabPath, withRootPath), pool, out entry);
     public bool ExistsInPool(string prefabPath, bool withRootPath) => ExistsInPoolWithFullPath(FixPath(prefabPath, withRootPath));
     public bool ExistsInPoolWithFullPath(ReadOnlySpan<char> fullPath) => PooledPrefabs.Contains(fullPath, pool);
 
@@ -358,7 +359,8 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
             Utils.PCall(other.OnDespawned);
             DestroyImmediate(other);
         }
-        string message = $"Add component: {typeof(T).Name} at runtime! This will cause performace issue, please create a prefab to solve this. object:{go.name}";
+        string message =
+            $"Add component: {typeof(T).Name} at runtime! This will cause performace issue, please create a prefab to solve this. object:{go.name}";
         if (UDebug.enabled) ULogFile.Shared.instance.LogError(message);
         else ULogFile.Shared.instance.Log(message);
         T effect = go.AddComponent<T>();
@@ -385,7 +387,8 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         else
         {
             ID64 request = default;
-            AssetLoader.LoadPrefabFromPoolAsync(path, (early, _) => UnloadPrefab(early), null, pool!, ref request, AssetLoadOption.Default, AssetLoadFlag.StrongReferences, scopes, args);
+            AssetLoader.LoadPrefabFromPoolAsync(path, (early, _) => UnloadPrefab(early), null, pool!, ref request, AssetLoadOption.Default,
+                AssetLoadFlag.StrongReferences, scopes, args);
         }
         return instance != null ? instance : Spawn(Empty_VFXffect, scopes, args);
     }

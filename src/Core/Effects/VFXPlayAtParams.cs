@@ -61,10 +61,11 @@ public struct VFXPlayAtParams
     readonly Quaternion? _rotation;
 
     public VFXPlayAtParams(
-        string prefabPath, Vector3? position = null, Quaternion? rotation = null, Vector3? scale = null, Transform? parent = null, VFXSpace space = VFXSpace.Auto,
-        VFXUseAsyncLoad async = VFXUseAsyncLoad.False, VFXPathWithRoot withRootPath = VFXPathWithRoot.True, int layer = AnyLayer, int vfxTag = 0, float speedScale = 1,
-        bool playOnce = true, int assetUsageScopeMask = (int)UserAssetUsageScopeMask.Default, FuncClosure<VFXBase, bool>? userClockSynchronizer = null, int ownerMask = -1,
-        VFXLOD maxLod = VFXLOD._Max, float particleDensity = 1, ID64 subscribeId = default)
+        string prefabPath, Vector3? position = null, Quaternion? rotation = null, Vector3? scale = null, Transform? parent = null,
+        VFXSpace space = VFXSpace.Auto, VFXUseAsyncLoad async = VFXUseAsyncLoad.False, VFXPathWithRoot withRootPath = VFXPathWithRoot.True,
+        int layer = AnyLayer, int vfxTag = 0, float speedScale = 1, bool playOnce = true, int assetUsageScopeMask = (int)UserAssetUsageScopeMask.Default,
+        FuncClosure<VFXBase, bool>? userClockSynchronizer = null, int ownerMask = -1, VFXLOD maxLod = VFXLOD._Max, float particleDensity = 1,
+        ID64 subscribeId = default)
     {
         (this.prefabPath, _position, _rotation, this.scale, this.parent) = (prefabPath, position, rotation, scale ?? Vector3.one, parent);
         this.space = space != VFXSpace.Auto ? space : parent == null ? VFXSpace.World : VFXSpace.Local;

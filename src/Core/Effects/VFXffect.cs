@@ -329,7 +329,8 @@ public class VFXffect : VFXBase
         {
             VFXInfo_ActiveKeyFrame frame = m_particleSystemTimeline[_particleSystemTimelineKeyFrameIndex];
             if (frame.timeInMS > now) return false;
-            if (frame.componentIndex < m_particleSystems?.Length && m_particleSystems[frame.componentIndex] != null && frame.renderer != null) frame.renderer.enabled = true;
+            if (frame.componentIndex < m_particleSystems?.Length && m_particleSystems[frame.componentIndex] != null && frame.renderer != null)
+                frame.renderer.enabled = true;
         }
         return true;
     }
@@ -391,7 +392,8 @@ public class VFXffect : VFXBase
         int level = (int)part.lod - 1;
         if (_curParticleDensityLOD[level] == m_curParticleDensity) return;
         _curParticleDensityLOD[level] = m_curParticleDensity;
-        for (int i = part.particleOffset; i < part.particleOffset + part.particleCount && i < m_particleSystemsInfo?.Length; i++) Thin(ref m_particleSystemsInfo[i]);
+        for (int i = part.particleOffset; i < part.particleOffset + part.particleCount && i < m_particleSystemsInfo?.Length; i++)
+            Thin(ref m_particleSystemsInfo[i]);
     }
 
     void Thin(ref VFXInfo_PS info)

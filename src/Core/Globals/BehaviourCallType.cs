@@ -9,6 +9,10 @@ public enum BehaviourCallType
     Awake = 1,
     Start = 4,
     FixedUpdate = 5,
+    FirstTrigger = 12,
+    LastTrigger = 18,
+    FirstCollision = 20,
+    LastCollision = 26,
     Update = 28,
     ApplicationPause = 30,
     LateUpdate = 33,
@@ -21,7 +25,8 @@ public readonly struct BehaviourCallTypeGuard : IDisposable
 {
     readonly BehaviourCallType _oldBehaviourCallType;
 
-    public BehaviourCallTypeGuard(BehaviourCallType type) => (_oldBehaviourCallType, GlobalStatus.curBehaviourCallType) = (GlobalStatus.curBehaviourCallType, type);
+    public BehaviourCallTypeGuard(BehaviourCallType type) =>
+        (_oldBehaviourCallType, GlobalStatus.curBehaviourCallType) = (GlobalStatus.curBehaviourCallType, type);
 
     public void Dispose() => GlobalStatus.curBehaviourCallType = _oldBehaviourCallType;
 }

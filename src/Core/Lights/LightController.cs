@@ -105,7 +105,9 @@ public sealed class LightController : CachedBehaviour, ISpawnable
             switch (m_component, m_propertyType)
             {
                 case (Transform target, "Vector3"): Place(target, new Vector3(value.x, value.y, value.z)); break;
-                case (Light light, "Color"): light.color = m_particleSystem != null ? ParticleColor(m_particleSystem) : new Color(value.x, value.y, value.z, value.w); break;
+                case (Light light, "Color"):
+                    light.color = m_particleSystem != null ? ParticleColor(m_particleSystem) : new Color(value.x, value.y, value.z, value.w);
+                    break;
                 case (Light light, "float" or "Single"): SetNumber(light, value.x); break;
             }
         }

@@ -45,7 +45,8 @@ public sealed class UserDirectionalLight : Behaviour
         s_instanceCount++;
         Bind();
         if (_light != null) Shader.EnableKeyword(ShaderKeyword);
-        if (s_instanceCount > 1) ULogFile.Shared.instance.LogError("More than 1 UserDirectionalLight have been found in scene: {0}", SceneManager.GetActiveScene().path);
+        if (s_instanceCount > 1)
+            ULogFile.Shared.instance.LogError("More than 1 UserDirectionalLight have been found in scene: {0}", SceneManager.GetActiveScene().path);
     }
 
     void LateUpdate()

@@ -3,7 +3,10 @@ using Engine;
 
 namespace Morvek.Gfx;
 
-/// <summary>Makes the lights below its object the game's own: the engine no longer lights with them, the best of them light through <see cref="UserLightManager"/>.</summary>
+/// <summary>
+/// Makes the lights below its object the game's own: the engine no longer lights with them, the best of them light through
+/// <see cref="UserLightManager"/>.
+/// </summary>
 public sealed class UserLightGroup : UniqueTicker<UserLightGroup>
 {
     static readonly UserLightManager s_manager = new();

@@ -15,7 +15,8 @@ public sealed class UserLightManager
 
     /// <summary>0, 4 or 8.</summary>
     static int s_maxLightCount = 8;
-    public static int _User_4LightPosX0, _User_4LightPosY0, _User_4LightPosZ0, _User_4LightAtten0, _User_4LightPosX1, _User_4LightPosY1, _User_4LightPosZ1, _User_4LightAtten1,
+    public static int _User_4LightPosX0, _User_4LightPosY0, _User_4LightPosZ0, _User_4LightAtten0, _User_4LightPosX1, _User_4LightPosY1, _User_4LightPosZ1,
+        _User_4LightAtten1,
         _User_LightColor, _User_LightCount;
 
     readonly float _fadeInSpeed = 5, _fadeOutSpeed = 5, _fadeTimeOffset = 0.25f;
@@ -53,7 +54,8 @@ public sealed class UserLightManager
         static ActiveLight()
         {
             SimplePool<ActiveLight>.CreateInstance = static () => new ActiveLight();
-            SimplePool<ActiveLight>.DtorFunc = static light => (light.instanceId, light.light, light.state, light.fade, light.info) = (0, null, State.None, 0, null);
+            SimplePool<ActiveLight>.DtorFunc =
+                static light => (light.instanceId, light.light, light.state, light.fade, light.info) = (0, null, State.None, 0, null);
         }
     }
 
@@ -173,7 +175,8 @@ public sealed class UserLightManager
 
     public void SetupCamera() => _cameraRef = EngineUtils.mainCamera;
 
-    public bool CheckLightInView(Light light, MathLib.GPlane[]? planes) => planes != null && TestSphereWithPlanes(planes, light.transform.position, light.range * 1.25f);
+    public bool CheckLightInView(Light light, MathLib.GPlane[]? planes) =>
+        planes != null && TestSphereWithPlanes(planes, light.transform.position, light.range * 1.25f);
 
     public int Light_Comparison(UserLightInfo x, UserLightInfo y) => y.weight.CompareTo(x.weight);
 

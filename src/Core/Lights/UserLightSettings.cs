@@ -11,7 +11,8 @@ public sealed class UserLightSettings : Behaviour
 
     const string ViewLightKeyword = "_VIEW_LIGHT_ON", SpotLightKeyword = "_SPOT_POINT_LIGHT_ON";
 
-    public static int _User_GlobalDirectLightIntensity, _User_GlobalIndirectDiffuseIntensity, _User_GlobalIndirectSpecularIntensity, _View_LightColor, _View_LightAtten,
+    public static int _User_GlobalDirectLightIntensity, _User_GlobalIndirectDiffuseIntensity, _User_GlobalIndirectSpecularIntensity, _View_LightColor,
+        _View_LightAtten,
         _SpotPointLight_Position, _SpotPointLight_Color, _SpotPointLight_Atten;
 
     /// <summary>The one that was switched on last.</summary>
@@ -25,7 +26,8 @@ public sealed class UserLightSettings : Behaviour
     public Color m_ViewLight_Color = Color.white;
     public float m_ViewLight_Intensity = 1;
     /// <summary>To the sides of where the viewer looks, and along it.</summary>
-    public float m_ViewLight_SpreadAttenFactor = kQuadraticFac, m_ViewLight_SpreadRange = 10, m_ViewLight_ViewAttenFactor = kQuadraticFac, m_ViewLight_ViewRange = 50;
+    public float m_ViewLight_SpreadAttenFactor = kQuadraticFac, m_ViewLight_SpreadRange = 10, m_ViewLight_ViewAttenFactor = kQuadraticFac,
+        m_ViewLight_ViewRange = 50;
     public bool m_SpotPointLight_Enabled;
     public Transform? m_SpotPoint;
     public Color m_SpotPointLight_Color = Color.white;
@@ -97,7 +99,8 @@ public sealed class UserLightSettings : Behaviour
 
     public void SetGlobalLightIntensity(float direct, float indirectDiffuse, float indirectSpecular, float global)
     {
-        (m_GlobalDirectLightIntensity, m_GlobalIndirectDiffuseIntensity, m_GlobalIndirectSpecularIntensity, m_GlobalIntensity) = (direct, indirectDiffuse, indirectSpecular, global);
+        (m_GlobalDirectLightIntensity, m_GlobalIndirectDiffuseIntensity, m_GlobalIndirectSpecularIntensity, m_GlobalIntensity) =
+            (direct, indirectDiffuse, indirectSpecular, global);
         CommitShaderUniforms();
     }
 

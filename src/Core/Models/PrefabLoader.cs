@@ -59,7 +59,8 @@ public static class PrefabLoader
     }
 
     /// <summary>When there is no such model, whoever knows another one is asked once.</summary>
-    public static ResHolder LoadModelFromFile(string prefabPath, AssetLoadOption options = AssetLoadOption.InstantiatePrefab, AssetLoadFlag flags = AssetLoadFlag.None, int scopes = 0)
+    public static ResHolder LoadModelFromFile(
+        string prefabPath, AssetLoadOption options = AssetLoadOption.InstantiatePrefab, AssetLoadFlag flags = AssetLoadFlag.None, int scopes = 0)
     {
         string path = GetReplacementPath(prefabPath);
         Transform? instance = AssetLoader.LoadPrefabFromPool(path, pool!, options, flags, scopes).Item2;
@@ -81,7 +82,8 @@ public static class PrefabLoader
         for (int attempt = 0; attempt < MostFallbacks; attempt++)
         {
             string tried = path;
-            AssetLoader.LoadPrefabFromPoolAsync(tried, (instance, context) => Deliver(instance, tried, context), asyncContext, pool!, ref request, options, flags, scopes, null, priority);
+            AssetLoader.LoadPrefabFromPoolAsync(tried, (instance, context) => Deliver(instance, tried, context), asyncContext, pool!, ref request, options,
+                flags, scopes, null, priority);
             if (request != ID64.Zero) break;
             string? fallback = AssetLoader.GetFallbackResourcePathHookFunc?.Invoke(path);
             if (string.IsNullOrEmpty(fallback) || fallback == path) break;
@@ -92,12 +94,15 @@ public static class PrefabLoader
         void Deliver(Transform? instance, string tried, object? context)
         {
             if (asyncCallback == null) Unload(ref instance);
-            else Utils.PCall(asyncCallback, new ResHolder(ModelLODLevel.Default, instance != null ? instance.gameObject : null, tried, request != ID64.Zero, request), context);
+            else
+                Utils.PCall(asyncCallback,
+                    new ResHolder(ModelLODLevel.Default, instance != null ? instance.gameObject : null, tried, request != ID64.Zero, request), context);
         }
     }
 
     public static bool ExistsInPool(string prefabPath) => PooledPrefabs.Contains(GetReplacementPath(prefabPath), pool);
-    public static bool TryGetPrefab(string prefabPath, SpawnPool? pool, out PrefabsDictValue prefab) => PooledPrefabs.TryGet(GetReplacementPath(prefabPath), pool, out prefab);
+    public static bool TryGetPrefab(string prefabPath, SpawnPool? pool, out PrefabsDictValue prefab) =>
+        PooledPrefabs.TryGet(GetReplacementPath(prefabPath), pool, out prefab);
 
     /// <summary>Gives a model its layer and the components that it shall have.</summary>
     public static void InitCommonWithLayer(GameObject model, int layer, ModelComponent components)
@@ -139,7 +144,8 @@ public static class PrefabLoader
 
     public static void PreloadPrefab(string prefabPath, bool async, int scopes)
     {
-        if (!string.IsNullOrEmpty(prefabPath) && pool is { } models) PooledPrefabs.Preload(GetReplacementPath(prefabPath), models, async, AssetLoadFlag.StrongReferences, scopes);
+        if (!string.IsNullOrEmpty(prefabPath) && pool is { } models)
+            PooledPrefabs.Preload(GetReplacementPath(prefabPath), models, async, AssetLoadFlag.StrongReferences, scopes);
     }
 
     /// <summary>An empty object.</summary>

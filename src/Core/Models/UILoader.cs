@@ -11,7 +11,8 @@ public static class UILoader
     public static SpawnPool? pool => s_pool != null ? s_pool : s_pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.UI) : null;
 
     /// <summary>The template itself.</summary>
-    public static HandleRef<AssetObject> LoadPrefabAsset(string filePath, string? assetVariant) => AssetLoader.LoadPrefabAssetWithVariant(filePath, AssetLoadFlag.None, assetVariant);
+    public static HandleRef<AssetObject> LoadPrefabAsset(string filePath, string? assetVariant) =>
+        AssetLoader.LoadPrefabAssetWithVariant(filePath, AssetLoadFlag.None, assetVariant);
 
     public static Transform? LoadPrefabFromPool(string filePath, AssetLoadFlag flags = AssetLoadFlag.None, int scopes = 0) =>
         AssetLoader.LoadPrefabFromPoolWithVariant(filePath, pool!, AssetLoadOption.InstantiatePrefab, flags, scopes, null, null).Item2;

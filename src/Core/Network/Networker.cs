@@ -129,7 +129,8 @@ public sealed class Networker : Singleton<Networker>
     public void SetSignedKey(List<sbyte>? key) => SetSignedKey(ToBytes(key));
 
     /// <summary>A key that differs from the one in use is reported.</summary>
-    public void CheckSignedKey(List<sbyte>? key) => UDebug.Ensure(_packer.GetSessionKey().AsSpan().SequenceEqual(ToBytes(key)), "[Networker] decode key is mismatch.");
+    public void CheckSignedKey(List<sbyte>? key) =>
+        UDebug.Ensure(_packer.GetSessionKey().AsSpan().SequenceEqual(ToBytes(key)), "[Networker] decode key is mismatch.");
 
     /// <summary>What unmasks the messages that arrive from now on; none or an empty one changes nothing.</summary>
     public void SetDecodeKey(byte[]? key) => _packer.SetDecodeKey(key);
@@ -234,7 +235,8 @@ public sealed class Networker : Singleton<Networker>
 
     bool Send(int length, int delayInMS) => SendBytes(_frame.Buffer, length, encrypt: true, delayInMS);
 
-    int DelayOf(int delayInMS) => enableSendDelay && sendDelayRange.y > 0 ? Math.Max(delayInMS, (int)(Engine.Random.Range(sendDelayRange.x, sendDelayRange.y) * 1000)) : delayInMS;
+    int DelayOf(int delayInMS) =>
+        enableSendDelay && sendDelayRange.y > 0 ? Math.Max(delayInMS, (int)(Engine.Random.Range(sendDelayRange.x, sendDelayRange.y) * 1000)) : delayInMS;
 
     static Vector2 ToRange(Vector2 value)
     {
@@ -395,7 +397,9 @@ public sealed class Networker : Singleton<Networker>
         }
         int consumed = _binaryReader.GetOffset();
         data.parsed = (sbyte)(consumed == data.dataSize ? 1 : -1);
-        if (data.parsed < 0) ULogFile.Shared.instance.LogError($"[Net] Deserialize net message '{(MessageBaseType)data.id}:{data.id}' incorrect! size = {consumed}/{data.dataSize}");
+        if (data.parsed < 0)
+            ULogFile.Shared.instance.LogError(
+                $"[Net] Deserialize net message '{(MessageBaseType)data.id}:{data.id}' incorrect! size = {consumed}/{data.dataSize}");
         else if (logMessageEnable && (_tracingMsgIds.Count == 0 || _tracingMsgIds.Contains((MessageBaseType)data.id)))
             ULogFile.Shared.instance.Log("[Networker] received '{0}', size = {1}", msg?.GetType().Name ?? data.id.ToString(), data.dataSize);
         return msg;

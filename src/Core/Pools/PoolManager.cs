@@ -18,7 +18,8 @@ public sealed class SpawnPoolsDict
     public int Count => _pools.Count;
     public IReadOnlyCollection<SpawnPool> Values => _pools.Values;
 
-    public SpawnPool this[string name] => TryGetValue(name, out SpawnPool? pool) ? pool : throw new KeyNotFoundException($"A Pool with the name '{name}' not found. \nPools={this}");
+    public SpawnPool this[string name] =>
+        TryGetValue(name, out SpawnPool? pool) ? pool : throw new KeyNotFoundException($"A Pool with the name '{name}' not found. \nPools={this}");
 
     public bool TryGetValue(string name, [NotNullWhen(true)] out SpawnPool? pool) => _pools.TryGetValue(name, out pool);
     public bool ContainsKey(string name) => _pools.ContainsKey(name);
@@ -27,7 +28,9 @@ public sealed class SpawnPoolsDict
 
     internal void Add(SpawnPool pool)
     {
-        if (!_pools.TryAdd(pool.poolName, pool)) Debug.LogError($"A pool with the name '{pool.poolName}' already exists. This should only happen if a SpawnPool with this name is added to a scene twice.");
+        if (!_pools.TryAdd(pool.poolName, pool))
+            Debug.LogError(
+                $"A pool with the name '{pool.poolName}' already exists. This should only happen if a SpawnPool with this name is added to a scene twice.");
     }
 
     /// <summary>A pool that was refused leaves the one of its name alone.</summary>

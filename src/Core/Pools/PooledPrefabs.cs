@@ -22,7 +22,8 @@ public static class PooledPrefabs
     /// <summary>False for a template that is not there; an instance comes only when the options ask for one.</summary>
     public static (bool, Transform?) Load(string filePath, SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args)
     {
-        HandleRef<AssetObject> asset = TryGet(filePath, pool, out PrefabsDictValue entry) ? entry.asset : AssetLoader.Load(filePath, typeof(GameObject), AssetLoadFlag.None);
+        HandleRef<AssetObject> asset =
+            TryGet(filePath, pool, out PrefabsDictValue entry) ? entry.asset : AssetLoader.Load(filePath, typeof(GameObject), AssetLoadFlag.None);
         if (asset.refvalue is not { isGameObject: true })
         {
             TellMissing(filePath, async: false);
@@ -34,8 +35,8 @@ public static class PooledPrefabs
 
     /// <summary>The callback comes in a later frame, with null when there is no instance.</summary>
     public static bool LoadAsync(
-        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags, int scopes,
-        PrefabPoolOpArgs? args, EnginePriority? priority)
+        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags,
+        int scopes, PrefabPoolOpArgs? args, EnginePriority? priority)
     {
         string? variant = AssetLoader.currentVariant;
         if (!TryGet(filePath, pool, out PrefabsDictValue entry))
@@ -84,7 +85,8 @@ public static class PooledPrefabs
     /// <summary>An object without a template file, out of a pool of its own.</summary>
     /// <param name="creator">Makes the first one, by whose name the pool is known; without it they are empty.</param>
     public static Transform? AllocGameObject(
-        SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args = null, string? creatorName = null, Func<GameObject?>? creator = null, Action<GameObject?>? destroyer = null)
+        SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args = null, string? creatorName = null, Func<GameObject?>? creator = null,
+        Action<GameObject?>? destroyer = null)
     {
         string key = creator != null && !string.IsNullOrEmpty(creatorName) ? creatorName : "pooled-GameObject";
         HandleRef<AssetObject> asset = default;
@@ -126,7 +128,9 @@ public static class PooledPrefabs
             bool isKnown = TryGet(poolKey, pool, out PrefabsDictValue entry);
             if (isKnown && !ReferenceEquals(entry.asset, record))
             {
-                if (entry.asset!.obj != record.obj) ULogFile.Shared.instance.LogError("Redundance asset has been loaded: {0}\n{1}\n{2}", entry.asset.name, entry.asset.loadCallStack, record.loadCallStack);
+                if (entry.asset!.obj != record.obj)
+                    ULogFile.Shared.instance.LogError("Redundance asset has been loaded: {0}\n{1}\n{2}", entry.asset.name, entry.asset.loadCallStack,
+                        record.loadCallStack);
                 AssetObject.Delete(ref asset);
                 record = entry.asset;
                 // The bundle library lets all who load a template share one record.
@@ -158,7 +162,8 @@ public static class PooledPrefabs
         return false;
     }
 
-    public static bool Contains(ReadOnlySpan<char> filePath, SpawnPool? pool) => pool != null && pool.prefabs.TryGetValue(filePath, out PrefabsDictValue entry) && entry.valid;
+    public static bool Contains(ReadOnlySpan<char> filePath, SpawnPool? pool) =>
+        pool != null && pool.prefabs.TryGetValue(filePath, out PrefabsDictValue entry) && entry.valid;
 
     // A pool that is not there, or was destroyed, has nothing to be swept.
 

@@ -264,7 +264,8 @@ public sealed partial class PrefabPool : IRefable
         // Whoever heard of it may have ended it, or taken it out again.
         if (instance == null || !_despawnedSet.Contains(instance)) return true;
         instance.gameObject.SetActive(false);
-        if (parentToPool && spawnPool is { group: { } group } && instance.parent != group) instance.SetParent(group, spawnPool.poolType != UIPool && instance is not RectTransform);
+        if (parentToPool && spawnPool is { group: { } group } && instance.parent != group)
+            instance.SetParent(group, spawnPool.poolType != UIPool && instance is not RectTransform);
         return true;
     }
 
@@ -370,7 +371,8 @@ public sealed partial class PrefabPool : IRefable
         if (spawnPool == null || _asset.refvalue is not { } record) return false;
         using var scope = new SpawnPool.PreloadScope();
         PrefabPool? pool = this;
-        Transform? instance = spawnPool.Spawn(record, ref pool, AssetLoadOption.InstantiatePrefab | AssetLoadOption.PreloadPrefab, assetUsageScopeMask, _poolInitOpArgs, poolVariant);
+        Transform? instance = spawnPool.Spawn(record, ref pool, AssetLoadOption.InstantiatePrefab | AssetLoadOption.PreloadPrefab, assetUsageScopeMask,
+            _poolInitOpArgs, poolVariant);
         if (instance != null) spawnPool.Despawn(instance, true, false);
         return instance != null;
     }

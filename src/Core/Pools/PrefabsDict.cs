@@ -24,7 +24,8 @@ public sealed class PrefabsDict
     public IReadOnlyCollection<string> Keys => _prefabs.Keys;
     public IReadOnlyCollection<PrefabsDictValue> Values => _prefabs.Values;
 
-    public bool TryGetValue(ReadOnlySpan<char> name, out PrefabsDictValue entry) => _prefabs.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name, out entry);
+    public bool TryGetValue(ReadOnlySpan<char> name, out PrefabsDictValue entry) =>
+        _prefabs.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name, out entry);
     public bool ContainsKey(ReadOnlySpan<char> name) => TryGetValue(name, out _);
     public bool Remove(ReadOnlySpan<char> name) => _prefabs.GetAlternateLookup<ReadOnlySpan<char>>().Remove(name);
 

@@ -107,7 +107,8 @@ public sealed class SpawnPool : Behaviour
 
     public void ModifyPrefabPoolSettings(string prefabName, Func<PrefabPool.Settings, PrefabPool.Settings>? modifier)
     {
-        if (modifier != null) SetPrefabPoolSettings(prefabName, modifier(_prefabPoolInitSettings.GetValueOrDefault(prefabName, PrefabPool.Settings.Default)), true);
+        if (modifier != null)
+            SetPrefabPoolSettings(prefabName, modifier(_prefabPoolInitSettings.GetValueOrDefault(prefabName, PrefabPool.Settings.Default)), true);
     }
 
     public bool RemovePrefabPoolSettings(string prefabName) => _prefabPoolInitSettings.Remove(prefabName);
@@ -123,7 +124,8 @@ public sealed class SpawnPool : Behaviour
 
     void EndSettings(string prefabName)
     {
-        if (_prefabPoolInitSettings.TryGetValue(prefabName, out PrefabPool.Settings settings) && !settings.globalReadonly) _prefabPoolInitSettings.Remove(prefabName);
+        if (_prefabPoolInitSettings.TryGetValue(prefabName, out PrefabPool.Settings settings) && !settings.globalReadonly)
+            _prefabPoolInitSettings.Remove(prefabName);
     }
 
     /// <summary>A line for each template.</summary>
@@ -238,7 +240,8 @@ public sealed class SpawnPool : Behaviour
 
     /// <summary>Counts as a use of the template. Outside of collisions, which come in crowds, old pools may go on this occasion.</summary>
     public void TouchPrefabPool(Transform prefab) =>
-        _prefabPools?.Get(prefab, GlobalStatus.curBehaviourCallType is not ((>= (BehaviourCallType)12 and <= (BehaviourCallType)18) or (>= (BehaviourCallType)20 and <= (BehaviourCallType)26)));
+        _prefabPools?.Get(prefab, GlobalStatus.curBehaviourCallType is < BehaviourCallType.FirstTrigger or > BehaviourCallType.LastCollision
+            or > BehaviourCallType.LastTrigger and < BehaviourCallType.FirstCollision);
 
     /// <summary>One template's pool per call, so that no frame pays for all.</summary>
     /// <param name="force">All of them now, whatever their age.</param>
@@ -355,7 +358,8 @@ public sealed class SpawnPool : Behaviour
     /// <summary>Gives idle pools back, all of them without <paramref name="match"/>. Returns how many.</summary>
     /// <param name="comparison">Says which go first.</param>
     public int TrimUnusedPools<TCtx>(
-        TCtx ctx, Func<TCtx, DataCacheItem<Transform, PrefabPool>, DataCacheCollectableFlag>? match = null, Comparison<DataCacheItem<Transform, PrefabPool>>? comparison = null)
+        TCtx ctx, Func<TCtx, DataCacheItem<Transform, PrefabPool>, DataCacheCollectableFlag>? match = null,
+        Comparison<DataCacheItem<Transform, PrefabPool>>? comparison = null)
     {
         using GlobalBuffer<DataCacheItem<Transform, PrefabPool>> idle = GlobalBuffer<DataCacheItem<Transform, PrefabPool>>.Get();
         GetAllUnusedPrefabPools(idle);

@@ -40,10 +40,12 @@ public class SpawnableObject : Behaviour, ISpawnable
         string path = EngineUtils.GetHierarchyPath(transform);
         if (GlobalStatus.spawnPoolCollecting > 0 && SpawnPool.currentPrefabPool is var current && current != _toPool.refvalue)
         {
-            ULogFile.Shared.instance.LogError("SpawnableObject error: '{0}' incorrect destroy call\n\non mismatched prefab pool: '{1}'", path, current?.prefabName ?? "??");
+            ULogFile.Shared.instance.LogError("SpawnableObject error: '{0}' incorrect destroy call\n\non mismatched prefab pool: '{1}'", path,
+                current?.prefabName ?? "??");
         }
         ULogFile.Shared.instance.LogError(
-            "SpawnableObject error: '{0}' didn't despawn to pool!!!\n\n<spawn callstack>:\n{1}\n\n<despawn callstack>:\n{2}\n\n", path, _spawnCallStack, _despawnCallStack);
+            "SpawnableObject error: '{0}' didn't despawn to pool!!!\n\n<spawn callstack>:\n{1}\n\n<despawn callstack>:\n{2}\n\n", path, _spawnCallStack,
+            _despawnCallStack);
     }
 
     static string[] Lines(string callStack) => callStack.Length == 0 ? [] : callStack.Split('\n');

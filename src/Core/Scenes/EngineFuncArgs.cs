@@ -50,7 +50,8 @@ public sealed class EngineFuncArgs<T0, T1, T2, TReturn>
     static EngineFuncArgs()
     {
         SimplePool<EngineFuncArgs<T0, T1, T2, TReturn>>.CreateInstance = static () => new EngineFuncArgs<T0, T1, T2, TReturn>();
-        SimplePool<EngineFuncArgs<T0, T1, T2, TReturn>>.DtorFunc = static args => (args.arg0, args.arg1, args.arg2, args.ret) = (default, default, default, default);
+        SimplePool<EngineFuncArgs<T0, T1, T2, TReturn>>.DtorFunc =
+            static args => (args.arg0, args.arg1, args.arg2, args.ret) = (default, default, default, default);
     }
 }
 

@@ -22,7 +22,8 @@ public class GOU_AmbientLight : Behaviour
     public float skyboxTopRangeExponent, skyboxIntensity;
 
     static readonly int s_color1 = Shader.PropertyToID("_Color1"), s_color2 = Shader.PropertyToID("_Color2");
-    static readonly int s_intensity = Shader.PropertyToID("_Intensity"), s_exponent = Shader.PropertyToID("_Exponent"), s_upVector = Shader.PropertyToID("_UpVector");
+    static readonly int s_intensity = Shader.PropertyToID("_Intensity"), s_exponent = Shader.PropertyToID("_Exponent"),
+        s_upVector = Shader.PropertyToID("_UpVector");
 
     /// <summary>The scene's own copy: other scenes show the same material.</summary>
     [NotStored] public Material? skyboxInstance;

@@ -212,23 +212,28 @@ public static partial class ApplicationStreamingAssetsLoader
 
         // Lenient reads: "compat" converts between kinds; without a default a failed read leaves the value as it was.
 
-        public static bool TryReadValue(JsonNode? json, string? path, ref string? value, string? defaultValue = null, bool compat = false, string? pathSplitters = null)
+        public static bool TryReadValue(
+            JsonNode? json, string? path, ref string? value, string? defaultValue = null, bool compat = false, string? pathSplitters = null)
         {
             string? found = Text(TryGetValue(json, path, pathSplitters), compat);
             value = found ?? defaultValue ?? value;
             return found != null;
         }
 
-        public static bool TryReadValue(JsonNode? json, string? path, ref bool value, bool? defaultValue = null, bool compat = false, string? pathSplitters = null) =>
+        public static bool TryReadValue(
+            JsonNode? json, string? path, ref bool value, bool? defaultValue = null, bool compat = false, string? pathSplitters = null) =>
             Lenient(Bool(TryGetValue(json, path, pathSplitters), compat), ref value, defaultValue);
 
-        public static bool TryReadValue(JsonNode? json, string? path, ref long value, long? defaultValue = null, bool compat = false, string? pathSplitters = null) =>
+        public static bool TryReadValue(
+            JsonNode? json, string? path, ref long value, long? defaultValue = null, bool compat = false, string? pathSplitters = null) =>
             Lenient(Long(TryGetValue(json, path, pathSplitters), compat), ref value, defaultValue);
 
-        public static bool TryReadValue(JsonNode? json, string? path, ref int value, int? defaultValue = null, bool compat = false, string? pathSplitters = null) =>
+        public static bool TryReadValue(
+            JsonNode? json, string? path, ref int value, int? defaultValue = null, bool compat = false, string? pathSplitters = null) =>
             Lenient(Int(TryGetValue(json, path, pathSplitters), compat), ref value, defaultValue);
 
-        public static bool TryReadValue(JsonNode? json, string? path, ref float value, float? defaultValue = null, bool compat = false, string? pathSplitters = null) =>
+        public static bool TryReadValue(
+            JsonNode? json, string? path, ref float value, float? defaultValue = null, bool compat = false, string? pathSplitters = null) =>
             Lenient(Float(TryGetValue(json, path, pathSplitters), compat), ref value, defaultValue);
 
         /// <summary>Appends the texts of an array; with "compat" also the member names of an object.</summary>
@@ -255,7 +260,8 @@ public static partial class ApplicationStreamingAssetsLoader
         public static bool TryReadValue(JsonNode? json, string? path, ref List<float>? array, bool compat = false, string? pathSplitters = null) =>
             ReadNumbers(json, path, ref array, static node => node.Single, 1f, compat, pathSplitters);
 
-        static bool ReadNumbers<T>(JsonNode? json, string? path, ref List<T>? array, Func<JsonNode, T> read, T one, bool compat, string? pathSplitters) where T : struct
+        static bool ReadNumbers<T>(
+            JsonNode? json, string? path, ref List<T>? array, Func<JsonNode, T> read, T one, bool compat, string? pathSplitters) where T : struct
         {
             JsonNode? node = TryGetValue(json, path, pathSplitters);
             if (node == null || !(node.IsArray || (compat && node.IsObject))) return false;

@@ -16,7 +16,8 @@ sealed class CrossFade(UniSoundSystem system, SoundSlots slots, RoutineRunner ro
     {
         if (_routine != null) routines.Kill(_routine);
         int id = UniSoundSystemCore.GenSFXInstID();
-        _routine = routines.Run(Run(name, new PlaySettings { type = type, loop = loop, time = timeOffset, reuseInstId = id }, fadeTime, notify), RoutineSegment.LateUpdate);
+        _routine = routines.Run(Run(name, new PlaySettings { type = type, loop = loop, time = timeOffset, reuseInstId = id }, fadeTime, notify),
+            RoutineSegment.LateUpdate);
         return id;
     }
 

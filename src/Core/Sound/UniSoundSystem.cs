@@ -145,7 +145,8 @@ public sealed class UniSoundSystem : Behaviour
     public bool PlayAmbient(string? sfxName) => _slots.PlayAndUnload(sfxName, new PlaySettings { type = SoundType.Ambient }) != 0;
 
     /// <summary>Changes the music when the old one has faded and the new one is there; gives the id that it will have.</summary>
-    public int CrossFadeMusic(string name, bool? loop, float timeOffset, float fadeTime, bool notify) => _slots.ChangeMusic(name, loop, timeOffset, fadeTime, notify);
+    public int CrossFadeMusic(string name, bool? loop, float timeOffset, float fadeTime, bool notify) =>
+        _slots.ChangeMusic(name, loop, timeOffset, fadeTime, notify);
     public int CrossFadeAmbient(string name, float timeOffset, float fadeTime, bool notify) => _slots.ChangeAmbient(name, timeOffset, fadeTime, notify);
 
     public int GetMusicHandle() => _slots.Music;
@@ -182,13 +183,15 @@ public sealed class UniSoundSystem : Behaviour
     /// <param name="delay">Seconds.</param>
     /// <param name="settings">How it is played.</param>
     /// <param name="delaySpeed">How fast the delay passes.</param>
-    public int PostSound(string? name, bool vital, float delay, PlaySettings? settings, float delaySpeed) => _posts.Post(name, vital, delay, settings, delaySpeed);
+    public int PostSound(string? name, bool vital, float delay, PlaySettings? settings, float delaySpeed) =>
+        _posts.Post(name, vital, delay, settings, delaySpeed);
 
     public int PostVitalSound(string? name, SoundType type, UniSoundSystemCore.SoundFXListener? callback) =>
         _posts.Post(name, true, 0, new PlaySettings { type = type, callback = callback }, 1);
 
     public int PostSoundEase(
-        string? name, bool vital, UniSoundSystemCore.SoundFXListener? callback, Vector3? pos, float delay, float delaySpeed, uint tag, SoundType type, float pitch) =>
+        string? name, bool vital, UniSoundSystemCore.SoundFXListener? callback, Vector3? pos, float delay, float delaySpeed, uint tag, SoundType type,
+        float pitch) =>
         _posts.Post(name, vital, delay, new PlaySettings { type = type, position = pos, pitch = pitch, tag = tag, callback = callback }, delaySpeed);
 
     public bool IsPostSoundPending(int sfxInstID) => _posts.Find(sfxInstID) != null;
@@ -273,7 +276,8 @@ public sealed class UniSoundSystem : Behaviour
 
     public void UpdateSFXInstancePos(int id, float x, float y, float z) => _core.UpdateSoundInstancePosition(id, x, y, z);
 
-    public bool UpdateFX3dPose(int id, Vector3 pos, Quaternion? rot, bool immediatelyUpdate) => FindInstInfo(id) is { m_is3D: true } item && item.MoveTo(pos, rot, immediatelyUpdate);
+    public bool UpdateFX3dPose(int id, Vector3 pos, Quaternion? rot, bool immediatelyUpdate) =>
+        FindInstInfo(id) is { m_is3D: true } item && item.MoveTo(pos, rot, immediatelyUpdate);
 
     public bool UpdateFX3dPose(HandleRef<SoundFXInstance> inst, Vector3 pos, Quaternion? rot, bool immediatelyUpdate) =>
         inst.refvalue is { } item && item.MoveTo(pos, rot, immediatelyUpdate);
@@ -356,7 +360,8 @@ public sealed class UniSoundSystem : Behaviour
 
     public float GetGlobalVolume(SoundType type) => _core.GetGlobalVolume(type);
     public void SetGlobalVolume(SoundType type, float volume) => _core.SetGlobalVolume(type, volume);
-    public void FadeGlobalSoundVolume(SoundType type, float targetVolume, float timeToFade, bool? stop, bool notify) => _core.FadeGlobalSoundVolume(type, targetVolume, timeToFade, stop, notify);
+    public void FadeGlobalSoundVolume(SoundType type, float targetVolume, float timeToFade, bool? stop, bool notify) =>
+        _core.FadeGlobalSoundVolume(type, targetVolume, timeToFade, stop, notify);
     public float SetMasterVolumeScale(float scale) => _core.SetMasterVolumeScale(scale);
     public float GetMasterVolumeScale() => _core.GetMasterVolumeScale();
 
@@ -472,7 +477,8 @@ public sealed class UniSoundSystem : Behaviour
     {
         if (state is not UniSoundSystemCore.SystemStateBlock block) return;
         // What begins again begins at once, with its clip.
-        using var _ = new Utils.ScopedRevert<bool>(false, static () => UniSoundBuffer.PrefetchWithLoadAsync, static value => UniSoundBuffer.PrefetchWithLoadAsync = value);
+        using var _ = new Utils.ScopedRevert<bool>(false, static () => UniSoundBuffer.PrefetchWithLoadAsync,
+            static value => UniSoundBuffer.PrefetchWithLoadAsync = value);
         Utils.PCall(() => _core.Apply(block, Play, null));
     }
 

@@ -42,7 +42,9 @@ public sealed class BinaryWordFilter
         try
         {
             bool builtin = false;
-            byte[]? file = File.Exists(path) ? File.ReadAllBytes(path) : string.IsNullOrEmpty(fileName) ? null : StreamingAssetsLoader.LoadBytes(fileName, ref builtin, false);
+            byte[]? file = File.Exists(path)
+                ? File.ReadAllBytes(path)
+                : string.IsNullOrEmpty(fileName) ? null : StreamingAssetsLoader.LoadBytes(fileName, ref builtin, false);
             return file != null && Use(file);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
@@ -204,5 +206,6 @@ public sealed class BinaryWordFilter
 
     static int ToLower(int chr) => chr is >= 'A' and <= 'Z' ? chr | 0x20 : chr;
 
-    static bool Lies(byte[] file, int offset, int count, int size) => offset >= HeaderSize && count >= 0 && offset % 4 == 0 && offset + (long)count * size <= file.Length;
+    static bool Lies(byte[] file, int offset, int count, int size) =>
+        offset >= HeaderSize && count >= 0 && offset % 4 == 0 && offset + (long)count * size <= file.Length;
 }

@@ -134,7 +134,8 @@ public static partial class DeferredActionQueue
 
     [Overloads(4)]
     public static ID64 PostSmoothAction<T1>(
-        Action<T1> action, T1 arg1, float waitTime = 0, float maxDelayTime = DefaultSmoothTime, UpdateType type = UpdateType.Default, TimeType timeType = TimeType.RealTime)
+        Action<T1> action, T1 arg1, float waitTime = 0, float maxDelayTime = DefaultSmoothTime, UpdateType type = UpdateType.Default,
+        TimeType timeType = TimeType.RealTime)
     {
         ref ExcAction record = ref _PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, action, arg1);
@@ -158,7 +159,8 @@ public static partial class DeferredActionQueue
     }
 
     /// <summary>Runs every frame until it answers true or the duration has passed; below 0 without limit.</summary>
-    public static ID64 PostTask(Func<bool> task, float duration = -1, float delayTime = 0, UpdateType type = UpdateType.Default, TimeType timeType = TimeType.RealTime)
+    public static ID64 PostTask(
+        Func<bool> task, float duration = -1, float delayTime = 0, UpdateType type = UpdateType.Default, TimeType timeType = TimeType.RealTime)
     {
         ref ExcAction record = ref _PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, task);
@@ -321,7 +323,8 @@ public static partial class DeferredActionQueue
             (s_curQueue, s_curCallType) = (queue, type);
             bool hadAny = queue.Count > 0;
             ForEach(queue, new Moment(Time.frameCount, Time.realtimeSinceStartup, Time.time));
-            if (hadAny && queue.Count == 0 && incoming.Count == 0 && !Unregister(type)) ULogFile.Shared.instance.LogError("Unregister Global{0} to update.", type);
+            if (hadAny && queue.Count == 0 && incoming.Count == 0 && !Unregister(type))
+                ULogFile.Shared.instance.LogError("Unregister Global{0} to update.", type);
         }
         finally
         {

@@ -220,7 +220,8 @@ public sealed class TypeHelper
         if (mark < 0) return Hold(FindType(typeName));
         int open = typeName!.IndexOf('['), close = typeName.LastIndexOf(']');
         if (open <= mark + 1 || close < open) return null;
-        if (!int.TryParse(typeName.AsSpan(mark + 1, open - mark - 1), NumberStyles.Integer, CultureInfo.InvariantCulture, out int arity) || arity <= 0) return null;
+        if (!int.TryParse(typeName.AsSpan(mark + 1, open - mark - 1), NumberStyles.Integer, CultureInfo.InvariantCulture, out int arity) || arity <= 0)
+            return null;
 
         var arguments = new List<TypeHolder>();
         foreach (string argument in SplitArguments(typeName[(open + 1)..close], '[', ']'))

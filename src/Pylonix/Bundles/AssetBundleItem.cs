@@ -106,7 +106,9 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
         AssetBundleManager._LoadAssetWithSubAssetsProxy is { } proxy ? proxy(tryAssetBundle, name, type) : tryAssetBundle!.LoadAssetWithSubAssets(name, type);
 
     public AssetBundleRequest? LoadAssetWithSubAssetsAsync(string name, Type? type) =>
-        AssetBundleManager._LoadAssetWithSubAssetsAsyncProxy is { } proxy ? proxy(tryAssetBundle, name, type) : tryAssetBundle!.LoadAssetWithSubAssetsAsync(name, type);
+        AssetBundleManager._LoadAssetWithSubAssetsAsyncProxy is { } proxy
+            ? proxy(tryAssetBundle, name, type)
+            : tryAssetBundle!.LoadAssetWithSubAssetsAsync(name, type);
 
     public SValue GetProperty(string name) => name switch
     {
@@ -151,7 +153,8 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
     public override string ToString()
     {
         string holders = string.Join(", ", (_refCues ?? []).Select(static cue => cue.Value > 1 ? $"{cue.Key} ({cue.Value})" : $"{cue.Key}"));
-        return $"{bundleInfo.nameId}: {status}, ref = {refCount}, weakref = {weakRefCount}{(isPinned ? ", pinned" : "")}{(holders.Length > 0 ? ", held for " : "")}{holders}";
+        string text = $"{bundleInfo.nameId}: {status}, ref = {refCount}, weakref = {weakRefCount}{(isPinned ? ", pinned" : "")}";
+        return holders.Length > 0 ? $"{text}, held for {holders}" : text;
     }
 
     // Whether a bundle that nobody holds can be closed. The game may know more of it, and is asked.

@@ -194,7 +194,8 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
     public bool LoadManifest(string? fullPath, bool removeDefaultBundleDependencies)
     {
         bool withDebugInfo = EngineUtils.isDebugBuild;
-        string[] usual = withDebugInfo ? ["AssetBundleManifest_Debug.json", "AssetBundleManifest.json"] : ["AssetBundleManifest.json", "AssetBundleManifest_Debug.json"];
+        string[] usual =
+            withDebugInfo ? ["AssetBundleManifest_Debug.json", "AssetBundleManifest.json"] : ["AssetBundleManifest.json", "AssetBundleManifest_Debug.json"];
         var fresh = new AssetBundleManifest();
         if (string.IsNullOrEmpty(fullPath) || !fresh.Load(fullPath, removeDefaultBundleDependencies, withDebugInfo))
         {
@@ -208,7 +209,8 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
         _files.Warmup(fresh);
         return true;
 
-        bool LoadAny(bool isInstalled) => Array.Exists(usual, name => LoadShipped(fresh, "AssetBundles/" + name, isInstalled, removeDefaultBundleDependencies, withDebugInfo));
+        bool LoadAny(bool isInstalled) =>
+            Array.Exists(usual, name => LoadShipped(fresh, "AssetBundles/" + name, isInstalled, removeDefaultBundleDependencies, withDebugInfo));
     }
 
     /// <summary>The data package may hold the manifest, or the copy of the game's data, or the installed package.</summary>
@@ -295,8 +297,11 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
 
     /// <summary>Zero, and no callback, when the manifest does not know the path. Whoever joins a load gets its type and flags.</summary>
     public ID64 LoadAsync(
-        string assetPath, Action<HandleRef<AssetObject>, object?>? asyncCallback, object? asyncContext, Type? type, AssetLoadFlag flags, EnginePriority? priority) =>
-        FindEntry(assetPath, type, "LoadAsync") is { } entry ? _assets.LoadAsync(assetPath, entry, asyncCallback, asyncContext, type, flags, priority) : default;
+        string assetPath, Action<HandleRef<AssetObject>, object?>? asyncCallback, object? asyncContext, Type? type, AssetLoadFlag flags,
+        EnginePriority? priority) =>
+        FindEntry(assetPath, type, "LoadAsync") is { } entry
+            ? _assets.LoadAsync(assetPath, entry, asyncCallback, asyncContext, type, flags, priority)
+            : default;
 
     public static bool IsAsyncIDSubsystemMatch(ID64 id) => AssetLoads.IsOwnId(id);
 
@@ -316,7 +321,8 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
             return null;
         }
         AssetBundleManifest.BundleInfo? entry = manifest.Find(assetPath);
-        if (entry == null) ULogFile.Shared.instance.LogError("ABM: {0} '{1}' : {2} failed due to the manifest info missing.", operation, assetPath, type?.Name ?? "??");
+        if (entry == null)
+            ULogFile.Shared.instance.LogError("ABM: {0} '{1}' : {2} failed due to the manifest info missing.", operation, assetPath, type?.Name ?? "??");
         else if (DebugMode) ULogFile.Shared.instance.Log("{0}", entry.DumpToText($"ABM: {operation} '{assetPath}' : {type?.Name ?? "??"}"));
         return entry;
     }
@@ -384,7 +390,8 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
         return IsThere(entry) && (entry.deps == null || entry.deps.TrueForAll(IsThere)) ? 1 : 0;
     }
 
-    bool IsThere(AssetBundleManifest.BundleInfo info) => TryGetBundleFromCache(info.guid)?.status is AssetBundleItem.Status.Ready or AssetBundleItem.Status.Loaded;
+    bool IsThere(AssetBundleManifest.BundleInfo info) =>
+        TryGetBundleFromCache(info.guid)?.status is AssetBundleItem.Status.Ready or AssetBundleItem.Status.Loaded;
 
     public AssetBundle? GetLoadedAssetBundle(ulong guid) => TryGetBundleFromCache(guid)?.tryAssetBundle;
 
@@ -397,8 +404,8 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
         if (!_store.TryGetRecord(guid, out DataCache<ulong, AssetBundleItem>.DataCacheItem info)) return default;
         return (info.value.bundleInfo, new DataCacheItem<ulong, HandleRef<IRefable>>
         {
-            key = guid, value = HandleRefExtensions.MakeRef<IRefable>(info.value), lastTouchedTime = info.lastTouchedTime, livedTime = info.livedTime, generation = info.generation,
-            immortalCount = info.immortalCount, discarded = info.discarded, refCount = info.value.refCount,
+            key = guid, value = HandleRefExtensions.MakeRef<IRefable>(info.value), lastTouchedTime = info.lastTouchedTime, livedTime = info.livedTime,
+            generation = info.generation, immortalCount = info.immortalCount, discarded = info.discarded, refCount = info.value.refCount,
             collectableWeight = _store.GetCollectableWeight(info.generation, info.livedTime),
         });
     }

@@ -42,16 +42,19 @@ static class AssetBundleManagerApi
         ABMApi.Func_HasLoaded = static () => Existing?.loaded ?? false;
         ABMApi.Func_Exists = static path => Manager?.Exists(path) ?? false;
         ABMApi.Func_Load = static (path, type, flags) => Manager?.Load(path, type, flags) ?? default;
-        ABMApi.Func_LoadAsync = static (path, done, context, type, flags, priority) => Manager?.LoadAsync(path, done, context, type, flags, priority) ?? default;
+        ABMApi.Func_LoadAsync =
+            static (path, done, context, type, flags, priority) => Manager?.LoadAsync(path, done, context, type, flags, priority) ?? default;
         ABMApi.Func_GetLoadingProgress = static id => Manager?.GetLoadingProgress(id) ?? 0;
         ABMApi.Func_CancelLoading = static id => Manager?.CancelLoading(id) ?? false;
-        ABMApi.Func_GetAssetLoadRequestCount = static () => Manager is { } manager ? (manager.curAssetLoadReqCount, manager.curAssetLoadAsyncReqCount) : default;
+        ABMApi.Func_GetAssetLoadRequestCount =
+            static () => Manager is { } manager ? (manager.curAssetLoadReqCount, manager.curAssetLoadAsyncReqCount) : default;
     }
 
     static void BindReferences()
     {
         ABMApi.Func_RefBundle = static (id, needed, flags, neededFlags, cue) => Existing?.RefBundle(id, needed, flags, neededFlags, cue) ?? 0;
-        ABMApi.Func_UnrefBundle = static (id, needed, flags, neededFlags, hash, cue) => Existing?.UnrefBundle(id, needed, flags, neededFlags, hash, cue) ?? false;
+        ABMApi.Func_UnrefBundle =
+            static (id, needed, flags, neededFlags, hash, cue) => Existing?.UnrefBundle(id, needed, flags, neededFlags, hash, cue) ?? false;
         ABMApi.Func_SetBundleRefVTable = static table => Exchange(ref AssetBundleManager._BundleRefVTable, table);
         ABMApi.Func_SetExtraCheckBundleIsCollectableHandler = static check => Exchange(ref AssetBundleManager._ExtraCheckBundleIsCollectable, check);
     }

@@ -119,7 +119,8 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
 
     /// <summary>Joins a load of the same path that is under way, whose type and flags count then.</summary>
     internal ID64 LoadAsync(
-        string assetPath, AssetBundleManifest.BundleInfo entry, Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags, EnginePriority? priority)
+        string assetPath, AssetBundleManifest.BundleInfo entry, Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags,
+        EnginePriority? priority)
     {
         if (Find(assetPath) is not { } request)
         {

@@ -10,7 +10,9 @@ public abstract class BaseLoadReq : IRefable
 {
     public enum LoadType { Unknown, LoadAssetBundle, LoadAsset, PostLoadAsset, Instantiate, SpawnPrefab }
 
-    /// <summary>Answers whether a step may begin: priority, milliseconds of waiting, living and longest wait, what is loaded, the step, and a place for notes.</summary>
+    /// <summary>
+    /// Answers whether a step may begin: priority, milliseconds of waiting, living and longest wait, what is loaded, the step, and a place for notes.
+    /// </summary>
     public static Func<ThreadPriority, (int, int, int), string, int, Dataset.Value?, bool?>? _ItsTimeToAsyncLoadHook;
     /// <summary>Gets the notes of a step that is done.</summary>
     public static Action<Dataset.Value?>? _OnLoadRequestFinished;

@@ -15,7 +15,8 @@ sealed class LoadCallbacks
 
     internal bool isEmpty => _waiting.Count == 0;
 
-    internal void Add(ID64 id, Action<HandleRef<AssetObject>, object?>? done, object? context) => _waiting.Add(new Callback(id, done, context, Utils.GetSystemTicksMS64()));
+    internal void Add(ID64 id, Action<HandleRef<AssetObject>, object?>? done, object? context) =>
+        _waiting.Add(new Callback(id, done, context, Utils.GetSystemTicksMS64()));
 
     internal bool Remove(ID64 id)
     {

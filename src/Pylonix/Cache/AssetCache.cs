@@ -20,7 +20,8 @@ public sealed class AssetCache : BaseAssetCache
     {
         if (_gcCache != null) return;
         _gcCache = new DataCache<string, AssetItem>(
-            sweeper: new GcFramebasedSweepingStrategy(SweepIntervalFrames), gen: new GcFramebasedGenerationStrategy(), valueReleaser: AssetItem.Delete, collectableFunc: AssetItem.Collectable);
+            sweeper: new GcFramebasedSweepingStrategy(SweepIntervalFrames), gen: new GcFramebasedGenerationStrategy(), valueReleaser: AssetItem.Delete,
+            collectableFunc: AssetItem.Collectable);
         _gcCacheRef = Veakref.Alloc(_gcCache);
     }
 
@@ -33,7 +34,8 @@ public sealed class AssetCache : BaseAssetCache
 
     public override void Clear() => _gcCache?.Clear();
     public override void Sweep(bool force) => _gcCache?.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
-    public override bool SetImmortal(string assetPath, bool enable) => _gcCache != null && (enable ? _gcCache.IncreaseImmortalCount(assetPath) : _gcCache.DecreaseImmortalCount(assetPath));
+    public override bool SetImmortal(string assetPath, bool enable) =>
+        _gcCache != null && (enable ? _gcCache.IncreaseImmortalCount(assetPath) : _gcCache.DecreaseImmortalCount(assetPath));
 
     public override HandleRef<IAssetHandle> Load(string assetPath, Type? type, AssetTag tag, AssetLoadFlag flags)
     {
@@ -50,7 +52,8 @@ public sealed class AssetCache : BaseAssetCache
 
     /// <param name="done">Comes in a later frame, also for an asset that is there already.</param>
     public override HandleRef<IAssetHandle> LoadAsync(
-        string assetPath, Action<uint, HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetTag tag, AssetLoadFlag flags, EnginePriority? priority = null)
+        string assetPath, Action<uint, HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetTag tag, AssetLoadFlag flags,
+        EnginePriority? priority = null)
     {
         uint id = AssetHandle.GenId();
         AssetItem? item = Find(assetPath);
@@ -71,8 +74,9 @@ public sealed class AssetCache : BaseAssetCache
             if ((AssetItem.Collectable(item.value) & DataCacheCollectableFlag.Yes) == 0 || item.value.asset.IsNull()) return true;
             call.list.Add(new DataCacheItem<string, HandleRef<AssetObject>>
             {
-                key = item.value.assetPath, value = item.value.asset, lastTouchedTime = item.lastTouchedTime, livedTime = item.livedTime, generation = item.generation,
-                immortalCount = item.immortalCount, collectableWeight = call.strategy.CollectableWeight(item.generation, item.livedTime),
+                key = item.value.assetPath, value = item.value.asset, lastTouchedTime = item.lastTouchedTime, livedTime = item.livedTime,
+                generation = item.generation, immortalCount = item.immortalCount,
+                collectableWeight = call.strategy.CollectableWeight(item.generation, item.livedTime),
             });
             return true;
         });
@@ -80,7 +84,8 @@ public sealed class AssetCache : BaseAssetCache
     }
 
     public override bool Remove(string key) =>
-        _gcCache != null && _gcCache.TryGetValue(key, out AssetItem? item, sweep: false) && (AssetItem.Collectable(item) & DataCacheCollectableFlag.Yes) != 0 && _gcCache.Remove(key);
+        _gcCache != null && _gcCache.TryGetValue(key, out AssetItem? item, sweep: false) && (AssetItem.Collectable(item) & DataCacheCollectableFlag.Yes) != 0
+            && _gcCache.Remove(key);
 
     public override int DiscardAll()
     {

@@ -115,7 +115,9 @@ sealed class AssetItem : IRefable
 
     /// <summary>One that failed can go whoever holds it: the next request tries anew.</summary>
     internal static DataCacheCollectableFlag Collectable(AssetItem item) =>
-        item.users > 0 && (item.isLoading || !item._asset.IsNull()) ? DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching : DataCacheCollectableFlag.Yes;
+        item.users > 0 && (item.isLoading || !item._asset.IsNull())
+            ? DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching
+            : DataCacheCollectableFlag.Yes;
 
     void Cancel()
     {

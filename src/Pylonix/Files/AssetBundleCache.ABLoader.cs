@@ -32,7 +32,8 @@ partial class AssetBundleCache
         /// <summary>A file that is ready to be opened, and the one that it was made of. Jobs hand it over whole.</summary>
         /// <param name="offset">Where the container begins.</param>
         /// <param name="useSrcFile">They are one file.</param>
-        internal sealed record File(string srcFilePath, FileLocation srcFileLocation, string dstFilePath, FileLocation dstFileLocation, long size, long offset, bool useSrcFile);
+        internal sealed record File(
+            string srcFilePath, FileLocation srcFileLocation, string dstFilePath, FileLocation dstFileLocation, long size, long offset, bool useSrcFile);
 
         const int WaitTimeoutMS = 60000;
         /// <summary>Files up to here are read into memory when open ones run short.</summary>
@@ -78,7 +79,8 @@ partial class AssetBundleCache
             if (MainDispatcher.Exists) MainDispatcher.Queue(Dispose);
         }
 
-        internal static ABLoader New(string srcFilePath, FileLocation srcFileLocation, AssetBundleManifest.BundleInfo bundleInfo, string cacheFilePath, EnginePriority priority) =>
+        internal static ABLoader New(
+            string srcFilePath, FileLocation srcFileLocation, AssetBundleManifest.BundleInfo bundleInfo, string cacheFilePath, EnginePriority priority) =>
             new(srcFilePath, srcFileLocation, bundleInfo, cacheFilePath, priority);
 
         /// <summary>Ends a loader. Gives null, to be put in its place.</summary>
@@ -223,7 +225,8 @@ partial class AssetBundleCache
                 _weakref = true;
             }
             bool isDamaged = _bundle is { isDamaged: true };
-            if (_bundle != null) Unload(_weakref ? false : AssetBundleManager.CheckBundleIsAbleToUnloadWithAssets(_bundleInfo), AssetBundleManager.isClosing ? -2 : 0);
+            if (_bundle != null)
+                Unload(_weakref ? false : AssetBundleManager.CheckBundleIsAbleToUnloadWithAssets(_bundleInfo), AssetBundleManager.isClosing ? -2 : 0);
             _req?.Cancel();
             _req = null;
             ReleaseFile();
@@ -286,7 +289,9 @@ partial class AssetBundleCache
             TakeRequest();
             if (wasDone || _bundle == null || !AssetBundleManager.CancelBundleRequestWithWeakUnloadBeforeCreate) return;
             Unload(withAssets: false, kind: -1);
-            ULogFile.Shared.instance.LogWarning($"ABM: Cancel-unload AssetBundleCreateRequest request '{dstFilePath}' before a sync load.\n{_bundleInfo.nameId}\ncreate = {_reqCreateFrame}, now = {Time.frameCount}");
+            ULogFile.Shared.instance.LogWarning(
+                "ABM: Cancel-unload AssetBundleCreateRequest request '{0}' before a sync load.\n{1}\ncreate = {2}, now = {3}",
+                dstFilePath, _bundleInfo.nameId, _reqCreateFrame, Time.frameCount);
         }
 
         void Open(bool async)
@@ -296,7 +301,9 @@ partial class AssetBundleCache
             {
                 using var scope = new FunctionCallStackScope(dstFilePath);
                 _loadFromMemory = IsFromMemory();
-                if (AssetBundleManager.DebugMode) ULogFile.Shared.instance.Log("ABM: <{0}>Load bundle from {1}: {2} - {3}", Time.frameCount, _loadFromMemory ? "mem" : "file", dstFilePath, _bundleInfo.nameId);
+                if (AssetBundleManager.DebugMode)
+                    ULogFile.Shared.instance.Log("ABM: <{0}>Load bundle from {1}: {2} - {3}", Time.frameCount, _loadFromMemory ? "mem" : "file", dstFilePath,
+                        _bundleInfo.nameId);
                 if (_loadFromMemory) OpenMemory(async);
                 else if (async) Begin(AssetBundle.LoadFromFileAsync(dstFilePath, offset));
                 else Accept(AssetBundle.LoadFromFile(dstFilePath, offset), fromRequest: false);
@@ -322,7 +329,8 @@ partial class AssetBundleCache
         /// <summary>The bundle reads the bytes as long as it is open. Those of the data package may still have to come.</summary>
         void OpenMemory(bool async)
         {
-            if (IsPackaged && PackagedFile.Request(dstFilePath, size) is { location: FileLocation.Web } file && DeferredActionQueue.IsAlive(file.taskId) == true)
+            if (IsPackaged && PackagedFile.Request(dstFilePath, size) is { location: FileLocation.Web } file
+                && DeferredActionQueue.IsAlive(file.taskId) == true)
             {
                 _taskId = file.taskId;
                 return;
@@ -335,11 +343,13 @@ partial class AssetBundleCache
         /// <summary>The container alone, with its signature readable.</summary>
         MemoryStream ReadIntoMemory()
         {
-            using Stream file = (IsPackaged ? StreamingAssetsLoader.OpenPackageFileStream(dstFilePath) : System.IO.File.OpenRead(dstFilePath)) ?? throw new FileNotFoundException("The data package has no such file.", dstFilePath);
+            using Stream file = (IsPackaged ? StreamingAssetsLoader.OpenPackageFileStream(dstFilePath) : System.IO.File.OpenRead(dstFilePath))
+                ?? throw new FileNotFoundException("The data package has no such file.", dstFilePath);
             if (!IsPackaged) file.Position = offset;
             var data = new byte[file.Length - file.Position];
             if (UDebug.enabled && data.Length > SmallMemory)
-                ULogFile.Shared.instance.Log("ABM: Loading AssetBundle from memory cost too much memory: id = {0}, size = {1}", _bundleInfo.id, StringUtils.FormatMemorySize(data.Length));
+                ULogFile.Shared.instance.Log("ABM: Loading AssetBundle from memory cost too much memory: id = {0}, size = {1}", _bundleInfo.id,
+                    StringUtils.FormatMemorySize(data.Length));
             file.ReadExactly(data);
             _decrypt_ab_header(data, out int start, trim: false, readOnly: false);
             return new MemoryStream(data, start, data.Length - start, writable: false);

@@ -185,7 +185,8 @@ partial class AssetBundleCache
             }
 
             public override string ToString() =>
-                $"{path}: opened = {opened}, locked = {locked}, readonly = {readOnly}, size = {StringUtils.FormatMemorySize(size)}, elapsed = {(DateTime.UtcNow - lastTouch).TotalSeconds:0}/s";
+                $"{path}: opened = {opened}, locked = {locked}, readonly = {readOnly}, size = {StringUtils.FormatMemorySize(size)}, "
+                + $"elapsed = {(DateTime.UtcNow - lastTouch).TotalSeconds:0}/s";
         }
     }
 }

@@ -39,7 +39,8 @@ partial class AssetBundleCache
             catch (Exception failure)
             {
                 _loader.error = failure.Message;
-                ULogFile.Shared.instance.LogError("ABM: Error: {0}\nin: {1}, exists = {2}\nout: {3}, exists = {4}", failure.Message, _srcPath, Glue.IsFile(_srcPath), _cachePath, Glue.IsFile(_cachePath));
+                ULogFile.Shared.instance.LogError("ABM: Error: {0}\nin: {1}, exists = {2}\nout: {3}, exists = {4}", failure.Message, _srcPath,
+                    Glue.IsFile(_srcPath), _cachePath, Glue.IsFile(_cachePath));
             }
             finally
             {
@@ -64,7 +65,8 @@ partial class AssetBundleCache
                 return new ABLoader.File(input, source, _cachePath, ABLoader.FileLocation.Cache, size, info.offset, false);
             }
             if (error.Length > 0) throw new InvalidDataException(error);
-            throw new InvalidDataException(context.state == DecompressorContext.State.Abort ? "Not enough disk space!" : $"There is no bundle file: {_srcPath}");
+            throw new InvalidDataException(
+                context.state == DecompressorContext.State.Abort ? "Not enough disk space!" : $"There is no bundle file: {_srcPath}");
         }
 
         /// <summary>The path to read: the game may bring the file first, or name another.</summary>

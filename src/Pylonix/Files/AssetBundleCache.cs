@@ -97,7 +97,9 @@ public sealed partial class AssetBundleCache
     static bool FindCopy(ABLoader loader, string path, string cachedPath, AssetBundleManifest.BundleInfo info)
     {
         ABFileTag tag = ReadAssetBundleFileTag(cachedPath);
-        if (tag.fileSize < 1 || tag.encrypted || !info.withFileHash && File.Exists(path) && File.GetLastWriteTimeUtc(path) > File.GetLastWriteTimeUtc(cachedPath)) return false;
+        if (tag.fileSize < 1 || tag.encrypted
+            || !info.withFileHash && File.Exists(path) && File.GetLastWriteTimeUtc(path) > File.GetLastWriteTimeUtc(cachedPath))
+            return false;
         loader.SetFile(new ABLoader.File(path, ABLoader.FileLocation.Unknown, cachedPath, ABLoader.FileLocation.Cache, tag.fileSize, tag.offset, false));
         return true;
     }
@@ -129,13 +131,15 @@ public sealed partial class AssetBundleCache
     public static long maxCacheFileSize
     {
         get => BundleFileCache.maxFileSizeInTotal;
-        set => ULogFile.Shared.instance.Log("ABM: BundleFileCache.maxFileSizeInTotal = {0}", BundleFileCache.maxFileSizeInTotal = value < 1 ? BundleFileCache.DefaultSize : value);
+        set => ULogFile.Shared.instance.Log("ABM: BundleFileCache.maxFileSizeInTotal = {0}",
+            BundleFileCache.maxFileSizeInTotal = value < 1 ? BundleFileCache.DefaultSize : value);
     }
 
     public static int maxOpenedFileCount
     {
         get => BundleFileCache.maxOpenedFileCount;
-        set => ULogFile.Shared.instance.Log("ABM: BundleFileCache.maxOpenCount = {0}", BundleFileCache.maxOpenedFileCount = value < 1 ? BundleFileCache.DefaultOpenCount : value);
+        set => ULogFile.Shared.instance.Log("ABM: BundleFileCache.maxOpenCount = {0}",
+            BundleFileCache.maxOpenedFileCount = value < 1 ? BundleFileCache.DefaultOpenCount : value);
     }
 
     public static long curCacheFileSize => BundleFileCache.curFileSizeInTotal;
@@ -248,13 +252,16 @@ public sealed partial class AssetBundleCache
     // Functions of the game around the jobs; each call gives the one that was there before. Other modules find these by their names.
 
     /// <summary>Gets a job, the path of a bundle and whether somebody waits, and answers the path to read. Runs on the workers.</summary>
-    public static Func<WorkerTask, string, bool, string>? SetBundlePreloadTaskCallback(Func<WorkerTask, string, bool, string>? callback) => Exchange(ref s_onBundlePreloadTaskCallback, callback);
+    public static Func<WorkerTask, string, bool, string>? SetBundlePreloadTaskCallback(Func<WorkerTask, string, bool, string>? callback) =>
+        Exchange(ref s_onBundlePreloadTaskCallback, callback);
 
     /// <summary>Runs over and over while the main thread waits for a job.</summary>
-    public static Action<WorkerTask>? SetMainThreadResumeFromTaskCallback(Action<WorkerTask>? callback) => Exchange(ref s_onMainThreadResumeFromTaskCallback, callback);
+    public static Action<WorkerTask>? SetMainThreadResumeFromTaskCallback(Action<WorkerTask>? callback) =>
+        Exchange(ref s_onMainThreadResumeFromTaskCallback, callback);
 
     /// <summary>Asked after each minute of waiting for a job; true gives up.</summary>
-    public static Func<WorkerTask, int, bool>? SetMainThreadWaitTimeoutCallback(Func<WorkerTask, int, bool>? callback) => Exchange(ref s_onMainThreadWaitTimeoutCallback, callback);
+    public static Func<WorkerTask, int, bool>? SetMainThreadWaitTimeoutCallback(Func<WorkerTask, int, bool>? callback) =>
+        Exchange(ref s_onMainThreadWaitTimeoutCallback, callback);
 
     /// <summary>What a waiting main thread does for the workers: they may want room on the disk.</summary>
     internal static void _OnMainThreadResumeFromTaskWrapper(WorkerTask task)
@@ -282,12 +289,15 @@ public sealed partial class AssetBundleCache
     // What the native core library does for bundles, and what it asks while it writes. It is bound at the start.
 
     /// <summary>Gets the paths of a file and of its copy, and tells the copy's size; null when hidden bundles cannot be read.</summary>
-    public static void SetupNativeBundleDecompressor(Func_ByRef<string, string, int, int, nint, nint, int>? func) => Install(ref s_nativeBundleDecompressor, func, "SetNativeBundleDecompressor");
+    public static void SetupNativeBundleDecompressor(Func_ByRef<string, string, int, int, nint, nint, int>? func) =>
+        Install(ref s_nativeBundleDecompressor, func, "SetNativeBundleDecompressor");
 
     /// <summary>Tells the size of a file and where its container begins.</summary>
-    public static void SetupNativeBundleOffsetParser(Func_ByRef<string, int, int>? func) => Install(ref s_nativeBundleOffsetParser, func, "SetNativeBundleOffsetParser");
+    public static void SetupNativeBundleOffsetParser(Func_ByRef<string, int, int>? func) =>
+        Install(ref s_nativeBundleOffsetParser, func, "SetNativeBundleOffsetParser");
 
-    public static void SetupNativeBundleDecompressMask(Func<int, int>? func) => Install(ref s_nativeSetBundleDecompressMask, func, nameof(SetupNativeBundleDecompressMask));
+    public static void SetupNativeBundleDecompressMask(Func<int, int>? func) =>
+        Install(ref s_nativeSetBundleDecompressMask, func, nameof(SetupNativeBundleDecompressMask));
 
     /// <summary>Which steps the decoder takes.</summary>
     public static void SetNativeBundleDecompressMask(int newMask)

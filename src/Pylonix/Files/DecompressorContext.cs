@@ -28,7 +28,8 @@ sealed class DecompressorContext
     internal static int GenId() => Interlocked.Increment(ref s_idGen);
 
     /// <summary>1 lets the library write.</summary>
-    internal static int _NativeRequireDiskSpace(int size, nint context) => context != 0 && GCHandle.FromIntPtr(context).Target is DecompressorContext job && job._RequireDiskSpaceMT(size) ? 1 : 0;
+    internal static int _NativeRequireDiskSpace(int size, nint context) =>
+        context != 0 && GCHandle.FromIntPtr(context).Target is DecompressorContext job && job._RequireDiskSpaceMT(size) ? 1 : 0;
 
     /// <summary>The first wish is granted without a look. A lack makes the main thread delete copies; where that does not help, the player is asked.</summary>
     internal bool _RequireDiskSpaceMT(long size)
@@ -57,6 +58,7 @@ sealed class DecompressorContext
         AssetBundleCache.BundleFileCache.ensureSpaceRequired = true;
         SpinWait.SpinUntil(static () => !AssetBundleCache.BundleFileCache.ensureSpaceRequired, WaitForCopiesMS);
         if (Glue.GetDiskFreeSpace("") >= required) return;
-        if (Glue.MessageBox.Show("Error", $"Not enough disk space!\nRequire: {StringUtils.FormatMemorySize(required)}\nFree: {left}", AbortRetryIgnore) is Abort or Ignore) state = State.Abort;
+        string text = $"Not enough disk space!\nRequire: {StringUtils.FormatMemorySize(required)}\nFree: {left}";
+        if (Glue.MessageBox.Show("Error", text, AbortRetryIgnore) is Abort or Ignore) state = State.Abort;
     }
 }

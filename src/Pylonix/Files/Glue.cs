@@ -36,7 +36,8 @@ public static unsafe class Glue
     /// <summary>True when there was a file and it is gone.</summary>
     public static bool DeleteFile(string path) => Func_DeleteFile?.Invoke(path) ?? PlatformFiles.Delete(path);
 
-    public static bool RenameFile(string srcPath, string dstPath) => Func_RenameFile?.Invoke(srcPath, dstPath) ?? PlatformFiles.Rename(srcPath, dstPath, overwrite: false);
+    public static bool RenameFile(string srcPath, string dstPath) =>
+        Func_RenameFile?.Invoke(srcPath, dstPath) ?? PlatformFiles.Rename(srcPath, dstPath, overwrite: false);
 
     /// <summary>-1 for a file that cannot be read.</summary>
     public static int GetFileSize(string path) => Func_GetFileSize?.Invoke(path) ?? PlatformFiles.GetSize(path);
@@ -104,14 +105,16 @@ public static unsafe class Glue
         if (Table("OSMessageBox", "GetInterfaces") is [Func<string, string, uint, uint> show, ..]) MessageBox._Imp = show;
         if (Find("DiskSpaceRequireHandler") is { } disk)
             Utils.RflxStaticCall(disk, "RegisterRequireDiskSpaceHook", [AssetBundleCache.DiskSpaceUsage, AssetBundleCache.GetNativeRequireDiskSpaceCallback()]);
-        if (Table("DiskSpaceRequireHandler", "GetInterfaces") is [Func<string, long> free, Func<string> removable]) (Func_GetDiskFreeSpace, Func_GetRemovableDiskPath) = (free, removable);
+        if (Table("DiskSpaceRequireHandler", "GetInterfaces") is [Func<string, long> free, Func<string> removable])
+            (Func_GetDiskFreeSpace, Func_GetRemovableDiskPath) = (free, removable);
         if (Table("NativeSigHandler", "GetInterfaces") is [Func<int> begin, Func<int> end]) (Func_BeginNativePCall, Func_EndNativePCall) = (begin, end);
     }
 
     static void BindDecoder()
     {
         const int MadePlain = 2;
-        if (Table("AssetBundleUtil", "GetInterface") is not [Func_ByRef<string, string, int, int, nint, nint, int> decode, Func_ByRef<string, int, int> findStart, .. var others]) return;
+        object[]? table = Table("AssetBundleUtil", "GetInterface");
+        if (table is not [Func_ByRef<string, string, int, int, nint, nint, int> decode, Func_ByRef<string, int, int> findStart, .. var others]) return;
         AssetBundleCache.SetupNativeBundleDecompressor(decode);
         AssetBundleCache.SetupNativeBundleOffsetParser(findStart);
         if (others is not [Func<int, int> setMask, ..]) return;
@@ -129,7 +132,8 @@ public static unsafe class Glue
                 Func<string, nint, int, int, nint, int> readInto, Func<string, string, bool> rename,
             ]) return;
         (Func_IsFile, Func_DeleteFile, Func_GetFileSize, Func_GetLastWriteTime, Func_IsDirectory) = (isFile, delete, size, time, isDirectory);
-        (Func_MakeDirectories, Func_ReadFileBytes, Func_ReadFileBytesEx, Func_ReadFileBytesUnsafe, Func_RenameFile) = (makeDirectories, read, readPart, readInto, rename);
+        (Func_MakeDirectories, Func_ReadFileBytes, Func_ReadFileBytesEx, Func_ReadFileBytesUnsafe, Func_RenameFile) =
+            (makeDirectories, read, readPart, readInto, rename);
     }
 
     static void CheckDisk()

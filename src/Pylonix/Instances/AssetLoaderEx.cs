@@ -34,7 +34,8 @@ public static class AssetLoaderEx
     }
 
     /// <summary>Who waits for the same template gets it too.</summary>
-    static (bool, Transform?) LoadPrefabFromPool(string filePath, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args)
+    static (bool, Transform?) LoadPrefabFromPool(
+        string filePath, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args)
     {
         LoadReqQueue? queue = s_path2ReqsLut.GetValueOrDefault(filePath);
         HandleRef<AssetObject> template = PooledPrefabs.TryGet(filePath, pool, out PrefabsDictValue known) ? known.asset
@@ -50,8 +51,8 @@ public static class AssetLoaderEx
     }
 
     static bool LoadPrefabFromPoolAsync(
-        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 id, AssetLoadOption options, AssetLoadFlag flags, int scopes,
-        PrefabPoolOpArgs? args, EnginePriority? priority)
+        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 id, AssetLoadOption options, AssetLoadFlag flags,
+        int scopes, PrefabPoolOpArgs? args, EnginePriority? priority)
     {
         LoadReq request = LoadReq.New(done, context, pool, options, flags, scopes, args, EnginePriority.GetCurrent(priority));
         id = request.reqGUID;

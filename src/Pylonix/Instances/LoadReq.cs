@@ -34,7 +34,8 @@ sealed class LoadReq : BaseLoadReq
     internal static bool IsAsyncIDSubsystemMatch(ID64 id) => id != ID64.Zero && AsyncID.GetSubsystemID(id) == s_asyncSubsystemID;
 
     internal static LoadReq New(
-        Action<Transform?, object?>? done, object? context, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args, EnginePriority priority)
+        Action<Transform?, object?>? done, object? context, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args,
+        EnginePriority priority)
     {
         LoadReq request = SimplePool<LoadReq>.sharedInstance.Allocate();
         request.Begin(priority);
@@ -77,8 +78,11 @@ sealed class LoadReq : BaseLoadReq
         if ((_options & AssetLoadOption.SubscribePrefab) == 0) return (_options, _args);
         SubscribeArgs wanted = _args?.subscribeArgs ?? default;
         if (_subscribeCount < 0) _subscribeCount = wanted.id != ID64.Zero ? Math.Max(wanted.count, 0) : 0;
-        if (_subscribeCount > 0 && PooledPrefabs.TryGet(filePath, pool, out PrefabsDictValue entry) && !wanted.CheckSubscribePermission(entry.prefabPool!, _subscribeCount)) _subscribeCount = 0;
-        if (_subscribeCount == 0) return (_options & ~AssetLoadOption.SubscribePrefab, _args is { pose: { } pose } ? new PrefabPoolOpArgs { pose = pose } : null);
+        if (_subscribeCount > 0 && PooledPrefabs.TryGet(filePath, pool, out PrefabsDictValue entry)
+            && !wanted.CheckSubscribePermission(entry.prefabPool!, _subscribeCount))
+            _subscribeCount = 0;
+        if (_subscribeCount == 0)
+            return (_options & ~AssetLoadOption.SubscribePrefab, _args is { pose: { } pose } ? new PrefabPoolOpArgs { pose = pose } : null);
         _subscribeCount--;
         wanted.count = 1;
         return (_options & ~AssetLoadOption.InstantiatePrefab, new PrefabPoolOpArgs { pose = _args!.Value.pose, subscribeArgs = wanted });

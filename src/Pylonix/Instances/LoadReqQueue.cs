@@ -88,7 +88,8 @@ sealed class LoadReqQueue(string filePath, string variant)
         _waiting.Clear();
         _pool.refvalue?.Unlock();
         _pool = default;
-        if (_template.refvalue is { } record && (!record.hasOwner || record.IsOwnedBy(AssetObject.Owner.Scope_LoadQueue, this))) AssetObject.Delete(ref _template);
+        if (_template.refvalue is { } record && (!record.hasOwner || record.IsOwnedBy(AssetObject.Owner.Scope_LoadQueue, this)))
+            AssetObject.Delete(ref _template);
         _template = default;
     }
 

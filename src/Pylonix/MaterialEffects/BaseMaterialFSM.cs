@@ -219,7 +219,8 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     public int SetMaterialsKeyword(int id, Ternary value, int keywordIndex, string[] keywords, int subSlotMask, ShaderFactory.KeywordModifier? modifier)
     {
         int touched = 0;
-        foreach (BaseMaterialsCache cache in Caches(subSlotMask)) touched += ShaderFactory.SetMaterialsKeyword(cache, id, value, keywordIndex, keywords, modifier);
+        foreach (BaseMaterialsCache cache in Caches(subSlotMask))
+            touched += ShaderFactory.SetMaterialsKeyword(cache, id, value, keywordIndex, keywords, modifier);
         return touched;
     }
 
@@ -325,12 +326,14 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     }
 
     /// <summary>For the colour that every material has.</summary>
-    public int CommitPropsToShaders(in Color color, ColorFieldMask mask, ColorModifyType modifyType, int subSlotMask, bool withTintColor, ColorSourceType source)
+    public int CommitPropsToShaders(
+        in Color color, ColorFieldMask mask, ColorModifyType modifyType, int subSlotMask, bool withTintColor, ColorSourceType source)
     {
         int written = 0;
         _writtenColor = null;
         Color? tint = withTintColor ? _tintColor : null;
-        foreach (BaseMaterialsCache cache in Caches(subSlotMask)) written += ShaderFactory.CommitPropsToShaders(cache, ShaderFactory._Color, color, mask, modifyType, tint, source);
+        foreach (BaseMaterialsCache cache in Caches(subSlotMask))
+            written += ShaderFactory.CommitPropsToShaders(cache, ShaderFactory._Color, color, mask, modifyType, tint, source);
         return written;
     }
 

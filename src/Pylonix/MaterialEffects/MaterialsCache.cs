@@ -39,7 +39,12 @@ public sealed class MaterialsCache : BaseMaterialsCache
         if (_copies == Copies.All) return;
         Check();
         if (_copies == Copies.None) RestoreSprites();
-        Copies needed = props switch { RequirePropFromRenderer.Default => Copies.None, RequirePropFromRenderer.RendererColor => Copies.AllButSprites, _ => Copies.All };
+        Copies needed = props switch
+        {
+            RequirePropFromRenderer.Default => Copies.None,
+            RequirePropFromRenderer.RendererColor => Copies.AllButSprites,
+            _ => Copies.All,
+        };
         if (needed <= _copies) return;
         foreach (RendererInfo info in _rendererInfos ?? [])
         {
@@ -109,7 +114,9 @@ public sealed class MaterialsCache : BaseMaterialsCache
             skinnedMeshInfo = Array.Find(skinned, known => known.skinnedMeshRenderer == renderer),
             type = renderer switch
             {
-                SpriteRenderer => RendererType.SpriteRenderer, MeshRenderer => RendererType.MeshRenderer, SkinnedMeshRenderer => RendererType.SkinnedMeshRenderer,
+                SpriteRenderer => RendererType.SpriteRenderer,
+                MeshRenderer => RendererType.MeshRenderer,
+                SkinnedMeshRenderer => RendererType.SkinnedMeshRenderer,
                 _ => RendererType.Default,
             },
         };

@@ -33,7 +33,8 @@ public sealed class RenderTextureTests : IDisposable
         Assert.Equal(256 * 256 * 4, Charged);
         made.useMipMap = true;
         Assert.Equal(87381 * 4, Charged);
-        Assert.Contains(TraceableRenderTexture.Describe(), static line => line.StartsWith("Mirror") && line.Contains($"{nameof(RenderTexturesAreChargedAsLongAsTheyExist)} (RenderTextureTests.cs:"));
+        Assert.Contains(TraceableRenderTexture.Describe(),
+            static line => line.StartsWith("Mirror") && line.Contains($"{nameof(RenderTexturesAreChargedAsLongAsTheyExist)} (RenderTextureTests.cs:"));
         ((TraceableRenderTexture)made.raw!).Dispose();
         Assert.Equal(87381 * 4, Charged);
         made.Dispose();

@@ -5,7 +5,8 @@ namespace Morvek.Tests.Assets;
 public class SpriteManagerTests
 {
     const string Plain = """
-        {"sheetPath2Index": ["UI/a.png", "UI/b.png"], "sheetsDataList": [{"hat": {}, "boot": {}}, {"hat": {}}], "sheetName2Index": {"Things": {"a": 0, "b": 1}, "Hats": 1}}
+        {"sheetPath2Index": ["UI/a.png", "UI/b.png"], "sheetsDataList": [{"hat": {}, "boot": {}}, {"hat": {}}],
+         "sheetName2Index": {"Things": {"a": 0, "b": 1}, "Hats": 1}}
         """;
 
     [Fact]

@@ -120,7 +120,8 @@ public sealed class UserLightTests : IDisposable
         owner.SetActive(false);
         Assert.False(Shader.IsKeywordEnabled("_SPOT_POINT_LIGHT_ON"));
         Assert.Equal([1f], Value("_User_GlobalDirectLightIntensity"));
-        Assert.Equal([1f / 17, 0.5f / 21.5f, 0], new[] { 0.64f, 0.82f, 1.01f }.Select(UserLightSettings.AttenuateNormalized), static (a, b) => MathF.Abs(a - b) < 1e-4);
+        Assert.Equal([1f / 17, 0.5f / 21.5f, 0], new[] { 0.64f, 0.82f, 1.01f }.Select(UserLightSettings.AttenuateNormalized),
+            static (a, b) => MathF.Abs(a - b) < 1e-4);
     }
 
     [Fact]
@@ -147,7 +148,8 @@ public sealed class UserLightTests : IDisposable
         var light = owner.AddComponent<Light>()!;
         var controller = owner.AddComponent<LightController>()!;
         controller.unitTime = 2;
-        var unit = new LightController.ControllerUnit { m_componentName = "Light", m_propertyName = "intensity", m_propertyType = "float", m_end = new Vector4(4, 0, 0, 0) };
+        var unit = new LightController.ControllerUnit { m_componentName = "Light", m_propertyName = "intensity", m_propertyType = "float",
+            m_end = new Vector4(4, 0, 0, 0) };
         Assert.True(controller.AddControllerUnit(unit));
         Assert.False(controller.AddControllerUnit(new LightController.ControllerUnit { m_componentName = "Light", m_propertyName = "intensity" }));
         owner.SetActive(true);

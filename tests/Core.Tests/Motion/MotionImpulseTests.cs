@@ -49,7 +49,8 @@ public sealed class MotionImpulseTests : IDisposable
     [Fact]
     public void Curves_shape_rise_and_fall()
     {
-        var envelope = new EnvelopeDefinition { m_AttackTime = 2, m_AttackShape = AnimationCurve.Linear(0, 0, 1, 1), m_DecayTime = 4, m_DecayShape = AnimationCurve.Linear(0, 1, 1, 0) };
+        var envelope = new EnvelopeDefinition { m_AttackTime = 2, m_AttackShape = AnimationCurve.Linear(0, 0, 1, 1), m_DecayTime = 4,
+            m_DecayShape = AnimationCurve.Linear(0, 1, 1, 0) };
         Assert.Equal((0.5f, 0.75f), (envelope.GetValueAt(1), envelope.GetValueAt(3)));
         envelope.ChangeStopTime(1, true);
         Assert.Equal((1f, 0f), (envelope.Duration, envelope.GetValueAt(1)));
@@ -149,6 +150,7 @@ public sealed class MotionImpulseTests : IDisposable
     sealed class Steady : SignalSourceAsset
     {
         public override float SignalDuration => 0;
-        public override void GetSignal(float timeSinceSignalStart, out Vector3 pos, out Quaternion rot) => (pos, rot) = (Vector3.down, Quaternion.Euler(0, 10, 0));
+        public override void GetSignal(float timeSinceSignalStart, out Vector3 pos, out Quaternion rot) =>
+            (pos, rot) = (Vector3.down, Quaternion.Euler(0, 10, 0));
     }
 }

@@ -137,7 +137,9 @@ public sealed class PoolTests : IDisposable
     Transform? Spawn(AssetLoadOption options = AssetLoadOption.InstantiatePrefab, PrefabPoolOpArgs? args = null, Vector3? at = null)
     {
         if (at is { } place) args = new PrefabPoolOpArgs { pose = new TransformWorldPose(place, Quaternion.identity) };
-        HandleRef<AssetObject> record = _pool.prefabs.TryGetValue("acorn", out PrefabsDictValue known) ? known.asset : AssetObject.New(_template, "acorn", typeof(GameObject), AssetLoadFlag.None);
+        HandleRef<AssetObject> record = _pool.prefabs.TryGetValue("acorn", out PrefabsDictValue known)
+            ? known.asset
+            : AssetObject.New(_template, "acorn", typeof(GameObject), AssetLoadFlag.None);
         return PooledPrefabs.Instantiate("acorn", record, _pool, options, 1, args, "");
     }
 

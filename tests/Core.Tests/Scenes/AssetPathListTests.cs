@@ -17,7 +17,8 @@ public class AssetPathListTests
         List<AssetReferencePath>? list = null;
         Assert.False(paths.TryGetPathList(ref list));
         Assert.Null(list);
-        RecordJson.ReadInto("""{"m_pathList": [{"assetPath": {"loaderType": 1, "path": "Rock"}}, {"assetPath": {"loaderType": 2, "path": "Fire/Big"}}]}""", paths);
+        RecordJson.ReadInto("""{"m_pathList": [{"assetPath": {"loaderType": 1, "path": "Rock"}}, {"assetPath": {"loaderType": 2, "path": "Fire/Big"}}]}""",
+            paths);
         list = [new AssetReferencePath { path = "old" }];
         Assert.True(paths.TryGetPathList(ref list));
         Assert.Equal(["Default old", "Prefab Rock", "VFX Fire/Big"], list!.Select(static path => $"{path.loaderType} {path.path}"));

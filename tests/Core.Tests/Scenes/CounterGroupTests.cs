@@ -16,12 +16,14 @@ public sealed class CounterGroupTests : IDisposable
         var group = _objects.Add<GOU_CounterGroup>();
         foreach (string name in new[] { "b", "a", "c" }) group.EnsureCounter(name);
         Assert.Equal(2, group.LowerBound("bb"));
-        Assert.Equal([1, 2, 1, 0, 0], new[] { group.AddCounter("a"), group.AddCounter("a"), group.ReleaseCounter("a", false), group.ReleaseCounter("a", false), group.ReleaseCounter("a", false) });
+        Assert.Equal([1, 2, 1, 0, 0], new[] { group.AddCounter("a"), group.AddCounter("a"), group.ReleaseCounter("a", false), group.ReleaseCounter("a", false),
+            group.ReleaseCounter("a", false) });
         Assert.True(group.TryGet("a", out int left) && left == 0);
         group.AddCounter("a");
         group.ReleaseCounter("a", true);
         Assert.False(group.Exists("a"));
-        Assert.Equal([1, 2, 1, 0], new[] { group.AddCounter(group), group.AddCounter(group), group.ReleaseCounter(group, true), group.ReleaseCounter(group, true) });
+        Assert.Equal([1, 2, 1, 0],
+            new[] { group.AddCounter(group), group.AddCounter(group), group.ReleaseCounter(group, true), group.ReleaseCounter(group, true) });
         Assert.False(group.hasAnyDynamicCounter);
         Assert.Equal((2, true), (group.DeleteAll(), group.empty));
     }

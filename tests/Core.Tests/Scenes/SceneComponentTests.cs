@@ -45,7 +45,8 @@ public sealed class SceneComponentTests : IDisposable
     const string Place = """
         {"objects": [
           {"id": 1, "name": "Place", "components": [{"type": "Morvek.Core.SceneVFXRoot, Morvek_Core", "f": {"m_particleSystems": [{"o": 2}, {"o": 3}, {"o": 4}],
-            "m_particleSystemsInfo": [{"psIndex": 0, "lod": 1, "maxParticle": 10}, {"psIndex": 1, "lod": 2, "maxParticle": 40}, {"psIndex": 2, "lod": 3, "maxParticle": 1}]}}]},
+            "m_particleSystemsInfo": [
+              {"psIndex": 0, "lod": 1, "maxParticle": 10}, {"psIndex": 1, "lod": 2, "maxParticle": 40}, {"psIndex": 2, "lod": 3, "maxParticle": 1}]}}]},
           {"id": 2, "parent": 1, "name": "Fire", "components": [{"type": "Engine.ParticleSystem, Engine"}]},
           {"id": 3, "parent": 1, "name": "Embers", "components": [{"type": "Engine.ParticleSystem, Engine"}]},
           {"id": 4, "parent": 1, "name": "Moth", "components": [{"type": "Engine.ParticleSystem, Engine"}]}
@@ -64,7 +65,8 @@ public sealed class SceneComponentTests : IDisposable
         place.particleDensity = density;
         place.SetLOD(level);
         Assert.Equal(sum, place.curMaxParticle);
-        Assert.Equal(limits, string.Join(' ', place.GetComponentsInChildren<ParticleSystem>(true).Select(static system => system.gameObject.activeSelf ? $"{system.main.maxParticles}" : "-")));
+        Assert.Equal(limits, string.Join(' ',
+            place.GetComponentsInChildren<ParticleSystem>(true).Select(static system => system.gameObject.activeSelf ? $"{system.main.maxParticles}" : "-")));
     }
 
     [Fact]

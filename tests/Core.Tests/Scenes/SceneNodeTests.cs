@@ -27,7 +27,8 @@ public sealed class SceneNodeTests : IDisposable
         holder.transform.localScale = new Vector3(4, 4, 4);
         owner.transform.SetParent(holder.transform);
         var node = owner.AddComponent<CameraSpaceNode>()!;
-        (node.m_autoSearch, node.m_followScale, node.m_searchPattern, node.m_excludePattern, node.m_offset) = (true, true, "*rig/*", "rig", new Vector3(0, 0, 2));
+        (node.m_autoSearch, node.m_followScale, node.m_searchPattern, node.m_excludePattern, node.m_offset) =
+            (true, true, "*rig/*", "rig", new Vector3(0, 0, 2));
         _objects.Host.Step(0.01);
         Assert.Equal(rig.transform.GetChild(0), node.m_target);
         AssertNear(new Vector3(7, 0, 0), node.transform.position);

@@ -63,7 +63,8 @@ public sealed class ObjectSoundTests : IDisposable
         _stage.IsSlow = true;
         _stage.Define("Step", SoundType.Normal, ("left.wav", 1), ("right.wav", 1));
         int heard = 0;
-        AssetReference? step = AssetLoader.LoadSFX("Step", "right.wav", async: true, (_, _) => heard++), lost = AssetLoader.LoadSFX("Step", null, async: true, (_, _) => heard++);
+        AssetReference? step = AssetLoader.LoadSFX("Step", "right.wav", async: true, (_, _) => heard++),
+            lost = AssetLoader.LoadSFX("Step", null, async: true, (_, _) => heard++);
         AssetReference.Delete(ref lost);
         Step();
         Assert.Equal((0, true, false), (heard, step!.isLoading, step.isLoaded));

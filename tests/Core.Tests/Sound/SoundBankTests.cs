@@ -24,7 +24,8 @@ public sealed class SoundBankTests : IDisposable
         File.WriteAllText(_file, """
             <Bank FolderName="Assets/Resources">
               <Sound SFXName="Hit" SampleNum="3" MaxDist="5" MinDist="20">
-                <S FileName="Sound/a.wav" Volume="0.3" PlayType="Loop"/><S FileName="Musik/b.wav"/><S FileName="Sound/gone.wav" Volume="0.1"/><S FileName="Sound/c.mp3"/>
+                <S FileName="Sound/a.wav" Volume="0.3" PlayType="Loop"/><S FileName="Musik/b.wav"/>
+                <S FileName="Sound/gone.wav" Volume="0.1"/><S FileName="Sound/c.mp3"/>
               </Sound>
               <Sound SFXName="far" MaxDist="near" MinDist="1"><S FileName="Sound/a.wav"/></Sound>
               <Sound SFXName="loud" SoundType="Musik"><S FileName="Sound/a.wav" Volume="0,8"/></Sound>

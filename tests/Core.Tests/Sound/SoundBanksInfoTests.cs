@@ -25,11 +25,13 @@ public sealed class SoundBanksInfoTests : IDisposable
           "StreamedFiles": [{"Id": "7", "Language": "Chinese(CHS)"}, {"Id": "7", "Language": "Japanese(JPN)"}],
           "SoundBanks": [
             {"Language": "SFX", "ShortName": "Combat", "IncludedEvents": [
-              {"Id": "1", "GUID": "g1", "Name": "Play_Hit", "DurationType": "oneshot", "DurationMin": "0.5", "DurationMax": "1.25", "ActionSetState": [{"Id": "90"}], "ActionPostEvent": [{"Id": "2"}]},
+              {"Id": "1", "GUID": "g1", "Name": "Play_Hit", "DurationType": "oneshot", "DurationMin": "0.5", "DurationMax": "1.25",
+               "ActionSetState": [{"Id": "90"}], "ActionPostEvent": [{"Id": "2"}]},
               {"Id": "2", "GUID": "g2", "Name": "Play_Loop", "DurationType": "Infinite", "ActionPostEvent": [{"Id": "1"}]}]},
             {"Language": "Chinese(CHS)", "ShortName": "Voice",
               "StateGroups": [{"Id": "80", "GUID": "sg", "Name": "Mood", "States": [{"Id": "90", "Name": "Calm", "GUID": "s"}]}],
-              "IncludedEvents": [{"Id": "3", "GUID": "g3", "Name": "Play_Line", "DurationMax": "2", "ReferencedStreamedFiles": [{"Id": "7", "Language": "Chinese(CHS)"}]}]},
+              "IncludedEvents": [{"Id": "3", "GUID": "g3", "Name": "Play_Line", "DurationMax": "2",
+                "ReferencedStreamedFiles": [{"Id": "7", "Language": "Chinese(CHS)"}]}]},
             {"Language": "Japanese(JPN)", "ShortName": "Voice", "IncludedEvents": [{"Id": "3", "GUID": "g4", "Name": "Play_Line", "DurationMax": "3"}]}]}}
         """;
 
@@ -51,7 +53,8 @@ public sealed class SoundBanksInfoTests : IDisposable
     [Theory]
     [InlineData("Play_Hit", LanguageMask.CHS, false, "Chinese(CHS)/Voice.bnk")]
     [InlineData("Play_Hit", LanguageMask.CHS, true, "Chinese(CHS)/Voice.bnk Combat.bnk")]
-    [InlineData("Play_Line", LanguageMask.CHS | LanguageMask.JPN, false, "Chinese(CHS)/Voice.bnk Japanese(JPN)/Voice.bnk Chinese(CHS)/7.wem Japanese(JPN)/7.wem")]
+    [InlineData("Play_Line", LanguageMask.CHS | LanguageMask.JPN, false,
+        "Chinese(CHS)/Voice.bnk Japanese(JPN)/Voice.bnk Chinese(CHS)/7.wem Japanese(JPN)/7.wem")]
     public void Files_are_found_through_all_that_an_event_uses_also_when_events_post_each_other(string name, LanguageMask mask, bool withSfx, string expected)
     {
         var paths = new List<string>();
@@ -65,7 +68,8 @@ public sealed class SoundBanksInfoTests : IDisposable
         Read(Sample);
         Assert.True(Reload(_file));
         using var log = new LogNotes();
-        foreach (string text in (string[])["""{"SoundBanksInfo": {"SoundBanks": []}}""", """{"SoundBanksInfo": {"SoundBanks": [{"IncludedEvents": [{"Name": "x"}]}]}}""", "{"])
+        foreach (string text in (string[])["""{"SoundBanksInfo": {"SoundBanks": []}}""",
+            """{"SoundBanksInfo": {"SoundBanks": [{"IncludedEvents": [{"Name": "x"}]}]}}""", "{"])
         {
             File.WriteAllText(_file, text);
             Assert.False(Reload(_file));

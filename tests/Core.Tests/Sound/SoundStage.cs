@@ -27,7 +27,8 @@ sealed class SoundStage : IDisposable
         System.enabled = false;
         UniSoundBufferEx.InitializeCache();
         UniSoundBuffer._loader = Load;
-        foreach (var (type, volume) in new[] { (SoundType.Music, 0.55f), (SoundType.Ambient, 0.5f), (SoundType.Normal, 0.7f), (SoundType.Speech, 1f) }) System.SetGlobalVolume(type, volume);
+        foreach (var (type, volume) in new[] { (SoundType.Music, 0.55f), (SoundType.Ambient, 0.5f), (SoundType.Normal, 0.7f), (SoundType.Speech, 1f) })
+            System.SetGlobalVolume(type, volume);
         Bank.Uninitialize();
         Bank.Initialize(System.core);
     }
@@ -79,7 +80,8 @@ sealed class SoundStage : IDisposable
     static AudioClip Clip(string name, float seconds) => AudioClip.Create(name, Enumerable.Repeat(0.5f, (int)(seconds * 8000)).ToArray(), 1, 8000);
 
     HandleRef<AssetObject> Load(
-        string path, SoundSourceType type, ref bool isPlaceholder, out HandleRef<AssetObject> lipSyncData, Action<HandleRef<AssetObject>, HandleRef<AssetObject>> asyncCallback)
+        string path, SoundSourceType type, ref bool isPlaceholder, out HandleRef<AssetObject> lipSyncData,
+        Action<HandleRef<AssetObject>, HandleRef<AssetObject>> asyncCallback)
     {
         lipSyncData = default;
         if (isPlaceholder && IsSlow)
@@ -95,7 +97,8 @@ sealed class SoundStage : IDisposable
 
     sealed class Silence : ResourcesApi
     {
-        public override EngineObject? Load(string path, Type type) => type != typeof(AudioClip) ? base.Load(path, type) : path.Contains("gone") ? null : s_silence;
+        public override EngineObject? Load(string path, Type type) =>
+            type != typeof(AudioClip) ? base.Load(path, type) : path.Contains("gone") ? null : s_silence;
 
         // Records give their clips back when they go; those of a test stay whole.
         public override void UnloadAsset(EngineObject? asset) { }

@@ -20,8 +20,10 @@ public class TypeHelperTests
     [InlineData("System.Collections.Generic.List`1[int]", typeof(List<int>))]
     [InlineData("System.Collections.Generic.List<int>", typeof(List<int>))]
     [InlineData("System.Collections.Generic.List<int>[]", typeof(List<int>))]
-    [InlineData("System.Collections.Generic.Dictionary`2[ int, System.Collections.Generic.Dictionary`2[int,string] ]", typeof(Dictionary<int, Dictionary<int, string>>))]
-    [InlineData("System.Collections.Generic.Dictionary<int, System.Collections.Generic.Dictionary<int, string>>", typeof(Dictionary<int, Dictionary<int, string>>))]
+    [InlineData("System.Collections.Generic.Dictionary`2[ int, System.Collections.Generic.Dictionary`2[int,string] ]",
+        typeof(Dictionary<int, Dictionary<int, string>>))]
+    [InlineData("System.Collections.Generic.Dictionary<int, System.Collections.Generic.Dictionary<int, string>>",
+        typeof(Dictionary<int, Dictionary<int, string>>))]
     [InlineData("Engine.GameObject", typeof(GameObject))]
     public void A_type_is_found_by_any_of_its_names(string name, Type expected) => Assert.Same(expected, _helper.ParseFullTypeName(name)?.type);
 
@@ -89,7 +91,8 @@ public class TypeHelperTests
 
     [Theory]
     [InlineData("NativeLua.LuaTable DatabaseTool.DeserializeTable( string table )", "NativeLua.LuaTable", "DatabaseTool.DeserializeTable", null, "string")]
-    [InlineData("\n void\n\tFill < int, string >(\n  int,\n  Map<int,string> map,\n  string name )", "void", "Fill", "int|string", "int|Map<int,string>|string")]
+    [InlineData("\n void\n\tFill < int, string >(\n  int,\n  Map<int,string> map,\n  string name )",
+        "void", "Fill", "int|string", "int|Map<int,string>|string")]
     [InlineData("Reset()", "", "Reset", null, null)]
     [InlineData("void Reset( )", "void", "Reset", null, "")]
     [InlineData("int Tool.Count", "int", "Tool.Count", null, null)]

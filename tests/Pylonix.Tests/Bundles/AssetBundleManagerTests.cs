@@ -252,7 +252,8 @@ public class AssetBundleManagerTests
         stage.Open();
         foreach (string id in ids) ABMApi.Load($"Assets/{id}.txt", null, AssetLoadFlag.None);
         int Open() => System.Array.FindAll(ids, IsLoaded).Length;
-        AssetBundleManager._OnBundleUnloadPreCheck = static (info, isEnough) => isEnough || info.id == "13" ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes;
+        AssetBundleManager._OnBundleUnloadPreCheck =
+            static (info, isEnough) => isEnough || info.id == "13" ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes;
         try
         {
             StepUntil(() => Open() < 6);

@@ -36,7 +36,8 @@ public sealed class BundleFileTests : IDisposable
         StoredBundle.Hide(hidden);
         Assert.Equal([.. "-------\0"u8, 0xFF, 0xFF, 0xFF, 0xFE], hidden[..12]);
         byte[] file = [.. StoredBundle.MakePad(seed), .. hidden];
-        int words = Enumerable.Range(0, start < 16 ? 0 : (start - 16) / 4 | 1).Sum(i => file[12 + i * 4] << 24 | file[13 + i * 4] << 16 | file[14 + i * 4] << 8 | file[15 + i * 4]);
+        int words = Enumerable.Range(0, start < 16 ? 0 : (start - 16) / 4 | 1)
+            .Sum(i => file[12 + i * 4] << 24 | file[13 + i * 4] << 16 | file[14 + i * 4] << 8 | file[15 + i * 4]);
         Assert.Equal(sum, words);
 
         string path = Write("pad.ab", file);
@@ -53,7 +54,8 @@ public sealed class BundleFileTests : IDisposable
     [Theory]
     [InlineData(64, 0)]
     [InlineData(65, 65)]
-    public void AFileTooShortForABundleIsNone(int length, int size) => Assert.Equal(size, AssetBundleCache.ReadAssetBundleFileTag(Write("short.ab", new byte[length])).fileSize);
+    public void AFileTooShortForABundleIsNone(int length, int size) =>
+        Assert.Equal(size, AssetBundleCache.ReadAssetBundleFileTag(Write("short.ab", new byte[length])).fileSize);
 
     [Fact]
     public void TheOldestCopyThatNobodyUsesGoesFirst()
@@ -71,7 +73,8 @@ public sealed class BundleFileTests : IDisposable
         BundleFileCache.EnCache(a, "", 400, opened: false, readOnly: true, loadFile: true);
         AssetBundleCache.maxCacheFileSize = 1;
         BundleFileCache.EnsureSpace(false);
-        Assert.Equal((true, false, 40, 1, 400), (File.Exists(b), File.Exists(c), AssetBundleCache.curCacheFileSize, AssetBundleCache.curOpenedFileCount, AssetBundleCache.curMemoryFileSize));
+        Assert.Equal((true, false, 40, 1, 400),
+            (File.Exists(b), File.Exists(c), AssetBundleCache.curCacheFileSize, AssetBundleCache.curOpenedFileCount, AssetBundleCache.curMemoryFileSize));
         BundleFileCache.SetOpenState(b, false, false, false);
         BundleFileCache.SetOpenState(a, false, false, true);
         Assert.Equal((0, 0, 0), (AssetBundleCache.curOpenedFileCount, AssetBundleCache.curMemoryFileSize, AssetBundleCache.curLoadedFileCount));

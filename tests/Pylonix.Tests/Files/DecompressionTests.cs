@@ -140,7 +140,8 @@ public sealed class DecompressionTests : IDisposable
     [Fact]
     public void FramesGoOnWhileAFileIsBrought()
     {
-        using BundleStage stage = new BundleStage().Add("10", ["20", "21", "22", "23", "24", "25"]).Add("20").Add("21").Add("22").Add("23").Add("24").Add("25").Add("30").Open();
+        using BundleStage stage =
+            new BundleStage().Add("10", ["20", "21", "22", "23", "24", "25"]).Add("20").Add("21").Add("22").Add("23").Add("24").Add("25").Add("30").Open();
         File.Copy($"{Manager.rootPath}/30.ab", AssetBundleCache.ROOT + "/30.ab");
         using var isThere = new ManualResetEventSlim();
         bool isLate = false;
@@ -164,7 +165,8 @@ public sealed class DecompressionTests : IDisposable
     {
         using BundleStage stage = new BundleStage().Add("10").Add("20").Add("30").Open();
         AssetBundleCache.maxOpenedFileCount = 2;
-        foreach (string id in (string[])["10", "20", "30"]) Assert.Equal("text of " + id, Read(ABMApi.Load($"Assets/{id}.txt", null, AssetLoadFlag.StrongReferences)));
+        foreach (string id in (string[])["10", "20", "30"])
+            Assert.Equal("text of " + id, Read(ABMApi.Load($"Assets/{id}.txt", null, AssetLoadFlag.StrongReferences)));
         Assert.Equal((2, 3), (AssetBundleCache.curOpenedFileCount, AssetBundleCache.curLoadedFileCount));
         Assert.InRange(AssetBundleCache.curMemoryFileSize, 65, 1000);
         Manager.Close();
@@ -213,7 +215,9 @@ public sealed class DecompressionTests : IDisposable
         (Func<string, long>? free, Func<string, string, uint, uint>? show) = (Glue.Func_GetDiskFreeSpace, Glue.MessageBox._Imp);
         (Glue.Func_GetDiskFreeSpace, Glue.MessageBox._Imp) = (static _ => 50, static (_, _, _) => 4);
         Decode((ref string _, ref string _, ref int _, ref int _, ref nint context, ref nint _) =>
-            AssetBundleCache.GetNativeRequireDiskSpaceCallback()(41, context) == 1 && ++_decoded > 1 ? throw new InvalidOperationException("written without space") : -3);
+            AssetBundleCache.GetNativeRequireDiskSpaceCallback()(41, context) == 1 && ++_decoded > 1
+                ? throw new InvalidOperationException("written without space")
+                : -3);
         Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
         (Glue.Func_GetDiskFreeSpace, Glue.MessageBox._Imp) = (free, show);
         Assert.Equal((1, 9), (_decoded, log.Count("Not enough disk space. retry")));

@@ -83,6 +83,7 @@ public sealed class ColorModifierTests : IDisposable
     void AssertNear(Color expected)
     {
         Color seen = _stage.Color;
-        Assert.True(MathF.Abs(seen.r - expected.r) + MathF.Abs(seen.g - expected.g) + MathF.Abs(seen.b - expected.b) + MathF.Abs(seen.a - expected.a) < 1e-4, $"{seen} instead of {expected}");
+        Assert.True(MathF.Abs(seen.r - expected.r) + MathF.Abs(seen.g - expected.g) + MathF.Abs(seen.b - expected.b) + MathF.Abs(seen.a - expected.a) < 1e-4,
+            $"{seen} instead of {expected}");
     }
 }

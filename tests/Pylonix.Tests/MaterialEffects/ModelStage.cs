@@ -11,7 +11,8 @@ namespace Morvek.Pylonix.Tests.MaterialEffects;
 sealed class ModelStage : IDisposable
 {
     static readonly List<Shader> s_family = [.. Array.ConvertAll(
-        ["Test/Models/Plain", "Hidden/Test/Models/Plain_fade", "Hidden/Test/Models/xray^Plain", "Hidden/Test/Models/xray^Plain_fade", "Test/Lone"], MakeShader)];
+        ["Test/Models/Plain", "Hidden/Test/Models/Plain_fade", "Hidden/Test/Models/xray^Plain", "Hidden/Test/Models/xray^Plain_fade", "Test/Lone"],
+        MakeShader)];
 
     internal ModelStage(params Material[] materials)
     {

@@ -15,7 +15,9 @@ public class ShaderNameTests
     {
         TestHost.Get();
         Assert.Equal(name, ShaderUsageInfo.MakeFullName(path, mode, state, group, technique));
-        var shader = new Shader(ShaderParser.Parse($"@shader {(name.Length > 0 ? name : "Lone")}\n@pass\n@vertex\nvoid main() {{ gl_Position = vec4(0); }}\n@fragment\nvoid main() {{ fragColor = vec4(1); }}", "name.shader", static _ => null));
+        string source = $"@shader {(name.Length > 0 ? name : "Lone")}\n@pass\n@vertex\nvoid main() {{ gl_Position = vec4(0); }}\n"
+            + "@fragment\nvoid main() { fragColor = vec4(1); }";
+        var shader = new Shader(ShaderParser.Parse(source, "name.shader", static _ => null));
         ShaderUsageInfo usage = ShaderUsageInfo.Get(shader);
         Assert.Equal((path, group, technique, mode), (usage.path, usage.group, usage.technique, usage.mode));
         Assert.Equal(mode.Length > 0 && state != StateId.FadeOut, usage.FindSibling(group, technique, StateId.None) == shader);

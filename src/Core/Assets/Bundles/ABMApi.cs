@@ -87,7 +87,8 @@ public static class ABMApi
     public delegate bool FP_RegisterAssetMonitor(string path, Action<string>? notifyCallback);
     public delegate bool FP_HasLoaded();
     public delegate ID64 FP_LoadAsync(
-        string assetPath, Action<HandleRef<AssetObject>, object?>? asyncCallback, object? asyncContext, Type? type, AssetLoadFlag flags, EnginePriority? priority);
+        string assetPath, Action<HandleRef<AssetObject>, object?>? asyncCallback, object? asyncContext, Type? type, AssetLoadFlag flags,
+        EnginePriority? priority);
     public delegate HandleRef<AssetObject> FP_Load(string assetPath, Type? type, AssetLoadFlag flags);
     public delegate bool FP_IsSweepEnabled();
     public delegate void FP_EnableSweep(bool enable);
@@ -135,14 +136,17 @@ public static class ABMApi
     public static string GetAssetBundleRootPath() => Func_GetAssetBundleRootPath?.Invoke() ?? "";
     public static AssetBundleManifest? GetAssetBundleManifest() => Func_GetAssetBundleManifest?.Invoke();
     public static List<string>? GetAllBundleIdList(List<string>? bundleList) => Func_GetAllBundleIdList?.Invoke(bundleList);
-    public static int GetAssetBundleDependencies(string assetPath, List<string>? bundleList) => Func_GetAssetBundleDependencies?.Invoke(assetPath, bundleList) ?? 0;
+    public static int GetAssetBundleDependencies(string assetPath, List<string>? bundleList) =>
+        Func_GetAssetBundleDependencies?.Invoke(assetPath, bundleList) ?? 0;
     public static int? GetAssetBundleUsablity(string bundleId) => Func_GetAssetBundleUsablity?.Invoke(bundleId);
-    public static CollectableCheck? SetExtraCheckBundleIsCollectableHandler(CollectableCheck? checker) => Func_SetExtraCheckBundleIsCollectableHandler?.Invoke(checker);
+    public static CollectableCheck? SetExtraCheckBundleIsCollectableHandler(CollectableCheck? checker) =>
+        Func_SetExtraCheckBundleIsCollectableHandler?.Invoke(checker);
     public static bool RegisterAssetMonitor(string path, Action<string>? notifyCallback) => Func_RegisterAssetMonitor?.Invoke(path, notifyCallback) ?? false;
 
     /// <summary>0 when the load can't begin; else the callback comes later.</summary>
     public static ID64 LoadAsync(
-        string assetPath, Action<HandleRef<AssetObject>, object?>? asyncCallback, object? asyncContext, Type? type, AssetLoadFlag flags, EnginePriority? priority = null) =>
+        string assetPath, Action<HandleRef<AssetObject>, object?>? asyncCallback, object? asyncContext, Type? type, AssetLoadFlag flags,
+        EnginePriority? priority = null) =>
         Func_LoadAsync?.Invoke(assetPath, asyncCallback, asyncContext, type, flags, priority) ?? default;
 
     public static HandleRef<AssetObject> Load(string assetPath, Type? type, AssetLoadFlag flags) => Func_Load?.Invoke(assetPath, type, flags) ?? default;
@@ -157,7 +161,8 @@ public static class ABMApi
 
     public static AssetBundle? GetLoadedAssetBundle(ulong guid) => Func_GetLoadedAssetBundle?.Invoke(guid);
     public static (AssetBundleManifest.BundleInfo?, int) GetAssetBundleRef(ulong guid) => Func_GetAssetBundleRef?.Invoke(guid) ?? default;
-    public static (AssetBundleManifest.BundleInfo?, DataCacheItem<ulong, HandleRef<IRefable>>) GetAssetBundleCacheInfo(ulong guid) => Func_GetAssetBundleCacheInfo?.Invoke(guid) ?? default;
+    public static (AssetBundleManifest.BundleInfo?, DataCacheItem<ulong, HandleRef<IRefable>>) GetAssetBundleCacheInfo(ulong guid) =>
+        Func_GetAssetBundleCacheInfo?.Invoke(guid) ?? default;
     public static (int, string) GetAssetBundleStatus(ulong guid) => Func_GetAssetBundleStatus?.Invoke(guid) ?? (0, "");
     public static bool SetAssetBundleStatusFromJSON(ulong guid, JsonNode args) => Func_SetAssetBundleStatusFromJSON?.Invoke(guid, args) ?? false;
     public static JsonNode? GetAssetBundleStatusAsJSON(ulong guid) => Func_GetAssetBundleStatusAsJSON?.Invoke(guid);
@@ -165,7 +170,8 @@ public static class ABMApi
     public static bool SetAssetBundleMetaFlags(ulong guid, int flags, int initGCGen) => Func_SetAssetBundleMetaFlags?.Invoke(guid, flags, initGCGen) ?? false;
 
     public static BundleRefVTable? SetBundleRefVTable(BundleRefVTable? vtable) => Func_SetBundleRefVTable?.Invoke(vtable);
-    public static int RefBundle(ulong guid, ulong[]? depIds, int flags, byte[]? depFlags, object? cue) => Func_RefBundle?.Invoke(guid, depIds, flags, depFlags, cue) ?? 0;
+    public static int RefBundle(ulong guid, ulong[]? depIds, int flags, byte[]? depFlags, object? cue) =>
+        Func_RefBundle?.Invoke(guid, depIds, flags, depFlags, cue) ?? 0;
     public static bool UnrefBundle(ulong guid, ulong[]? depIds, int flags, byte[]? depFlags, int checkhash, object? cue) =>
         Func_UnrefBundle?.Invoke(guid, depIds, flags, depFlags, checkhash, cue) ?? false;
 
@@ -231,14 +237,16 @@ public static class ABMApi
     public static void Create()
     {
         Func_Create?.Invoke();
-        for (int i = 0; i < s_dependencyHooks.Count; i++) Run(s_dependencyHooks[i].ctor, "[ABM]: Execute dependency item's ctor: '{0}'.", s_dependencyHooks[i].name);
+        for (int i = 0; i < s_dependencyHooks.Count; i++)
+            Run(s_dependencyHooks[i].ctor, "[ABM]: Execute dependency item's ctor: '{0}'.", s_dependencyHooks[i].name);
         ScriptDataLoader.Create();
     }
 
     public static void Destroy()
     {
         ScriptDataLoader.Destroy();
-        for (int i = s_dependencyHooks.Count - 1; i >= 0; i--) Run(s_dependencyHooks[i].dtor, "[ABM]: Execute dependency item's dtor: '{0}'.", s_dependencyHooks[i].name);
+        for (int i = s_dependencyHooks.Count - 1; i >= 0; i--)
+            Run(s_dependencyHooks[i].dtor, "[ABM]: Execute dependency item's dtor: '{0}'.", s_dependencyHooks[i].name);
         Func_Destroy?.Invoke();
     }
 
@@ -279,18 +287,24 @@ public static class ABMApi
     }
 
     /// <summary>Gets a job, the path of a bundle and whether somebody waits; answers the path to read. It runs on the library's workers.</summary>
-    public static Func<WorkerTask, string, bool, string>? SetBundlePreloadTaskCallback(Func<WorkerTask, string, bool, string>? callback) => Install(nameof(SetBundlePreloadTaskCallback), callback);
-    public static Action<WorkerTask>? SetMainThreadResumeFromTaskCallback(Action<WorkerTask>? callback) => Install(nameof(SetMainThreadResumeFromTaskCallback), callback);
-    public static Func<WorkerTask, int, bool>? SetMainThreadWaitTimeoutCallback(Func<WorkerTask, int, bool>? callback) => Install(nameof(SetMainThreadWaitTimeoutCallback), callback);
+    public static Func<WorkerTask, string, bool, string>? SetBundlePreloadTaskCallback(Func<WorkerTask, string, bool, string>? callback) =>
+        Install(nameof(SetBundlePreloadTaskCallback), callback);
+    public static Action<WorkerTask>? SetMainThreadResumeFromTaskCallback(Action<WorkerTask>? callback) =>
+        Install(nameof(SetMainThreadResumeFromTaskCallback), callback);
+    public static Func<WorkerTask, int, bool>? SetMainThreadWaitTimeoutCallback(Func<WorkerTask, int, bool>? callback) =>
+        Install(nameof(SetMainThreadWaitTimeoutCallback), callback);
 
     /// <summary>Functions that spread loading over frames. Gives how many were taken.</summary>
     public static int SetupFrameAsyncLoadSmootherHooks(
-        Func<ThreadPriority, int, bool?>? funcItsTimeToABMStepFoward, Func<ThreadPriority, (int, int, int), string, int, Dataset.Value?, bool?>? funcItsTimeToAsyncLoad,
-        Action<Dataset.Value?>? funcOnLoadRequestFinished)
+        Func<ThreadPriority, int, bool?>? funcItsTimeToABMStepFoward,
+        Func<ThreadPriority, (int, int, int), string, int, Dataset.Value?, bool?>? funcItsTimeToAsyncLoad, Action<Dataset.Value?>? funcOnLoadRequestFinished)
     {
         int taken = 0;
-        if (funcItsTimeToABMStepFoward != null && Utils.RflxSetValue("Morvek.Pylonix.AssetBundleManager", "_ItsTimeToABMStepFowardHook", funcItsTimeToABMStepFoward, Library)) taken++;
-        if (funcItsTimeToAsyncLoad == null || funcOnLoadRequestFinished == null || Utils.FindType("Morvek.Pylonix.BaseLoadReq", Library) is not { } request) return taken;
+        if (funcItsTimeToABMStepFoward != null
+            && Utils.RflxSetValue("Morvek.Pylonix.AssetBundleManager", "_ItsTimeToABMStepFowardHook", funcItsTimeToABMStepFoward, Library))
+            taken++;
+        if (funcItsTimeToAsyncLoad == null || funcOnLoadRequestFinished == null || Utils.FindType("Morvek.Pylonix.BaseLoadReq", Library) is not { } request)
+            return taken;
         if (Utils.RflxSetValue(request, "_ItsTimeToAsyncLoadHook", funcItsTimeToAsyncLoad)) taken++;
         if (Utils.RflxSetValue(request, "_OnLoadRequestFinished", funcOnLoadRequestFinished)) taken++;
         return taken;
@@ -306,18 +320,21 @@ public static class ABMApi
         {
             int start = s_uuaAsyncOPStartFrame;
             ULogFile.Shared.instance.Log("Resources.UnloadUnusedAssets begin... ({0})", start);
-            s_uuaAsyncOP.completed += _ => ULogFile.Shared.instance.Log("Resources.UnloadUnusedAssets done. ({0}/{1})", Time.frameCount - start, Time.frameCount);
+            s_uuaAsyncOP.completed +=
+                _ => ULogFile.Shared.instance.Log("Resources.UnloadUnusedAssets done. ({0}/{1})", Time.frameCount - start, Time.frameCount);
         }
         return s_uuaAsyncOP;
     }
 
     public static AsyncOperation? GetUnloadUnusedAssetsOP()
     {
-        if (s_uuaAsyncOP is not { isDone: false } || Time.frameCount - s_uuaAsyncOPStartFrame >= UnloadWindow) (s_uuaAsyncOP, s_uuaAsyncOPStartFrame) = (null, 0);
+        if (s_uuaAsyncOP is not { isDone: false } || Time.frameCount - s_uuaAsyncOPStartFrame >= UnloadWindow)
+            (s_uuaAsyncOP, s_uuaAsyncOPStartFrame) = (null, 0);
         return s_uuaAsyncOP;
     }
 
-    static T? Install<T>(string operation, T? callback) where T : Delegate => BundleCache == null ? null : Utils.RflxStaticCall(BundleCache, operation, [callback]) as T;
+    static T? Install<T>(string operation, T? callback) where T : Delegate =>
+        BundleCache == null ? null : Utils.RflxStaticCall(BundleCache, operation, [callback]) as T;
 
     static void Run(Action? action, string message, string name)
     {

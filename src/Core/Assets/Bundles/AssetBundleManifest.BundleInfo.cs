@@ -64,6 +64,7 @@ partial class AssetBundleManifest
         }
 
         static void AppendLine(StringBuilder text, string indent, BundleInfo bundle) => text.Append(indent)
-            .AppendLine($"id = {bundle.id}, type = {bundle.assetType}, flags = {StringUtils.EnumFlagsToString(bundle.flags, true)}, pathId = {bundle.debugInfo?.path ?? "??"}");
+            .Append($"id = {bundle.id}, type = {bundle.assetType}, flags = {StringUtils.EnumFlagsToString(bundle.flags, true)}, ")
+            .AppendLine($"pathId = {bundle.debugInfo?.path ?? "??"}");
     }
 }

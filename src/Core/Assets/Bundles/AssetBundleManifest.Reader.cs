@@ -25,7 +25,8 @@ partial class AssetBundleManifest
             for (int i = 0; i < assets.Count; i++)
             {
                 if (assets.Children[i] is not { IsString: true } id) continue;
-                if (!manifest._asset2bundleLut.TryAdd(assets.Names[i], Require(id.Text!))) throw new InvalidDataException($"'{assets.Names[i]}' is there twice");
+                if (!manifest._asset2bundleLut.TryAdd(assets.Names[i], Require(id.Text!)))
+                    throw new InvalidDataException($"'{assets.Names[i]}' is there twice");
             }
         }
 

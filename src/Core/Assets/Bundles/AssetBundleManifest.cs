@@ -122,7 +122,8 @@ public sealed partial class AssetBundleManifest
         }
         foreach (BundleInfo bundle in _bundles.Values)
         {
-            int dropped = bundle.deps?.RemoveAll(needed => withoutDefaultBundles && needed.isDefault || IgnoreDeprecatedDependencies && needed.isDeprecated) ?? 0;
+            int dropped =
+                bundle.deps?.RemoveAll(needed => withoutDefaultBundles && needed.isDefault || IgnoreDeprecatedDependencies && needed.isDeprecated) ?? 0;
             if (bundle.deps is { Count: 0 }) (bundle.deps, bundle.depGuids) = (null, null);
             else if (dropped > 0) bundle.depGuids = [.. bundle.deps!.Select(static needed => needed.guid)];
             if (!_guid2bundleLut.TryAdd(bundle.guid, bundle)) throw new InvalidDataException($"two bundles have the number of '{bundle.id}'");

@@ -15,7 +15,8 @@ public sealed class AssetManager : Singleton<AssetManager>
     public BaseAssetCache cache => _cache;
     public int cacheSize => _cache.Count;
 
-    public HandleRef<IAssetHandle> Load(string assetPath, Type? type = null, AssetTag tag = AssetTag.None, AssetLoadFlag flags = AssetLoadFlag.None) => _cache.Load(assetPath, type, tag, flags);
+    public HandleRef<IAssetHandle> Load(string assetPath, Type? type = null, AssetTag tag = AssetTag.None, AssetLoadFlag flags = AssetLoadFlag.None) =>
+        _cache.Load(assetPath, type, tag, flags);
 
     public HandleRef<IAssetHandle> LoadAsync(
         string assetPath, Action<uint, HandleRef<AssetObject>, object?>? done, object? context = null, Type? type = null, AssetTag tag = AssetTag.None,
@@ -49,7 +50,8 @@ public sealed class AssetManager : Singleton<AssetManager>
     {
         try
         {
-            ImpCtorHookFunc ??= Utils.FindType("Morvek.Pylonix.AssetCache", "Morvek_Pylonix") is { } type ? () => Activator.CreateInstance(type) as BaseAssetCache : null;
+            ImpCtorHookFunc ??=
+                Utils.FindType("Morvek.Pylonix.AssetCache", "Morvek_Pylonix") is { } type ? () => Activator.CreateInstance(type) as BaseAssetCache : null;
             _cache = ImpCtorHookFunc?.Invoke() ?? _cache;
         }
         catch (Exception failure)

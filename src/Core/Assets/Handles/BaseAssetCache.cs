@@ -8,7 +8,8 @@ namespace Morvek.Core;
 public class BaseAssetCache
 {
     public delegate HandleRef<AssetObject> LoadFunc(string filePath, Type? type, AssetLoadFlag flags);
-    public delegate ID64 LoadAsyncFunc(string filePath, Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags, EnginePriority? priority);
+    public delegate ID64 LoadAsyncFunc(
+        string filePath, Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags, EnginePriority? priority);
     public delegate bool ExistsFunc(string filePath, Type? type);
 
     protected LoadFunc? m_loadFunc { get; private set; }
@@ -17,7 +18,8 @@ public class BaseAssetCache
 
     public virtual int Count => 0;
 
-    public void SetLoader(LoadFunc? load, LoadAsyncFunc? loadAsync, ExistsFunc? exists) => (m_loadFunc, m_loadAsyncFunc, m_existsFunc) = (load, loadAsync, exists);
+    public void SetLoader(LoadFunc? load, LoadAsyncFunc? loadAsync, ExistsFunc? exists) =>
+        (m_loadFunc, m_loadAsyncFunc, m_existsFunc) = (load, loadAsync, exists);
     public bool Exists(string filePath, Type? type) => m_existsFunc?.Invoke(filePath, type) ?? false;
 
     public virtual void Initialize() { }
@@ -37,7 +39,8 @@ public class BaseAssetCache
 
     /// <param name="done">Gets the handle's number, the record and the context. Nobody is called once the handle was disposed.</param>
     public virtual HandleRef<IAssetHandle> LoadAsync(
-        string assetPath, Action<uint, HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetTag tag, AssetLoadFlag flags, EnginePriority? priority = null)
+        string assetPath, Action<uint, HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetTag tag, AssetLoadFlag flags,
+        EnginePriority? priority = null)
     {
         if (m_loadAsyncFunc == null) return default;
         SimpleAssetHandle handle = SimpleAssetHandle.New(default, tag, assetPath, true);

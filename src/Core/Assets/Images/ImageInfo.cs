@@ -21,7 +21,8 @@ public readonly record struct ImageInfo(ushort width, ushort height)
         bool isBuiltin = false;
         string text = StreamingAssetsLoader.LoadText(FileName, ref isBuiltin, fileIsMandatory: false);
         if (!Read(text)) return false;
-        ULogFile.Shared.instance.Log(isBuiltin ? "ImageInfo loaded from package: {0}, count: {1}" : "ImageInfo loaded from file: {0}, count: {1}", FileName, s_bank.Count);
+        ULogFile.Shared.instance.Log(isBuiltin ? "ImageInfo loaded from package: {0}, count: {1}" : "ImageInfo loaded from file: {0}, count: {1}", FileName,
+            s_bank.Count);
         return true;
     }
 
@@ -47,7 +48,8 @@ public readonly record struct ImageInfo(ushort width, ushort height)
         if (s_root.Length > 0 && !s_root.EndsWith('/')) s_root += "/";
         for (int i = 0; i < json.Names.Length; i++)
         {
-            if (json.Names[i] != "variants" && json.Children[i] is { IsArray: true, Count: 2 } size) s_bank[json.Names[i]] = new ImageInfo((ushort)size[0]!.Integer, (ushort)size[1]!.Integer);
+            if (json.Names[i] != "variants" && json.Children[i] is { IsArray: true, Count: 2 } size)
+                s_bank[json.Names[i]] = new ImageInfo((ushort)size[0]!.Integer, (ushort)size[1]!.Integer);
         }
         json.Release();
         return true;

@@ -28,7 +28,9 @@ sealed class SpriteBank
         _byPath.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(path, out Sheet? sheet) ? KeyOf(sheet, name, type) : SpriteManager.SpriteKey.Empty;
 
     public SpriteManager.SpriteKey FindInGroup(ReadOnlySpan<char> name, ReadOnlySpan<char> group, int type) =>
-        _groups.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(group, out Group? found) && found.Find(name) is { } sheet ? KeyOf(sheet, name, type) : SpriteManager.SpriteKey.Empty;
+        _groups.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(group, out Group? found) && found.Find(name) is { } sheet
+            ? KeyOf(sheet, name, type)
+            : SpriteManager.SpriteKey.Empty;
 
     public void Validate(Action<string>? report, List<string>? whiteList)
     {
@@ -48,7 +50,9 @@ sealed class SpriteBank
     }
 
     SpriteManager.SpriteKey KeyOf(Sheet sheet, ReadOnlySpan<char> name, int type) =>
-        sheet.Path.Length > 0 && sheet.Sprites.TryGetValue(name, out string? known) ? new SpriteManager.SpriteKey(sheet.Path, known, type, _patchName) : SpriteManager.SpriteKey.Empty;
+        sheet.Path.Length > 0 && sheet.Sprites.TryGetValue(name, out string? known)
+            ? new SpriteManager.SpriteKey(sheet.Path, known, type, _patchName)
+            : SpriteManager.SpriteKey.Empty;
 
     void ReadSheets(JsonNode? paths, JsonNode? sprites)
     {
@@ -56,7 +60,8 @@ sealed class SpriteBank
         {
             var sheet = new Sheet(paths[i]!.Text ?? "", sprites?[i] is { IsObject: true } names ? names.Names.ToArray() : []);
             _sheets.Add(sheet);
-            if (sheet.Path.Length > 0 && !_byPath.TryAdd(sheet.Path, sheet)) ULogFile.Shared.instance.LogError("'{0}' lists '{1}' twice: the first one counts.", _file, sheet.Path);
+            if (sheet.Path.Length > 0 && !_byPath.TryAdd(sheet.Path, sheet))
+                ULogFile.Shared.instance.LogError("'{0}' lists '{1}' twice: the first one counts.", _file, sheet.Path);
         }
     }
 
@@ -71,7 +76,8 @@ sealed class SpriteBank
     {
         /// <summary>Empty for a picture that is not there.</summary>
         public string Path = path;
-        public readonly HashSet<string>.AlternateLookup<ReadOnlySpan<char>> Sprites = sprites.ToHashSet(NTStringComparer.sharedInstance).GetAlternateLookup<ReadOnlySpan<char>>();
+        public readonly HashSet<string>.AlternateLookup<ReadOnlySpan<char>> Sprites =
+            sprites.ToHashSet(NTStringComparer.sharedInstance).GetAlternateLookup<ReadOnlySpan<char>>();
     }
 
     sealed class Group(Sheet[] sheets)

@@ -134,7 +134,8 @@ public sealed class SpriteManager : Singleton<SpriteManager>
             for (int i = 0; i < patches.Count; i++)
             {
                 string variant = patches.Names[i];
-                if (variant.StartsWith(variantGroup, StringComparison.Ordinal) && patches.Children[i].IsObject) _patches[variant] = new SpriteBank(patches.Children[i], file, variant);
+                if (variant.StartsWith(variantGroup, StringComparison.Ordinal) && patches.Children[i].IsObject)
+                    _patches[variant] = new SpriteBank(patches.Children[i], file, variant);
             }
             patches.Release();
         }

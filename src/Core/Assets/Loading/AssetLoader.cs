@@ -39,8 +39,8 @@ public static class AssetLoader
     static int s_silentFlags;
 
     public delegate bool LoadPrefabFromPoolAsyncHook(
-        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags, int scopes,
-        PrefabPoolOpArgs? args, EnginePriority? priority);
+        string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags,
+        int scopes, PrefabPoolOpArgs? args, EnginePriority? priority);
     public delegate bool CancelAsyncLoadingHook(ref ID64 id);
 
     /// <summary>Stands for a scene where a type is asked for.</summary>
@@ -110,10 +110,12 @@ public static class AssetLoader
             if (path.hasFullPath) path.AppendRooted(ref fullPath, variant);
             string whole = AssetPaths.Share(fullPath.Text, filePath);
             bool isInBundle = IsInBundle(filePath, whole);
-            if (isInBundle && ABMApi.LoadAsync(whole, done, context, path.type, flags, EnginePriority.GetCurrent(priority)) is var id && id != ID64.Zero) return id;
+            if (isInBundle && ABMApi.LoadAsync(whole, done, context, path.type, flags, EnginePriority.GetCurrent(priority)) is var id && id != ID64.Zero)
+                return id;
             if (done == null) return default;
             string? resource = isInBundle ? null : ResourcePath(path, variant, filePath);
-            BuiltinResource? builtin = resource == null ? null : BuiltinResource.Request(resource, path.type, flags, whole, EnginePriority.GetCurrent(priority));
+            BuiltinResource? builtin =
+                resource == null ? null : BuiltinResource.Request(resource, path.type, flags, whole, EnginePriority.GetCurrent(priority));
             return new BuiltinLoad(done, context, builtin).Post(flags, whole);
         }
         finally
@@ -278,11 +280,13 @@ public static class AssetLoader
     /// <summary>Has a template ready in the pool of models.</summary>
     /// <param name="strongRef">It stays as long as the reference.</param>
     /// <param name="done">Gets false when it was ready already, inside the call.</param>
-    public static AssetReference PreloadPrefab(string prefabPath, bool strongRef, int scopes, Action<AssetReference, object?, bool>? done = null, object? context = null) =>
+    public static AssetReference PreloadPrefab(
+        string prefabPath, bool strongRef, int scopes, Action<AssetReference, object?, bool>? done = null, object? context = null) =>
         ReferenceLoads.Preload(AssetReference.Type.Prefab, prefabPath, PrefabLoader.pool!, strongRef, scopes, done, context, true);
 
     /// <summary>The same for an effect.</summary>
-    public static AssetReference PreloadVFX(string vfxPath, bool strongRef, int scopes, Action<AssetReference, object?, bool>? done = null, object? context = null) =>
+    public static AssetReference PreloadVFX(
+        string vfxPath, bool strongRef, int scopes, Action<AssetReference, object?, bool>? done = null, object? context = null) =>
         ReferenceLoads.Preload(
             AssetReference.Type.VFX, VFXManager.FixPath(vfxPath, true), VFXManager.sharedInstance!.pool!, strongRef, scopes, done, context, false);
 
@@ -313,7 +317,8 @@ public static class AssetLoader
     /// <summary>A sprite by its name, out of whichever picture has it.</summary>
     /// <param name="groupName">Without one, the name up to its first "_" is the group.</param>
     public static AssetReference? LoadSprite(
-        string spriteName, string? groupName, bool async = false, Action<AssetReference, object?>? done = null, object? context = null, string? assetVariant = null) =>
+        string spriteName, string? groupName, bool async = false, Action<AssetReference, object?>? done = null, object? context = null,
+        string? assetVariant = null) =>
         ReferenceLoads.LoadSprite(spriteName, groupName, async, done, context, assetVariant);
 
     /// <summary>Has the samples of a sound ready. Null without a sound system, and for a sound that is not known.</summary>
@@ -325,7 +330,8 @@ public static class AssetLoader
         SoundReferenceLoads.Load(sfxName, clipName, async, done, context);
 
     /// <summary>Opens a scene in the place of the others; null when it is open already, or not there.</summary>
-    public static AssetReference? LoadScene(string scenePath, string? sceneName, bool async, Action<AssetReference, object?>? done = null, object? context = null) =>
+    public static AssetReference? LoadScene(
+        string scenePath, string? sceneName, bool async, Action<AssetReference, object?>? done = null, object? context = null) =>
         SceneReferenceLoads.Load(scenePath, sceneName, async, done, context);
 
     public static void ReleasePreloadHandle(AssetReference? reference) => AssetReference.Delete(reference);

@@ -25,7 +25,8 @@ public static class AsyncOperationRecorder
         if (op is not { isDone: false }) return false;
         SetAsyncOperationPriority(op, priority);
         if (s_sweepList.Count == 0) (s_priorityKey, _) = EngineUtils.BackgroundLoadingPriority.Push();
-        s_sweepList.Enqueue(new Record(op, priority.threadPriority, timeoutMS > 0 ? Utils.GetSystemTicksMS64() + timeoutMS : long.MaxValue, Time.frameCount, hint));
+        s_sweepList.Enqueue(
+            new Record(op, priority.threadPriority, timeoutMS > 0 ? Utils.GetSystemTicksMS64() + timeoutMS : long.MaxValue, Time.frameCount, hint));
         if (s_enginePriorityCounter[(int)priority.threadPriority]++ == 0) ApplyEnginePriority();
         return true;
     }

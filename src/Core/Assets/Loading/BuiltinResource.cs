@@ -35,7 +35,8 @@ sealed class BuiltinResource
         try
         {
             if (!WithParts(flags)) AsyncOperationRecorder.Add(_request = Resources.LoadAsync(path, type), priority, hint: fullPath);
-            else if ((_assets = Resources.LoadAll(path, type)).Length == 0) ULogFile.Shared.instance.LogError("LoadAsync->Resources.LoadAll failed: '{0}'", path);
+            else if ((_assets = Resources.LoadAll(path, type)).Length == 0)
+                ULogFile.Shared.instance.LogError("LoadAsync->Resources.LoadAll failed: '{0}'", path);
         }
         finally
         {

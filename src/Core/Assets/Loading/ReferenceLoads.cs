@@ -12,7 +12,8 @@ static class ReferenceLoads
     /// <summary>Has a template or an effect ready in its pool.</summary>
     /// <param name="withVariant">The variant's own template comes first.</param>
     internal static AssetReference Preload(
-        AssetReference.Type type, string path, SpawnPool pool, bool strongRef, int scopes, Action<AssetReference, object?, bool>? done, object? context, bool withVariant)
+        AssetReference.Type type, string path, SpawnPool pool, bool strongRef, int scopes, Action<AssetReference, object?, bool>? done, object? context,
+        bool withVariant)
     {
         AssetReference reference = AssetReference.New(type);
         (reference._path, reference._strongRef, reference._pool) = (path, strongRef, pool);
@@ -29,7 +30,8 @@ static class ReferenceLoads
             reference._asyncReqId = default;
             Finish(true);
         }
-        AssetLoader.LoadPrefabFromPoolAsyncWithVariant(path, Arrived, null, pool, ref request, AssetLoadOption.Default, reference._flags, scopes, null, null, withVariant ? null : "");
+        AssetLoader.LoadPrefabFromPoolAsyncWithVariant(path, Arrived, null, pool, ref request, AssetLoadOption.Default, reference._flags, scopes, null, null,
+            withVariant ? null : "");
         reference._asyncReqId = request;
         return reference;
 
@@ -50,11 +52,14 @@ static class ReferenceLoads
     {
         AssetReference reference = AssetReference.New(AssetReference.Type.Prefab);
         (reference._path, reference._flags) = (prefabPath, Flags);
-        reference._options = AssetLoadOption.InstantiatePrefab | (poolName == PoolName.UI ? AssetLoadOption.Warmup : 0) | (disableAutoActivation ? AssetLoadOption.DisableAutoActivation : 0);
+        reference._options = AssetLoadOption.InstantiatePrefab;
+        if (poolName == PoolName.UI) reference._options |= AssetLoadOption.Warmup;
+        if (disableAutoActivation) reference._options |= AssetLoadOption.DisableAutoActivation;
         SpawnPool pool = reference._pool = poolName == PoolName.Default ? PrefabLoader.pool! : GameObjectPool.GetPool(poolName);
         if (!async)
         {
-            (bool isThere, reference._instancedGOFromPool) = AssetLoader.LoadPrefabFromPoolWithVariant(prefabPath, pool, reference._options, reference._flags, scopes, args, assetVariant);
+            (bool isThere, reference._instancedGOFromPool) =
+                AssetLoader.LoadPrefabFromPoolWithVariant(prefabPath, pool, reference._options, reference._flags, scopes, args, assetVariant);
             if (isThere) TakeTemplate(reference);
             return reference;
         }
@@ -70,7 +75,8 @@ static class ReferenceLoads
             TakeTemplate(reference);
             Utils.PCall(() => done?.Invoke(reference, context));
         }
-        AssetLoader.LoadPrefabFromPoolAsyncWithVariant(prefabPath, Arrived, null, pool, ref request, reference._options, reference._flags, scopes, args, null, assetVariant);
+        AssetLoader.LoadPrefabFromPoolAsyncWithVariant(prefabPath, Arrived, null, pool, ref request, reference._options, reference._flags, scopes, args, null,
+            assetVariant);
         reference._asyncReqId = request;
         return reference;
     }
@@ -99,7 +105,8 @@ static class ReferenceLoads
             Play();
             Utils.PCall(() => done?.Invoke(reference, context));
         }
-        AssetLoader.LoadPrefabFromPoolAsync(reference._path, Arrived, null, manager.pool!, ref request, AssetLoadOption.Default, reference._flags, playParams.assetUsageScopeMask);
+        AssetLoader.LoadPrefabFromPoolAsync(reference._path, Arrived, null, manager.pool!, ref request, AssetLoadOption.Default, reference._flags,
+            playParams.assetUsageScopeMask);
         reference._asyncReqId = request;
         return reference;
 

@@ -10,7 +10,9 @@ static class SoundReferenceLoads
 {
     internal static AssetReference? Preload(string sfxName, bool strongRef)
     {
-        if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.PreloadSFX(sfxName, true, out bool isLoaded) || !strongRef || !sounds.AddSoundFXStrongRef(sfxName)) return null;
+        if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.PreloadSFX(sfxName, true, out bool isLoaded) || !strongRef
+            || !sounds.AddSoundFXStrongRef(sfxName))
+            return null;
         AssetReference reference = NewSound(sfxName, isLoaded);
         if (!isLoaded) Poll(reference, static reference => reference.isLoaded, static reference => reference._name = reference._sfxHandle);
         return reference;
@@ -18,14 +20,16 @@ static class SoundReferenceLoads
 
     internal static AssetReference? Load(string sfxName, string? clipName, bool async, Action<AssetReference, object?>? done, object? context)
     {
-        if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.PreloadSFX(sfxName, async, out bool isLoaded) || !sounds.AddSoundFXStrongRef(sfxName)) return null;
+        if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.PreloadSFX(sfxName, async, out bool isLoaded) || !sounds.AddSoundFXStrongRef(sfxName))
+            return null;
         AssetReference reference = NewSound(sfxName, isLoaded);
         if (!async)
         {
             TakeSamples(reference, clipName, false);
             return reference;
         }
-        Poll(reference, reference => reference.isLoaded && TakeSamples(reference, clipName, true), reference => Utils.PCall(() => done?.Invoke(reference, context)));
+        Poll(reference, reference => reference.isLoaded && TakeSamples(reference, clipName, true),
+            reference => Utils.PCall(() => done?.Invoke(reference, context)));
         return reference;
     }
 
@@ -55,7 +59,8 @@ static class SoundReferenceLoads
     /// <summary>False while one of them still loads.</summary>
     static bool TakeSamples(AssetReference reference, string? clipName, bool async)
     {
-        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) || sounds!.GetSFXInfo(sounds.GetSFXID(reference._sfxHandle)) is not { } sound) return true;
+        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) || sounds!.GetSFXInfo(sounds.GetSFXID(reference._sfxHandle)) is not { } sound)
+            return true;
         SimpleListPool<EngineObject>.Free(ref reference._audioClips);
         if (sound.samples.Length > 1) reference._audioClips = SimpleListPool<EngineObject>.Allocate();
         foreach (UniSoundFX.SampleInfo sample in sound.samples)

@@ -27,8 +27,9 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
     static int s_frames;
 
     public TraceableRenderTexture(
-        int width, int height, int depth, RenderTextureFormat format = RenderTextureFormat.Default, RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default,
-        [CallerMemberName] string owner = "", [CallerFilePath] string filePath = "", [CallerLineNumber] int line = 0)
+        int width, int height, int depth, RenderTextureFormat format = RenderTextureFormat.Default,
+        RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default, [CallerMemberName] string owner = "", [CallerFilePath] string filePath = "",
+        [CallerLineNumber] int line = 0)
         : this(new RenderTexture(width, height, depth, format, readWrite), false, true) => Trace(raw!, owner, filePath, line);
 
     TraceableRenderTexture(RenderTexture texture, bool isTemporary, bool isOwner) => (raw, _isTemporary, _isOwner) = (texture, isTemporary, isOwner);
@@ -36,8 +37,9 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
     public RenderTexture? raw { get; private set; }
 
     public static TraceableRenderTexture GetTemporary(
-        int width, int height, int depthBuffer = 0, RenderTextureFormat format = RenderTextureFormat.Default, RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default,
-        int antiAliasing = 1, [CallerMemberName] string owner = "", [CallerFilePath] string filePath = "", [CallerLineNumber] int line = 0)
+        int width, int height, int depthBuffer = 0, RenderTextureFormat format = RenderTextureFormat.Default,
+        RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default, int antiAliasing = 1, [CallerMemberName] string owner = "",
+        [CallerFilePath] string filePath = "", [CallerLineNumber] int line = 0)
     {
         RenderTexture texture = RenderTexture.GetTemporary(width, height, depthBuffer, format, readWrite, antiAliasing);
         s_handedBack.Remove(texture);
@@ -73,7 +75,11 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
     // These change what the texture takes.
     public readonly RenderTextureFormat format { get => raw!.format; set => Resize(raw!, value, static (texture, value) => texture.format = value); }
     public readonly bool useMipMap { get => raw!.useMipMap; set => Resize(raw!, value, static (texture, value) => texture.useMipMap = value); }
-    public readonly bool autoGenerateMips { get => raw!.autoGenerateMips; set => Resize(raw!, value, static (texture, value) => texture.autoGenerateMips = value); }
+    public readonly bool autoGenerateMips
+    {
+        get => raw!.autoGenerateMips;
+        set => Resize(raw!, value, static (texture, value) => texture.autoGenerateMips = value);
+    }
     public readonly int antiAliasing { get => raw!.antiAliasing; set => Resize(raw!, value, static (texture, value) => texture.antiAliasing = value); }
 
     public readonly bool Create() => raw != null && raw.Create();
@@ -133,7 +139,9 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
     static void Trace(RenderTexture texture, string owner, string filePath, int line)
     {
         if (!enabled) return;
-        s_traced[texture] = s_traced.TryGetValue(texture, out Record known) ? known with { frame = Time.frameCount } : new Record(Charge(texture), Time.frameCount, owner, filePath, line);
+        s_traced[texture] = s_traced.TryGetValue(texture, out Record known)
+            ? known with { frame = Time.frameCount }
+            : new Record(Charge(texture), Time.frameCount, owner, filePath, line);
     }
 
     static void Forget(RenderTexture texture)
@@ -165,7 +173,8 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
         if (!s_memoryTracingEnabled || !AssetMemoryRecordsManager.valid) return 0;
         // Other records have small numbers.
         ulong id = 1UL << 32 | (uint)texture.instanceId;
-        UDebug.Ensure(AssetMemoryRecordsManager.sharedInstance!.AddRef(id, texture, AssetType.Texture, EstimateSize(texture)) == 1, "The render texture was charged before.");
+        UDebug.Ensure(AssetMemoryRecordsManager.sharedInstance!.AddRef(id, texture, AssetType.Texture, EstimateSize(texture)) == 1,
+            "The render texture was charged before.");
         return id;
     }
 
@@ -183,18 +192,21 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
         {
             long pixels = (long)width * height * Math.Max(1, texture.antiAliasing);
             total += pixels * BitsPerPixel(texture.format) / 8 + pixels * depthBytes;
-            if (!texture.useMipMap || !texture.autoGenerateMips || !BitOperations.IsPow2(width) || !BitOperations.IsPow2(height) || width < 2 || height < 2) return total;
+            if (!texture.useMipMap || !texture.autoGenerateMips || !BitOperations.IsPow2(width) || !BitOperations.IsPow2(height) || width < 2 || height < 2)
+                return total;
         }
     }
 
     static int BitsPerPixel(RenderTextureFormat format) => format switch
     {
         RenderTextureFormat.R8 => 8,
-        RenderTextureFormat.RGB565 or RenderTextureFormat.ARGB4444 or RenderTextureFormat.ARGB1555 or RenderTextureFormat.RHalf or RenderTextureFormat.RG16 or RenderTextureFormat.R16 => 16,
+        RenderTextureFormat.RGB565 or RenderTextureFormat.ARGB4444 or RenderTextureFormat.ARGB1555 or RenderTextureFormat.RHalf or RenderTextureFormat.RG16
+            or RenderTextureFormat.R16 => 16,
         RenderTextureFormat.Depth or RenderTextureFormat.Shadowmap => 24,
         RenderTextureFormat.BGR101010_XR => 30,
         RenderTextureFormat.BGRA10101010_XR => 40,
-        RenderTextureFormat.ARGBHalf or RenderTextureFormat.DefaultHDR or RenderTextureFormat.ARGB64 or RenderTextureFormat.RGFloat or RenderTextureFormat.RGInt or RenderTextureFormat.RGBAUShort => 64,
+        RenderTextureFormat.ARGBHalf or RenderTextureFormat.DefaultHDR or RenderTextureFormat.ARGB64 or RenderTextureFormat.RGFloat or RenderTextureFormat.RGInt
+            or RenderTextureFormat.RGBAUShort => 64,
         RenderTextureFormat.ARGBFloat or RenderTextureFormat.ARGBInt => 128,
         _ => 32,
     };

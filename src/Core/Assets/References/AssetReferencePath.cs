@@ -106,7 +106,8 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
         if (plain.StartsWith(AssetPaths.ResourcesRoot, StringComparison.Ordinal)) props.SetResource(plain);
         else if (plain.StartsWith(StreamingRoot, StringComparison.Ordinal)) props.pathType = AssetPathType.StreamingAssets;
         else if (plain.StartsWith(AssetPaths.AssetsRoot, StringComparison.Ordinal)) props.SetProjectAsset(plain);
-        if (type == AssetType.Level && plain.StartsWith(ScenesRoot, StringComparison.Ordinal)) (props.loaderType, props.path) = (LoaderType.Scene, Path.GetFileNameWithoutExtension(plain));
+        if (type == AssetType.Level && plain.StartsWith(ScenesRoot, StringComparison.Ordinal))
+            (props.loaderType, props.path) = (LoaderType.Scene, Path.GetFileNameWithoutExtension(plain));
         else if (type == AssetType.AudioClip && SoundFolder().IsMatch(plain)) props.SetSound(Path.GetFileNameWithoutExtension(plain));
         else if (type == AssetType.Texture && props.pathType == AssetPathType.Project && AtlasFolder().Match(plain) is { Success: true } atlas)
             (props.loaderType, props.path) = (LoaderType.AtlasSprite, "@" + atlas.Groups[5].Value);
@@ -134,7 +135,8 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
         return (false, clipName);
     }
 
-    static bool Plays(UniSoundFX? sound, string clipName) => Array.Exists(sound?.samples ?? [], sample => Path.GetFileNameWithoutExtension(sample.file) == clipName);
+    static bool Plays(UniSoundFX? sound, string clipName) =>
+        Array.Exists(sound?.samples ?? [], sample => Path.GetFileNameWithoutExtension(sample.file) == clipName);
 
     void SetResource(string plain)
     {
@@ -143,12 +145,18 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
         if (!plain.EndsWith(AssetLoader.PrefabExt, StringComparison.OrdinalIgnoreCase))
         {
             pathType = AssetPathType.Resources;
-            if (relative.StartsWith("UI/Texture/", StringComparison.Ordinal) || relative.StartsWith("Default/UI/Texture/", StringComparison.Ordinal)) loaderType = LoaderType.UIAsset;
+            if (relative.StartsWith("UI/Texture/", StringComparison.Ordinal) || relative.StartsWith("Default/UI/Texture/", StringComparison.Ordinal))
+                loaderType = LoaderType.UIAsset;
             return;
         }
         pathType = AssetPathType.ResourcesPrefab;
-        loaderType = relative.StartsWith("Prefab/", StringComparison.Ordinal) ? LoaderType.Prefab : relative.StartsWith("UI/", StringComparison.Ordinal) ? LoaderType.UI
-            : relative.StartsWith("VFX/", StringComparison.Ordinal) || relative.StartsWith("LOD_VFX/", StringComparison.Ordinal) ? LoaderType.VFX : LoaderType.Default;
+        loaderType = relative.AsSpan(0, relative.IndexOf('/') + 1) switch
+        {
+            "Prefab/" => LoaderType.Prefab,
+            "UI/" => LoaderType.UI,
+            "VFX/" or "LOD_VFX/" => LoaderType.VFX,
+            _ => LoaderType.Default,
+        };
         // Effects are known without their folder, other templates with those of their language.
         string loaded = loaderType == LoaderType.VFX ? relative[(relative.IndexOf('/') + 1)..] : fullPath!;
         AssetPaths.RelateToResourcesPath(loaded.AsSpan(0, loaded.Length - AssetLoader.PrefabExt.Length), out ReadOnlySpan<char> known);
@@ -170,7 +178,8 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
         (subAssetName, loaderType) = (clipName, LoaderType.SFX);
     }
 
-    static string Delocalize(string path, out DistributionRegion region, out Language language) => LocalizedAssetPathHelper.DeLocalizedLanguageTags(path, out region, out language);
+    static string Delocalize(string path, out DistributionRegion region, out Language language) =>
+        LocalizedAssetPathHelper.DeLocalizedLanguageTags(path, out region, out language);
 
     [GeneratedRegex(@"Assets/Resources/(Default/)?(Localized/(\w+/\w+/))?Sound/(\w+)/")]
     private static partial Regex SoundFolder();

@@ -41,6 +41,8 @@ public class AssetPathListPro
     {
         if (m_pathList is { Count: 0 }) m_pathList = null;
         m_pathList?.Sort(static (a, b) =>
-            a.loaderType != b.loaderType ? a.loaderType.CompareTo(b.loaderType) : string.Compare(a.fullPath ?? "", b.fullPath ?? "", StringComparison.CurrentCulture));
+            a.loaderType != b.loaderType
+                ? a.loaderType.CompareTo(b.loaderType)
+                : string.Compare(a.fullPath ?? "", b.fullPath ?? "", StringComparison.CurrentCulture));
     }
 }

@@ -20,7 +20,8 @@ public sealed class StaticAssetReferencePath
 
     /// <summary>That of the game's code, looked up when first needed.</summary>
     public static Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>? loader =>
-        s_loader ??= Utils.RflxGetValue("Morvek.Core.GlobalAssetCache", "defaultLoader", "Assembly-Host") as Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>;
+        s_loader ??= Utils.RflxGetValue("Morvek.Core.GlobalAssetCache", "defaultLoader", "Assembly-Host")
+            as Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>;
 
     public int status => _status;
     public HandleRef<AssetReference> handle => _handle;

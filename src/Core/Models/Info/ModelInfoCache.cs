@@ -213,7 +213,8 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         Array.Clear(_subSlotsLut);
         for (int i = 0; i < m_subSlots?.Length && i < byte.MaxValue; i++)
         {
-            if (m_subSlots[i] != null && SlotTool.GetSlot(m_subSlots[i].name) is var slot and not SlotTool.Slot.UnDefined) _subSlotsLut[(int)slot] = (byte)(i + 1);
+            if (m_subSlots[i] != null && SlotTool.GetSlot(m_subSlots[i].name) is var slot and not SlotTool.Slot.UnDefined)
+                _subSlotsLut[(int)slot] = (byte)(i + 1);
         }
     }
 

@@ -47,7 +47,9 @@ static class ModelTree
                 int slotId = SlotTool.SlotToSlotId(SlotTool.GetSlot(slot.name));
                 for (int i = 0; i < slot.childCount; i++)
                 {
-                    if (slot.GetChild(i).gameObject.TryGetComponent(out ModelInfoCache? model) && visit(context, slotId, model) && model.m_subSlots is { Length: > 0 } further) open.Add(further);
+                    if (slot.GetChild(i).gameObject.TryGetComponent(out ModelInfoCache? model) && visit(context, slotId, model)
+                        && model.m_subSlots is { Length: > 0 } further)
+                        open.Add(further);
                 }
             }
         }

@@ -9,7 +9,8 @@ public sealed class ColliderInfo
     public bool enabled;
     public int layer;
 
-    public void Init(Collider? collider) => (this.collider, enabled, layer) = collider != null ? (collider, collider.enabled, collider.gameObject.layer) : (null, false, 0);
+    public void Init(Collider? collider) =>
+        (this.collider, enabled, layer) = collider != null ? (collider, collider.enabled, collider.gameObject.layer) : (null, false, 0);
 }
 
 /// <summary>A renderer as its model had it.</summary>

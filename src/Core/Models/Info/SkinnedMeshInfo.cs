@@ -43,7 +43,9 @@ public sealed class SkinnedMeshInfo
     {
         bonePaletteSize = bonePaletteSize, boneNum = boneNum, maxPaletteSize = maxPaletteSize, maxVertexInfluences = maxVertexInfluences,
         skinnedMeshRenderer = skinnedMeshRenderer, staticMeshRenderer = staticMeshRenderer,
-        bones = bones is { Length: > 0 } ? Array.ConvertAll(bones, static bone => new SkinnedMeshBones { boneIds = bone.boneIds is { Length: > 0 } ? [.. bone.boneIds] : null }) : null,
+        bones = bones is { Length: > 0 }
+            ? Array.ConvertAll(bones, static bone => new SkinnedMeshBones { boneIds = bone.boneIds is { Length: > 0 } ? [.. bone.boneIds] : null })
+            : null,
     };
 
     /// <summary>False when the plain mesh was asked for and there is none.</summary>

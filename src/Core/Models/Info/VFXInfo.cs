@@ -35,7 +35,8 @@ public struct VFXInfo_TR : VFXInfo
     public float time, startWidth, endWidth;
 
     public void Init(int index, TrailRenderer trail, Transform root) =>
-        (this.index, lod, time, startWidth, endWidth) = ((short)index, (short)VFXInfo_Utils.ParseLOD(trail.transform, root), trail.time, trail.startWidth, trail.endWidth);
+        (this.index, lod, time, startWidth, endWidth) =
+            ((short)index, (short)VFXInfo_Utils.ParseLOD(trail.transform, root), trail.time, trail.startWidth, trail.endWidth);
 
     public readonly int GetLOD() => lod;
     public void SetLOD(int lod) => this.lod = (short)lod;
@@ -65,7 +66,8 @@ public static partial class VFXInfo_Utils
     }
 
     /// <summary>Fewer particles for a thinner effect, but never none; what has one keeps it.</summary>
-    public static int ScaleLimit(int maxParticles, float density) => maxParticles < 2 ? maxParticles : Math.Clamp((int)(maxParticles * density), 1, maxParticles);
+    public static int ScaleLimit(int maxParticles, float density) =>
+        maxParticles < 2 ? maxParticles : Math.Clamp((int)(maxParticles * density), 1, maxParticles);
 
     [GeneratedRegex(@"level_(\d+)")]
     private static partial Regex LODTag();

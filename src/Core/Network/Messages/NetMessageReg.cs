@@ -47,15 +47,17 @@ public sealed class NetMessageReg : IDisposable
     }
 
     /// <typeparam name="T">A class of the game's messages.</typeparam>
-    public static (MessageBaseType, NetMessageHandler) Bind<T>(Action<T?> action, float intervalTimeCheckSec = 0) where T : BaseMessage => (IdOf<T>(), msg => action(msg as T));
+    public static (MessageBaseType, NetMessageHandler) Bind<T>(Action<T?> action, float intervalTimeCheckSec = 0) where T : BaseMessage =>
+        (IdOf<T>(), msg => action(msg as T));
 
     /// <summary>The action gets a new proxy for each message.</summary>
-    public static (MessageBaseType, NetMessageHandler) BindProxy<T>(Action<T> action, float intervalTimeCheckSec = 0) where T : BaseMessageProxy, new() => (IdOf<T>(), msg =>
-    {
-        var proxy = new T();
-        proxy.FromInstance(msg);
-        action(proxy);
-    });
+    public static (MessageBaseType, NetMessageHandler) BindProxy<T>(Action<T> action, float intervalTimeCheckSec = 0) where T : BaseMessageProxy, new() =>
+        (IdOf<T>(), msg =>
+        {
+            var proxy = new T();
+            proxy.FromInstance(msg);
+            action(proxy);
+        });
 
     /// <summary>For messages that are to hold nobody up.</summary>
     public static (MessageBaseType, NetMessageHandler) BindDummy<T>() => (IdOf<T>(), static _ => { });

@@ -150,7 +150,8 @@ static unsafe class LuaMessage
     static void WriteList(nint L, int schema, Field field, int value, FastestBinaryWriter writer)
     {
         nuint length = lua_istable(L, value) ? lua_rawlen(L, value) : 0;
-        if (length > (nuint)short.MaxValue) ULogFile.Shared.instance.LogError("A list of {0} elements was written into a message: whoever reads it finds it empty.", length);
+        if (length > (nuint)short.MaxValue)
+            ULogFile.Shared.instance.LogError("A list of {0} elements was written into a message: whoever reads it finds it empty.", length);
         ushort count = (ushort)length;
         writer.Write(count);
         for (int i = 1; i <= count; i++)

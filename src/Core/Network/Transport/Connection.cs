@@ -8,7 +8,9 @@ using Morvek.Base;
 
 namespace Network;
 
-/// <summary>One line to a server, from the attempt to connect until it is closed. It tells its client how it fares, as long as it is the client's line.</summary>
+/// <summary>
+/// One line to a server, from the attempt to connect until it is closed. It tells its client how it fares, as long as it is the client's line.
+/// </summary>
 abstract class Connection(SocketClient client)
 {
     internal ReceivedFrames Received { get; } = new();

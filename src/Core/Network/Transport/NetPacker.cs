@@ -76,7 +76,8 @@ public sealed class NetPacker
         catch (FormatException)
         {
         }
-        ULogFile.Shared.instance.LogError("The setting net.receive_key ('{0}') is no key of hexadecimal digits: what the game server says cannot be read.", digits);
+        ULogFile.Shared.instance.LogError("The setting net.receive_key ('{0}') is no key of hexadecimal digits: what the game server says cannot be read.",
+            digits);
         return [0];
     }
 }

@@ -103,7 +103,8 @@ sealed class ReceivedFrames
     {
         lock (_headers)
         {
-            if (_bytes.Capacity > DefaultReceiveBufferSize && _bytes.Count * 2 < _bytes.Capacity) _bytes.Capacity = Math.Max(_bytes.Count, DefaultReceiveBufferSize);
+            if (_bytes.Capacity > DefaultReceiveBufferSize && _bytes.Count * 2 < _bytes.Capacity)
+                _bytes.Capacity = Math.Max(_bytes.Count, DefaultReceiveBufferSize);
         }
     }
 
@@ -159,7 +160,8 @@ sealed class ReceivedFrames
 
     void Finish()
     {
-        var header = new DataHeader(BinaryPrimitives.ReadUInt32LittleEndian(_head) - (uint)_head.Length, BinaryPrimitives.ReadUInt16LittleEndian(_head.AsSpan(4)), _timeStamp);
+        var header = new DataHeader(BinaryPrimitives.ReadUInt32LittleEndian(_head) - (uint)_head.Length,
+            BinaryPrimitives.ReadUInt16LittleEndian(_head.AsSpan(4)), _timeStamp);
         _headers.Enqueue(header);
         _headSize = 0;
         if (Arrived is { } listeners) Utils.PCall(static call => call.listeners(call.header), (listeners, header));

@@ -114,7 +114,8 @@ public sealed class SocketClient
     }
 
     /// <inheritdoc cref="Report"/>
-    internal void ReportLoss(Connection line, DisconnectType type, string message, string where, [CallerFilePath] string file = "", [CallerLineNumber] int number = 0)
+    internal void ReportLoss(
+        Connection line, DisconnectType type, string message, string where, [CallerFilePath] string file = "", [CallerLineNumber] int number = 0)
     {
         if (line != _socket) return;
         string text = $"{LogPrefix}OnDisconnected: {type}, {message}\n{where}, {System.IO.Path.GetFileName(file)}:({number})";

@@ -7,13 +7,16 @@ namespace Morvek.Gfx;
 /// <summary>Changes the materials of a scene's renderers, and what these say about shadows and mirrors.</summary>
 static class SceneMaterials
 {
-    internal static readonly int ShadowType = Shader.PropertyToID("_ShadowType"), PlaneReflection = Shader.PropertyToID("_PlaneReflection"), SourceBlend = Shader.PropertyToID("_SrcBlend");
+    internal static readonly int ShadowType = Shader.PropertyToID("_ShadowType"), PlaneReflection = Shader.PropertyToID("_PlaneReflection"),
+        SourceBlend = Shader.PropertyToID("_SrcBlend");
 
     static readonly int s_bumpMap = Shader.PropertyToID("_BumpMap");
-    static readonly int[] s_mirrorValues = System.Array.ConvertAll(["_RefIntensity", "_RefDisScaleFactor", "_RefFresnelRange", "_RimBias", "_RimIntensity"], Shader.PropertyToID);
+    static readonly int[] s_mirrorValues =
+        System.Array.ConvertAll(["_RefIntensity", "_RefDisScaleFactor", "_RefFresnelRange", "_RimBias", "_RimIntensity"], Shader.PropertyToID);
 
     /// <summary>False when the slot or the wanted material is missing.</summary>
-    internal static bool Switch(in SceneObjectCache.MaterialDynamicBinding binding, bool enable, SceneObjectCache.MaterialTransfer? transfer, List<Material?>? buffer)
+    internal static bool Switch(
+        in SceneObjectCache.MaterialDynamicBinding binding, bool enable, SceneObjectCache.MaterialTransfer? transfer, List<Material?>? buffer)
     {
         if (UDebug.enabled && (binding.renderer == null || binding.srcMaterial == null || binding.dstMaterial == null))
             ULogFile.Shared.instance.Log("Dynamic material bindings is missing, scene = {0}", SceneManager.GetActiveScene().name);

@@ -20,8 +20,10 @@ public sealed partial class SceneObjectCache : Behaviour
 
     static List<SceneObjectCache>? s_sharedInstances;
     static BetterEvent<SceneObjectCache> s_onAwake, s_onEnable;
-    static readonly MaterialTransfer s_noShadows = static (_, current, _, _) => SetShadowType(current, 0), s_modelShadows = static (_, current, _, _) => SetShadowType(current, 2),
-        s_noMirror = static (_, current, _, _) => SetPlanarReflectionType(current, 0), s_mirror = static (_, current, source, _) => SceneMaterials.CopyMirror(source, current);
+    static readonly MaterialTransfer s_noShadows = static (_, current, _, _) => SetShadowType(current, 0),
+        s_modelShadows = static (_, current, _, _) => SetShadowType(current, 2),
+        s_noMirror = static (_, current, _, _) => SetPlanarReflectionType(current, 0),
+        s_mirror = static (_, current, source, _) => SceneMaterials.CopyMirror(source, current);
 
     public int m_version;
     public MaterialDynamicBinding[]? m_shadowReceivers, m_graphicOccluders, m_terrainRenderers, m_planarReflectionRenderers, m_variantMaterials;
@@ -125,7 +127,8 @@ public sealed partial class SceneObjectCache : Behaviour
     public int ActivePlanarReflectors(bool enable) => Switch("ActivePlanarReflectors", m_planarReflectionRenderers, !enable, enable ? s_mirror : s_noMirror);
     public int DeactivePlanarReflectors() => SwitchBack("DeactivePlanarReflectors", m_planarReflectionRenderers, true, s_noMirror);
 
-    public static bool ActiveMaterialDynamicBinding(in MaterialDynamicBinding binding, bool enable, MaterialTransfer? matPropsTransfer, List<Material?>? buff) =>
+    public static bool ActiveMaterialDynamicBinding(
+        in MaterialDynamicBinding binding, bool enable, MaterialTransfer? matPropsTransfer, List<Material?>? buff) =>
         SceneMaterials.Switch(binding, enable, matPropsTransfer, buff);
 
     /// <summary>A slot that fails is logged, and does not count.</summary>
@@ -194,7 +197,8 @@ public sealed partial class SceneObjectCache : Behaviour
         return SceneMaterials.SetPlanarReflectionType(material, value, ref dirty);
     }
 
-    public static bool SetPlanarReflectionType(Material? material, int value, ref bool dirty) => SceneMaterials.SetPlanarReflectionType(material, value, ref dirty);
+    public static bool SetPlanarReflectionType(Material? material, int value, ref bool dirty) =>
+        SceneMaterials.SetPlanarReflectionType(material, value, ref dirty);
 
     static int Switch(string operation, MaterialDynamicBinding[]? bindings, bool flag, MaterialTransfer? transfer)
     {
@@ -297,7 +301,8 @@ public sealed partial class SceneObjectCache : Behaviour
             {
                 if (slots[i] is not { } material || material == null) continue;
                 bool isMirror = material.HasProperty(SceneMaterials.PlaneReflection) && material.GetFloat(SceneMaterials.PlaneReflection) > 0;
-                var slot = new MaterialDynamicBinding { renderer = renderer, matIndex = i, srcMaterial = material, dstMaterial = material, overlapped = isMirror };
+                var slot =
+                    new MaterialDynamicBinding { renderer = renderer, matIndex = i, srcMaterial = material, dstMaterial = material, overlapped = isMirror };
                 if (isMirror) mirrors.Add(slot);
                 if (renderer.CompareTag(OccluderTag) && material.HasProperty(SceneMaterials.SourceBlend))
                 {

@@ -30,7 +30,8 @@ public sealed class LightmapSavedData : Behaviour
         var lightmaps = new LightmapData[m_Lightmaps.Count];
         for (int i = 0; i < lightmaps.Length; i++)
         {
-            bool isWhole = TryGet(m_Lightmaps, i, out Texture2D? color) & TryGet(m_ShadowMasks, i, out Texture2D? mask) & TryGet(m_LightmapDirs, i, out Texture2D? direction);
+            bool isWhole = TryGet(m_Lightmaps, i, out Texture2D? color) & TryGet(m_ShadowMasks, i, out Texture2D? mask)
+                & TryGet(m_LightmapDirs, i, out Texture2D? direction);
             if (!isWhole) return;
             lightmaps[i] = new LightmapData { color = color, shadowMask = mask, direction = direction };
         }
@@ -49,7 +50,8 @@ public sealed class LightmapSavedData : Behaviour
     {
         if (info.renderer == null) return;
         // Joined meshes have the place of their lightmap already.
-        if (!info.renderer.isPartOfStaticBatch) (info.renderer.lightmapIndex, info.renderer.lightmapScaleOffset) = (info.lightmapIndex, info.lightmapOffsetScale);
+        if (!info.renderer.isPartOfStaticBatch)
+            (info.renderer.lightmapIndex, info.renderer.lightmapScaleOffset) = (info.lightmapIndex, info.lightmapOffsetScale);
         if (info.additionalVertexStreams != null && info.renderer is MeshRenderer mesh) mesh.additionalVertexStreams = info.additionalVertexStreams;
     }
 

@@ -65,7 +65,8 @@ public sealed class GESoundFXBank
     {
         id = 0;
         if (string.IsNullOrEmpty(sfxName)) return false;
-        return GlobalStatus.curSFXNameVariant is { Length: > 0 } prefix && TryGetVariant(prefix, sfxName, out id) || _soundFXBankName.TryGetValue(sfxName, out id);
+        return GlobalStatus.curSFXNameVariant is { Length: > 0 } prefix && TryGetVariant(prefix, sfxName, out id)
+            || _soundFXBankName.TryGetValue(sfxName, out id);
     }
 
     bool TryGetVariant(string prefix, string sfxName, out int id)

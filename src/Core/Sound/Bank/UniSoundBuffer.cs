@@ -18,7 +18,8 @@ public sealed class UniSoundBuffer(SoundSourceType type)
     /// <param name="lipSyncData">The record of what moves a speaker's lips.</param>
     /// <param name="asyncCallback">Gets both records when a load in the background ends.</param>
     public delegate HandleRef<AssetObject> LoadFunc(
-        string path, SoundSourceType type, ref bool isPlaceholder, out HandleRef<AssetObject> lipSyncData, Action<HandleRef<AssetObject>, HandleRef<AssetObject>> asyncCallback);
+        string path, SoundSourceType type, ref bool isPlaceholder, out HandleRef<AssetObject> lipSyncData,
+        Action<HandleRef<AssetObject>, HandleRef<AssetObject>> asyncCallback);
 
     public delegate bool UnloadFunc(ref HandleRef<AssetObject> clip, ref HandleRef<AssetObject> lipSyncData);
 

@@ -37,13 +37,15 @@ public static class UniSoundBufferEx
     }
 
     static HandleRef<AssetObject> _LoadFunc(
-        string path, SoundSourceType type, ref bool isPlaceholder, out HandleRef<AssetObject> lipSyncData, Action<HandleRef<AssetObject>, HandleRef<AssetObject>> asyncCallback)
+        string path, SoundSourceType type, ref bool isPlaceholder, out HandleRef<AssetObject> lipSyncData,
+        Action<HandleRef<AssetObject>, HandleRef<AssetObject>> asyncCallback)
     {
         lipSyncData = default;
         HandleRef<AssetObject> clip = default;
         using (EnterVariantOf(path))
         {
-            if (isPlaceholder) AssetLoader.LoadAsync(path, (loaded, _) => asyncCallback(loaded, default), null, typeof(AudioClip), AssetLoadFlag.StrongReferences);
+            if (isPlaceholder)
+                AssetLoader.LoadAsync(path, (loaded, _) => asyncCallback(loaded, default), null, typeof(AudioClip), AssetLoadFlag.StrongReferences);
             else if (path.Length > 0) clip = AssetLoader.Load(path, typeof(AudioClip), AssetLoadFlag.StrongReferences);
         }
         return !clip.IsNull() ? clip : AssetObject.NewWithoutUnload(UniSoundSystem.emptyAudioClip, EmptyClipPath, typeof(AudioClip), AssetLoadFlag.None);

@@ -27,7 +27,8 @@ public sealed class SoundBanksInfo
 
     /// <summary>The player's language, from the game.</summary>
     public static readonly Func<(Language, string)>? GetCurrentLanguageAPI =
-        EngineUtils.Assembly_Host?.GetType("Morvek.Modules.AudioSystem.AudioSystemAPI")?.GetField(nameof(GetCurrentLanguageAPI))?.GetValue(null) as Func<(Language, string)>;
+        EngineUtils.Assembly_Host?.GetType("Morvek.Modules.AudioSystem.AudioSystemAPI")
+            ?.GetField(nameof(GetCurrentLanguageAPI))?.GetValue(null) as Func<(Language, string)>;
 
     readonly Dictionary<string, Event> _eventNameLut = [], _eventGUIDLut = [];
     readonly Dictionary<uint, Event> _eventIdLut = [];
@@ -169,7 +170,8 @@ public sealed class SoundBanksInfo
     public bool HasEvent(string? eventName) => FirstEvent(eventName) != null;
     public string GetBankNameFromEvent(string? eventName) => FirstEvent(eventName)?.bank?.ShortName ?? "";
     public string GetGuidFromEvent(string? eventName) => FirstEvent(eventName)?.GUID ?? "";
-    public string GetBankNameFromState(string? stateName) => stateName != null && _stateNameLut.TryGetValue(stateName, out State? state) ? state.bank?.ShortName ?? "" : "";
+    public string GetBankNameFromState(string? stateName) =>
+        stateName != null && _stateNameLut.TryGetValue(stateName, out State? state) ? state.bank?.ShortName ?? "" : "";
 
     public bool TryGetEventNameByGUID(string? guid, out string eventName)
     {
@@ -277,7 +279,8 @@ public sealed class SoundBanksInfo
 
     public enum ObjectType
     {
-        Unknown = 0, StreamedFile = 1, Event = 2, SoundBank = 3, GameParameter = 4, Switch = 5, SwitchGroup = 6, MemoryFile = 7, StateGroup = 8, State = 9, _Count = 10,
+        Unknown = 0, StreamedFile = 1, Event = 2, SoundBank = 3, GameParameter = 4, Switch = 5, SwitchGroup = 6, MemoryFile = 7, StateGroup = 8, State = 9,
+        _Count = 10,
     }
 
     public abstract class Chained<T> where T : Chained<T>

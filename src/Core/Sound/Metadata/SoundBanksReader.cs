@@ -16,7 +16,8 @@ sealed class SoundBanksReader(SoundBanksInfo info)
     internal static SoundBanksInfo Read(string text)
     {
         using JsonDocument document = JsonDocument.Parse(text);
-        if (document.RootElement.ValueKind != JsonValueKind.Object || !document.RootElement.TryGetProperty("SoundBanksInfo", out JsonElement root) || root.ValueKind != JsonValueKind.Object)
+        if (document.RootElement.ValueKind != JsonValueKind.Object || !document.RootElement.TryGetProperty("SoundBanksInfo", out JsonElement root)
+            || root.ValueKind != JsonValueKind.Object)
             throw new InvalidDataException("it has no object \"SoundBanksInfo\"");
         var info = new SoundBanksInfo();
         var reader = new SoundBanksReader(info);
@@ -111,7 +112,10 @@ sealed class SoundBanksReader(SoundBanksInfo info)
         {
             string guid = Text(entry, "GUID");
             if (!_seen.Add((bank.Language, guid))) return null;
-            var one = new SoundBanksInfo.Switch { __group = group, GUID = guid, Id = RequiredId(entry), Name = Text(entry, "Name"), ObjectPath = Text(entry, "ObjectPath") };
+            var one = new SoundBanksInfo.Switch
+            {
+                __group = group, GUID = guid, Id = RequiredId(entry), Name = Text(entry, "Name"), ObjectPath = Text(entry, "ObjectPath"),
+            };
             Link(info.SwitchByGuid, guid, one);
             return one;
         });
@@ -149,11 +153,14 @@ sealed class SoundBanksReader(SoundBanksInfo info)
         }
     }
 
-    static string Text(JsonElement node, string name) => node.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";
+    static string Text(JsonElement node, string name) =>
+        node.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";
 
-    static SoundBanksInfo.Language LanguageOf(JsonElement node) => SoundBanksInfo.TryParse_Language(Text(node, "Language"), out SoundBanksInfo.Language found) ? found : SoundBanksInfo.Language.SFX;
+    static SoundBanksInfo.Language LanguageOf(JsonElement node) =>
+        SoundBanksInfo.TryParse_Language(Text(node, "Language"), out SoundBanksInfo.Language found) ? found : SoundBanksInfo.Language.SFX;
 
-    static uint RequiredId(JsonElement node) => TryParseId(Text(node, "Id"), out uint id) ? id : throw new InvalidDataException($"a record has no \"Id\": {node}");
+    static uint RequiredId(JsonElement node) =>
+        TryParseId(Text(node, "Id"), out uint id) ? id : throw new InvalidDataException($"a record has no \"Id\": {node}");
 
     /// <summary>All digits of the text, whatever stands between them.</summary>
     internal static bool TryParseId(string text, out uint id)

@@ -64,7 +64,8 @@ readonly struct SoundDependencies(SoundBanksInfo info, SoundBanksInfo.LanguageMa
     void AddSwitch(string guid, string message)
     {
         if (guid.Length == 0) return;
-        SoundBanksInfo.SoundBank? bank = info.SwitchByGuid.TryGetValue(guid, out SoundBanksInfo.Switch? found) ? found.group?.bank : info.StateByGuid.GetValueOrDefault(guid)?.bank;
+        SoundBanksInfo.SoundBank? bank =
+            info.SwitchByGuid.TryGetValue(guid, out SoundBanksInfo.Switch? found) ? found.group?.bank : info.StateByGuid.GetValueOrDefault(guid)?.bank;
         Ensure(Add(bank), message, guid);
     }
 

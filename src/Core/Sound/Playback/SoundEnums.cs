@@ -33,7 +33,8 @@ public enum SystemStateType { NONE = 0, SFX_Normal = 1, SFX_Music = 2, SFX_Speec
 
 public static class ConstDefine
 {
-    public static SoundTypeMask SoundTypeToMask(SoundType type) => type is >= SoundType.Normal and < SoundType.Num ? (SoundTypeMask)(1 << (int)type) : SoundTypeMask.None;
+    public static SoundTypeMask SoundTypeToMask(SoundType type) =>
+        type is >= SoundType.Normal and < SoundType.Num ? (SoundTypeMask)(1 << (int)type) : SoundTypeMask.None;
 
     /// <summary>A sound without a type matches no mask.</summary>
     public static bool SoundTypeMaskMatch(SoundType type, SoundTypeMask mask) => (SoundTypeToMask(type) & mask) != 0;

@@ -39,7 +39,8 @@ sealed class SoundInstances
     }
 
     /// <summary>
-    /// The place for a new sound: a free one, else that of the sound with the lowest priority, the oldest first. Only sounds of the same kind and tag make room.
+    /// The place for a new sound: a free one, else that of the sound with the lowest priority, the oldest first. Only sounds of the same kind and tag
+    /// make room.
     /// </summary>
     internal SoundFXInstance? Choose(SoundType soundType, uint tag)
     {

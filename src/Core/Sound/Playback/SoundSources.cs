@@ -11,7 +11,8 @@ sealed class SoundSources
 
     static readonly (MixerType Type, string Path)[] s_groups =
     [
-        (MixerType.Music, "Master/Music"), (MixerType.Ambient, "Master/Ambient"), (MixerType.SFX, "Master/SFX"), (MixerType.UI, "Master/UI"), (MixerType.Speech, "Master/Speech"),
+        (MixerType.Music, "Master/Music"), (MixerType.Ambient, "Master/Ambient"), (MixerType.SFX, "Master/SFX"), (MixerType.UI, "Master/UI"),
+        (MixerType.Speech, "Master/Speech"),
     ];
 
     AudioMixerGroup?[]? _groups;

@@ -59,7 +59,8 @@ sealed class SoundStates(UniSoundSystemCore core, SoundInstances sounds, UniSoun
     {
         for (int i = 0; i < sound.m_channelNum; i++)
         {
-            if (sound.ChannelAt(i) is { } channel && state.channelStates?.Find(told => told.channelIndex == channel.channelIndex) is { } before) channel.SetState(before);
+            if (sound.ChannelAt(i) is { } channel && state.channelStates?.Find(told => told.channelIndex == channel.channelIndex) is { } before)
+                channel.SetState(before);
         }
     }
 

@@ -322,7 +322,8 @@ public sealed partial class UniSoundSystemCore
     {
         item.m_instId = GenSFXInstID(id);
         (item.m_activeFrame, item.m_newFlag, item.m_soundType) = (Time.frameCount, true, type);
-        (item.m_userData, item.m_callback, item.m_tag, item.m_timeOffset) = settings is { } told ? (told.userdata, told.callback, told.tag, told.time) : default;
+        (item.m_userData, item.m_callback, item.m_tag, item.m_timeOffset) =
+            settings is { } told ? (told.userdata, told.callback, told.tag, told.time) : default;
         if (item.m_tag != 0) _tags.Add(item.m_tag);
     }
 

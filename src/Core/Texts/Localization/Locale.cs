@@ -36,7 +36,8 @@ public static class Locale
     public static int curLanguagesMask => s_curLanguagesMask;
     public static string curLanguagesTag => Localization.Helper.ConvertLanguageMaskToTag(s_curLanguagesMask);
     public static Language curDefaultLanguage => Localization.ReadDefaultLanguage(s_curRegion);
-    public static int curLanguageIndex => s_data._languageIndexMap != null && s_data._languageIndexMap.TryGetValue((int)s_curLanguage, out int index) ? index : 1;
+    public static int curLanguageIndex =>
+        s_data._languageIndexMap != null && s_data._languageIndexMap.TryGetValue((int)s_curLanguage, out int index) ? index : 1;
     public static bool isLocalizedEnv => s_curRegion != DistributionRegion.Universal || s_curLanguage != Language.zh;
     public static string localizeVariant => GetAssetPathVariant(s_curLanguage);
 
@@ -63,7 +64,8 @@ public static class Locale
         if (onLanguageChanged) onLanguageChanged.Invoke(s_curLanguage);
     }
 
-    public static void Initialize([CallerMemberName] string memberName = "", [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
+    public static void Initialize(
+        [CallerMemberName] string memberName = "", [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
     {
         try
         {
@@ -111,7 +113,8 @@ public static class Locale
         ReadLocaleInfoFromCfg(ref region, ref language, ref languagesMask);
         info = default;
         ReadLocaleInfoFromString(
-            [LocalPrefs.GetString(Key_Region, region), LocalPrefs.GetString(Key_Language, language), LocalPrefs.GetString(Key_LanguagesMask, languagesMask)], ref info);
+            [LocalPrefs.GetString(Key_Region, region), LocalPrefs.GetString(Key_Language, language), LocalPrefs.GetString(Key_LanguagesMask, languagesMask)],
+            ref info);
     }
 
     /// <summary>The locale that the build starts with.</summary>

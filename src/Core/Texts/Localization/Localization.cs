@@ -21,7 +21,8 @@ public static partial class Localization
     public static readonly string DefaultLanguageName = nameof(Language.zh);
     public static readonly int DefaultLanguagesMask = Helper.ConvertLanguageToMask(DefaultLanguage);
     public static readonly string DefaultLanguagesTag = DefaultLanguageName;
-    public static readonly char StringSeparator_Region = ';', StringSeparator_Languages = ':', StringSeparator_Language = ',', StringSeparator_LanguagesTag = LanguagesTagSeparator;
+    public static readonly char StringSeparator_Region = ';', StringSeparator_Languages = ':', StringSeparator_Language = ',',
+        StringSeparator_LanguagesTag = LanguagesTagSeparator;
     public static readonly Comparison<Language> Language_Comparison = (a, b) => a.CompareTo(b);
     public static readonly Comparison<DistributionRegion> DistributionRegion_Comparison = (a, b) => a.CompareTo(b);
 
@@ -142,7 +143,9 @@ public static partial class Localization
         try
         {
             JsonNode settings = GetRegionSettings(region);
-            if (EnumInt32<Language>.TryParse(settings.Get(Key_DefaultLanguage, ""), out Language language, StringComparison.Ordinal) && language != Language.NotSet) return language;
+            if (EnumInt32<Language>.TryParse(settings.Get(Key_DefaultLanguage, ""), out Language language, StringComparison.Ordinal)
+                && language != Language.NotSet)
+                return language;
             settings[Key_DefaultLanguage] = EnumInt32<Language>.ToString(GetDefaultRegionLanguage(region));
         }
         catch (Exception e)

@@ -94,7 +94,8 @@ public static class LocalizedAssetPathHelper
             if (region == DistributionRegion.NotSet) continue;
             foreach (Language language in Localization.ReadRegionLanguages(region))
             {
-                if (language != Language.NotSet) variants.Add($"{Localized_AssetPathTag}/{EnumInt32<DistributionRegion>.ToString(region)}/{EnumInt32<Language>.ToString(language)}");
+                if (language != Language.NotSet)
+                    variants.Add($"{Localized_AssetPathTag}/{EnumInt32<DistributionRegion>.ToString(region)}/{EnumInt32<Language>.ToString(language)}");
             }
         }
         return variants;

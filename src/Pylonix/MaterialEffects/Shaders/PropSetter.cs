@@ -10,7 +10,8 @@ public static class PropSetter<T>
     static Action<Material, int, T>? s_invoke = (Action<Material, int, T>?)PropSetterInit.Find(typeof(T));
 
     /// <summary>For a type of one's own.</summary>
-    public static void SetInvoker(Action<Material, int, T> function) => s_invoke = s_invoke == null ? function : throw new InvalidOperationException("Can't init twice");
+    public static void SetInvoker(Action<Material, int, T> function) =>
+        s_invoke = s_invoke == null ? function : throw new InvalidOperationException("Can't init twice");
 
     /// <summary>False when the material lacks the property, or there is no way for this type.</summary>
     public static bool Invoke(Material? material, int propertyId, T value)

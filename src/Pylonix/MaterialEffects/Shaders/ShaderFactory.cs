@@ -19,17 +19,24 @@ public static class ShaderFactory
     public delegate bool ShaderChanger(Material? material, int value, bool testOnly);
 
     // What effects write by themselves.
-    public static readonly int _Main_FX = Shader.PropertyToID("_Main_FX"), _Addon_FX = Shader.PropertyToID("_Addon_FX"), _VertexSkinning = Shader.PropertyToID("_VertexSkinning"),
+    public static readonly int _Main_FX = Shader.PropertyToID("_Main_FX"), _Addon_FX = Shader.PropertyToID("_Addon_FX"),
+        _VertexSkinning = Shader.PropertyToID("_VertexSkinning"),
         _XrayTex = Shader.PropertyToID("_XrayTex"), _Color = Shader.PropertyToID("_Color"), _DissolveTimeline = Shader.PropertyToID("_DissolveTimeline"),
         _Mode = Shader.PropertyToID("_Mode"), _Status = Shader.PropertyToID("_Status"), _Dissolvable = Shader.PropertyToID("_Dissolvable"),
-        _SrcBlend = Shader.PropertyToID("_SrcBlend"), _DstBlend = Shader.PropertyToID("_DstBlend"), _ZWrite = Shader.PropertyToID("_ZWrite"), _ZTest = Shader.PropertyToID("_ZTest");
+        _SrcBlend = Shader.PropertyToID("_SrcBlend"), _DstBlend = Shader.PropertyToID("_DstBlend"), _ZWrite = Shader.PropertyToID("_ZWrite"),
+        _ZTest = Shader.PropertyToID("_ZTest");
 
     /// <summary>What the game can set to say how they look, with <see cref="IMaterialFSM.SetProperty"/>.</summary>
-    public static readonly int _MainTex = Shader.PropertyToID("_MainTex"), _TintColor = Shader.PropertyToID("_TintColor"), _RimColor = Shader.PropertyToID("_RimColor"),
+    public static readonly int _MainTex = Shader.PropertyToID("_MainTex"), _TintColor = Shader.PropertyToID("_TintColor"),
+        _RimColor = Shader.PropertyToID("_RimColor"),
         _Alpha = Shader.PropertyToID("_Alpha"), _FluxayColor1 = Shader.PropertyToID("_FluxayColor1"), _FluxayColor2 = Shader.PropertyToID("_FluxayColor2"),
-        _FluxaySpeed = Shader.PropertyToID("_FluxaySpeed"), _FluxayTex = Shader.PropertyToID("_FluxayTex"), _FluxayMaskTex = Shader.PropertyToID("_FluxayMaskTex");
+        _FluxaySpeed = Shader.PropertyToID("_FluxaySpeed"), _FluxayTex = Shader.PropertyToID("_FluxayTex"),
+        _FluxayMaskTex = Shader.PropertyToID("_FluxayMaskTex");
 
-    /// <summary>For the state machine, which first asks whether a change is possible. The values are those of <see cref="Group"/>, <see cref="Technique"/> and <see cref="StateId"/>.</summary>
+    /// <summary>
+    /// For the state machine, which first asks whether a change is possible. The values are those of <see cref="Group"/>, <see cref="Technique"/> and
+    /// <see cref="StateId"/>.
+    /// </summary>
     public static readonly ShaderChanger ChangeShaderGroup = static (material, value, testOnly) => _ChangeShaderGroup(material, (Group)value, testOnly),
         ChangeShaderTechnique = static (material, value, testOnly) => _ChangeShaderTechnique(material, (Technique)value, testOnly),
         ChangeShaderState = static (material, value, testOnly) => _ChangeShaderState(material, (StateId)value, testOnly);
@@ -117,7 +124,8 @@ public static class ShaderFactory
     }
 
     /// <summary>On or off for all of a model's materials; the default is what each shared material says. Gives the number of materials.</summary>
-    public static int SetMaterialsKeyword(BaseMaterialsCache? cache, int propertyId, Ternary value, int keywordIndex, string[] keywords, KeywordModifier? keywordModifier)
+    public static int SetMaterialsKeyword(
+        BaseMaterialsCache? cache, int propertyId, Ternary value, int keywordIndex, string[] keywords, KeywordModifier? keywordModifier)
     {
         int touched = 0;
         foreach (MaterialPair pair in new ModelMaterials(cache, RequirePropFromRenderer.Keyword))
@@ -126,7 +134,8 @@ public static class ShaderFactory
             int index = keywordModifier?.Invoke(pair._2, keywordIndex, keywords) ?? keywordIndex;
             pair._2.SetInt(propertyId, index);
             if (value != Ternary.Default) EnableKeyword(pair._2, keywords[index], keywords, value == Ternary.Yes);
-            else if (pair._1 != null && pair._1.HasProperty(propertyId) && pair._2.HasProperty(propertyId)) CopyKeywords(pair._1, pair._2, propertyId, keywords);
+            else if (pair._1 != null && pair._1.HasProperty(propertyId) && pair._2.HasProperty(propertyId))
+                CopyKeywords(pair._1, pair._2, propertyId, keywords);
             touched++;
         }
         return touched;
@@ -203,7 +212,9 @@ public static class ShaderFactory
     public static Color _GetModifiedColor(in Color from, in Color value, ColorFieldMask mask, ColorModifyType modifyType, in Color? tint)
     {
         Color shade = tint ?? Color.white;
-        return modifyType == ColorModifyType.Replace ? CombineColor(from, value * shade, modifyType, mask) : CombineColor(from * shade, value, modifyType, mask);
+        return modifyType == ColorModifyType.Replace
+            ? CombineColor(from, value * shade, modifyType, mask)
+            : CombineColor(from * shade, value, modifyType, mask);
     }
 
     /// <summary>Channels beside the mask stay those of the first colour.</summary>

@@ -47,7 +47,8 @@ public sealed class ShaderUsageInfo
     public Shader? FindSibling(string group, string technique, StateId state)
     {
         string suffix = SuffixOf(state);
-        if (!_siblings.TryGetValue((group, technique, suffix), out string? name)) _siblings[(group, technique, suffix)] = name = MakeFullName(path, mode, state, group, technique);
+        if (!_siblings.TryGetValue((group, technique, suffix), out string? name))
+            _siblings[(group, technique, suffix)] = name = MakeFullName(path, mode, state, group, technique);
         return name.Length == 0 ? null : ShaderCache.Find(name);
     }
 

@@ -34,7 +34,8 @@ public class LocaleTests
     [Fact]
     public void Missing_regions_are_filled_from_the_built_in_tables()
     {
-        using var files = new DataCopy(("Locale.cfg", """{"cv_settings":{"japan":[{"language":"JA","cfgId":3},{"language":"zh","cfgId":4}],"China":[{"language":"zh"}]}}"""));
+        using var files =
+            new DataCopy(("Locale.cfg", """{"cv_settings":{"japan":[{"language":"JA","cfgId":3},{"language":"zh","cfgId":4}],"China":[{"language":"zh"}]}}"""));
         Dictionary<DistributionRegion, List<Language>> all = ReadAllRegionLanguages();
         Assert.Equal(29, all.Count);
         Assert.Equal([Language.en, Language.hi], all[DistributionRegion.India]);
