@@ -3,7 +3,7 @@ using Engine;
 
 namespace Morvek.Pylonix;
 
-/// <summary>Sets at the end of a block whether the immediate texts answer, as it was before.</summary>
+/// <summary>Restores whether the immediate user interface is enabled at the end of a block.</summary>
 public readonly record struct GUISetEnabled(bool PreviousEnabled) : IDisposable
 {
     public void Dispose() => GUI.enabled = PreviousEnabled;

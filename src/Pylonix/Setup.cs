@@ -7,7 +7,7 @@ namespace Morvek.Pylonix;
 /// <summary>Connects the bundle library with the layers below it and with the native library.</summary>
 public static class Setup
 {
-    /// <summary>Makes nothing yet, and can be called again.</summary>
+    /// <summary>Creates no manager yet, and can be called again.</summary>
     public static void Initialize()
     {
         BuildConfig._Pylonix_Enabled = true;
@@ -17,7 +17,7 @@ public static class Setup
         Glue.Initialize();
     }
 
-    /// <summary>A file that is there and cannot be opened is worth a look at all that is loaded.</summary>
+    /// <summary>Logs all loaded bundles when a file exists and can't be opened.</summary>
     internal static void OnLoadAssetBundleFailed(string path, bool fromMemory)
     {
         ULogFile.Shared.instance.LogError("Load AssetBundle from {0}: \"{1}\" failed!", fromMemory ? "memory" : "file", path);

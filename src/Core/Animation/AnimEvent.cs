@@ -5,7 +5,7 @@ namespace DarAdiva;
 /// <summary>A moment of an animation that waits to take effect.</summary>
 public sealed class AnimEvent(int guid) : IDisposable
 {
-    /// <summary>Another one for each use; 0 while the record lies in the pool.</summary>
+    /// <summary>Changes with every use of the pooled record; 0 while it lies in the pool.</summary>
     public int guid = guid;
     public AnimEventId id;
     public int intValue;

@@ -34,7 +34,7 @@ public class AnimEventDispatcher : CachedBehaviour, ISpawnable
     internal OnAnimEvent_SetLayer? slot_OnAnimEvent_SetLayer;
     internal OnAnimEvent_StopVFX? slot_OnAnimEvent_StopVFX;
 
-    /// <summary>Without one nothing is noted.</summary>
+    /// <summary>Without a target, no event is noted.</summary>
     public IAnimEventInterface? target { get; set; }
 
     internal int QueuedCount => _eventQueue.Count;

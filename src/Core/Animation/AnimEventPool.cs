@@ -2,7 +2,9 @@ using System.Collections.Generic;
 
 namespace DarAdiva;
 
-/// <summary>All events that can wait at a time. What comes when they are used up is lost: nobody takes them, and memory must not grow.</summary>
+/// <summary>
+/// The pool of animation events, of a fixed size. An event that finds it empty is lost: where nobody handles events, they must not fill the memory.
+/// </summary>
 public static class AnimEventPool
 {
     static readonly List<AnimEvent> s_pool = [];
@@ -21,7 +23,7 @@ public static class AnimEventPool
         while (s_pool.Count < MaxPoolSize) s_pool.Add(new AnimEvent(++s_guidGen));
     }
 
-    /// <summary>Null when all are in use.</summary>
+    /// <summary>Null when all events are in use.</summary>
     public static AnimEvent? Create()
     {
         if (s_pool.Count == 0) return null;
@@ -31,7 +33,7 @@ public static class AnimEventPool
         return e;
     }
 
-    /// <summary>False when it has come back already.</summary>
+    /// <summary>False for an event that is back in the pool already.</summary>
     public static bool Destroy(AnimEvent e)
     {
         if (e.guid == 0) return false;

@@ -6,7 +6,7 @@ namespace Morvek.Core;
 /// <summary>Sets the time of an animation without running past its end.</summary>
 public static class AnimationPlayer
 {
-    /// <summary>How a state ends. A clip that does not say plays once.</summary>
+    /// <summary>The wrap mode of an animation state. A clip without one plays once.</summary>
     public static WrapMode FixWrapMode(AnimationState? state, out float length)
     {
         length = state?.clip != null ? state.clip.length : -1;

@@ -11,7 +11,7 @@ public enum AssetLoadFlag
     LoadAssetWithSubAssets = 2,
     DontDestroy = 1 << 8,
     LevelAssets = 1 << 9,
-    /// <summary>The answer comes in the update phase, not in the late one.</summary>
+    /// <summary>The callback comes in the update phase of the frame, not in the late update.</summary>
     AsyncReturnBehaviourUpdateCall = 1 << 10,
     Custom00 = 1 << 16, Custom01 = 1 << 17, Custom02 = 1 << 18, Custom03 = 1 << 19, Custom04 = 1 << 20, Custom05 = 1 << 21, Custom06 = 1 << 22,
     Custom07 = 1 << 23, Custom08 = 1 << 24, Custom09 = 1 << 25, Custom10 = 1 << 26, Custom11 = 1 << 27, Custom12 = 1 << 28, Custom13 = 1 << 29,

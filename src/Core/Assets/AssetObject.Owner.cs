@@ -2,7 +2,7 @@ namespace Morvek.Core;
 
 partial class AssetObject
 {
-    /// <summary>Who answers for a record. A higher level takes a record over from a lower one.</summary>
+    /// <summary>Who unloads a record in the end. An owner of a higher level takes it over from one of a lower level.</summary>
     public readonly record struct Owner(Owner.ScopeId id, int level, object? obj = null)
     {
         public enum ScopeId

@@ -6,7 +6,7 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>
-/// Stands for one loaded asset: its objects, how it was loaded, who answers for it, and the bundles that it keeps open. Pooled: keep a handle, which
+/// Stands for one loaded asset: its objects, how it was loaded, who owns it, and the bundles that it keeps open. Pooled: keep a handle, which
 /// reads as none once the record was deleted.
 /// </summary>
 public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
@@ -19,7 +19,7 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     /// <summary>May add a text to the call stack that a record keeps.</summary>
     public static Func<string, string?>? _ParseCallstackExtraInfo;
 
-    /// <summary>Takes the place of freeing the objects; false lets that happen.</summary>
+    /// <summary>Called in place of freeing the objects; they are freed when it returns false.</summary>
     public static UnloadAssetHook? unloadAssetHook;
 
     ID64 _id;
@@ -43,7 +43,7 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     {
         SimplePool<AssetObject>.CreateInstance = static () => new AssetObject();
         SimplePool<AssetObject>.DtorFunc = static record => record.Retire();
-        // The hooks of its pool.
+        // Installs the pool hooks of the memory records.
         RuntimeHelpers.RunClassConstructor(typeof(AssetMemoryRecord).TypeHandle);
     }
 
@@ -78,7 +78,7 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
     /// <summary>Empty once the cache of its bundles was closed.</summary>
     public AssetBundleRef abRef => _ref.owner.IsNull() ? default : _ref;
 
-    /// <summary>By which name a cache knows the record. Set once.</summary>
+    /// <summary>The key of the record in the cache that keeps it. Set once.</summary>
     public string managerKey
     {
         get => _managerPath;
@@ -247,7 +247,7 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         public static Func<EngineObject?, EngineObject[]?, Backup>? ctor;
         public static Action_ByRef<Backup>? dtor;
 
-        /// <summary>0: nothing was replaced.</summary>
+        /// <summary>0 when no object was replaced.</summary>
         public int flags;
         public EngineObject? obj, srcObj;
         public EngineObject[]? objs, srcObjs;

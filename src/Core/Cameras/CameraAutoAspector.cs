@@ -18,6 +18,6 @@ namespace Morvek.Core
 
 namespace Morvek.Gfx
 {
-    /// <summary>The name under which other scenes know it.</summary>
+    /// <summary>The name of the same component in other scenes.</summary>
     public sealed class CameraAspectAutoFixer : Core.CameraAutoAspector;
 }

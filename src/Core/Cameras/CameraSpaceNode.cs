@@ -8,12 +8,12 @@ namespace Morvek.Gfx;
 public sealed class CameraSpaceNode : Behaviour
 {
     public Transform? m_target;
-    /// <summary>In the camera's axes.</summary>
+    /// <summary>The position relative to the camera.</summary>
     public Vector3 m_offset;
     public bool m_followScale, m_autoSearch;
-    /// <summary>For the camera's path in the scene; "*" and "?" stand for any letters.</summary>
+    /// <summary>A pattern with "*" and "?" for the camera's path in the scene.</summary>
     public string m_searchPattern = "";
-    /// <summary>For the camera's name.</summary>
+    /// <summary>Cameras whose names fit this pattern are left out.</summary>
     public string m_excludePattern = "";
 
     /// <summary>The lengths of a matrix's axes.</summary>

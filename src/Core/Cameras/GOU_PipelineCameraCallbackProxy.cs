@@ -10,7 +10,7 @@ public sealed class GOU_PipelineCameraCallbackProxy : CachedBehaviour, ICameraRe
 {
     Camera? _camera;
     BetterEvent<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> _onBeginCameraRendering, _onEndCameraRendering;
-    /// <summary>For its own camera only.</summary>
+    /// <summary>Raised for the camera of this object only.</summary>
     BetterEvent<ICameraRelay> _onBegin, _onEnd;
 
     public event Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> onBeginCameraRendering

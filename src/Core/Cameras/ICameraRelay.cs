@@ -9,7 +9,7 @@ public interface ICameraRelay
     Transform transform { get; }
     Camera camera { get; }
 
-    /// <summary>Before the camera looks what it sees.</summary>
+    /// <summary>Raised before the camera culls what it doesn't see.</summary>
     event Action<ICameraRelay> onBegin;
     event Action<ICameraRelay> onEnd;
 }

@@ -18,7 +18,7 @@ public static partial class DeviceRankInfo
     public const string FileName_DeviceRankList = "DeviceRankList.csv";
     const double LeastSimilarity = 0.8;
 
-    /// <summary>Their names stand before that of the processor.</summary>
+    /// <summary>Vendors, whose names can stand before that of a processor.</summary>
     public static readonly string[] CPUVenders = ["Huawei", "Hisilicon", "Qualcomm", "QCOM"];
 
     static readonly string[] s_levels = ["A+", "A", "B", "C", "D"];
@@ -47,7 +47,7 @@ public static partial class DeviceRankInfo
         }
         catch (Exception e)
         {
-            // What the first table said still counts.
+            // The rank by the first table still counts.
             ULogFile.Shared.instance.LogException(e);
         }
         ULogFile.Shared.instance.Log("Eval device performance rank: model = '{0}', gpu = '{1}', result = '{2}', gpu_mark = '{3}'", model, gpu,
@@ -85,7 +85,7 @@ public static partial class DeviceRankInfo
         internal int LevelValue { get; } = LevelNameToValue(Level, Default_DeviceLevelValue);
     }
 
-    /// <summary>The rows up to the first empty line, none under another head. Null when the file is missing.</summary>
+    /// <summary>The rows up to the first empty line; none when the header is another one. Null when the file is missing.</summary>
     static List<Row>? ReadTable(string fileName)
     {
         using var fallback = StreamingAssetsLoader.FallbackToBuiltinResources.Scope();

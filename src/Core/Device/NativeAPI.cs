@@ -46,7 +46,7 @@ public static class NativeAPI
         Setup();
     }
 
-    /// <summary>A table of another shape is of another version; nothing of it is used.</summary>
+    /// <summary>A table of functions with other types belongs to another version of the library; it is not used at all.</summary>
     static void BindNativeAPIs()
     {
         if (!HasLibrary()) return;

@@ -13,12 +13,12 @@ public sealed class DynamicGizmos : BehaviourSingleton<DynamicGizmos>
 
     readonly List<DrawCmd> _cmdList = [];
 
-    /// <summary>Of the shapes that follow.</summary>
+    /// <summary>The colour of shapes that are drawn from now on.</summary>
     public Color color { get => DebugDraw.color; set => DebugDraw.color = value; }
-    /// <summary>Places the shapes that follow.</summary>
+    /// <summary>The transform of shapes that are drawn from now on.</summary>
     public Matrix4x4 matrix { get => DebugDraw.matrix; set => DebugDraw.matrix = value; }
 
-    /// <summary>Shapes that wait for their end.</summary>
+    /// <summary>The number of shapes that are drawn at present.</summary>
     public int count => _cmdList.Count;
 
     public void DrawCube(Vector3 center, Vector3 size, int timeoutMS) => Add(DrawCmdPOD.Type.Cube, new DrawCmdPOD { cube = (center, size) }, timeoutMS);
@@ -64,7 +64,7 @@ public sealed class DynamicGizmos : BehaviourSingleton<DynamicGizmos>
         _cmdList.RemoveRange(kept, _cmdList.Count - kept);
     }
 
-    /// <summary>What a shape needs, each kind in the same place.</summary>
+    /// <summary>The data of a shape; all kinds share the same bytes.</summary>
     [StructLayout(LayoutKind.Explicit)]
     struct DrawCmdPOD
     {

@@ -47,7 +47,7 @@ public static class GraphicsUtils
     static void AddSupported<T>(StringBuilder text, Func<T, bool> isSupported) where T : struct, Enum =>
         text.AppendJoin(", ", Array.FindAll(Enum.GetValues<T>(), format => isSupported(format)));
 
-    /// <summary>One entry; the text begins anew.</summary>
+    /// <summary>Writes the text as one entry of the log, and clears it.</summary>
     static void Log(string title, StringBuilder text)
     {
         ULogFile.Shared.instance.Log("{0}:{1}{2}", title, Environment.NewLine, text);

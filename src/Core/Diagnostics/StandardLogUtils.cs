@@ -6,7 +6,7 @@ namespace Morvek.Base;
 /// <summary>Errors of a few kinds, each under a title of one form, so that people and the log server can sort them. Any thread.</summary>
 public static class StandardLogUtils
 {
-    /// <summary>The console log is off: only what matters in the player's hands is written.</summary>
+    /// <summary>Whether the console log is off; then only vital entries are written.</summary>
     public static bool disabled => !UDebug.enabled;
 
     /// <summary>Other kinds of entries than errors, warnings and notes are refused with a warning.</summary>

@@ -12,7 +12,7 @@ public sealed class BindVFXContainer
 {
     readonly List<int> _vfxIds = [];
     Transform? _owner;
-    /// <summary>The tags of what was started since there was nothing.</summary>
+    /// <summary>The tags of all effects that were started since the container was empty.</summary>
     int _tagMask;
 
     public void Bind(Transform? owner)
@@ -72,7 +72,7 @@ public sealed class BindVFXContainer
         return true;
     }
 
-    /// <summary>All of these give how many were ended.</summary>
+    /// <summary>Each of these methods gives the number of effects that it ended.</summary>
     public int StopAll()
     {
         int stopped = StopWhere(static _ => true);
@@ -93,7 +93,7 @@ public sealed class BindVFXContainer
     public int StopAllBindedWithTags(int tagMask) =>
         (_tagMask & tagMask) == 0 ? 0 : StopWhere(effect => effect.transform.parent != null && HasTag(effect, tagMask));
 
-    /// <summary>Lets an effect stay where it is. False for one that is attached to nothing.</summary>
+    /// <summary>Detaches an effect, which plays on at its place. False for one that is not attached.</summary>
     public bool SeparateBindedVFXId(int id)
     {
         if (!_vfxIds.Contains(id)) return false;

@@ -20,7 +20,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
 
     static int s_instanceIdGen;
 
-    // What the template knows of itself; instances copy it.
+    // Data of the template, which instances copy.
     [Stored] protected bool m_isPlaceholder, m_isParentPrefab, m_isLoop = true;
     [Stored] protected float m_duration;
     [Stored] protected AxisMask m_initRotateMask;
@@ -44,7 +44,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     [NotStored] public ActionClosure onFinish;
     /// <summary>Called with each step, as long as it does not fail. Some effects also end that when it answers false.</summary>
     [NotStored] public FuncClosure<VFXBase, bool> userClockSynchronizer;
-    /// <summary>What this effect adds to the counts of all.</summary>
+    /// <summary>What this effect adds to the counters of all active effects.</summary>
     int _activeEmmiterCount, _activeComplexRenderPassCount;
 
     /// <summary>Runs for each effect that wakes.</summary>
@@ -72,7 +72,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     public TimelineChild[]? subTimelines => m_subTimelines;
     public float baseSpeedScale { get; set; } = 1;
     public float randomSeed { get; set; }
-    /// <summary>These axes keep the angle 0 in the world.</summary>
+    /// <summary>The axes about which the effect never turns in the world.</summary>
     public AxisMask rotateMask { get => _curRotateMask; set => _curRotateMask = value; }
 
     public float speedScale
@@ -135,7 +135,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
         if (direction.sqrMagnitude >= 1e-10f) transform.rotation = Quaternion.LookRotation(direction, Vector3.up);
     }
 
-    /// <summary>Takes over what the template's data say.</summary>
+    /// <summary>Called with the data that are stored in the template.</summary>
     public void InitSerializeFields(
         Transform root, float duration, bool isLoop, bool isPlaceholder, AxisMask rotateMask, ClockInitParams? clocks, int complexRenderPassCount,
         VFXLOD_Groups? groups)
@@ -184,7 +184,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
 
     protected float StepTime(float deltaTime) => m_timeline != null ? m_timeline.deltaTime : deltaTime;
 
-    /// <summary>What the synchronizer answers.</summary>
+    /// <summary>Calls the user's synchronizer and gives its result.</summary>
     protected bool Synchronize()
     {
         if (!userClockSynchronizer) return true;
@@ -215,7 +215,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
         m_transform ??= transform;
     }
 
-    // Comes out of the pool as new, and goes back without a trace.
+    // Leaving the pool and going back to it.
 
     public static int totalComplexRenderPassCount { get; private set; }
     public static int totalActiveEmmiterCount { get; private set; }
@@ -247,10 +247,10 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
         (m_timeline.mode, m_timeline.globalClockKey) = (TimelineMode.Local, "");
     }
 
-    /// <summary>Effects also end with what they hang on, without a way back to their pool.</summary>
+    /// <summary>An effect can also be destroyed together with its parent, without going back to its pool.</summary>
     protected override void OnFinish() => CountActive(0, 0);
 
-    /// <summary>What is shown now takes the place of what was counted before.</summary>
+    /// <summary>Updates the counters by what this effect shows now.</summary>
     protected void CountActive(int emitters, int complexRenderPasses)
     {
         totalActiveEmmiterCount += emitters - _activeEmmiterCount;

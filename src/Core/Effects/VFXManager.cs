@@ -16,7 +16,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     public const string Empty_VFXffect = "Default/PlaceHolder/VFX/PlaceHolder_VFXffect";
 
     readonly Dictionary<int, VFXBase> _byId = [];
-    /// <summary>In the order of their steps. Effects that start meanwhile come behind the others, and wait for the next step.</summary>
+    /// <summary>The effects that play, in the order of their updates. Those that start during an update come last and wait for the next one.</summary>
     readonly List<(int id, VFXBase effect, int countedTag)> _live = [];
     readonly int[] _taggedCounter = new int[32];
     readonly List<NotifyVFXQualityLevelChanged> _listeners = [];
@@ -30,7 +30,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     public SpawnPool? pool { get; private set; }
     public int activeCount => _live.Count;
 
-    /// <summary>Leaner effects are loaded from now on, where there are any.</summary>
+    /// <summary>From now on, effects are loaded in the form for this level, where there is one.</summary>
     public VFXQualityLevel qualityLevel { get => _qualityLevel; set => SetQualityLevel(value, true); }
 
     public event NotifyVFXQualityLevelChanged onNotifyVFXQualityLevelChanged
@@ -131,7 +131,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         }
     }
 
-    /// <summary>Ends what is attached to nothing, and with it what that brings about; tags are counted from 0 then.</summary>
+    /// <summary>Ends all effects without a parent, also those that start meanwhile, and resets the counters of the tags.</summary>
     public void RemoveAllNoParentVFX()
     {
         for (int pass = 0, ended = 1; pass < 2 && ended > 0; pass++)
@@ -170,7 +170,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
                     continue;
                 }
                 _byId.Remove(id);
-                // The last one that is to be stepped takes its place, and one that came meanwhile takes that one's.
+                // The last effect of this update fills the gap, and the last new one fills that one's place.
                 _live[i] = _live[last];
                 _live[last] = _live[^1];
                 _live.RemoveAt(_live.Count - 1);
@@ -294,7 +294,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         return id;
     }
 
-    /// <summary>What an instance needs to know before it plays.</summary>
+    /// <summary>Sets up an instance before it plays.</summary>
     public static void Prepare(VFXBase effect, in VFXPlayAtParams p)
     {
         if (p.parent != null) effect.transform.SetParent(p.parent, effect.transform is not RectTransform);
@@ -370,7 +370,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         return effect;
     }
 
-    /// <summary>Below 0 it keeps its own. What bends the light stays on its layer.</summary>
+    /// <summary>A layer below 0 changes nothing. Objects that distort the picture stay on their layer.</summary>
     public static void SetLayer(Transform effect, int layer)
     {
         if (layer < 0 || layer == effect.gameObject.layer) return;

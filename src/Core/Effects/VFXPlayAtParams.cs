@@ -29,7 +29,7 @@ public enum VFXPathWithRoot
     False = 0,
     /// <summary>The path lies below the folder of effects, or of leaner ones.</summary>
     True = 1,
-    /// <summary>The path was found before.</summary>
+    /// <summary>The path is complete already.</summary>
     Full = 2,
 }
 
@@ -80,7 +80,7 @@ public struct VFXPlayAtParams
 
     public void SetPosition(Vector3 value) => _position = value;
 
-    /// <summary>Where the effect would stand now: its parent may have moved.</summary>
+    /// <summary>The pose as of now: the parent may have moved since.</summary>
     public readonly TransformWorldPose GetPose()
     {
         (Vector3 position, Quaternion rotation) = RefreshPose(_position, _rotation, parent, space);

@@ -22,7 +22,7 @@ public sealed class VFXPlayer : CachedBehaviour
         return player.Play<T>(param, out id);
     }
 
-    /// <summary>From now on, effects that play already are nobody's.</summary>
+    /// <summary>Forgets the effects that play: they are no longer ended with the object.</summary>
     public void Rebind() => _player = MakeContainer();
 
     public bool Stop(int id) => player.Stop(id);

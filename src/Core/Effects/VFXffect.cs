@@ -20,11 +20,11 @@ public class VFXffect : VFXBase
     public VFXAnimatorStateInfo[]? m_animatorStatesInfo;
     public VFXInfo_ActiveKeyFrame[]? m_particleSystemTimeline;
     int _particleSystemTimelineKeyFrameIndex;
-    /// <summary>The last animation runs.</summary>
+    /// <summary>Whether the effect plays its last animation.</summary>
     bool _isFinishing;
     /// <summary>What <see cref="StopEmitting"/> switched off: the next play has it again.</summary>
     List<ParticleSystem>? _silenced;
-    /// <summary>What each level's systems have now, so that nothing is set twice.</summary>
+    /// <summary>The density that the particle systems of each level have now.</summary>
     Vector3 _curParticleDensityLOD = Vector3.one;
 
     /// <summary>False for an effect that has ended.</summary>
@@ -46,7 +46,7 @@ public class VFXffect : VFXBase
         return isPlaying || m_particleSystems != null || m_trailRenderers != null;
     }
 
-    /// <summary>One that is ending can't come to rest any more: it ends now.</summary>
+    /// <summary>An effect that is ending already does not wait any more, and ends now.</summary>
     public override bool Stop() => StopParts() && ChangeState(m_playOnce || state >= VFXState.Finishing ? VFXState.Finished : VFXState.Stoped) | true;
 
     public override bool Finish()
@@ -106,7 +106,7 @@ public class VFXffect : VFXBase
         m_particleSystems = Find<ParticleSystem>();
         m_trailRenderers = Find<TrailRenderer>();
         foreach (TrailRenderer trail in m_trailRenderers ?? []) trail.autodestruct = false;
-        // They tell whether the effect still plays.
+        // The particle systems tell whether the effect still plays.
         m_particleSystemsInfo = new VFXInfo_PS[m_particleSystems?.Length ?? 0];
         for (int i = 0; i < m_particleSystemsInfo.Length; i++) m_particleSystemsInfo[i].Init(i, m_particleSystems![i], transform);
         (m_trailRenderersInfo, m_time) = (null, 0);
@@ -169,7 +169,7 @@ public class VFXffect : VFXBase
         if (state == VFXState.Pause) ChangeState(VFXState.Playing);
     }
 
-    /// <summary>The first one for each layer.</summary>
+    /// <summary>Plays the first listed state of each animator layer.</summary>
     bool PlayListedStates()
     {
         int layers = 0;
@@ -179,7 +179,7 @@ public class VFXffect : VFXBase
             if (info.animator is not { } animator || animator == null || (layers & layer) != 0) continue;
             layers |= layer;
             animator.Play(info.name, info.layer, 0);
-            // Until then it tells of its last play, which is over.
+            // Without an update the animator still reports the end of its last play.
             animator.Update(0);
         }
         return layers != 0;
@@ -251,7 +251,7 @@ public class VFXffect : VFXBase
         if (userClockSynchronizer) Synchronize();
         m_time += StepTime(deltaTime);
         bool areKeyFramesDone = PassKeyFrames();
-        // Particles first: most effects are nothing else.
+        // Particle systems are checked first, as most effects have nothing else.
         if (gameObject.activeSelf && (!areKeyFramesDone || IsAnyParticleSystemPlaying() || IsAnyAnimationPlaying() || IsAnyAnimatorPlaying())) return;
         ChangeState(m_playOnce ? VFXState.Finished : VFXState.Pause);
     }
@@ -311,7 +311,7 @@ public class VFXffect : VFXBase
         return false;
     }
 
-    /// <summary>Null for one that has gone, which is remembered.</summary>
+    /// <summary>Null for a destroyed system, whose index is set to -1.</summary>
     ParticleSystem? SystemOf(ref VFXInfo_PS info)
     {
         if (info.index < 0) return null;
@@ -321,7 +321,7 @@ public class VFXffect : VFXBase
         return null;
     }
 
-    /// <summary>Switches on what is due; true when nothing is left.</summary>
+    /// <summary>Enables the renderers whose time has come. True when none is left.</summary>
     bool PassKeyFrames()
     {
         if (m_particleSystemTimeline == null) return true;
@@ -366,7 +366,7 @@ public class VFXffect : VFXBase
         }
     }
 
-    /// <summary>Systems that were made anew have their full limits.</summary>
+    /// <summary>After a reset, the particle systems have their full limits again.</summary>
     public void ForgetDensity() => (m_curParticleDensity, _curParticleDensityLOD) = (1, Vector3.one);
 
     /// <summary>Another system takes the place of one that was taken out.</summary>

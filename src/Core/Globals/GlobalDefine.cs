@@ -6,7 +6,7 @@ namespace Morvek.Core;
 /// <summary>Curves and scratch collections that everybody shares. Main thread only; whoever uses a collection empties it first.</summary>
 public static class GlobalDefine
 {
-    /// <summary>Stands for "no curve was set": readers compare it by identity.</summary>
+    /// <summary>Means that no curve was set; readers compare by reference.</summary>
     public static readonly AnimationCurve curve01 = AnimationCurve.Linear(0, 0, 1, 1);
     public static readonly Keyframe[] keyframe2 = [new Keyframe(0, 0), new Keyframe(1, 1)];
     public static readonly HashSet<long> _int64HashSet = [];

@@ -16,7 +16,7 @@ public static partial class GlobalStatus
     /// <summary>Above 0 while object pools destroy or collect.</summary>
     public static int spawnPoolCollecting;
     public static bool isoTiledMapMode;
-    /// <summary>Failures of what runs every frame. They are not logged, since one a frame would bury the log.</summary>
+    /// <summary>The number of exceptions in callbacks that run every frame. They are not logged: one a frame would bury the log.</summary>
     public static int droppedExceptions;
 
     static string s_curAssetVariant = "";

@@ -27,7 +27,7 @@ public static class ShaderCache
     public static readonly string[] PropId_MatrixPaletteIdNames = [.. Enumerable.Range(0, MatrixPaletteSize).Select(i => $"_MatrixPalette{i}")];
     public static readonly int[] PropId_MatrixPaletteIds = Array.ConvertAll(PropId_MatrixPaletteIdNames, Shader.PropertyToID);
 
-    /// <summary>Takes the place of the engine's own look-up.</summary>
+    /// <summary>Replaces the engine's own look-up.</summary>
     public static Func<string, Shader?>? Imp_Find;
 
     /// <summary>A name from native code may be longer than its text, which ends at the first NUL.</summary>

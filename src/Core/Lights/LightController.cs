@@ -21,7 +21,7 @@ public sealed class LightController : CachedBehaviour, ISpawnable
     public List<ControllerUnit> ControllerUnitList => m_controllerUnitList ??= [];
     public float runtime => _time;
 
-    /// <summary>Counts from the next start on.</summary>
+    /// <summary>Takes effect with the next start.</summary>
     public float unitTime
     {
         get => m_unitTime;
@@ -80,7 +80,7 @@ public sealed class LightController : CachedBehaviour, ISpawnable
         /// <summary>"Vector3", "Color", "float" or "Single"; others change nothing.</summary>
         public string m_propertyType = "";
         public AnimationCurve m_curve = AnimationCurve.Linear(0, 0, 1, 1);
-        /// <summary>As many components as the property has.</summary>
+        /// <summary>Only as many components are used as the property has.</summary>
         public Vector4 m_start, m_end;
         /// <summary>The place or colour is that of the first particle of this object's system.</summary>
         public bool m_needAttachToParticle;
@@ -135,7 +135,7 @@ public sealed class LightController : CachedBehaviour, ISpawnable
             }
         }
 
-        /// <summary>Stays where it is while there is no particle.</summary>
+        /// <summary>Without a particle the light stays where it is.</summary>
         static void Follow(Transform target, ParticleSystem system)
         {
             ParticleInfo first = default;
@@ -144,7 +144,7 @@ public sealed class LightController : CachedBehaviour, ISpawnable
             target.position = isLocal ? system.transform.TransformPoint(first.position) : first.position;
         }
 
-        /// <summary>Black while there is no particle.</summary>
+        /// <summary>Black without a particle.</summary>
         static Color ParticleColor(ParticleSystem system)
         {
             ParticleInfo first = default;

@@ -6,16 +6,16 @@ namespace Morvek.Gfx;
 /// <summary>A light that may be chosen.</summary>
 public sealed class UserLightInfo
 {
-    /// <summary>Its group says how it ages.</summary>
+    /// <summary>The light's group, which says how it ages.</summary>
     public UserLightGroup? ower;
     public Light? light;
-    /// <summary>Not chosen before this time of the clock; -1 for never again.</summary>
+    /// <summary>The time from which on the light can be chosen again, in milliseconds; -1 for never.</summary>
     public int coldDownMS;
     public float weight;
     public int bornTimeMS = Utils.GetSystemTicksMS();
     /// <summary>The last frame in which it could be chosen.</summary>
     internal int seenFrame;
-    /// <summary>It could not be in the frame before that one.</summary>
+    /// <summary>Whether the light was no candidate in the frame before.</summary>
     internal bool isNew;
 
     static UserLightInfo()

@@ -21,31 +21,31 @@ public sealed class UserLightManager
 
     readonly float _fadeInSpeed = 5, _fadeOutSpeed = 5, _fadeTimeOffset = 0.25f;
     readonly Dictionary<int, UserLightInfo> _allLights = [];
-    /// <summary>What could be chosen in this frame.</summary>
+    /// <summary>All lights that can be chosen in this frame.</summary>
     readonly List<UserLightInfo> _candidates = [];
-    /// <summary>As many of them as there are places, best first.</summary>
+    /// <summary>The candidates that get a place, the most important first.</summary>
     readonly List<UserLightInfo> _best = [];
     readonly Dictionary<int, ActiveLight> _curLights = [];
     readonly List<int> _removeList = [];
-    /// <summary>Begins where no light has been seen.</summary>
+    /// <summary>Starts at 1, since 0 is the last frame of lights that were never seen.</summary>
     int _frame = 1;
     Comparison<UserLightInfo>? _lightComparison;
     Camera? _cameraRef;
 
-    // One component for each of four lights.
+    // Shader values: each vector holds one number for each of four lights.
     Vector4 _user4LightPosX0, _user4LightPosY0, _user4LightPosZ0, _user4LightAtten0, _user4LightPosX1, _user4LightPosY1, _user4LightPosZ1, _user4LightAtten1;
     readonly Vector4[] _userLightColor = new Vector4[8];
     int _userLightCount;
 
     public enum MaxLightCount { None = 0, Max4 = 1, Max8 = 2 }
 
-    /// <summary>A light that the shaders know.</summary>
+    /// <summary>A light that is passed to the shaders.</summary>
     public sealed class ActiveLight
     {
         public int instanceId;
         public Light? light;
         public State state;
-        /// <summary>Beyond 0 and 1 it counts the time that the light rests there.</summary>
+        /// <summary>From 0 to 1. Beyond these values it counts how long the light has been fully faded in or out.</summary>
         public float fade;
         public UserLightInfo? info;
 
@@ -76,7 +76,7 @@ public sealed class UserLightManager
         if (info.light == null) return;
         int id = info.light.instanceId;
         _allLights[id] = info;
-        // The light keeps its place when its group was off for a moment, but not the record that went back to the pool.
+        // A light whose group was disabled for a moment keeps its place, but needs the new record.
         if (_curLights.TryGetValue(id, out ActiveLight? entry)) entry.info = info;
     }
 
@@ -103,7 +103,7 @@ public sealed class UserLightManager
         CommitShaderUniforms();
     }
 
-    /// <summary>The records stay with their groups.</summary>
+    /// <summary>The records belong to the groups and are not freed here.</summary>
     public void Clear()
     {
         _cameraRef = null;
@@ -127,7 +127,7 @@ public sealed class UserLightManager
         int packed = 0;
         foreach ((int id, ActiveLight entry) in _curLights)
         {
-            // Those beyond the limit are on their way out, and have to get there.
+            // Lights beyond the limit are fading out and are passed on until they are dark.
             if (entry.light != null && packed < Math.Max(1, s_maxLightCount)) Stage(packed++, entry.light, _EaseFade(entry));
             if (entry.light == null || !_UpdateLightRef(entry, dt)) _removeList.Add(id);
         }
@@ -146,7 +146,7 @@ public sealed class UserLightManager
 
     static void Free(ActiveLight? light) => SimplePool<ActiveLight>.sharedInstance.Free(ref light);
 
-    /// <summary>False once the light has left.</summary>
+    /// <summary>False once the light has faded out.</summary>
     bool _UpdateLightRef(ActiveLight entry, float dt)
     {
         switch (entry.state)
@@ -206,7 +206,7 @@ public sealed class UserLightManager
         _removeList.Clear();
     }
 
-    /// <summary>The engine's own lights light already.</summary>
+    /// <summary>Lights that the engine renders itself are no candidates.</summary>
     static bool IsCandidate(UserLightInfo info, Light light) =>
         light.type == LightType.Point && !light.enabled && light.gameObject.activeInHierarchy && light.renderMode == LightRenderMode.ForceVertex
         && light.intensity > 0 && light.range > 0 && LightColors.Luminance(light.color) > 0 && info.coldDownMS >= 0;
@@ -217,7 +217,7 @@ public sealed class UserLightManager
         if (info.isNew) info.ResetTimer();
         info.weight = _CalcUserLightSortValue(info, light);
         _candidates.Add(info);
-        // Only those that can get a place need an order.
+        // The list stays as short as the number of places; it is kept in order.
         if (_best.Count >= s_maxLightCount && (s_maxLightCount == 0 || Light_Comparison(_best[^1], info) <= 0)) return;
         if (_best.Count == s_maxLightCount) _best.RemoveAt(_best.Count - 1);
         _best.Add(info);
@@ -235,7 +235,7 @@ public sealed class UserLightManager
     {
         foreach ((int id, ActiveLight entry) in _curLights)
         {
-            // The record of a light that left may be another one's by now.
+            // The record of a removed light may be reused for another one.
             if (entry.light == null || entry.info!.seenFrame != _frame || !ReferenceEquals(entry.info.light, entry.light)) _removeList.Add(id);
             else if (!IsAmongBest(entry.light)) entry.state = ActiveLight.State.FadeOut;
         }
@@ -258,7 +258,7 @@ public sealed class UserLightManager
             int id = info.light!.instanceId;
             ActiveLight entry = SimplePool<ActiveLight>.sharedInstance.Allocate();
             (entry.instanceId, entry.light, entry.info) = (id, info.light, info);
-            // What comes into view is lit already.
+            // Lights that come into view start fully lit.
             (entry.state, entry.fade) = info.isNew ? (ActiveLight.State.New, 1) : (ActiveLight.State.FadeIn, 0);
             _curLights.Add(id, entry);
         }
@@ -309,7 +309,7 @@ public sealed class UserLightManager
         Shader.SetGlobalVectorArray(_User_LightColor, _userLightColor);
     }
 
-    /// <summary>Lights that light nothing. Their number stays.</summary>
+    /// <summary>Sets all lights to black. Their count stays as it is.</summary>
     public void ResetShaderUniforms()
     {
         _user4LightPosX0 = _user4LightPosY0 = _user4LightPosZ0 = _user4LightPosX1 = _user4LightPosY1 = _user4LightPosZ1 = default;

@@ -15,7 +15,7 @@ public sealed class UserLightSettings : Behaviour
         _View_LightAtten,
         _SpotPointLight_Position, _SpotPointLight_Color, _SpotPointLight_Atten;
 
-    /// <summary>The one that was switched on last.</summary>
+    /// <summary>The settings that were enabled last.</summary>
     public static UserLightSettings? active;
 
     static int s_instanceCount;
@@ -25,21 +25,21 @@ public sealed class UserLightSettings : Behaviour
     public bool m_ViewLight_Enabled;
     public Color m_ViewLight_Color = Color.white;
     public float m_ViewLight_Intensity = 1;
-    /// <summary>To the sides of where the viewer looks, and along it.</summary>
+    /// <summary>How the light around the viewer weakens to the sides (spread) and in the direction of the view.</summary>
     public float m_ViewLight_SpreadAttenFactor = kQuadraticFac, m_ViewLight_SpreadRange = 10, m_ViewLight_ViewAttenFactor = kQuadraticFac,
         m_ViewLight_ViewRange = 50;
     public bool m_SpotPointLight_Enabled;
     public Transform? m_SpotPoint;
     public Color m_SpotPointLight_Color = Color.white;
     public float m_SpotPointLight_Intensity = 1;
-    /// <summary>Where it begins to weaken and where it ends, as shares of its range.</summary>
+    /// <summary>Where the light begins to weaken and where it ends, as fractions of its range.</summary>
     public Vector2 m_SpotPointLight_Ramp = new(0.3f, 0.7f);
     public float m_SpotPointLight_Range = 10;
 
     /// <summary>The complex modes scale each kind of light for itself.</summary>
     public enum GITuningMode { Default = 0, Simple = 1, Complex = 2, Simple_BakedOnly = 3, Complex_BakedOnly = 4 }
 
-    /// <summary>Those that light at present; none when there are no lights.</summary>
+    /// <summary>The lights that are active at present, or null.</summary>
     public List<UserLightManager.ActiveLight>? lights => UserLightGroup.manager.count == 0 ? null : UserLightGroup.manager.GetCurrentLights(null);
 
     public bool spotPointLightEnabled
@@ -67,7 +67,7 @@ public sealed class UserLightSettings : Behaviour
     public static float CalcQuadFac(float range) => CalcQuadFac(kQuadraticFac, range);
     public static float CalcQuadFac(float factor, float range) => LightColors.QuadraticFactor(factor, range);
 
-    /// <summary>How much light is left at a distance, given as its square by that of the range.</summary>
+    /// <summary>How much light is left at a distance: distSqr is the square of the distance divided by that of the range.</summary>
     public static float AttenuateNormalized(float distSqr)
     {
         if (distSqr > 1) return 0;
@@ -152,7 +152,7 @@ public sealed class UserLightSettings : Behaviour
         active = this;
         Interlocked.Increment(ref s_instanceCount);
         CommitShaderUniforms();
-        // The scene's own mode counts only for this first time.
+        // The scene's own mode is only used once.
         m_GITuningMode = GITuningMode.Simple;
     }
 
@@ -176,7 +176,7 @@ public sealed class UserLightSettings : Behaviour
         Shader.SetGlobalFloat(_User_GlobalIndirectSpecularIntensity, indirectSpecular);
     }
 
-    /// <summary>A light that would light nothing is off.</summary>
+    /// <summary>A black light switches its keyword off.</summary>
     static bool Switch(string keyword, bool enabled, in Color color, float intensity)
     {
         bool on = enabled && intensity > 0 && LightColors.Luminance(color) != 0;

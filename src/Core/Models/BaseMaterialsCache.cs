@@ -19,7 +19,7 @@ public abstract class BaseMaterialsCache : CachedBehaviour
 
     public enum RendererType { Default = 0, MeshRenderer = 1, SkinnedMeshRenderer = 2, SpriteRenderer = 3 }
 
-    /// <summary>What of a renderer the caller is going to change.</summary>
+    /// <summary>What the caller is going to change on a renderer.</summary>
     [Flags]
     public enum RequirePropFromRenderer { Default = 0, RendererColor = 1, Texture = 2, Property = 4, Shader = 8, Keyword = 16 }
 
@@ -33,7 +33,7 @@ public abstract class BaseMaterialsCache : CachedBehaviour
     {
         public RendererType type;
         public Renderer? renderer;
-        /// <summary>One for each slot.</summary>
+        /// <summary>A pair for each material slot.</summary>
         public MaterialPair[]? materials;
         public SkinnedMeshInfo? skinnedMeshInfo;
         public Transform[]? bones;
@@ -50,10 +50,10 @@ public abstract class BaseMaterialsCache : CachedBehaviour
 
     public int subIdMask => 1 << (_subId & 31);
 
-    /// <summary>Materials are changed at present.</summary>
+    /// <summary>Whether materials differ from the shared ones at present.</summary>
     public virtual bool dirty => false;
 
-    /// <summary>Whether effects may change these materials. The first answer holds.</summary>
+    /// <summary>Whether effects may change these materials. Decided at the first call.</summary>
     public virtual bool managed
     {
         get => _managed ?? true;

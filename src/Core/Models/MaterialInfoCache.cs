@@ -12,7 +12,7 @@ public sealed class MaterialInfoCache : BehaviourSingleton<MaterialInfoCache>
 
     static readonly Material?[][] s_stackMaterialArray = MakeArrays();
 
-    /// <summary>Few materials are asked for more than one tag.</summary>
+    /// <summary>The tag values of each material, mostly one.</summary>
     readonly Dictionary<Material, TagValues> _tagsCaches = [];
 
     struct TagValues
@@ -21,7 +21,7 @@ public sealed class MaterialInfoCache : BehaviourSingleton<MaterialInfoCache>
         internal List<(string tag, string value)>? extras;
     }
 
-    /// <summary>What the material says, or else its shader; "" for neither.</summary>
+    /// <summary>The material's own value of the tag, or else that of its shader, or "".</summary>
     public string GetTag(Material? material, string? tag)
     {
         if (material == null || string.IsNullOrEmpty(tag)) return "";

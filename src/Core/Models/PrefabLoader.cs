@@ -7,7 +7,7 @@ using Morvek.Gfx;
 
 namespace Morvek.Core;
 
-/// <summary>What else a model gets.</summary>
+/// <summary>Components that are added to a loaded model.</summary>
 [Flags]
 public enum ModelComponent { None = 0, Collider = 1, AnimEventDispatcher = 2, Shadow = 4, SFXPlayer = 8, VFXPlayer = 16 }
 
@@ -18,7 +18,7 @@ public static class PrefabLoader
 
     static SpawnPool? s_pool;
     static string s_replacementSrcPath = "", s_replacementDestPath = "";
-    /// <summary>One string for each path that was made.</summary>
+    /// <summary>Replaced paths, kept so that equal ones share one string.</summary>
     static readonly HashSet<string> s_prefabPathCache = new(NTStringComparer.sharedInstance);
 
     public static SpawnPool? pool => s_pool != null ? s_pool : s_pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.Default) : null;
@@ -58,7 +58,7 @@ public static class PrefabLoader
         return made;
     }
 
-    /// <summary>When there is no such model, whoever knows another one is asked once.</summary>
+    /// <summary>When the model is missing, the hook for fallback paths is asked once.</summary>
     public static ResHolder LoadModelFromFile(
         string prefabPath, AssetLoadOption options = AssetLoadOption.InstantiatePrefab, AssetLoadFlag flags = AssetLoadFlag.None, int scopes = 0)
     {
@@ -148,7 +148,7 @@ public static class PrefabLoader
             PooledPrefabs.Preload(GetReplacementPath(prefabPath), models, async, AssetLoadFlag.StrongReferences, scopes);
     }
 
-    /// <summary>An empty object.</summary>
+    /// <summary>An empty object out of the pool.</summary>
     public static Transform? AllocGameObject(string? name)
     {
         Transform? made = PooledPrefabs.AllocGameObject(pool!, AssetLoadOption.InstantiatePrefab, 0);

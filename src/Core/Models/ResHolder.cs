@@ -10,7 +10,7 @@ public enum ModelLODLevel { None = -1, Default = 0, Placeholder = 1, Hide = 2 }
 public struct ResHolder(ModelLODLevel lod, GameObject? go, string prefabPath, bool async = false, ID64 asyncGUID = default)
 {
     public GameObject? go = go;
-    /// <summary>Where it came from in the end.</summary>
+    /// <summary>The path that was loaded in the end.</summary>
     public string prefabPath = prefabPath;
     public ModelLODLevel lod = lod, userLod;
     public bool async = async;
@@ -22,6 +22,6 @@ public struct ResHolder(ModelLODLevel lod, GameObject? go, string prefabPath, bo
     public static implicit operator GameObject?(ResHolder holder) => holder.go;
     public static implicit operator Transform?(ResHolder holder) => holder.go != null ? holder.go.transform : null;
 
-    /// <summary>That which shows less.</summary>
+    /// <summary>The level that shows less.</summary>
     public static ModelLODLevel GetLower(ModelLODLevel a, ModelLODLevel b) => a > b ? a : b;
 }

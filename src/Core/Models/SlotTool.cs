@@ -6,7 +6,7 @@ namespace Morvek.Core;
 /// <summary>Where things can be attached to a model, and the names of the objects there.</summary>
 public static class SlotTool
 {
-    /// <summary>By <see cref="Slot"/>.</summary>
+    /// <summary>Indexed by <see cref="Slot"/>.</summary>
     public static readonly string[] SlotNames =
     [
         "slot_head", "slot_l", "slot_l_2", "slot_l_3", "slot_l_4", "slot_l_5", "slot_l_6", "slot_r", "slot_r_2", "slot_r_3",
@@ -20,7 +20,7 @@ public static class SlotTool
     /// <summary><see cref="Slot.UnDefined"/> for a name that is no slot's.</summary>
     public static Slot GetSlot(string name) => s_slots.TryGetValue(name, out Slot slot) ? slot : Slot.UnDefined;
 
-    /// <summary>0 stands for the model itself.</summary>
+    /// <summary>Slot ids begin at 1; 0 is the model itself.</summary>
     public static int SlotToSlotId(Slot slot) => (int)slot + 1;
 
     public enum Slot

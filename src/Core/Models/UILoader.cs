@@ -10,7 +10,7 @@ public static class UILoader
 
     public static SpawnPool? pool => s_pool != null ? s_pool : s_pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.UI) : null;
 
-    /// <summary>The template itself.</summary>
+    /// <summary>Loads the template itself, without an instance.</summary>
     public static HandleRef<AssetObject> LoadPrefabAsset(string filePath, string? assetVariant) =>
         AssetLoader.LoadPrefabAssetWithVariant(filePath, AssetLoadFlag.None, assetVariant);
 

@@ -8,11 +8,11 @@ public static class Damper
 {
     public const float Epsilon = 1e-4f;
 
-    /// <summary>What is left after the damp time counts as nothing.</summary>
+    /// <summary>The part of the way that is left after the damp time.</summary>
     const float NegligibleResidual = 0.01f;
     const float LogNegligibleResidual = -4.6051702f;
 
-    /// <summary>The part of a way that is gone in this step; after the damp time it is all but a hundredth.</summary>
+    /// <summary>How far to go in this step; after dampTime, all but a hundredth of the way is done.</summary>
     public static float Damp(float initial, float dampTime, float deltaTime)
     {
         if (dampTime < Epsilon || MathF.Abs(initial) < Epsilon) return initial;

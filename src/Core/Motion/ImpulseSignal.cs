@@ -46,7 +46,7 @@ public sealed class ImpulseSignal : ISignalSource6D
         float time = _startTimeOffset + _frequency * timeSinceStart, length = SignalDuration;
         if (length <= 0) return time;
         if (_repeatMode == RepeatMode.Loop) return time % length;
-        // Shakes are tuned to this: the longer the impulse, the faster the signal runs through.
+        // Existing shakes are tuned to this factor, by which a longer impulse plays the signal faster.
         return _duration > Damper.Epsilon ? time * _duration / length : time;
     }
 }

@@ -5,7 +5,7 @@ namespace Morvek.Modules.MotionImpulse;
 /// <summary>The clock of all impulses, which a tool may hold still.</summary>
 public static class MotionImpulseCore
 {
-    /// <summary>Below 0 the game's time counts.</summary>
+    /// <summary>Overrides the game's time when it is 0 or more.</summary>
     public static float UniformDeltaTimeOverride = -1;
     /// <inheritdoc cref="UniformDeltaTimeOverride"/>
     public static float CurrentTimeOverride = -1;

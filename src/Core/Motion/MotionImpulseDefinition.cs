@@ -7,7 +7,7 @@ namespace Morvek.Modules.MotionImpulse;
 /// <summary>What an impulse is like, before it gets a place and a force.</summary>
 public sealed class MotionImpulseDefinition
 {
-    /// <summary>For signals with an end: at a speed that goes by the envelope, or repeated.</summary>
+    /// <summary>How a signal with an end fills the time of the envelope: stretched or repeated.</summary>
     public enum RepeatMode { Stretch = 0, Loop = 1 }
 
     [MotionImpulseChannelProperty] public int m_ImpulseChannel = 1;
@@ -18,7 +18,7 @@ public sealed class MotionImpulseDefinition
     /// <summary>A signal without end starts anywhere in it.</summary>
     public bool m_Randomize = true;
     [MotionImpulseEnvelopeProperty] public EnvelopeDefinition m_TimeEnvelope = EnvelopeDefinition.Default();
-    /// <summary>Up to here it keeps its full strength.</summary>
+    /// <summary>The radius in which the impulse has its full strength.</summary>
     public float m_ImpactRadius = 100;
     public ImpulseEvent.DirectionMode m_DirectionMode;
     public bool m_DirectionDecay;

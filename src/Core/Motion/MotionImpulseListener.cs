@@ -13,7 +13,7 @@ public sealed class MotionImpulseListener : Behaviour
     /// <summary>Distances are measured in x and y only.</summary>
     public bool m_Use2DDistance;
 
-    /// <summary>What a new component gets in the editor.</summary>
+    /// <summary>Sets the default values of a new component in the editor.</summary>
     public void Reset() => (m_ChannelMask, m_Gain, m_Use2DDistance) = (1, 1, false);
 
     /// <summary>Ends all impulses of its channels, for every listener.</summary>
@@ -21,7 +21,7 @@ public sealed class MotionImpulseListener : Behaviour
 
     void Update() => TakeBack();
 
-    // Else an object that is switched off within a shake would stay where the shake had put it.
+    // Takes the shake back: a disabled object must not stay displaced.
     void OnDisable() => TakeBack();
 
     void TakeBack()

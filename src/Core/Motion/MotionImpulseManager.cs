@@ -9,7 +9,7 @@ public sealed class MotionImpulseManager
 {
     static MotionImpulseManager? s_instance;
 
-    /// <summary>To be used again.</summary>
+    /// <summary>Events that are over and can be reused.</summary>
     readonly List<ImpulseEvent> _expiredEvents = [];
     readonly List<ImpulseEvent> _activeEvents = [];
 
@@ -150,7 +150,7 @@ public sealed class MotionImpulseManager
         public float m_DissipationDistance;
         public float m_PropagationSpeed;
 
-        /// <summary>Over everywhere: its end has passed the farthest place that it can reach.</summary>
+        /// <summary>Whether the impulse is over everywhere: its end has passed the farthest place that it can reach.</summary>
         public bool Expired =>
             m_Envelope.Duration > 0
             && m_StartTime + m_Envelope.Duration <= Instance.CurrentTime - TravelTime(m_Radius + m_DissipationDistance);
@@ -188,7 +188,7 @@ public sealed class MotionImpulseManager
 
         public static float DistanceOf(Vector3 way, bool use2D) => use2D ? new Vector3(way.x, way.y).magnitude : way.magnitude;
 
-        /// <summary>For whoever has a time and a strength of its own. False when nothing is felt at this distance.</summary>
+        /// <summary>For callers with a time and a strength of their own. False when nothing is felt at this distance.</summary>
         /// <param name="way">From the impulse to the place.</param>
         public bool GetSignalAt(Vector3 way, float distance, float time, float strength, out Vector3 pos, out Quaternion rot)
         {

@@ -30,7 +30,7 @@ public sealed class MotionNoiseSettings : SignalSourceAsset
     {
         public float Frequency;
         public float Amplitude;
-        /// <summary>An even swing in place of noise.</summary>
+        /// <summary>Swings evenly, as a cosine, in place of noise.</summary>
         public bool Constant;
 
         public readonly float GetValueAt(float time)

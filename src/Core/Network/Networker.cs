@@ -17,9 +17,9 @@ public sealed class Networker : Singleton<Networker>
     public const int DefaultPort = 20000, CheckSumSize = 1;
     const float MaxMsgBlockingTime = 5;
     const int MaxMsgBlockingFrame = 60;
-    /// <summary>A frame that was busy for so long leaves the rest to the next, unless the messages are old.</summary>
+    /// <summary>A game frame that has handled messages for so long leaves the others to the next one, unless they are old.</summary>
     const int BusyFrameMS = 9, OldMessageMS = 1000, LongestSmoothingMS = 500;
-    /// <summary>Unpacked messages; the others stay with the line, which holds its server back.</summary>
+    /// <summary>The most messages that are unpacked ahead. The others stay with the connection, which slows the server down.</summary>
     const int MostUnpacked = 4096;
 
     static readonly byte[] s_emptyBuffer = new byte[1];
@@ -32,7 +32,7 @@ public sealed class Networker : Singleton<Networker>
     readonly Queue<MessageData> _recvQueue = [];
     readonly FastestBinaryReader _binaryReader = new(s_emptyBuffer);
     readonly HashSet<MessageBaseType> _tracingMsgIds = [];
-    /// <summary>Messages that were offered before and not taken, by the ids of their records.</summary>
+    /// <summary>The record ids of messages that were offered before and not handled.</summary>
     readonly HashSet<ID32> _handleRecvMessageRecorder = [];
     string _ip = "";
     int _port = DefaultPort;
@@ -40,16 +40,16 @@ public sealed class Networker : Singleton<Networker>
     int _skipFrame, _blockingFrame, _totalSmoothTimeMS;
     float _blockingTime, _netDelayTime;
 
-    /// <summary>Told before the line is closed; gets whether its address is forgotten.</summary>
+    /// <summary>Called before the connection is closed; gets whether the address is forgotten.</summary>
     public BetterEvent<bool> onBeginDisconnect;
-    /// <summary>Told of every attempt to send a message: its number, the message, and whether it went out.</summary>
+    /// <summary>Called for every attempt to send a message: its number, the message, and whether it was sent.</summary>
     public BetterEvent<ID32, BaseMessage, bool> postMessageHook;
-    /// <summary>Told before a message is offered: the message, 1 when it was offered before, and its number.</summary>
+    /// <summary>Called before a message is offered to its handlers: the message, 1 when it was offered before, and its number.</summary>
     public BetterEvent<BaseMessage, int, int> handleMessageHook;
     /// <summary>False drops a message.</summary>
     public Func<BaseMessage, bool>? messageFilter;
 
-    /// <summary>Asked for messages that nobody registered for.</summary>
+    /// <summary>Gets the messages without a registered handler.</summary>
     public NetMessageDefaultHandler? defaultHandler { get; set; }
 
     public bool isConnected => _net.connected;
@@ -73,7 +73,7 @@ public sealed class Networker : Singleton<Networker>
         remove => _net.onNetMsgPackRecvCallback -= value;
     }
 
-    /// <summary>For the next connect; false without a host.</summary>
+    /// <summary>Sets the address for the next connect; false without a host.</summary>
     public bool SetIPAddress(string? ip, int port)
     {
         if (string.IsNullOrEmpty(ip)) return false;
@@ -82,7 +82,7 @@ public sealed class Networker : Singleton<Networker>
         return true;
     }
 
-    /// <summary>Begins to connect, in place of the line that there was; false without an address. How it went shows in <see cref="status"/>.</summary>
+    /// <summary>Begins to connect, and closes the current connection; false without an address. The result shows in <see cref="status"/>.</summary>
     public bool AsyncConnect(int timeoutInMS)
     {
         ResetReceiving();
@@ -94,7 +94,7 @@ public sealed class Networker : Singleton<Networker>
     }
 
     /// <param name="notify">The listeners of the status hear of it.</param>
-    /// <param name="clearConnectionInfo">Forgets the address: nobody comes back to it.</param>
+    /// <param name="clearConnectionInfo">Forgets the address, so that nobody reconnects.</param>
     public void Disconnect(bool notify, bool clearConnectionInfo)
     {
         onBeginDisconnect.Invoke(clearConnectionInfo);
@@ -119,7 +119,7 @@ public sealed class Networker : Singleton<Networker>
         if (handlers.Count == 0) _handlers.Remove(id);
     }
 
-    /// <summary>What masks the messages that are sent from now on; none or an empty one leaves them plain.</summary>
+    /// <summary>Sets the key that masks messages from now on; none or an empty one leaves them plain.</summary>
     public void SetSignedKey(byte[]? key)
     {
         _packer.Clear();
@@ -132,10 +132,10 @@ public sealed class Networker : Singleton<Networker>
     public void CheckSignedKey(List<sbyte>? key) =>
         UDebug.Ensure(_packer.GetSessionKey().AsSpan().SequenceEqual(ToBytes(key)), "[Networker] decode key is mismatch.");
 
-    /// <summary>What unmasks the messages that arrive from now on; none or an empty one changes nothing.</summary>
+    /// <summary>Sets the key that unmasks received messages from now on; none or an empty one changes nothing.</summary>
     public void SetDecodeKey(byte[]? key) => _packer.SetDecodeKey(key);
 
-    /// <summary>An entry of the log that can be found by its title.</summary>
+    /// <summary>Writes an error with a title by which it can be found in the log.</summary>
     public static void PrintNetworkError(string desc, BaseMessage? msg)
     {
         using var title = ULogFile.Title("NetworkError", ColorIndex.Red, null, desc, null, msg?.GetType().Name ?? "", vital: true);
@@ -159,7 +159,7 @@ public sealed class Networker : Singleton<Networker>
 
     // Messages become frames in one buffer, which the transport copies.
 
-    /// <summary>Holds sent messages back for a time of this range in seconds, as a slow line does.</summary>
+    /// <summary>Delays sent messages by a random time of this range in seconds, to test a slow connection.</summary>
     public bool enableSendDelay { get; set; }
     public Vector2 sendDelayRange { get; set => field = ToRange(value); } = new(2, 4);
 
@@ -176,9 +176,9 @@ public sealed class Networker : Singleton<Networker>
         return sum;
     }
 
-    /// <summary>False when the message was not handed over: there is no line, or it has no body that could be written.</summary>
-    /// <param name="instanceId">By which listeners know this sending; a new one without it.</param>
-    /// <param name="resetAfterSent">In any case, also when it was not sent.</param>
+    /// <summary>False when the message was not sent: there is no connection, or its body could not be written.</summary>
+    /// <param name="instanceId">The number under which listeners hear of this message; a new one by default.</param>
+    /// <param name="resetAfterSent">Resets the message afterwards, also when it was not sent.</param>
     public bool SendMessage(BaseMessage? msg, ID32? instanceId = null, int delayInMS = 0, bool resetAfterSent = false)
     {
         if (msg == null || msg.GetId() == MessageBaseType.MSG_Undefined) return false;
@@ -220,7 +220,7 @@ public sealed class Networker : Singleton<Networker>
         }
     }
 
-    /// <summary>In the place of a proxy, the game's message goes out.</summary>
+    /// <summary>Writes the message as a frame and sends it. A proxy is replaced by the game's own message.</summary>
     bool WriteFrame(ref BaseMessage msg, int delayInMS)
     {
         FastestBinaryWriter body = _frame.Begin(msg.GetId());
@@ -246,20 +246,20 @@ public sealed class Networker : Singleton<Networker>
 
     // Received messages wait in a queue. Each frame takes as many as it has time for; one that nobody wants yet holds back the others for a while.
 
-    /// <summary>Hands messages over in bursts, a time of this range in seconds apart, as a slow line does.</summary>
+    /// <summary>Handles messages in bursts, a random time of this range in seconds apart, to test a slow connection.</summary>
     public bool enableHandleDelay { get; set; }
     public Vector2 handleDelayRange { get; set => field = ToRange(value); } = new(2, 4);
-    /// <summary>Writes down what arrives: everything, or what <see cref="SetTracingMsgs"/> names.</summary>
+    /// <summary>Logs received messages: all, or those of <see cref="SetTracingMsgs"/> names.</summary>
     public bool logMessageEnable { get; set; }
 
     public bool isRecvQueueEmpty => _recvQueue.Count == 0;
-    /// <summary>When the message that is due arrived; 0 without one.</summary>
+    /// <summary>When the next message arrived; 0 without one.</summary>
     public int curMsgTimeStamp => _recvQueue.TryPeek(out MessageData? next) ? next.timeStamp : 0;
     public int curMsgTimeDelay => curMsgTimeStamp <= 0 ? 0 : Math.Clamp(Now - curMsgTimeStamp, 0, 10000);
 
     static int Now => (int)Utils.GetSystemTicksMS64();
 
-    /// <summary>For so many frames no message is handed over.</summary>
+    /// <summary>Handles no message for so many frames.</summary>
     public void AddSkipFrame(int count) => _skipFrame += count;
     public int GetSkipFrame() => _skipFrame;
 
@@ -283,7 +283,7 @@ public sealed class Networker : Singleton<Networker>
     }
 
     /// <summary>Once a frame.</summary>
-    /// <param name="deltaTime">In real seconds. 0 hands over all that waits, whatever it takes.</param>
+    /// <param name="deltaTime">In real seconds. 0 handles all waiting messages, however long it takes.</param>
     public void Update(float deltaTime)
     {
         using var region = new FunctionCallStackScope(0);
@@ -292,7 +292,7 @@ public sealed class Networker : Singleton<Networker>
             _recvQueue.Enqueue(_packer.Unpack(message));
         if (deltaTime > 0 && IsDelayed(deltaTime)) return;
         _lastConnectedFlag = isConnected;
-        // What came before the line broke is still handed over.
+        // Messages that came before the connection broke are still handled.
         if (!_lastConnectedFlag && isRecvQueueEmpty) return;
         if (deltaTime > 0 && _skipFrame > 0)
         {
@@ -310,7 +310,7 @@ public sealed class Networker : Singleton<Networker>
         }
     }
 
-    /// <summary>Drops what waits; the log tells what it was.</summary>
+    /// <summary>Drops all waiting messages, and logs which they were.</summary>
     public void ClearRecvQueue()
     {
         DumpRecvQueue();
@@ -383,7 +383,7 @@ public sealed class Networker : Singleton<Networker>
         }
     }
 
-    /// <summary>A class that takes more or less than the body is reported; what it made of it counts all the same.</summary>
+    /// <summary>A class that reads more or less than the body is reported; its message is used all the same.</summary>
     BaseMessage? Decode(MessageData data)
     {
         BaseMessage? msg = null;
@@ -434,7 +434,7 @@ public sealed class Networker : Singleton<Networker>
         return true;
     }
 
-    /// <summary>Somebody may still come who wants the message. Not for ever, and not once the line is lost.</summary>
+    /// <summary>Whether to keep a message for a handler that may still be registered. Only for a while, and not once the connection is lost.</summary>
     bool IsWaitedFor(BaseMessage msg, float blockingStep)
     {
         if (_lastConnectedFlag && (_blockingTime <= MaxMsgBlockingTime || _blockingFrame <= MaxMsgBlockingFrame))

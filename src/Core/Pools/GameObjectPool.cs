@@ -5,12 +5,12 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>The pools of the game by name. They stand at the origin: what comes out of them without a place is there.</summary>
+/// <summary>The pools of the game by name. They lie at the origin, where instances without a position appear.</summary>
 public sealed class GameObjectPool : BehaviourSingleton<GameObjectPool>
 {
     public const string Name = "[GameObjectPool]";
 
-    /// <summary>Made when it is missing.</summary>
+    /// <summary>The pool of that name, made if it is missing.</summary>
     public static SpawnPool GetPool(PoolName name)
     {
         SpawnPool pool = GetPool(name.ToString(), false);

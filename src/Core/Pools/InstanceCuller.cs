@@ -34,7 +34,7 @@ sealed class InstanceCuller
     }
 }
 
-/// <summary>Holds the sweeps back as long as a template has no more spare instances than it may keep.</summary>
+/// <summary>Skips sweeps as long as a template has no more spare instances than it may keep.</summary>
 sealed class WaterLevelStrategy(PrefabPool pool) : GcSweepingStrategy(DefaultInterval)
 {
     public const int DefaultInterval = 240;

@@ -11,10 +11,10 @@ sealed class InstanceMaker(PrefabPool pool)
     Transform? _copy;
     int _copyFrame = -1;
 
-    /// <summary>What wakes now is a hidden copy, of which only the binders are to do their work.</summary>
+    /// <summary>Whether a hidden copy is being made: objects that wake now are templates, not instances.</summary>
     internal static bool isCopying { get; private set; }
 
-    /// <summary>Hands the hidden copy over to whoever destroys it.</summary>
+    /// <summary>Gives the hidden copy to the caller, who destroys it.</summary>
     internal Transform? GiveUpCopy()
     {
         (Transform? copy, _copy, _copyFrame) = (_copy, null, -1);
@@ -32,7 +32,7 @@ sealed class InstanceMaker(PrefabPool pool)
         try
         {
             Transform instance = Copy(source, pose);
-            // Binders that are destroyed at the end of the frame were still there to be copied.
+            // Binders are only destroyed at the end of the frame: a copy that was made in this frame still has them.
             if (_copy != null && _copyFrame == Time.frameCount && Application.isPlaying) RemoveDataBinders(instance);
             instance.name += pool.totalCount + pool.subscriptionCount + 1;
             return instance;

@@ -33,7 +33,7 @@ public sealed class SpawnPoolsDict
                 $"A pool with the name '{pool.poolName}' already exists. This should only happen if a SpawnPool with this name is added to a scene twice.");
     }
 
-    /// <summary>A pool that was refused leaves the one of its name alone.</summary>
+    /// <summary>Only removes the pool itself, not another one of the same name.</summary>
     internal bool Remove(SpawnPool pool)
     {
         if (_pools.TryGetValue(pool.poolName, out SpawnPool? known) && ReferenceEquals(known, pool)) return _pools.Remove(pool.poolName);

@@ -6,15 +6,15 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>
-/// Instances of one template that were set aside for somebody who will need them soon. Those that nobody fetched go back to the others after a
-/// while. As long as there are any, the template's pool is locked.
+/// Instances of one template that are reserved for a subscriber who will need them soon. Unused ones are released after a while. As long as there are
+/// any, the template's pool is locked.
 /// </summary>
 sealed class PoolSubscriptions(PrefabPool pool)
 {
     const float TickInterval = 2;
     const int FewestReleased = 4, MostReleased = 16;
 
-    /// <summary>By id; of several with one id, the newest last.</summary>
+    /// <summary>Sorted by id; of several with one id, the newest is last.</summary>
     readonly List<Entry> _entries = [];
     Action? _ticker;
     bool _isTicking;
@@ -41,7 +41,7 @@ sealed class PoolSubscriptions(PrefabPool pool)
         else if (isPoolEmpty && _entries[^1].id == SubscribeArgs.GenericId) TakeBack(_entries.Count - 1);
     }
 
-    /// <summary>Lets instances go whose time has passed, a few at once.</summary>
+    /// <summary>Releases instances whose time has passed, a few at a time.</summary>
     /// <param name="now">Does not wait for the next turn.</param>
     public void Release(bool now)
     {
@@ -94,7 +94,7 @@ sealed class PoolSubscriptions(PrefabPool pool)
         pool.Unlock();
     }
 
-    /// <summary>The place behind the last one with this id.</summary>
+    /// <summary>The index behind the last entry with this id.</summary>
     int EndOf(ID64 id)
     {
         int low = 0;

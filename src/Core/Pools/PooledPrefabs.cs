@@ -12,7 +12,7 @@ public static class PooledPrefabs
 
     static readonly HashSet<string> s_missingTemplates = [];
 
-    /// <summary>One error for each path, however often it is asked for.</summary>
+    /// <summary>Logs a missing template, once for each path.</summary>
     public static void TellMissing(string filePath, bool async, string? callStack = null)
     {
         if (AssetLoader.IsSilentMode() || !s_missingTemplates.Add(filePath)) return;
@@ -82,8 +82,8 @@ public static class PooledPrefabs
         return isThere;
     }
 
-    /// <summary>An object without a template file, out of a pool of its own.</summary>
-    /// <param name="creator">Makes the first one, by whose name the pool is known; without it they are empty.</param>
+    /// <summary>Takes an object without a template file out of a pool of its own.</summary>
+    /// <param name="creator">Makes the template; without it, the objects are empty.</param>
     public static Transform? AllocGameObject(
         SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args = null, string? creatorName = null, Func<GameObject?>? creator = null,
         Action<GameObject?>? destroyer = null)
@@ -165,7 +165,7 @@ public static class PooledPrefabs
     public static bool Contains(ReadOnlySpan<char> filePath, SpawnPool? pool) =>
         pool != null && pool.prefabs.TryGetValue(filePath, out PrefabsDictValue entry) && entry.valid;
 
-    // A pool that is not there, or was destroyed, has nothing to be swept.
+    // These accept a missing or destroyed pool, and do nothing then.
 
     public static void Sweep(SpawnPool? pool, bool force, bool includeStrongRef)
     {

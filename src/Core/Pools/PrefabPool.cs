@@ -18,7 +18,7 @@ public sealed partial class PrefabPool : IRefable
 
     static ID64Generator s_idGen;
 
-    /// <summary>The last ones came back last, and go out first.</summary>
+    /// <summary>Waiting instances; the last one is used first.</summary>
     readonly List<Transform> _despawned = [];
     readonly HashSet<Transform> _spawnedSet = [], _despawnedSet = [];
     readonly Dictionary<Transform, int> _instanceLockers = [];
@@ -39,7 +39,7 @@ public sealed partial class PrefabPool : IRefable
 
     PrefabPool() => (_maker, _culler, _subscriptions) = (new InstanceMaker(this), new InstanceCuller(this), new PoolSubscriptions(this));
 
-    /// <summary>What wakes now is a hidden copy, of which only the binders are to do their work.</summary>
+    /// <summary>Whether objects that wake now are part of a template's hidden copy, not instances.</summary>
     internal static bool isMakingTemplate => InstanceMaker.isCopying;
 
     public SpawnPool? spawnPool { get; internal set; }
@@ -69,7 +69,7 @@ public sealed partial class PrefabPool : IRefable
     public int totalCount => _spawnedSet.Count + _despawnedSet.Count;
     public int subscriptionCount => _subscriptions.Count;
 
-    /// <summary>Nothing is out, and nobody wants to keep the template. Instances that somebody destroyed count for nothing.</summary>
+    /// <summary>Whether no instance is out and nobody keeps the template. Destroyed instances don't count.</summary>
     public bool isIdle
     {
         get
@@ -106,7 +106,7 @@ public sealed partial class PrefabPool : IRefable
     public int Lock() => ++lockCount;
     public int Unlock() => lockCount = Math.Max(0, lockCount - 1);
 
-    /// <summary>The template stays as long as somebody holds one of these.</summary>
+    /// <summary>Keeps the template until the reference is released.</summary>
     public void AddStrongRef() => strongRefCount++;
     public void ReleaseStrongRef() => strongRefCount = Math.Max(0, strongRefCount - 1);
     internal void ReleaseAllStrongRefs() => strongRefCount = 0;
@@ -171,7 +171,7 @@ public sealed partial class PrefabPool : IRefable
         AssetObject.Delete(ref _asset);
     }
 
-    /// <summary>Who keeps accounts of instances is told before and after.</summary>
+    /// <summary>The listeners are called before and after the instance is destroyed.</summary>
     internal void DestroyInstance(Transform? instance)
     {
         if (instance == null) return;
@@ -203,7 +203,7 @@ public sealed partial class PrefabPool : IRefable
         (isSettingsReadonly, strongRefCount, lockCount, assetUsageScopeMask, spawnedCountPeak) = (false, 0, 0, 0, default);
     }
 
-    /// <summary>Keeps instances ready when that was asked for, then hands one out when that was.</summary>
+    /// <summary>Does what the options ask for: prepares instances, and spawns one.</summary>
     public Transform? SpawnInstance(PrefabPoolOpArgs? args, AssetLoadOption options)
     {
         if ((options & (AssetLoadOption.SubscribePrefab | AssetLoadOption.PreloadPrefab)) == AssetLoadOption.SubscribePrefab
@@ -227,7 +227,7 @@ public sealed partial class PrefabPool : IRefable
         _culler.Mark(instance, isDespawned: false);
         Utils.PCall(onSpawnInstance, this, instance, true);
         if (!isQuiet || isPreloading) MoveToGroup(instance);
-        // Again for a new one, which woke there: the group's own place must not move it.
+        // Set again for a new instance, which moved with its new parent.
         instance.SetPositionAndRotation(pose.position, pose.rotation);
         if (isQuiet) return instance;
         instance.gameObject.SetActive(true);
@@ -243,7 +243,7 @@ public sealed partial class PrefabPool : IRefable
         _subscriptions.Add(instance, args);
     }
 
-    /// <summary>Takes an instance back. One that is inactive can't hear the message, and is told otherwise.</summary>
+    /// <summary>Takes an instance back. An inactive one does not receive messages, so its components are called directly.</summary>
     public bool DespawnInstance(Transform instance, bool parentToPool, bool disableDeactivation)
     {
         bool wasOut = _spawnedSet.Remove(instance);
@@ -261,7 +261,7 @@ public sealed partial class PrefabPool : IRefable
             if (instance.gameObject.activeInHierarchy || GlobalStatus.appQuited) instance.gameObject.Broadcast(nameof(ISpawnable.OnDespawned));
             else TellInactive(instance);
         }
-        // Whoever heard of it may have ended it, or taken it out again.
+        // A listener may have destroyed the instance, or spawned it again.
         if (instance == null || !_despawnedSet.Contains(instance)) return true;
         instance.gameObject.SetActive(false);
         if (parentToPool && spawnPool is { group: { } group } && instance.parent != group)
@@ -322,7 +322,7 @@ public sealed partial class PrefabPool : IRefable
         }
     }
 
-    /// <summary>Drops what is noted of a destroyed instance elsewhere: its age, that it is out, and its locks, also those on the pool.</summary>
+    /// <summary>Removes a destroyed instance from all other tables: its age, the list of spawned ones, and its locks, also those on the pool.</summary>
     void EndAccounts(Transform instance)
     {
         _culler.Remove(instance);
@@ -335,7 +335,7 @@ public sealed partial class PrefabPool : IRefable
         if (spawnPool is { group: { } group } && instance.parent != group) instance.SetParent(group, false);
     }
 
-    /// <summary>Has instances made before they are needed: at once, or spread over frames.</summary>
+    /// <summary>Makes instances before they are needed: at once, or spread over frames.</summary>
     public void PreloadInstances()
     {
         if (preloaded) return;
@@ -397,7 +397,7 @@ public sealed partial class PrefabPool : IRefable
         DestroyInstance(instance);
     }
 
-    /// <summary>An instance that waits without having been used can grow old too.</summary>
+    /// <summary>Starts the age of an instance that waits in the pool.</summary>
     internal void MarkFree(Transform instance) => _culler.Mark(instance, isDespawned: true);
 
     internal bool IsLocked(Transform instance) => _instanceLockers.Count > 0 && _instanceLockers.ContainsKey(instance);

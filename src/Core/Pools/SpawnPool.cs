@@ -15,7 +15,7 @@ public sealed class SpawnPool : Behaviour
     const string NodeName_CustomizedPrefabs = "[CustomizedPrefabs]";
     const int SweepFrames = 480;
 
-    /// <summary>Hears of each instance before it is destroyed; its answer goes to the second one afterwards.</summary>
+    /// <summary>Called before an instance is destroyed; the result is passed to the callback below, which is called afterwards.</summary>
     public static Func<SpawnPool?, PrefabPool, GameObject, SValue>? onDestroyInstance;
     public static Action<SpawnPool?, PrefabPool, SValue>? onDestroyInstanceFinished;
     static readonly Stack<(SpawnPool? pool, PrefabPool? prefabPool)> s_spawnPoolStack = new();
@@ -24,23 +24,23 @@ public sealed class SpawnPool : Behaviour
     /// <summary>A <see cref="PoolName"/>, or -1.</summary>
     public int poolType = -1;
     public string poolName = "";
-    /// <summary>Copies of templates lie here, switched off.</summary>
+    /// <summary>The inactive parent of the templates' copies.</summary>
     [NotStored] public Transform? customizedPrefabRoot;
 
-    /// <summary>Which pool every object that is out came from.</summary>
+    /// <summary>The pools of all spawned objects.</summary>
     readonly Dictionary<Transform, PrefabPool> _spawnedPoolDict = [];
     readonly List<PrefabPool> _sweepPoolList = new(32);
     readonly UsageScopes _usageScopes = new();
-    /// <summary>How the pools of some templates behave, told before they exist.</summary>
+    /// <summary>Settings for the pools of some templates, set before these pools exist.</summary>
     readonly Dictionary<string, PrefabPool.Settings> _prefabPoolInitSettings = [];
     DataCache<Transform, PrefabPool>? _prefabPools;
     bool _inited;
 
     public PrefabsDict prefabs { get; } = new();
-    /// <summary>Below this, unused instances hang.</summary>
+    /// <summary>The parent of unused instances.</summary>
     public Transform? group { get; set; }
 
-    /// <summary>How many objects are out.</summary>
+    /// <summary>The number of spawned objects.</summary>
     public int Count => _spawnedPoolDict.Count;
     public IReadOnlyCollection<Transform> spawned => _spawnedPoolDict.Keys;
     public int TotalInstanceCount => Sum(static pool => pool.totalCount);
@@ -83,7 +83,7 @@ public sealed class SpawnPool : Behaviour
     /// <summary>The pool that an object which is out came from.</summary>
     public PrefabPool? GetPrefabPoolFromInstance(Transform? instance) => instance is null ? null : _spawnedPoolDict.GetValueOrDefault(instance);
 
-    /// <summary>Somebody destroyed an object that was out.</summary>
+    /// <summary>Forgets a spawned object that was destroyed.</summary>
     internal void RemoveSpawned(Transform instance) => _spawnedPoolDict.Remove(instance);
 
     public PrefabPool? GetPrefabPool(string prefabPath) => prefabs.TryGetValue(prefabPath, out PrefabsDictValue entry) ? entry.prefabPool : null;
@@ -113,7 +113,7 @@ public sealed class SpawnPool : Behaviour
 
     public bool RemovePrefabPoolSettings(string prefabName) => _prefabPoolInitSettings.Remove(prefabName);
 
-    /// <summary>Settings serve one pool, those that are marked so every later one of the name too.</summary>
+    /// <summary>Settings are used for one pool only, unless they are global.</summary>
     void ApplySettings(PrefabPool pool)
     {
         if (!_prefabPoolInitSettings.TryGetValue(pool.prefabName, out PrefabPool.Settings settings)) return;
@@ -153,7 +153,7 @@ public sealed class SpawnPool : Behaviour
         return sum;
     }
 
-    /// <summary>The end of a template's pool, however it came.</summary>
+    /// <summary>Frees the pool of a template.</summary>
     void Release(PrefabPool pool)
     {
         EndSettings(pool.prefabName);
@@ -162,10 +162,10 @@ public sealed class SpawnPool : Behaviour
         PrefabPool.Delete(ref pool!);
     }
 
-    /// <summary>The pool that hands an object out, takes it back or destroys it right now.</summary>
+    /// <summary>The pool that is spawning, despawning or destroying an object right now.</summary>
     public static SpawnPool? current => s_spawnPoolStack.TryPeek(out (SpawnPool? pool, PrefabPool?) top) ? top.pool : null;
     public static PrefabPool? currentPrefabPool => s_spawnPoolStack.TryPeek(out (SpawnPool?, PrefabPool? prefabPool) top) ? top.prefabPool : null;
-    /// <summary>What is spawned now is only to lie ready.</summary>
+    /// <summary>Whether objects are spawned only to be prepared.</summary>
     public static bool currentPreloading => s_preloadScope > 0;
 
     /// <summary>Makes a pool the current one until it is disposed.</summary>
@@ -176,7 +176,7 @@ public sealed class SpawnPool : Behaviour
         public void Dispose() => s_spawnPoolStack.Pop();
     }
 
-    /// <summary>While one is open, what goes back to its pool is not switched off.</summary>
+    /// <summary>While a scope is open, despawned objects stay active.</summary>
     public readonly struct PreloadScope : IDisposable
     {
         public PreloadScope() => s_preloadScope++;
@@ -212,7 +212,7 @@ public sealed class SpawnPool : Behaviour
         }
     }
 
-    /// <summary>What this pool did not hand out stays as it is.</summary>
+    /// <summary>Ignores objects that this pool did not spawn.</summary>
     /// <param name="parentToPool">Moves the object below the pool's own.</param>
     /// <param name="disableDeactivation">Leaves the object active.</param>
     public void Despawn(Transform? xform, bool parentToPool, bool disableDeactivation)
@@ -238,14 +238,16 @@ public sealed class SpawnPool : Behaviour
         Utils.PCall(pool.PreloadInstances);
     }
 
-    /// <summary>Counts as a use of the template. Outside of collisions, which come in crowds, old pools may go on this occasion.</summary>
+    /// <summary>
+    /// Counts as a use of the template. Old pools can be removed on this occasion, except during collision callbacks, of which there are many.
+    /// </summary>
     public void TouchPrefabPool(Transform prefab) =>
         _prefabPools?.Get(prefab, GlobalStatus.curBehaviourCallType is < BehaviourCallType.FirstTrigger or > BehaviourCallType.LastCollision
             or > BehaviourCallType.LastTrigger and < BehaviourCallType.FirstCollision);
 
-    /// <summary>One template's pool per call, so that no frame pays for all.</summary>
+    /// <summary>Sweeps the pool of one template per call, so that the work is spread over frames.</summary>
     /// <param name="force">All of them now, whatever their age.</param>
-    /// <param name="includeStrongRef">Nobody's wish to keep a template counts.</param>
+    /// <param name="includeStrongRef">Ignores strong references on templates.</param>
     public void Sweep(bool force, bool includeStrongRef)
     {
         if (_prefabPools == null) return;
@@ -287,8 +289,8 @@ public sealed class SpawnPool : Behaviour
 
     public void Clear(bool includeImmortals) => Clear((int)UserAssetUsageScopeMask.Default, includeImmortals);
 
-    /// <summary>Ends the use of templates under some scopes. Those that nobody uses any more go.</summary>
-    /// <param name="includeImmortals">Also those that somebody wants to keep.</param>
+    /// <summary>Ends the use of templates in some scopes, and removes those that no scope uses any more.</summary>
+    /// <param name="includeImmortals">Also templates with strong references.</param>
     public void Clear(int scopeMask, bool includeImmortals)
     {
         if (scopeMask == 0) return;
@@ -304,7 +306,7 @@ public sealed class SpawnPool : Behaviour
         });
     }
 
-    /// <summary>Templates of other variants go. One that somebody wants to keep loses that protection first, and goes with the next call.</summary>
+    /// <summary>Removes templates of other variants. One with strong references loses these first, and is removed by the next call.</summary>
     public void ClearExcludeVariant(string? variant) => RemoveWhere(variant ?? "", static (variant, prefab, pool) =>
     {
         if (prefab == null) return true;
@@ -314,7 +316,7 @@ public sealed class SpawnPool : Behaviour
         return !isKept;
     });
 
-    /// <summary>From now on, everything counts as just used for the first time.</summary>
+    /// <summary>Resets the age of all templates and instances.</summary>
     public void ResetGeneration()
     {
         ForEachPool(0, static (_, pool) => pool.ResetCacheGeneration());
@@ -325,7 +327,7 @@ public sealed class SpawnPool : Behaviour
     public bool RemoveUnusedPool(string prefabName) =>
         prefabs.TryGetValue(prefabName, out PrefabsDictValue entry) && entry.prefabPool is { isIdle: true, prefab: { } prefab } && _prefabPools!.Remove(prefab);
 
-    /// <summary>Adds the pools that nothing is out of. Gives the list's count.</summary>
+    /// <summary>Adds the pools without spawned objects. Gives the list's count.</summary>
     public int GetAllUnusedPrefabPools(List<PrefabPool>? pools)
     {
         if (pools == null) return 0;
@@ -336,7 +338,7 @@ public sealed class SpawnPool : Behaviour
         return pools.Count;
     }
 
-    /// <summary>The same with all that is known of their age.</summary>
+    /// <summary>The same with the cache entries, which hold their ages.</summary>
     public int GetAllUnusedPrefabPools(List<DataCacheItem<Transform, PrefabPool>>? records)
     {
         if (records == null) return 0;
@@ -355,8 +357,8 @@ public sealed class SpawnPool : Behaviour
         return records.Count;
     }
 
-    /// <summary>Gives idle pools back, all of them without <paramref name="match"/>. Returns how many.</summary>
-    /// <param name="comparison">Says which go first.</param>
+    /// <summary>Removes idle pools, all of them without <paramref name="match"/>. Returns how many.</summary>
+    /// <param name="comparison">The order of removal.</param>
     public int TrimUnusedPools<TCtx>(
         TCtx ctx, Func<TCtx, DataCacheItem<Transform, PrefabPool>, DataCacheCollectableFlag>? match = null,
         Comparison<DataCacheItem<Transform, PrefabPool>>? comparison = null)
@@ -391,7 +393,7 @@ public sealed class SpawnPool : Behaviour
         foreach (Transform prefab in gone) _prefabPools!.Remove(prefab);
     }
 
-    /// <summary>A pool with more spare instances than it should keep loses these first.</summary>
+    /// <summary>A pool that still has too many spare instances destroys these first.</summary>
     static DataCacheCollectableFlag Collectable(PrefabPool pool) =>
         pool.isIdle && pool.freeCount <= pool.waterLevelAvg ? DataCacheCollectableFlag.Yes : DataCacheCollectableFlag.No;
 }

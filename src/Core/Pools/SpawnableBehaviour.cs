@@ -22,7 +22,7 @@ public abstract class SpawnableBehaviour : CachedBehaviour, ISpawnable
     public virtual void OnSpawned()
     {
         if (_fromPool != null) return;
-        // Asking for the pool makes it when the scene has none.
+        // The pool is only asked for when it exists, since asking creates it.
         if (UDebug.enabled && SpawnPool.current != null && GameObjectPool.valid) GameObjectPool.GetPool(m_poolType);
         _fromPool = SpawnPool.current;
     }

@@ -9,10 +9,10 @@ public struct SubscribeArgs
     public const int DefaultSubscribeThreshold = 4, DefaultExpireFrame = 150;
     public const float DefaultExpireTime = 5;
 
-    /// <summary>Stands for nobody in particular.</summary>
+    /// <summary>The id of subscriptions without a subscriber.</summary>
     public static readonly ID64 GenericId = new(long.MaxValue);
 
-    /// <summary>Decides in place of the rule below; null leaves it to that.</summary>
+    /// <summary>Replaces the rule of the method below; null falls back to it.</summary>
     public static Func<SubscribeArgs, PrefabPool, int?, bool?>? CheckSubscribePermissionHook;
 
     public ID64 id;
@@ -23,7 +23,7 @@ public struct SubscribeArgs
 
     public static SubscribeArgs FromSubscribeId(ID64 id) => new() { id = id == ID64.Zero ? GenericId : id };
 
-    /// <summary>A pool that has plenty for what is used at most takes no more.</summary>
+    /// <summary>Whether the pool may reserve more instances: not when it has enough spare ones for its highest use so far.</summary>
     public readonly bool CheckSubscribePermission(PrefabPool pool, int? countOverwrite = null)
     {
         if (CheckSubscribePermissionHook != null && Utils.PRCall(CheckSubscribePermissionHook, this, pool, countOverwrite, null) is { } answer) return answer;

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Morvek.Core;
 
-/// <summary>How many templates are used for what, each counted once.</summary>
+/// <summary>Counts how many templates each scope uses.</summary>
 sealed class UsageScopes
 {
     readonly HashSet<int>?[] _templates = new HashSet<int>?[32];

@@ -25,7 +25,7 @@ public static class DynamicLayers
         s_usedLayers.Clear();
     }
 
-    /// <summary>Takes in the layers whose numbers are the constants of a class, and returns how many are new.</summary>
+    /// <summary>Registers the layers whose numbers are the constants of a class, and returns how many are new.</summary>
     /// <param name="valueEnum">Only the count of its values matters: no more constants than that are looked at.</param>
     /// <param name="prefix">How the names of free layers begin. Empty stands for the usual one, null takes every layer.</param>
     public static int RegisterCustomBuiltinLayers(Type? valueEnum, Type? nameType, string? prefix)

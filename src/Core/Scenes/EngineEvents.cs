@@ -1,7 +1,7 @@
 using System;
 using Engine;
 
-// Events whose listeners are stored with a scene name their argument types by a class of their own.
+// Events whose listeners are stored with a scene need a class without type arguments.
 namespace ZUVovadar
 {
     public class EngineEvent_Single : EngineEvent<float>;
@@ -12,10 +12,10 @@ namespace ZUVovadar
     public class EngineEvent_CullingGroupEvent : EngineEvent<CullingGroupEvent>;
     public class EngineEvent_String : EngineEvent<string>;
     public class EngineEvent_GameObject : EngineEvent<GameObject?>;
-    /// <summary>A renderer, what it had, what it has now, and the slot.</summary>
+    /// <summary>The arguments are a renderer, its old material, its new material, and the material slot.</summary>
     public class EngineEvent_OnRendererMaterialChanged : EngineEvent<Renderer, Material?, Material?, int>;
 
-    /// <summary>The listener answers in the record that it gets.</summary>
+    /// <summary>Listeners write their result into the argument.</summary>
     public class EngineFunc_String : EngineEvent<EngineFuncArgs<string>>;
     /// <inheritdoc cref="EngineFunc_String"/>
     public class EngineFunc_String_String : EngineEvent<EngineFuncArgs<string, string>>;

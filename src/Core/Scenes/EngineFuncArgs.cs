@@ -2,7 +2,7 @@ using Morvek.Base;
 
 namespace ZUVovadar;
 
-// What a listener is asked, and its answer. A record comes empty out of its pool.
+// The arguments and the result of a listener. Pooled; they are empty when they come out of the pool.
 
 public sealed class EngineFuncArgs<TReturn>
 {

@@ -44,7 +44,7 @@ public class GOU_AmbientLight : Behaviour
     public void OnValueChanged_customReflection() => RenderSettings.customReflection = customReflection;
     public void OnValueChanged_reflectionIntensity() => RenderSettings.reflectionIntensity = reflectionIntensity;
 
-    /// <summary>Takes over what the scene looks like now.</summary>
+    /// <summary>Stores the current render settings of the scene.</summary>
     public void Save()
     {
         ambientMode = RenderSettings.ambientMode;
@@ -57,7 +57,7 @@ public class GOU_AmbientLight : Behaviour
         reflectionIntensity = RenderSettings.reflectionIntensity;
         sun = RenderSettings.sun;
         Material? sky = RenderSettings.skybox;
-        // The copy ends with this component, and the first one comes back then.
+        // The copy is destroyed with this component, and the original material is set again then.
         if (skyboxInstance == null || sky != skyboxInstance) skybox = sky;
         if (sky != null) SaveSkybox(sky);
     }
@@ -66,7 +66,7 @@ public class GOU_AmbientLight : Behaviour
 
     void LateUpdate()
     {
-        // The scene decides, not what is stored here.
+        // The mode is that of the scene, not the stored one.
         switch (RenderSettings.ambientMode)
         {
             case AmbientMode.Skybox:

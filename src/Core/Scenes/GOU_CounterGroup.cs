@@ -5,7 +5,7 @@ using Morvek.Base;
 
 namespace ZUVovadar;
 
-/// <summary>Counts who wants something of an object, by name or by who asks: the first switches it on, the last one off.</summary>
+/// <summary>Counts the users of an object's features, by name or by the user: a feature is enabled for the first user and disabled after the last.</summary>
 public sealed class GOU_CounterGroup : Behaviour
 {
     const HideFlags DontSave = HideFlags.DontSaveInEditor | HideFlags.DontSaveInBuild | HideFlags.DontUnloadUnusedAsset;
@@ -57,7 +57,7 @@ public sealed class GOU_CounterGroup : Behaviour
         _sorted = m_counters != null;
     }
 
-    /// <summary>The place of the first name that does not come before the key.</summary>
+    /// <summary>The index of the first name that is not sorted before the key.</summary>
     public int LowerBound(string key)
     {
         EnsureSorted(false);
@@ -71,7 +71,7 @@ public sealed class GOU_CounterGroup : Behaviour
         return first;
     }
 
-    /// <summary>The counter's place; a new one stands at 0.</summary>
+    /// <summary>The index of the counter; a new one starts at 0.</summary>
     public int GetOrCreateCounter(string name, out bool isNew)
     {
         m_counters ??= [];
@@ -87,14 +87,14 @@ public sealed class GOU_CounterGroup : Behaviour
         return true;
     }
 
-    /// <summary>One more; gives how many there are now.</summary>
+    /// <summary>Adds one to a counter and gives the new value.</summary>
     public int AddCounter(string name)
     {
         int place = GetOrCreateCounter(name, out _);
         return Set(place, m_counters![place]._count + 1);
     }
 
-    /// <summary>One less; gives how many are left. The last one can take the counter along.</summary>
+    /// <summary>Takes one from a counter and gives the new value. At 0 the counter can be deleted.</summary>
     public int ReleaseCounter(string name, bool deleteEntry)
     {
         int place = Find(name);
@@ -129,7 +129,7 @@ public sealed class GOU_CounterGroup : Behaviour
 
     public bool DeleteCounter(EngineObject? key) => key is not null && m_countersLut != null && m_countersLut.Remove(key);
 
-    /// <summary>Gives how many there were.</summary>
+    /// <summary>Deletes all counters and gives how many there were.</summary>
     public int DeleteAll()
     {
         int before = count;
@@ -202,7 +202,7 @@ public sealed class GOU_CounterGroup : Behaviour
 
     static string KeyFor<T>(string? key) => string.IsNullOrEmpty(key) ? "AquireComponent: " + Utils.GetTypeName(typeof(T)) : key;
 
-    /// <summary>A component that nobody asked for here has a user of its own, who counts too.</summary>
+    /// <summary>A component that was there before the first request counts as used.</summary>
     T Require<T>(bool dontSave, out int first) where T : Component
     {
         T shared = EngineUtils.RequireComponent<T>(gameObject, out bool isNew)!;

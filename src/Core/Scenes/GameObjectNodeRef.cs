@@ -3,7 +3,7 @@ using Engine;
 
 namespace Morvek.Gfx;
 
-/// <summary>Other objects are there as long as this one is.</summary>
+/// <summary>Activates other objects as long as this one is active.</summary>
 public sealed class GameObjectNodeRef : Behaviour
 {
     public Bounds bounds;
@@ -13,7 +13,7 @@ public sealed class GameObjectNodeRef : Behaviour
     public struct Item
     {
         public GameObject? gameObject;
-        /// <summary>What it is without this component.</summary>
+        /// <summary>Whether the object was active before.</summary>
         public bool activeSelf;
     }
 

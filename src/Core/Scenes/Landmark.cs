@@ -25,7 +25,7 @@ public sealed class Landmark : BehaviourSingleton<Landmark>
     public static Vector3 GetLandmarkPosition(Vector3 p) => GetLandmarkPosition(p.x, p.z);
     public static Vector3 GetLandmarkPosition(float x, float z) => new(x, 0, z);
 
-    /// <summary>No terrain is known: false, and flat ground.</summary>
+    /// <summary>No terrain is known here: always false, with flat ground.</summary>
     public static bool GetHeightOnTerrain(float x, float z, out float height) => GetHeightOnTerrain(x, z, out height, out _);
 
     /// <inheritdoc cref="GetHeightOnTerrain(float, float, out float)"/>

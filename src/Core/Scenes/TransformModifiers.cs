@@ -10,7 +10,7 @@ public class TransformModifierBase : Behaviour
     public virtual bool PerformTransformModify(object? ctx, Transform from, Transform to, float t) => false;
 }
 
-/// <summary>Goes to a source of its own, whatever the caller names.</summary>
+/// <summary>Follows its own source, whatever the caller passes.</summary>
 public sealed class TransformModifier_Simple : TransformModifierBase
 {
     public Transform? m_constantSource;
@@ -23,7 +23,7 @@ public sealed class TransformModifier_Simple : TransformModifierBase
     }
 }
 
-/// <summary>Goes a part of the way to the source.</summary>
+/// <summary>Moves a part of the way to the source.</summary>
 public sealed class TransformModifier_Lerp : TransformModifierBase
 {
     /// <summary>1 goes all the way.</summary>

@@ -62,14 +62,14 @@ public static partial class ApplicationStreamingAssetsLoader
             return item.json;
         }
 
-        /// <summary>The name when the file was known, else an empty text. The next request reads it anew.</summary>
+        /// <summary>Forgets a file, so that the next request reads it again. Gives its name, or "" for an unknown one.</summary>
         public static string Unload(string? name)
         {
             name = Normalise(name);
             return s_table.Remove(_NameToKey(name)) ? name : "";
         }
 
-        /// <summary>After a patch: what came from the old copy is read anew.</summary>
+        /// <summary>Called after a patch: files from the old copy are read again.</summary>
         public static int RemoveAllNonBuiltinConfigs()
         {
             int before = s_table.Count;
@@ -123,7 +123,7 @@ public static partial class ApplicationStreamingAssetsLoader
             JsonNode? json = Parse(name, text);
             if (json == null && location.type == StreamingAssetsLoader.AssetLocation.Type.PersistentFile)
             {
-                // A patch that was broken off can leave a part of the file. It still counts as patched: the next patch mends it.
+                // An interrupted patch can leave an incomplete file. It still counts as patched, as the next patch repairs it.
                 bool installed = true;
                 text = StreamingAssetsLoader.LoadText(_GetFileName(name), ref installed, out location, true, isMandatory);
                 json = Parse(name, text);
@@ -142,7 +142,7 @@ public static partial class ApplicationStreamingAssetsLoader
             return null;
         }
 
-        /// <summary>An empty object; silently for a file that need not be there.</summary>
+        /// <summary>An empty object in place of a missing file, with an error unless the file is optional.</summary>
         static JsonNode Miss(string name, bool isMandatory, bool isDamaged)
         {
             const string message = "ApplicationStreamingAssetsLoader: config '{0}' does not exist!";

@@ -6,7 +6,7 @@ namespace Morvek.Core;
 
 partial class UConfig
 {
-    /// <summary>One setting. What its kind cannot be read as gives the default.</summary>
+    /// <summary>One setting. Reading it as a kind that it can't be converted to gives the default.</summary>
     [Serializable]
     public sealed class Value
     {

@@ -25,7 +25,7 @@ public sealed partial class UConfig : Behaviour
 
     /// <summary>In the order of the keys.</summary>
     [Stored] List<Value> m_values = [];
-    /// <summary>Grows with every setting that comes or goes.</summary>
+    /// <summary>Rises with every setting that is added or removed.</summary>
     int _valuesVersion;
     string _srcFilePath = "";
 
@@ -118,7 +118,7 @@ public sealed partial class UConfig : Behaviour
         return value;
     }
 
-    /// <summary>The place of the first key that does not come before this one.</summary>
+    /// <summary>The index of the first key that is not sorted before this one.</summary>
     internal int LowerBound(string key)
     {
         int first = 0;
@@ -135,7 +135,7 @@ public sealed partial class UConfig : Behaviour
         return first;
     }
 
-    /// <summary>Without a result, the bound is the place where the setting belongs.</summary>
+    /// <summary>Without a result, the bound is the index at which the setting is to be inserted.</summary>
     internal Value? Find(string key, out int lowerBound)
     {
         lowerBound = LowerBound(key);

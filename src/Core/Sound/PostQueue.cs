@@ -18,7 +18,7 @@ sealed class PostQueue(UniSoundSystem system)
     /// <summary>The id that the sound will have; 0 when it will never sound.</summary>
     internal int Post(string? name, bool vital, float delay, PlaySettings? settings, float delaySpeed)
     {
-        // The list is being walked.
+        // The list must not grow during a step.
         if (_isStepping || string.IsNullOrEmpty(name)) return 0;
         int soundId = system.IdToPlay(name);
         if (system.GetSFXInfo(soundId) is not { } effect) return 0;
@@ -50,7 +50,7 @@ sealed class PostQueue(UniSoundSystem system)
         return null;
     }
 
-    /// <summary>Those that go on waiting change places with those that don't, so that a listener that stops or pauses all meets each once.</summary>
+    /// <summary>Sounds that still wait are moved to the front by swapping: a listener that stops or pauses all of them finds each exactly once.</summary>
     internal void Step(float seconds)
     {
         _isStepping = true;
@@ -72,7 +72,7 @@ sealed class PostQueue(UniSoundSystem system)
         }
     }
 
-    /// <summary>A paused post holds its delay.</summary>
+    /// <summary>Whether the sound still waits; otherwise it begins here. The delay stands still during a pause.</summary>
     bool Waits(PostSFXNode post, float seconds)
     {
         if (!post.valid) return false;
@@ -83,7 +83,7 @@ sealed class PostQueue(UniSoundSystem system)
             return true;
         }
         (int soundId, PlaySettings settings) = (post.soundId, post.settings);
-        // From here on the id means the sound, also for its first listener.
+        // From here on the id stands for the playing sound, also for its listener.
         post.MarkToDelete();
         try
         {
@@ -96,7 +96,7 @@ sealed class PostQueue(UniSoundSystem system)
         return false;
     }
 
-    /// <summary>Not what a listener asks for meanwhile.</summary>
+    /// <summary>Sounds that a listener asks for meanwhile are not stopped.</summary>
     internal void StopAll(Predicate<PostSFXNode> match)
     {
         int count = _posts.Count;

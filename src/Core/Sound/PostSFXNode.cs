@@ -7,10 +7,10 @@ namespace UniSound;
 sealed class PostSFXNode
 {
     internal int paused;
-    /// <summary>0 once it was taken back; it leaves the queue with the next step.</summary>
+    /// <summary>0 once the sound was cancelled; the next step removes it from the queue.</summary>
     internal int soundId;
     internal float delay;
-    /// <summary>0 holds the delay.</summary>
+    /// <summary>How fast the delay passes; 0 stops it.</summary>
     internal float delaySpeed = 1;
     /// <summary>Waits for its clip, however long that takes.</summary>
     internal bool vital;

@@ -22,7 +22,7 @@ public sealed class SFXPlayer : CachedBehaviour
     public bool IsFinished(string? name) => _bindSFXContainer?.IsFinished(name) ?? true;
     public void StopAll() => _bindSFXContainer?.StopAll();
 
-    /// <summary>Each goes on with the other's sounds.</summary>
+    /// <summary>Exchanges the sounds of two players.</summary>
     public void Swap(SFXPlayer other)
     {
         BindSFXContainer? own = _bindSFXContainer;

@@ -5,7 +5,7 @@ using Morvek.Base;
 
 namespace UniSound;
 
-/// <summary>Lets single sound effects fade out and end; a few at a time, any more end at once.</summary>
+/// <summary>Fades out single sound effects and ends them. When too many fade at a time, further ones end at once.</summary>
 sealed class SoundFades(UniSoundSystem system, RoutineRunner routines)
 {
     const int MaxFadeSfxCount = 8;
@@ -40,7 +40,7 @@ sealed class SoundFades(UniSoundSystem system, RoutineRunner routines)
         free.coro = routines.Run(Run(free), RoutineSegment.LateUpdate);
     }
 
-    /// <summary>The sounds play on as loud as they are now.</summary>
+    /// <summary>Ends all fades; the sounds keep their present volume.</summary>
     internal void Clear()
     {
         foreach (FadeSfxSlot slot in _slots)

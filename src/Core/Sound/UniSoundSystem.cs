@@ -37,7 +37,7 @@ public sealed class UniSoundSystem : Behaviour
     Transform? _target;
     float _deltaTime;
 
-    /// <summary>Told which kinds of sound have another volume now.</summary>
+    /// <summary>Called with the kinds of sound whose volume has changed.</summary>
     public static event Action<SoundTypeMask> onVolumeChanged
     {
         add => s_volumeChanged += value;
@@ -105,7 +105,7 @@ public sealed class UniSoundSystem : Behaviour
     public static bool SND_SUCCEEDED(HSndErr hr) => hr >= 0;
     public static bool SND_FAILED(HSndErr hr) => hr < 0;
 
-    /// <summary>Who hears; without one the main camera does.</summary>
+    /// <summary>Sets the object from whose place sounds are heard; without one it is the main camera.</summary>
     public void SetTarget(Transform? transform) => _target = transform;
 
     // Playing at once.
@@ -196,7 +196,7 @@ public sealed class UniSoundSystem : Behaviour
 
     public bool IsPostSoundPending(int sfxInstID) => _posts.Find(sfxInstID) != null;
 
-    /// <summary>Nobody is told.</summary>
+    /// <summary>Removes a waiting sound without a call to its listener.</summary>
     public bool RemovePostSound(int id)
     {
         PostSFXNode? post = _posts.Find(id);
@@ -301,7 +301,7 @@ public sealed class UniSoundSystem : Behaviour
         _core.StopSFXInstance(SoundTypeMask.Normal, true, null, tag, latest);
     }
 
-    /// <summary>Ends what somebody listens to.</summary>
+    /// <summary>Ends all sounds with a listener.</summary>
     public void TerminateCallbackSounds(bool clearCallback)
     {
         _posts.StopAll(static post => post.settings.callback != null);
@@ -445,7 +445,7 @@ public sealed class UniSoundSystem : Behaviour
     public bool ReleaseSoundFXStrongRef(string? name) => Find(name) is { } effect && _core.GetSFXBank()!.DecreaseFXDataImmortalCount(effect);
     public void ReleaseSoundFX(string? name) => _core.GetSFXBank()?.ReleaseMusicSoundFX(Find(name));
 
-    /// <summary>Also begins to load. True for what there is nothing to wait for.</summary>
+    /// <summary>Whether the clips are loaded; begins to load them if not. True for an unknown sound.</summary>
     public bool WaitUntilFullyLoaded(int sfxId)
     {
         if (_core.GetFXInfo(sfxId) is { } effect) return _core.GetSFXBank()!.WaitUntilFullyLoaded(effect);
@@ -466,7 +466,7 @@ public sealed class UniSoundSystem : Behaviour
 
     // The state of everything that sounds.
 
-    /// <summary>What sounds now, to be handed to <see cref="Apply"/> later; null when some of it would not tell its state.</summary>
+    /// <summary>Captures all sounds that play, for <see cref="Apply"/>. Null when the state of a channel could not be read.</summary>
     public object? Capture(SystemStateType mask)
     {
         UniSoundSystemCore.SystemStateBlock state = UniSoundSystemCore.AllocStateBlock();
@@ -476,7 +476,7 @@ public sealed class UniSoundSystem : Behaviour
     public void Apply(object? state)
     {
         if (state is not UniSoundSystemCore.SystemStateBlock block) return;
-        // What begins again begins at once, with its clip.
+        // Sounds that begin again load their clips at once.
         using var _ = new Utils.ScopedRevert<bool>(false, static () => UniSoundBuffer.PrefetchWithLoadAsync,
             static value => UniSoundBuffer.PrefetchWithLoadAsync = value);
         Utils.PCall(() => _core.Apply(block, Play, null));

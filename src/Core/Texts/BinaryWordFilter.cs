@@ -15,7 +15,7 @@ public sealed class BinaryWordFilter
     public const char MaskChar = '*';
     const int HeaderSize = 24, FewChildren = 8, BeginningLength = 4, BeginningBits = 18;
 
-    /// <summary>A letter, with what follows it.</summary>
+    /// <summary>A node of the tree: a letter, and where its children are listed.</summary>
     readonly record struct NODE(ushort value, ushort internalData, int childIndexOffset)
     {
         internal int childCount => internalData & 0x7FFF;
@@ -26,7 +26,7 @@ public sealed class BinaryWordFilter
     int _nodes, _nodeCount, _children;
     /// <summary>One bit for each beginning of a word, of four letters, or less for a shorter word: nearly all places of a text need no more.</summary>
     readonly ulong[] _beginnings = new ulong[1 << BeginningBits - 6];
-    /// <summary>For each length that beginnings have: what is left of four letters.</summary>
+    /// <summary>A mask for each length of beginnings, which keeps so many of four letters.</summary>
     ulong[] _lengths = [];
 
     ReadOnlySpan<NODE> Nodes => MemoryMarshal.Cast<byte, NODE>(_bytes.AsSpan(_nodes))[.._nodeCount];
@@ -53,7 +53,7 @@ public sealed class BinaryWordFilter
         }
     }
 
-    /// <summary>Every number in the file is looked at once; later searches trust them.</summary>
+    /// <summary>Checks all indices in the file once, so that searches need not.</summary>
     internal bool Use(byte[] file)
     {
         if (file.Length < HeaderSize) return false;

@@ -15,7 +15,7 @@ public sealed class NTStringComparer(bool ignoreCase) : IComparer<string>, IEqua
     public static readonly NTStringComparer sharedInstance = new(false);
     public static readonly NTStringComparer sharedInstance_ignoreCase = new(true);
 
-    /// <summary>Another one in each process: no file can be made of texts that all hash alike.</summary>
+    /// <summary>Differs in each process, so that nobody can prepare texts that all have the same hash.</summary>
     static readonly ulong s_seed = (ulong)Random.Shared.NextInt64();
 
     /// <summary>The text before its first NUL.</summary>
@@ -47,11 +47,11 @@ public sealed class NTStringComparer(bool ignoreCase) : IComparer<string>, IEqua
         if (text.SequenceEqual(other)) return true;
         text = Logical(text);
         ReadOnlySpan<char> key = Logical(other);
-        // Beyond ASCII, no letter equals another one.
+        // Only letters of ASCII are compared without their case.
         return text.Length == key.Length && (text.SequenceEqual(key) || ignoreCase && (Ascii.EqualsIgnoreCase(text, key) || Compare(text, key) == 0));
     }
 
-    /// <summary>Eight letters at a time. Some signs count as others here, which only costs a comparison.</summary>
+    /// <summary>Hashes eight letters at a time. Some different characters give the same hash, which only costs a comparison.</summary>
     public int GetHashCode(ReadOnlySpan<char> text)
     {
         const ulong Case = 0x0020_0020_0020_0020, Factor = 0x9E37_79B9_7F4A_7C15;

@@ -4,7 +4,7 @@ namespace Morvek.Core;
 
 public static partial class DeferredActionQueue
 {
-    /// <summary>One posted callback; lies by value in its list.</summary>
+    /// <summary>One posted callback. A struct, stored in its list by value.</summary>
     public struct ExcAction
     {
         /// <summary>0 once cancelled.</summary>
@@ -15,11 +15,11 @@ public static partial class DeferredActionQueue
         public float waitUntilTime, waitUntilMaxTime;
         /// <summary>Runs again and again, until it answers true or its limits have passed.</summary>
         public bool continuous;
-        /// <summary>A failure was told; one that comes again in each frame is not.</summary>
+        /// <summary>Whether a failure was logged: one that comes again in each frame is logged once.</summary>
         internal bool hasFailed;
-        /// <summary>Where it was posted, when that was asked for.</summary>
+        /// <summary>The call stack of the post, if that was asked for.</summary>
         public string? callStack;
-        /// <summary>The caller's key for the hooks.</summary>
+        /// <summary>A number by which the hooks recognise the action.</summary>
         public int nameId;
         public int dodgeBeginFrame, dodgeBeginTimeMS;
         public Dataset.Value? customData;

@@ -15,7 +15,7 @@ public static partial class DeferredActionQueue
     public const int UpdateTypeCount = (int)UpdateType.Count;
 
     static readonly Fx.List<ExcAction>[] s_excActions = [new(16), new(16), new(16)];
-    /// <summary>What is posted to a phase while it ticks.</summary>
+    /// <summary>Actions that are posted to a phase while it runs.</summary>
     static readonly Fx.List<ExcAction>[] s_excDeferredActions = [new(8), new(8), new(8)];
     static readonly Action[] s_ticker = [Tick_Update, Tick_PreUpdate, Tick_LateUpdate];
     static readonly bool[] s_queueLock = new bool[UpdateTypeCount];
@@ -351,11 +351,11 @@ public static partial class DeferredActionQueue
             s_curActionQueueIndex = -1;
             if (!isDone && kept++ == i) continue;
             if (!isDone) records[kept - 1] = records[i];
-            // The others no longer find it here: it is done, or lies further ahead now.
+            // Clears the id, so that this copy is not found any more: the action is done or was moved ahead.
             records[i].id = default;
         }
         if (kept == count) return;
-        // Lets go of what the callbacks hold.
+        // Clears the references that the callbacks hold.
         Array.Clear(records, kept, count - kept);
         queue.InternalCount = kept;
     }
@@ -418,7 +418,7 @@ public static partial class DeferredActionQueue
         }
         catch (Exception)
         {
-            // The hook only measures.
+            // The hook only measures time; its failure changes nothing.
         }
     }
 

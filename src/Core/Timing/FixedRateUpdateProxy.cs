@@ -20,7 +20,7 @@ public sealed class FixedRateUpdateProxy : Behaviour
     readonly TimeStack _timeStack = new();
     double _localDeltaTime, _localLastTime, _localTime;
 
-    /// <summary>Made from the engine's fixed step when none was set.</summary>
+    /// <summary>The controller; by default one with the engine's fixed time step.</summary>
     public IUpdateRateController? updateRateController { get; set; }
 
     public TimeStack timeStack => _timeStack;

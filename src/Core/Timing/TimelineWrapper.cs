@@ -3,7 +3,7 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>The time of an object: its own, that of an object above it, or the game's. Bound once, when it is taken.</summary>
+/// <summary>The time of an object: its own, that of a parent, or the game's. The source is looked up once, when the wrapper is allocated.</summary>
 public sealed class TimelineWrapper : ITime
 {
     public enum Type { None = 0, Root = 1, Child = 2 }

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Morvek.Gfx;
 
-/// <summary>However many components of this kind there are, what they share is stepped once a frame.</summary>
+/// <summary>Base of components that share a state which is updated once a frame, however many components there are.</summary>
 public abstract class UniqueTicker<T> : Behaviour where T : UniqueTicker<T>
 {
     static readonly SortedDictionary<int, T> s_instances = [];
@@ -21,9 +21,9 @@ public abstract class UniqueTicker<T> : Behaviour where T : UniqueTicker<T>
         foreach (T instance in s_instances.Values) action(instance);
     }
 
-    /// <summary>With the first of them.</summary>
+    /// <summary>Called when the first component is created.</summary>
     protected virtual void OnStaticInitialize() { }
-    /// <summary>With the last of them.</summary>
+    /// <summary>Called when the last component is destroyed.</summary>
     protected virtual void OnStaticUninitialize() { }
     protected virtual void OnStaticUpdate() { }
     protected virtual void OnInitialize() { }

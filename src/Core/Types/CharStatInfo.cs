@@ -1,6 +1,6 @@
 namespace Morvek.Core;
 
-/// <summary>What a character means in type names, and where it stood in the text that was scanned last.</summary>
+/// <summary>The role of a character in type names, and its last position in the text that was scanned.</summary>
 public struct CharStatInfo
 {
     public int firstIndex;

@@ -14,7 +14,7 @@ public static class Message
 
     public sealed class Params : List<(DataType Type, object Value)>;
 
-    /// <summary>A guess by the characters. Numbers are taken to have a sign.</summary>
+    /// <summary>Guesses the type by the characters. Numbers count as signed.</summary>
     public static DataType ParseType(string value)
     {
         int digits = 0, letters = 0, points = 0;

@@ -15,7 +15,7 @@ namespace Morvek.Core;
 /// </summary>
 public sealed class TypeHelper
 {
-    /// <summary>Scripts make names up, and the platform breaks on types that are nested by the thousand.</summary>
+    /// <summary>Limits names from scripts: the runtime fails on types with thousands of levels.</summary>
     const int MaxNameLength = 2000, MaxBrackets = 100;
 
     static readonly (string Keyword, Type Type)[] s_keywords =
@@ -69,7 +69,7 @@ public sealed class TypeHelper
 
     public TypeHelper() => MarkCharacters();
 
-    /// <summary>For code that has no instance of its own.</summary>
+    /// <summary>An instance for code without one of its own.</summary>
     public static TypeHelper sharedInstance => s_sharedInstance ??= new TypeHelper();
 
     /// <summary>The namespaces to search, in this order.</summary>
@@ -106,7 +106,7 @@ public sealed class TypeHelper
             ULogFile.Shared.instance.LogError(complaint, type.FullName, s_typeCache[name].FullName);
     }
 
-    /// <summary>Knows the name of a type with or without its assembly, in every assembly that is loaded.</summary>
+    /// <summary>Finds a type by its name, with or without the assembly, in all loaded assemblies.</summary>
     public static Type? GetType(string? name)
     {
         if (string.IsNullOrEmpty(name) || IsTooLong(name)) return null;
@@ -121,7 +121,7 @@ public sealed class TypeHelper
         }
     }
 
-    // The platform itself would remember a failed search, and miss a module that is loaded later.
+    // Searched by hand: the runtime remembers a failed search, and would miss an assembly that is loaded later.
     static Assembly? FindLoaded(AssemblyName name) =>
         Array.Find(AppDomain.CurrentDomain.GetAssemblies(), assembly => AssemblyName.ReferenceMatchesDefinition(name, assembly.GetName()));
 
@@ -165,7 +165,7 @@ public sealed class TypeHelper
         return null;
     }
 
-    /// <summary>Any name may become a namespace with the next module that is loaded.</summary>
+    /// <summary>Always true: an assembly that is loaded later can bring any namespace.</summary>
     public static bool IsNamespaceExists(string name) => true;
 
     /// <summary>Only the direct base counts.</summary>
@@ -259,7 +259,7 @@ public sealed class TypeHelper
         }
         catch (ArgumentException)
         {
-            // Another number of arguments, or one that the definition does not allow.
+            // The number of arguments is wrong, or one of them violates a constraint.
             return null;
         }
     }

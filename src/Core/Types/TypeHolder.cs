@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Morvek.Core;
 
-/// <summary>A type name that was understood.</summary>
+/// <summary>The parts of a parsed type name.</summary>
 public sealed class TypeHolder
 {
     public required Type type;

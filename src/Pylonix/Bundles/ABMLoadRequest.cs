@@ -14,13 +14,13 @@ sealed class ABMLoadRequest : BaseLoadReq
 
     internal readonly LinkedListNode<ABMLoadRequest> node;
     internal readonly LoadCallbacks callbacks = new();
-    /// <summary>The bundles that it needs, from the start of their loads on.</summary>
+    /// <summary>The bundles that the asset needs, held since their loads began.</summary>
     internal BundleHold? hold;
     /// <summary>The engine's load of the asset.</summary>
     internal AssetBundleRequest? req;
     internal long reqBeginTimeMS;
     internal int reqBeginFrame;
-    /// <summary>How the cache was when the bundles were last looked at.</summary>
+    /// <summary>The version of the bundle store when the bundles were checked last.</summary>
     internal int cacheVersionCheck;
     internal Status status;
     internal float progress;
@@ -40,10 +40,10 @@ sealed class ABMLoadRequest : BaseLoadReq
     internal AssetLoadFlag flags { get; private set; }
     internal AssetBundleManifest.BundleInfo? bundleInfo { get; private set; }
     internal bool assetIsLoaded { get; private set; }
-    /// <summary>There is an asset, but one of those who waited answers for its record now, or has ended it.</summary>
+    /// <summary>Whether a callback has taken over the asset's record, or deleted it.</summary>
     internal bool isRecordTaken => _hasAsset && _loadedAsset.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this) != true;
 
-    /// <summary>The request answers for the record until somebody of a higher level does.</summary>
+    /// <summary>The asset's record, which the request owns until an owner of a higher level takes it over.</summary>
     internal HandleRef<AssetObject> loadedAsset
     {
         get => _loadedAsset;

@@ -21,12 +21,12 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
     /// <summary>Why the game is asked: a sweep has found the bundle, or others need its room.</summary>
     const int Sweeping = 1, MakingRoom = 0;
 
-    /// <summary>Its place among the bundles that are loading.</summary>
+    /// <summary>The node in the queue of loading bundles.</summary>
     internal readonly LinkedListNode<AssetBundleItem> node;
-    /// <summary>How many references each of the holders has; kept while the console log is on.</summary>
+    /// <summary>The number of references by holder, for reports; only kept while the console log is on.</summary>
     Dictionary<object, int>? _refCues;
     int _pinned;
-    /// <summary>Sweeps that left the bundle for those that need it, since somebody last took it.</summary>
+    /// <summary>How many sweeps have spared the bundle since its last reference was taken.</summary>
     int _gcSkip;
 
     internal AssetBundleItem(AssetBundleManifest.BundleInfo bundleInfo, string entryAssetPath, EnginePriority priority)
@@ -43,9 +43,9 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
     /// <summary>Loads that left no reference behind: closing the bundle must not take their assets.</summary>
     public int weakRefCount { get; private set; }
     public bool isPinned => _pinned > 0;
-    /// <summary>Its file on the device was damaged, and was made anew.</summary>
+    /// <summary>Whether the copy on the device was damaged and has been made again.</summary>
     internal bool isMended { get; set; }
-    /// <summary>Once: a file that is damaged again was made of a damaged one.</summary>
+    /// <summary>Only once: a copy that is damaged again comes from a damaged file.</summary>
     internal bool canBeMended => !isMended && loader is { hasDamagedCopy: true };
 
     public AssetBundle? tryAssetBundle => loader?.tryAssetBundle;
@@ -66,7 +66,7 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
         _refCues[cue] = _refCues.GetValueOrDefault(cue) + 1;
     }
 
-    /// <summary>One that was never taken is refused: it would be missing for the next holder.</summary>
+    /// <summary>A reference that was never taken is refused, since another holder would lose its own.</summary>
     internal void dec_ref(object? cue)
     {
         if (refCount > 0) refCount--;
@@ -81,7 +81,7 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
     internal void unpin() => _pinned = Math.Max(0, _pinned - 1);
     internal void unpinAll() => _pinned = 0;
 
-    /// <summary>Closes the bundle; the item can get another loader. What somebody still shows stays.</summary>
+    /// <summary>Closes the bundle; the item can get another loader. Objects in use stay loaded.</summary>
     internal void Release()
     {
         if (loader == null) return;
@@ -89,7 +89,7 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
         loader = AssetBundleCache.ABLoader.Free(loader);
     }
 
-    /// <summary>For good: whoever kept a handle on the item finds it gone.</summary>
+    /// <summary>Ends the item for good: handles to it become invalid.</summary>
     internal void Retire()
     {
         Release();
@@ -137,7 +137,7 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
         return json;
     }
 
-    /// <summary>For records that tell later how their bundles were.</summary>
+    /// <summary>Writes the state of the bundle into a dataset, for records that keep it.</summary>
     internal void Snapshot(Dataset values)
     {
         if (tryAssetBundle is { } bundle) values.Set("assetBundle", bundle.instanceId);

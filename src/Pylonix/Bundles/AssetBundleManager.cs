@@ -17,33 +17,33 @@ namespace Morvek.Pylonix;
 public sealed class AssetBundleManager : Singleton<AssetBundleManager>
 {
     public static bool DebugMode;
-    /// <summary>Loads that wait begin with all their bundles before they wait for the first.</summary>
+    /// <summary>Synchronous loads begin to open all their bundles before they wait for the first one.</summary>
     public static bool EnhanceSyncLoadingSpeed = true;
-    /// <summary>The engine opens bundles in the background when nobody waits for them.</summary>
+    /// <summary>Bundles are opened asynchronously when no synchronous load waits for them.</summary>
     public static bool PreferAsyncLoadBundle = true;
-    /// <summary>Records of assets hold no bundles then, but for videos.</summary>
+    /// <summary>Asset records then hold no bundles, except for videos.</summary>
     public static bool DisableStrongReferences;
     /// <summary>A sweep closes all that can go at once.</summary>
     public static bool DisableIncrementalABSweeping;
     /// <summary>A sweep asks nobody before it closes a bundle.</summary>
     public static bool DisableDeferredABSweeping;
-    /// <summary>Only for files that can do without: a hidden one needs it.</summary>
+    /// <summary>Applies only to plain files; masked ones always need the decompressor.</summary>
     public static volatile bool DisableNativeBundleDecompressor;
-    /// <summary>Records of assets keep how their bundles were when the asset was loaded.</summary>
+    /// <summary>Asset records keep the state that their bundles had when the asset was loaded.</summary>
     public static bool DebugTraceBundleDetails;
     /// <summary>Bundles may be read into memory, which keeps no file open.</summary>
     public static bool IsLoadBundleFromFromMemoryEnabled = true;
-    /// <summary>A bundle that nobody wants any more is opened to its end, and closed then.</summary>
+    /// <summary>Cancelled bundles are opened to the end and closed then.</summary>
     public static bool ExplicitStopAssetBundleCreateRequest;
-    /// <summary>Who cannot wait for a bundle that is being opened gets it opened anew.</summary>
+    /// <summary>A synchronous load cancels a bundle's asynchronous opening and opens it itself.</summary>
     public static bool CancelBundleRequestWithWeakUnloadBeforeCreate;
-    /// <summary>Only a bundle that nobody needs takes its assets with it.</summary>
+    /// <summary>Assets are unloaded with their bundle only when no other bundle needs it.</summary>
     public static bool BundleUnloadWithAssetsOnlyForIsolatedNode;
 
     /// <summary>Milliseconds after which a load, its part in the engine, and the wait of a caller are worth a warning.</summary>
     public static int ABMLoadRequest_LatencyMaxTimeMS = 10000, ABMLoadAsync_LatencyMaxTimeMS = 5000, ABMCallback_LatencyMaxTimeMS = 10000;
 
-    /// <summary>Answers for a bundle whether its assets go with it.</summary>
+    /// <summary>Decides whether a bundle's assets are unloaded with it.</summary>
     public static Func<AssetBundleManifest.BundleInfo?, bool>? _CheckBundleIsAbleToUnloadWithAssets;
     public static ABMApi.CollectableCheck? _ExtraCheckBundleIsCollectable;
     /// <summary>Gets a bundle that could go, and whether this sweep has done enough already.</summary>
@@ -55,10 +55,10 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
     public static Action? _OnBundleCacheSweepStart, _OnBundleCacheSweepEnd;
     /// <summary>Whether this frame has time for another step.</summary>
     public static Func<ThreadPriority, int, bool?>? _ItsTimeToABMStepFowardHook;
-    /// <summary>How records of assets take and give back their bundles.</summary>
+    /// <summary>The functions by which asset records take and release references on bundles.</summary>
     public static BundleRefVTable? _BundleRefVTable = new BundleRefVTable(ABMApi.RefBundle, ABMApi.UnrefBundle);
 
-    /// <summary>Take the place of the engine when an asset is taken out of a bundle.</summary>
+    /// <summary>Replace the engine's functions that load an asset out of a bundle.</summary>
     public static Func<AssetBundle?, string, Type?, EngineObject?>? _LoadAssetProxy;
     public static Func<AssetBundle?, string, Type?, AssetBundleRequest?>? _LoadAssetAsyncProxy, _LoadAssetWithSubAssetsAsyncProxy;
     public static Func<AssetBundle?, string, Type?, EngineObject[]?>? _LoadAssetWithSubAssetsProxy;
@@ -199,7 +199,7 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
         var fresh = new AssetBundleManifest();
         if (string.IsNullOrEmpty(fullPath) || !fresh.Load(fullPath, removeDefaultBundleDependencies, withDebugInfo))
         {
-            // Updated ones that are of no use give way to the installed ones.
+            // Installed manifests are read when the updated ones can't be used.
             if (!LoadAny(isInstalled: false) && !LoadAny(isInstalled: true)) return false;
         }
         manifest = fresh;
@@ -230,7 +230,7 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
         return false;
     }
 
-    /// <summary>Cancels all loads without a word and closes all bundles; what somebody still shows stays. The manifest stays too.</summary>
+    /// <summary>Cancels all loads without a callback, and closes all bundles. Objects in use and the manifest stay.</summary>
     public bool Close()
     {
         ULogFile.Shared.instance.Log("ABM: Close begin.");
@@ -329,17 +329,17 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
 
     // Sweeps that somebody asks for.
 
-    /// <summary>A forced sweep gives back at once what ended loads still keep, and closes all that nobody holds.</summary>
+    /// <summary>A forced sweep also releases the bundles that ended loads still hold, and closes all without references.</summary>
     public int Sweep(bool force)
     {
         _store.Sweep(force);
         return 0;
     }
 
-    /// <summary>Closes all bundles that can go now. What ended loads still keep stays.</summary>
+    /// <summary>Closes all unused bundles now, except those that ended loads still hold.</summary>
     public void UnloadUnused() => _store.CloseUnused();
 
-    /// <summary>Closes bundles that can go until so many are left, the youngest first.</summary>
+    /// <summary>Closes unused bundles, the youngest first, until so many are left.</summary>
     public void ReduceBundleCacheSize(int newSize) => _store.Reduce(newSize);
 
     // What others ask about bundles, by their numbers or by the paths of their assets.
@@ -416,7 +416,7 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
     public int RefBundle(ulong guid, ulong[]? depGuids, int idFlags, byte[]? depFlags, object? cue) =>
         Visit(guid, depGuids, idFlags, depFlags, "inc_ref", cue, static (item, cue) => item.inc_ref(cue));
 
-    /// <summary>Gives them back. False, and a word in the log, when other bundles are found than those that were taken.</summary>
+    /// <summary>Releases the references. False, with an entry in the log, when the bundles are not those that were referenced.</summary>
     public bool UnrefBundle(ulong guid, ulong[]? depGuids, int idFlags, byte[]? depFlags, int checkhash, object? cue)
     {
         int found = Visit(guid, depGuids, idFlags, depFlags, "dec_ref", cue, static (item, cue) => item.dec_ref(cue));

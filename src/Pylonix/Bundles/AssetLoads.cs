@@ -28,22 +28,22 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
 
     internal static bool IsOwnId(ID64 id) => id != ID64.Zero && AsyncID.GetSubsystemID(id) == s_asyncSubsystemID;
 
-    // Now.
+    // Synchronous loads.
 
     /// <summary>Loads an asset now; the empty handle when that fails. A load of the same path that is under way ends with it, when it went well.</summary>
     internal HandleRef<AssetObject> Load(string assetPath, AssetBundleManifest.BundleInfo entry, Type? type, AssetLoadFlag flags)
     {
         HandleRef<AssetObject> asset = LoadOwn(assetPath, entry, type, FixFlags(entry, flags));
-        // All is open now: who waits need not wait longer, and gets a record of his own.
+        // The bundles are open now, so an asynchronous load of the same asset can end too, with a record of its own.
         if (asset.IsNull() || Find(assetPath) is not { assetIsLoaded: false } pending) return asset;
         HandleRef<AssetObject> theirs = LoadOwn(assetPath, entry, pending.type, pending.flags);
-        // Looked for again: hooks may have begun or ended it meanwhile.
+        // Looked up again, since hooks may have started or ended a load meanwhile.
         if (!theirs.IsNull() && Find(assetPath) == pending && !pending.assetIsLoaded) pending.loadedAsset = theirs;
         else AssetObject.Delete(ref theirs);
         return asset;
     }
 
-    /// <summary>A record that nobody else has.</summary>
+    /// <summary>Loads the asset with a new record.</summary>
     HandleRef<AssetObject> LoadOwn(string assetPath, AssetBundleManifest.BundleInfo entry, Type? type, AssetLoadFlag flags)
     {
         BundleHold? hold = BundleHold.New(assetPath);
@@ -53,7 +53,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
             if (!_bundles.Hold(hold, entry, isStrong, EnginePriority.Default, !AssetBundleManager.EnhanceSyncLoadingSpeed)) return default;
             foreach (AssetBundleItem item in hold.items)
             {
-                // The others load on, for whoever else waits for them.
+                // The other bundles go on loading, since other loads may need them.
                 if (!_bundles.WaitFor(item)) return default;
             }
             object? loaded = entry.assetType == AssetType.Level ? null : Mend(hold, LoadFromEngine(hold, type, flags), type, flags);
@@ -87,7 +87,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         return hold.items.TrueForAll(_bundles.WaitFor) ? LoadFromEngine(hold, type, flags) : loaded;
     }
 
-    /// <summary>An asset that the bundle does not have gives the empty handle. A place has none: its record only holds the bundles.</summary>
+    /// <summary>The empty handle for an asset that the bundle lacks. A scene has no asset; its record only holds the bundles.</summary>
     HandleRef<AssetObject> MakeRecord(BundleHold hold, object? loaded, Type? type, AssetLoadFlag flags, string? callStack)
     {
         if (loaded is EngineObject[] assets) return AssetObject.New(assets, hold.cue, type, flags, TakeReferences(hold, flags), callStack);
@@ -96,7 +96,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         return AssetObject.New(asset, hold.cue, type, flags, TakeReferences(hold, flags), callStack);
     }
 
-    /// <summary>What keeps the bundles open as long as the record lives; null for a record that holds none.</summary>
+    /// <summary>The references that keep the bundles open as long as the record exists; null for a record without.</summary>
     AssetBundleRef? TakeReferences(BundleHold hold, AssetLoadFlag flags)
     {
         if ((flags & AssetLoadFlag.StrongReferences) == 0) return null;
@@ -113,7 +113,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         return flags | AssetLoadFlag.StrongReferences;
     }
 
-    // In the background.
+    // Asynchronous loads.
 
     internal ABMLoadRequest? Find(string assetPath) => _requestsByPath.GetValueOrDefault(assetPath);
 
@@ -154,7 +154,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         int count = 0;
         foreach (LinkedList<ABMLoadRequest> queue in _requests)
         {
-            // What callbacks add waits for the next frame.
+            // Requests that callbacks add wait for the next frame.
             LinkedListNode<ABMLoadRequest>? last = queue.Last;
             for (LinkedListNode<ABMLoadRequest>? node = queue.First, next; node?.List == queue; node = next)
             {
@@ -198,7 +198,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         if (isComplete) LookForBundles(request);
     }
 
-    /// <summary>Only when a bundle came or went since the last look.</summary>
+    /// <summary>Checks whether the bundles are loaded, but only when the store has changed since the last check.</summary>
     void LookForBundles(ABMLoadRequest request)
     {
         if (request.cacheVersionCheck == _store.version) return;
@@ -277,7 +277,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
     }
 
     /// <summary>
-    /// The request is none of the queue any more before anybody is called: who asks for the path in his callback gets a load of his own, and who closes
+    /// Removes the request from the queue before the callbacks run: a callback that asks for the same path gets a new load, and one that closes
     /// everything does not end this one twice.
     /// </summary>
     void Answer(ABMLoadRequest request)
@@ -289,7 +289,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         Retire(request);
     }
 
-    /// <summary>For the next who waits: a record that one before him keeps, or has ended, is that one's alone.</summary>
+    /// <summary>The record for the next callback. One that an earlier callback has kept or deleted is replaced by a new one.</summary>
     HandleRef<AssetObject> RecordOf(ABMLoadRequest request)
     {
         if (request.isRecordTaken) request.loadedAsset = LoadOwn(request.assetPath, request.bundleInfo!, request.type, request.flags);
@@ -303,7 +303,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         Answer(request);
     }
 
-    /// <summary>Its bundles stay open for a while: the next asset may need them.</summary>
+    /// <summary>Ends the request. Its bundles stay open for a while, as the next asset may need them.</summary>
     void Retire(ABMLoadRequest request)
     {
         request.node.List?.Remove(request.node);
@@ -318,7 +318,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         if (Find(request.assetPath) == request) _requestsByPath.Remove(request.assetPath);
     }
 
-    /// <summary>Ends all loads without a word to those who wait.</summary>
+    /// <summary>Ends all loads without a callback.</summary>
     internal void CancelAll()
     {
         foreach (LinkedList<ABMLoadRequest> queue in _requests)

@@ -41,7 +41,7 @@ public abstract class BaseLoadReq : IRefable
         SimplePool<Dataset.Value>.sharedInstance.Free(ref _customData);
     }
 
-    /// <summary>Whether this frame has time for the step. Who has waited long gets it in any case.</summary>
+    /// <summary>Whether this frame has time for the step. A request that has waited too long gets it in any case.</summary>
     internal bool ItsTimeToAsyncLoad(string key, LoadType type)
     {
         long now = Utils.GetSystemTicksMS64();
@@ -71,7 +71,7 @@ public abstract class BaseLoadReq : IRefable
 
     protected void WarnIfLate(string what, int limit, string path) => WarnIfLate(what, _startTime, limit, path);
 
-    /// <summary>While the console log is on.</summary>
+    /// <summary>Logs a warning when the work took too long, while the console log is on.</summary>
     internal static void WarnIfLate(string what, long since, int limit, string path)
     {
         if (!UDebug.enabled || Utils.GetSystemTicksMS64() - since is var elapsed && elapsed <= limit) return;

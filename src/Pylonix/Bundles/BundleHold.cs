@@ -10,7 +10,7 @@ namespace Morvek.Pylonix;
 /// </summary>
 sealed class BundleHold
 {
-    /// <summary>In the order of loading: the asset's own bundle is the last.</summary>
+    /// <summary>In loading order; the asset's own bundle is the last.</summary>
     readonly List<AssetBundleItem> _items = [];
     AssetBundleRef _record;
 
@@ -44,7 +44,7 @@ sealed class BundleHold
 
     internal ref AssetBundleRef record => ref _record;
 
-    /// <summary>Hands the record's reference over.</summary>
+    /// <summary>Passes the collected references on to the asset's record.</summary>
     internal AssetBundleRef TakeRecord()
     {
         AssetBundleRef record = _record;

@@ -78,7 +78,7 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
     void HoldMain(ref AssetBundleRef record, AssetBundleManifest.BundleInfo entry, AssetBundleItem main)
     {
         AssetBundleRef.Flags kind = AssetBundleRef.FromBundleInfo(entry, null);
-        // The record holds its own bundle in any case, but leaves the assets to whoever else shows them.
+        // The record always holds its own bundle, but weakly: closing it then leaves the assets loaded.
         if ((kind & AssetBundleRef.Flags.Disable) != 0) main.inc_weakref();
         record.flags = (kind & AssetBundleRef.Flags.Disable) != 0 ? AssetBundleRef.Flags.None : kind;
         (record.guid, record.depGuids, record.owner, record.vtable) = (entry.guid, entry.depGuids, _store.reference, AssetBundleManager._BundleRefVTable);
@@ -161,7 +161,7 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
         if (!item.isLoading) Settle(item);
     }
 
-    /// <summary>With another file, if the last one was damaged. What was loaded stays.</summary>
+    /// <summary>Opens a bundle again, from a new copy if the last one was damaged. Loaded objects stay.</summary>
     internal void Reopen(AssetBundleItem item)
     {
         item.isMended |= item.canBeMended;

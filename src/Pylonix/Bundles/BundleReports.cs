@@ -6,7 +6,7 @@ using Morvek.Core.Internal;
 
 namespace Morvek.Pylonix;
 
-/// <summary>Texts for people who want to know which bundles are open, and why.</summary>
+/// <summary>Reports for developers: which bundles are open, and why.</summary>
 static class BundleReports
 {
     /// <summary>A line for each bundle that is loaded, failed or loading.</summary>

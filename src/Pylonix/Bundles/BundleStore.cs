@@ -12,15 +12,15 @@ namespace Morvek.Pylonix;
 /// </summary>
 sealed class BundleStore
 {
-    /// <summary>For <see cref="ReleaseDue"/>: everything is due.</summary>
+    /// <summary>Passed to <see cref="ReleaseDue"/> to release everything.</summary>
     internal const int AllFrames = int.MaxValue;
 
     readonly DataCache<ulong, AssetBundleItem> _bundles;
     readonly AssetBundleCache _files;
     readonly FrameBudget _budget;
-    /// <summary>What ended loads still keep.</summary>
+    /// <summary>The bundles that ended loads still hold.</summary>
     readonly List<BundleHold> _endedLoads = [];
-    /// <summary>What one step of a background sweep has found.</summary>
+    /// <summary>The unused bundles that the current step of the sweep has found.</summary>
     readonly List<AssetBundleManifest.BundleInfo> _unused = [];
     /// <summary>Bundles that the current step of a background sweep has closed; below 0 outside of one.</summary>
     int _closedInStep = -1;
@@ -35,7 +35,7 @@ sealed class BundleStore
         _reference = Veakref.Alloc(_bundles);
     }
 
-    /// <summary>Bundles live the longer the more often they are used.</summary>
+    /// <summary>The more often a bundle is used, the longer it stays open.</summary>
     sealed class BundleGenerations : IGcGenerationStrategy
     {
         const int LifeTimeMS = 600;
@@ -49,7 +49,7 @@ sealed class BundleStore
     internal bool isLocked { get; private set; }
     /// <summary>Rises with each bundle that comes or goes.</summary>
     internal int version { get; private set; }
-    /// <summary>Stale once all bundles were closed: records of assets know then that their references are gone.</summary>
+    /// <summary>Invalid once all bundles were closed, so that asset records know that their references are gone.</summary>
     internal HandleRef<Dataset.Value> reference => _reference;
 
     internal bool sweepEnabled
@@ -119,7 +119,7 @@ sealed class BundleStore
         _endedLoads.Add(hold);
     }
 
-    /// <summary>Gives back what ended loads have kept long enough.</summary>
+    /// <summary>Releases the bundles that ended loads have held long enough.</summary>
     /// <param name="frames">Frames since the last call.</param>
     internal void ReleaseDue(int frames)
     {
@@ -133,7 +133,7 @@ sealed class BundleStore
         _endedLoads.RemoveRange(kept, _endedLoads.Count - kept);
     }
 
-    /// <summary>A sweep that somebody asked for. A forced one gives back at once what ended loads still keep, and closes all that nobody holds.</summary>
+    /// <summary>Sweeps on request. A forced sweep also releases the bundles that ended loads still hold, and closes all without references.</summary>
     internal void Sweep(bool force)
     {
         if (isLocked || !sweepEnabled) return;
@@ -147,7 +147,7 @@ sealed class BundleStore
         }
     }
 
-    /// <summary>Closes all bundles that can go now. What ended loads still keep stays.</summary>
+    /// <summary>Closes all unused bundles now, except those that ended loads still hold.</summary>
     internal void CloseUnused()
     {
         if (isLocked) return;
@@ -157,7 +157,7 @@ sealed class BundleStore
         _bundles.EnableSweep(before);
     }
 
-    /// <summary>Closes bundles that can go until so many are left, the youngest first.</summary>
+    /// <summary>Closes unused bundles, the youngest first, until so many are left.</summary>
     internal void Reduce(int count)
     {
         if (isLocked || _bundles.Count <= count) return;
@@ -224,7 +224,7 @@ sealed class BundleStore
         _closedInStep >= 0 && !AssetBundleManager.DisableIncrementalABSweeping
         && (_closedInStep >= AssetBundleManager.MaxIncrementalCollectCount || !_budget.HasTime());
 
-    /// <summary>Runs what closes bundles, with the store locked and the listeners told.</summary>
+    /// <summary>Runs a function that closes bundles, with the store locked, and calls the listeners.</summary>
     int Close<T>(T argument, Func<BundleStore, T, int> close)
     {
         isLocked = true;

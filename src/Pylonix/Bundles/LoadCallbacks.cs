@@ -5,7 +5,7 @@ using Morvek.Core;
 
 namespace Morvek.Pylonix;
 
-/// <summary>Who waits for an asset, in the order of asking.</summary>
+/// <summary>The callbacks that wait for an asset, in the order of their requests.</summary>
 sealed class LoadCallbacks
 {
     readonly List<Callback> _waiting = [];
@@ -20,7 +20,7 @@ sealed class LoadCallbacks
 
     internal bool Remove(ID64 id)
     {
-        // While they are called, those that were have gone already as far as anybody can tell.
+        // During the delivery, callbacks that were called already count as removed.
         int index = _waiting.FindIndex(_delivered, waiting => waiting.id == id);
         if (index < 0) return false;
         _waiting.RemoveAt(index);

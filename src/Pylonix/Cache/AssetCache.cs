@@ -6,7 +6,7 @@ using Morvek.Core;
 
 namespace Morvek.Pylonix;
 
-/// <summary>Loads each asset once, however many ask for it, and lets go of those that nobody used for a while. Main thread.</summary>
+/// <summary>Loads each asset once for all its users, and unloads those that were not used for a while. Main thread.</summary>
 public sealed class AssetCache : BaseAssetCache
 {
     const int SweepIntervalFrames = 60;
@@ -44,7 +44,7 @@ public sealed class AssetCache : BaseAssetCache
         if (item is { ready: true }) return AssetHandle.New(item, AssetHandle.GenId(), tag);
         HandleRef<AssetObject> asset = m_loadFunc!(assetPath, type, flags);
         item = Find(assetPath) ?? Add(assetPath, type, tag);
-        // Held already: others hear of the asset now, and may do what they like.
+        // The handle is made first, so that the asset is in use while the callbacks of other users run.
         HandleRef<IAssetHandle> handle = AssetHandle.New(item, AssetHandle.GenId(), tag);
         item.Finish(asset);
         return handle;
@@ -101,7 +101,7 @@ public sealed class AssetCache : BaseAssetCache
             item.value.Discard();
             _gcCache.Remove(item.key, doRelease: false);
             item.Discard();
-            // The same path may be loaded and discarded again while somebody holds this one.
+            // The key is unique, since the path can be loaded and discarded again while this asset is still in use.
             _gcCache.Add($"[discarded] {item.value.GetRefID().Value} {item.value.assetPath}", item);
         }
         if (current.Count > 0) _gcCacheRef = Veakref.Realloc(ref _gcCacheRef);
@@ -134,7 +134,7 @@ public sealed class AssetCache : BaseAssetCache
         return null;
     }
 
-    /// <summary>The item stays until the answer was given.</summary>
+    /// <summary>Calls the callback in a later frame, and keeps the item until then.</summary>
     static void AnswerLater(AssetItem item)
     {
         item.AddRef();

@@ -12,7 +12,7 @@ sealed class AssetHandle : IAssetHandle
 
     static AssetHandle() => SimplePool<AssetHandle>.CreateInstance = static () => new AssetHandle();
 
-    /// <summary>One that its user lost: what it held is given back where all else happens.</summary>
+    /// <summary>For a handle that was never disposed: releases the asset on the main thread.</summary>
     ~AssetHandle()
     {
         if (id == 0 || !MainDispatcher.Exists) return;

@@ -28,14 +28,14 @@ sealed class AssetItem : IRefable
     internal string assetPath { get; private set; } = "";
     internal Type? loadType { get; private set; }
     internal ImageInfo? imageSize { get; private set; }
-    /// <summary>Empty once nothing of the cache that the item was in is given away any more.</summary>
+    /// <summary>Identifies the cache's generation of assets; invalid once all of them were discarded.</summary>
     internal HandleRef<Dataset.Value> owner { get; private set; }
     internal AssetTag tag { get; set; }
-    /// <summary>Handles, and answers that are still to be given.</summary>
+    /// <summary>The number of handles and of pending callbacks.</summary>
     internal int users { get; private set; }
-    /// <summary>A load ended, well or not.</summary>
+    /// <summary>Whether a load has ended, successfully or not.</summary>
     internal bool ready { get; private set; }
-    /// <summary>Not once somebody has stopped all loading: the next request begins anew.</summary>
+    /// <summary>False once all loading was stopped: the next request then begins a new load.</summary>
     internal bool isLoading => _load != ID64.Zero && !ready && !AssetLoader.IsAsyncLoadingFinish(_load);
     internal HandleRef<AssetObject> asset => _asset;
 
@@ -53,7 +53,7 @@ sealed class AssetItem : IRefable
 
     internal void AddRef() => users++;
 
-    /// <summary>A load that nobody waits for ends.</summary>
+    /// <summary>Cancels the load when nobody waits for it any more.</summary>
     internal void Release()
     {
         users = Math.Max(0, users - 1);
@@ -91,7 +91,7 @@ sealed class AssetItem : IRefable
         Answer();
     }
 
-    /// <summary>Until somebody ends the item: it may stand for another asset then.</summary>
+    /// <summary>Calls the callbacks, until one of them frees the item, which can stand for another asset then.</summary>
     internal void Answer()
     {
         ID64 own = _id;
@@ -110,10 +110,10 @@ sealed class AssetItem : IRefable
         }
     }
 
-    /// <summary>Whoever holds the asset keeps it, but its memory is not freed with the record.</summary>
+    /// <summary>The asset's objects stay in memory when the record is deleted.</summary>
     internal void Discard() => _asset.refvalue?.Discard();
 
-    /// <summary>One that failed can go whoever holds it: the next request tries anew.</summary>
+    /// <summary>A failed item can be removed although it has users, so that the next request tries again.</summary>
     internal static DataCacheCollectableFlag Collectable(AssetItem item) =>
         item.users > 0 && (item.isLoading || !item._asset.IsNull())
             ? DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching
@@ -135,7 +135,7 @@ sealed class AssetItem : IRefable
         (assetPath, loadType, imageSize, owner, tag) = ("", null, null, default, AssetTag.None);
     }
 
-    /// <summary>A material that shows a picture brought it along.</summary>
+    /// <summary>Frees the textures that were loaded together with the material.</summary>
     static void FreePictures(Material material)
     {
         foreach (int property in (ReadOnlySpan<int>)[ShaderCache.PropId_MainTex, ShaderCache.PropId_MainAlphaTex])

@@ -38,7 +38,7 @@ partial class AssetBundleCache
         const int WaitTimeoutMS = 60000;
         /// <summary>Files up to here are read into memory when open ones run short.</summary>
         const int SmallFile = 128 << 10;
-        /// <summary>What is read into memory without a word.</summary>
+        /// <summary>Up to this size, files are read into memory without an entry in the log.</summary>
         const int SmallMemory = 512 << 10;
 
         static ID64Generator s_idGen;
@@ -49,7 +49,7 @@ partial class AssetBundleCache
         readonly EnginePriority _priority;
         readonly string _key;
 
-        // What a job writes.
+        // The file that can be opened. Written by the worker's job.
         volatile File _file;
         volatile string _error = "";
         volatile bool _preloadingMarked, _syncLoadingMarked;
@@ -63,7 +63,7 @@ partial class AssetBundleCache
         /// <summary>Closing the bundle leaves the assets that were loaded from it.</summary>
         bool _weakref = true;
         bool _loadFromMemory, _loadedFromRequest;
-        /// <summary>The file cache keeps the copy for this loader; then, that it is open.</summary>
+        /// <summary>Whether the file cache has locked the copy for this loader, and whether it knows that the file is open.</summary>
         bool _isLocked, _openTagged;
 
         ABLoader(string srcFilePath, FileLocation srcFileLocation, AssetBundleManifest.BundleInfo bundleInfo, string cacheFilePath, EnginePriority priority)
@@ -73,7 +73,7 @@ partial class AssetBundleCache
             _isLocked = BundleFileCache.enabled && BundleFileCache.LockFile(cacheFilePath);
         }
 
-        /// <summary>One that nobody ended still has a file open.</summary>
+        /// <summary>For a loader that was never disposed and still has a file open.</summary>
         ~ABLoader()
         {
             if (MainDispatcher.Exists) MainDispatcher.Queue(Dispose);
@@ -117,14 +117,14 @@ partial class AssetBundleCache
             set => _task = value;
         }
 
-        /// <summary>The file is being brought, which may take as long as it needs.</summary>
+        /// <summary>Whether the file is being downloaded; waits for it have no time limit.</summary>
         internal bool preloadingMarked
         {
             get => _preloadingMarked;
             set => _preloadingMarked = value;
         }
 
-        /// <summary>Somebody stands still until the bundle is there.</summary>
+        /// <summary>Whether a synchronous load waits for the bundle.</summary>
         internal bool syncLoadingMarked
         {
             get => _syncLoadingMarked;
@@ -135,9 +135,9 @@ partial class AssetBundleCache
         public AssetBundle? tryAssetBundle => _bundle;
         /// <summary>There is a bundle, or a worker is at it.</summary>
         public bool valid => _bundle != null || _task is { ended: false };
-        /// <summary>The file is a plain copy that cannot be opened or read; when the loader ends it is gone, and the next one makes another.</summary>
+        /// <summary>Whether the file is a copy that can't be opened or read. It is deleted with the loader, and the next loader makes a new one.</summary>
         internal bool hasDamagedCopy => dstFileLocation == FileLocation.Cache && (_bundle != null ? _bundle.isDamaged : _error.Length > 0);
-        /// <summary>Nothing is under way.</summary>
+        /// <summary>Whether no work is in progress.</summary>
         public bool isDone => !isPreparing && _req is not { isDone: false };
 
         /// <summary>The bundle, made at once if need be; null when that failed.</summary>
@@ -197,7 +197,7 @@ partial class AssetBundleCache
         /// <summary>Begins to open the bundle as soon as its file is there. Once a frame.</summary>
         public void EnsureBundleLoadRequest()
         {
-            // A job stores its result piece by piece: nothing looks at it before it has ended.
+            // The result of a job is only read after its end, since it is written in several steps.
             if (_bundle == null && _req == null && _error.Length == 0 && !disposed && !isPreparing) CreateAssetBundle(async: true);
         }
 
@@ -216,7 +216,7 @@ partial class AssetBundleCache
             if (disposed) return;
             disposed = true;
             GC.SuppressFinalize(this);
-            // Work that has begun goes on: the copy it makes is for the next.
+            // A running job goes on: the next loader can use the copy that it makes.
             _task?.Dispose();
             if (_taskId != ID64.Zero) DeferredActionQueue.Cancel(ref _taskId);
             if (_bundle == null && _req != null && AssetBundleManager.ExplicitStopAssetBundleCreateRequest)
@@ -274,7 +274,7 @@ partial class AssetBundleCache
             return _bundle != null || _req != null || IsDownloading;
         }
 
-        /// <summary>What was begun before somebody came who cannot wait.</summary>
+        /// <summary>Ends an asynchronous opening, for a caller who can't wait.</summary>
         void SettleRequest()
         {
             if ((_bundleInfo.flags & Morvek.Core.Internal.AssetBundleManifest.Flags.AsyncLoadOnly) != 0)
@@ -326,7 +326,7 @@ partial class AssetBundleCache
             return _bundleInfo.loadFromMemory || BundleFileCache.curRemainOpenFileCount < BundleFileCache.maxOpenedFileCount / 4 && size <= SmallFile;
         }
 
-        /// <summary>The bundle reads the bytes as long as it is open. Those of the data package may still have to come.</summary>
+        /// <summary>Opens the bundle from memory, which it reads as long as it is open.</summary>
         void OpenMemory(bool async)
         {
             if (IsPackaged && PackagedFile.Request(dstFilePath, size) is { location: FileLocation.Web } file
@@ -340,7 +340,7 @@ partial class AssetBundleCache
             else Accept(AssetBundle.LoadFromStream(memory), fromRequest: false);
         }
 
-        /// <summary>The container alone, with its signature readable.</summary>
+        /// <summary>Reads the container of the bundle, and unmasks its signature.</summary>
         MemoryStream ReadIntoMemory()
         {
             using Stream file = (IsPackaged ? StreamingAssetsLoader.OpenPackageFileStream(dstFilePath) : System.IO.File.OpenRead(dstFilePath))
@@ -361,7 +361,7 @@ partial class AssetBundleCache
             AsyncOperationRecorder.Add(request, _priority);
         }
 
-        /// <summary>Asked too early, the engine finishes at once.</summary>
+        /// <summary>Takes the bundle from the engine's request. Before the request is done, this would block.</summary>
         void TakeRequest()
         {
             AssetBundle? bundle = _req!.assetBundle;
@@ -378,7 +378,7 @@ partial class AssetBundleCache
             if (AssetBundleManager._OnBundleLoaded is { } hear) Utils.PCall(() => hear(bundle, _bundleInfo, fromRequest, _loadFromMemory));
         }
 
-        /// <summary>Once: the file cache knows the file from then on.</summary>
+        /// <summary>Registers the file with the file cache, once.</summary>
         void TagFile()
         {
             if (_openTagged || !BundleFileCache.enabled) return;
@@ -386,7 +386,7 @@ partial class AssetBundleCache
             BundleFileCache.EnCache(dstFilePath, _bundleInfo.name, size, opened: !_loadFromMemory, readOnly: useSrcFile, loadFile: true);
         }
 
-        /// <summary>A copy that does not open would be found again and again.</summary>
+        /// <summary>Handles a bundle that does not open. A damaged copy is deleted, so that it is not used again.</summary>
         void Refuse(bool async)
         {
             bool exists = IsPackaged ? StreamingAssetsLoader.PackageFileExists(dstFilePath) : Glue.IsFile(dstFilePath);

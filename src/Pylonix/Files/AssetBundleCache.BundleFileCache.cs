@@ -22,7 +22,7 @@ partial class AssetBundleCache
         static readonly HashSet<string> s_loadedFiles = [];
         static readonly List<string> s_removeList = [];
 
-        /// <summary>Off, files come and go unnoticed.</summary>
+        /// <summary>When false, files are not recorded.</summary>
         internal static volatile bool enabled = true;
         /// <summary>Set by a worker that ran out of disk space; cleared when copies have gone.</summary>
         internal static volatile bool ensureSpaceRequired;
@@ -30,7 +30,7 @@ partial class AssetBundleCache
         internal static long maxFileSizeInTotal = DefaultSize;
         internal static int maxOpenedFileCount = DefaultOpenCount;
 
-        /// <summary>Of the copies.</summary>
+        /// <summary>The size of all copies.</summary>
         internal static long curFileSizeInTotal { get; private set; }
         internal static long curMemoryFileSizeInTotal { get; private set; }
         internal static int curOpenedFileCount { get; private set; }
@@ -61,10 +61,10 @@ partial class AssetBundleCache
             EnsureSpace(force: opened);
         }
 
-        /// <summary>Somebody is about to use the file. False when it is not known.</summary>
+        /// <summary>Locks a file that is about to be used. False for an unknown file.</summary>
         internal static bool LockFile(string filePath) => Change(filePath, static item => item.locked = true);
 
-        /// <summary>Whoever locked the file never opened it.</summary>
+        /// <summary>Unlocks a file that was locked and never opened.</summary>
         internal static bool UnlockFile(string filePath) => Change(filePath, static item => item.locked = item.opened);
 
         /// <summary>Notes that a file was opened or closed; a closed one is locked no more. False when it is not known.</summary>
@@ -154,7 +154,7 @@ partial class AssetBundleCache
             }
         }
 
-        /// <summary>The order depends on what changes.</summary>
+        /// <summary>Files are sorted by the fields that change, so the file is removed and added again.</summary>
         static bool Change(string filePath, Action<FileItem> change)
         {
             if (!s_files.TryGetValue(filePath, out FileItem? item)) return false;

@@ -11,7 +11,7 @@ partial class AssetBundleCache
     static int s_curDecompressTaskCount, s_curABDownloadTaskCount;
 
     public static int curDecompressTaskCount => Volatile.Read(ref s_curDecompressTaskCount);
-    /// <summary>Jobs whose file is being brought.</summary>
+    /// <summary>The number of jobs that wait for a download.</summary>
     public static int curABDownloadTaskCount => Volatile.Read(ref s_curABDownloadTaskCount);
 
     /// <summary>
@@ -26,7 +26,7 @@ partial class AssetBundleCache
 
         static int s_lastId;
 
-        /// <summary>An older job may still write for the same bundle.</summary>
+        /// <summary>Unique, since an older job may still write a copy of the same bundle.</summary>
         readonly string _cacheTmpPath = $"{_cachePath}.{Interlocked.Increment(ref s_lastId)}.tmp";
 
         internal void Run()
@@ -116,7 +116,7 @@ partial class AssetBundleCache
             }
         }
 
-        /// <summary>Without a decoder a hidden file is of no use.</summary>
+        /// <summary>Uses the file as it is; without a decoder this fails for a masked one.</summary>
         static string UseInPlace(string inPath, out int fileSize, out ABInfo info)
         {
             ABFileTag tag = ReadAssetBundleFileTag(inPath);

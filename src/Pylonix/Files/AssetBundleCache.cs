@@ -19,7 +19,7 @@ public sealed partial class AssetBundleCache
     const int HashDigits = 32;
     /// <summary>Every container is longer.</summary>
     const int HeadSize = 64;
-    /// <summary>By this number the native library tells wishes of this class for disk space from others.</summary>
+    /// <summary>The number by which the native library recognises this class's requests for disk space.</summary>
     internal const int DiskSpaceUsage = 12;
 
     static Func<WorkerTask, string, bool, string>? s_onBundlePreloadTaskCallback;
@@ -93,7 +93,7 @@ public sealed partial class AssetBundleCache
         return true;
     }
 
-    /// <summary>Without a hash in its name, a copy may be of an older file.</summary>
+    /// <summary>Looks for a copy that can be used. Without a hash in its name, it may come from an older file.</summary>
     static bool FindCopy(ABLoader loader, string path, string cachedPath, AssetBundleManifest.BundleInfo info)
     {
         ABFileTag tag = ReadAssetBundleFileTag(cachedPath);
@@ -110,7 +110,7 @@ public sealed partial class AssetBundleCache
         if (_decompressingTaskDistributor == null) job.Run();
         else loader.task = _decompressingTaskDistributor.Queue(() =>
         {
-            // The worker may be faster than this thread, and the game wants to see the task.
+            // The game's callback needs the task, which the worker can reach before this thread has stored it.
             SpinWait.SpinUntil(() => loader.task != null);
             job.Run();
         });
@@ -202,7 +202,7 @@ public sealed partial class AssetBundleCache
         return hash > 0 && name.Length - hash - 1 == HashDigits ? name[..hash] : name;
     }
 
-    /// <summary>Hidden, where the system knows that of a folder: nothing in it is for the player.</summary>
+    /// <summary>Makes a folder, with the hidden attribute where the system has one.</summary>
     static bool MakeFolder(string path)
     {
         if (!FileUtils.CreateDirectory(path, pathIsFileName: false)) return false;
@@ -210,7 +210,7 @@ public sealed partial class AssetBundleCache
         return true;
     }
 
-    // What the first bytes of a stored bundle tell; their form is that of StoredBundle. Any thread.
+    // Reading the head of a stored bundle, in the format of StoredBundle. Any thread.
 
     /// <summary>Where the container begins in a file; all empty for a file that cannot be used.</summary>
     /// <param name="encrypted">The engine cannot open the file as it lies.</param>
@@ -263,7 +263,7 @@ public sealed partial class AssetBundleCache
     public static Func<WorkerTask, int, bool>? SetMainThreadWaitTimeoutCallback(Func<WorkerTask, int, bool>? callback) =>
         Exchange(ref s_onMainThreadWaitTimeoutCallback, callback);
 
-    /// <summary>What a waiting main thread does for the workers: they may want room on the disk.</summary>
+    /// <summary>Called while the main thread waits for a worker, which may need disk space.</summary>
     internal static void _OnMainThreadResumeFromTaskWrapper(WorkerTask task)
     {
         BundleFileCache.FreeDiskSpace();
@@ -299,13 +299,13 @@ public sealed partial class AssetBundleCache
     public static void SetupNativeBundleDecompressMask(Func<int, int>? func) =>
         Install(ref s_nativeSetBundleDecompressMask, func, nameof(SetupNativeBundleDecompressMask));
 
-    /// <summary>Which steps the decoder takes.</summary>
+    /// <summary>Selects the steps of the decoder.</summary>
     public static void SetNativeBundleDecompressMask(int newMask)
     {
         if (s_nativeSetBundleDecompressMask is { } set) ULogFile.Shared.instance.Log("ABM: SetNativeBundleDecompressMask: {0} -> {1}", set(newMask), newMask);
     }
 
-    /// <summary>The same one each time: the native library keeps its address.</summary>
+    /// <summary>Always the same delegate, since the native library keeps its address.</summary>
     public static Func<int, nint, int> GetNativeRequireDiskSpaceCallback()
     {
         ULogFile.Shared.instance.Log("ABM: GetNativeRequireDiskSpaceCallback");

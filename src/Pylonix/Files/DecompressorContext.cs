@@ -4,13 +4,13 @@ using Morvek.Base;
 
 namespace Morvek.Pylonix;
 
-/// <summary>The wishes of one job for disk space. The native library asks before it writes, on a thread of its own choice.</summary>
+/// <summary>Handles the requests of one job for disk space. The native library asks before it writes, on any thread.</summary>
 sealed class DecompressorContext
 {
     internal enum State { Normal, Abort }
 
     const int MostRequests = 10, Reserve = 10;
-    /// <summary>For the main thread to delete copies. It may be busy with a slow frame.</summary>
+    /// <summary>How long to wait for the main thread to delete copies.</summary>
     const int WaitForCopiesMS = 2000;
     const uint AbortRetryIgnore = 2, Abort = 3, Ignore = 5;
 
@@ -19,7 +19,7 @@ sealed class DecompressorContext
     static int s_idGen;
 
     readonly int _id = GenId();
-    /// <summary>Wishes so far.</summary>
+    /// <summary>The number of requests so far.</summary>
     int _index;
 
     /// <summary>Once aborted, a job tries no more.</summary>
@@ -31,7 +31,7 @@ sealed class DecompressorContext
     internal static int _NativeRequireDiskSpace(int size, nint context) =>
         context != 0 && GCHandle.FromIntPtr(context).Target is DecompressorContext job && job._RequireDiskSpaceMT(size) ? 1 : 0;
 
-    /// <summary>The first wish is granted without a look. A lack makes the main thread delete copies; where that does not help, the player is asked.</summary>
+    /// <summary>Grants the first request unchecked. When space is short, the main thread deletes copies; if that is not enough, the player is asked.</summary>
     internal bool _RequireDiskSpaceMT(long size)
     {
         if (_index < 1) return ++_index > 0;
@@ -47,7 +47,7 @@ sealed class DecompressorContext
         return Glue.GetDiskFreeSpace("") >= required;
     }
 
-    /// <summary>Another job may have waited here while this one got its space.</summary>
+    /// <summary>Lets the main thread delete copies, or asks the player. Another job may have made room meanwhile, so the space is checked first.</summary>
     void Ask(long required)
     {
         long free = Glue.GetDiskFreeSpace("");

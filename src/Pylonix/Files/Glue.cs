@@ -5,8 +5,8 @@ using Morvek.Core;
 namespace Morvek.Pylonix;
 
 /// <summary>
-/// The way of the bundle library to files, free disk space and the system's message box: by functions of the native core library, or by the platform's
-/// own where that is missing. Bound once at the start; any thread.
+/// Gives the bundle library access to files, free disk space and the system's message box: by functions of the native core library, or of the platform
+/// where that is missing. Bound once at the start; any thread.
 /// </summary>
 public static unsafe class Glue
 {
@@ -58,7 +58,7 @@ public static unsafe class Glue
 
     public static class MessageBox
     {
-        /// <summary>What a box that cannot be shown answers.</summary>
+        /// <summary>The result of a message box that can't be shown.</summary>
         const uint OK = 1;
 
         public static Func<string, string, uint, uint>? _Imp;
@@ -79,7 +79,7 @@ public static unsafe class Glue
 
     // The native library's classes lie in a layer above this one: they are found by their names, and give their functions as tables.
 
-    /// <summary>What a table lacks, or has in another form, is done by the platform. Can be called again.</summary>
+    /// <summary>Functions that are missing or have other types are replaced by those of the platform. Can be called again.</summary>
     public static void Initialize()
     {
         PersistentDataPath = PersistentPath.persistentDataPath;
@@ -122,7 +122,7 @@ public static unsafe class Glue
         AssetBundleCache.SetNativeBundleDecompressMask(MadePlain);
     }
 
-    /// <summary>All or none.</summary>
+    /// <summary>Binds all file functions or none.</summary>
     static void BindFiles()
     {
         if (Table("IOUtil", "GetInterfaces") is not

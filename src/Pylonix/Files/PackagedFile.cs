@@ -3,7 +3,7 @@ using Morvek.Base;
 
 namespace Morvek.Pylonix;
 
-/// <summary>What the data package says of a file that somebody wants.</summary>
+/// <summary>A file of the data package: where it lies, and the download that brings it.</summary>
 /// <param name="taskId">The download that still brings it; none when it is there.</param>
 readonly record struct PackagedFile(AssetBundleCache.ABLoader.FileLocation location, long size, ID64 taskId)
 {

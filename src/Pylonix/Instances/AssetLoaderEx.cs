@@ -15,7 +15,7 @@ public static class AssetLoaderEx
     /// <summary>Milliseconds after which the wait for an instance is worth a warning.</summary>
     public static int AssetLoadReq_LatencyMaxTimeMS = 10000;
 
-    /// <summary>In the order of making; a queue that ended leaves its place empty until the end of a walk.</summary>
+    /// <summary>In the order of creation. A queue that ends leaves null until the end of the current update.</summary>
     static readonly List<LoadReqQueue?> s_loadReqList = [];
     static readonly Dictionary<string, LoadReqQueue> s_path2ReqsLut = [];
     static int s_lastTickFrame = -1, s_walks;
@@ -33,7 +33,7 @@ public static class AssetLoaderEx
         AssetLoader.DumpFunc = Dump;
     }
 
-    /// <summary>Who waits for the same template gets it too.</summary>
+    /// <summary>Asynchronous requests for the same template get it too.</summary>
     static (bool, Transform?) LoadPrefabFromPool(
         string filePath, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args)
     {

@@ -5,7 +5,7 @@ using Morvek.Core;
 
 namespace Morvek.Pylonix;
 
-/// <summary>One instance of a template that somebody waits for. Pooled.</summary>
+/// <summary>A request for an instance of a template. Pooled.</summary>
 sealed class LoadReq : BaseLoadReq
 {
     static readonly byte s_asyncSubsystemID = AsyncID.AllocSubsystemID();
@@ -17,7 +17,7 @@ sealed class LoadReq : BaseLoadReq
     PrefabPoolOpArgs? _args;
     Transform? _result;
     bool _hasResult;
-    /// <summary>Instances to keep ready that are still to be made; -1 before that is known.</summary>
+    /// <summary>The number of instances that are still to be prepared; -1 until it is known.</summary>
     int _subscribeCount;
 
     static LoadReq()
@@ -28,7 +28,7 @@ sealed class LoadReq : BaseLoadReq
 
     internal ID64 reqGUID { get; private set; }
     internal SpawnPool? pool { get; private set; }
-    /// <summary>The answer has to come while scripts update.</summary>
+    /// <summary>Whether the callback has to come in the update phase.</summary>
     internal bool isForUpdate { get; private set; }
 
     internal static bool IsAsyncIDSubsystemMatch(ID64 id) => id != ID64.Zero && AsyncID.GetSubsystemID(id) == s_asyncSubsystemID;
@@ -62,7 +62,7 @@ sealed class LoadReq : BaseLoadReq
         return _subscribeCount <= 0;
     }
 
-    /// <summary>Hands the instance over, or null.</summary>
+    /// <summary>Calls the callback with the instance, or null.</summary>
     internal void Answer(string filePath)
     {
         WarnIfLate("AssetLoadReq", AssetLoaderEx.AssetLoadReq_LatencyMaxTimeMS, filePath);
@@ -88,7 +88,7 @@ sealed class LoadReq : BaseLoadReq
         return (_options & ~AssetLoadOption.InstantiatePrefab, new PrefabPoolOpArgs { pose = _args!.Value.pose, subscribeArgs = wanted });
     }
 
-    /// <summary>An instance that nobody took goes back.</summary>
+    /// <summary>Ends the request. An instance that was not delivered goes back to its pool.</summary>
     void Retire()
     {
         if (_result != null && pool != null) pool.Despawn(_result, true, false);

@@ -4,7 +4,7 @@ using Morvek.Core;
 
 namespace Morvek.Pylonix;
 
-/// <summary>All who wait for instances of one template, which is loaded once for them. They are served in the order of asking.</summary>
+/// <summary>The requests for instances of one template, which is loaded once for all of them. They are handled in order.</summary>
 sealed class LoadReqQueue(string filePath, string variant)
 {
     readonly List<LoadReq> _waiting = [];
@@ -45,7 +45,7 @@ sealed class LoadReqQueue(string filePath, string variant)
         if (_load == ID64.Zero) isReady = true;
     }
 
-    /// <summary>Also for a template that somebody loaded who could not wait.</summary>
+    /// <summary>Called with the loaded template, also when a synchronous load has brought it.</summary>
     internal void Complete(HandleRef<AssetObject> template)
     {
         if (isReady) return;
@@ -54,7 +54,7 @@ sealed class LoadReqQueue(string filePath, string variant)
         template.refvalue?.SetOwner(AssetObject.Owner.Scope_LoadQueue, this);
     }
 
-    /// <summary>The template for one more pool. A record that somebody keeps already ends with him, if it has not yet: the next pool gets its own.</summary>
+    /// <summary>The template for the next pool. When the record has another owner already, a new one is made.</summary>
     internal HandleRef<AssetObject> TakeTemplate()
     {
         if (!_isLoaded || _template.refvalue is { } record && record.owner.level < AssetObject.Owner.Scope_SpawnPool.level) return _template;
@@ -62,7 +62,7 @@ sealed class LoadReqQueue(string filePath, string variant)
         return AssetLoader.Load(filePath, typeof(Engine.GameObject), _flags);
     }
 
-    /// <summary>Serves the first one; false when this frame has no time for it.</summary>
+    /// <summary>Handles the first request; false when this frame has no time for it.</summary>
     internal bool Step()
     {
         if (!isReady || _waiting.Count == 0) return true;
@@ -80,7 +80,7 @@ sealed class LoadReqQueue(string filePath, string variant)
         return true;
     }
 
-    /// <summary>Nobody is called.</summary>
+    /// <summary>Ends all requests without a callback.</summary>
     internal void Unload()
     {
         AssetLoader.CancelAsyncLoading(ref _load);

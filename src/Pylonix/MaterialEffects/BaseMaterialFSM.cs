@@ -16,24 +16,24 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
 {
     const int AllSlots = -1;
 
-    /// <summary>Those of the model and of what hangs in its slots, each with its bit.</summary>
+    /// <summary>The material caches of the model and of the models in its slots, each with the bit of its slot.</summary>
     protected List<BaseMaterialsCache>? m_allCaches;
     Group? _shaderGroup;
     Technique? _shaderTechnique;
     MainFX? _shaderMainFX;
     AddonFX? _shaderAddonFX;
-    /// <summary>Materials that show the effect; 0 without one.</summary>
+    /// <summary>The number of materials that show each kind of effect.</summary>
     int _activedTechniqueCount, _activedMainFXCount, _activedAddonFXCount;
     int _activedAddonFXMask;
-    /// <summary>By the slots (upper half) and the property.</summary>
+    /// <summary>The key holds the slots in the upper half and the property in the lower one.</summary>
     Dictionary<long, DataTableEx.Value>? _props;
     Color? _tintColor;
-    /// <summary>By what the state scaled the colours, in the frame in which it did.</summary>
+    /// <summary>The factor by which the state has scaled the colours in the current frame.</summary>
     Color _stateColor;
     int _colorModFrame = -1;
     /// <summary>By priority, then in the order in which they began.</summary>
     List<ColorModAddon>? _colorFXs;
-    /// <summary>What they wrote last; none when something else has changed the colours since.</summary>
+    /// <summary>The colour that the modifiers wrote last; null when something else has changed the colours since.</summary>
     Color? _writtenColor;
 
     public List<BaseMaterialsCache>? materials => m_allCaches;
@@ -45,7 +45,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     public bool SetDefaultStateId(StateId id) => SetDefaultStateId((uint)id);
     public bool TryTransTo(uint id, object? arg) => TryTransTo((StateId)id, arg as CtrCmd);
 
-    /// <summary>The state has been entered when this returns. The one that is there already begins anew.</summary>
+    /// <summary>Enters the state at once. The current state can be entered again, which restarts it.</summary>
     public bool TryTransTo(StateId id, CtrCmd? arg)
     {
         FinishTransition();
@@ -73,7 +73,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
 
     public virtual void Refresh() { }
 
-    /// <summary>Takes the caches of a model anew, and shows on them what it shows already.</summary>
+    /// <summary>Collects the material caches of a model again, and applies the current effects to them.</summary>
     protected void Refresh(ModelInfoCache? root)
     {
         if (root != null)
@@ -110,7 +110,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         return reverted;
     }
 
-    /// <summary>Takes off all that was put on the model, for its next user.</summary>
+    /// <summary>Removes all effects from the model, for its next user.</summary>
     public void Reset()
     {
         if (m_currentState is { id: (uint)StateId.None } && !dirty && !HasEffect && _props == null) return;
@@ -160,7 +160,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         }
     }
 
-    // Effects that stay until somebody takes them off. What was set last is kept for parts that the model gets later.
+    // Effects that stay until they are removed. Their values are kept for parts that the model gets later.
 
     public Group? GetGroup() => _shaderGroup;
     public Technique? GetTechnique() => _shaderTechnique;
@@ -171,7 +171,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     public int GetActivedAddonFXCount() => _activedAddonFXCount;
     public int GetActivedAddonFXMask() => _activedAddonFXMask;
 
-    /// <summary>Something is shown that the shared materials don't have.</summary>
+    /// <summary>Whether any effect is shown that the shared materials lack.</summary>
     internal bool HasEffect => _tintColor != null || _shaderGroup is not (null or Group.None)
         || _activedTechniqueCount > 0 && _shaderTechnique is not (null or Technique.None)
         || _activedMainFXCount > 0 && _shaderMainFX is not (null or MainFX.None)
@@ -242,7 +242,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         return changed;
     }
 
-    /// <summary>A copy may have a state that its shared material never had.</summary>
+    /// <summary>Checked on the copies, as they can have a state that the shared materials lack.</summary>
     bool CanChange(int value, ShaderFactory.ShaderChanger changer, int subMask)
     {
         foreach (BaseMaterialsCache cache in Caches(subMask))
@@ -259,7 +259,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     int _ChangeShaderTechnique(Technique tech)
     {
         int changed = 0;
-        // The mesh comes back also where the materials did so before.
+        // The skinned mesh is restored also when the materials were restored before.
         RequirePropFromRenderer needed = tech == Technique.None && !dirty ? RequirePropFromRenderer.Default : RequirePropFromRenderer.Keyword;
         string keyword = ShaderFactory.ShaderKeyword_VertexSkinning[(int)tech];
         foreach (BaseMaterialsCache cache in Caches(AllSlots))
@@ -289,7 +289,9 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     public int colorModFrame => _colorModFrame;
     public Color? GetTintColor() => _tintColor;
 
-    /// <summary>Gives the one before. One that is taken off is seen until the model comes to rest, at once on one that rests already.</summary>
+    /// <summary>
+    /// Gives the previous colour. After null, the old colour is shown until the model comes to rest; if it rests already, it is removed at once.
+    /// </summary>
     public Color? SetTintColor(Color? color)
     {
         Color? before = _tintColor;
@@ -299,7 +301,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         return before;
     }
 
-    /// <summary>Stays for parts that the model gets later.</summary>
+    /// <summary>The value is kept for parts that the model gets later.</summary>
     public void SetProperty<T>(int id, T value, int subSlotMask)
     {
         CommitPropsToShaders(id, value, subSlotMask);
@@ -325,7 +327,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         return written;
     }
 
-    /// <summary>For the colour that every material has.</summary>
+    /// <summary>Changes the main colour, which every material has.</summary>
     public int CommitPropsToShaders(
         in Color color, ColorFieldMask mask, ColorModifyType modifyType, int subSlotMask, bool withTintColor, ColorSourceType source)
     {
@@ -337,7 +339,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         return written;
     }
 
-    /// <summary>Scales the shared colours, and lets the colour modifiers of this frame go on from there.</summary>
+    /// <summary>Scales the shared colours. The colour modifiers of this frame are applied on top.</summary>
     internal void CommitStateColor(in Color scale)
     {
         _stateColor = scale * (_tintColor ?? Color.white);

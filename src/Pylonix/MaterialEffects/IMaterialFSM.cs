@@ -10,7 +10,7 @@ public interface IMaterialFSM
     bool SetDefaultStateId(uint id);
     bool TryTransTo(uint id, object? arg);
     bool TryTransTo(StateId id, CtrCmd? arg);
-    /// <summary>The model has other parts than before.</summary>
+    /// <summary>Called when parts of the model have changed.</summary>
     void Refresh();
     void SetProperty<T>(int id, T value, int subSlotMask);
     bool Exists(ColorFX type);

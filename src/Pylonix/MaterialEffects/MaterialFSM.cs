@@ -2,7 +2,7 @@ using Morvek.Game;
 
 namespace Morvek.Pylonix.Gfx.MatFX;
 
-/// <summary>For the model of an entity, which the game's rules change.</summary>
+/// <summary>Drives the materials of an entity's model.</summary>
 public class MaterialFSM(EntitySkin? host, int capacity) : BaseMaterialFSM(0, capacity)
 {
     public override void Refresh() => Refresh(host?.GetRootModelInfoCache());

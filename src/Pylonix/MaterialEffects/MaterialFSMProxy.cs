@@ -12,7 +12,7 @@ public sealed class MaterialFSMProxy : CachedBehaviour, ISpawnable
     ModelInfoCache? _host;
     FSM? _fsm;
 
-    /// <summary>With all states there are.</summary>
+    /// <summary>A state machine with all states.</summary>
     public sealed class FSM : BaseMaterialFSM
     {
         readonly ModelInfoCache? _host;
@@ -41,7 +41,7 @@ public sealed class MaterialFSMProxy : CachedBehaviour, ISpawnable
             return base.OnInit(param);
         }
 
-        /// <summary>What is no model has at most a cache of its own.</summary>
+        /// <summary>An object that is no model has at most one material cache.</summary>
         void FindCaches()
         {
             m_allCaches ??= [];
@@ -62,10 +62,10 @@ public sealed class MaterialFSMProxy : CachedBehaviour, ISpawnable
         }
     }
 
-    /// <summary>The model has other parts than before.</summary>
+    /// <summary>Called when parts of the model have changed.</summary>
     public void Reflesh() => fsm.Refresh();
 
-    /// <summary>By the pool: the next user gets the model as it was.</summary>
+    /// <summary>Called by the pool: removes all effects for the next user.</summary>
     public void OnDespawned() => _fsm?.Reset();
 
     protected override void OnAwake() => Check();

@@ -10,7 +10,7 @@ namespace Morvek.Pylonix.Gfx;
 /// <summary>Gives the renderers of a model materials of their own while an effect needs them, and the shared ones back afterwards.</summary>
 public sealed class MaterialsCache : BaseMaterialsCache
 {
-    /// <summary>Types of caches by their names.</summary>
+    /// <summary>Types of material caches by name.</summary>
     static readonly Dictionary<string, Type> s_typeCache = [];
 
     ModelInfoCache? _modelInfo;
@@ -18,7 +18,7 @@ public sealed class MaterialsCache : BaseMaterialsCache
     Copies _copies;
     bool _awaked;
 
-    /// <summary>A sprite has a colour beside its material; who changes only that needs no copy.</summary>
+    /// <summary>Which renderers have copies of their materials. Sprites have a colour of their own, which can be changed without a copy.</summary>
     enum Copies { None, AllButSprites, All }
 
     public override bool dirty => _copies != Copies.None;
@@ -163,7 +163,7 @@ public sealed class MaterialsCache : BaseMaterialsCache
         }
     }
 
-    /// <summary>Null for a name that is no cache's.</summary>
+    /// <summary>Null when the name is no type of cache.</summary>
     static BaseMaterialsCache? Require(GameObject owner, string? typeName)
     {
         BaseMaterialsCache? cache = string.IsNullOrEmpty(typeName) ? EngineUtils.RequireComponent<MaterialsCache>(owner)

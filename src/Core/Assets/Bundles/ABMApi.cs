@@ -117,7 +117,7 @@ public static class ABMApi
     public delegate bool? FP_ItsTimeToAsyncLoad(ThreadPriority priority, (int, int, int) time, string key, int type, Dataset.Value? customData);
     public delegate void FP_OnLoadRequestFinished(Dataset.Value? customData);
 
-    /// <summary>Says more of a bundle that could be collected.</summary>
+    /// <summary>An extra check of a bundle that could be collected.</summary>
     public delegate int CollectableCheck(DataCacheItem<AssetBundleManifest.BundleInfo, IPropertyTable> item, int answer);
 
     public static bool valid => Func_IsValid?.Invoke() ?? false;

@@ -12,7 +12,7 @@ namespace Morvek.Core.Internal;
 /// </summary>
 public sealed partial class AssetBundleManifest
 {
-    /// <summary>Bundles that are out of use are no dependencies then.</summary>
+    /// <summary>Deprecated bundles then don't count as dependencies.</summary>
     public static bool IgnoreDeprecatedDependencies;
     static Action<IEnumerable<BundleInfo>>? s_postProcessor;
 
@@ -110,7 +110,7 @@ public sealed partial class AssetBundleManifest
         (_assetName2bundleLut, _allAssets, _allBundles) = (null, null, null);
     }
 
-    /// <summary>Assets of default bundles still find theirs, but nobody depends on it.</summary>
+    /// <summary>Default bundles can be left out of the dependencies of other bundles; their own assets are still found.</summary>
     void RegisterBundles(bool withoutDefaultBundles)
     {
         if (withoutDefaultBundles)

@@ -20,10 +20,10 @@ public struct AssetBundleRef
     public ulong[]? depGuids;
     /// <summary>One of <see cref="Flags"/> for each dependency; a block of the pool, which may be longer.</summary>
     public byte[]? depFlags;
-    /// <summary>What taking the references answered; giving them back must present it.</summary>
+    /// <summary>The result of taking the references; it is needed to release them.</summary>
     public int hash;
     public Dataset? details;
-    /// <summary>References are taken only while this one resolves.</summary>
+    /// <summary>References are only taken while this handle is valid.</summary>
     public HandleRef<Dataset.Value> owner;
     public BundleRefVTable? vtable;
 

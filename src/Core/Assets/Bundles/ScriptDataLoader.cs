@@ -28,7 +28,7 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
     {
         public AssetBundle? ab;
         public int refCount;
-        /// <summary>How often the bundle was closed in use: its objects stay then.</summary>
+        /// <summary>How often the bundle was closed while its objects were in use; these stay loaded.</summary>
         public int weak;
         public Stream? stream;
     }
@@ -73,7 +73,7 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
         return _manifest != null;
     }
 
-    /// <summary>Looks for it anew, and keeps the old one when there is none.</summary>
+    /// <summary>Reads the manifest again; the old one stays when there is no file.</summary>
     public bool ReloadManifest()
     {
         (AssetBundleManifest? old, _manifest) = (_manifest, null);
@@ -112,7 +112,7 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
     /// <summary>Keeps an open bundle until nobody uses it.</summary>
     public bool Add(ulong guid, AssetBundleItem item) => _abCache?.Add(guid, item) ?? false;
 
-    /// <summary>What asset records of these bundles carry: their own way to take and give back.</summary>
+    /// <summary>The bundle reference for records of assets out of these bundles, which count in this loader.</summary>
     public AssetBundleRef MakeReference(ulong guid, ulong[]? dependencies) =>
         new() { guid = guid, depGuids = dependencies, owner = _abCacheRef, vtable = new BundleRefVTable(TakeReferences, GiveBackReferences) };
 

@@ -26,12 +26,12 @@ public class BaseAssetCache
     public virtual void Uninitialize() { }
     public virtual void Clear() { }
     public virtual void Sweep(bool force) { }
-    /// <summary>Keeps an asset whether somebody uses it or not. Counts.</summary>
+    /// <summary>Keeps an asset in the cache also while nobody uses it. Calls are counted.</summary>
     public virtual bool SetImmortal(string assetPath, bool enable) => true;
     public virtual void Dump() { }
     public virtual int GetAllCollectableAssets(List<DataCacheItem<string, HandleRef<AssetObject>>> list) => 0;
     public virtual bool Remove(string key) => false;
-    /// <summary>From now on, nothing in the cache is given to anybody: it ends with its last user.</summary>
+    /// <summary>Discards all assets of the cache: nobody gets them any more, and each is unloaded with its last user.</summary>
     public virtual int DiscardAll() => 0;
 
     public virtual HandleRef<IAssetHandle> Load(string assetPath, Type? type, AssetTag tag, AssetLoadFlag flags) =>

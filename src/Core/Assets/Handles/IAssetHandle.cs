@@ -12,7 +12,7 @@ public interface IAssetHandle : IRefable, IDisposable
     bool isLoading { get; }
     uint id { get; }
     AssetTag tag { get; }
-    /// <summary>Of a picture, known before it is loaded.</summary>
+    /// <summary>The size of a picture, known before it is loaded.</summary>
     ImageInfo? imageSize { get; }
     string managerKey { get; }
     /// <summary>Milliseconds in the cache, or -1.</summary>

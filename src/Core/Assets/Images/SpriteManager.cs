@@ -17,7 +17,7 @@ public sealed class SpriteManager : Singleton<SpriteManager>
     /// <summary>Variants whose names begin otherwise are not read.</summary>
     public static string variantGroup = "";
 
-    /// <summary>Groups are looked for in atlases only.</summary>
+    /// <summary>Whether groups are looked up in the atlases only.</summary>
     public static bool atlasSpriteEnabled { get; set; }
 
     readonly LocalizedBank[] _banks = [new("SpriteDatabase.json", Plain), new("AtlasSpriteDatabase.json", Atlas)];
@@ -30,7 +30,7 @@ public sealed class SpriteManager : Singleton<SpriteManager>
 
         public bool isEmpty => string.IsNullOrEmpty(name) && string.IsNullOrEmpty(assetPath);
 
-        /// <summary>Users of sprites count; -1 for a sprite that is not known.</summary>
+        /// <summary>Counts a user of the sprite. Gives the number of users, or -1 for an unknown sprite.</summary>
         public int AddRef(EngineObject sprite) => sharedInstance?.Sprite_AddRef(this) ?? -1;
         public int Release() => valid ? sharedInstance!.Sprite_Release(this) : -1;
 
@@ -74,7 +74,7 @@ public sealed class SpriteManager : Singleton<SpriteManager>
 
     public int Sprite_Release(SpriteKey key)
     {
-        // What was counted under this very key is given back there, whatever the language is by now.
+        // A reference is released under the key that it was counted under, whatever the language is by now.
         if (!_refCounts.ContainsKey(key)) key = Resolve(key);
         if (key.isEmpty) return -1;
         int count = Math.Max(0, _refCounts.GetValueOrDefault(key) - 1);
@@ -113,7 +113,7 @@ public sealed class SpriteManager : Singleton<SpriteManager>
     /// <summary>A sprite may have moved to another language's picture meanwhile.</summary>
     SpriteKey Resolve(SpriteKey key) => GetSprite(key.name, key.assetPath, key.bankType, key.patchName);
 
-    /// <summary>One bank with those of the languages.</summary>
+    /// <summary>A sprite bank together with its variants for other languages.</summary>
     sealed class LocalizedBank(string file, int type)
     {
         readonly Dictionary<string, SpriteBank> _patches = [];

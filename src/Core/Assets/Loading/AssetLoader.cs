@@ -18,7 +18,7 @@ public static class AssetLoader
     /// <summary>Loads into pools don't keep their bundles open.</summary>
     public static bool PrefabPool_DisableStrongReferences;
 
-    // The bundle library puts its own operations into these, in place of the loader's.
+    // Hooks by which the bundle library replaces operations of the loader.
 
     /// <summary>Gives the path to try when a template is not there.</summary>
     public static Func<string, string?>? GetFallbackResourcePathHookFunc;
@@ -43,13 +43,13 @@ public static class AssetLoader
         int scopes, PrefabPoolOpArgs? args, EnginePriority? priority);
     public delegate bool CancelAsyncLoadingHook(ref ID64 id);
 
-    /// <summary>Stands for a scene where a type is asked for.</summary>
+    /// <summary>The type to pass for scenes.</summary>
     public sealed class Level;
 
     /// <summary>The folder in which assets are looked for first; empty for none.</summary>
     public static string? currentVariant => s_assetVariantStack.TryPeek(out string? variant) ? variant : "";
 
-    // For scripts, which have no guards. Each push wants its pop.
+    // For scripts, which can't use a guard. Every push needs a pop.
     public static void PushVariant(string? variant)
     {
         if (variant != null) s_assetVariantStack.Push(variant);
@@ -124,7 +124,7 @@ public static class AssetLoader
         }
     }
 
-    /// <summary>The object alone: nobody can give its record back.</summary>
+    /// <summary>Gives the object without its record: it can't be unloaded through it.</summary>
     public static T? Load<T>(string file, AssetLoadFlag flags = AssetLoadFlag.None) where T : EngineObject => Load(file, typeof(T), flags).refvalue?.obj as T;
 
     public static HandleRef<AssetObject> LoadPrefabAsset(string filePath, AssetLoadFlag flags) => Load(filePath, typeof(GameObject), flags);

@@ -5,19 +5,19 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>
-/// The engine's loads that are under way. While there are any, the engine loads as fast as the most urgent of them wants.
+/// Lists the engine's loads that are under way, and sets the engine's loading priority to that of the most urgent one.
 /// </summary>
 public static class AsyncOperationRecorder
 {
     static readonly Queue<Record> s_sweepList = new();
     static readonly int[] s_enginePriorityCounter = new int[5];
     static EngineUtils.BackgroundLoadingPriority.Key s_priorityKey;
-    /// <summary>Somebody sweeps every frame.</summary>
+    /// <summary>Whether <see cref="Sweep"/> is called every frame. Until then, each new operation sweeps the list.</summary>
     static bool s_sweepActived;
 
     readonly record struct Record(AsyncOperation op, ThreadPriority priority, long deadlineMS, int startFrame, string? hint);
 
-    /// <summary>False for an operation that is over.</summary>
+    /// <summary>False for an operation that is done.</summary>
     /// <param name="timeoutMS">After so long the operation is forgotten; it goes on. 0 for never.</param>
     public static bool Add(AsyncOperation? op, EnginePriority priority, int timeoutMS = 0, string? hint = null)
     {
@@ -31,7 +31,7 @@ public static class AsyncOperationRecorder
         return true;
     }
 
-    /// <summary>Urgent threads make urgent operations. Gives the priority that the operation got.</summary>
+    /// <summary>Sets an operation's priority by a thread priority. Gives the priority that it got.</summary>
     public static int SetAsyncOperationPriority(AsyncOperation? op, EnginePriority priority)
     {
         int value = priority.asyncPriority + (int)ThreadPriority.High - (int)priority.threadPriority;

@@ -16,7 +16,7 @@ sealed class BuiltinLoad(Action<HandleRef<AssetObject>, object?> done, object? c
     internal static bool IsAnyWaiting => s_waiting.Count > 0;
     internal static bool IsWaiting(ID64 id) => s_waiting.ContainsKey(id);
 
-    /// <summary>The caller will not be told; his action in the deferred queue is left to whoever cancels the request. False for another's number.</summary>
+    /// <summary>Drops the callback. The action in the deferred queue stays, for the caller to cancel. False for an id that is none of these requests.</summary>
     internal static bool Forget(ID64 id)
     {
         bool isKnown = s_waiting.Remove(id, out BuiltinLoad? load);
@@ -40,7 +40,7 @@ sealed class BuiltinLoad(Action<HandleRef<AssetObject>, object?> done, object? c
         _nameId = AssetLoader.NameOf(fullPath);
         DeferredActionQueue.MarkNextActionWithDebugCallStack();
         _id = DeferredActionQueue.PostTask(Poll, type: AssetLoader.AnswerPhase(flags));
-        // Without frames nobody can be answered.
+        // The deferred queue refuses actions when the game has no frames; then nobody can be called.
         if (_id != ID64.Zero) s_waiting.Add(_id, this);
         else End();
         return _id;
@@ -52,7 +52,7 @@ sealed class BuiltinLoad(Action<HandleRef<AssetObject>, object?> done, object? c
     {
         if (resource is { isDone: false }) return false;
         string? callStack = DeferredActionQueue.GetCurrentActionDebugCallStack();
-        // The caller's number stands for the answer too, until it was given.
+        // The caller can still cancel the callback by the same id.
         DeferredActionQueue.LinkToNextAction();
         DeferredActionQueue.SetNextActionNameId(_nameId);
         DeferredActionQueue.PostSmoothAction(Answer, callStack, 0, DeferredActionQueue.DefaultSmoothTime, DeferredActionQueue.UpdateType.Current);

@@ -22,7 +22,7 @@ sealed class BuiltinResource
     readonly bool _isShared = AssetLoader.HasPylonixAPIs();
     readonly ResourceRequest? _request;
     readonly EngineObject[]? _assets;
-    /// <summary>What somebody else has loaded meanwhile.</summary>
+    /// <summary>The asset, when somebody else has loaded it synchronously meanwhile.</summary>
     EngineObject? _early;
     int _users;
     HandleRef<AssetObject> _record;
@@ -58,13 +58,13 @@ sealed class BuiltinResource
         return resource;
     }
 
-    /// <summary>Somebody could not wait for an asset and has loaded it: who can, need not wait longer.</summary>
+    /// <summary>Called after a synchronous load: those who wait for the same asset get it without waiting longer.</summary>
     public static void Offer(string path, Type type, EngineObject asset)
     {
         if (s_pending.TryGetValue(path, out BuiltinResource? waiting) && waiting._type == type && waiting._request != null) waiting._early = asset;
     }
 
-    /// <summary>Empty for an asset that is not there. Who has taken the record over, or ended it, had it for himself: the next gets another.</summary>
+    /// <summary>Empty for a missing asset. Callers share one record until one of them takes it over or deletes it; the next caller gets a new one.</summary>
     public HandleRef<AssetObject> GetRecord(string? callStack)
     {
         if (_hasRecord && _record.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_EngineResourcesLoader, this) == true) return _record;

@@ -55,7 +55,7 @@ public sealed class AssetMemoryRecord
         }
     }
 
-    /// <summary>Gives back what was charged; true when the table of all sizes exists.</summary>
+    /// <summary>Takes the asset's size out of the totals. False when there is no table of them.</summary>
     public bool Release()
     {
         if (data.type == 0) return true;

@@ -72,7 +72,7 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
     public readonly bool bindTextureMS { get => raw!.bindTextureMS; set => raw!.bindTextureMS = value; }
     public readonly bool enableRandomWrite { get => raw!.enableRandomWrite; set => raw!.enableRandomWrite = value; }
 
-    // These change what the texture takes.
+    // Properties that change how much memory the texture takes.
     public readonly RenderTextureFormat format { get => raw!.format; set => Resize(raw!, value, static (texture, value) => texture.format = value); }
     public readonly bool useMipMap { get => raw!.useMipMap; set => Resize(raw!, value, static (texture, value) => texture.useMipMap = value); }
     public readonly bool autoGenerateMips
@@ -127,7 +127,7 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
         }
     }
 
-    /// <summary>Textures are traced as soon as there are frames in which somebody can look for those that have gone.</summary>
+    /// <summary>Textures are only traced once a frame callback can look for those that have gone.</summary>
     public static bool enabled => s_isScanning = s_isScanning || EngineUtils.RegisterGlobalLateUpdate(Scan, int.MaxValue);
 
     /// <summary>A line for each texture: what it takes, and who made it.</summary>

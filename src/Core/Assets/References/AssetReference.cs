@@ -92,7 +92,7 @@ public sealed class AssetReference : IRefable, IDisposable
 
     public void Dispose() => Unload();
 
-    /// <summary>While a scope is open, nobody's load keeps its bundle open.</summary>
+    /// <summary>While a scope is open, new references don't keep their bundles open.</summary>
     public struct DisableStrongRef : IDisposable
     {
         bool _isOpen;
@@ -128,7 +128,7 @@ public sealed class AssetReference : IRefable, IDisposable
         return null;
     }
 
-    /// <summary>Finds the part that was asked for among those of the asset. Once.</summary>
+    /// <summary>Finds the requested part among the objects of the asset, at the first call.</summary>
     public bool LoadSubAsset(System.Type? type)
     {
         if (_subAsset != null || type == null || string.IsNullOrEmpty(_subAssetName) || _assetRef.refvalue is not { objs: not null } record) return false;
@@ -179,7 +179,7 @@ public sealed class AssetReference : IRefable, IDisposable
         UnloadUserData();
         if (_type == Type.None) return;
         if (_deferredActionId != ID64.Zero) DeferredActionQueue.Cancel(ref _deferredActionId);
-        // From here on, nobody finds this reference by its handle.
+        // Handles to this reference become invalid.
         _id = default;
         if (_asyncReqId != ID64.Zero) AssetLoader.CancelAsyncLoading(ref _asyncReqId);
         EndManaged();

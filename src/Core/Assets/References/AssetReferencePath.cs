@@ -39,7 +39,7 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
 
     static readonly Dictionary<string, Type> s_cacheType = [];
 
-    /// <summary>Large regions reach into the byte of the language; orders depend on it.</summary>
+    /// <summary>The bits of large region numbers overlap those of the language. Stored orders depend on this.</summary>
     readonly uint PackedKey => (uint)pathType | (uint)loaderType << 8 | (uint)region << 16 | (uint)language << 24 | (isDefaultResource ? 1u << 31 : 0);
 
     public readonly int CompareTo(AssetReferencePath other)

@@ -18,7 +18,7 @@ public sealed class StaticAssetReferencePath
     HandleRef<AssetReference> _handle;
     int _status;
 
-    /// <summary>That of the game's code, looked up when first needed.</summary>
+    /// <summary>The loader of the game's code, looked up at the first use.</summary>
     public static Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>? loader =>
         s_loader ??= Utils.RflxGetValue("Morvek.Core.GlobalAssetCache", "defaultLoader", "Assembly-Host")
             as Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>>;

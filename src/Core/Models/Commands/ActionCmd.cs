@@ -2,7 +2,7 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>Something to be done from a time on, and for how long at most.</summary>
+/// <summary>An action with the time at which it starts and the longest time that it may take.</summary>
 public sealed class ActionCmd : DataPayload
 {
     public int m_id;

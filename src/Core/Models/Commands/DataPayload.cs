@@ -28,7 +28,7 @@ public sealed class DataHolder : IDisposable
         m_reader = new FastBinaryReader(new MemoryStream(m_memory!));
     }
 
-    /// <summary>Gives it back and clears the caller's variable.</summary>
+    /// <summary>Returns the data to the pool and clears the caller's variable.</summary>
     public static void Delete(ref DataHolder? data) => SimplePool<DataHolder>.sharedInstance.Free(ref data);
 
     public void Dispose()
@@ -46,7 +46,7 @@ public sealed class DataHolder : IDisposable
     }
 }
 
-/// <summary>What every command can carry.</summary>
+/// <summary>Base of commands with data of their own.</summary>
 public class DataPayload
 {
     public object? m_userData;

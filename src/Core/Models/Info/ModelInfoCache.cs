@@ -14,7 +14,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
 {
     public const int VFXLOD_Min = VFXInfo_Utils.LowestLOD, VFXLOD_Max = VFXInfo_Utils.HighestLOD;
 
-    /// <summary>All that are switched on. Each knows its place in the list.</summary>
+    /// <summary>All enabled models. Each knows its index in the list.</summary>
     static readonly List<ModelInfoCache> s_allModels = [];
 
     static Func<ModelInfoCache, bool>? s_classOverrideHandler;
@@ -51,7 +51,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     /// <summary>The points to which things can be attached.</summary>
     public Transform[]? m_subSlots;
 
-    /// <summary>By slot: the place in <see cref="m_subSlots"/>, and 1.</summary>
+    /// <summary>By slot: the index in <see cref="m_subSlots"/> plus 1, or 0 for a missing slot.</summary>
     readonly byte[] _subSlotsLut = new byte[(int)SlotTool.Slot.MaxCount];
 
     public int m_defaultVFXLOD = VFXLOD_Max;
@@ -67,7 +67,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     /// <summary>Fills in a model that wakes, and ends with <see cref="InitSerializeFields"/>.</summary>
     public static Action<ModelInfoCache>? awakeHook { get; set; }
 
-    /// <summary>Adds the component that a model names. Its answer is nobody's concern.</summary>
+    /// <summary>Adds the component that a model names. The result is not used.</summary>
     public static Func<ModelInfoCache, bool>? classOverrideHandler
     {
         get => s_classOverrideHandler;
@@ -111,7 +111,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         }
     }
 
-    /// <summary>For whoever has filled in the parts.</summary>
+    /// <summary>Called by whoever has filled in the parts of the model.</summary>
     public void InitSerializeFields(Transform? thisTransform, AxisMask rotateMask)
     {
         (_isParentPrefab, m_rotateMask, m_curRotateMask) = (true, rotateMask, rotateMask);
@@ -119,7 +119,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         InitSubSlotsLut();
     }
 
-    /// <summary>A model that was filled in is the pattern of others: these get the component, each when it wakes.</summary>
+    /// <summary>Adds the component that the model names. A model that was filled in by <see cref="InitSerializeFields"/> only gets it when forced.</summary>
     public void HandleClassOverride(bool force)
     {
         if ((force || !_isParentPrefab) && m_classOverride.Length > 0 && s_classOverrideHandler is { } handler) Utils.PRCall(handler, this, false);
@@ -179,13 +179,13 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         if (_userTicker) Utils.PCall(static model => model._userTicker.Invoke(model), this);
     }
 
-    /// <summary>By the pool, with each use.</summary>
+    /// <summary>Called by the pool with each use.</summary>
     public void OnSpawned()
     {
         if (_fromPool != null) return;
         _fromPool = SpawnPool.current;
         m_castShadows = false;
-        // It may have heard of the use before this model did.
+        // The shadow caster may have been spawned before this model was.
         if (TryGetComponent(out ShadowCaster? caster)) caster.Refresh();
     }
 
@@ -200,7 +200,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
             if (info.collider != null) (info.collider.enabled, info.collider.gameObject.layer) = (info.enabled, info.layer);
         }
         ResetAllRenderers();
-        // Its particle systems have their full limits again.
+        // The particle systems have their full limits again.
         _realVFXLOD = 0;
     }
 
@@ -241,7 +241,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         return Array.Find(m_mainRenderers ?? [], info => info?.renderer == renderer) ?? Array.Find(m_otherRenderers ?? [], info => info?.renderer == renderer);
     }
 
-    /// <summary>For a template that lists none: all below it but for those of effects and of other models. Null without any.</summary>
+    /// <summary>Finds the renderers of a template that lists none: all below it except those of effects and other models. Null without any.</summary>
     RendererInfo[]? FindRenderers()
     {
         using GlobalBuffer<Renderer> renderers = GlobalBuffer<Renderer>.Get();
@@ -297,7 +297,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     public int SetGraphicLayerRecursively(int layer) => SetRecursively(layer, static (model, layer) => model.SetGraphicLayer(layer));
     public int SetPhysicsLayerRecursively(int layer) => SetRecursively(layer, static (model, layer) => model.SetPhysicsLayer(layer));
 
-    /// <summary>Everything as the model had it at first.</summary>
+    /// <summary>Restores the renderers and colliders as the template had them.</summary>
     public void ResetAllRenderers()
     {
         ForEachRenderer(0, static (_, info) => (info.renderer!.enabled, info.renderer.gameObject.layer) = (info.enabled, info.layer));
@@ -400,17 +400,19 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     {
         for (int i = s_allModelsWithVFX.Count - 1; i >= 0; i--)
         {
-            // What one hides may hold others, which leave the list with it.
+            // Hiding parts of a model can disable other models below them, which then leave the list.
             if (i < s_allModelsWithVFX.Count) s_allModelsWithVFX[i].ReflushSelfLOD(force);
         }
     }
 
     public static int FixLOD(int value) => Math.Clamp(value, 0, VFXLOD_Max);
 
-    /// <summary>A budget of one particle stays.</summary>
+    /// <summary>Scales a limit of particles by the density; a limit of one stays.</summary>
     public static int FixMaxParticle(float density, int maxParticles) => VFXInfo_Utils.ScaleLimit(maxParticles, density);
 
-    /// <summary>Shows what the level allows. Gives the particles that can be there now, and 1 for a model with trails; 0 when nothing changes.</summary>
+    /// <summary>
+    /// Shows the effects that the level allows. Gives the new limit of particles, 1 for a model with trails only, and 0 when nothing changed.
+    /// </summary>
     public int ReflushSelfLOD(bool force)
     {
         int level = _selfVFXLOD >= VFXLOD_Min ? _selfVFXLOD : s_globalVFXLOD, count = m_trailRenderers is { Length: > 0 } ? 1 : 0;
@@ -435,7 +437,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         if (m_particleSystems is { Length: > 0 }) FollowGlobalLOD(enable);
     }
 
-    /// <summary>Shows or hides what belongs to an animation.</summary>
+    /// <summary>Shows or hides the objects that belong to an animation.</summary>
     public void SetAnimVfxActive(string name, bool active)
     {
         foreach (AnimVfxInfo info in m_animVfxInfos ?? [])

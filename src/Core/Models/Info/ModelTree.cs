@@ -22,7 +22,7 @@ static class ModelTree
         return list.Count - before;
     }
 
-    /// <summary>Their material caches. One that effects may not change is left out, with all that hangs on its model.</summary>
+    /// <summary>Lists the material caches of all these models. One that effects may not change is left out together with all models below it.</summary>
     internal static int Fill(ModelInfoCache root, List<BaseMaterialsCache>? list)
     {
         if (list == null) return 0;

@@ -17,10 +17,10 @@ public sealed class SkinnedMeshInfo
     public SkinnedMeshBones[]? bones;
     public SkinnedMeshRenderer? skinnedMeshRenderer;
     public MeshRenderer? staticMeshRenderer;
-    /// <summary>The plain one is shown.</summary>
+    /// <summary>Whether the plain mesh is shown.</summary>
     public bool enabled;
 
-    /// <summary>All but the renderers. A failure is logged.</summary>
+    /// <summary>Writes all fields but the renderers. A failure is logged.</summary>
     public void Save(BinaryWriter writer)
     {
         try

@@ -5,7 +5,7 @@ using Morvek.Base;
 
 namespace Morvek.Gfx;
 
-/// <summary>Brings what is known of a skinned mesh with its object.</summary>
+/// <summary>Stores the data of a skinned mesh with its object.</summary>
 public sealed class SkinnedMeshInfoData : BehaviourBinder
 {
     public static new Func<BaseBehaviourBinder, Component?>? InitHook;

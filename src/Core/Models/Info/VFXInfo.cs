@@ -65,7 +65,7 @@ public static partial class VFXInfo_Utils
         return false;
     }
 
-    /// <summary>Fewer particles for a thinner effect, but never none; what has one keeps it.</summary>
+    /// <summary>Scales a particle limit by the density. At least one particle stays.</summary>
     public static int ScaleLimit(int maxParticles, float density) =>
         maxParticles < 2 ? maxParticles : Math.Clamp((int)(maxParticles * density), 1, maxParticles);
 

@@ -12,7 +12,7 @@ public interface IBaseMessage
 }
 
 public delegate void NetMessageHandler(BaseMessage msg);
-/// <summary>Whether the message was taken.</summary>
+/// <summary>True when the message was handled.</summary>
 public delegate bool NetMessageDefaultHandler(BaseMessage msg);
 public delegate void NetMessageProxyHandler(BaseMessageProxy msg);
 

@@ -66,7 +66,7 @@ public sealed class G2U_VisitorUid : BaseMessageProxy
     protected override void Read(Dataset fields) => fields.Get(nameof(m_uid), ref m_uid!);
 }
 
-/// <summary>What masks all that the client sends from then on.</summary>
+/// <summary>The key that masks all that the client sends from then on.</summary>
 public sealed class G2U_ClientMsgKey : BaseMessageProxy
 {
     public List<sbyte>? m_key;
@@ -74,7 +74,7 @@ public sealed class G2U_ClientMsgKey : BaseMessageProxy
     protected override void Read(Dataset fields) => fields.Get(nameof(m_key), ref m_key);
 }
 
-/// <summary>With it a player who was logged in comes back without asking anybody.</summary>
+/// <summary>The sign with which a player can log in again without a new password or token.</summary>
 public sealed class G2U_ReconectSign : BaseMessageProxy
 {
     public string m_sign = "";

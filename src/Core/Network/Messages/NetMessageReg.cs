@@ -4,12 +4,14 @@ using Morvek.Base;
 
 namespace Network;
 
-/// <summary>Handlers of received messages that come and go together. One that is lost without an end takes them off the client later.</summary>
+/// <summary>
+/// Handlers of received messages that come and go together. When an object is lost without being disposed, its finalizer has them removed later.
+/// </summary>
 public sealed class NetMessageReg : IDisposable
 {
     List<(MessageBaseType id, NetMessageHandler handler)>? _handles;
 
-    /// <summary>Nothing is registered without an id or a handler.</summary>
+    /// <summary>Without an id or a handler, nothing is registered.</summary>
     public NetMessageReg(MessageBaseType id, NetMessageHandler? handler)
     {
         if (id != MessageBaseType.MSG_Undefined && handler != null) Register([(id, handler)]);
@@ -59,7 +61,7 @@ public sealed class NetMessageReg : IDisposable
             action(proxy);
         });
 
-    /// <summary>For messages that are to hold nobody up.</summary>
+    /// <summary>A handler that does nothing, for messages that would otherwise block the queue.</summary>
     public static (MessageBaseType, NetMessageHandler) BindDummy<T>() => (IdOf<T>(), static _ => { });
 
     /// <summary>For a function that takes one class of messages; it gives no handler for any other.</summary>

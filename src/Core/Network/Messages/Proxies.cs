@@ -62,6 +62,6 @@ public abstract class BaseMessageProxy
         }
     }
 
-    /// <summary>What is not there leaves its field as it was.</summary>
+    /// <summary>Fields that the dataset lacks stay as they were.</summary>
     protected abstract void Read(Dataset fields);
 }

@@ -16,12 +16,12 @@ static unsafe class LuaMessage
 {
     const char List = '$', FirstNestedLetter = 'a', FirstPlainLetter = 'n';
 
-    /// <summary>Schemas that were taken apart, by their texts.</summary>
+    /// <summary>Parsed schemas by their texts.</summary>
     static readonly Dictionary<string, Field[]> s_schemas = [];
     static readonly Dictionary<string, Field[]>.AlternateLookup<ReadOnlySpan<char>> s_byText = s_schemas.GetAlternateLookup<ReadOnlySpan<char>>();
     static readonly byte[] s_fieldsKey = "fields"u8.ToArray();
 
-    /// <param name="name">Without the mark of a list.</param>
+    /// <param name="name">The name without the "$" of lists.</param>
     readonly record struct Field(byte[] name, bool isList, char code)
     {
         /// <summary>The number of the nested schema; 0 for plain values.</summary>
@@ -46,7 +46,7 @@ static unsafe class LuaMessage
         }
     }
 
-    /// <summary>Writes a table. What it lacks is written as nothing, 0 or false, so that a reader stays on its way.</summary>
+    /// <summary>Writes a table. Missing fields are written with their default values, so that the reader stays in step.</summary>
     internal static void Write(nint L, int schema, int data, FastestBinaryWriter writer)
     {
         GoDeeper(L);
@@ -65,7 +65,7 @@ static unsafe class LuaMessage
         }
     }
 
-    /// <summary>Pushes a table of the values that mean nothing.</summary>
+    /// <summary>Pushes a table with the default value of every field.</summary>
     internal static void Create(nint L, int schema)
     {
         GoDeeper(L);
@@ -88,7 +88,7 @@ static unsafe class LuaMessage
         }
     }
 
-    /// <summary>A schema may contain itself, and a message as many levels as its sender likes: that must not end the program.</summary>
+    /// <summary>Limits the nesting: a schema can contain itself, and a message must not overflow the stack.</summary>
     static void GoDeeper(nint L)
     {
         if (!RuntimeHelpers.TryEnsureSufficientExecutionStack() || !lua_checkstack(L, 8))
@@ -244,7 +244,7 @@ static unsafe class LuaMessage
         return s_schemas[characters.ToString()] = Parse(characters.ToString());
     }
 
-    /// <summary>Empty when the types are not as many as the names.</summary>
+    /// <summary>Empty when there are not as many types as names.</summary>
     static Field[] Parse(string text)
     {
         string[] parts = text.Split(',');

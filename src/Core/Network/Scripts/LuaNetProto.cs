@@ -51,7 +51,7 @@ public static class LuaNetProto
         return 1;
     };
 
-    /// <summary>The way of the library to the client, whose parts can be replaced.</summary>
+    /// <summary>The functions by which the library uses the client. They can be replaced.</summary>
     public static class Glue
     {
         public static class Networker
@@ -90,7 +90,7 @@ public static class LuaNetProto
         (s_reader, s_writer, s_buffer, s_curReader, s_curWriter) = (null, null, null, null, null);
     }
 
-    /// <summary>From now on scripts read here.</summary>
+    /// <summary>Sets the message that scripts read from now on.</summary>
     public static void BeginRead(FastestBinaryReader r) => s_curReader = r;
     public static void EndRead() => s_curReader = null;
     public static void BeginWrite(FastestBinaryWriter w) => s_curWriter = w;
@@ -114,7 +114,7 @@ public static class LuaNetProto
         return 0;
     }
 
-    /// <summary>Gives the last argument back when it is no schema.</summary>
+    /// <summary>Calls the function with the schema; without one, the last argument is returned to the script.</summary>
     static int Answer(nint L, Action<nint, int> push)
     {
         int top = lua_gettop(L);

@@ -9,7 +9,7 @@ using Morvek.Base;
 namespace Network;
 
 /// <summary>
-/// One line to a server, from the attempt to connect until it is closed. It tells its client how it fares, as long as it is the client's line.
+/// One connection to a server, from the attempt to connect until it is closed. It reports to its client, as long as it is the client's current one.
 /// </summary>
 abstract class Connection(SocketClient client)
 {
@@ -25,17 +25,17 @@ abstract class Connection(SocketClient client)
     /// <summary>Sends a copy after a wait, which holds back all that follows.</summary>
     internal abstract void Send(byte[] data, int length, int delayInMS);
 
-    /// <summary>What was said before still goes out, unless the line has no room for it.</summary>
+    /// <summary>Frames that were sent before still go out, unless the connection has no room for them.</summary>
     internal abstract void Close();
 
-    /// <summary>Gives back what was sent. Main thread.</summary>
+    /// <summary>Returns the blocks of sent frames to the pool. Main thread.</summary>
     internal virtual void Tick() { }
 
     protected void Report(SocketClient.Status status) => client.Report(this, status);
 
     protected void ReportLoss(Exception failure, string where) => client.ReportLoss(this, SocketClient.DisconnectType.Exception, failure.Message, where);
 
-    /// <summary>An empty chunk is the server's farewell. False when the line is lost.</summary>
+    /// <summary>Takes received bytes. An empty chunk means that the server has closed. False when the connection is lost.</summary>
     protected bool Accept(byte[] chunk, int size)
     {
         try
@@ -52,7 +52,7 @@ abstract class Connection(SocketClient client)
     }
 }
 
-/// <summary>A line of web socket messages, whose edges mean nothing. All on the main thread.</summary>
+/// <summary>A web socket. Frames need not begin or end with its messages. All on the main thread.</summary>
 sealed class WebConnection : Connection
 {
     readonly WebSocket _socket;
@@ -93,7 +93,7 @@ sealed class TcpConnection : Connection
     readonly string _host;
     readonly int _port;
     readonly Thread _receiver, _sender;
-    /// <summary>Also the lock of the two that follow.</summary>
+    /// <summary>Also the lock for the two fields below.</summary>
     readonly Queue<DataBlock> _toSend = [];
     readonly List<byte[]> _sent = [];
     bool _isClosed;
@@ -200,7 +200,7 @@ sealed class TcpConnection : Connection
         }
     }
 
-    /// <summary>The next frame when its wait is over, which the end of the line cuts short; null when there is nothing more to say.</summary>
+    /// <summary>Waits for the next frame and for its delay, which closing cuts short; null when nothing is left to send.</summary>
     DataBlock? WaitForNext()
     {
         lock (_toSend)

@@ -6,12 +6,12 @@ using Morvek.Base;
 namespace Network;
 
 /// <summary>
-/// The two keys that bodies are masked with. Nothing is secret by that: it is what the game server speaks. What the client sends is masked only once the
-/// server has told a key.
+/// Masks and unmasks the bodies of messages with two keys, as the game server expects it. This is no encryption. What the client sends is masked only
+/// after the server has sent a key.
 /// </summary>
 public sealed class NetPacker
 {
-    /// <summary>Length, message and checksum: where the body begins in what the client sends.</summary>
+    /// <summary>The size of the head of a sent frame: length, message and checksum.</summary>
     internal const int SendHeadSize = MessageData.HeaderBufferSize + Networker.CheckSumSize;
 
     byte[]? _sessionKey;
@@ -50,7 +50,7 @@ public sealed class NetPacker
     /// <summary>The key begins anew with each body, and repeats along it.</summary>
     internal static void Mask(Span<byte> body, byte[] key)
     {
-        // As many bytes at once as a vector holds: the key is laid out so often that it fills one.
+        // Masks a whole vector at once, with a vector that the repeated key fills.
         if (body.Length >= 4 * Vector<byte>.Count && Vector<byte>.Count % key.Length == 0)
         {
             Span<byte> repeated = stackalloc byte[Vector<byte>.Count];
@@ -65,7 +65,7 @@ public sealed class NetPacker
         for (int i = 0, k = 0; i < body.Length; i++, k = k + 1 == key.Length ? 0 : k + 1) body[i] ^= key[k];
     }
 
-    /// <summary>Client and server share it by their settings.</summary>
+    /// <summary>The key that client and server have in their settings.</summary>
     static byte[] ReadSharedKey()
     {
         string digits = ApplicationStreamingAssetsLoader.Config.builtin["net"]?.Get("receive_key", "") ?? "";
@@ -82,10 +82,10 @@ public sealed class NetPacker
     }
 }
 
-/// <summary>A received message that waits for its turn. The pool has the record; its body belongs to the pool of blocks.</summary>
+/// <summary>A received message that waits to be handled. Pooled; its body is a block of another pool.</summary>
 public sealed class MessageData : IRefable
 {
-    /// <summary>Length and message: what stands before a body that the server sends.</summary>
+    /// <summary>The size of the head of a received frame: length and message.</summary>
     public const int HeaderBufferSize = 6;
 
     static ID32Generator s_idGen;
@@ -115,7 +115,7 @@ public sealed class MessageData : IRefable
     public static void Free(ref MessageData? m) => SimplePool<MessageData>.sharedInstance.Free(ref m);
     public static void ResetPool() => SimplePool<MessageData>.sharedInstance.Clear();
 
-    /// <summary>Takes over what the head of a frame says; false when it is cut.</summary>
+    /// <summary>Reads the head of a frame; false when it is incomplete.</summary>
     public bool FromReceivedBuf(ReadOnlySpan<byte> buf)
     {
         if (buf.Length < HeaderBufferSize) return false;

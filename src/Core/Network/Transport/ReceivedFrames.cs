@@ -16,23 +16,23 @@ public readonly record struct DataHeader(uint size, ushort id, int timeStamp);
 
 public delegate void NetMsgPackRecvCallback(DataHeader header);
 
-/// <summary>The bytes of one connection, cut into frames. One thread puts them in, another takes the frames out.</summary>
+/// <summary>Cuts the bytes of one connection into frames. One thread adds the bytes, another takes the frames.</summary>
 sealed class ReceivedFrames
 {
     internal const int DefaultReceiveBufferSize = 204800;
-    /// <summary>A length beyond is none that a server sends: the stream is lost.</summary>
+    /// <summary>No server sends longer frames: beyond this length the stream is corrupt.</summary>
     const int LargestFrame = 4 << 20;
-    /// <summary>When so many bytes wait, at least one whole frame among them, the line has to wait too.</summary>
+    /// <summary>When so many bytes wait, and a whole frame among them, the receiving thread pauses.</summary>
     const int MostWaiting = 2 * LargestFrame, MostDescribed = 100;
 
     readonly RingBuffer _bytes = new(DefaultReceiveBufferSize);
     readonly Queue<DataHeader> _headers = [];
-    /// <summary>Of the frame that is coming in, and of the one that goes out.</summary>
+    /// <summary>The heads of the frame that is being received, and of the one that is being taken.</summary>
     readonly byte[] _head = new byte[MessageData.HeaderBufferSize], _takenHead = new byte[MessageData.HeaderBufferSize];
     int _headSize, _bodyLeft, _timeStamp;
     bool _isClosed;
 
-    /// <summary>Hears of each frame on the thread that receives.</summary>
+    /// <summary>Called for each frame on the receiving thread.</summary>
     internal NetMsgPackRecvCallback? Arrived;
 
     /// <summary>Bytes since the connection began.</summary>
@@ -58,7 +58,7 @@ sealed class ReceivedFrames
         }
     }
 
-    /// <summary>For the thread that receives: until enough was taken out, or nothing more can come.</summary>
+    /// <summary>Blocks the receiving thread until enough frames were taken, or the connection is closed.</summary>
     internal void WaitForRoom()
     {
         lock (_headers)
@@ -67,7 +67,7 @@ sealed class ReceivedFrames
         }
     }
 
-    /// <summary>Nobody waits any more. What has arrived can still be taken.</summary>
+    /// <summary>Ends all waits. Frames that have arrived can still be taken.</summary>
     internal void Close()
     {
         lock (_headers)
@@ -92,13 +92,13 @@ sealed class ReceivedFrames
             if (size == 0) return message;
             message.data = BlockPool<byte>.sharedInstance.Allocate(size);
             _bytes.Read(message.data, size);
-            // Who reads beyond the end must not find an older message there.
+            // The rest of the block is cleared: readers must not find an older message behind the end.
             message.data.AsSpan(size).Clear();
             return message;
         }
     }
 
-    /// <summary>Gives back the room that a large frame needed.</summary>
+    /// <summary>Frees the memory that a large frame needed.</summary>
     internal void Trim()
     {
         lock (_headers)
@@ -108,7 +108,7 @@ sealed class ReceivedFrames
         }
     }
 
-    /// <summary>What was never taken; empty when there is nothing.</summary>
+    /// <summary>Describes the frames that were never taken, for the log; empty without any.</summary>
     internal string Describe()
     {
         lock (_headers)
@@ -122,7 +122,7 @@ sealed class ReceivedFrames
         }
     }
 
-    /// <summary>Notes how far the frame that is coming in has got. Gives how many of the bytes belong to its head, or to its body.</summary>
+    /// <summary>Keeps track of the frame that is being received. Gives how many of the bytes belong to its head, or to its body.</summary>
     int Follow(ReadOnlySpan<byte> bytes)
     {
         int count;
@@ -152,7 +152,7 @@ sealed class ReceivedFrames
         MakeRoom(_bodyLeft);
     }
 
-    /// <summary>In large steps: to grow with every piece would copy what waits again and again.</summary>
+    /// <summary>Grows in large steps, as each growth copies the waiting bytes.</summary>
     void MakeRoom(int size)
     {
         if (_bytes.Count + size > _bytes.Capacity) _bytes.Capacity = Math.Max(_bytes.Count + size, 2 * _bytes.Capacity);

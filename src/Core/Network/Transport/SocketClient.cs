@@ -9,8 +9,8 @@ namespace Network;
 public delegate void NetStatusChanged(SocketClient.Status status);
 
 /// <summary>
-/// The way of frames to the game server and back: one line at a time, plain TCP or a web socket. Other threads change its status; what follows from that,
-/// and the listeners, come in <see cref="Tick"/>. Main thread.
+/// Sends frames to the game server and receives its frames, over one connection at a time: plain TCP or a web socket. Other threads change its status;
+/// reactions and listeners run in <see cref="Tick"/>. Main thread.
 /// </summary>
 public sealed class SocketClient
 {
@@ -25,7 +25,7 @@ public sealed class SocketClient
     readonly Lock _socketLock = new();
     volatile Connection? _socket;
     int _status;
-    /// <summary>What the listeners know.</summary>
+    /// <summary>The status that the listeners were told last.</summary>
     Status _lastStatus;
     long _connectStartTimeMS;
     int _connectTimeoutMS, _ringBufferCheckInterval;
@@ -44,10 +44,12 @@ public sealed class SocketClient
     public bool connected => status == Status.Connected && _socket is { IsConnected: true };
     public nint handle => _socket?.Handle ?? 0;
     public long totalRecvBytes => received?.Total ?? 0;
-    /// <summary>Stays when the line breaks, until it is left: the last words of a server come together with its farewell.</summary>
+    /// <summary>
+    /// Kept when the connection breaks, until it is closed here: the last frames can arrive together with the server's end of the connection.
+    /// </summary>
     internal ReceivedFrames? received { get; private set; }
 
-    /// <summary>Leaves the line that there was. How it went shows in <see cref="status"/>.</summary>
+    /// <summary>Closes the current connection and begins a new one. The result shows in <see cref="status"/>.</summary>
     /// <param name="host">With "ws://" or "wss://" it is a web socket.</param>
     public void AsyncConnect(string host, int port, int timeoutInMS)
     {
@@ -55,7 +57,7 @@ public sealed class SocketClient
         ULogFile.Shared.instance.Log(LogPrefix + "AsyncConnect: {0}, {1}", host, port);
         _connectTimeoutMS = timeoutInMS < 1 ? DefaultConnectingTimeoutMS : timeoutInMS;
         _connectStartTimeMS = Utils.GetSystemTicksMS64();
-        // Whatever comes of it is news, also when it is there before the next step.
+        // The listeners are told the result, also when it comes before the next tick.
         _lastStatus = Status.None;
         bool isWeb = host.StartsWith("ws://", StringComparison.Ordinal) || host.StartsWith("wss://", StringComparison.Ordinal);
         Connection line = isWeb ? new WebConnection(this, $"{host}:{port}") : new TcpConnection(this, host, port, Interlocked.Increment(ref s_socketIdGen));
@@ -70,7 +72,7 @@ public sealed class SocketClient
         else ReportLoss(line, DisconnectType.Disconnect, "there is no network", nameof(AsyncConnect));
     }
 
-    /// <summary>False when there is no line.</summary>
+    /// <summary>False without a connection.</summary>
     public bool Write(byte[] data, int length, int delayInMS)
     {
         if (!connected) return false;
@@ -104,7 +106,7 @@ public sealed class SocketClient
         _socket?.Tick();
     }
 
-    /// <summary>Any thread. A line that was left has nothing to say any more.</summary>
+    /// <summary>Any thread. Reports of former connections are ignored.</summary>
     internal void Report(Connection line, Status news)
     {
         lock (_socketLock)

@@ -6,7 +6,7 @@ namespace Morvek.Gfx;
 
 partial class SceneObjectCache
 {
-    /// <summary>What a scene needs, as the tool that packed it found.</summary>
+    /// <summary>How much memory a scene needs, as measured by the tool that packed it.</summary>
     public sealed class ProfileData
     {
         public Memory memory;

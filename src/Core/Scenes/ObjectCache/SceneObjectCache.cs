@@ -13,7 +13,7 @@ namespace Morvek.Gfx;
 /// </summary>
 public sealed partial class SceneObjectCache : Behaviour
 {
-    /// <summary>Of tables that are complete.</summary>
+    /// <summary>The version of complete tables.</summary>
     public const int Version = 2;
     const string HideCounter = "HideSceneRoot", StaticPart = "[static]";
     const string OccluderTag = "GraphicOccluder";
@@ -30,7 +30,7 @@ public sealed partial class SceneObjectCache : Behaviour
     public LightmapSavedData? m_staticObjectsRoot;
     public GameObject? m_staticRenderersRoot;
     public ProfileData.Memory m_memory;
-    /// <summary>Made for this scene alone.</summary>
+    /// <summary>Materials that were created for this scene.</summary>
     List<Material>? _ownMaterials;
 
     public List<RendererInfo>? m_allDynamicRendererInfos, m_allStaticRendererInfos;
@@ -41,7 +41,7 @@ public sealed partial class SceneObjectCache : Behaviour
         public Renderer? renderer;
         public int matIndex;
         public Material? srcMaterial, dstMaterial;
-        /// <summary>Several qualities change this slot: its own copy gets other values instead.</summary>
+        /// <summary>Several quality settings change this slot, so its material's values are changed in place of the material.</summary>
         public bool overlapped;
 
         public readonly bool Equals(MaterialDynamicBinding other) => renderer == other.renderer && matIndex == other.matIndex
@@ -62,7 +62,7 @@ public sealed partial class SceneObjectCache : Behaviour
         remove => s_onEnable -= value;
     }
 
-    /// <summary>Those of all scenes that are there; the list itself.</summary>
+    /// <summary>The caches of all open scenes. This is the list itself, not a copy.</summary>
     public static List<SceneObjectCache> sharedInstances
     {
         get
@@ -123,7 +123,7 @@ public sealed partial class SceneObjectCache : Behaviour
     public int ActiveLowQualityTerrains(bool enable) => Switch("ActiveLowQualityTerrains", m_terrainRenderers, enable, null);
     public int DeactiveLowQualityTerrains() => SwitchBack("DeactiveLowQualityTerrains", m_terrainRenderers, false, null);
 
-    /// <summary>Here the first material of a slot is the one with a mirror.</summary>
+    /// <summary>For mirrors, the original material of a slot is the one that reflects.</summary>
     public int ActivePlanarReflectors(bool enable) => Switch("ActivePlanarReflectors", m_planarReflectionRenderers, !enable, enable ? s_mirror : s_noMirror);
     public int DeactivePlanarReflectors() => SwitchBack("DeactivePlanarReflectors", m_planarReflectionRenderers, true, s_noMirror);
 
@@ -151,7 +151,7 @@ public sealed partial class SceneObjectCache : Behaviour
         return switched;
     }
 
-    /// <summary>What is clear at the moment stays so.</summary>
+    /// <summary>Renderers that are transparent at the moment stay so.</summary>
     int SwitchReceivers(bool receives, bool isBack)
     {
         using GlobalBuffer<int> clear = GlobalBuffer<int>.Get();
@@ -163,8 +163,8 @@ public sealed partial class SceneObjectCache : Behaviour
         return switched;
     }
 
-    /// <summary>What can turn clear comes back from there as the shadows have it from now on.</summary>
-    /// <param name="clear">Gets those that are clear now.</param>
+    /// <summary>Tells the renderers that can turn transparent which material to return to.</summary>
+    /// <param name="clear">Gets the indices of those that are transparent now.</param>
     void TellOccluders(bool receives, List<int> clear)
     {
         using GlobalBuffer<Material?> slots = GlobalBuffer<Material?>.Get();
@@ -214,7 +214,7 @@ public sealed partial class SceneObjectCache : Behaviour
         return switched;
     }
 
-    // A scene comes back when all who hid it have shown it again.
+    // A scene that several callers have hidden is shown again by the last of them.
 
     public void ToggleAllRenderers_On() => EnableAllRenderers(true);
     public void ToggleAllRenderers_Off() => EnableAllRenderers(false);
@@ -250,7 +250,7 @@ public sealed partial class SceneObjectCache : Behaviour
         }
     }
 
-    /// <summary>Once; what the scene gets later is not hidden with it.</summary>
+    /// <summary>Called once: renderers that the scene gets later are not hidden with it.</summary>
     void CollectAllRenderers()
     {
         if (m_allDynamicRendererInfos is { Count: > 0 } || m_allStaticRendererInfos is { Count: > 0 }) return;
@@ -284,7 +284,7 @@ public sealed partial class SceneObjectCache : Behaviour
         }
     }
 
-    // The tables of a scene that no tool has filled.
+    // Fills the tables of a scene that was not prepared by a tool.
 
     /// <summary>What receives shadows gets a material with and one without them, for all slots that share the first; what also mirrors changes its own copy.
     /// What is tagged as standing in the way can turn clear.</summary>

@@ -11,7 +11,7 @@ public struct ABTNode
     public Transform? target;
     public Bounds aabb;
     public Vector4 plane;
-    /// <summary>Places in the tree; -1 for none.</summary>
+    /// <summary>Indices of nodes in the tree; -1 for none.</summary>
     public int front, back, parent;
     public int triangles;
 }
@@ -75,7 +75,7 @@ public sealed class ABTreeData : BaseBehaviourBinder
         }
         catch (Exception)
         {
-            // What was read until then counts.
+            // The digits that were read until then count.
         }
         int named = 0;
         foreach (char letter in mesh.name)

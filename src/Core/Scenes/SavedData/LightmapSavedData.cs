@@ -8,7 +8,7 @@ public sealed class LightmapSavedData : Behaviour
 {
     public List<RendererInfo>? m_RendererInfo;
     public List<Texture2D?>? m_Lightmaps;
-    /// <summary>May be shorter, or missing.</summary>
+    /// <summary>These lists can be shorter than that of the lightmaps, or null.</summary>
     public List<Texture2D?>? m_ShadowMasks, m_LightmapDirs;
     public bool valid;
     public bool? renderersEnabled;
@@ -49,13 +49,13 @@ public sealed class LightmapSavedData : Behaviour
     static void Apply(in RendererInfo info)
     {
         if (info.renderer == null) return;
-        // Joined meshes have the place of their lightmap already.
+        // The vertices of joined meshes already contain the scale and offset.
         if (!info.renderer.isPartOfStaticBatch)
             (info.renderer.lightmapIndex, info.renderer.lightmapScaleOffset) = (info.lightmapIndex, info.lightmapOffsetScale);
         if (info.additionalVertexStreams != null && info.renderer is MeshRenderer mesh) mesh.additionalVertexStreams = info.additionalVertexStreams;
     }
 
-    /// <summary>False for one that the list names and that is not there.</summary>
+    /// <summary>False for a texture that is listed and missing.</summary>
     static bool TryGet(List<Texture2D?>? list, int index, out Texture2D? texture)
     {
         texture = index < list?.Count ? list[index] : null;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Morvek.Gfx;
 
-// What the tools that pack a scene leave on its objects. Nothing of it acts by itself.
+// Data that the tools which pack a scene leave on its objects. These components do nothing themselves.
 
 /// <summary>Objects of one name are joined into one mesh.</summary>
 public sealed class StaticBatchingGroup : Behaviour
@@ -52,7 +52,7 @@ public sealed class HostBlob : Behaviour
 {
     [Stored] byte[]? m_bin;
 
-    /// <summary>Not a copy.</summary>
+    /// <summary>The array itself, not a copy.</summary>
     public byte[]? GetData() => m_bin;
     public byte[]? GetInstancedData() => (byte[]?)m_bin?.Clone();
     public void SetData(byte[]? bytes) => m_bin = (byte[]?)bytes?.Clone();

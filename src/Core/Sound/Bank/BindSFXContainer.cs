@@ -3,7 +3,7 @@ using Engine;
 
 namespace UniSound;
 
-/// <summary>The sounds of one object: all at once, following it, or one after the other.</summary>
+/// <summary>The sounds of one object. They play together and follow it, or, as a sequence, one after the other.</summary>
 public sealed class BindSFXContainer
 {
     sealed class SFXInst

@@ -10,7 +10,7 @@ public sealed class GESoundFXBank
 {
     const int MostVariantName = 256;
 
-    /// <summary>Told of every name that is asked for, with the number that it got.</summary>
+    /// <summary>Called for every name that is looked up, with the number that was found.</summary>
     public static Action<string?, int>? m_getSoundAction;
 
     readonly List<UniSoundFX?> _soundFXBank = [];
@@ -25,7 +25,7 @@ public sealed class GESoundFXBank
         return true;
     }
 
-    /// <summary>Lets go of the clips; the definitions stay.</summary>
+    /// <summary>Unloads the clips; the definitions stay.</summary>
     public void Uninitialize()
     {
         _soundBank?.Clear();
@@ -86,7 +86,7 @@ public sealed class GESoundFXBank
         return id;
     }
 
-    /// <summary>For a file that no definition names.</summary>
+    /// <summary>Loads a file that is in no definition.</summary>
     public UniSoundBuffer? LoadSound(string fileName, bool onlyInfo) => _soundBank?.AddSoundByFileName(fileName, onlyInfo);
 
     /// <summary>Begins to load the samples; true when all are there.</summary>
@@ -111,7 +111,7 @@ public sealed class GESoundFXBank
     public bool IncreaseFXDataImmortalCount(UniSoundFX? sfx) => Pin(sfx, static buffer => buffer.IncreaseImmortalCount());
     public bool DecreaseFXDataImmortalCount(UniSoundFX? sfx) => Pin(sfx, static buffer => buffer.DecreaseImmortalCount());
 
-    /// <summary>Music is long: its clips go with it.</summary>
+    /// <summary>Unloads the clips of music, which are long. Other clips stay in the cache.</summary>
     public void ReleaseMusicSoundFX(UniSoundFX? sfx)
     {
         if (sfx is not { soundType: SoundType.Music }) return;

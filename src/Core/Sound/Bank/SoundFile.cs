@@ -42,7 +42,7 @@ sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSyste
         return StreamingAssetsLoader.LoadText(fileName.StartsWith(root, StringComparison.Ordinal) ? fileName[root.Length..].TrimStart('/', '\\') : fileName);
     }
 
-    /// <summary>Null, with a word in the log, for one that can't be used; the others are read all the same.</summary>
+    /// <summary>Null, with an entry in the log, for a definition that can't be used; the others are still read.</summary>
     UniSoundFX? ReadEffect(XmlNode element, string folder)
     {
         if (element["SFXName"] is not { Length: > 0 } name)
@@ -118,7 +118,7 @@ sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSyste
     {
         object? read = typeof(T).IsEnum ? Enum.TryParse(text, out T member) && Enum.IsDefined(typeof(T), member) ? member : null
             : typeof(T) == typeof(int) ? int.TryParse(text, CultureInfo.InvariantCulture, out int whole) ? whole : null
-            // "0,8" is no 8.
+            // Without thousands separators: "0,8" must not be read as 8.
             : float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float number) ? number : null;
         value = (T?)read ?? value;
         return read != null;

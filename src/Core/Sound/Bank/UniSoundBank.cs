@@ -33,7 +33,7 @@ public sealed class UniSoundBank
         return buffer.HasClip ? buffer : null;
     }
 
-    /// <summary>The definitions hold the buffers from now on.</summary>
+    /// <summary>Clears the table: from now on the definitions hold the buffers.</summary>
     public void PostLoaded() => _soundSourceLut.Clear();
 
     public void FreeMemory(UniSoundBuffer? buffer) => buffer?.Release();

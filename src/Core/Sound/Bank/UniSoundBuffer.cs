@@ -108,7 +108,7 @@ public sealed class UniSoundBuffer(SoundSourceType type)
         return _clip;
     }
 
-    /// <summary>Lets go of the clip, and of the entry in the cache if it is this one's.</summary>
+    /// <summary>Unloads the clip, and removes the entry in the cache if it belongs to this buffer.</summary>
     public HSndErr Unload()
     {
         if (_dataPath.Length > 0 && _audioCache != null && _audioCache.TryGetValue(_dataPath, out UniSoundBuffer? cached, false) && cached == this)
@@ -125,7 +125,7 @@ public sealed class UniSoundBuffer(SoundSourceType type)
         return HSndErr.OK;
     }
 
-    /// <summary>Gives the records back. The cache calls it for what it drops.</summary>
+    /// <summary>Releases the records. Called by the cache for entries that it removes.</summary>
     internal void ForgetClip()
     {
         if (!_asset.IsNull()) _unloader?.Invoke(ref _asset, ref _lipSyncAsset);
@@ -182,7 +182,7 @@ public sealed class UniSoundBuffer(SoundSourceType type)
         _lipSyncAsset.refvalue?.SetOwner(AssetObject.Owner.Scope_AudioManager, this);
     }
 
-    /// <summary>Silent from now on; no further load is tried until somebody unloads it.</summary>
+    /// <summary>Keeps the silent clip; no further load is tried until the buffer is unloaded.</summary>
     void Fail()
     {
         if (!_asset.IsNull()) _unloader?.Invoke(ref _asset, ref _lipSyncAsset);

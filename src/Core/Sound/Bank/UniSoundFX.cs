@@ -30,7 +30,7 @@ public sealed class UniSoundFX
 
     public float GetLength() => samples.Where(static sample => sample.buffer != null).Select(static sample => sample.length).DefaultIfEmpty().Max();
 
-    /// <summary>By weight, and never the same twice in a row, unless nothing else is left.</summary>
+    /// <summary>Draws the next sample by weight, and never the same twice in a row when there is another one.</summary>
     public void GenNextSampleRandom()
     {
         if (sampleNum <= 1)
@@ -59,7 +59,7 @@ public sealed class UniSoundFX
         public float length = 1;
         public int priority = 128;
         public SoundPlayType playType;
-        /// <summary>Its weight when one is drawn.</summary>
+        /// <summary>The weight of the sample in a draw.</summary>
         public int probability = 100;
     }
 }

@@ -113,7 +113,7 @@ public sealed class SoundBanksInfo
 
     public static string ToLanguageFullName(Language language) => (uint)language < s_languageNames.Length ? s_languageNames[(int)language] : "";
 
-    /// <summary>Where a sound for somebody of that language may come from, the best first.</summary>
+    /// <summary>The languages in which to look for a sound, the best first.</summary>
     public static void GetLanguageSearchOrderList(Language language, List<Language> list)
     {
         if (language is Language.NotSet or Language.SFX)

@@ -9,7 +9,7 @@ namespace Morvek.Modules.AudioSystem;
 /// <summary>Turns "SoundbanksInfo.json" into records and tables. All values in it are texts, numbers too.</summary>
 sealed class SoundBanksReader(SoundBanksInfo info)
 {
-    /// <summary>What each language has had: an event that several banks list belongs to the first.</summary>
+    /// <summary>GUIDs that were read for each language: an event that several banks list belongs to the first one.</summary>
     readonly HashSet<(SoundBanksInfo.Language, string)> _seen = [];
 
     /// <summary>Throws an <see cref="InvalidDataException"/> for a text that lists no banks, or leaves out what each record needs.</summary>
@@ -121,7 +121,7 @@ sealed class SoundBanksReader(SoundBanksInfo info)
         });
     }
 
-    /// <summary>Null for a missing or empty list; what is no object in it is passed over.</summary>
+    /// <summary>Null for a missing or empty list. Elements that are no objects are skipped.</summary>
     static List<T>? List<T>(JsonElement node, string name, Func<JsonElement, T?> read) where T : class
     {
         if (!node.TryGetProperty(name, out JsonElement list) || list.ValueKind != JsonValueKind.Array || list.GetArrayLength() == 0) return null;
@@ -162,7 +162,7 @@ sealed class SoundBanksReader(SoundBanksInfo info)
     static uint RequiredId(JsonElement node) =>
         TryParseId(Text(node, "Id"), out uint id) ? id : throw new InvalidDataException($"a record has no \"Id\": {node}");
 
-    /// <summary>All digits of the text, whatever stands between them.</summary>
+    /// <summary>Reads all digits of the text as one number, whatever stands between them.</summary>
     internal static bool TryParseId(string text, out uint id)
     {
         id = 0;

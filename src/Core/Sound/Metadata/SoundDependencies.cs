@@ -33,7 +33,7 @@ readonly struct SoundDependencies(SoundBanksInfo info, SoundBanksInfo.LanguageMa
             Ensure(one != null, "Event '{0}' not found.", name);
             for (; one != null; one = one.next)
             {
-                // What has no language is always needed.
+                // Files without a language are always needed.
                 if (one.language < SoundBanksInfo.Language.CHS || SoundBanksInfo.CheckLanguageMask(one.language, mask, true)) Collect(one);
             }
         }

@@ -22,7 +22,7 @@ public struct PlaySettings()
     public int? priority;
     public object? userdata;
     public uint tag;
-    /// <summary>The channel takes its volume and the like once, at the start.</summary>
+    /// <summary>The channel sets volume, pitch and the like only once, at the start.</summary>
     public bool immutable;
     public UniSoundSystemCore.SoundFXListener? callback;
 
@@ -31,5 +31,5 @@ public struct PlaySettings()
     internal static bool IsRange(Vector2 distances) => 0 < distances.x && distances.x < distances.y;
 }
 
-/// <summary>Why a listener is told: an explicit call, or a sound that ran out.</summary>
+/// <summary>Tells a listener whether somebody called for the change, or the sound ended by itself.</summary>
 public record struct SoundFXNotifyInfo(bool isManualNotify);

@@ -3,7 +3,7 @@ namespace UniSound;
 /// <summary>The volume of one kind of sound, which may be on its way to another.</summary>
 public sealed class SFXVolumeFader
 {
-    /// <summary>What was set for good; fades leave it alone.</summary>
+    /// <summary>The volume that was set by the user; fades don't change it.</summary>
     public float baseVolume = 1;
     public float curVolume = 1;
     public float targetVolumeToFade = 1;

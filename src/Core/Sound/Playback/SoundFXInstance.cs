@@ -16,7 +16,7 @@ public sealed class SoundFXInstance : IRefable
     public PlaySettings? m_dynamicSfxParams;
     public int m_instId;
     public int m_activeFrame = -1;
-    /// <summary>Numbers of its placements, closed by -1.</summary>
+    /// <summary>The numbers of the clips' placements on channels. -1 ends the list.</summary>
     public int[] m_channelUsedGUID = new int[MostChannels];
     public float m_maxDist, m_minDist;
     public float m_x, m_y, m_z;
@@ -27,7 +27,7 @@ public sealed class SoundFXInstance : IRefable
     public bool m_is3D, m_loop;
     public bool m_newFlag;
     public SoundType m_soundType;
-    /// <summary>It is being ended: its listeners can't end it again.</summary>
+    /// <summary>Whether the sound is being ended: its listeners can't end it again.</summary>
     public bool m_destroied;
     public uint m_tag;
     public float m_timeOffset;
@@ -48,7 +48,7 @@ public sealed class SoundFXInstance : IRefable
         return copy;
     }
 
-    /// <summary>The channel of that place in the list, unless it has ended or plays something else now.</summary>
+    /// <summary>The channel at that index, or null when it has ended or plays another clip now.</summary>
     internal UniSoundChannel? ChannelAt(int place) => _channels[place] is { } channel && channel.GetUsedID() == m_channelUsedGUID[place] ? channel : null;
 
     internal int ListedChannels
@@ -124,7 +124,7 @@ public sealed class SoundFXInstance : IRefable
         m_channelNum--;
     }
 
-    /// <summary>Ready for the next play.</summary>
+    /// <summary>Prepares the instance for its next use.</summary>
     internal void Clear()
     {
         Array.Fill(m_channelUsedGUID, -1);

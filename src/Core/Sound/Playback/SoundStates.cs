@@ -10,7 +10,7 @@ public delegate bool UserApplySndStateBlockProcFunc(object? userData, uint userD
 /// <summary>Captures everything that sounds, and brings it back later.</summary>
 sealed class SoundStates(UniSoundSystemCore core, SoundInstances sounds, UniSoundChannel[] channels)
 {
-    /// <summary><see cref="HSndErr.PART_OK"/> when some channel would not tell its state.</summary>
+    /// <summary><see cref="HSndErr.PART_OK"/> when the state of a channel could not be read.</summary>
     internal HSndErr Capture(UniSoundSystemCore.SystemStateBlock state, SystemStateType mask)
     {
         state.mask = mask;

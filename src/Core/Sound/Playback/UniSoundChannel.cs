@@ -6,7 +6,7 @@ namespace UniSound;
 
 public enum SoundPlayType { Once = 0, Loop = 1 }
 
-/// <summary>What the audio source of a channel has yet to be told.</summary>
+/// <summary>The properties of a channel that its audio source does not have yet.</summary>
 [Flags]
 public enum ChannelPropertyChangeFlag
 {
@@ -47,7 +47,7 @@ public sealed class UniSoundChannel
     int _priority = DefaultPriority;
     int _commitCount;
     ChannelPropertyChangeFlag _commitFlag = ChannelPropertyChangeFlag.AllChanged;
-    /// <summary>Where a pause came; -1 without one.</summary>
+    /// <summary>The time at which the clip was paused, or -1.</summary>
     float _pauseTime = -1;
     PlaySettings _playSettings;
     UniSoundBuffer? _soundBuffer;
@@ -238,7 +238,7 @@ public sealed class UniSoundChannel
         _commitCount++;
     }
 
-    /// <summary>The source is free again from the moment on at which it has no clip.</summary>
+    /// <summary>Releases the audio source. One without a clip counts as free.</summary>
     void LetGo()
     {
         _audioSource!.clip = null;

@@ -34,7 +34,7 @@ public sealed partial class UniSoundSystemCore
     /// <param name="parent">Where it hangs when it is free.</param>
     public readonly record struct AudioSourceRef(AudioSource source, int used, Transform parent);
 
-    /// <summary>Told of every start, pause and end of a pause.</summary>
+    /// <summary>Called for every start, pause and end of a pause.</summary>
     public static BetterEvent<SoundFXInstance, SFXCallbackMsgType> defaultSoundFXListener;
 
     public UniSoundSystemCore()
@@ -336,7 +336,7 @@ public sealed partial class UniSoundSystemCore
         return null;
     }
 
-    /// <summary>A free one, else the one that matters least, which ends.</summary>
+    /// <summary>Takes a free instance, or else ends the sound that matters least.</summary>
     SoundFXInstance? TakeInstance(SoundType type, uint tag)
     {
         SoundFXInstance? least = _sounds.Choose(type, tag);

@@ -66,7 +66,7 @@ public static partial class ApplicationStreamingAssetsLoader
                 data = s_data;
                 return true;
             }
-            // Set before it is filled: a file that fails half-way is not read again for every text.
+            // Set before it is filled, so that a damaged file is not read again for every text.
             s_data.texts = new Dictionary<string, Text>(StringComparer.Ordinal);
             data = s_data;
             if (Read() is not { } content) return false;

@@ -26,7 +26,7 @@ public static class Locale
     struct InternalData
     {
         public Dictionary<DistributionRegion, List<Localization.CVLanguageData>>? _cvSettings;
-        /// <summary>The place of each language among those of the region, from 1.</summary>
+        /// <summary>The index of each language among those of the region, from 1.</summary>
         public Dictionary<int, int>? _languageIndexMap;
     }
 
@@ -81,7 +81,7 @@ public static class Locale
         }
     }
 
-    /// <summary>Only makes sure that the locale has been read.</summary>
+    /// <summary>Reads the locale if it has not been read yet.</summary>
     public static void Refresh() => Ensure();
 
     public static bool Ensure() => true;

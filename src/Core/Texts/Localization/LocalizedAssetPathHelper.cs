@@ -39,7 +39,7 @@ public static class LocalizedAssetPathHelper
 
     public static string Localized_AssetPathTag => Localized_AssetPathTags[s_curTagIndex];
 
-    // Each of these still holds a place for the region and language.
+    // Format strings with placeholders for region and language.
     public static string Localized_AssetsPath => ForTag(s_localizedAssetsPathGroup, "Assets/{0}/{{0}}/");
     public static string Localized_StreamingAssetsPath => ForTag(s_localizedStreamingAssetsPathGroup, "Assets/StreamingAssets/{0}/{{0}}/");
     public static string Localized_ResourcesPath => ForTag(s_localizedResourcesPathGroup, "Assets/Resources/{0}/{{0}}/");
@@ -79,7 +79,7 @@ public static class LocalizedAssetPathHelper
         for (int at = FindTag(assetPath, tag, 0); at >= 0; at = FindTag(assetPath, tag, at + 1))
         {
             if (!ReadFolders(assetPath.AsSpan(at + tag.Length), out var foundRegion, out var foundLanguage, out int folders)) continue;
-            // Of several the one with the lowest region and language goes.
+            // Of several tags, the one with the lowest region and language is removed.
             if (from >= 0 && (region, language).CompareTo((foundRegion, foundLanguage)) <= 0) continue;
             (region, language, from, length) = (foundRegion, foundLanguage, at, tag.Length + folders);
         }
@@ -101,7 +101,7 @@ public static class LocalizedAssetPathHelper
         return variants;
     }
 
-    /// <summary>Where a folder of that name begins: the one tag ends as the other is.</summary>
+    /// <summary>The index at which a folder of that name begins, or -1. One tag ends with the other's text, so the whole name is compared.</summary>
     static int FindTag(string path, string tag, int from)
     {
         int at = path.IndexOf(tag, from, StringComparison.Ordinal);

@@ -24,10 +24,10 @@ public abstract class ColorModAddon(BaseMaterialFSM fsm, ColorFX type) : ICompar
     int _instId;
     readonly ColorFX _type = type;
 
-    /// <param name="type">Its place in the list of details.</param>
-    /// <param name="unique">A model has one of them at most.</param>
+    /// <param name="type">The modifier's type, which is its index in the list of details.</param>
+    /// <param name="unique">Whether a model can have only one of them.</param>
     /// <param name="priority">The lower ones come first.</param>
-    /// <param name="ctor">Makes one.</param>
+    /// <param name="ctor">Creates the modifier.</param>
     public readonly struct EffectDetail(ColorFX type, bool unique, int priority, Func<BaseMaterialFSM, ColorModAddon> ctor)
     {
         public readonly ColorFX type = type;
@@ -39,7 +39,7 @@ public abstract class ColorModAddon(BaseMaterialFSM fsm, ColorFX type) : ICompar
     }
 
     public Color color => m_curColor;
-    /// <summary>Never used twice; 0 is no modifier's.</summary>
+    /// <summary>Unique; never 0.</summary>
     public int id => _instId;
     public ColorFX type => _type;
     public BaseMaterialFSM fsm => m_fsm;

@@ -17,7 +17,7 @@ static class BlinkSettings
     static float Power => s_power > 0 ? s_power : s_power = UConfig.sharedInstance?.GetValue("Monster_Blink_Power", 1f) ?? 1;
     static float CurveTime => s_curveTime > 0 ? s_curveTime : s_curveTime = Curve.length > 0 ? Curve[Curve.length - 1].time : 1;
 
-    /// <summary>The colour with so many seconds left of so many.</summary>
+    /// <summary>The colour when so many seconds are left of the total.</summary>
     internal static Color ColorAt(float left, float total)
     {
         float value = Curve.Evaluate(CurveTime * Math.Clamp(total - left, 0, total) / total) * Power;

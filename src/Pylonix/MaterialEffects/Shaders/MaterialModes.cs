@@ -6,7 +6,7 @@ namespace Morvek.Pylonix.Gfx.MatFX;
 /// <summary>How a material is drawn: by its own mode, or see-through while its model fades.</summary>
 static class MaterialModes
 {
-    /// <summary>Effects come after all else of their kind.</summary>
+    /// <summary>Effects are drawn after other materials of the same kind.</summary>
     const int RenderQueueOffset = 20;
     const int FadeQueue = 3000;
     const int LessOrEqual = 4;

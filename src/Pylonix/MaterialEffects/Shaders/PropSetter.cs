@@ -4,12 +4,12 @@ using Engine;
 
 namespace Morvek.Pylonix.Gfx.MatFX;
 
-/// <summary>How a T gets into a material: one call, without a box.</summary>
+/// <summary>Sets a value of type T on a material, without boxing it.</summary>
 public static class PropSetter<T>
 {
     static Action<Material, int, T>? s_invoke = (Action<Material, int, T>?)PropSetterInit.Find(typeof(T));
 
-    /// <summary>For a type of one's own.</summary>
+    /// <summary>Installs the function for another type.</summary>
     public static void SetInvoker(Action<Material, int, T> function) =>
         s_invoke = s_invoke == null ? function : throw new InvalidOperationException("Can't init twice");
 
@@ -47,7 +47,7 @@ static class PropSetterInit
         Add<long>(static (material, id, value) => material.SetInt(id, (int)value));
         Add<ulong>(static (material, id, value) => material.SetInt(id, (int)value));
         Add<bool>(static (material, id, value) => material.SetInt(id, value ? 1 : 0));
-        // Serves every class; what is no texture takes one away.
+        // Used for all classes: a value that is no texture removes the texture.
         Add<object?>(static (material, id, value) => material.SetTexture(id, value as Texture));
     }
 

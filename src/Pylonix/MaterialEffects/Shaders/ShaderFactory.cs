@@ -11,14 +11,14 @@ namespace Morvek.Pylonix.Gfx.MatFX;
 /// <summary>Gives a material another shader of its family, with the settings that this one needs.</summary>
 public static class ShaderFactory
 {
-    /// <summary>By the effect; of the last two a material takes the one that fits its textures.</summary>
+    /// <summary>Indexed by the effect. Of the last two keywords, a material uses the one that fits its textures.</summary>
     public static readonly string[] ShaderKeyword_AddonFX = ["_ADDON_FX_NONE", "_ADDON_FX_FLUXAY", "_ADDON_FX_FLUXAYMASKED"];
     public static readonly string[] ShaderKeyword_MainFX = ["_MAIN_FX_NONE", "_MAIN_FX_SIDE_LIT", "_MAIN_FX_RIM_LIT"];
     public static readonly string[] ShaderKeyword_VertexSkinning = ["", "_VERTEX_SKINNING"];
 
     public delegate bool ShaderChanger(Material? material, int value, bool testOnly);
 
-    // What effects write by themselves.
+    // Properties that effects write themselves.
     public static readonly int _Main_FX = Shader.PropertyToID("_Main_FX"), _Addon_FX = Shader.PropertyToID("_Addon_FX"),
         _VertexSkinning = Shader.PropertyToID("_VertexSkinning"),
         _XrayTex = Shader.PropertyToID("_XrayTex"), _Color = Shader.PropertyToID("_Color"), _DissolveTimeline = Shader.PropertyToID("_DissolveTimeline"),
@@ -26,7 +26,7 @@ public static class ShaderFactory
         _SrcBlend = Shader.PropertyToID("_SrcBlend"), _DstBlend = Shader.PropertyToID("_DstBlend"), _ZWrite = Shader.PropertyToID("_ZWrite"),
         _ZTest = Shader.PropertyToID("_ZTest");
 
-    /// <summary>What the game can set to say how they look, with <see cref="IMaterialFSM.SetProperty"/>.</summary>
+    /// <summary>Properties that the game can set to change how effects look, with <see cref="IMaterialFSM.SetProperty"/>.</summary>
     public static readonly int _MainTex = Shader.PropertyToID("_MainTex"), _TintColor = Shader.PropertyToID("_TintColor"),
         _RimColor = Shader.PropertyToID("_RimColor"),
         _Alpha = Shader.PropertyToID("_Alpha"), _FluxayColor1 = Shader.PropertyToID("_FluxayColor1"), _FluxayColor2 = Shader.PropertyToID("_FluxayColor2"),
@@ -99,12 +99,12 @@ public static class ShaderFactory
         texture = null;
     }
 
-    // Effects that a shader has inside are switched by keywords, one of a list at a time.
+    // Effects inside a shader are selected by keywords, one of a list at a time.
 
     /// <summary>May choose another keyword of the list for a material.</summary>
     public delegate int KeywordModifier(Material material, int keywordIndex, string[] keywords);
 
-    /// <summary>All others of the list go off; without a value this one too.</summary>
+    /// <summary>Disables all other keywords of the list; without a value, also this one.</summary>
     public static void EnableKeyword(Material material, string keyword, string[] options, bool value)
     {
         foreach (string option in options)
@@ -217,7 +217,7 @@ public static class ShaderFactory
             : CombineColor(from * shade, value, modifyType, mask);
     }
 
-    /// <summary>Channels beside the mask stay those of the first colour.</summary>
+    /// <summary>Channels outside the mask keep the value of the first colour.</summary>
     public static Color CombineColor(in Color a, in Color b, ColorModifyType type, ColorFieldMask mask)
     {
         Color all = type switch

@@ -18,7 +18,7 @@ public sealed class ShaderUsageInfo
     static readonly ConditionalWeakTable<Shader, ShaderUsageInfo> s_known = [];
     static readonly ShaderUsageInfo s_none = new("");
 
-    /// <summary>One name for each sibling that was ever asked for.</summary>
+    /// <summary>The names of siblings that were requested before.</summary>
     readonly Dictionary<(string Group, string Technique, string State), string> _siblings = [];
 
     ShaderUsageInfo(string name)
@@ -63,7 +63,7 @@ public sealed class ShaderUsageInfo
 
     public override string ToString() => $"group = {OrNone(group)}, technique = {OrNone(technique)}, mode = {OrNone(mode)}";
 
-    /// <summary>What fades in is drawn as what fades out; all else with the plain shader.</summary>
+    /// <summary>Fading in and fading out use the same shader; other states use the plain one.</summary>
     static string SuffixOf(StateId state) => state is StateId.FadeIn or StateId.FadeOut ? "fade" : "";
 
     static string With(string part, string end) => part.Length == 0 ? "" : part + end;

@@ -9,7 +9,7 @@ public abstract class FadingState(StateId id, float time) : MaterialTransitionSt
 {
     protected float m_timeline;
 
-    /// <summary>How much is seen now.</summary>
+    /// <summary>The current opacity.</summary>
     protected abstract float Alpha { get; }
 
     public override void Commit()

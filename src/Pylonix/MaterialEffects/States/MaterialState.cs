@@ -4,7 +4,7 @@ using Morvek.Gfx.MatFX;
 
 namespace Morvek.Pylonix.Gfx.MatFX;
 
-/// <summary>How a whole model is shown at present.</summary>
+/// <summary>Base of the states in which a whole model is shown.</summary>
 public abstract class MaterialState(StateId id) : FSMState<uint>((uint)id)
 {
     protected CtrCmd? m_cmd;
@@ -12,11 +12,11 @@ public abstract class MaterialState(StateId id) : FSMState<uint>((uint)id)
 
     public override string ToString() => ((StateId)m_id).ToString();
 
-    /// <summary>The model has other materials: show it on them too.</summary>
+    /// <summary>Applies the state to the model's materials, after these have changed.</summary>
     public virtual void Commit() { }
     public virtual bool IsTransAble(StateId dest) => true;
 
-    /// <summary>Asked for again while it is there.</summary>
+    /// <summary>Called when the current state is requested again.</summary>
     public void OnRefresh(CtrCmd? command)
     {
         SetCommand(command);
@@ -27,7 +27,7 @@ public abstract class MaterialState(StateId id) : FSMState<uint>((uint)id)
 
     protected virtual bool OnEnable() => true;
     protected virtual void OnDisable() { }
-    /// <summary>The state to go to, or this one.</summary>
+    /// <summary>Gives the next state, or this one.</summary>
     protected virtual StateId OnCheckTransition(float dt) => (StateId)m_id;
 
     protected override bool OnEnter()
@@ -53,7 +53,7 @@ public abstract class MaterialState(StateId id) : FSMState<uint>((uint)id)
     }
 }
 
-/// <summary>Goes on by itself after a time.</summary>
+/// <summary>Base of states that change to another one after some time.</summary>
 public abstract class MaterialTransitionState(StateId id, StateId destState) : MaterialState(id)
 {
     StateId _destState = destState;
@@ -62,11 +62,11 @@ public abstract class MaterialTransitionState(StateId id, StateId destState) : M
 
     protected virtual float GetTransitionTime() => 0;
 
-    /// <summary>None stays for good.</summary>
+    /// <summary>Sets the state that follows. With None, this one stays.</summary>
     public void SetDestState(StateId id) => _destState = id;
     public void ResetTransitionTimer() => m_transTime = GetTransitionTime();
 
-    /// <summary>Goes on at once.</summary>
+    /// <summary>Changes to the next state at once.</summary>
     public void FinishTransition()
     {
         m_transTime = 0;

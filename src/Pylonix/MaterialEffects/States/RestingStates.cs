@@ -3,7 +3,7 @@ using Morvek.Gfx.MatFX;
 
 namespace Morvek.Pylonix.Gfx.MatFX;
 
-/// <summary>Nothing happens. Without an effect the model has its shared materials.</summary>
+/// <summary>The resting state. Without an effect, the model has its shared materials.</summary>
 public sealed class MFX_Simple() : MaterialState(StateId.None)
 {
     /// <summary>Updates between two looks whether the colour modifiers have ended.</summary>
@@ -41,7 +41,9 @@ public sealed class MFX_Simple() : MaterialState(StateId.None)
     }
 }
 
-/// <summary>The plain look in materials of the model's own, which colour modifiers and tints can change. Rests when none is left.</summary>
+/// <summary>
+/// The normal look with copies of the materials, which colour modifiers and tints can change. Changes to the resting state when none is left.
+/// </summary>
 public sealed class MFX_Normal() : MaterialState(StateId.Normal)
 {
     const float CheckInterval = 5;
