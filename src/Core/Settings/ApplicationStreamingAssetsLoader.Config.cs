@@ -180,7 +180,6 @@ public static partial class ApplicationStreamingAssetsLoader
         public struct OpenWriteScope : IDisposable
         {
             [ThreadStatic] static int s_current;
-            int _valid;
 
             public static int current
             {
@@ -188,9 +187,9 @@ public static partial class ApplicationStreamingAssetsLoader
                 set => s_current = value;
             }
 
-            public static OpenWriteScope Enter() => new() { _valid = 1 };
+            public static OpenWriteScope Enter() => default;
 
-            public void Dispose() => _valid = -1;
+            public readonly void Dispose() { }
         }
 
         // Strict reads: only a node of the asked kind counts; anything else gives the default.

@@ -9,14 +9,17 @@ namespace Morvek.Base;
 /// </summary>
 public sealed class FixedRateUpdateProxy : Behaviour
 {
+    /// <summary>Milliseconds by which each frame is made longer.</summary>
     [Stored] int m_delay;
 
-    double _time;
-    int _frameCount;
-    double _autoSimulationTime;
-    int _autoSimulationFrameCount, _autoSimulationCountPerFrame, _autoSimulationPerFrameCounter;
-    double _manualSimulationTime;
-    int _manualSimulationFrameCount, _manualSimulationCountPerFrame;
+    // Statistics, which the game's tools read by these names.
+    double m_time;
+    int m_frameCount;
+    double m_autoSimulationTime;
+    int m_autoSimulationFrameCount, m_autoSimulationCountPerFrame, m_autoSimulationPerFrameCounter;
+    double m_manualSimulationTime;
+    int m_manualSimulationFrameCount, m_manualSimulationCountPerFrame;
+
     readonly TimeStack _timeStack = new();
     double _localDeltaTime, _localLastTime, _localTime;
 
@@ -36,9 +39,9 @@ public sealed class FixedRateUpdateProxy : Behaviour
 
     public void ManualFixedUpdate()
     {
-        _manualSimulationFrameCount++;
-        _manualSimulationCountPerFrame++;
-        _manualSimulationTime += timestep;
+        m_manualSimulationFrameCount++;
+        m_manualSimulationCountPerFrame++;
+        m_manualSimulationTime += timestep;
     }
 
     void Start() => _localDeltaTime = Time.deltaTime;
@@ -48,11 +51,11 @@ public sealed class FixedRateUpdateProxy : Behaviour
         var time = new TimeData { ElapsedTime = _localTime, DeltaTime = (float)_localDeltaTime };
         _timeStack.SetTime(ref time);
         _localDeltaTime = _localTime - _localLastTime;
-        _manualSimulationCountPerFrame = 0;
+        m_manualSimulationCountPerFrame = 0;
         updateRateController ??= new UpdateRateUtils.CatchUpFixedUpdateRateController(Time.fixedDeltaTime);
         while (updateRateController.ShouldUpdate(this)) ManualFixedUpdate();
-        _frameCount++;
-        _time = Time.timeAsDouble;
+        m_frameCount++;
+        m_time = Time.timeAsDouble;
         _localLastTime = _localTime;
         _localTime += Time.deltaTime;
         if (m_delay > 0) Thread.Sleep(m_delay);
@@ -60,10 +63,10 @@ public sealed class FixedRateUpdateProxy : Behaviour
 
     void FixedUpdate()
     {
-        _autoSimulationTime += Time.fixedDeltaTime;
-        _autoSimulationFrameCount++;
-        _autoSimulationPerFrameCounter++;
+        m_autoSimulationTime += Time.fixedDeltaTime;
+        m_autoSimulationFrameCount++;
+        m_autoSimulationPerFrameCounter++;
     }
 
-    void LateUpdate() => (_autoSimulationCountPerFrame, _autoSimulationPerFrameCounter) = (_autoSimulationPerFrameCounter, 0);
+    void LateUpdate() => (m_autoSimulationCountPerFrame, m_autoSimulationPerFrameCounter) = (m_autoSimulationPerFrameCounter, 0);
 }

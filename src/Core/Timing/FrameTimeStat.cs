@@ -11,7 +11,7 @@ public sealed class FrameTimeStat : Singleton<FrameTimeStat>
     const double RefreshInterval = 0.2, ShortestInterval = 0.00001;
     const float HighestFps = 60, LowestFps = 0.1f, LongestPeriod = 10;
 
-    double _deltaTime, _frameEndTime, _frameBeginTime;
+    double _frameEndTime, _frameBeginTime;
     float _curFps, _avgFps, _avgEngineTimeCost;
     double _fpsRefreshTimeout, _fpsCounterStartTime;
     int _fpsCounter;
@@ -46,7 +46,7 @@ public sealed class FrameTimeStat : Singleton<FrameTimeStat>
     public void Reset()
     {
         double now = Now();
-        (_frameBeginTime, _deltaTime, _frameEndTime) = (now, 0, 0);
+        (_frameBeginTime, _frameEndTime) = (now, 0);
         _curFps = _avgFps = Application.targetFrameRate;
         (_fpsRefreshTimeout, _fpsCounterStartTime, _fpsCounter) = (RefreshInterval, now, 0);
         _smoother.Clear();
@@ -59,7 +59,7 @@ public sealed class FrameTimeStat : Singleton<FrameTimeStat>
     public void PreUpdate()
     {
         double now = Now();
-        (_deltaTime, _frameBeginTime) = (now - _frameBeginTime, now);
+        _frameBeginTime = now;
         _fpsCounter++;
         if (_fpsCounter < FramesPerRefresh || _fpsRefreshTimeout > 0) _fpsRefreshTimeout -= Time.unscaledDeltaTime;
         else RefreshFps(now);

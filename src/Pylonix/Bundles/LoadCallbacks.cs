@@ -27,8 +27,6 @@ sealed class LoadCallbacks
         return true;
     }
 
-    internal bool Contains(ID64 id) => _waiting.FindIndex(_delivered, waiting => waiting.id == id) >= 0;
-
     /// <summary>Calls everybody whose id is still known. A failure is logged and stops nobody else.</summary>
     internal void Deliver(Func<HandleRef<AssetObject>> take, Dictionary<ID64, ABMLoadRequest> ids, string path)
     {

@@ -32,7 +32,6 @@ public sealed class SimpleAssetHandle : IAssetHandle
     static uint s_idGen = 1;
 
     HandleRef<AssetObject> _asset;
-    string _assetPath = "";
 
     static SimpleAssetHandle() => SimplePool<SimpleAssetHandle>.CreateInstance = static () => new SimpleAssetHandle();
 
@@ -51,7 +50,7 @@ public sealed class SimpleAssetHandle : IAssetHandle
     public static SimpleAssetHandle New(HandleRef<AssetObject> asset, AssetTag tag, string assetPath, bool isLoading)
     {
         SimpleAssetHandle handle = SimplePool<SimpleAssetHandle>.sharedInstance.Allocate();
-        (handle._asset, handle._assetPath, handle.id, handle.tag, handle.isLoading) = (asset, assetPath, s_idGen++, tag, isLoading);
+        (handle._asset, handle.id, handle.tag, handle.isLoading) = (asset, s_idGen++, tag, isLoading);
         handle.imageSize = (tag & AssetTag.Image2d) != 0 ? ImageInfo.GetImageInfo(assetPath) : null;
         return handle;
     }
@@ -61,7 +60,7 @@ public sealed class SimpleAssetHandle : IAssetHandle
         if (id == 0) return;
         _asset.refvalue?.UnloadWeak();
         AssetObject.Delete(ref _asset);
-        (id, tag, _assetPath, imageSize, isLoading) = (0, AssetTag.None, "", null, false);
+        (id, tag, imageSize, isLoading) = (0, AssetTag.None, null, false);
         SimpleAssetHandle? own = this;
         SimplePool<SimpleAssetHandle>.sharedInstance.Free(ref own);
     }

@@ -27,8 +27,6 @@ public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsMana
 
     public sealed class AssetRef
     {
-        internal string? _sid;
-        internal ulong _id = ulong.MaxValue;
         internal AssetType _type;
         internal long _size;
         internal int _refCount;
@@ -37,7 +35,7 @@ public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsMana
         public AssetType type => _type;
         public long size => _size;
 
-        internal void Reset() => (_sid, _id, _type, _size, _refCount, _obj) = (null, ulong.MaxValue, 0, 0, 0, null);
+        internal void Reset() => (_type, _size, _refCount, _obj) = (0, 0, 0, null);
     }
 
     public object? userData { get; set; }
@@ -54,13 +52,13 @@ public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsMana
     public int AddRef(string? id, EngineObject? obj, AssetType type, long size)
     {
         if (string.IsNullOrEmpty(id)) return 0;
-        if (!_sRecords.TryGetValue(id, out AssetRef? record)) _sRecords[id] = record = NewRecord(id, ulong.MaxValue, type, size);
+        if (!_sRecords.TryGetValue(id, out AssetRef? record)) _sRecords[id] = record = NewRecord(type, size);
         return Take(record, obj, size);
     }
 
     public int AddRef(ulong id, EngineObject? obj, AssetType type, long size)
     {
-        if (!_iRecords.TryGetValue(id, out AssetRef? record)) _iRecords[id] = record = NewRecord(null, id, type, size);
+        if (!_iRecords.TryGetValue(id, out AssetRef? record)) _iRecords[id] = record = NewRecord(type, size);
         return Take(record, obj, size);
     }
 
@@ -71,10 +69,10 @@ public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsMana
     public bool RecordAssetObject(AssetObject o) => _loadedAssets.Add(o) && Tell(onAssetLoaded, o);
     public bool RemoveAssetObject(AssetObject o) => _loadedAssets.Remove(o) && Tell(onAssetUnload, o);
 
-    AssetRef NewRecord(string? sid, ulong id, AssetType type, long size)
+    AssetRef NewRecord(AssetType type, long size)
     {
         AssetRef record = SimplePool<AssetRef>.sharedInstance.Allocate();
-        (record._sid, record._id, record._type, record._size) = (sid, id, type, size);
+        (record._type, record._size) = (type, size);
         _totalSize += size;
         _totalTypedSize[(int)type] += size;
         return record;

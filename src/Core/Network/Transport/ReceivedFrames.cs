@@ -38,14 +38,6 @@ sealed class ReceivedFrames
     /// <summary>Bytes since the connection began.</summary>
     internal long Total { get; private set; }
 
-    internal bool IsEmpty
-    {
-        get
-        {
-            lock (_headers) return _bytes.Count == 0;
-        }
-    }
-
     /// <exception cref="InvalidDataException">A frame tells a length that cannot be.</exception>
     internal void Add(byte[] chunk, int size)
     {
