@@ -5,7 +5,7 @@ using Morvek.Base;
 namespace UniSound;
 
 /// <summary>Changes the music, or the ambience: the old sound fades out, and once it is silent and the clips of the new one are there, that begins.</summary>
-sealed class CrossFade(UniSoundSystem system, SoundSlots slots, RoutineRunner routines, SoundType type)
+sealed class CrossFade(UniSoundSystem system, SoundTracks tracks, RoutineRunner routines, SoundType type)
 {
     const int MostFramesToLoad = 900;
 
@@ -23,7 +23,7 @@ sealed class CrossFade(UniSoundSystem system, SoundSlots slots, RoutineRunner ro
 
     IEnumerator<float> Run(string name, PlaySettings settings, float fadeTime, bool notify)
     {
-        int old = type == SoundType.Music ? slots.Music : slots.Ambient;
+        int old = type == SoundType.Music ? tracks.Music : tracks.Ambient;
         while (!system.IsSoundFinished(old))
         {
             // Somebody may have begun another fade meanwhile.
@@ -31,7 +31,7 @@ sealed class CrossFade(UniSoundSystem system, SoundSlots slots, RoutineRunner ro
             yield return 0;
         }
         for (int start = Time.frameCount; !system.WaitUntilFullyLoaded(name) && Time.frameCount - start <= MostFramesToLoad;) yield return 0;
-        if (slots.PlayAndUnload(name, settings) == 0 && name.Length > 0)
+        if (tracks.PlayAndUnload(name, settings) == 0 && name.Length > 0)
             ULogFile.Shared.instance.Log(type == SoundType.Music ? "Play Music failed: {0}" : "Play ambient sound failed: {0}", name);
     }
 }

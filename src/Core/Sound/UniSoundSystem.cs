@@ -5,7 +5,7 @@ using Morvek.Base;
 using UniSound;
 
 /// <summary>
-/// The sound of the game, as everybody uses it: music, ambience and speech in slots of their own with fades between them, sound effects by name,
+/// The sound of the game, as everybody uses it: music, ambience and speech in tracks of their own with fades between them, sound effects by name,
 /// and one listener. There is one, made when it is first asked for. <see cref="UniSoundSystemCore"/> plays it all.
 /// </summary>
 [ExecutionOrder(600)]
@@ -29,7 +29,7 @@ public sealed class UniSoundSystem : Behaviour
     /// <summary>Names without a definition that have been reported.</summary>
     readonly HashSet<string> _unknownNames = [];
     UniSoundSystemCore _core = null!;
-    SoundSlots _slots = null!;
+    SoundTracks _tracks = null!;
     PostQueue _posts = null!;
     SoundFades _fades = null!;
     SoundTypeMask _muted;
@@ -141,39 +141,39 @@ public sealed class UniSoundSystem : Behaviour
 
     // Music, ambience and speech.
 
-    public bool PlayMusic(string? sfxName) => _slots.PlayAndUnload(sfxName, new PlaySettings { type = SoundType.Music }) != 0;
-    public bool PlayAmbient(string? sfxName) => _slots.PlayAndUnload(sfxName, new PlaySettings { type = SoundType.Ambient }) != 0;
+    public bool PlayMusic(string? sfxName) => _tracks.PlayAndUnload(sfxName, new PlaySettings { type = SoundType.Music }) != 0;
+    public bool PlayAmbient(string? sfxName) => _tracks.PlayAndUnload(sfxName, new PlaySettings { type = SoundType.Ambient }) != 0;
 
     /// <summary>Changes the music when the old one has faded and the new one is there; gives the id that it will have.</summary>
     public int CrossFadeMusic(string name, bool? loop, float timeOffset, float fadeTime, bool notify) =>
-        _slots.ChangeMusic(name, loop, timeOffset, fadeTime, notify);
-    public int CrossFadeAmbient(string name, float timeOffset, float fadeTime, bool notify) => _slots.ChangeAmbient(name, timeOffset, fadeTime, notify);
+        _tracks.ChangeMusic(name, loop, timeOffset, fadeTime, notify);
+    public int CrossFadeAmbient(string name, float timeOffset, float fadeTime, bool notify) => _tracks.ChangeAmbient(name, timeOffset, fadeTime, notify);
 
-    public int GetMusicHandle() => _slots.Music;
-    public int GetAmbientHandle() => _slots.Ambient;
-    /// <inheritdoc cref="SoundSlots.Speech"/>
-    public int GetSpeechHandle() => _slots.Speech;
+    public int GetMusicHandle() => _tracks.Music;
+    public int GetAmbientHandle() => _tracks.Ambient;
+    /// <inheritdoc cref="SoundTracks.Speech"/>
+    public int GetSpeechHandle() => _tracks.Speech;
 
-    public bool IsMusicFinished() => _slots.IsMusicFinished();
-    public bool IsAmbientFinished() => _slots.IsAmbientFinished();
-    public bool IsSpeechFinished() => _slots.Speech == 0;
+    public bool IsMusicFinished() => _tracks.IsMusicFinished();
+    public bool IsAmbientFinished() => _tracks.IsAmbientFinished();
+    public bool IsSpeechFinished() => _tracks.Speech == 0;
     public bool IsPlayingSpeech() => !IsSpeechFinished();
-    public void ResetAllSpeech() => _slots.ForgetSpeech();
+    public void ResetAllSpeech() => _tracks.ForgetSpeech();
 
-    public void StopMusic(bool notify) => _slots.StopMusic(notify);
-    public void StopAmbient(bool notify) => _slots.StopAmbient(notify);
-    public void StopSpeech(bool notify) => _slots.StopSpeech(notify);
-    public void PauseMusic(bool pause, bool notify) => _slots.PauseMusic(pause, notify);
-    public void PauseAmbient(bool pause, bool notify) => _slots.PauseAmbient(pause, notify);
-    public void PauseSpeech(bool pause, bool notify) => _slots.PauseSpeech(pause, notify);
+    public void StopMusic(bool notify) => _tracks.StopMusic(notify);
+    public void StopAmbient(bool notify) => _tracks.StopAmbient(notify);
+    public void StopSpeech(bool notify) => _tracks.StopSpeech(notify);
+    public void PauseMusic(bool pause, bool notify) => _tracks.PauseMusic(pause, notify);
+    public void PauseAmbient(bool pause, bool notify) => _tracks.PauseAmbient(pause, notify);
+    public void PauseSpeech(bool pause, bool notify) => _tracks.PauseSpeech(pause, notify);
 
     /// <summary>Whether all other sounds are quieter while somebody speaks.</summary>
-    public void EnableAutoFade(bool enable) => _slots.IsDucking = enable;
-    public bool IsAutoFadeEnable() => _slots.IsDucking;
+    public void EnableAutoFade(bool enable) => _tracks.IsDucking = enable;
+    public bool IsAutoFadeEnable() => _tracks.IsDucking;
 
     /// <summary>How far sound effects are turned down behind speech, and how fast they return; negative values are the usual ones.</summary>
     public void SetSFXDuckScale(float fadeTime, float scale) =>
-        _slots.SetEffectsDucking(scale < 0 ? SFX_Default_DuckScale : scale, fadeTime < 0 ? SFX_Default_DuckEndTime : fadeTime);
+        _tracks.SetEffectsDucking(scale < 0 ? SFX_Default_DuckScale : scale, fadeTime < 0 ? SFX_Default_DuckEndTime : fadeTime);
 
     // Playing now or later.
 
@@ -404,7 +404,7 @@ public sealed class UniSoundSystem : Behaviour
     /// <summary>Reads the definitions and all clips anew; the music goes on.</summary>
     public bool Reload()
     {
-        string music = _core.IsPlaying(_slots.Music, SoundTypeMask.Music) && !IsMusicFadeOut() ? GetCurrentPlayingSFXName(_slots.Music) : "";
+        string music = _core.IsPlaying(_tracks.Music, SoundTypeMask.Music) && !IsMusicFadeOut() ? GetCurrentPlayingSFXName(_tracks.Music) : "";
         StopAll(true, null, 0);
         UniSoundBuffer.ClearCacheAll();
         if (_core.GetSFXBank() is { } bank)
@@ -413,7 +413,7 @@ public sealed class UniSoundSystem : Behaviour
             bank.Initialize(_core);
         }
         LoadBank(SoundListFilePath, true);
-        if (music.Length > 0) CrossFadeMusic(music, null, 0, SoundSlots.MusicFadeInTime, true);
+        if (music.Length > 0) CrossFadeMusic(music, null, 0, SoundTracks.MusicFadeInTime, true);
         _fades.Clear();
         return true;
     }
@@ -489,7 +489,7 @@ public sealed class UniSoundSystem : Behaviour
         _deltaTime = deltaTime;
         _routines.LateUpdate();
         _core.Update(deltaTime);
-        _slots.Step();
+        _tracks.Step();
         _posts.Step(deltaTime);
         if (EngineUtils.mainCamera is { } camera && _listener != null)
             _listener.transform.SetPositionAndRotation((_target != null ? _target : camera.transform).position, camera.transform.rotation);
@@ -513,8 +513,8 @@ public sealed class UniSoundSystem : Behaviour
 
     UniSoundFX? Find(string? name) => string.IsNullOrEmpty(name) ? null : _core.GetFXInfo(_core.GetSFXID(name));
 
-    /// <summary>Plays a definition, or a file in place of it, and leaves the slots of music, ambience and speech alone.</summary>
-    internal int PlayOutsideSlots(int sfxID, string? file, in PlaySettings settings)
+    /// <summary>Plays a definition, or a file in place of it, and leaves the tracks of music, ambience and speech alone.</summary>
+    internal int PlayOutsideTracks(int sfxID, string? file, in PlaySettings settings)
     {
         HSndErr result = file != null ? _core.PlaySourceFile(file, out int id, settings) : _core.Play(sfxID, out id, settings);
         return result >= 0 ? id : 0;
@@ -523,7 +523,7 @@ public sealed class UniSoundSystem : Behaviour
     int Play(SoundType type, int sfxID, string? file, in PlaySettings settings)
     {
         if (type is < SoundType.Normal or >= SoundType.Num || IsMuted(type)) return 0;
-        return type == SoundType.Normal ? PlayOutsideSlots(sfxID, file, settings) : _slots.Play(type, sfxID, file, settings);
+        return type == SoundType.Normal ? PlayOutsideTracks(sfxID, file, settings) : _tracks.Play(type, sfxID, file, settings);
     }
 
     void Awake()
@@ -564,7 +564,7 @@ public sealed class UniSoundSystem : Behaviour
         RemoveOtherListeners();
         _listener = EngineUtils.RequireComponent<AudioListener>(gameObject);
         _core = new UniSoundSystemCore();
-        (_slots, _posts, _fades) = (new SoundSlots(this, _core, _routines), new PostQueue(this), new SoundFades(this, _routines));
+        (_tracks, _posts, _fades) = (new SoundTracks(this, _core, _routines), new PostQueue(this), new SoundFades(this, _routines));
         _core.Initialize(this);
         ULogFile.Shared.instance.Log("UniSoundSystem.Initialize");
         // Before the definitions, whose file may be damaged: the rest of the sound does not depend on them.

@@ -17,11 +17,11 @@ public sealed class SpriteManager : Singleton<SpriteManager>
     /// <summary>Variants whose names begin otherwise are not read.</summary>
     public static string variantGroup = "";
 
-    /// <summary>Whether groups are looked up in the atlases only.</summary>
-    public static bool atlasSpriteEnabled { get; set; }
-
     readonly LocalizedBank[] _banks = [new("SpriteDatabase.json", Plain), new("AtlasSpriteDatabase.json", Atlas)];
     readonly Dictionary<SpriteKey, int> _refCounts = [];
+
+    /// <summary>Whether groups are looked up in the atlases only.</summary>
+    public static bool atlasSpriteEnabled { get; set; }
 
     /// <summary>Where one sprite is.</summary>
     public readonly record struct SpriteKey(string assetPath, string name, int bankType, string patchName) : IComparable<SpriteKey>

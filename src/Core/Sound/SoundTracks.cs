@@ -5,11 +5,11 @@ using Morvek.Base;
 namespace UniSound;
 
 /// <summary>
-/// Music, ambience and speech play in slots: what plays there ends when the next one begins. While somebody speaks, all other sounds are quieter.
+/// Music, ambience and speech play in tracks: what plays there ends when the next one begins. While somebody speaks, all other sounds are quieter.
 /// </summary>
-sealed class SoundSlots
+sealed class SoundTracks
 {
-    const int SpeechSlots = 3;
+    const int SpeechTracks = 3;
     internal const float MusicFadeInTime = 0.75f;
     const float AmbientFadeInTime = 0.5f, DefaultFadeOutTime = 0.5f;
     const float MusicDuckTime = 0.5f, EffectsDuckTime = 0.2f, MusicDuckScale = 2.5f, MusicDuckEndTime = 1;
@@ -18,9 +18,9 @@ sealed class SoundSlots
     readonly UniSoundSystemCore _core;
     readonly CrossFade _musicChange, _ambientChange;
     readonly UniSoundSystemCore.SoundFXListener _unloadsClips;
-    /// <summary>The ids of the sounds in the slots; 0 for an empty one.</summary>
-    readonly int[] _speeches = new int[SpeechSlots];
-    /// <summary>By kind of sound: a listener that plays into the slot that is just being filled gets nothing.</summary>
+    /// <summary>The ids of the sounds in the tracks; 0 for an empty one.</summary>
+    readonly int[] _speeches = new int[SpeechTracks];
+    /// <summary>By kind of sound: a listener that plays into the track that is just being filled gets nothing.</summary>
     readonly bool[] _isFilling = new bool[(int)SoundType.Num];
     int _music, _ambient;
     int _latestSpeech;
@@ -28,7 +28,7 @@ sealed class SoundSlots
     /// <summary>False while a sound is replaced by itself, which keeps its clips.</summary>
     bool _isUnloading = true;
 
-    internal SoundSlots(UniSoundSystem system, UniSoundSystemCore core, RoutineRunner routines)
+    internal SoundTracks(UniSoundSystem system, UniSoundSystemCore core, RoutineRunner routines)
     {
         (_system, _core, _unloadsClips) = (system, core, UnloadClips);
         _musicChange = new CrossFade(system, this, routines, SoundType.Music);
@@ -46,16 +46,16 @@ sealed class SoundSlots
     {
         get
         {
-            for (int i = 0; i < SpeechSlots; i++)
+            for (int i = 0; i < SpeechTracks; i++)
             {
-                int id = _speeches[(_latestSpeech + i) % SpeechSlots];
+                int id = _speeches[(_latestSpeech + i) % SpeechTracks];
                 if (_core.IsValid(id, SoundTypeMask.All)) return id;
             }
             return 0;
         }
     }
 
-    /// <summary>Plays a definition, or a file in place of it, into the slot of its kind; gives the id of the sound, 0 when none began.</summary>
+    /// <summary>Plays a definition, or a file in place of it, into the track of its kind; gives the id of the sound, 0 when none began.</summary>
     internal int Play(SoundType type, int sfxID, string? file, in PlaySettings settings)
     {
         if (_isFilling[(int)type]) return 0;
@@ -91,9 +91,9 @@ sealed class SoundSlots
     internal void StopSpeech(bool notify)
     {
         bool any = false;
-        // A listener may answer with the next speech, which comes into one of the slots.
+        // A listener may answer with the next speech, which comes into one of the tracks.
         ReadOnlySpan<int> spoken = [_speeches[0], _speeches[1], _speeches[2]];
-        for (int i = 0; i < SpeechSlots; i++) any |= _speeches[i] == spoken[i] && Stop(ref _speeches[i], SoundTypeMask.Speech, notify);
+        for (int i = 0; i < SpeechTracks; i++) any |= _speeches[i] == spoken[i] && Stop(ref _speeches[i], SoundTypeMask.Speech, notify);
         if (any && IsDucking && Speech == 0) EndDucking(DefaultFadeOutTime, DefaultFadeOutTime);
     }
 
@@ -124,21 +124,21 @@ sealed class SoundSlots
     /// <summary>Music and ambience rise from silence.</summary>
     int PlayFromSilence(SoundType type, int sfxID, string? file, in PlaySettings settings)
     {
-        ref int slot = ref type == SoundType.Music ? ref _music : ref _ambient;
-        _isUnloading = _core.FindSFXInstance(slot, SoundTypeMask.All)?.m_soundFXId != sfxID;
-        if (_core.StopSFXInstance(slot, SoundTypeMask.All, true) >= 0) slot = 0;
+        ref int track = ref type == SoundType.Music ? ref _music : ref _ambient;
+        _isUnloading = _core.FindSFXInstance(track, SoundTypeMask.All)?.m_soundFXId != sfxID;
+        if (_core.StopSFXInstance(track, SoundTypeMask.All, true) >= 0) track = 0;
         _isUnloading = true;
 
         SFXVolumeFader fader = _core.Volumes.Of(type);
         float before = fader.curVolume;
         fader.curVolume = 0;
-        int id = _system.PlayOutsideSlots(sfxID, file, settings);
+        int id = _system.PlayOutsideTracks(sfxID, file, settings);
         if (id == 0)
         {
             fader.curVolume = before;
             return 0;
         }
-        slot = id;
+        track = id;
         _core.FadeGlobalSoundVolume(type, _core.GetGlobalVolume(type), type == SoundType.Music ? MusicFadeInTime : AmbientFadeInTime, false, true);
         return id;
     }
@@ -146,13 +146,13 @@ sealed class SoundSlots
     /// <summary>Three can speak at once; a fourth takes the place of the first.</summary>
     int PlaySpeech(int sfxID, string? file, in PlaySettings settings)
     {
-        _latestSpeech = (_latestSpeech + 1) % SpeechSlots;
-        ref int slot = ref _speeches[_latestSpeech];
-        if (_core.IsValid(slot, SoundTypeMask.All) && _core.StopSFXInstance(slot, SoundTypeMask.All, true) < 0) return 0;
-        slot = 0;
-        int id = _system.PlayOutsideSlots(sfxID, file, settings);
+        _latestSpeech = (_latestSpeech + 1) % SpeechTracks;
+        ref int track = ref _speeches[_latestSpeech];
+        if (_core.IsValid(track, SoundTypeMask.All) && _core.StopSFXInstance(track, SoundTypeMask.All, true) < 0) return 0;
+        track = 0;
+        int id = _system.PlayOutsideTracks(sfxID, file, settings);
         if (id == 0) return 0;
-        slot = id;
+        track = id;
         if (!IsDucking) return id;
         if (!IsMusicFinished()) Duck(SoundType.Music, MusicDuckScale, MusicDuckTime);
         if (!IsAmbientFinished()) Duck(SoundType.Ambient, MusicDuckScale, MusicDuckTime);
@@ -182,19 +182,19 @@ sealed class SoundSlots
         if (type == SFXCallbackMsgType.Stop && _isUnloading && sound != null) _core.GetSFXBank()?.ReleaseMusicSoundFX(_core.GetFXInfo(sound.m_soundFXId));
     }
 
-    bool IsFinished(ref int slot)
+    bool IsFinished(ref int track)
     {
-        if (_core.IsValid(slot, SoundTypeMask.All)) return false;
-        slot = 0;
+        if (_core.IsValid(track, SoundTypeMask.All)) return false;
+        track = 0;
         return true;
     }
 
-    bool Stop(ref int slot, SoundTypeMask mask, bool notify)
+    bool Stop(ref int track, SoundTypeMask mask, bool notify)
     {
-        int id = slot;
+        int id = track;
         if (_core.StopSFXInstance(id, mask, notify) != HSndErr.OK) return false;
         // A listener may have filled it again.
-        if (slot == id) slot = 0;
+        if (track == id) track = 0;
         return true;
     }
 }
