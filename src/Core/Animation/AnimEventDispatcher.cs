@@ -9,7 +9,7 @@ using NativeLua;
 namespace DarAdiva;
 
 /// <summary>
-/// Notes what the animations of its object do, until the game asks for it: the effects then come at one known place of the frame.
+/// Queues the events of its object's animations until the game handles them, so that their effects come at one known place of the frame.
 /// </summary>
 public class AnimEventDispatcher : CachedBehaviour, ISpawnable
 {

@@ -6,7 +6,7 @@ namespace Morvek.Core;
 public enum AssetLoadFlag
 {
     None = 0,
-    /// <summary>The record keeps its bundle open.</summary>
+    /// <summary>The asset's record keeps the bundle open.</summary>
     StrongReferences = 1,
     LoadAssetWithSubAssets = 2,
     DontDestroy = 1 << 8,
@@ -18,14 +18,14 @@ public enum AssetLoadFlag
     Custom14 = 1 << 30, Custom15 = 1 << 31,
 }
 
-/// <summary>What a load out of a pool shall do.</summary>
+/// <summary>Options of a load out of a pool.</summary>
 [Flags]
 public enum AssetLoadOption
 {
     Default = 0,
     LoadPrefabAssetOnly = 0,
     InstantiatePrefab = 1,
-    /// <summary>The template stays until somebody gives this reference back.</summary>
+    /// <summary>Takes a reference that keeps the template until it is released.</summary>
     AddPrefabPoolRef = 2,
     Warmup = 4,
     DisableAutoActivation = 8,
@@ -37,7 +37,7 @@ public enum AssetLoadOption
 [Flags]
 public enum AssetTag { None = 0, Image2d = 1, Image2dMaterial = 2, AtlasSprite = 4 }
 
-/// <summary>Who uses a template; its pool goes when nobody does any more.</summary>
+/// <summary>The scopes in which a template is used. Its pool can be removed when none is left.</summary>
 [Flags]
 public enum UserAssetUsageScopeMask
 {

@@ -58,7 +58,7 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         }
     }
 
-    /// <summary>The first one of several.</summary>
+    /// <summary>The object, or the first one of several.</summary>
     public EngineObject? obj => _obj;
     public EngineObject[]? objs => _objs;
     public bool isArray => _objs is { Length: > 0 };
@@ -100,7 +100,7 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         string? fullAssetPath = null) =>
         Take(objs is { Length: > 0 } ? objs[0] : null, objs ?? [], loadPath, loadType, flags, bundle, callStack, fullAssetPath, default);
 
-    /// <summary>The object is somebody else's: it outlives the record.</summary>
+    /// <summary>Makes a record of an object that belongs to the caller and is not unloaded with the record.</summary>
     public static HandleRef<AssetObject> NewWithoutUnload(
         EngineObject? obj, string? loadPath, Type? loadType, AssetLoadFlag flags, AssetBundleRef? bundle = null, string? callStack = null,
         string? fullAssetPath = null)
@@ -218,7 +218,7 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         _memoryRecord.Collect(path, _obj, _objs);
     }
 
-    /// <summary>Whoever installed a backup may put other objects in the place of these.</summary>
+    /// <summary>Lets an installed backup function replace the objects.</summary>
     void Replace()
     {
         if (Backup.ctor == null) return;
@@ -255,10 +255,10 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
 
     public delegate bool UnloadAssetHook(EngineObject? obj, EngineObject[]? objs, ref Backup backup, bool deep);
 
-    /// <summary>Gives back the bundle but leaves the objects alone, which somebody may still show.</summary>
+    /// <summary>Releases the bundle and keeps the objects, which may still be in use.</summary>
     public void UnloadWeak() => UnloadInternal(false);
 
-    /// <summary>The objects outlive this record.</summary>
+    /// <summary>Keeps the objects when the record is unloaded.</summary>
     public void Discard() => _discarded = true;
 
     /// <summary>Gives back all that the record holds. Its handles live on until it is deleted.</summary>
@@ -296,7 +296,7 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         }
     }
 
-    /// <summary>Templates and data stay: what was made from them shares their parts.</summary>
+    /// <summary>Frees the objects, except templates and data, whose parts are shared by their instances.</summary>
     void FreeObjects()
     {
         if (_objs == null)

@@ -3,7 +3,7 @@ using Morvek.Base;
 
 namespace Morvek.Gfx;
 
-/// <summary>Stays at one place before a camera, which it can find by itself.</summary>
+/// <summary>Keeps its object at a fixed place in front of a camera, which it can find by name.</summary>
 [ExecutionOrder(200)]
 public sealed class CameraSpaceNode : Behaviour
 {

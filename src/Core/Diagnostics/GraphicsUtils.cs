@@ -6,7 +6,7 @@ using Morvek.Base;
 
 namespace Morvek.Gfx;
 
-/// <summary>What the device can draw, for the log.</summary>
+/// <summary>Logs the graphics features of the device.</summary>
 public static class GraphicsUtils
 {
     /// <summary>In megabytes.</summary>

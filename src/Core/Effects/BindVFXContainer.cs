@@ -6,7 +6,7 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>
-/// The effects that one object has started. It can end them all, some of them, or let one go. Who hears of an end may start and stop others meanwhile.
+/// The effects that one object has started. It can end all or some of them, or detach one. Listeners of an end can start and stop others meanwhile.
 /// </summary>
 public sealed class BindVFXContainer
 {
@@ -52,7 +52,7 @@ public sealed class BindVFXContainer
         return effect;
     }
 
-    /// <summary>Forgets what has ended. Gives how many still play.</summary>
+    /// <summary>Removes effects that have ended. Gives how many still play.</summary>
     public int Update()
     {
         if (_vfxIds.Count == 0) return 0;

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Morvek.Core;
 
-/// <summary>Finds the leanest form of an effect that the quality level allows, that of the asset variant first.</summary>
+/// <summary>Finds the form of an effect for the quality level, first among those of the asset variant.</summary>
 static class EffectPaths
 {
     public const string Root = "VFX", LODRoot = "LOD_VFX";
@@ -26,7 +26,7 @@ static class EffectPaths
     static string? FindLean(string variant, string effect, ref VFXAssetLOD lod)
     {
         if (!VFXManager.valid) return null;
-        // An asset variant may have lean forms only: they serve also when nobody has chosen a level.
+        // An asset variant can consist of reduced forms only, so these are also tried without a chosen level.
         VFXQualityLevel first = lod.global == VFXQualityLevel.Notset && variant.Length > 0 ? VFXQualityLevel.Low : lod.global;
         for (VFXQualityLevel level = first; level is > VFXQualityLevel.Notset and < VFXQualityLevel.High; level++)
         {

@@ -5,13 +5,13 @@ namespace Morvek.Gfx;
 /// <summary>How much of an effect is shown; 3 is all of it.</summary>
 public enum VFXLOD { _0 = 0, _1 = 1, _2 = 2, _3 = 3, _Max = 3 }
 
-/// <summary>Who decides how much is shown.</summary>
+/// <summary>How the level of detail is chosen.</summary>
 public enum VFXLODMode
 {
-    /// <summary>Whoever plays the effect.</summary>
+    /// <summary>By the caller who plays the effect.</summary>
     Default = 0,
     Hide = 1,
-    /// <summary>The device too: less while it is busy.</summary>
+    /// <summary>Also by the device's load: less while it is busy.</summary>
     Adaptive = 2,
 }
 
@@ -23,7 +23,7 @@ public struct VFXLOD_Groups
 
     public struct Group
     {
-        /// <summary>Below the effect's root; holds what the level adds.</summary>
+        /// <summary>The object below the effect's root with the parts that the level adds.</summary>
         public GameObject? group;
         public VFXLOD lod;
         /// <summary>The group's particle systems follow one another in the effect's list.</summary>

@@ -7,12 +7,12 @@ namespace Morvek.Core;
 
 public enum VFXQualityLevel { Notset = 0, Low = 1, Middle = 2, High = 3, Default = 3 }
 
-/// <summary>The effects that play: steps them, and gives those that have ended back to their pool. The game calls <see cref="Tick"/> once a frame.</summary>
+/// <summary>Updates the playing effects, and returns ended ones to their pool. The game calls <see cref="Tick"/> once a frame.</summary>
 public sealed class VFXManager : BehaviourSingleton<VFXManager>
 {
     const int StepBudgetMS = 7, Uncounted = -1;
     public const string Root = EffectPaths.Root, LODRoot = EffectPaths.LODRoot;
-    /// <summary>Stands for an effect that is not there, or not yet.</summary>
+    /// <summary>The template that plays in place of a missing effect, or of one that still loads.</summary>
     public const string Empty_VFXffect = "Default/PlaceHolder/VFX/PlaceHolder_VFXffect";
 
     readonly Dictionary<int, VFXBase> _byId = [];
@@ -98,7 +98,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     /// <summary>How many effects play with a tag from 0 to 31.</summary>
     public int GetTaggedCounter(int tag) => (uint)tag < (uint)_taggedCounter.Length ? _taggedCounter[tag] : 0;
 
-    /// <summary>Ends an effect. It leaves what it was attached to at once, and plays to its end if it has one.</summary>
+    /// <summary>Ends an effect. It is detached at once, and plays its last animation if it has one.</summary>
     public bool Remove(VFXBase? vfx)
     {
         if (vfx == null) return false;
@@ -241,7 +241,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         if (pool != null) pool.TrimUnusedPools(0);
     }
 
-    /// <param name="forceClearAll">Also those that somebody wants to keep.</param>
+    /// <param name="forceClearAll">Also templates with strong references.</param>
     public void ClearPool(bool forceClearAll)
     {
         Tick(0);

@@ -7,7 +7,7 @@ public sealed class VFXPlayer : CachedBehaviour
 {
     BindVFXContainer? _player;
 
-    /// <summary>Ends or lets go of single effects.</summary>
+    /// <summary>The effects of this object, to end or detach single ones.</summary>
     public BindVFXContainer player => _player ??= MakeContainer();
 
     public int Play(VFXPlayParams param)

@@ -262,7 +262,7 @@ public class VFXffect : VFXBase
         m_finishingTime += StepTime(deltaTime);
         bool isLate = m_finishingTime > MaxLifeTime;
         if (isLate) ULogFile.Shared.instance.LogError("finishing state timeout.");
-        // Nobody sees the last animation of an inactive object, which stands still.
+        // An inactive object does not play its last animation, so it ends at once.
         if (isLate || !gameObject.activeInHierarchy || !IsFinishingAnimationPlaying()) ChangeState(VFXState.Finished);
     }
 
@@ -369,7 +369,7 @@ public class VFXffect : VFXBase
     /// <summary>After a reset, the particle systems have their full limits again.</summary>
     public void ForgetDensity() => (m_curParticleDensity, _curParticleDensityLOD) = (1, Vector3.one);
 
-    /// <summary>Another system takes the place of one that was taken out.</summary>
+    /// <summary>Replaces a particle system that was removed.</summary>
     public void ReplaceParticleSystem(int index, ParticleSystem system)
     {
         if (m_particleSystems == null) return;

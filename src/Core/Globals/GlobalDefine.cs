@@ -3,7 +3,7 @@ using Engine;
 
 namespace Morvek.Core;
 
-/// <summary>Curves and scratch collections that everybody shares. Main thread only; whoever uses a collection empties it first.</summary>
+/// <summary>Shared curves and temporary collections. Main thread only. Clear a collection before using it.</summary>
 public static class GlobalDefine
 {
     /// <summary>Means that no curve was set; readers compare by reference.</summary>

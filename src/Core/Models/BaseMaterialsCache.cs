@@ -11,7 +11,7 @@ public abstract class BaseMaterialsCache : CachedBehaviour
 {
     public delegate BaseMaterialsCache? ImpCtorHookFunc(GameObject go, string? type, object? userData);
 
-    /// <summary>Makes or finds the cache of an object; installed by whoever draws models.</summary>
+    /// <summary>Creates or finds the cache of an object. Installed by the library that changes materials.</summary>
     public static ImpCtorHookFunc? ImpCtorHook;
 
     int _subId;

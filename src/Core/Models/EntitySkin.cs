@@ -11,7 +11,7 @@ public class EntitySkin
 
     public virtual ModelInfoCache? GetRootModelInfoCache() => m_ownerModelInfoCache;
 
-    /// <summary>Those of the model and of all that hangs on it.</summary>
+    /// <summary>The material caches of the model and of all models in its slots.</summary>
     public virtual List<BaseMaterialsCache> GetMaterialsCache()
     {
         if (m_ownerModelInfoCache == null) return [];

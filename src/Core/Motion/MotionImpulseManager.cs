@@ -36,7 +36,7 @@ public sealed class MotionImpulseManager
     /// <summary>The impulse starts now.</summary>
     public void AddImpulseEvent(ImpulseEvent e)
     {
-        // Without a listener nobody else looks for those that are over.
+        // Removes impulses that are over, in case there is no listener that does.
         for (int i = _activeEvents.Count - 1; i >= 0; i--) RemoveIfExpired(i);
         e.m_StartTime = CurrentTime;
         _activeEvents.Add(e);
@@ -69,7 +69,7 @@ public sealed class MotionImpulseManager
         return true;
     }
 
-    /// <summary>Drops the impulses that share a channel with the mask. They are not used again: whoever made them may still hold them.</summary>
+    /// <summary>Drops the impulses that share a channel with the mask. They are not reused, since their creators can still hold them.</summary>
     public void Clear(int channelMask)
     {
         for (int i = _activeEvents.Count - 1; i >= 0; i--)

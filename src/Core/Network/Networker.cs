@@ -93,7 +93,7 @@ public sealed class Networker : Singleton<Networker>
         return result;
     }
 
-    /// <param name="notify">The listeners of the status hear of it.</param>
+    /// <param name="notify">Whether the listeners of the status are called.</param>
     /// <param name="clearConnectionInfo">Forgets the address, so that nobody reconnects.</param>
     public void Disconnect(bool notify, bool clearConnectionInfo)
     {
@@ -205,7 +205,7 @@ public sealed class Networker : Singleton<Networker>
         return Send(_frame.Finish(0), delayInMS);
     }
 
-    /// <summary>A frame that somebody else has built.</summary>
+    /// <summary>Sends a frame that the caller has built.</summary>
     public bool SendBytes(byte[] bytes, int size, bool encrypt, int delayInMS)
     {
         try
@@ -244,12 +244,12 @@ public sealed class Networker : Singleton<Networker>
         return value.y < value.x ? new Vector2(value.y, value.x) : value;
     }
 
-    // Received messages wait in a queue. Each frame takes as many as it has time for; one that nobody wants yet holds back the others for a while.
+    // Received messages wait in a queue. Each frame takes as many as it has time for; one that no handler takes yet holds back the others for a while.
 
     /// <summary>Handles messages in bursts, a random time of this range in seconds apart, to test a slow connection.</summary>
     public bool enableHandleDelay { get; set; }
     public Vector2 handleDelayRange { get; set => field = ToRange(value); } = new(2, 4);
-    /// <summary>Logs received messages: all, or those of <see cref="SetTracingMsgs"/> names.</summary>
+    /// <summary>Logs received messages: all, or only those that <see cref="SetTracingMsgs"/> names.</summary>
     public bool logMessageEnable { get; set; }
 
     public bool isRecvQueueEmpty => _recvQueue.Count == 0;

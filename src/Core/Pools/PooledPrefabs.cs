@@ -112,7 +112,7 @@ public static class PooledPrefabs
         return root.transform;
     }
 
-    /// <summary>Gives a loaded template its pool, or else uses the one that it has. Every way to an instance ends here.</summary>
+    /// <summary>Spawns an instance of a loaded template, whose pool is made at the first use. All other ways to an instance end here.</summary>
     public static Transform? Instantiate(
         string poolKey, HandleRef<AssetObject> asset, SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args, string? poolVariant)
     {
@@ -133,7 +133,7 @@ public static class PooledPrefabs
                         record.loadCallStack);
                 AssetObject.Delete(ref asset);
                 record = entry.asset;
-                // The bundle library lets all who load a template share one record.
+                // With the bundle library, all loads of a template share one record, so this must not happen.
                 if (AssetLoader.HasPylonixAPIs()) UDebug.Ensure(false, "Reuse prefab asset which is already loaded in pool with Pylonix.");
                 else ULogFile.Shared.instance.LogWarning("Reuse prefab asset which is already loaded in pool without Pylonix.");
             }
@@ -150,7 +150,7 @@ public static class PooledPrefabs
         return instance;
     }
 
-    /// <summary>Also forgets a template that has gone.</summary>
+    /// <summary>Finds a template in a pool. One that was destroyed is removed.</summary>
     public static bool TryGet(ReadOnlySpan<char> filePath, SpawnPool? pool, out PrefabsDictValue entry)
     {
         entry = default;

@@ -9,7 +9,7 @@ partial class PrefabPool
     {
         public static readonly Settings Default = new() { waterLevelControllingDelaySweepCycles = 2 };
 
-        /// <summary>Nobody can change the pool's settings afterwards; they also serve every later pool of the name.</summary>
+        /// <summary>The pool's settings can't be changed afterwards, and are used for every later pool of that name too.</summary>
         public bool globalReadonly;
         public int preloadAmount, preloadFrames;
         public float preloadDelay;

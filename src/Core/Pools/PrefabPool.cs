@@ -5,15 +5,15 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>The instances of one template: those that are out, and those that wait to be used again. It owns the template's record. Pooled itself.</summary>
+/// <summary>The instances of one template, in use and waiting for reuse. It owns the template's record. Pooled itself.</summary>
 public sealed partial class PrefabPool : IRefable
 {
     const int UIPool = (int)PoolName.UI;
     const AssetLoadOption Quiet = AssetLoadOption.DisableAutoActivation | AssetLoadOption.PreloadPrefab;
 
-    /// <summary>Hears of every template that gets a pool.</summary>
+    /// <summary>Called for every template that gets a pool.</summary>
     public static Action<PrefabPool>? onWarmup;
-    /// <summary>Hears of every instance that goes out (true) or comes back.</summary>
+    /// <summary>Called for every instance that is spawned (true) or despawned.</summary>
     public static Action<PrefabPool, Transform, bool>? onSpawnInstance;
 
     static ID64Generator s_idGen;
@@ -61,7 +61,7 @@ public sealed partial class PrefabPool : IRefable
     public int assetUsageScopeMask { get; private set; }
     public int strongRefCount { get; private set; }
     public int lockCount { get; private set; }
-    /// <summary>The most instances that were out at once, and in which frame.</summary>
+    /// <summary>The highest number of instances in use at once, and its frame.</summary>
     public (int x, int y) spawnedCountPeak { get; private set; }
 
     public int spawnedCount => _spawnedSet.Count;
@@ -141,7 +141,7 @@ public sealed partial class PrefabPool : IRefable
         assetUsageScopeMask &= ~scopeMask;
     }
 
-    /// <summary>Destroys all instances and gives the template back. Those that are out hear of it first.</summary>
+    /// <summary>Destroys all instances and releases the template. Instances in use are despawned first.</summary>
     public void SelfDestruct()
     {
         using GlobalBuffer<Transform> instances = GlobalBuffer<Transform>.Get();
@@ -303,7 +303,7 @@ public sealed partial class PrefabPool : IRefable
         return null;
     }
 
-    /// <summary>Instances that somebody else destroyed. Their locks are gone too, also on the pool.</summary>
+    /// <summary>Removes instances that were destroyed elsewhere, with their locks.</summary>
     void RemoveDestroyed()
     {
         int free = _despawnedSet.Count;

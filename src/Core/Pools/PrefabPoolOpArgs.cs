@@ -11,7 +11,7 @@ public struct TransformWorldPose(Vector3 position, Quaternion rotation)
     public Quaternion rotation = rotation;
 }
 
-/// <summary>What a spawn is told besides its template.</summary>
+/// <summary>Further arguments of a spawn.</summary>
 public struct PrefabPoolOpArgs
 {
     public TransformWorldPose? pose;

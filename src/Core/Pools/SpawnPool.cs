@@ -7,7 +7,7 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>
-/// Keeps the instances of many templates for reuse, below its own object. Each template has a <see cref="PrefabPool"/>, which goes when nobody has
+/// Keeps the instances of many templates for reuse, below its own object. Every template has a <see cref="PrefabPool"/>, which goes when nobody has
 /// used it for a while.
 /// </summary>
 public sealed class SpawnPool : Behaviour

@@ -3,7 +3,7 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>For finding faults: remembers where an instance was spawned and despawned, and reports one that is destroyed while it is out.</summary>
+/// <summary>For finding faults: remembers where an instance was spawned and despawned, and reports one that is destroyed while it is in use.</summary>
 public class SpawnableObject : Behaviour, ISpawnable
 {
     HandleRef<PrefabPool> _fromPool, _toPool;

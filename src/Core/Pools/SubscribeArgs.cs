@@ -3,7 +3,7 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>Asks a template's pool to keep instances ready for somebody who will need them soon.</summary>
+/// <summary>Asks a template's pool to reserve instances that will be needed soon.</summary>
 public struct SubscribeArgs
 {
     public const int DefaultSubscribeThreshold = 4, DefaultExpireFrame = 150;

@@ -98,7 +98,7 @@ public sealed partial class UConfig : Behaviour
         _valuesVersion++;
     }
 
-    /// <summary>Drops what the values still hold from the time when they were of another kind.</summary>
+    /// <summary>Clears data that the values still hold from an earlier kind.</summary>
     public void Optimize()
     {
         foreach (Value value in m_values) value.Optimize();
@@ -254,7 +254,7 @@ public sealed partial class UConfig : Behaviour
         if (settings.GetSubTable(list) != LuaTinker.Table.Empty) LuaDatabase.LuaTable_sForEach(settings.L, body);
     }
 
-    /// <summary>Null for what is no table.</summary>
+    /// <summary>Null when the value is no table.</summary>
     static AnimationCurve? LoadCurveFromLuaTable(LuaTinker.Table table, string key)
     {
         using LuaTinker.Table fields = table.GetSubTable(key);

@@ -5,7 +5,7 @@ using Morvek.Base;
 namespace UniSound;
 
 /// <summary>
-/// Music, ambience and speech play in tracks: what plays there ends when the next one begins. While somebody speaks, all other sounds are quieter.
+/// Plays music, ambience and speech on tracks: a sound on a track ends when the next one begins there. During speech, all other sounds are quieter.
 /// </summary>
 sealed class SoundTracks
 {
@@ -35,7 +35,7 @@ sealed class SoundTracks
         _ambientChange = new CrossFade(system, this, routines, SoundType.Ambient);
     }
 
-    /// <summary>Whether other sounds are quieter while somebody speaks.</summary>
+    /// <summary>Whether other sounds are quieter during speech.</summary>
     internal bool IsDucking { get; set; } = true;
 
     internal int Music => _music;

@@ -167,7 +167,7 @@ public sealed class UniSoundSystem : Behaviour
     public void PauseAmbient(bool pause, bool notify) => _tracks.PauseAmbient(pause, notify);
     public void PauseSpeech(bool pause, bool notify) => _tracks.PauseSpeech(pause, notify);
 
-    /// <summary>Whether all other sounds are quieter while somebody speaks.</summary>
+    /// <summary>Whether all other sounds are quieter during speech.</summary>
     public void EnableAutoFade(bool enable) => _tracks.IsDucking = enable;
     public bool IsAutoFadeEnable() => _tracks.IsDucking;
 
@@ -252,7 +252,7 @@ public sealed class UniSoundSystem : Behaviour
 
     public float GetPitch(int id) => FindInstInfo(id)?.ChannelAt(0)?.GetPitch() ?? _posts.Find(id)?.settings.pitch ?? 1;
 
-    /// <summary>Lets a sound effect fade out and end; one that has not begun never does.</summary>
+    /// <summary>Fades out a sound effect and ends it. One that still waits is removed.</summary>
     public void FadeSFXToEnd(int id, float period)
     {
         if (FindInstInfo(id) is not { } item) RemovePostSound(id);

@@ -8,7 +8,7 @@ namespace Morvek.Core;
 
 /// <summary>
 /// Compares texts up to their first NUL, with or without the case of the letters A to Z. Tables that use it can be asked with a piece of a text
-/// (<see cref="Dictionary{TKey,TValue}.GetAlternateLookup{TAlternateKey}"/>), so that nobody makes a string to look something up.
+/// (<see cref="Dictionary{TKey,TValue}.GetAlternateLookup{TAlternateKey}"/>), so that a look-up needs no new string.
 /// </summary>
 public sealed class NTStringComparer(bool ignoreCase) : IComparer<string>, IEqualityComparer<string>, IAlternateEqualityComparer<ReadOnlySpan<char>, string>
 {

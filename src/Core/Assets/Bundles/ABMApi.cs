@@ -286,7 +286,10 @@ public static class ABMApi
         }
     }
 
-    /// <summary>Gets a job, the path of a bundle and whether somebody waits; answers the path to read. It runs on the library's workers.</summary>
+    /// <summary>
+    /// Sets a callback that gets a job, the path of a bundle and whether a synchronous load waits for it, and gives the path to read. It runs on
+    /// worker threads.
+    /// </summary>
     public static Func<WorkerTask, string, bool, string>? SetBundlePreloadTaskCallback(Func<WorkerTask, string, bool, string>? callback) =>
         Install(nameof(SetBundlePreloadTaskCallback), callback);
     public static Action<WorkerTask>? SetMainThreadResumeFromTaskCallback(Action<WorkerTask>? callback) =>
@@ -310,7 +313,7 @@ public static class ABMApi
         return taken;
     }
 
-    /// <summary>A heavy operation: asked for again, the one that runs is enough for a while.</summary>
+    /// <summary>Unloads unused assets, which is slow: for a while, further calls get the operation that is running already.</summary>
     public static AsyncOperation UnloadUnusedAssets()
     {
         if (s_uuaAsyncOP is { isDone: false } && Time.frameCount - s_uuaAsyncOPStartFrame < UnloadWindow) return s_uuaAsyncOP;

@@ -4,7 +4,7 @@ namespace Morvek.Core.Internal;
 
 partial class AssetBundleManifest
 {
-    /// <summary>What a bundle was made from.</summary>
+    /// <summary>The sources that a bundle was built from.</summary>
     public sealed class DebugInfo
     {
         public uint crc;

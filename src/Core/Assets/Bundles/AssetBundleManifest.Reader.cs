@@ -61,7 +61,7 @@ partial class AssetBundleManifest
             (info.assetFileHash, info.typeTreeHash) = (Hash128.Parse(json.Get("fileHash", "")), Hash128.Parse(json.Get("typeHash", "")));
         }
 
-        /// <summary>One record for each id, numbered by who is named first.</summary>
+        /// <summary>The record of an id. Records are numbered in the order in which their ids appear.</summary>
         BundleInfo Require(string id)
         {
             if (manifest._bundles.TryGetValue(id, out BundleInfo? bundle)) return bundle;

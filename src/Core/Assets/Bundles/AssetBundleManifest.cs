@@ -87,7 +87,7 @@ public sealed partial class AssetBundleManifest
         }
     }
 
-    /// <summary>Reads the file again. Bundles that somebody holds stay as they are; questions are answered with the new ones.</summary>
+    /// <summary>Reads the file again. Open bundles keep their old records; queries use the new ones.</summary>
     public bool Reload()
     {
         if (_filePath.Length == 0) return Refuse("AssetBundleManifest reload failed: no file path specified!");

@@ -82,7 +82,7 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
         return false;
     }
 
-    /// <summary>Closes all bundles; what is still used of them stays. Handles on the cache are stale from then on.</summary>
+    /// <summary>Closes all bundles; objects in use stay loaded. Handles on the cache become invalid.</summary>
     public bool Close()
     {
         if (_abCache == null) return true;
@@ -109,7 +109,7 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
         if (_abCache is { Count: > 0 }) _abCache.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
     }
 
-    /// <summary>Keeps an open bundle until nobody uses it.</summary>
+    /// <summary>Adds an open bundle, which stays until its last reference is released.</summary>
     public bool Add(ulong guid, AssetBundleItem item) => _abCache?.Add(guid, item) ?? false;
 
     /// <summary>The bundle reference for records of assets out of these bundles, which count in this loader.</summary>

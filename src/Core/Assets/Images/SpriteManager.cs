@@ -52,7 +52,7 @@ public sealed class SpriteManager : Singleton<SpriteManager>
     }
 
     /// <param name="assetPathOrGroupName">A picture's path, or "@" with the name of a group.</param>
-    /// <param name="bankId">1: only atlases. 0: plain pictures first, -1: those of the two that are in use.</param>
+    /// <param name="bankId">1 for atlases only, 0 for plain pictures first, -1 for the banks that are enabled.</param>
     public SpriteKey GetSprite(ReadOnlySpan<char> name, ReadOnlySpan<char> assetPathOrGroupName, int bankId, string? patchName = null)
     {
         if (name.IsEmpty) return SpriteKey.Empty;
@@ -94,7 +94,7 @@ public sealed class SpriteManager : Singleton<SpriteManager>
         Reload();
     }
 
-    /// <summary>Sprites that somebody still holds are told: they were not given back.</summary>
+    /// <summary>Logs sprites whose references were never released.</summary>
     protected override void OnUninitialize()
     {
         GlobalStatus.onAssetVariantChanged -= UseVariant;

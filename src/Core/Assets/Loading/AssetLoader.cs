@@ -98,7 +98,7 @@ public static class AssetLoader
         }
     }
 
-    /// <summary>Gives the number of the request, or 0 when nobody waits for it.</summary>
+    /// <summary>Gives the id of the request, or 0 without a callback that waits for it.</summary>
     public static ID64 LoadAsync(
         string filePath, Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags, EnginePriority? priority = null)
     {
@@ -183,7 +183,7 @@ public static class AssetLoader
         AsyncOperationRecorder.Sweep();
     }
 
-    /// <summary>False while somebody still waits for the request.</summary>
+    /// <summary>False while the request still has a callback to call.</summary>
     public static bool IsAsyncLoadingFinish(ID64 id) =>
         !BuiltinLoad.IsWaiting(id) && (IsAsyncLoadingFinishHookFunc?.Invoke(id) ?? DeferredActionQueue.IsAlive(id) != true);
 
@@ -214,7 +214,7 @@ public static class AssetLoader
     /// <summary>The number under which the deferred queue remembers how long the callbacks of an asset take. It has to be positive.</summary>
     internal static int NameOf(string path) => path.GetHashCode() & int.MaxValue;
 
-    // Whether a bundle has an asset. Built-in resources are not asked: nobody knows them before they are loaded.
+    // Whether a bundle has an asset. Built-in resources are left out, as they can only be found by loading them.
 
     public static bool Exists(ReadOnlySpan<char> filePath, Type? type)
     {
@@ -275,7 +275,7 @@ public static class AssetLoader
         return ABMApi.Exists(found.Text);
     }
 
-    // References. Each of these loads one kind of asset for a caller who keeps the reference, and releases it in the end.
+    // References: each method loads one kind of asset. The caller keeps the reference and releases it in the end.
 
     /// <summary>Has a template ready in the pool of models.</summary>
     /// <param name="strongRef">It stays as long as the reference.</param>
@@ -341,7 +341,7 @@ public static class AssetLoader
         reference = null;
     }
 
-    /// <summary>Gives the empty handle, to be put in the place of the one that was released.</summary>
+    /// <summary>Releases the handle, and gives the empty one to replace it.</summary>
     public static HandleRef<AssetReference> ReleaseAssetHandle(HandleRef<AssetReference> handle)
     {
         AssetReference.Delete(handle.refvalue);

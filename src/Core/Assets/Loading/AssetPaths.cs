@@ -4,7 +4,7 @@ using Engine;
 
 namespace Morvek.Core;
 
-/// <summary>What the paths of assets tell: their types, and where they lie. Paths can be pieces of longer texts and end at their first NUL.</summary>
+/// <summary>Reads types and locations of assets from their paths. A path can be a piece of a longer text, and ends at its first NUL.</summary>
 public static class AssetPaths
 {
     public const string AssetsRoot = "Assets/", ResourcesRoot = "Assets/Resources/", DefaultResourcesRoot = "Assets/Resources/Default/";
@@ -89,7 +89,7 @@ public static class AssetPaths
         text.Append('/');
     }
 
-    /// <summary>What the built-in resources call the asset; false when it is none of theirs.</summary>
+    /// <summary>Gives the path of an asset among the built-in resources; false when it can't be one of them.</summary>
     public static bool RelateToResourcesPath(ReadOnlySpan<char> path, out ReadOnlySpan<char> relative)
     {
         bool isRooted = path.StartsWith(ResourcesRoot);

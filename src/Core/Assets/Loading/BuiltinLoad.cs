@@ -5,7 +5,7 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>One caller who waits for a built-in resource, until he was told. Without a resource he hears that there is none.</summary>
+/// <summary>A callback that waits for a built-in resource. Without a resource it gets the empty handle, in a later frame.</summary>
 sealed class BuiltinLoad(Action<HandleRef<AssetObject>, object?> done, object? context, BuiltinResource? resource)
 {
     static readonly Dictionary<ID64, BuiltinLoad> s_waiting = [];

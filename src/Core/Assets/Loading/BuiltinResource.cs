@@ -6,8 +6,8 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>
-/// A load from the built-in resources. With the bundle library all who wait for the same resource share it, as they would one out of a bundle, and its
-/// record goes with it when none of them keeps it; without it each has his own, and answers for the record.
+/// An asynchronous load from the built-in resources. With the bundle library, all callers who wait for the same resource share one load, and its
+/// record is deleted with it unless one of them keeps it. Without the library, each caller has a load and a record of his own.
 /// </summary>
 sealed class BuiltinResource
 {
@@ -46,7 +46,7 @@ sealed class BuiltinResource
 
     public bool isDone => _early is not null || _request is not { isDone: false };
 
-    /// <summary>Whoever joins a load gets its type and flags. Each caller releases it once.</summary>
+    /// <summary>Begins a load or joins one, whose type and flags then count. Each caller releases it once.</summary>
     public static BuiltinResource Request(string path, Type type, AssetLoadFlag flags, string fullPath, EnginePriority priority)
     {
         if (!s_pending.TryGetValue(path, out BuiltinResource? resource))
@@ -77,7 +77,7 @@ sealed class BuiltinResource
         return _record;
     }
 
-    /// <summary>A record that none of the callers took over ends with the last of them.</summary>
+    /// <summary>Ends the caller's share. With the last one, a record without an owner is deleted.</summary>
     public void Release()
     {
         if (--_users > 0 || !_isShared) return;

@@ -34,7 +34,7 @@ public readonly ref struct LoadParams
 
     public ReadOnlySpan<char> fullPathWithoutExt => _dot >= 0 ? _path[.._dot] : _path;
 
-    /// <summary>The whole path; one that was given whole is looked for where it says, whatever the variant.</summary>
+    /// <summary>Appends the whole path. One that was given with its root stays as it is, whatever the variant.</summary>
     public void AppendRooted(ref TextBuilder text, string? variant)
     {
         if (_path.StartsWith(AssetPaths.AssetsRoot)) text.Append(_path);

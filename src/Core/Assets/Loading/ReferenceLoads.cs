@@ -4,7 +4,7 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>Loads templates, effects and plain assets for those who keep a reference: it notes what has to be undone when that is released.</summary>
+/// <summary>Loads templates, effects and plain assets, and notes in the reference what has to be undone when that is released.</summary>
 static class ReferenceLoads
 {
     internal static AssetLoadFlag Flags => AssetReference.FixAssetLoadFlags(AssetLoadFlag.StrongReferences);
@@ -163,7 +163,7 @@ static class ReferenceLoads
         void Finish()
         {
             TakeAsset(own, null);
-            // The cache counts: only who has pinned the asset may let go of it.
+            // The cache counts these calls: only a reference that has kept the asset may release it.
             own._strongRef = strongRef && own.asset != null && manager.SetImmortal(own._path, true);
         }
     }

@@ -74,7 +74,7 @@ static class SceneReferenceLoads
         return reference._managerId != 0;
     }
 
-    /// <summary>Whoever closes the scene: until then its bundles stay open, also without the reference.</summary>
+    /// <summary>Keeps the bundles open until the scene is closed, also when the reference was released before.</summary>
     static void HoldWhileOpen(HandleRef<AssetObject> bundles, int scene)
     {
         bundles.refvalue!.SetOwner(AssetObject.Owner.Scope_Custom, nameof(AssetLoader.LoadScene));

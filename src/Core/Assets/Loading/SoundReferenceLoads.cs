@@ -5,7 +5,7 @@ using UniSound;
 
 namespace Morvek.Core;
 
-/// <summary>Keeps the samples of sounds ready for those who have a reference.</summary>
+/// <summary>Loads the samples of sounds, and keeps them as long as their reference.</summary>
 static class SoundReferenceLoads
 {
     internal static AssetReference? Preload(string sfxName, bool strongRef)
@@ -40,7 +40,7 @@ static class SoundReferenceLoads
         return reference;
     }
 
-    /// <summary>A sound that does not come in half a minute does not come at all: nobody is told then.</summary>
+    /// <summary>Waits for a sound. After half a minute it gives up, without a callback.</summary>
     static void Poll(AssetReference reference, Predicate<AssetReference> isReady, Action<AssetReference> done)
     {
         ID64 id = reference._id;

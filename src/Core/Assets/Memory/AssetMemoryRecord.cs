@@ -25,7 +25,7 @@ public sealed class AssetMemoryRecord
         /// <summary>0: nothing was recorded.</summary>
         public short type, subtype;
         public int size;
-        /// <summary>The record's own text id, and those of what it needs.</summary>
+        /// <summary>The id of the record, and the ids of its dependencies.</summary>
         public (string? key, string[]? value) s_deps;
         public nint p_deps;
     }

@@ -82,7 +82,7 @@ public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsMana
     {
         if (obj != null)
         {
-            // One that was loaded anew takes the place of its destroyed predecessor.
+            // An object that was loaded again replaces its destroyed predecessor.
             if (record._obj == null) record._obj = obj;
             UDebug.Ensure(record._obj == obj, "ref");
         }

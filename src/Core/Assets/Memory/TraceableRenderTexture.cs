@@ -11,8 +11,8 @@ using Morvek.Core;
 namespace Morvek.Gfx;
 
 /// <summary>
-/// A render texture whose memory counts among that of the assets, and of which is known who made it. One that was borrowed counts until the engine has
-/// really let go of it. Main thread.
+/// A render texture that is counted in the memory of the assets, with the place in the code that created it. A temporary one counts until the engine
+/// has really freed it. Main thread.
 /// </summary>
 public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTexture>
 {
@@ -21,7 +21,7 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
     readonly bool _isTemporary, _isOwner;
 
     static readonly Dictionary<RenderTexture, Record> s_traced = [];
-    /// <summary>Borrowed ones that were handed back, and still exist.</summary>
+    /// <summary>Temporary textures that were released and still exist.</summary>
     static readonly HashSet<RenderTexture> s_handedBack = [];
     static bool s_memoryTracingEnabled = true, s_isScanning;
     static int s_frames;
@@ -47,7 +47,7 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
         return new TraceableRenderTexture(texture, true, true);
     }
 
-    /// <summary>Somebody else's texture, which is not released here.</summary>
+    /// <summary>Wraps a texture of another owner, which is not released here.</summary>
     public static implicit operator TraceableRenderTexture(RenderTexture texture) => new(texture, false, false);
     public static implicit operator RenderTexture?(TraceableRenderTexture texture) => texture.raw;
     public static implicit operator bool(TraceableRenderTexture texture) => texture.raw != null;
@@ -112,7 +112,7 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
     public override readonly bool Equals(object? other) => other is TraceableRenderTexture texture && this == texture;
     public override readonly int GetHashCode() => raw != null ? raw.GetHashCode() : 0;
 
-    // Which textures there are, and what they take.
+    // The list of all textures and their memory.
 
     /// <param name="id">Under which the memory is charged; 0 when it is not.</param>
     readonly record struct Record(ulong id, int frame, string owner, string filePath, int line);
@@ -130,12 +130,12 @@ public struct TraceableRenderTexture : IDisposable, IEquatable<TraceableRenderTe
     /// <summary>Textures are only traced once a frame callback can look for those that have gone.</summary>
     public static bool enabled => s_isScanning = s_isScanning || EngineUtils.RegisterGlobalLateUpdate(Scan, int.MaxValue);
 
-    /// <summary>A line for each texture: what it takes, and who made it.</summary>
+    /// <summary>A line for each texture: its memory, and where it was created.</summary>
     public static IEnumerable<string> Describe() => s_traced.Where(static entry => entry.Key != null).Select(static entry =>
         $"{entry.Key.name} ({entry.Key.width} x {entry.Key.height}) = {StringUtils.FormatMemorySize(EstimateSize(entry.Key))}, "
         + $"by {entry.Value.owner} ({Path.GetFileName(entry.Value.filePath)}:{entry.Value.line}) in frame {entry.Value.frame}");
 
-    /// <summary>The first one who borrowed a texture stays known as its maker.</summary>
+    /// <summary>Records a texture. The first place that took it counts as its origin.</summary>
     static void Trace(RenderTexture texture, string owner, string filePath, int line)
     {
         if (!enabled) return;

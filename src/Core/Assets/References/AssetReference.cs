@@ -7,8 +7,8 @@ using UniSound;
 namespace Morvek.Core;
 
 /// <summary>
-/// What the user of one asset keeps, and gives back with <see cref="Delete(ref AssetReference)"/>. It knows all that has to be undone then: an
-/// instance that is out, a request that is under way, a template that was to stay. Pooled.
+/// One user's reference on an asset, released with <see cref="Delete(ref AssetReference)"/>. It holds all that has to be undone then: an instance, a
+/// pending request, or a template that was kept. Pooled.
 /// </summary>
 public sealed class AssetReference : IRefable, IDisposable
 {
@@ -58,7 +58,7 @@ public sealed class AssetReference : IRefable, IDisposable
     public AssetObject? asset => _genericAsset.refvalue?.asset.refvalue ?? _assetRef.refvalue;
     public AssetTag assetTag => _genericAsset.refvalue?.tag ?? AssetTag.None;
     public ImageInfo? imageSize => _genericAsset.refvalue?.imageSize;
-    /// <summary>A sound that did not come in time does not load any more, nor what was under way when somebody stopped all loading.</summary>
+    /// <summary>False also after a timeout of a sound, and once all loading was stopped.</summary>
     public bool isLoading => _asyncReqId != ID64.Zero && !AssetLoader.IsAsyncLoadingFinish(_asyncReqId)
         || DeferredActionQueue.IsAlive(_deferredActionId) == true || _genericAsset.refvalue is { isLoading: true };
     public PrefabPool? prefabPool => _prefabPool.refvalue ?? (_pool != null ? _pool.GetPrefabPoolFromInstance(_instancedGOFromPool) : null);
@@ -80,7 +80,7 @@ public sealed class AssetReference : IRefable, IDisposable
         return reference;
     }
 
-    /// <summary>Undoes the load and clears the caller's variable. One that was given back before stays alone.</summary>
+    /// <summary>Undoes the load and clears the caller's variable. Does nothing for a reference that was released before.</summary>
     public static void Delete(ref AssetReference? reference)
     {
         if (reference is not { _type: not Type.None }) return;
@@ -142,7 +142,7 @@ public sealed class AssetReference : IRefable, IDisposable
         return true;
     }
 
-    /// <summary>Keeps the instance from being given to somebody else. Gives the number of its locks.</summary>
+    /// <summary>Locks the instance, so that the pool does not reuse it. Gives the number of its locks.</summary>
     public int LockPrefabPoolInstance() => _type == Type.Prefab && _instancedGOFromPool != null ? prefabPool?.LockInstance(_instancedGOFromPool) ?? 0 : 0;
     public int UnlockPrefabPoolInstance() => _type == Type.Prefab && _instancedGOFromPool != null ? prefabPool?.UnlockInstance(_instancedGOFromPool) ?? 0 : 0;
 
@@ -191,7 +191,7 @@ public sealed class AssetReference : IRefable, IDisposable
         Forget();
     }
 
-    /// <summary>Scenes and effects end through those who run them.</summary>
+    /// <summary>Ends effects and scenes.</summary>
     void EndManaged()
     {
         (int id, _managerId) = (_managerId, 0);

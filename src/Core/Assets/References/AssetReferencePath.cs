@@ -31,7 +31,7 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
     public Language language;
     public string? fullPath;
     public string? guid;
-    /// <summary>What the loader expects.</summary>
+    /// <summary>The path in the form that the loader expects.</summary>
     public string? path;
     public bool isDefaultResource;
     public string? subAssetName;
@@ -157,7 +157,7 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
             "VFX/" or "LOD_VFX/" => LoaderType.VFX,
             _ => LoaderType.Default,
         };
-        // Effects are known without their folder, other templates with those of their language.
+        // Effects are loaded by a path without their folder, other templates by one with the folders of their language.
         string loaded = loaderType == LoaderType.VFX ? relative[(relative.IndexOf('/') + 1)..] : fullPath!;
         AssetPaths.RelateToResourcesPath(loaded.AsSpan(0, loaded.Length - AssetLoader.PrefabExt.Length), out ReadOnlySpan<char> known);
         path = known.ToString();

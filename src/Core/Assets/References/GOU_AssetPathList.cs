@@ -17,7 +17,7 @@ public interface GOU_IAssetPathList
     bool TryGetPathList(ref List<AssetReferencePath>? list);
 }
 
-/// <summary>What is to be loaded before its object is used; on a level's root, before the level starts.</summary>
+/// <summary>Lists assets to load before the object is used, or, on a level's root, before the level starts.</summary>
 public class GOU_AssetPathList : Behaviour, GOU_IAssetPathList
 {
     [Stored] Item[]? m_pathList;

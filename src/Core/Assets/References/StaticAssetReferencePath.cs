@@ -5,7 +5,7 @@ using Morvek.Core;
 
 namespace ZUVovadar;
 
-/// <summary>An asset that a component names and that is loaded when somebody asks for it. A failed load is not tried again before it was closed.</summary>
+/// <summary>An asset that a component names, loaded at the first use. A failed load is only tried again after a close.</summary>
 public sealed class StaticAssetReferencePath
 {
     const int Closed = 0, Opened = 1, Tried = 2;
@@ -53,7 +53,7 @@ public sealed class StaticAssetReferencePath
         return reference.subAsset != null ? reference.subAsset : reference.asset?.obj;
     }
 
-    /// <summary>Lets go of the asset and forgets its name.</summary>
+    /// <summary>Releases the asset and clears its path.</summary>
     public void Clear()
     {
         AssetLoader.ReleaseAssetHandle(ref _handle);

@@ -24,7 +24,7 @@ public sealed class ActionCmd : DataPayload
 
 public enum ActionCmdState { Invalid = -1, New = 0, Running = 1, Finished = 2, TimeOver = 3, Killed = 4, Continue = 5 }
 
-/// <summary>One run of an <see cref="ActionCmd"/>; whoever runs it moves it from state to state.</summary>
+/// <summary>One run of an <see cref="ActionCmd"/>; its runner moves it from state to state.</summary>
 public sealed class ActionCmdInstance : IRefable
 {
     public ActionCmd? m_cmd;

@@ -2,7 +2,7 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>The arguments of a change of state of a model's materials. Whoever is done with it gives one that <see cref="isPooled"/> back.</summary>
+/// <summary>The arguments of a change of state of a model's materials. The receiver returns a command that <see cref="isPooled"/> back.</summary>
 public sealed class CtrCmd(bool fromPool) : DataPayload
 {
     readonly bool _fromPool = fromPool;

@@ -7,8 +7,8 @@ using Morvek.Gfx;
 namespace Morvek.Core;
 
 /// <summary>
-/// All that others need of a model, at hand: its renderers, effects, colliders and slots, and the models that hang in these. Whoever makes the model
-/// fills it in, in the hook that runs when it wakes. Main thread.
+/// The parts of a model: its renderers, effects, colliders and slots, and the models that hang in these. They are filled in by the hook that runs when
+/// the model wakes. Main thread.
 /// </summary>
 public class ModelInfoCache : CachedBehaviour, ISpawnable
 {
@@ -80,7 +80,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     }
 
     public static int activeCount => s_allModels.Count;
-    /// <summary>What the models in use cost: passes of their shaders.</summary>
+    /// <summary>The number of extra shader passes of all enabled models.</summary>
     public static int complexRenderPassCount { get; private set; }
     public static int outlineRenderPassCount { get; private set; }
 
@@ -111,7 +111,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         }
     }
 
-    /// <summary>Called by whoever has filled in the parts of the model.</summary>
+    /// <summary>Called by the hook that has filled in the parts of the model.</summary>
     public void InitSerializeFields(Transform? thisTransform, AxisMask rotateMask)
     {
         (_isParentPrefab, m_rotateMask, m_curRotateMask) = (true, rotateMask, rotateMask);
@@ -151,7 +151,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         complexRenderPassCount += m_complexRenderPassCount;
         outlineRenderPassCount += m_outlineRenderPassCount;
         ReflushSelfLOD(false);
-        // Also one that has its level already: the global one may change.
+        // Needed also when the level is right already, as the global one can change.
         EnableLODCheck(true);
     }
 
@@ -313,7 +313,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         }
     }
 
-    /// <param name="active">None shows what the model itself shows.</param>
+    /// <param name="active">Null restores the model's own state.</param>
     public void SetModelActive(bool? active)
     {
         ForEachRenderer(active, static (active, info) => info.renderer!.enabled = active ?? info.enabled);

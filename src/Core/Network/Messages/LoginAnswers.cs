@@ -3,7 +3,7 @@ using Morvek.Base;
 
 namespace Network.Messages.PlumeGame.Bridge;
 
-// What the game server says around a login. Their names are those of the game's messages.
+// Messages of the game server around a login. Their names are those of the game's messages.
 
 public sealed class G2U_UserIsExistResult : BaseMessageProxy
 {

@@ -1,6 +1,6 @@
 namespace Network.Messages.PlumeGame.Bridge;
 
-/// <summary>Who wants to log in, and with what.</summary>
+/// <summary>The account of a login, and the app and device that it comes from.</summary>
 public sealed class LoginBaseInfo
 {
     public sbyte m_accountType;

@@ -36,7 +36,7 @@ public sealed class U2G_LoginFast : LoginRequest<U2G_LoginFast>
 public sealed class U2G_RequestLogin : LoginRequest<U2G_RequestLogin>
 {
     public LoginBaseInfo? m_info;
-    /// <summary>What the channel wants to be told: tokens, codes or signs.</summary>
+    /// <summary>Parameters of the login channel: tokens, codes or signs.</summary>
     public string m_parm1 = "", m_parm2 = "", m_parm3 = "";
     public sbyte m_language;
 

@@ -65,7 +65,7 @@ public static class NetProtoBridge
         return dataset;
     }
 
-    /// <summary>What the dataset lacks stays as it was.</summary>
+    /// <summary>Fields that the dataset lacks stay as they were.</summary>
     public static LoginBaseInfo FromDataset(Dataset dataset, ref LoginBaseInfo? info)
     {
         info ??= new LoginBaseInfo();

@@ -140,7 +140,7 @@ sealed class TcpConnection : Connection
             ULogFile.Shared.instance.Log(SocketClient.LogPrefix + failure.Message);
         }
         _socket.Dispose();
-        // Before it is connected, a thread may still be looking for the server's name; it ends by itself.
+        // A thread that is still resolving the server's name is not waited for; it ends by itself.
         if (wasConnected && _receiver.Join(LongestFarewellMS) && _sender.IsAlive) _sender.Join(LongestFarewellMS);
         lock (_toSend)
         {

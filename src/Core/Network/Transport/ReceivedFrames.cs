@@ -9,9 +9,9 @@ using Morvek.Base;
 
 namespace Network;
 
-/// <summary>What is known of a frame that has arrived whole.</summary>
+/// <summary>Describes a frame that has arrived completely.</summary>
 /// <param name="size">Of its body.</param>
-/// <param name="timeStamp">When its head was there.</param>
+/// <param name="timeStamp">When its head had arrived.</param>
 public readonly record struct DataHeader(uint size, ushort id, int timeStamp);
 
 public delegate void NetMsgPackRecvCallback(DataHeader header);

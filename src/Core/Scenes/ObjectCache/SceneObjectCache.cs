@@ -8,8 +8,8 @@ using ZUVovadar;
 namespace Morvek.Gfx;
 
 /// <summary>
-/// On the root of each scene: which materials change with the picture quality, and what is hidden with the scene. A scene that was made by hand is looked
-/// through once, when it wakes.
+/// On the root of each scene: lists which materials change with the picture quality, and hides the scene. The lists of a scene without prepared data
+/// are built when it wakes.
 /// </summary>
 public sealed partial class SceneObjectCache : Behaviour
 {
@@ -82,7 +82,7 @@ public sealed partial class SceneObjectCache : Behaviour
     public TArrayView<MaterialDynamicBinding> variantMaterials => new(m_variantMaterials, -1);
     public ProfileData.Memory memory => m_memory;
 
-    /// <summary>Where a scene keeps what was baked for it.</summary>
+    /// <summary>The object that holds the scene's baked data.</summary>
     public static Transform? GetBakedDataRoot()
     {
         Transform? root = firstSharedInstance is { } cache ? cache.transform : FindSceneRoot();
@@ -286,8 +286,10 @@ public sealed partial class SceneObjectCache : Behaviour
 
     // Fills the tables of a scene that was not prepared by a tool.
 
-    /// <summary>What receives shadows gets a material with and one without them, for all slots that share the first; what also mirrors changes its own copy.
-    /// What is tagged as standing in the way can turn clear.</summary>
+    /// <summary>
+    /// Receivers of shadows get one material with and one without shadows, shared by all slots with the same material. Where that also mirrors, its
+    /// values are changed instead. Renderers with the occluder tag can turn transparent.
+    /// </summary>
     void FindBindings()
     {
         m_version = Version;

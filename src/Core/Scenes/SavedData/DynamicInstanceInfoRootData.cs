@@ -3,7 +3,7 @@ using Engine;
 
 namespace Morvek.Gfx;
 
-/// <summary>Objects of a scene that somebody else makes from their templates.</summary>
+/// <summary>Lists objects of a scene that the game creates from their templates.</summary>
 public sealed class DynamicInstanceInfoRootData : Behaviour
 {
     public List<InstanceInfo>? m_InstanceInfo;

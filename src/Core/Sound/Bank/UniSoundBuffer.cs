@@ -8,7 +8,7 @@ namespace UniSound;
 public enum SoundSourceType { UnDefine = 0, MP3 = 1, Wave = 2 }
 
 /// <summary>
-/// One sound file: its clip, as long as somebody needs it. Until the clip is there, and when it can't be loaded, a silent one stands in for it.
+/// A sound file with its clip, which is loaded while it is needed. A silent clip replaces it until then, and when it can't be loaded.
 /// </summary>
 public sealed class UniSoundBuffer(SoundSourceType type)
 {

@@ -5,7 +5,7 @@ using Morvek.Core;
 
 namespace UniSound;
 
-/// <summary>Where the clips of sounds come from, and how long they stay in memory when nobody plays them.</summary>
+/// <summary>Loads the clips of sounds, and caches them for a while after their last use.</summary>
 public static class UniSoundBufferEx
 {
     const int FramesBetweenSweeps = 600;

@@ -269,7 +269,7 @@ public sealed class SoundBanksInfo
 
     // What the metadata lists. Records that share a key form a chain, in the order of the file.
 
-    /// <summary>SFX marks what has no language.</summary>
+    /// <summary>SFX stands for sounds without a language.</summary>
     public enum Language { NotSet = 0, SFX = 1, CHS = 2, US = 3, JPN = 4 }
 
     [Flags]

@@ -2,7 +2,7 @@ using Engine;
 
 namespace UniSound;
 
-/// <summary>How a sound is to be played. What is null is left to the definition of the sound.</summary>
+/// <summary>How to play a sound. Null values are taken from the sound's definition.</summary>
 public struct PlaySettings()
 {
     /// <summary>The id that the sound gets; 0 for a new one.</summary>

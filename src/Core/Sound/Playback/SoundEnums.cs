@@ -11,7 +11,7 @@ public enum SoundTypeMask { None = 0, Normal = 1, Music = 2, Speech = 4, Ambient
 /// <summary>The groups of the mixer.</summary>
 public enum MixerType { None = 0, Music = 1, Ambient = 2, SFX = 3, Speech = 4, UI = 5, _Count = 6 }
 
-/// <summary>How an operation ended; what is not negative counts as success.</summary>
+/// <summary>The result of an operation. Values that are not negative mean success.</summary>
 public enum HSndErr
 {
     PART_OK = 1,
@@ -24,10 +24,10 @@ public enum HSndErr
     OUT_OF_MEMORY = -6,
 }
 
-/// <summary>What a listener of a sound is told.</summary>
+/// <summary>The events of a sound that its listener gets.</summary>
 public enum SFXCallbackMsgType { Undefine = 0, Start = 1, Stop = 2, Pause = 3, Resume = 4, Error = 5 }
 
-/// <summary>What a block of captured sound state holds.</summary>
+/// <summary>The parts of a captured sound state.</summary>
 [Flags]
 public enum SystemStateType { NONE = 0, SFX_Normal = 1, SFX_Music = 2, SFX_Speech = 4, SFX_Ambient = 8, Callback = 16, Volume = 32, All = 255 }
 

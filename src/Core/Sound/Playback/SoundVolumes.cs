@@ -14,7 +14,7 @@ sealed class SoundVolumes(UniSoundSystemCore core)
     /// <summary>Where a kind of sound is once its fade has ended.</summary>
     internal float Destination(SoundType type) => Of(type) is { isFadingVolume: true } fading ? fading.targetVolumeToFade : Of(type).curVolume;
 
-    /// <summary>By what a channel multiplies its own volume.</summary>
+    /// <summary>The factor for the volumes of channels of that kind.</summary>
     internal float FactorOf(SoundType type, bool isImmutable)
     {
         SFXVolumeFader fader = Of(type is SoundType.Music or SoundType.Speech or SoundType.Ambient ? type : SoundType.Normal);

@@ -30,8 +30,8 @@ public sealed partial class UniSoundSystemCore
     public delegate bool SoundOperationFilter(SoundFXInstance inst);
 
     /// <param name="source">The source.</param>
-    /// <param name="used">Its own place in the list while somebody has it for himself, else -1.</param>
-    /// <param name="parent">Where it hangs when it is free.</param>
+    /// <param name="used">Its own index in the list while it is reserved, otherwise -1.</param>
+    /// <param name="parent">Its parent while it is free.</param>
     public readonly record struct AudioSourceRef(AudioSource source, int used, Transform parent);
 
     /// <summary>Called for every start, pause and end of a pause.</summary>
@@ -422,7 +422,7 @@ public sealed partial class UniSoundSystemCore
     public HSndErr Suspend() => PauseSFXInstance(SoundTypeMask.All, true, false, 0);
     public HSndErr Resume() => PauseSFXInstance(SoundTypeMask.All, false, false, 0);
 
-    /// <summary>Ends every sound that somebody listens to, but for paused ones.</summary>
+    /// <summary>Ends every sound with a listener, except paused ones.</summary>
     public HSndErr TerminateCallbackSFXInstance(bool clearCallback)
     {
         int latest = latestPlacement;

@@ -37,7 +37,7 @@ public class BaseAssetCache
     public virtual HandleRef<IAssetHandle> Load(string assetPath, Type? type, AssetTag tag, AssetLoadFlag flags) =>
         m_loadFunc == null ? default : Wrap(SimpleAssetHandle.New(m_loadFunc(assetPath, type, flags), tag, assetPath, false));
 
-    /// <param name="done">Gets the handle's number, the record and the context. Nobody is called once the handle was disposed.</param>
+    /// <param name="done">Gets the handle's number, the record and the context. Not called once the handle was disposed.</param>
     public virtual HandleRef<IAssetHandle> LoadAsync(
         string assetPath, Action<uint, HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetTag tag, AssetLoadFlag flags,
         EnginePriority? priority = null)

@@ -34,7 +34,7 @@ public sealed class AssetManager : Singleton<AssetManager>
     public int DiscardAll() => _cache.DiscardAll();
 
     /// <summary>Loads an asset ahead; true when that has begun.</summary>
-    /// <param name="immortal">Keeps it in the cache; else it ages there like one that nobody uses.</param>
+    /// <param name="immortal">Keeps the asset in the cache; otherwise it is removed after a while, like any unused asset.</param>
     public bool Preload(string assetPath, bool immortal, AssetTag tag = AssetTag.None, AssetLoadFlag flags = AssetLoadFlag.None)
     {
         HandleRef<IAssetHandle> handle = default;
