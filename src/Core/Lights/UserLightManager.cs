@@ -16,8 +16,7 @@ public sealed class UserLightManager
     /// <summary>0, 4 or 8.</summary>
     static int s_maxLightCount = 8;
     public static int _User_4LightPosX0, _User_4LightPosY0, _User_4LightPosZ0, _User_4LightAtten0, _User_4LightPosX1, _User_4LightPosY1, _User_4LightPosZ1,
-        _User_4LightAtten1,
-        _User_LightColor, _User_LightCount;
+        _User_4LightAtten1, _User_LightColor, _User_LightCount;
 
     readonly float _fadeInSpeed = 5, _fadeOutSpeed = 5, _fadeTimeOffset = 0.25f;
     readonly Dictionary<int, UserLightInfo> _allLights = [];

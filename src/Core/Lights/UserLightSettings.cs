@@ -12,8 +12,7 @@ public sealed class UserLightSettings : Behaviour
     const string ViewLightKeyword = "_VIEW_LIGHT_ON", SpotLightKeyword = "_SPOT_POINT_LIGHT_ON";
 
     public static int _User_GlobalDirectLightIntensity, _User_GlobalIndirectDiffuseIntensity, _User_GlobalIndirectSpecularIntensity, _View_LightColor,
-        _View_LightAtten,
-        _SpotPointLight_Position, _SpotPointLight_Color, _SpotPointLight_Atten;
+        _View_LightAtten, _SpotPointLight_Position, _SpotPointLight_Color, _SpotPointLight_Atten;
 
     /// <summary>The settings that were enabled last.</summary>
     public static UserLightSettings? active;

@@ -7,9 +7,8 @@ namespace Morvek.Core;
 public static class LayerUtils
 {
     public static readonly int Default = Find("Default"), TransparentFX = Find("TransparentFX"), IgnoreRaycast = Find("Ignore Raycast"), Water = Find("Water"),
-        UI = Find("UI"),
-        Invisible = Find("Invisible"), Background = Find("Background"), Ground = Find("Ground"), Unit = Find("Unit"), Trigger = Find("Trigger"),
-        Obstacle = Find("Obstacle"), Projectile = Find("Projectile"), Distortion = Find("Distortion");
+        UI = Find("UI"), Invisible = Find("Invisible"), Background = Find("Background"), Ground = Find("Ground"), Unit = Find("Unit"),
+        Trigger = Find("Trigger"), Obstacle = Find("Obstacle"), Projectile = Find("Projectile"), Distortion = Find("Distortion");
 
     public static readonly int GroundMask = LayerToMask(Ground), UnitMask = LayerToMask(Unit), TriggerMask = LayerToMask(Trigger);
     /// <summary>Effects leave objects on these layers where they are.</summary>

@@ -20,18 +20,16 @@ public static class ShaderFactory
 
     // Properties that effects write themselves.
     public static readonly int _Main_FX = Shader.PropertyToID("_Main_FX"), _Addon_FX = Shader.PropertyToID("_Addon_FX"),
-        _VertexSkinning = Shader.PropertyToID("_VertexSkinning"),
-        _XrayTex = Shader.PropertyToID("_XrayTex"), _Color = Shader.PropertyToID("_Color"), _DissolveTimeline = Shader.PropertyToID("_DissolveTimeline"),
-        _Mode = Shader.PropertyToID("_Mode"), _Status = Shader.PropertyToID("_Status"), _Dissolvable = Shader.PropertyToID("_Dissolvable"),
-        _SrcBlend = Shader.PropertyToID("_SrcBlend"), _DstBlend = Shader.PropertyToID("_DstBlend"), _ZWrite = Shader.PropertyToID("_ZWrite"),
-        _ZTest = Shader.PropertyToID("_ZTest");
+        _VertexSkinning = Shader.PropertyToID("_VertexSkinning"), _XrayTex = Shader.PropertyToID("_XrayTex"), _Color = Shader.PropertyToID("_Color"),
+        _DissolveTimeline = Shader.PropertyToID("_DissolveTimeline"), _Mode = Shader.PropertyToID("_Mode"), _Status = Shader.PropertyToID("_Status"),
+        _Dissolvable = Shader.PropertyToID("_Dissolvable"), _SrcBlend = Shader.PropertyToID("_SrcBlend"), _DstBlend = Shader.PropertyToID("_DstBlend"),
+        _ZWrite = Shader.PropertyToID("_ZWrite"), _ZTest = Shader.PropertyToID("_ZTest");
 
     /// <summary>Properties that the game can set to change how effects look, with <see cref="IMaterialFSM.SetProperty"/>.</summary>
     public static readonly int _MainTex = Shader.PropertyToID("_MainTex"), _TintColor = Shader.PropertyToID("_TintColor"),
-        _RimColor = Shader.PropertyToID("_RimColor"),
-        _Alpha = Shader.PropertyToID("_Alpha"), _FluxayColor1 = Shader.PropertyToID("_FluxayColor1"), _FluxayColor2 = Shader.PropertyToID("_FluxayColor2"),
-        _FluxaySpeed = Shader.PropertyToID("_FluxaySpeed"), _FluxayTex = Shader.PropertyToID("_FluxayTex"),
-        _FluxayMaskTex = Shader.PropertyToID("_FluxayMaskTex");
+        _RimColor = Shader.PropertyToID("_RimColor"), _Alpha = Shader.PropertyToID("_Alpha"), _FluxayColor1 = Shader.PropertyToID("_FluxayColor1"),
+        _FluxayColor2 = Shader.PropertyToID("_FluxayColor2"), _FluxaySpeed = Shader.PropertyToID("_FluxaySpeed"),
+        _FluxayTex = Shader.PropertyToID("_FluxayTex"), _FluxayMaskTex = Shader.PropertyToID("_FluxayMaskTex");
 
     /// <summary>
     /// For the state machine, which first asks whether a change is possible. The values are those of <see cref="Group"/>, <see cref="Technique"/> and
