@@ -72,5 +72,5 @@ static class EffectPaths
     }
 }
 
-/// <summary>The quality level when a path was looked for, and that of the leaner form that was found.</summary>
+/// <summary>The quality level when a path was looked for, and that of the reduced form that was found.</summary>
 public readonly record struct VFXAssetLOD(VFXQualityLevel global, VFXQualityLevel local);

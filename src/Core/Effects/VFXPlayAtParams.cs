@@ -27,7 +27,7 @@ public enum VFXPathWithRoot
 {
     /// <summary>The path is used as it is.</summary>
     False = 0,
-    /// <summary>The path lies below the folder of effects, or of leaner ones.</summary>
+    /// <summary>The path lies below the folder of effects, or that of reduced ones.</summary>
     True = 1,
     /// <summary>The path is complete already.</summary>
     Full = 2,

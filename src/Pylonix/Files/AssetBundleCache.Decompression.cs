@@ -8,15 +8,9 @@ namespace Morvek.Pylonix;
 
 partial class AssetBundleCache
 {
-    static int s_curDecompressTaskCount, s_curABDownloadTaskCount;
-
-    public static int curDecompressTaskCount => Volatile.Read(ref s_curDecompressTaskCount);
-    /// <summary>The number of jobs that wait for a download.</summary>
-    public static int curABDownloadTaskCount => Volatile.Read(ref s_curABDownloadTaskCount);
-
     /// <summary>
-    /// The work of one worker for one bundle: has its file brought, if need be, and a plain copy made of a hidden one. The loader gets the result as one
-    /// piece, or the reason why there is none.
+    /// The job of a worker for one bundle: downloads its file if necessary, and makes a plain copy of a masked one. The loader gets the file that can be
+    /// opened, or the reason why there is none.
     /// </summary>
     sealed class Decompression(ABLoader _loader, string _srcPath, string _cachePath, ABLoader.FileLocation _srcLocation)
     {

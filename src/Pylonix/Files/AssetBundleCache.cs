@@ -26,6 +26,8 @@ public sealed partial class AssetBundleCache
     static Action<WorkerTask>? s_onMainThreadResumeFromTaskCallback;
     static Func<WorkerTask, int, bool>? s_onMainThreadWaitTimeoutCallback;
 
+    static int s_curDecompressTaskCount, s_curABDownloadTaskCount;
+
     static Func_ByRef<string, int, int>? s_nativeBundleOffsetParser;
     static Func_ByRef<string, string, int, int, nint, nint, int>? s_nativeBundleDecompressor;
     static Func<int, int>? s_nativeSetBundleDecompressMask;
@@ -34,6 +36,10 @@ public sealed partial class AssetBundleCache
     /// <summary>By the path of the copy, whether there is one or not.</summary>
     readonly Dictionary<string, HandleRef<ABLoader>> _files = [];
     WorkerPool? _decompressingTaskDistributor;
+
+    public static int curDecompressTaskCount => Volatile.Read(ref s_curDecompressTaskCount);
+    /// <summary>The number of jobs that wait for a download.</summary>
+    public static int curABDownloadTaskCount => Volatile.Read(ref s_curABDownloadTaskCount);
 
     /// <summary>The game's data come out of a data package, not out of folders.</summary>
     internal static bool IsPackaged => StreamingAssetsLoader.IsPackageLoaded();
@@ -222,7 +228,7 @@ public sealed partial class AssetBundleCache
         public int format, offset;
     }
 
-    /// <summary>Finds the container and makes its signature readable; true when it was hidden.</summary>
+    /// <summary>Finds the container and makes its signature readable; true when it was masked.</summary>
     /// <param name="trim">Moves the container to the start of the bytes.</param>
     /// <param name="readOnly">Changes nothing.</param>
     public static bool _decrypt_ab_header(Span<byte> bytes, out int offset, bool trim, bool readOnly)
@@ -288,7 +294,7 @@ public sealed partial class AssetBundleCache
 
     // What the native core library does for bundles, and what it asks while it writes. It is bound at the start.
 
-    /// <summary>Gets the paths of a file and of its copy, and tells the copy's size; null when hidden bundles cannot be read.</summary>
+    /// <summary>Gets the paths of a file and of its copy, and tells the copy's size; null when masked bundles cannot be read.</summary>
     public static void SetupNativeBundleDecompressor(Func_ByRef<string, string, int, int, nint, nint, int>? func) =>
         Install(ref s_nativeBundleDecompressor, func, "SetNativeBundleDecompressor");
 
