@@ -235,7 +235,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         return node;
     }
 
-    public void Sweep(bool force, bool includeImmortals) => PooledPrefabs.Sweep(pool, force, includeImmortals);
+    public void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(pool, force, includeImmortals);
     public void TrimUnusedPrefabPools()
     {
         if (pool != null) pool.TrimUnusedPools(0);
@@ -245,22 +245,22 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     public void ClearPool(bool forceClearAll)
     {
         Tick(0);
-        PooledPrefabs.Clear(pool, forceClearAll);
+        AssetLoader.ClearPool(pool, forceClearAll);
     }
 
     public void ClearPoolWithAssetUsageScopeMask(int assetUsageScopeMask, bool includeImmortals)
     {
         Tick(0);
-        PooledPrefabs.Clear(pool, assetUsageScopeMask, includeImmortals);
+        AssetLoader.ClearPoolWithAssetUsageScopeMask(pool, assetUsageScopeMask, includeImmortals);
     }
 
     public void ClearExcludeVariant(string variant)
     {
         Tick(0);
-        PooledPrefabs.ClearExcludeVariant(pool, variant);
+        AssetLoader.ClearExcludeVariant(pool, variant);
     }
 
-    public void ResetPoolGeneration() => PooledPrefabs.ResetGeneration(pool);
+    public void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(pool);
     public int GetAssetUsageScopeCount(int assetUsageScope) => pool != null ? pool.GetAssetUsageScopeCount(assetUsageScope) : 0;
 
     /// <summary>Where an effect's template lies, for the quality level and the asset variant of now.</summary>
@@ -346,9 +346,9 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     }
 
     public bool TryGetPrefabPool(string prefabPath, bool withRootPath, out PrefabsDictValue entry) =>
-        PooledPrefabs.TryGet(FixPath(prefabPath, withRootPath), pool, out entry);
+        AssetLoader.TryGetPrefab(FixPath(prefabPath, withRootPath), pool, out entry);
     public bool ExistsInPool(string prefabPath, bool withRootPath) => ExistsInPoolWithFullPath(FixPath(prefabPath, withRootPath));
-    public bool ExistsInPoolWithFullPath(ReadOnlySpan<char> fullPath) => PooledPrefabs.Contains(fullPath, pool);
+    public bool ExistsInPoolWithFullPath(ReadOnlySpan<char> fullPath) => AssetLoader.IsInPool(fullPath, pool);
 
     /// <summary>The effect's own component. A template without one gets it now, which takes time.</summary>
     public static T? Require<T>(GameObject go, SpawnPool? pool) where T : VFXBase

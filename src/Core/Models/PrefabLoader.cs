@@ -100,9 +100,9 @@ public static class PrefabLoader
         }
     }
 
-    public static bool ExistsInPool(string prefabPath) => PooledPrefabs.Contains(GetReplacementPath(prefabPath), pool);
+    public static bool ExistsInPool(string prefabPath) => AssetLoader.IsInPool(GetReplacementPath(prefabPath), pool);
     public static bool TryGetPrefab(string prefabPath, SpawnPool? pool, out PrefabsDictValue prefab) =>
-        PooledPrefabs.TryGet(GetReplacementPath(prefabPath), pool, out prefab);
+        AssetLoader.TryGetPrefab(GetReplacementPath(prefabPath), pool, out prefab);
 
     /// <summary>Gives a model its layer and the components that it shall have.</summary>
     public static void InitCommonWithLayer(GameObject model, int layer, ModelComponent components)
@@ -132,10 +132,10 @@ public static class PrefabLoader
         obj = null;
     }
 
-    public static void Sweep(bool force, bool includeImmortals) => PooledPrefabs.Sweep(s_pool, force, includeImmortals);
-    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => PooledPrefabs.Clear(s_pool, scopes, includeImmortals);
-    public static void ClearPool(bool all) => PooledPrefabs.Clear(s_pool, all);
-    public static void ResetPoolGeneration() => PooledPrefabs.ResetGeneration(s_pool);
+    public static void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(s_pool, force, includeImmortals);
+    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => AssetLoader.ClearPoolWithAssetUsageScopeMask(s_pool, scopes, includeImmortals);
+    public static void ClearPool(bool all) => AssetLoader.ClearPool(s_pool, all);
+    public static void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(s_pool);
 
     public static void TrimUnusedPrefabPools()
     {
@@ -145,13 +145,13 @@ public static class PrefabLoader
     public static void PreloadPrefab(string prefabPath, bool async, int scopes)
     {
         if (!string.IsNullOrEmpty(prefabPath) && pool is { } models)
-            PooledPrefabs.Preload(GetReplacementPath(prefabPath), models, async, AssetLoadFlag.StrongReferences, scopes);
+            AssetLoader.PreloadPrefab(GetReplacementPath(prefabPath), models, async, AssetLoadFlag.StrongReferences, scopes);
     }
 
     /// <summary>An empty object out of the pool.</summary>
     public static Transform? AllocGameObject(string? name)
     {
-        Transform? made = PooledPrefabs.AllocGameObject(pool!, AssetLoadOption.InstantiatePrefab, 0);
+        Transform? made = AssetLoader.AllocGameObjectFromPool(pool!, AssetLoadOption.InstantiatePrefab, 0);
         if (made != null && !string.IsNullOrEmpty(name)) made.name = name;
         return made;
     }

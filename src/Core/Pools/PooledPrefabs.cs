@@ -6,21 +6,21 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>Loads templates into pools, and takes instances out of them. A template that has a pool is never loaded again.</summary>
-public static class PooledPrefabs
+static class PooledPrefabs
 {
     const AssetLoadOption WantsInstance = AssetLoadOption.InstantiatePrefab | AssetLoadOption.SubscribePrefab;
 
     static readonly HashSet<string> s_missingTemplates = [];
 
     /// <summary>Logs a missing template, once for each path.</summary>
-    public static void TellMissing(string filePath, bool async, string? callStack = null)
+    internal static void TellMissing(string filePath, bool async, string? callStack = null)
     {
         if (AssetLoader.IsSilentMode() || !s_missingTemplates.Add(filePath)) return;
         ULogFile.Shared.instance.LogError(async ? "Async Load prefab {0} failed!\n{1}" : "Load prefab {0} failed!\n{1}", filePath, callStack ?? "");
     }
 
     /// <summary>False for a template that is not there; an instance comes only when the options ask for one.</summary>
-    public static (bool, Transform?) Load(string filePath, SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args)
+    internal static (bool, Transform?) Load(string filePath, SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args)
     {
         HandleRef<AssetObject> asset =
             TryGet(filePath, pool, out PrefabsDictValue entry) ? entry.asset : AssetLoader.Load(filePath, typeof(GameObject), AssetLoadFlag.None);
@@ -34,7 +34,7 @@ public static class PooledPrefabs
     }
 
     /// <summary>The callback comes in a later frame, with null when there is no instance.</summary>
-    public static bool LoadAsync(
+    internal static bool LoadAsync(
         string filePath, Action<Transform?, object?>? done, object? context, SpawnPool pool, ref ID64 request, AssetLoadOption options, AssetLoadFlag flags,
         int scopes, PrefabPoolOpArgs? args, EnginePriority? priority)
     {
@@ -67,7 +67,7 @@ public static class PooledPrefabs
     }
 
     /// <summary>Makes sure that a pool has the template.</summary>
-    public static bool Preload(string filePath, SpawnPool pool, bool async, AssetLoadFlag flags, int scopes)
+    internal static bool Preload(string filePath, SpawnPool pool, bool async, AssetLoadFlag flags, int scopes)
     {
         if (Contains(filePath, pool)) return true;
         if (async)
@@ -84,7 +84,7 @@ public static class PooledPrefabs
 
     /// <summary>Takes an object without a template file out of a pool of its own.</summary>
     /// <param name="creator">Makes the template; without it, the objects are empty.</param>
-    public static Transform? AllocGameObject(
+    internal static Transform? AllocGameObject(
         SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args = null, string? creatorName = null, Func<GameObject?>? creator = null,
         Action<GameObject?>? destroyer = null)
     {
@@ -113,7 +113,7 @@ public static class PooledPrefabs
     }
 
     /// <summary>Spawns an instance of a loaded template, whose pool is made at the first use. All other ways to an instance end here.</summary>
-    public static Transform? Instantiate(
+    internal static Transform? Instantiate(
         string poolKey, HandleRef<AssetObject> asset, SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args, string? poolVariant)
     {
         if (pool == null || asset.refvalue is not { isGameObject: true } record)
@@ -151,7 +151,7 @@ public static class PooledPrefabs
     }
 
     /// <summary>Finds a template in a pool. One that was destroyed is removed.</summary>
-    public static bool TryGet(ReadOnlySpan<char> filePath, SpawnPool? pool, out PrefabsDictValue entry)
+    internal static bool TryGet(ReadOnlySpan<char> filePath, SpawnPool? pool, out PrefabsDictValue entry)
     {
         entry = default;
         if (pool == null || !pool.prefabs.TryGetValue(filePath, out entry)) return false;
@@ -162,33 +162,6 @@ public static class PooledPrefabs
         return false;
     }
 
-    public static bool Contains(ReadOnlySpan<char> filePath, SpawnPool? pool) =>
+    internal static bool Contains(ReadOnlySpan<char> filePath, SpawnPool? pool) =>
         pool != null && pool.prefabs.TryGetValue(filePath, out PrefabsDictValue entry) && entry.valid;
-
-    // These accept a missing or destroyed pool, and do nothing then.
-
-    public static void Sweep(SpawnPool? pool, bool force, bool includeStrongRef)
-    {
-        if (pool != null) pool.Sweep(force, includeStrongRef);
-    }
-
-    public static void Clear(SpawnPool? pool, bool includeImmortals)
-    {
-        if (pool != null) pool.Clear(includeImmortals);
-    }
-
-    public static void Clear(SpawnPool? pool, int assetUsageScopeMask, bool includeImmortals)
-    {
-        if (pool != null) pool.Clear(assetUsageScopeMask, includeImmortals);
-    }
-
-    public static void ClearExcludeVariant(SpawnPool? pool, string? variant)
-    {
-        if (pool != null) pool.ClearExcludeVariant(variant);
-    }
-
-    public static void ResetGeneration(SpawnPool? pool)
-    {
-        if (pool != null) pool.ResetGeneration();
-    }
 }

@@ -38,16 +38,16 @@ public static class AssetLoaderEx
         string filePath, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args)
     {
         LoadReqQueue? queue = s_path2ReqsLut.GetValueOrDefault(filePath);
-        HandleRef<AssetObject> template = PooledPrefabs.TryGet(filePath, pool, out PrefabsDictValue known) ? known.asset
+        HandleRef<AssetObject> template = AssetLoader.TryGetPrefab(filePath, pool, out PrefabsDictValue known) ? known.asset
             : queue is { isReady: true } ? queue.TakeTemplate() : AssetLoader.Load(filePath, typeof(GameObject), flags);
         if (template.refvalue is not { isGameObject: true })
         {
-            PooledPrefabs.TellMissing(filePath, async: false);
+            AssetLoader.TellMissingTemplate(filePath, async: false);
             if (known.asset == null && queue is not { isReady: true }) AssetObject.Delete(ref template);
             return (false, null);
         }
         queue?.Complete(template);
-        return (true, PooledPrefabs.Instantiate(filePath, template, pool, options, scopes, args, AssetLoader.currentVariant));
+        return (true, AssetLoader.PoolInstantiate(filePath, template, pool, options, scopes, args, AssetLoader.currentVariant));
     }
 
     static bool LoadPrefabFromPoolAsync(

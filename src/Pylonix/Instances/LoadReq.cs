@@ -53,11 +53,11 @@ sealed class LoadReq : BaseLoadReq
     {
         if (template.refvalue is not { isGameObject: true })
         {
-            PooledPrefabs.TellMissing(filePath, async: true, callStack);
+            AssetLoader.TellMissingTemplate(filePath, async: true, callStack);
             return true;
         }
         (AssetLoadOption options, PrefabPoolOpArgs? args) = NextStep(filePath);
-        Transform? made = PooledPrefabs.Instantiate(filePath, template, pool!, options, _scopes, args, variant);
+        Transform? made = AssetLoader.PoolInstantiate(filePath, template, pool!, options, _scopes, args, variant);
         if (!_hasResult) (_result, _hasResult) = (made, true);
         return _subscribeCount <= 0;
     }
@@ -78,7 +78,7 @@ sealed class LoadReq : BaseLoadReq
         if ((_options & AssetLoadOption.SubscribePrefab) == 0) return (_options, _args);
         SubscribeArgs wanted = _args?.subscribeArgs ?? default;
         if (_subscribeCount < 0) _subscribeCount = wanted.id != ID64.Zero ? Math.Max(wanted.count, 0) : 0;
-        if (_subscribeCount > 0 && PooledPrefabs.TryGet(filePath, pool, out PrefabsDictValue entry)
+        if (_subscribeCount > 0 && AssetLoader.TryGetPrefab(filePath, pool, out PrefabsDictValue entry)
             && !wanted.CheckSubscribePermission(entry.prefabPool!, _subscribeCount))
             _subscribeCount = 0;
         if (_subscribeCount == 0)

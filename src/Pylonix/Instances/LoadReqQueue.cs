@@ -36,7 +36,7 @@ sealed class LoadReqQueue(string filePath, string variant)
     internal void Start(SpawnPool pool, AssetLoadFlag flags, EnginePriority? priority)
     {
         _flags = flags;
-        if (PooledPrefabs.TryGet(filePath, pool, out PrefabsDictValue known))
+        if (AssetLoader.TryGetPrefab(filePath, pool, out PrefabsDictValue known))
         {
             Complete(known.asset);
             return;
@@ -67,11 +67,11 @@ sealed class LoadReqQueue(string filePath, string variant)
     {
         if (!isReady || _waiting.Count == 0) return true;
         LoadReq request = _waiting[0];
-        bool isKnown = PooledPrefabs.TryGet(filePath, request.pool, out PrefabsDictValue known);
+        bool isKnown = AssetLoader.TryGetPrefab(filePath, request.pool, out PrefabsDictValue known);
         BaseLoadReq.LoadType step = isKnown && known.prefabPool!.freeCount > 0 ? BaseLoadReq.LoadType.SpawnPrefab : BaseLoadReq.LoadType.Instantiate;
         if (!request.ItsTimeToAsyncLoad(filePath, step)) return false;
         bool isLast = request.Step(filePath, isKnown ? known.asset : TakeTemplate(), variant);
-        if (_pool.IsNull() && PooledPrefabs.TryGet(filePath, request.pool, out known)) Lock(known.prefabPool!);
+        if (_pool.IsNull() && AssetLoader.TryGetPrefab(filePath, request.pool, out known)) Lock(known.prefabPool!);
         request.OnLoadRequestStepFinished();
         if (!isLast) return true;
         _waiting.RemoveAt(0);

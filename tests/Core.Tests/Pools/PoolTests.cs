@@ -140,7 +140,7 @@ public sealed class PoolTests : IDisposable
         HandleRef<AssetObject> record = _pool.prefabs.TryGetValue("acorn", out PrefabsDictValue known)
             ? known.asset
             : AssetObject.New(_template, "acorn", typeof(GameObject), AssetLoadFlag.None);
-        return PooledPrefabs.Instantiate("acorn", record, _pool, options, 1, args, "");
+        return AssetLoader.PoolInstantiate("acorn", record, _pool, options, 1, args, "");
     }
 
     sealed class Listener : Behaviour

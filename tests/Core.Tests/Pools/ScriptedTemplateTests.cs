@@ -21,7 +21,7 @@ public sealed class ScriptedTemplateTests : ScriptFixture
         template.SetActive(true);
         TakeNotes();
         HandleRef<AssetObject> record = AssetObject.New(template, "firefly", typeof(GameObject), AssetLoadFlag.None);
-        foreach (int _ in (int[])[1, 2]) Assert.NotNull(PooledPrefabs.Instantiate("firefly", record, pool, AssetLoadOption.InstantiatePrefab, 1, null, ""));
+        foreach (int _ in (int[])[1, 2]) Assert.NotNull(AssetLoader.PoolInstantiate("firefly", record, pool, AssetLoadOption.InstantiatePrefab, 1, null, ""));
         Assert.Equal("Awake|OnEnable|Awake|OnEnable", TakeNotes());
         EngineObject.DestroyImmediate(pool.gameObject);
         EngineObject.DestroyImmediate(template);

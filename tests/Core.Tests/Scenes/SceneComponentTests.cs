@@ -138,7 +138,7 @@ public sealed class SceneComponentTests : IDisposable
         GameObjectPool.Create();
         SpawnPool home = GameObjectPool.GetPool(PoolName.Default), wrong = GameObjectPool.GetPool(PoolName.VFX);
         HandleRef<AssetObject> template = AssetObject.New(_objects.Add<Pooled>().gameObject, "pooled", null, AssetLoadFlag.None);
-        Transform instance = PooledPrefabs.Instantiate("pooled", template, home, AssetLoadOption.InstantiatePrefab, 1, null, "")!;
+        Transform instance = AssetLoader.PoolInstantiate("pooled", template, home, AssetLoadOption.InstantiatePrefab, 1, null, "")!;
         using var log = new LogNotes();
         using (new SpawnPool.Scope(wrong, null)) instance.GetComponent<Pooled>()!.OnDespawned();
         UDebug.SetEnable(before, false);

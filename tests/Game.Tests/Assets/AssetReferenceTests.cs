@@ -63,12 +63,12 @@ public sealed class AssetReferenceTests : IDisposable
         {
             PrefabLoader.Sweep(true, false);
             PrefabLoader.TrimUnusedPrefabPools();
-            Assert.True(PooledPrefabs.Contains(Acorn, PrefabLoader.pool));
+            Assert.True(AssetLoader.IsInPool(Acorn, PrefabLoader.pool));
             AssetReference.Delete(reference);
         }
         PrefabLoader.Sweep(true, false);
         PrefabLoader.TrimUnusedPrefabPools();
-        Assert.False(PooledPrefabs.Contains(Acorn, PrefabLoader.pool));
+        Assert.False(AssetLoader.IsInPool(Acorn, PrefabLoader.pool));
     }
 
     [Theory]

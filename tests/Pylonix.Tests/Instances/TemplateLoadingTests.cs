@@ -85,7 +85,7 @@ public sealed class TemplateLoadingTests : IDisposable
         Until(() => made.Count == 2);
         Assert.NotNull(made[1]);
         EngineObject.DestroyImmediate(_pool.gameObject);
-        Assert.True(PooledPrefabs.TryGet(Template, _other, out _));
+        Assert.True(AssetLoader.TryGetPrefab(Template, _other, out _));
         Assert.Equal(0, log.Count("Invalid prefab pool found"));
     }
 

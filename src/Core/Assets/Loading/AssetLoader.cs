@@ -413,6 +413,57 @@ public static class AssetLoader
         return LoadPrefabFromPoolAsync(filePath, done, context, pool, ref request, options, flags, scopes, args, priority);
     }
 
+    /// <summary>Makes sure that a pool has the template.</summary>
+    public static bool PreloadPrefab(string filePath, SpawnPool pool, bool async, AssetLoadFlag flags, int scopes) =>
+        PooledPrefabs.Preload(filePath, pool, async, flags, scopes);
+
+    /// <summary>Takes an object without a template file out of a pool of its own.</summary>
+    /// <param name="creator">Makes the template; without it, the objects are empty.</param>
+    public static Transform? AllocGameObjectFromPool(
+        SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args = null, string? creatorName = null, Func<GameObject?>? creator = null,
+        Action<GameObject?>? destroyer = null) =>
+        PooledPrefabs.AllocGameObject(pool, options, scopes, args, creatorName, creator, destroyer);
+
+    /// <summary>Spawns an instance of a loaded template, whose pool is made at the first use.</summary>
+    public static Transform? PoolInstantiate(
+        string poolKey, HandleRef<AssetObject> asset, SpawnPool pool, AssetLoadOption options, int scopes, PrefabPoolOpArgs? args, string? poolVariant) =>
+        PooledPrefabs.Instantiate(poolKey, asset, pool, options, scopes, args, poolVariant);
+
+    /// <summary>Logs a missing template, once for each path.</summary>
+    public static void TellMissingTemplate(string filePath, bool async, string? callStack = null) => PooledPrefabs.TellMissing(filePath, async, callStack);
+
+    /// <summary>Finds a template in a pool. One that was destroyed is removed.</summary>
+    public static bool TryGetPrefab(ReadOnlySpan<char> filePath, SpawnPool? pool, out PrefabsDictValue entry) => PooledPrefabs.TryGet(filePath, pool, out entry);
+
+    public static bool IsInPool(ReadOnlySpan<char> filePath, SpawnPool? pool) => PooledPrefabs.Contains(filePath, pool);
+
+    // These accept a missing or destroyed pool, and do nothing then.
+
+    public static void SweepPool(SpawnPool? pool, bool force, bool includeStrongRef)
+    {
+        if (pool != null) pool.Sweep(force, includeStrongRef);
+    }
+
+    public static void ClearPool(SpawnPool? pool, bool includeImmortals)
+    {
+        if (pool != null) pool.Clear(includeImmortals);
+    }
+
+    public static void ClearPoolWithAssetUsageScopeMask(SpawnPool? pool, int assetUsageScopeMask, bool includeImmortals)
+    {
+        if (pool != null) pool.Clear(assetUsageScopeMask, includeImmortals);
+    }
+
+    public static void ClearExcludeVariant(SpawnPool? pool, string? variant)
+    {
+        if (pool != null) pool.ClearExcludeVariant(variant);
+    }
+
+    public static void ResetPoolGeneration(SpawnPool? pool)
+    {
+        if (pool != null) pool.ResetGeneration();
+    }
+
     static AssetLoadFlag FixPoolFlags(AssetLoadFlag flags) => PrefabPool_DisableStrongReferences ? flags & ~AssetLoadFlag.StrongReferences : flags;
 
     // The bundle library.

@@ -18,7 +18,7 @@ static class ReferenceLoads
         AssetReference reference = AssetReference.New(type);
         (reference._path, reference._strongRef, reference._pool) = (path, strongRef, pool);
         (reference._options, reference._flags) = (AssetLoadOption.Default, Flags);
-        if (PooledPrefabs.Contains(path, pool))
+        if (AssetLoader.IsInPool(path, pool))
         {
             Finish(false);
             return reference;
@@ -193,7 +193,7 @@ static class ReferenceLoads
 
     static bool TakeTemplate(AssetReference reference)
     {
-        if (!PooledPrefabs.TryGet(reference._path, reference._pool, out PrefabsDictValue entry)) return false;
+        if (!AssetLoader.TryGetPrefab(reference._path, reference._pool, out PrefabsDictValue entry)) return false;
         (reference._assetRef, reference._name) = (entry.asset, entry.asset!.name);
         return true;
     }
