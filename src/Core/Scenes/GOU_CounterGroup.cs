@@ -18,6 +18,8 @@ public sealed class GOU_CounterGroup : Behaviour
 
     /// <summary>The keys under which a component was asked for, by its type.</summary>
     readonly Dictionary<Type, HashSet<object>> _askers = [];
+    /// <summary>Given back by their last users. They live until the end of the frame, but nobody new may count on them.</summary>
+    readonly List<Component> _leaving = [];
 
     public struct Counter(string name, int count)
     {
@@ -173,6 +175,8 @@ public sealed class GOU_CounterGroup : Behaviour
         if (group.ReleaseCounter(key, deleteEntry) != 0 || group.HasOthers<T>(key)) return false;
         if (!owner.TryGetComponent(out T? shared)) return true;
         target = null;
+        group._leaving.RemoveAll(static gone => gone == null);
+        group._leaving.Add(shared);
         EngineUtils.DestroyObject(shared);
         return true;
     }
@@ -205,6 +209,7 @@ public sealed class GOU_CounterGroup : Behaviour
     /// <summary>A component that was there before the first request counts as used.</summary>
     T Require<T>(bool dontSave, out int first) where T : Component
     {
+        if (_leaving.Count > 0 && TryGetComponent(out T? old) && _leaving.Remove(old)) DestroyImmediate(old);
         T shared = EngineUtils.RequireComponent<T>(gameObject, out bool isNew)!;
         if (isNew && dontSave) shared.hideFlags |= DontSave;
         first = isNew || _askers.ContainsKey(typeof(T)) ? 1 : 2;
