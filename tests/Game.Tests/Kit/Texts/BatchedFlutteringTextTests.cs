@@ -140,8 +140,30 @@ public sealed unsafe class BatchedFlutteringTextTests : IDisposable
         _host.Step(Step);
         Assert.Equal([0, 3, 1, 1, 3, 2], Mesh.GetIndices(0));
 
+        // Whatever the time of the frame, it is in the next picture, and only there.
+        var giver = _owner.AddComponent<Giver>()!;
+        (giver.Texts, giver.Shape, giver.Ink) = (_texts, triangle, ink);
+        for (int i = 0; i < 2; i++)
+        {
+            _host.Step(Step);
+            Assert.Equal([6, 6], Shown.Select(static renderer => renderer.GetComponent<MeshFilter>()!.sharedMesh!.GetIndices(0).Length).Order());
+        }
+        EngineObject.DestroyImmediate(giver);
+        _host.Step(Step);
+        Assert.Single(Shown);
+
         triangle.vertices = new Vector3[20_001];
         Assert.Throws<ArgumentOutOfRangeException>(() => _texts.AppendMesh(triangle, ink));
         Assert.Single(Shown);
+    }
+
+    sealed class Giver : Behaviour
+    {
+        internal GOU_BatchedFlutteringTextRenderer Texts = null!;
+        internal Mesh Shape = null!;
+        internal Material Ink = null!;
+
+        void Update() => Texts.AppendMesh(Shape, Ink);
+        void LateUpdate() => Texts.AppendMesh(Shape, Ink);
     }
 }

@@ -7,35 +7,38 @@ namespace ZUVovadar;
 
 partial class GOU_BatchedFlutteringTextRenderer
 {
-    /// <summary>What has one material: as many large meshes as it takes, one filled after the other.</summary>
+    /// <summary>The texts, or the meshes among them, of one material: as many large meshes as it takes, one filled after the other.</summary>
     sealed class DrawingMeshRendererGroup
     {
         readonly GOU_BatchedFlutteringTextRenderer owner;
         readonly Transform root;
         readonly List<MeshRendererRef> meshRenderers = [];
+        readonly bool isForTexts;
         Material? material;
+        /// <summary>That of the last mesh that was added.</summary>
+        int frame = -1;
         /// <summary>The one that is being filled.</summary>
         int curWorkingMeshIndex;
 
-        DrawingMeshRendererGroup(GOU_BatchedFlutteringTextRenderer owner, Transform parent, Material material)
+        DrawingMeshRendererGroup(GOU_BatchedFlutteringTextRenderer owner, Transform parent, Material material, bool isForTexts)
         {
-            this.owner = owner;
+            (this.owner, this.isForTexts) = (owner, isForTexts);
             root = new GameObject($"<Group[{owner.m_drawingMeshRendererGroups.Count}]-({material.name})>") { layer = owner.gameObject.layer }.transform;
             root.SetParent(parent, false);
         }
 
         /// <summary>The one of the material, else one that a reset left without; null without a material.</summary>
-        internal static DrawingMeshRendererGroup? GetGroup(Transform? root, Material? material, GOU_BatchedFlutteringTextRenderer owner)
+        internal static DrawingMeshRendererGroup? GetGroup(Transform? root, Material? material, GOU_BatchedFlutteringTextRenderer owner, bool isForTexts)
         {
             if (root == null || material == null) return null;
             DrawingMeshRendererGroup? found = null;
             foreach (DrawingMeshRendererGroup group in owner.m_drawingMeshRendererGroups)
             {
-                if (group.material != null && group.material != material) continue;
+                if (group.isForTexts != isForTexts || group.material != null && group.material != material) continue;
                 found = group;
                 break;
             }
-            if (found == null) owner.m_drawingMeshRendererGroups.Add(found = new DrawingMeshRendererGroup(owner, root, material));
+            if (found == null) owner.m_drawingMeshRendererGroups.Add(found = new DrawingMeshRendererGroup(owner, root, material, isForTexts));
             found.material = material;
             return found;
         }
@@ -101,6 +104,24 @@ partial class GOU_BatchedFlutteringTextRenderer
             foreach (MeshRendererRef written in meshRenderers) written.ShowContent();
         }
 
+        /// <summary>Those of the last frame make room.</summary>
+        internal void Add(ReadOnlySpan<MeshVertex> corners, Span<ushort> indices)
+        {
+            if (frame != Time.frameCount)
+            {
+                Material own = material!;
+                Reset();
+                (material, frame) = (own, Time.frameCount);
+            }
+            RequireMeshToAppendTriangles(indices.Length / 3, corners.Length).AddTriangles(corners, indices);
+        }
+
+        /// <summary>Meshes that were added in this frame are still to be drawn.</summary>
+        internal void ResetForFrame()
+        {
+            if (isForTexts || frame != Time.frameCount) Reset();
+        }
+
         /// <summary>Takes everything out of the meshes, which stay for the next frame.</summary>
         internal void Reset()
         {
@@ -146,7 +167,7 @@ partial class GOU_BatchedFlutteringTextRenderer
         readonly MeshFilter filter;
         readonly Mesh mesh;
         int vertexCount, indexCount;
-        bool enabled, hasOtherIndices;
+        bool enabled;
 
         internal MeshRendererRef(Transform parent, int index, int sortingLayer, int sortingOrder)
         {
@@ -155,7 +176,8 @@ partial class GOU_BatchedFlutteringTextRenderer
             mesh.SetVertexBufferParams(MaxVerticesPerMesh, s_layout);
             mesh.SetIndexBufferParams(MaxIndicesPerMesh, IndexFormat.UInt16);
             mesh.bounds = new Bounds(Vector3.zero, Vector3.one * MeshBoundsSize);
-            WriteQuads();
+            if (s_quads == null) QuadPattern.Fill<ushort>(s_quads = new ushort[MaxIndicesPerMesh]);
+            mesh.SetIndexBufferData<ushort>(s_quads, 0, 0, s_quads.Length, MeshUpdateFlags.All);
             UnsafeMemoryStat.Increment(MemorySize);
 
             gameObject = new GameObject($"[FlutteringTextMeshRenderer]_{index}") { layer = parent.gameObject.layer };
@@ -191,7 +213,7 @@ partial class GOU_BatchedFlutteringTextRenderer
             foreach (ref ushort index in indices) index += (ushort)vertexCount;
             mesh.SetVertexBufferData<MeshVertex>(corners, 0, vertexCount, corners.Length, 0, MeshUpdateFlags.All);
             mesh.SetIndexBufferData<ushort>(indices, 0, indexCount, indices.Length, MeshUpdateFlags.All);
-            (vertexCount, indexCount, hasOtherIndices) = (vertexCount + corners.Length, indexCount + indices.Length, true);
+            (vertexCount, indexCount) = (vertexCount + corners.Length, indexCount + indices.Length);
             ShowContent();
         }
 
@@ -203,7 +225,6 @@ partial class GOU_BatchedFlutteringTextRenderer
             (enabled, renderer.enabled, renderer.sharedMaterial, filter.sharedMesh) = (false, false, null, null);
             (vertexCount, indexCount) = (0, 0);
             ShowContent();
-            if (hasOtherIndices) WriteQuads();
         }
 
         internal void Destory()
@@ -211,13 +232,6 @@ partial class GOU_BatchedFlutteringTextRenderer
             UnsafeMemoryStat.Decrement(MemorySize);
             if (mesh != null) DestroyImmediate(mesh);
             if (gameObject != null) DestroyImmediate(gameObject);
-        }
-
-        void WriteQuads()
-        {
-            if (s_quads == null) QuadPattern.Fill<ushort>(s_quads = new ushort[MaxIndicesPerMesh]);
-            mesh.SetIndexBufferData<ushort>(s_quads, 0, 0, s_quads.Length, MeshUpdateFlags.All);
-            hasOtherIndices = false;
         }
     }
 }

@@ -55,7 +55,7 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
     {
         if (!m_awaked) return;
         m_fonts.RemoveAllNull(0);
-        if (m_fonts.Count > 0 && DrawingMeshRendererGroup.GetGroup(transform, m_fonts[0].material, this) is { } group)
+        if (m_fonts.Count > 0 && DrawingMeshRendererGroup.GetGroup(transform, m_fonts[0].material, this, true) is { } group)
         {
             group.RequireMeshToAppendTriangles(2, QuadPattern.Corners);
             group.Reset();
@@ -95,7 +95,8 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
 
     void UpdateTexts(BuildTextMeshSystem system, float deltaTime)
     {
-        Reset();
+        DrawingMeshRendererGroup.Tide(m_drawingMeshRendererGroups);
+        foreach (DrawingMeshRendererGroup group in m_drawingMeshRendererGroups) group.ResetForFrame();
         if (m_entities.Count == 0) return;
         Font? font = m_fonts is { Count: > 0 } && m_fonts[0] != null ? m_fonts[0] : null;
         m_entities.RemoveAll((Glyphs: system.FindFontData(font), deltaTime), static (text, frame) =>
@@ -104,12 +105,12 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
             Entity.Free(text);
             return true;
         });
-        if (DrawingMeshRendererGroup.GetGroup(transform, font?.material, this) is { } group) group.Write(m_entities);
+        if (DrawingMeshRendererGroup.GetGroup(transform, font?.material, this, true) is { } texts) texts.Write(m_entities);
     }
 
     /// <summary>
-    /// Shows the triangles of a readable mesh among the texts, until those are written anew in the next frame. A mesh of several vertex streams or with
-    /// large indices is left out.
+    /// Shows the triangles of a readable mesh among the texts in the picture of this frame. A mesh of several vertex streams or with large indices is left
+    /// out.
     /// </summary>
     public void AppendMesh(Mesh? srcMesh, Material? material)
     {
@@ -118,10 +119,8 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
         MeshData source = views[0];
         if (source.vertexStreamCount != 1 || source.indexFormat != IndexFormat.UInt16) return;
         using NativeArray<ushort> indices = CopyTriangles(source);
-        DrawingMeshRendererGroup group = DrawingMeshRendererGroup.GetGroup(transform, material, this)!;
-        MeshRendererRef target = group.RequireMeshToAppendTriangles(indices.Length / 3, source.vertexCount);
         using NativeArray<MeshVertex> corners = CopyCorners(source);
-        target.AddTriangles(corners.Span, indices.Span);
+        DrawingMeshRendererGroup.GetGroup(transform, material, this, false)!.Add(corners.Span, indices.Span);
     }
 
     static NativeArray<ushort> CopyTriangles(in MeshData source)
