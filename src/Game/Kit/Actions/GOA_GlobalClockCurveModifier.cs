@@ -4,7 +4,7 @@ using Morvek.Core;
 
 namespace GOActions;
 
-/// <summary>Lets a clock run slower or faster along a curve. However it ends, the clock gets the speed back that it had.</summary>
+/// <summary>Lets a clock run slower or faster along a curve. However it ends, the clock gets its own speed back.</summary>
 public sealed class GOA_GlobalClockCurveModifier : Behaviour
 {
     [Stored] string m_clockName = "Scene";
@@ -15,7 +15,7 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour
     string m_curCurveId = "";
     GlobalClock? m_curClock;
     float m_totalTime = 1, m_curTime;
-    float? m_localTimeScaleSaved;
+    ClockSpeed? m_speed;
 
     /// <summary>The clock is there.</summary>
     public bool IsValid()
@@ -49,17 +49,17 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour
             enabled = false;
             return;
         }
-        m_localTimeScaleSaved ??= m_curClock!.localTimeScale;
+        m_speed ??= ClockSpeed.Of(m_curClock!);
         float part = m_totalTime > 0 ? m_curTime / m_totalTime : 0;
-        m_curClock!.localTimeScale = Math.Min(Math.Max(m_curCurve.Evaluate(part) * m_curveScale, m_timeScaleMin), m_timeScaleMax);
+        m_speed.Change(this, Math.Min(Math.Max(m_curCurve.Evaluate(part) * m_curveScale, m_timeScaleMin), m_timeScaleMax));
         m_curTime += Time.deltaTime;
         if (m_curTime >= m_totalTime) enabled = false;
     }
 
     void OnDisable()
     {
-        if (m_localTimeScaleSaved is { } saved && m_curClock != null) m_curClock.localTimeScale = saved;
-        m_localTimeScaleSaved = null;
+        m_speed?.GiveBack(this);
+        m_speed = null;
     }
 
     /// <summary>The first one stays.</summary>
