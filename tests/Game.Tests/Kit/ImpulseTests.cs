@@ -109,6 +109,32 @@ public sealed class ImpulseTests : IDisposable
         EngineObject.DestroyImmediate(high);
     }
 
+    [Fact]
+    public void A_camera_that_is_given_back_and_taken_again_in_one_frame_is_shaken_on()
+    {
+        GameObject eye = new("eye") { tag = "Respawn" };
+        eye.AddComponent<Camera>();
+        eye.AddComponent<PlaceWhileDrawing>();
+        _owner.tag = "Respawn";
+        EngineObject.DestroyImmediate(_owner.AddComponent<GOU_CameraImpulseListener>());
+        _owner.AddComponent<GOU_CameraImpulseListener>();
+        _host.Step(0.1);
+        Hit(2);
+        _host.Step(0.1);
+        AssertNear(new Vector3(2, 0, 0), eye.GetComponent<PlaceWhileDrawing>()!.Seen);
+        EngineObject.DestroyImmediate(eye);
+        _host.Step(0.1);
+        AssertNear(Vector3.zero, _owner.transform.position);
+    }
+
+    [Fact]
+    public void An_impulse_without_a_speed_needs_no_radius()
+    {
+        Hit(define: _steady with { impactRadius = 0, dissipationDistance = 0 });
+        _host.Step(0.1);
+        Assert.Equal(1, _listener.curPositionResult.x, 4);
+    }
+
     static void AssertNear(Vector3 expected, Vector3 actual) => Assert.True((expected - actual).magnitude < 1e-3, $"{actual} instead of {expected}");
 
     /// <summary>Goes on its way by 1 in each frame.</summary>

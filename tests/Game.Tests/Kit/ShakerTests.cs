@@ -69,11 +69,28 @@ public sealed class ShakerTests : IDisposable
     }
 
     [Fact]
-    public void A_camera_shaker_moves_cameras_and_nothing_else()
+    public void Pivots_don_t_wait_aside_for_a_shaker_that_is_switched_off()
+    {
+        Shake(0.5f, loop: 3);
+        _host.Step(0.1);
+        _shaker.enabled = false;
+        Assert.Equal(Vector3.zero, _pivots[0].localPosition);
+        _shaker.enabled = true;
+        _host.Step(0.1);
+        Assert.Equal(0.5f, _pivots[0].localPosition.x);
+        Assert.NotEqual(0, _shaker.Shake_Custom(GOU_Shaker.Type.Vertical, -1, 0, 0, 0, 1, EaseType.None, 0, EaseType.None, 0, timeoffset: 1));
+        EngineObject.DestroyImmediate(_shaker);
+        Assert.Equal(Vector3.zero, _pivots[0].localPosition);
+    }
+
+    [Theory]
+    [InlineData("Finish", "Finish")]
+    [InlineData("Untagged", "MainCamera")]
+    public void A_camera_shaker_moves_cameras_and_nothing_else(string tag, string cameraTag)
     {
         UConfig.sharedInstance!.SetValue("Camera_Shake_Curve1", new AnimationCurve(new Keyframe(0, 1), new Keyframe(1, 1)));
         GameObject eye = new("eye"), holder = new("holder");
-        eye.tag = holder.tag = "Finish";
+        (holder.tag, eye.tag) = (tag, cameraTag);
         eye.AddComponent<Camera>();
         var shaker = holder.AddComponent<GOActions.GOA_CameraShaker>()!;
         shaker.Shake(7);

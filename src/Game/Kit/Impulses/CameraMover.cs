@@ -18,9 +18,8 @@ public abstract class CameraMover : GOU_CameraSearcher
     {
         internal Camera Camera;
         internal Transform Target;
+        internal CameraPlace Place;
         internal ICameraRelay Relay;
-        /// <summary>Where it really is, while it is held aside.</summary>
-        internal (Vector3 Position, Quaternion Rotation)? Place;
     }
 
     protected CameraMover() => (_onBegin, _onEnd) = (Begin, End);
@@ -53,7 +52,8 @@ public abstract class CameraMover : GOU_CameraSearcher
         m_output.Clear();
         foreach (Camera camera in cameras)
         {
-            if (camera != null && TakeRelay(camera) is { } relay) m_output.Add(new Output { Camera = camera, Target = camera.transform, Relay = relay });
+            if (camera == null || TakeRelay(camera) is not { } relay) continue;
+            m_output.Add(new Output { Camera = camera, Target = camera.transform, Place = CameraPlace.Of(camera.transform), Relay = relay });
         }
         foreach (Output output in old) Release(output);
         m_output.Sort(static (a, b) => b.Camera.depth.CompareTo(a.Camera.depth));
@@ -69,10 +69,10 @@ public abstract class CameraMover : GOU_CameraSearcher
         ? GOU_CounterGroup.AquireComponentWithKey<CameraCallbackProxy>(camera.gameObject, null, true)
         : GOU_CounterGroup.AquireComponentWithKey<GOU_PipelineCameraCallbackProxy>(camera.gameObject, null, true);
 
-    void Release(Output output)
+    void Release(in Output output)
     {
         if (output.Camera == null) return;
-        PutBack(ref output);
+        output.Place.PutBack(this);
         output.Relay.onBegin -= _onBegin;
         output.Relay.onEnd -= _onEnd;
         GameObject eye = output.Camera.gameObject;
@@ -85,25 +85,16 @@ public abstract class CameraMover : GOU_CameraSearcher
         int index = Find(relay);
         if (index < 0) return;
         Output output = m_output[index];
-        // When the end of a picture was not told, the way would add up.
-        PutBack(ref output);
-        if (isActiveAndEnabled && TryGetOffset(index, out Vector3 position, out Quaternion rotation))
-        {
-            if (index > 0) position = output.Target.TransformVector(m_output[0].Target.InverseTransformVector(position));
-            output.Place = (output.Target.position, output.Target.rotation);
-            output.Target.position += position;
-            output.Target.rotation *= rotation;
-        }
-        m_output[index] = output;
+        output.Place.PutBack(this);
+        if (!isActiveAndEnabled || !TryGetOffset(index, out Vector3 position, out Quaternion rotation)) return;
+        if (index > 0) position = output.Target.TransformVector(m_output[0].Target.InverseTransformVector(position));
+        output.Place.Move(this, position, rotation);
     }
 
     void End(ICameraRelay relay)
     {
         int index = Find(relay);
-        if (index < 0) return;
-        Output output = m_output[index];
-        PutBack(ref output);
-        m_output[index] = output;
+        if (index >= 0) m_output[index].Place.PutBack(this);
     }
 
     int Find(ICameraRelay relay)
@@ -113,11 +104,5 @@ public abstract class CameraMover : GOU_CameraSearcher
             if (ReferenceEquals(m_output[i].Relay, relay)) return i;
         }
         return -1;
-    }
-
-    static void PutBack(ref Output output)
-    {
-        if (output.Place is { } place) (output.Target.position, output.Target.rotation) = place;
-        output.Place = null;
     }
 }

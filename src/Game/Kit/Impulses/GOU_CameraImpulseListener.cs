@@ -14,8 +14,8 @@ public sealed class GOU_CameraImpulseListener : CameraMover
 
     protected override void SetTargets(List<Transform> targets)
     {
-        if (targets.Count > 0) listener.m_targets = targets;
-        else if (m_listener != null) m_listener.m_targets = null;
+        // Without a camera for a while the own object stays where it is, too.
+        if (targets.Count > 0 || m_listener != null && m_listener.m_targets != null) listener.m_targets = targets;
     }
 
     protected override bool TryGetOffset(int index, out Vector3 position, out Quaternion rotation)

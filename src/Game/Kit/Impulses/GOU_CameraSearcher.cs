@@ -48,6 +48,9 @@ public abstract class GOU_CameraSearcher : Behaviour
         }
     }
 
+    /// <summary>What it looks for without a custom tag.</summary>
+    protected virtual string OwnTag => tag;
+
     (string, bool, bool, int) Now => (m_customTag, m_useCustomTag, m_includeInactive, Camera.allCamerasCount);
 
     public void UpdateTargetCameras(bool force)
@@ -58,7 +61,7 @@ public abstract class GOU_CameraSearcher : Behaviour
     public void InternalUpdateCameras()
     {
         using var found = GlobalBuffer<Camera>.Get();
-        _FindCamera(found, m_useCustomTag ? m_customTag : tag, m_useCustomTag, m_includeInactive);
+        _FindCamera(found, m_useCustomTag ? m_customTag : OwnTag, m_useCustomTag, m_includeInactive);
         ChangeCamera(found);
         m_last = Now;
     }

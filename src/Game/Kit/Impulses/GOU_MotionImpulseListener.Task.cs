@@ -107,8 +107,8 @@ partial class GOU_MotionImpulseListener
             (position, rotation) = (Vector3.zero, Quaternion.identity);
             if (_state == State.Ready || (_channel & _owner!.m_channelMask) == 0) return false;
             Vector3 way = -(_localSpace ? _event.m_Position : place.InverseTransformPoint(_event.m_Position));
-            // Without a speed it is everywhere at once, as if there were no distance.
-            float distance = _speed > 0 ? ImpulseEvent.DistanceOf(way, _owner.m_use2DDistance) : 0;
+            // Without a speed it is everywhere at once, in full strength: nearer than any radius.
+            float distance = _speed > 0 ? ImpulseEvent.DistanceOf(way, _owner.m_use2DDistance) : -1;
             float time = Now - _startTime - TravelTime(distance);
             if (!_event.GetSignalAt(way, distance, time, _event.m_Envelope.GetValueAt(time), out position, out rotation)) return false;
             if (_localSpace) position = place.TransformVector(position);

@@ -9,24 +9,30 @@ namespace ZUVovadar;
 [ExecutionOrder(-100)]
 sealed class MotionOffset : Behaviour
 {
-    Vector3 _position;
-    Quaternion _rotation = Quaternion.identity;
+    /// <summary>Below the parent, which may turn meanwhile.</summary>
+    (Vector3 Position, Quaternion Rotation) _own, _aside;
     bool _isAside;
 
+    (Vector3 Position, Quaternion Rotation) Place => (transform.localPosition, transform.localRotation);
+
+    /// <summary>Several may do so in one frame; their ways add up.</summary>
     internal void Move(in Vector3 position, in Quaternion rotation)
     {
-        TakeBack();
-        (_position, _rotation, _isAside) = (position, rotation, true);
+        if (!_isAside) _own = Place;
+        _isAside = true;
         transform.position += position;
         transform.rotation *= rotation;
+        _aside = Place;
     }
 
     internal void TakeBack()
     {
         if (!_isAside) return;
         _isAside = false;
-        transform.position -= _position;
-        transform.rotation *= Quaternion.Inverse(_rotation);
+        // Exactly back, unless somebody moved it after all: that way stays.
+        (Vector3 position, Quaternion rotation) = Place;
+        transform.localPosition = position.Equals(_aside.Position) ? _own.Position : position - _aside.Position + _own.Position;
+        transform.localRotation = rotation.Equals(_aside.Rotation) ? _own.Rotation : rotation * Quaternion.Inverse(_aside.Rotation) * _own.Rotation;
     }
 
     void Update() => TakeBack();

@@ -15,6 +15,9 @@ public sealed class GOA_CameraShaker : CameraMover
 
     public GOU_Shaker shaker => m_shaker != null ? m_shaker : m_shaker = EngineUtils.RequireComponent<GOU_Shaker>(gameObject)!;
 
+    /// <summary>On an object without a tag it shakes the main cameras.</summary>
+    protected override string OwnTag => CompareTag("Untagged") ? "MainCamera" : tag;
+
     /// <summary>Always the first curve, whatever the number: scenes are made for that.</summary>
     public void Shake(int id) => CameraShake(1);
 
@@ -22,7 +25,8 @@ public sealed class GOA_CameraShaker : CameraMover
     {
         if (cameraTarget == null || shaker.m_targets is not { Count: > 0 })
         {
-            ULogFile.Shared.instance.LogError("GOA_CameraShaker: Shaker not found. {0}", EngineUtils.GetHierarchyPath(transform));
+            string tag = string.IsNullOrEmpty(customTag) ? OwnTag : customTag;
+            ULogFile.Shared.instance.LogError("GOA_CameraShaker: Shaker not found. {0}: no camera has the tag {1}", EngineUtils.GetHierarchyPath(transform), tag);
             return;
         }
         (shaker.m_outputToTarget, shaker.m_shakeTime, shaker.m_powerScale) = (false, m_time, m_power);

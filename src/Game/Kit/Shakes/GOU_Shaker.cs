@@ -72,7 +72,7 @@ public sealed partial class GOU_Shaker : Behaviour
         if (all > 0) (task.EnterRatio, task.ExitRatio) = (MathF.Abs(enterRatio) / all, MathF.Abs(exitRatio) / all);
         (task.EnterEase, task.ExitEase, task.Frequency, task.Loop) = (enterEase, exitEase, MathF.Abs(frequency), loop);
         (task.Curve, task.Power, task.Direction) = (curve is { length: > 1 } ? curve : null, power > 0 ? power : m_powerScale, direction ?? task.Direction);
-        task.Time = Math.Clamp(timeoffset, 0, duration);
+        task.Time = Math.Clamp(timeoffset, 0, MathF.Max(duration, 0));
         return AddTask(task);
     }
 
@@ -130,6 +130,12 @@ public sealed partial class GOU_Shaker : Behaviour
     void LateUpdate()
     {
         if (m_shakeTaskList.Count > 0) _Tick(m_speedScale * Timeline!.deltaTime);
+    }
+
+    /// <summary>Pivots don't wait aside for it.</summary>
+    void OnDisable()
+    {
+        if (isPlaying) Reset();
     }
 
     void OnDestroy()
