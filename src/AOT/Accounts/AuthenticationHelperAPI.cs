@@ -19,7 +19,8 @@ public class AuthenticationHelperAPI
 
     static AuthenticationHelperAPI() => Utils.PCall(Bind);
 
-    static void Bind() => Utils.ext.RflxStaticCall("Morvek.Services.Authentication.AuthenticationHelper", "ExportAPIs", AssemblyID.Assembly_Host_firstpass);
+    static void Bind() =>
+        Facade.Bind(typeof(AuthenticationHelperAPI), "Morvek.Services.Authentication.AuthenticationHelper", AssemblyID.Assembly_Host_firstpass);
 
     public static event Action<AuthenticationType> onAuthenticationChanged
     {

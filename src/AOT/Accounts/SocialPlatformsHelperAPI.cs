@@ -26,7 +26,7 @@ public class SocialPlatformsHelperAPI
 
     static SocialPlatformsHelperAPI() => Utils.PCall(Bind);
 
-    static void Bind() => Utils.ext.RflxStaticCall("Morvek.SocialPlatforms.SocialPlatformsHelper", "ExportAPIs", AssemblyID.Assembly_Host_firstpass);
+    static void Bind() => Facade.Bind(typeof(SocialPlatformsHelperAPI), "Morvek.SocialPlatforms.SocialPlatformsHelper", AssemblyID.Assembly_Host_firstpass);
 
     public static bool IsCurrent(SocialPlatformType type) => type == _active;
     public static bool IsReal(SocialPlatformType type) => type > SocialPlatformType.Local;

@@ -17,7 +17,7 @@ public static class WebGameProgressorAPI
 
     static WebGameProgressorAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() => Utils.ext.RflxStaticCall("Morvek.Core.WebGameProgressor", nameof(ExportAPIs), AssemblyID.Assembly_Host_firstpass);
+    public static void ExportAPIs() => Facade.Bind(typeof(WebGameProgressorAPI), "Morvek.Core.WebGameProgressor", AssemblyID.Assembly_Host_firstpass);
 
     public static (HttpStatusCode, string) RPost(
         int action, float timeout, string? urlOverwrite, bool record, bool useWebRequest, object? asyncContext, Action<object?, (HttpStatusCode, string)>? asyncCallback) =>

@@ -34,8 +34,7 @@ public class EngineAPIWrapperBase
 
         static ApplicationAPI() => Utils.PCall(ExportAPIs);
 
-        public static void ExportAPIs() =>
-            Utils.ext.RflxStaticCall("Morvek.Base.EngineAPIWrapper+Application", nameof(ExportAPIs), AssemblyID.Assembly_Host_firstpass);
+        public static void ExportAPIs() => Facade.Bind(typeof(ApplicationAPI), "Morvek.Base.EngineAPIWrapper+Application", AssemblyID.Assembly_Host_firstpass);
 
         public static bool isWifiEnabled => API_get_isWifiEnabled?.Invoke() ?? false;
         public static bool isBDMiniProgram => API_get_isBDMiniProgram?.Invoke() ?? false;
@@ -111,8 +110,7 @@ public class EngineAPIWrapperBase
 
         static SystemInfoAPI() => Utils.PCall(ExportAPIs);
 
-        public static void ExportAPIs() =>
-            Utils.ext.RflxStaticCall("Morvek.Base.EngineAPIWrapper+SystemInfo", nameof(ExportAPIs), AssemblyID.Assembly_Host_firstpass);
+        public static void ExportAPIs() => Facade.Bind(typeof(SystemInfoAPI), "Morvek.Base.EngineAPIWrapper+SystemInfo", AssemblyID.Assembly_Host_firstpass);
 
         public static string deviceUniqueIdentifier => API_get_deviceUniqueIdentifier?.Invoke() ?? "";
         public static string GetDeviceUniqueIdentifier() => API_GetDeviceUniqueIdentifier?.Invoke() ?? "";

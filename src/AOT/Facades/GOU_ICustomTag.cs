@@ -18,5 +18,5 @@ public interface GOU_ICustomTag
     static void FindGameObjectsWithCustomTag(string tag, List<GameObject> list, bool includeInactive, bool allowNonSceneObjects) =>
         API_FindGameObjectsWithCustomTag?.Invoke(tag, list, includeInactive, allowNonSceneObjects);
 
-    static void Bind() => Utils.ext.RflxStaticCall("ZUVovadar.GOU_CustomTag", "ExportAPIs", AssemblyID.Assembly_Host_firstpass);
+    static void Bind() => Facade.Bind(typeof(GOU_ICustomTag), "ZUVovadar.GOU_CustomTag", AssemblyID.Assembly_Host_firstpass);
 }

@@ -1,4 +1,5 @@
 using System;
+using System.Reflection;
 using DBConfig;
 using Morvek.Base;
 using Morvek.Core.AOT;
@@ -34,6 +35,14 @@ public static class GameFacades
     /// </summary>
     public static void Bind()
     {
-        foreach (Action bind in s_binders) Utils.PCall(bind);
+        foreach (Action bind in s_binders)
+        {
+            // One that nobody has asked before binds itself by this look at it.
+            if (!HasFunctions(bind.Method.DeclaringType!)) Utils.PCall(bind);
+        }
     }
+
+    static bool HasFunctions(Type facade) => Array.Exists(
+        facade.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic),
+        static field => !field.IsInitOnly && field.GetValue(null) is Delegate or Delegate[]);
 }

@@ -23,8 +23,8 @@ public interface IGameSceneManagerAPI
 
         static Static() => Utils.PCall(ExportAPIs);
 
-        public static void ExportAPIs() => Utils.RflxStaticCall(
-            Utils.ext.FindType("PlumeGame.GameSceneManager", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+        public static void ExportAPIs() =>
+            Facade.Bind(typeof(IGameSceneManagerAPI), "PlumeGame.GameSceneManager", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
         public static bool valid => API_get_valid?.Invoke() ?? false;
         public static IGameSceneManagerAPI? sharedInstance => API_get_sharedInstance?.Invoke();

@@ -10,7 +10,7 @@ public class IAppRating
 
     static IAppRating() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() => Utils.RflxStaticCall(Utils.FindTypeInAssembly("Morvek.SDK.AppRating", EngineUtils.Assembly_Host), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(IAppRating), "Morvek.SDK.AppRating", AssemblyID.Assembly_Host);
 
     public static class Static
     {

@@ -13,8 +13,7 @@ public class PlatformHelperAPI
 
     static PlatformHelperAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() =>
-        Utils.RflxStaticCall(Utils.ext.FindType("PlumeGame.PlatformHelper", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(PlatformHelperAPI), "PlumeGame.PlatformHelper", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
     public static bool IsIOS() => API_IsIOS?.Invoke() ?? false;
     public static bool IsAndroid() => API_IsAndroid?.Invoke() ?? false;

@@ -11,7 +11,7 @@ public class RewardedVideoAdAPI
 
     static RewardedVideoAdAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() => Utils.RflxStaticCall(Utils.FindTypeInAssembly("Morvek.SDK.RewardedVideoAd", EngineUtils.Assembly_Host), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(RewardedVideoAdAPI), "Morvek.SDK.RewardedVideoAd", AssemblyID.Assembly_Host);
 
     public static void Play(AdvType type, Action? callback, int id) => API_Play?.Invoke(type, callback, id);
     public static bool IsEnabled() => API_IsEnabled?.Invoke() ?? false;

@@ -21,7 +21,7 @@ public class SDK_APIBridgeBase
 
     public static void SendEvent(string eventName) => API_SendEvent?.Invoke(eventName);
 
-    static void Bind(string implementation) => Utils.RflxStaticCall(Utils.FindTypeInAssembly(implementation, EngineUtils.Assembly_Host), nameof(ExportAPIs));
+    static void Bind(string implementation) => Facade.Bind(typeof(SDK_APIBridgeBase), implementation, AssemblyID.Assembly_Host);
 
     public class RewardVideoEvent
     {

@@ -14,7 +14,7 @@ public class LevelLoadingStateBase(IGameScene mgr) : GameStateBase(mgr, GameStat
     static LevelLoadingStateBase() => Utils.PCall(ExportAPIs);
 
     public static void ExportAPIs() =>
-        Utils.RflxStaticCall(Utils.ext.FindType("PlumeGame.LevelLoadingState", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+        Facade.Bind(typeof(LevelLoadingStateBase), "PlumeGame.LevelLoadingState", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
     /// <summary>Adds what is left to read of the configuration tables, as steps and as tests whether each is done.</summary>
     public static void GetRemainingDBLoadingTasks(LoadingTask? taskList, List<(string, Func<bool>)> rawTaskList) => API_GetRemainingDBLoadingTasks?.Invoke(taskList, rawTaskList);

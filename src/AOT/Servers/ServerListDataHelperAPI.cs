@@ -33,7 +33,7 @@ public static class ServerListDataHelperAPI
     public static void ExportAPIs()
     {
         using Dataset exports = Dataset.FromPool(Dataset.Type.HashTable);
-        Utils.ext.RflxStaticCall("Launcher.ServerListDataHelper", nameof(ExportAPIs), exports, AssemblyID.Assembly_Host_firstpass);
+        exports.AskFor(typeof(ServerListDataHelperAPI), "Launcher.ServerListDataHelper", AssemblyID.Assembly_Host_firstpass);
         exports.Take(ref API_isReady);
         exports.Take(ref API_valid);
         exports.Take(ref API_sharedInstance);

@@ -18,8 +18,7 @@ public class GameTimeAPI
 
     static GameTimeAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() =>
-        Utils.RflxStaticCall(Utils.ext.FindType("PlumeGame.GameTime", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(GameTimeAPI), "PlumeGame.GameTime", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
     public static int timeZone => m_TimeZone;
     public static void SetTimeZone(int timeZone) => m_TimeZone = timeZone;

@@ -18,12 +18,18 @@ public class FacadeTests
         using var notes = new LogNotes();
         GameFacades.Bind();
         Assert.Empty(notes.TakeErrors());
+        // Once: they keep what they have.
+        string[]? tables = DBConfig.DBCacheAPI.cacheNames;
+        GameFacades.Bind();
+        Assert.NotNull(tables);
+        Assert.Same(tables, DBConfig.DBCacheAPI.cacheNames);
 
         Type[] types = typeof(GameFacades).Assembly.GetTypes();
         // The others would wait for their first question.
         foreach (MethodInfo binder in types.SelectMany(static type => type.GetMethods(Static | BindingFlags.DeclaredOnly)).Where(static method => method.Name == "ExportAPIs" && method.GetParameters().Length == 0))
             binder.Invoke(null, null);
-        notes.TakeErrors();   // of those that this game has no use for
+        // This game has no use for these.
+        Assert.Contains(notes.TakeErrors(), static error => error.Contains("PlumeGame.IADPushManager does nothing: there is no class PlumeGame.ADPushManager"));
         List<FieldInfo> slots = [.. types.SelectMany(static type => type.GetFields(Static))
             .Where(static field => field.Name.StartsWith("API_", StringComparison.Ordinal) && typeof(Delegate).IsAssignableFrom(field.FieldType))];
         Assert.True(slots.Count > 100);

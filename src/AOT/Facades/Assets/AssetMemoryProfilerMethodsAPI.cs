@@ -10,7 +10,7 @@ public static class AssetMemoryProfilerMethodsAPI
 
     static AssetMemoryProfilerMethodsAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() => Utils.ext.RflxStaticCall("Morvek.Core.AssetMemoryProfilerMethods", nameof(ExportAPIs), AssemblyID.Assembly_Host);
+    public static void ExportAPIs() => Facade.Bind(typeof(AssetMemoryProfilerMethodsAPI), "Morvek.Core.AssetMemoryProfilerMethods", AssemblyID.Assembly_Host);
 
     public static void ReportMemoryStat() => API_ReportMemoryStat?.Invoke();
 }

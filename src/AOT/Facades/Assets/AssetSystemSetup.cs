@@ -19,7 +19,7 @@ public static class AssetSystemSetup
     public static void ExportAPIs()
     {
         using Dataset exports = Dataset.FromPool(Dataset.Type.HashTable);
-        exports.AskFor(Utils.FindType("Morvek.Core.AssetSystemSetup", "Assembly-Host"));
+        exports.AskFor(typeof(AssetSystemSetup), "Morvek.Core.AssetSystemSetup", AssemblyID.Assembly_Host);
         exports.Take(ref API_get_isReady);
         exports.Take(ref API_Execute);
         exports.Take(ref API_CrashMe);

@@ -32,8 +32,7 @@ public class CommonUtilsAPI
 
     static CommonUtilsAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() =>
-        Utils.RflxStaticCall(Utils.ext.FindType("PlumeGame.CommonUtils", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(CommonUtilsAPI), "PlumeGame.CommonUtils", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
     public static List<UiWindowId>? GetAllWindowIDs() => API_GetAllWindowIDs?.Invoke();
     public static string GetLocalizedText(int textId) => API_GetLocalizedText?.Invoke(textId) ?? "";

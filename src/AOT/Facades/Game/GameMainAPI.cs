@@ -10,8 +10,7 @@ public static class GameMainAPI
 
     static GameMainAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() =>
-        Utils.RflxStaticCall(Utils.ext.FindType("GameMain", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(GameMainAPI), "GameMain", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
     public static void ClearCacheData() => API_ClearCacheData?.Invoke();
 }

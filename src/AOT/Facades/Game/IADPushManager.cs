@@ -17,8 +17,7 @@ public interface IADPushManager
 
         static Static() => Utils.PCall(ExportAPIs);
 
-        public static void ExportAPIs() =>
-            Utils.RflxStaticCall(Utils.ext.FindType("PlumeGame.ADPushManager", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+        public static void ExportAPIs() => Facade.Bind(typeof(IADPushManager), "PlumeGame.ADPushManager", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
         public static bool valid => API_get_valid?.Invoke() ?? false;
         public static IADPushManager? sharedInstance => API_get_sharedInstance?.Invoke();

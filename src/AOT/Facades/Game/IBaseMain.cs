@@ -17,8 +17,7 @@ public abstract class IBaseMain : IBehaviour
 
     static IBaseMain() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() =>
-        Utils.RflxStaticCall(Utils.ext.FindType("PlumeGame.BaseMain", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(IBaseMain), "PlumeGame.BaseMain", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
     public static IBaseMain? CreateInstance() => API_CreateInstance?.Invoke();
 

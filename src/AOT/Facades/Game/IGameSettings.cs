@@ -16,8 +16,7 @@ public class IGameSettings
 
     static IGameSettings() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() =>
-        Utils.RflxStaticCall(Utils.ext.FindType("PlumeGame.GameSetting", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(IGameSettings), "PlumeGame.GameSetting", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
     /// <param name="isGlobal">For all players of this device.</param>
     public static int Get(string key, int defaultValue, bool isGlobal) => API_Get?.Invoke(key, defaultValue, isGlobal) ?? defaultValue;

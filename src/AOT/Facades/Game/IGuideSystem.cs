@@ -19,8 +19,7 @@ public interface IGuideSystem
 
         static Static() => Utils.PCall(ExportAPIs);
 
-        public static void ExportAPIs() =>
-            Utils.RflxStaticCall(Utils.ext.FindType("PlumeGame.GuideSystem", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+        public static void ExportAPIs() => Facade.Bind(typeof(IGuideSystem), "PlumeGame.GuideSystem", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
         public static bool valid => API_get_valid?.Invoke() ?? false;
         public static IGuideSystem? sharedInstance => API_get_sharedInstance?.Invoke();

@@ -8,7 +8,7 @@ public class LogReportHelperAPI
 
     static LogReportHelperAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() => Utils.RflxStaticCall(Utils.FindTypeInAssembly("LogReportHelper", EngineUtils.Assembly_Host), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(LogReportHelperAPI), "LogReportHelper", AssemblyID.Assembly_Host);
 
     public static void UploadLogFiles() => API_UploadLogFiles?.Invoke();
 }

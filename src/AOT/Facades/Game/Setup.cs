@@ -10,7 +10,7 @@ public class Setup
 
     static Setup() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() => Utils.RflxStaticCall(Utils.FindTypeInAssembly("PlumeGame.Setup", EngineUtils.Assembly_Host), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(Setup), "PlumeGame.Setup", AssemblyID.Assembly_Host);
 
     /// <summary>Once, before the root game behaviour is created.</summary>
     public static void InitCoreLib() => API_InitCoreLib?.Invoke();

@@ -13,7 +13,7 @@ public static class StartupStateAPI
     public static void ExportAPIs()
     {
         using Dataset exports = Dataset.FromPool(Dataset.Type.HashTable);
-        exports.AskFor(Utils.ext.FindType("PlumeGame.StartupState", AssemblyID.Game_Main, AssemblyID.Assembly_Host));
+        exports.AskFor(typeof(StartupStateAPI), "PlumeGame.StartupState", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
         exports.Take(ref API_get_done);
     }
 

@@ -13,7 +13,7 @@ public class SystemUIBaseAPI
 
     static SystemUIBaseAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() => Utils.RflxStaticCall(Utils.FindType("Morvek.Core.SystemUI", "Game.Main|Assembly-Host"), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(SystemUIBaseAPI), "Morvek.Core.SystemUI", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
     public static int ShowWaitingUI() => API_ShowWaitingUI?.Invoke() ?? 0;
     public static int ShowWaitingUI(float waitTime) => API_ShowWaitingUI_withTime?.Invoke(waitTime) ?? 0;

@@ -9,14 +9,12 @@ public static class GOA_PlaySFX
     public static Func<bool>? API_get_globalEnabled;
     public static Action<bool>? API_set_globalEnabled;
 
-    static readonly Type? _type = Utils.FindTypeInAssembly("GOActions.GOA_PlaySFX", EngineUtils.Assembly_Host);
-
     static GOA_PlaySFX() => Utils.PCall(ExportAPIs);
 
     public static void ExportAPIs()
     {
         using Dataset exports = Dataset.FromPool(Dataset.Type.HashTable);
-        exports.AskFor(_type);
+        exports.AskFor(typeof(GOA_PlaySFX), "GOActions.GOA_PlaySFX", AssemblyID.Assembly_Host);
         exports.Take(ref API_get_globalEnabled);
         exports.Take(ref API_set_globalEnabled);
     }

@@ -15,7 +15,7 @@ public static class UIExtension
     public static void ExportAPIs()
     {
         using Dataset exports = Dataset.FromPool(Dataset.Type.HashTable);
-        exports.AskFor(Utils.FindTypeInAssembly("Game.UI.AOT.UIExtension", EngineUtils.Assembly_Host));
+        exports.AskFor(typeof(UIExtension), "Game.UI.AOT.UIExtension", AssemblyID.Assembly_Host);
         exports.Take(ref API_OnClickSet);
         exports.Take(ref API_OnValueChangeSet);
     }

@@ -16,7 +16,7 @@ public class VibrationAPI
 
     static VibrationAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() => Utils.RflxStaticCall(Utils.FindTypeInAssembly("Vibration", EngineUtils.Assembly_Host_firstpass), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(VibrationAPI), "Vibration", AssemblyID.Assembly_Host_firstpass);
 
     public static void VibratePop() => API_VibratePop?.Invoke();
     public static void VibratePeek() => API_VibratePeek?.Invoke();

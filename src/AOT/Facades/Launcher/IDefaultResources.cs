@@ -32,7 +32,7 @@ public interface IDefaultResources
 
         static Static() => Utils.PCall(ExportAPIs);
 
-        public static void ExportAPIs() => Utils.ext.RflxStaticCall("Launcher.DefaultResources", nameof(ExportAPIs), AssemblyID.Assembly_Host_firstpass);
+        public static void ExportAPIs() => Facade.Bind(typeof(IDefaultResources), "Launcher.DefaultResources", AssemblyID.Assembly_Host_firstpass);
 
         public static bool valid => API_get_valid?.Invoke() ?? false;
         public static IDefaultResources? sharedInstance => API_get_sharedInstance?.Invoke();

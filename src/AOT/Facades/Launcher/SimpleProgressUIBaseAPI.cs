@@ -26,7 +26,7 @@ public static class SimpleProgressUIBaseAPI
     public static void ExportAPIs()
     {
         using Dataset exports = Dataset.FromPool(Dataset.Type.HashTable);
-        Utils.ext.RflxStaticCall("Launcher.SimpleProgressUI", nameof(ExportAPIs), exports, AssemblyID.Assembly_Host_firstpass);
+        exports.AskFor(typeof(SimpleProgressUIBaseAPI), "Launcher.SimpleProgressUI", AssemblyID.Assembly_Host_firstpass);
         exports.Take(ref API_get_sharedInstance);
         exports.Take(ref API_get_isOpened);
         exports.Take(ref API_Close);

@@ -19,7 +19,7 @@ public interface VFXParticleSystemPoolAPI
 
     static class Static
     {
-        static Static() => Utils.PCall(static () => Utils.ext.RflxStaticCall("VFXParticleSystemPool", "ExportAPIs", AssemblyID.Assembly_Host_firstpass));
+        static Static() => Utils.PCall(static () => Facade.Bind(typeof(VFXParticleSystemPoolAPI), "VFXParticleSystemPool", AssemblyID.Assembly_Host_firstpass));
 
         public static bool valid => API_get_valid?.Invoke() ?? false;
         public static VFXParticleSystemPoolAPI? sharedInstance => API_get_sharedInstance?.Invoke();

@@ -7,7 +7,8 @@ public static class VFXffectSimplifierAPI
     public static Func<Settings>? API_get_cfgSettings;
     public static Func<bool>? API_get_cfgEnabled;
 
-    static VFXffectSimplifierAPI() => Utils.PCall(static () => Utils.ext.RflxStaticCall("VFXffectSimplifier", "ExportAPIs", AssemblyID.Assembly_Host_firstpass));
+    static VFXffectSimplifierAPI() => Utils.PCall(static () =>
+        Facade.Bind(typeof(VFXffectSimplifierAPI), "VFXffectSimplifier", AssemblyID.Assembly_Host_firstpass));
 
     public sealed class Settings
     {

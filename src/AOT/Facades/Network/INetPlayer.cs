@@ -17,7 +17,7 @@ public interface INetPlayer
         static Static() => Utils.PCall(ExportAPIs);
 
         public static void ExportAPIs() =>
-            Utils.RflxStaticCall(Utils.ext.FindType("Network.Messages.PlumeGame.NetPlayer", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+            Facade.Bind(typeof(INetPlayer), "Network.Messages.PlumeGame.NetPlayer", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
         public static bool valid => API_get_valid?.Invoke() ?? false;
         public static INetPlayer? sharedInstance => API_get_sharedInstance?.Invoke();

@@ -18,7 +18,7 @@ public interface INetRecharge
         static Static() => Utils.PCall(ExportAPIs);
 
         public static void ExportAPIs() =>
-            Utils.RflxStaticCall(Utils.ext.FindType("Network.Messages.PlumeGame.NetRecharge", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+            Facade.Bind(typeof(INetRecharge), "Network.Messages.PlumeGame.NetRecharge", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
         public static bool valid => API_get_valid?.Invoke() ?? false;
         public static INetRecharge? sharedInstance => API_get_sharedInstance?.Invoke();

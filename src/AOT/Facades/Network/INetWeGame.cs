@@ -16,7 +16,7 @@ public interface INetWeGame
         static Static() => Utils.PCall(ExportAPIs);
 
         public static void ExportAPIs() =>
-            Utils.RflxStaticCall(Utils.ext.FindType("Network.Messages.PlumeGame.NetWeGame", AssemblyID.Game_Main, AssemblyID.Assembly_Host), nameof(ExportAPIs));
+            Facade.Bind(typeof(INetWeGame), "Network.Messages.PlumeGame.NetWeGame", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
         public static bool valid => API_get_valid?.Invoke() ?? false;
         public static INetWeGame? sharedInstance => API_get_sharedInstance?.Invoke();

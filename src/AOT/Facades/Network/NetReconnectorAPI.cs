@@ -18,7 +18,7 @@ public static class NetReconnectorAPI
 
     static NetReconnectorAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() => Utils.RflxStaticCall(Utils.ext.FindType("Network.Messages.PlumeGame.NetReconnector", AssemblyID.Game_Main), nameof(ExportAPIs));
+    public static void ExportAPIs() => Facade.Bind(typeof(NetReconnectorAPI), "Network.Messages.PlumeGame.NetReconnector", AssemblyID.Game_Main);
 
     public static bool valid => API_get_valid?.Invoke() ?? false;
     public static INetReconnector? sharedInstance => API_get_sharedInstance?.Invoke();

@@ -13,7 +13,7 @@ public static class DBHelperAPI
     public static void ExportAPIs()
     {
         using Dataset exports = Dataset.FromPool(Dataset.Type.Default);
-        Utils.ext.RflxStaticCall("DBConfig.DBHelper", nameof(ExportAPIs), exports, AssemblyID.DBConfig);
+        exports.AskFor(typeof(DBHelperAPI), "DBConfig.DBHelper", AssemblyID.DBConfig);
         exports.Take(ref API_GetText);
     }
 

@@ -26,7 +26,7 @@ public abstract partial class LoginFlowBase
 
     static LoginFlowBase() => Utils.PCall(Bind);
 
-    static void Bind() => Utils.ext.RflxStaticCall("PlumeGame.Login.LoginFlow", "ExportAPIs", AssemblyID.Assembly_Host);
+    static void Bind() => Facade.Bind(typeof(LoginFlowBase), "PlumeGame.Login.LoginFlow", AssemblyID.Assembly_Host);
 
     public static string appVersion => PatchSystem.GetAppVersion();
 

@@ -23,5 +23,5 @@ public partial class SharedInterfacesAPI
     public static bool SetClipboardData(string? data, Action<bool, string>? callback) => API_SetClipboardData?.Invoke(data, callback) ?? false;
     public static bool GetClipboardData(Action<bool, string>? callback) => API_GetClipboardData?.Invoke(callback) ?? false;
 
-    static void Bind(string implementation) => Utils.RflxStaticCall(Utils.FindTypeInAssembly(implementation, EngineUtils.Assembly_Host_firstpass), nameof(ExportAPIs));
+    static void Bind(string implementation) => Facade.Bind(typeof(SharedInterfacesAPI), implementation, AssemblyID.Assembly_Host_firstpass);
 }
