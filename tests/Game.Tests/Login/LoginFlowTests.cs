@@ -94,6 +94,17 @@ public sealed class LoginFlowTests : IDisposable
         Assert.DoesNotContain(_log.Messages, static message => message.Contains("g-secret"));
     }
 
+    [Fact]
+    public void Who_plays_as_a_guest_at_the_next_start_does_not_get_into_the_last_players_account()
+    {
+        LoginFlowBase.SaveConnectSign("sign");
+        LastLogin.SaveRequest(new() { m_accountType = (sbyte)GameServerAccountType.Quick, m_appVersion = "1", m_deviceId = "d", m_uid = "Ash" }, _stage.Address);
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
+        _stage.Accept();
+        FormMessage request = _stage.Receive();
+        Assert.Equal(("U2G_RequestLogin", ""), (request.Name, request.Fields.Get<Dataset>("m_info")!.Get<string>("m_uid")));
+    }
+
     [Theory]
     [InlineData(-6, "busy", "1010162")]
     [InlineData(-5, "You were rude.", "You were rude.")]

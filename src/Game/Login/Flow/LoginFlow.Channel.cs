@@ -137,10 +137,11 @@ public sealed partial class LoginFlow
         RuntimePrefs.Set(key, ChannelSignIn.IsReady(mode) ? InitStatus_Ready : InitStatus_TimedOut);
     }
 
-    /// <summary>The same player on the same server needs no channel.</summary>
+    /// <summary>The same player on the same server needs no channel. Who chooses another way in is another player.</summary>
     static bool TakeLastLogin(LoginContext context, Run run)
     {
         if (!LastLogin.TryGetRequest(out run.FastInfo, out run.FastSign)) return false;
+        if ((GameServerAccountType)run.FastInfo!.accountType != ChannelModes.AccountTypeOf(run.Mode)) return false;
         if (GameServerChoice.Get(context, out string ip, out int port) is not { enable: true, status: ServerStatus.Normal }) return false;
         if (!ServerListDataHelper.IP2Address(ip, port).Equals(run.FastInfo!.gameServerAddress, StringComparison.OrdinalIgnoreCase)) return false;
         context.loginAccountInfo.Reset();
