@@ -76,8 +76,8 @@ public sealed class DownloadRequest : DownloadRequestBase
     {
         content.downloadedBytes = downloadedBytes;
         Action<DownloadRequest>? callback = completed;
+        completed = null;
         Utils.PCall(callback, this);
-        completed -= callback;
     }
 
     /// <summary>Cancels the download and deletes the file.</summary>

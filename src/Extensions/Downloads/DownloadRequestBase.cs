@@ -14,6 +14,8 @@ public abstract class DownloadRequestBase : IEnumerator
 
     double _bandwidthSampleTime;
     ulong _lastDownloadedBytes;
+    /// <summary>It was paused before it had begun.</summary>
+    bool _isStillToBegin;
 
     public Result result { get; protected internal set; }
     public string? error { get; protected internal set; }
@@ -57,19 +59,22 @@ public abstract class DownloadRequestBase : IEnumerator
     public void Pause()
     {
         if (status is Status.Paused or Status.Completed) return;
+        _isStillToBegin = status == Status.Wait;
         (bandwidth, status) = (0, Status.Paused);
-        OnPause(true);
+        if (!_isStillToBegin) OnPause(true);
     }
 
     public void UnPause()
     {
         if (status != Status.Paused) return;
-        status = Status.Progressing;
-        OnPause(false);
+        status = _isStillToBegin ? Status.Wait : Status.Progressing;
+        if (!_isStillToBegin) OnPause(false);
     }
 
+    /// <summary>What is over stays as it ended.</summary>
     public void Cancel()
     {
+        if (isDone) return;
         SetResult(Result.Cancelled, DownloadErrors.UserCancel);
         OnCancel();
     }

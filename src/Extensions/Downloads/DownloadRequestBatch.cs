@@ -40,7 +40,6 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
 
     public void SendRequest()
     {
-        Progressing.Add(this);
         while (queue.TryDequeue(out DownloadContent? content)) working.Add(Downloader.DownloadAsync(content));
         Restart();
     }
@@ -48,7 +47,10 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
     /// <summary>Only what failed is asked for again.</summary>
     public override void Retry()
     {
-        foreach (DownloadRequest request in working) request.Retry();
+        foreach (DownloadRequest request in working)
+        {
+            if (request.result is Result.Failed or Result.Cancelled) request.Retry();
+        }
         Restart();
     }
 
@@ -121,7 +123,8 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
 
     void Restart()
     {
-        (error, status) = (null, Status.Progressing);
+        if (!Progressing.Contains(this)) Progressing.Add(this);
+        (error, result, status) = (null, Result.Default, Status.Progressing);
         BeganSample();
     }
 
@@ -155,7 +158,7 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
     void Complete()
     {
         Action<DownloadRequestBatch>? callback = completed;
+        completed = null;
         Utils.PCall(callback, this);
-        completed -= callback;
     }
 }

@@ -7,7 +7,8 @@ namespace Morvek.Modules.Downloader;
 /// <summary>Works off the downloads that wait, a few at a time. Its object lives as long as the program.</summary>
 public sealed class Downloader : Behaviour
 {
-    static readonly Queue<DownloadRequest> Queue = [];
+    /// <summary>In the order in which they came. Those that are paused let others go first.</summary>
+    static readonly List<DownloadRequest> Queue = [];
     static readonly List<DownloadRequest> Progressing = [];
 
     public static Func<DownloadRequest, IDownloadHandler> CreateHandler = static request => new DownloadHandlerUWR(request);
@@ -56,9 +57,12 @@ public sealed class Downloader : Behaviour
     public static void UpdateAll()
     {
         if (Paused) return;
-        while (Queue.Count > 0 && (MaxDownloads == 0 || Progressing.Count < MaxDownloads))
+        while (MaxDownloads == 0 || Progressing.Count < MaxDownloads)
         {
-            DownloadRequest request = Queue.Dequeue();
+            int next = Queue.FindIndex(static waiting => waiting.status != DownloadRequestBase.Status.Paused);
+            if (next < 0) break;
+            DownloadRequest request = Queue[next];
+            Queue.RemoveAt(next);
             if (request.status == DownloadRequestBase.Status.Wait) request.Start();
             Progressing.Add(request);
         }
@@ -73,7 +77,7 @@ public sealed class Downloader : Behaviour
         DownloadRequestBatch.UpdateAll();
     }
 
-    internal static void Enqueue(DownloadRequest request) => Queue.Enqueue(request);
+    internal static void Enqueue(DownloadRequest request) => Queue.Add(request);
 
     void Update() => UpdateAll();
     void OnDestroy() => CancelAll();

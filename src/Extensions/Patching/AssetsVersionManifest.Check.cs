@@ -6,13 +6,15 @@ namespace Morvek.Modules.PatchSystem;
 public sealed partial class AssetsVersionManifest
 {
     /// <summary>
-    /// What is wrong with a list that came from a server; null for a sound one. Its entries become paths on this device, so none may lead out of the
+    /// What is wrong with a list; null for a sound one. Its entries become paths on this device, so none may lead out of the
     /// data folder.
     /// </summary>
     internal string? FindFault()
     {
-        foreach (Asset asset in assets)
+        if (assets == null || pathList == null || extList == null || pathList.Contains(null!) || extList.Contains(null!)) return "a list is missing in it, or a text";
+        foreach (Asset? asset in assets)
         {
+            if (asset?.name == null || asset.md5 == null) return "an entry is empty";
             bool isPlaced = pathList.Count == 0 || (uint)asset.path < (uint)pathList.Count && (extList.Count == 0 || (uint)asset.ext < (uint)extList.Count);
             if (!isPlaced) return $"the place of '{asset.name}' is not on its lists";
             if (asset.size < 0) return $"'{asset.name}' has the size {asset.size}";

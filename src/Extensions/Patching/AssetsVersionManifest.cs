@@ -34,7 +34,10 @@ public sealed partial class AssetsVersionManifest : DataAsset
 
     public void OnAfterDeserialize()
     {
-        foreach (Asset asset in assets) asset._owner = this;
+        foreach (Asset? asset in assets ?? [])
+        {
+            if (asset != null) asset._owner = this;
+        }
     }
 
     public void ClearAssets()

@@ -116,7 +116,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         string text;
         using (StreamingAssetsLoader.FallbackToBuiltinResources.Scope()) text = StreamingAssetsLoader.LoadText(AssetsVersionManifest.FileName, ref isBuiltin);
         if (text.Length == 0) ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "Local {0} file is missing.", AssetsVersionManifest.FileName);
-        owner.localManifest = text.Length > 0 ? Utility.LoadFromJson<AssetsVersionManifest>(text) : null;
+        owner.localManifest = text.Length > 0 ? ReadManifest(text, "The local " + AssetsVersionManifest.FileName) : null;
         _hasOwnList = owner.localManifest != null && !isBuiltin;
         if (owner.localManifest is not { } local) return;
         UDebug.Ensure(local.platform == _platform, $"AssetsVersionManifest.platform '{local.platform}' does not match with current system '{_platform}'");
@@ -160,9 +160,16 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
 
     void ReadRemoteManifest(string text, string url)
     {
-        if (Utility.LoadFromJson<AssetsVersionManifest>(text) is not { } manifest) return;
-        if (manifest.FindFault() is { } fault) ULogFile.Shared.instance.GLogError(PatchSystem.GroupName, "'{0}' is not used: {1}", url, fault);
-        else owner.remoteManifest = manifest;
+        if (ReadManifest(text, url) is { } manifest) owner.remoteManifest = manifest;
+    }
+
+    /// <summary>A list with a fault counts as none.</summary>
+    static AssetsVersionManifest? ReadManifest(string text, string source)
+    {
+        if (Utility.LoadFromJson<AssetsVersionManifest>(text) is not { } manifest) return null;
+        if (manifest.FindFault() is not { } fault) return manifest;
+        ULogFile.Shared.instance.GLogError(PatchSystem.GroupName, "{0} is not used: {1}", source, fault);
+        return null;
     }
 
     /// <summary>Asks again at once after a failure. Without an answer in the end there is none.</summary>

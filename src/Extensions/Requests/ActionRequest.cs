@@ -26,5 +26,5 @@ public sealed class ActionRequest : Request
         SetResult(Result.Success, null);
     }
 
-    protected override void OnCompleted() => s_finished.Enqueue(this);
+    protected override void OnTold() => s_finished.Enqueue(this);
 }

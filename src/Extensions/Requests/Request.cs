@@ -31,6 +31,8 @@ public class Request : IEnumerator
     protected virtual void OnStart() { }
     protected virtual void OnUpdated() { }
     protected virtual void OnCompleted() { }
+    /// <summary>After the callback.</summary>
+    protected virtual void OnTold() { }
 
     public void SendRequest() => Scheduler.Enqueue(this);
 
@@ -55,15 +57,20 @@ public class Request : IEnumerator
         status = result == Result.Default ? Status.Wait : Status.Complete;
     }
 
-    public void Cancel() => SetResult(Result.Cancelled, null);
+    /// <summary>What is over stays as it ended.</summary>
+    public void Cancel()
+    {
+        if (!isDone) SetResult(Result.Cancelled, null);
+    }
 
-    /// <summary>A callback may add others, which stay for the next time.</summary>
+    /// <summary>A callback may add others, or itself again, for the next time.</summary>
     public void Complete()
     {
         OnCompleted();
         Action<Request>? callback = completed;
+        completed = null;
         callback?.Invoke(this);
-        completed -= callback;
+        OnTold();
     }
 
     /// <summary>A request that throws fails, and only that one: it must not keep its place, nor the others from theirs.</summary>

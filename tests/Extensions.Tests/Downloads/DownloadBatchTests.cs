@@ -50,6 +50,42 @@ public sealed class DownloadBatchTests : IDisposable
         Assert.Equal((result, error, 2), (Assert.Single(ends), batch.error, batch.RetryTimes));
         Assert.Equal([("a", 1), ("b", 3), ("c", 1)], _requests.OrderBy(static request => request.Key).Select(static request => (request.Key, request.Value)));
         Assert.Equal(result == Result.Success ? ["a", "b", "c"] : ["a", "c"], Directory.GetFiles(_folder).Select(File.ReadAllText).Order());
+        batch.Cancel();
+        Assert.Equal((result, error), (batch.result, batch.error));
+    }
+
+    [Fact]
+    public void Who_hears_of_a_failure_may_try_again_and_hears_of_that_too()
+    {
+        _failures = 3;
+        List<Result> told = [];
+        Fetch(Listen, "a", "b");
+        Wait(() => told.Count == 2);
+        Assert.Equal([Result.Failed, Result.Success], told);
+        Assert.Equal((1, 4), (_requests["a"], _requests["b"]));
+
+        void Listen(DownloadRequestBatch ended)
+        {
+            told.Add(ended.result);
+            if (ended.result == Result.Success) return;
+            ended.completed = Listen;
+            ended.Retry();
+        }
+    }
+
+    [Fact]
+    public void After_a_pause_as_many_files_are_fetched_at_once_as_before()
+    {
+        var batch = DownloadRequestBatch.Create();
+        for (int i = 0; i < 9; i++) batch.AddContent(DownloadContent.Get($"{_server.Url}/silent?{i}", $"{_folder}/{i}", "", 1));
+        batch.SendRequest();
+        Wait(() => _requests.GetValueOrDefault("silent") == Downloader.MaxDownloads);
+        batch.Pause();
+        _host.Step(0.001);
+        batch.UnPause();
+        Wait(() => _requests["silent"] >= 2 * Downloader.MaxDownloads);
+        for (int i = 0; i < 20; i++) Wait(static () => true);
+        Assert.Equal(2 * Downloader.MaxDownloads, _requests["silent"]);
     }
 
     [Fact]
@@ -69,18 +105,31 @@ public sealed class DownloadBatchTests : IDisposable
         Assert.Equal((Result.Success, 1), (Assert.Single(ends), batch.progress));
     }
 
-    (DownloadRequestBatch, List<Result>) Fetch(params string[] names)
+    (DownloadRequestBatch, List<Result>) Fetch(params string[] names) => Fetch(null, names);
+
+    (DownloadRequestBatch, List<Result>) Fetch(Action<DownloadRequestBatch>? listener, params string[] names)
     {
         var batch = DownloadRequestBatch.Create();
         foreach (string name in names) batch.AddContent(DownloadContent.Get($"{_server.Url}/{name}", $"{_folder}/{name}", "", 1));
         var ends = new List<Result>();
-        batch.completed = ended => ends.Add(ended.result);
+        batch.completed = ended =>
+        {
+            ends.Add(ended.result);
+            listener?.Invoke(ended);
+        };
         batch.SendRequest();
-        for (int i = 0; i < 5000 && ends.Count == 0; i++)
+        Wait(() => ends.Count > 0);
+        return (batch, ends);
+    }
+
+    void Wait(Func<bool> until)
+    {
+        int i = 0;
+        do
         {
             _host.Step(0.001);
             Thread.Sleep(1);
         }
-        return (batch, ends);
+        while (++i < 5000 && !until());
     }
 }

@@ -67,13 +67,29 @@ public sealed class PatchFlowTests : IDisposable
     [InlineData("\"name\":\"a\"", "\"name\":\"../../a\"")]
     [InlineData("\"path\":0", "\"path\":9")]
     [InlineData(HashOfB, "../" + HashOfB)]
-    public void A_list_that_leads_out_of_the_data_folder_is_not_used(string sound, string hostile)
+    [InlineData("\"assets\":[", "\"assets\":[null,")]
+    [InlineData("\"name\":\"a\"", "\"name\":null")]
+    [InlineData("\"pathList\":[", "\"pathList\":[null,")]
+    [InlineData("\"extList\":", "\"extList\":null,\"x\":")]
+    public void A_list_with_a_fault_or_one_that_leads_out_of_the_data_folder_is_not_used(string sound, string hostile)
     {
         using var server = new ContentServer(("Data/a.bin", "B"));
         Assert.Contains(sound, server.Manifest);
         server.Manifest = server.Manifest.Replace(sound, hostile);
         Assert.Equal(["> Break"], Start(server.Url));
         Assert.Equal(["", "AssetsVersion_2.json"], server.TakeRequests());
+    }
+
+    [Fact]
+    public void A_damaged_list_on_the_device_is_made_anew()
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"));
+        Start(server.Url);
+        string list = _game.Root + "/files/StreamingAssets/AssetsVersion.json", sound = File.ReadAllText(list);
+        File.WriteAllText(list, sound.Replace("\"path\": 0", "\"path\": 9"));
+        Assert.NotEqual(sound, File.ReadAllText(list));
+        Assert.Equal(["> Successed"], Start(server.Url));
+        Assert.Equal(sound, File.ReadAllText(list));
     }
 
     /// <summary>The game goes on with them, and the next start fetches only what is missing.</summary>

@@ -40,6 +40,19 @@ public sealed class SchedulerTests : IDisposable
         Assert.Equal(["x", "y", "x!", "y!"], _steps);
     }
 
+    [Fact]
+    public void A_callback_may_wait_for_the_next_action_too()
+    {
+        Next(null);
+        for (int frame = 0; frame < 10; frame++) Scheduler.UpdateAll();
+        Assert.Equal(["1", "2", "3"], _steps);
+
+        void Next(Request? last)
+        {
+            if (_steps.Count < 3) ActionRequest.CallAsync(() => _steps.Add($"{_steps.Count + 1}")).completed = Next;
+        }
+    }
+
     /// <summary>Takes two frames; "b" fails in the first.</summary>
     sealed class Slow(string name, List<string> steps) : Request
     {
