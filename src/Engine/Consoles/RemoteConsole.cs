@@ -19,7 +19,9 @@ public sealed class RemoteConsole : Behaviour
     const int PortsToTry = 20;
 
     readonly List<(RouteAttribute Route, Action<RouteContext> Answer)> _routes = [];
+    readonly Lock _gate = new();
     HttpListener? _listener;
+    bool _isAnswering;
 
     public int port = 55055;
 
@@ -73,8 +75,12 @@ public sealed class RemoteConsole : Behaviour
 
     void OnDisable()
     {
-        _listener?.Close();
-        _listener = null;
+        lock (_gate)
+        {
+            // A command can switch off the console that it came through: its answer goes out first.
+            if (!_isAnswering) _listener?.Close();
+            _listener = null;
+        }
     }
 
     void FindRoutes()
@@ -91,6 +97,7 @@ public sealed class RemoteConsole : Behaviour
             try
             {
                 HttpListenerContext context = open.GetContext();
+                lock (_gate) _isAnswering = true;
                 try
                 {
                     Answer(context);
@@ -99,6 +106,11 @@ public sealed class RemoteConsole : Behaviour
                 {
                     // Its disposal would cut the connection, on which the browser may be sending the next request.
                     context.Response.Close();
+                    lock (_gate)
+                    {
+                        _isAnswering = false;
+                        if (_listener != open) open.Close();
+                    }
                 }
             }
             catch (Exception failure) when (failure is HttpListenerException or ObjectDisposedException or InvalidOperationException)
