@@ -8,7 +8,7 @@ using Engine;
 namespace Morvek.Base;
 
 /// <summary>Where the log files lie: each run has a folder of its own below the log root, named after the time of its start.</summary>
-static class LogFolders
+public static class LogFolders
 {
     const string NameFormat = "yyyy-MM-dd HH-mm-ss (ffff)";
 
@@ -133,7 +133,8 @@ static class LogFolders
         }
     }
 
-    static bool TryGetStart(string folder, out DateTime start) => DateTime.TryParseExact(
+    /// <summary>When a run began, by the name of its folder.</summary>
+    public static bool TryGetStart(string folder, out DateTime start) => DateTime.TryParseExact(
         Path.GetFileName(folder), NameFormat, CultureInfo.InvariantCulture, DateTimeStyles.None, out start);
 
     /// <summary>A file that others may write to as well is not seen as open everywhere, so a recent change counts too.</summary>

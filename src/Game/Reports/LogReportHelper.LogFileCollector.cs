@@ -102,7 +102,9 @@ partial class LogReportHelper
                 string content = reader.ReadToEnd(), name = $"{file.Directory!.Name}/{file.Name}";
                 if (content.Length == 0) return false;
                 UDebug.Print("PushCustomReport: {0}, size = {1}", name, StringUtils.FormatMemorySize(file.Length));
-                PushCustomReport(file.CreationTimeUtc.ToFileTimeUtc(), LogType.Log, name, content, file.CreationTime, null, null);
+                // Not every file system keeps the time at which a file was made, and the last change would give a log a new name each time.
+                DateTime made = LogFolders.TryGetStart(file.DirectoryName!, out DateTime start) ? start : file.CreationTime;
+                PushCustomReport(made.ToFileTime(), LogType.Log, name, content, made, null, null);
                 return true;
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)

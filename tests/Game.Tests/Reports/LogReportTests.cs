@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Globalization;
 using System.IO;
 using System.Linq;
 using System.Net;
@@ -13,7 +14,7 @@ namespace Game.Tests.Reports;
 public sealed class LogReportTests : IDisposable
 {
     readonly HeadlessHost _host = TestHost.Get();
-    readonly string _folder = ProjectPath.LOG_ROOT + "/tested-run";
+    readonly string _folder = ProjectPath.LOG_ROOT + "/2020-02-03 04-05-06 (0001)";
     readonly List<string> _bodies = [];
     HttpStatusCode _answer = HttpStatusCode.OK;
 
@@ -56,13 +57,13 @@ public sealed class LogReportTests : IDisposable
         File.WriteAllText(_folder + "/LogCreateInfo.txt", "not for the server");
         File.WriteAllText(_folder + "/Empty.log", "");
         LogReportHelper.LogFileCollector.PushLogs(out _, true);
-        Assert.Equal(["tested-run/Run.log"], Taken());
+        Assert.Equal(["2020-02-03 04-05-06 (0001)/Run.log of 02/03/2020 04:05:06"], Taken());
         LogReportHelper.Clear();
         LogReportHelper.LogFileCollector.PushLogs(out _, true);
         Assert.Empty(Taken());
     }
 
-    IEnumerable<string> Taken() => LogReportHelper.GetReportQueue().Select(static report => report.path).Where(static path => path.StartsWith("tested-run"));
+    IEnumerable<string> Taken() => LogReportHelper.GetReportQueue().Where(static report => report.path.StartsWith("2020-02-03")).Select(static report => string.Create(CultureInfo.InvariantCulture, $"{report.path} of {report.date}"));
 
     void Upload()
     {
