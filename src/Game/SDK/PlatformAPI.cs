@@ -58,7 +58,8 @@ public static class PlatformAPI
 
     public static string? GetByteDanceScene()
     {
-        string first = First("scene");
+        // Some versions of the app tell it as a number.
+        string first = ByteDance.Helper.TryGet(ByteDance.AppLifeCycleAPI.firstReceived, "scene", out string? scene, null) ? scene ?? "" : "";
         ULogFile.Shared.instance.Log("firstReceived:sceneId={0}", first);
         if (first.Length > 0) return first;
         string launched = ByteDance.GetLaunchOptionsSync()?.Scene ?? "";

@@ -93,12 +93,22 @@ public sealed class ConsoleTests : IDisposable
     public void Debug_mode_counts_and_stays()
     {
         LocalPrefs.DeleteKey("APP_ENABLE_INGAMEDEBUGCONSOLE");
+        PlayerPrefs.SetInt(RemoteConsole.OptInKey, 1);
         for (int i = 2; i < 4; i++)
         {
             ConsoleCommands.app_dbgmode(true);
             Assert.Equal((i, 1), (LocalPrefs.GetInt("APP_ENABLE_INGAMEDEBUGCONSOLE"), LocalPrefs.GetInt("APP_DEBUGMODE")));
             Assert.Single(EngineObject.FindObjectsOfType<RemoteConsole>(true));
         }
+        // A new remote console takes the place of the one that is asked for it.
+        RemoteConsole console = EngineObject.FindObjectOfType<RemoteConsole>()!;
+        using var asked = WebRequest.Post($"http://127.0.0.1:{console.port}/run?token={console.token}", new UploadHandler("app.dbgmode true"u8));
+        asked.timeout = 10;
+        asked.Send();
+        while (!asked.isDone) TestHost.Get().Step(0.01);
+        PlayerPrefs.DeleteKey(RemoteConsole.OptInKey);
+        Assert.Equal((200, "text/plain; charset=utf-8"), (asked.responseCode, asked.GetResponseHeader("Content-Type")));
+        Assert.True(console == null);
         ConsoleCommands.app_dbgmode(false);
         Assert.Equal((0, false), (LocalPrefs.GetInt("APP_ENABLE_INGAMEDEBUGCONSOLE"), LocalPrefs.HasKey("APP_DEBUGMODE")));
         EngineObject.DestroyImmediate(Root.node!.GetComponent<ZUVovadar.GOU_RemoteFileReceiver>());

@@ -16,14 +16,17 @@ public class PlatformTests
         Assert.Equal("test", PlatformHelperAPI.GetBDRankZoneId());
     }
 
-    [Fact]
-    public void How_a_player_came_is_told_by_the_app_first_and_then_by_its_launch()
+    [Theory]
+    [InlineData("shown")]
+    [InlineData(990001)]
+    public void How_a_player_came_is_told_by_the_app_first_and_then_by_its_launch(object scene)
     {
         ByteDance.API_GetLaunchOptionsSync = static () => new ByteDance.LaunchOption { Scene = "launched", Extra = new() { ["launch_from"] = "a friend" } };
         Assert.Equal(("launched", "a friend", ""), (PlatformHelperAPI.GetByteDanceScene(), PlatformHelperAPI.GetByteDanceLaunchFrom(), PlatformHelperAPI.GetByteDanceLocation()));
-        ByteDance.AppLifeCycleAPI.OnShow(new Dictionary<string, object> { ["scene"] = "shown", ["launch_from"] = 7, ["location"] = "here" });
-        Assert.Equal(("shown", "a friend", "here"), (PlatformHelperAPI.GetByteDanceScene(), PlatformHelperAPI.GetByteDanceLaunchFrom(), PlatformHelperAPI.GetByteDanceLocation()));
+        ByteDance.AppLifeCycleAPI.OnShow(new Dictionary<string, object> { ["scene"] = scene, ["launch_from"] = 7, ["location"] = "here" });
+        Assert.Equal(($"{scene}", "a friend", "here"), (PlatformHelperAPI.GetByteDanceScene(), PlatformHelperAPI.GetByteDanceLaunchFrom(), PlatformHelperAPI.GetByteDanceLocation()));
         ByteDance.API_GetLaunchOptionsSync = null;
+        ByteDance.AppLifeCycleAPI.firstReceived!.Clear();
     }
 
     [Fact]

@@ -133,7 +133,7 @@ public sealed partial class LoginFlow
         RuntimePrefs.Set(key, InitStatus_Started);
         ChannelSignIn.Init();
         int firstFrame = Time.frameCount;
-        foreach (float wait in WaitFor(() => ChannelSignIn.IsReady(mode) || Time.frameCount - firstFrame > LongestInitFrames, LongestInitSec, 1275)) yield return wait;
+        foreach (float wait in WaitFor(() => ChannelSignIn.IsDecided(mode) || Time.frameCount - firstFrame > LongestInitFrames, LongestInitSec, 1275)) yield return wait;
         RuntimePrefs.Set(key, ChannelSignIn.IsReady(mode) ? InitStatus_Ready : InitStatus_TimedOut);
     }
 
