@@ -72,6 +72,20 @@ public sealed class MaterialTests : IDisposable
         Assert.Equal(("wood", !withInstance), (Shown[0]!.name, Shown[0] == _wood));
     }
 
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void A_copy_keeps_its_materials_when_the_first_one_goes(bool wakesLater)
+    {
+        _cache.GetMaterialInstance(_renderer, true, 0)!.name = "tinted";
+        _scene.Appear();
+        if (wakesLater) _scene.Object.SetActive(false);
+        GameObject copy = EngineObject.Instantiate(_scene.Object);
+        _scene.Dispose();
+        copy.SetActive(true);
+        Assert.Equal([wakesLater ? "wood" : "tinted", "bark"], Array.ConvertAll(copy.GetComponent<MeshRenderer>()!.sharedMaterials, static shown => shown == null ? null : shown.name));
+        EngineObject.DestroyImmediate(copy);
+    }
+
     [Fact]
     public void The_renderer_has_its_materials_back_when_the_cache_goes()
     {

@@ -65,6 +65,7 @@ partial class GOU_MaterialCache
     {
         if (instance == null) return false;
         MaterialInfoCache.Forget(instance);
+        s_instances.Remove(instance);
         DestroyImmediate(instance);
         instance = null;
         return true;

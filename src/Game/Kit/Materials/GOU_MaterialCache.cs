@@ -13,6 +13,9 @@ namespace ZUVovadar;
 /// </summary>
 public sealed partial class GOU_MaterialCache : Behaviour
 {
+    /// <summary>Those of all caches.</summary>
+    static readonly HashSet<Material> s_instances = [];
+
     [Stored] List<MaterialBinding>? m_materialBindings;
     /// <summary>Told of each change: the renderer, what the slot had, what it has now, and the slot.</summary>
     [Stored] EngineEvent_OnRendererMaterialChanged? m_onRendererMaterialChanged;
@@ -63,7 +66,7 @@ public sealed partial class GOU_MaterialCache : Behaviour
         if (source == null) return null;
         using var slots = SlotsOf(renderer);
         if ((uint)index >= (uint)slots.Count || slots[index] == null) return null;
-        Material instance = MaterialAssetFilter(source) ?? new Material(source) { name = source.name };
+        Material instance = MaterialAssetFilter(source) ?? MakeCopy(source);
         Replace(renderer, slots, index, instance);
         return instance;
     }
@@ -159,6 +162,28 @@ public sealed partial class GOU_MaterialCache : Behaviour
         return any;
     }
 
+    void Awake()
+    {
+        for (int i = 0; i < Bindings.Length; i++)
+        {
+            for (int pair = 0; pair < Bindings[i].materials.Length; pair++) Separate(i, ref Bindings[i].materials[pair]);
+        }
+    }
+
+    /// <summary>The copy of an object shows the instances of that one, which go with it: it gets its own.</summary>
+    void Separate(int position, ref MaterialPair pair)
+    {
+        Renderer? renderer = Bindings[position].renderer;
+        using var slots = SlotsOf(renderer);
+        if ((uint)pair.index >= (uint)slots.Count || slots[pair.index] is not { } shown) return;
+        if (shown == null) Replace(renderer!, slots, pair.index, pair.source);
+        else if (shown != pair.cloned && s_instances.Contains(shown))
+        {
+            Replace(renderer!, slots, pair.index, pair.cloned = MakeCopy(shown));
+            m_dirty |= 1 << position;
+        }
+    }
+
     void OnDestroy()
     {
         UnloadAll(m_materialBindings, true);
@@ -186,6 +211,13 @@ public sealed partial class GOU_MaterialCache : Behaviour
 
     bool MakeInstance(Renderer? renderer, ref MaterialPair pair) =>
         pair.cloned == null && renderer != null && (pair.cloned = CloneAssetMaterial(renderer, pair.index, pair.source)) != null;
+
+    static Material MakeCopy(Material source)
+    {
+        var copy = new Material(source) { name = source.name };
+        s_instances.Add(copy);
+        return copy;
+    }
 
     static GlobalBuffer<Material?> SlotsOf(Renderer? renderer)
     {
