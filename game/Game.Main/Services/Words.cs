@@ -5,5 +5,6 @@ namespace PlumeGame;
 /// <summary>Short texts that stand where they are used.</summary>
 static class Words
 {
-    internal static string Choose(string english, string chinese) => Locale.curLanguage == Language.en ? english : chinese;
+    /// <summary>Whoever reads neither gets English.</summary>
+    internal static string Choose(string english, string chinese) => Locale.curLanguage is >= Language.zh and <= Language.zh_Hant ? chinese : english;
 }

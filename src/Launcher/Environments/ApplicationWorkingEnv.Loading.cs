@@ -40,6 +40,13 @@ public sealed partial class ApplicationWorkingEnv
         {
             if (block[type.ToString().ToLowerInvariant()] is { IsObject: true } env && env["name"] is { IsString: true }) data.envs.Add(ReadEnv(env, type));
         }
+        if (data.envs.Count > 0 && Select(data) == null && !IsAuto(data.current))
+        {
+            ULogFile.Shared.instance.LogError(
+                "Global.cfg has no environment '{0}': there are {1}. The game goes on as with '{2}'",
+                data.current, string.Join(", ", data.envs.ConvertAll(static env => $"'{env.name}'")), DefaultEnv);
+            data.current = DefaultEnv;
+        }
         return data.envs.Count > 0;
     }
 

@@ -62,10 +62,12 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         {
             if (env.name == data.current) return env;
         }
-        if (!data.current.Equals(DefaultEnv, StringComparison.OrdinalIgnoreCase)) return null;
+        if (!IsAuto(data.current)) return null;
         int index = AutoSelect(data.envs);
         return index < 0 ? null : data.envs[index];
     }
+
+    static bool IsAuto(string name) => name.Equals(DefaultEnv, StringComparison.OrdinalIgnoreCase);
 
     public static new bool IsDevEnv() => (isDebugBuild || debugEnabled || IsInternalDevEnv()) && TryGetCurrent(false) is not { type: EnvType.Prod };
 

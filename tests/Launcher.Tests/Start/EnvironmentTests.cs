@@ -8,7 +8,8 @@ public class EnvironmentTests
 {
     const string Settings = """
         {"envs": {"cdn": "http://all/", "Standalone": {"China": {"cdn": "x"}},
-                  "Japan": {"cdn": "http://c/", "current": "auto", "dev": {"name": "d"}, "prod": {"name": "p", "webURL": "w"}, "internal": {"webURL": "nameless"}}}}
+                  "Japan": {"cdn": "http://c/", "current": "auto", "dev": {"name": "d"}, "prod": {"name": "p", "webURL": "w"}, "internal": {"webURL": "nameless"}},
+                  "USA": {"current": "prdo", "dev": {"name": "d"}, "prod": {"name": "p"}}}}
         """;
 
     public EnvironmentTests()
@@ -34,6 +35,15 @@ public class EnvironmentTests
     {
         var data = Load("Korea", platform);
         Assert.Equal(("NotSet", "http://all/"), (data.region, data.cdn));
+    }
+
+    [Fact]
+    public void A_misspelt_environment_is_told_and_counts_as_auto()
+    {
+        using var notes = new LogNotes();
+        var data = Load("USA", "Standalone");
+        Assert.Equal("p", ApplicationWorkingEnv.Select(data)!.name);
+        Assert.Contains("Global.cfg has no environment 'prdo': there are 'd', 'p'. The game goes on as with 'Auto'", notes.TakeErrors());
     }
 
     static ApplicationWorkingEnv.Data Load(string region, string platform)
