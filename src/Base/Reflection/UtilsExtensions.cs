@@ -49,19 +49,25 @@ public static class UtilsExtensions
 
     /// <summary>Null, with a note in the log, when there is no such type or method.</summary>
     public static object? RflxStaticCall(this Utils.Extensions ext, string typeName, string methodName, AssemblyID assembly) =>
-        Utils.RflxStaticCall(ext.FindType(typeName, assembly), methodName);
+        ext.RflxStaticCall(typeName, methodName, (object?[]?)null, assembly);
 
     public static object? RflxStaticCall(this Utils.Extensions ext, string typeName, string methodName, object? arg, AssemblyID assembly)
     {
         using GlobalBufferManager.TempArray arguments = GlobalBufferManager.MakeTempArray(arg);
-        return Utils.RflxStaticCall(ext.FindType(typeName, assembly), methodName, arguments);
+        return ext.RflxStaticCall(typeName, methodName, (object?[]?)arguments, assembly);
     }
 
     public static object? RflxStaticCall(this Utils.Extensions ext, string typeName, string methodName, object? arg1, object? arg2, AssemblyID assembly)
     {
         using GlobalBufferManager.TempArray arguments = GlobalBufferManager.MakeTempArray(arg1, arg2);
-        return Utils.RflxStaticCall(ext.FindType(typeName, assembly), methodName, arguments);
+        return ext.RflxStaticCall(typeName, methodName, (object?[]?)arguments, assembly);
     }
+
+    /// <summary>The call by name tells what is missing.</summary>
+    static object? RflxStaticCall(this Utils.Extensions ext, string typeName, string methodName, object?[]? arguments, AssemblyID assembly) =>
+        ext.FindType(typeName, assembly) is { } type
+            ? Utils.RflxStaticCall(type, methodName, arguments)
+            : Utils.RflxStaticCall(typeName, methodName, arguments, IDToName(assembly));
 
     public enum AssemblyID
     {

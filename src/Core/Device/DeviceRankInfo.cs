@@ -99,8 +99,16 @@ public static partial class DeviceRankInfo
             return rows;
         foreach (string line in lines.Skip(1).TakeWhile(line => line.Length > 0))
         {
-            if (CsvFileReader.ReadRow(line, cells) && cells.Count >= 3)
-                rows.Add(new Row(cells[0]!.ToUpperInvariant(), cells[1]!, cells[2]!, cells.Count > 3 ? cells[3]! : ""));
+            if (!CsvFileReader.ReadRow(line, cells) || cells.Count < 3) continue;
+            string level = cells[0]!.ToUpperInvariant();
+            if (Array.IndexOf(s_levels, level) < 0)
+            {
+                ULogFile.Shared.instance.LogError(
+                    "{0}: '{1}' in the line '{2}' is none of the levels {3}; it counts as {4}",
+                    fileName, cells[0], line, string.Join(", ", s_levels), Default_DeviceLevelName);
+                level = Default_DeviceLevelName;
+            }
+            rows.Add(new Row(level, cells[1]!, cells[2]!, cells.Count > 3 ? cells[3]! : ""));
         }
         return rows;
     }

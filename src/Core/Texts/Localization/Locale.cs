@@ -16,6 +16,7 @@ public static class Locale
 {
     const string Key_Region = "Locale.region", Key_Language = "Locale.language", Key_LanguagesMask = "Locale.languagesMask";
 
+    static readonly HashSet<string> s_unknownNames = [];
     static DistributionRegion s_curRegion = DistributionRegion.Universal;
     static Language s_curLanguage = Language.zh;
     static int s_curLanguagesMask = Localization.DefaultLanguagesMask;
@@ -123,7 +124,22 @@ public static class Locale
         JsonNode settings = Config.locale;
         if (settings["current"] is not { IsObject: true } current) settings["current"] = current = JsonNode.NewObject();
         (region, language, languagesMask) = (current.Get("region", ""), current.Get("language", ""), current.Get("languagesMask", ""));
+        TellUnknown<DistributionRegion>(current, "region");
+        TellUnknown<Language>(current, "language");
+        TellUnknown<Language>(current, "languagesMask");
         return true;
+    }
+
+    /// <summary>Once for each, as the settings are read again and again.</summary>
+    static void TellUnknown<T>(JsonNode settings, string field) where T : struct, Enum
+    {
+        if (settings[field] is not { IsNull: false } value) return;
+        foreach (string name in (value.Text ?? value.ToString()).Split(Localization.LanguagesTagSeparator))
+        {
+            if (name.Length == 0 || EnumInt32<T>.TryParse(name.Trim(), out _, StringComparison.Ordinal) || !s_unknownNames.Add($"{field} {name}")) continue;
+            ULogFile.Shared.instance.LogError(
+                "Locale.cfg: '{0}' in \"{1}\" is no {2}; names are written as in \"{3}\"", name, field, typeof(T).Name, field == "region" ? "Universal" : "zh-en");
+        }
     }
 
     /// <summary>Reads region, language and languages, in this order. True when something was missing or did not fit, and was replaced.</summary>
