@@ -36,7 +36,18 @@ static class Facade
             method.Invoke(null, arguments);
             return;
         }
-        string missing = found == null ? "there is no class" : $"there is no {Method} in";
+        string missing = found != null ? $"there is no {Method} in"
+            : IsAnyLoaded(modules) ? "there is no class"
+            : $"the module {UtilsExtensions.IDToName(modules[0])} is not loaded, which has";
         ULogFile.Shared.instance.LogError("{0} does nothing: {1} {2}", facade.FullName, missing, implementation);
+    }
+
+    static bool IsAnyLoaded(ReadOnlySpan<AssemblyID> modules)
+    {
+        foreach (AssemblyID module in modules)
+        {
+            if (UtilsExtensions.GetAssembly(module) != null) return true;
+        }
+        return false;
     }
 }

@@ -44,7 +44,7 @@ partial class AssetSystemSetup
             if (name.Length == 0 || name[0] == '<' || settings.Children[i] is not { IsObject: true } json || ReadPoolSettings(json) is not { } wanted) continue;
             if (json.Get("pool", "") is { Length: > 0 } pool)
             {
-                if (System.Enum.TryParse(pool, true, out PoolName poolName)) GameObjectPool.GetPool(poolName).SetPrefabPoolSettings(name, wanted, false);
+                if (TryReadName(pool, "prefab_pool_settings", out PoolName poolName)) GameObjectPool.GetPool(poolName).SetPrefabPoolSettings(name, wanted, false);
                 continue;
             }
             AssetReferencePath path = AssetReferencePath.CreateFromFullPath(name, typeof(GameObject), null);
@@ -92,6 +92,14 @@ partial class AssetSystemSetup
             GlobalStatus.curAssetVariant = variant;
         }
         return isKnown;
+    }
+
+    /// <summary>A name that nobody knows, or a number in its place, is told.</summary>
+    static bool TryReadName<T>(string name, string setting, out T value) where T : struct, System.Enum
+    {
+        if (EnumInt32<T>.TryParse(name, out value, System.StringComparison.OrdinalIgnoreCase)) return true;
+        ULogFile.Shared.instance.LogError("Global.cfg: '{0}' in \"{1}\" is no {2}", name, setting, typeof(T).Name);
+        return false;
     }
 
     /// <summary>Null when nothing is set.</summary>

@@ -93,7 +93,7 @@ public static partial class AssetSystemSetup
         int count = 0;
         foreach (string name in names.Split(['|', ',', ';', ' ', '\0', '\n'], StringSplitOptions.RemoveEmptyEntries))
         {
-            if (!Enum.TryParse(name, true, out DistributionRegion region)) continue;
+            if (!TryReadName(name, "AssetVariant_fallbackRegions", out DistributionRegion region)) continue;
             assetRegions?.Add(region.ToString());
             count++;
         }

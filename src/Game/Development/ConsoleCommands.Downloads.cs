@@ -63,7 +63,11 @@ partial class ConsoleCommands
     /// <param name="prefKey">Says at later starts that the package is there.</param>
     static void app_download_pkg_n(string address, string pkgName, string prefKey)
     {
-        if (address.Length == 0) return;
+        if (address.Length == 0)
+        {
+            Log.LogError("There is no address to fetch '{0}' from; '?' takes the one in the settings", pkgName);
+            return;
+        }
         if (s_packageDownload != null)
         {
             using var scope = new ULogFile.EnableStackTraceScope(0);

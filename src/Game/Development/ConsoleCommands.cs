@@ -66,12 +66,16 @@ public static partial class ConsoleCommands
     [ConsoleMethod("app.debug.monitor", "Show and Hide a profiler monitor")]
     public static void app_debug_monitor(bool enable) { }
 
-    /// <summary>"host:port". Anything else changes nothing.</summary>
+    /// <summary>"host:port", or "ws://host:port". Anything else changes nothing.</summary>
     [ConsoleMethod("game.loginip", "Set the login address after the next startup")]
     public static void game_loginip(string address)
     {
-        int colon = address.IndexOf(':');
-        if (colon < 1 || !int.TryParse(address.AsSpan(colon + 1).Trim(), CultureInfo.InvariantCulture, out int port)) return;
+        int colon = address.LastIndexOf(':');
+        if (colon < 1 || !ushort.TryParse(address.AsSpan(colon + 1).Trim(), CultureInfo.InvariantCulture, out ushort port))
+        {
+            Log.LogError("game.loginip: '{0}' is no address; write it as 'host:port' or 'ws://host:port'", address);
+            return;
+        }
         // The second pair is the one that a login reads.
         foreach (string key in (ReadOnlySpan<string>)[LoginHostKey, LoginFlowBase.PrefsKey_Login_IPOverride]) LocalPrefs.SetString(key, address[..colon].Trim());
         foreach (string key in (ReadOnlySpan<string>)[LoginPortKey, LoginFlowBase.PrefsKey_Login_PortOverride]) LocalPrefs.SetInt(key, port);

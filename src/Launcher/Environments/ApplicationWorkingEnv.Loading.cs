@@ -29,7 +29,7 @@ public sealed partial class ApplicationWorkingEnv
     static bool _Load(Data data, bool force, string? region, string? buildPlatform)
     {
         if (string.IsNullOrEmpty(region) || region == NoRegion) region = EnumInt32<DistributionRegion>.ToString(Locale.curRegion);
-        if (!Enum.TryParse(buildPlatform, out data.buildPlatform) || data.buildPlatform == 0) data.buildPlatform = EngineUtils.buildPlatformGroup;
+        if (!EnumInt32<BuildPlatformGroup>.TryParse(buildPlatform ?? "", out data.buildPlatform, StringComparison.Ordinal) || data.buildPlatform == 0) data.buildPlatform = EngineUtils.buildPlatformGroup;
         data.region = NoRegion;
         if (ReadConfig(data, force)?["envs"] is not { IsObject: true } envs) return false;
         JsonNode block = FindBlock(envs, data, region);
@@ -40,14 +40,13 @@ public sealed partial class ApplicationWorkingEnv
         {
             if (block[type.ToString().ToLowerInvariant()] is { IsObject: true } env && env["name"] is { IsString: true }) data.envs.Add(ReadEnv(env, type));
         }
-        if (data.envs.Count > 0 && Select(data) == null && !IsAuto(data.current))
-        {
-            ULogFile.Shared.instance.LogError(
-                "Global.cfg has no environment '{0}': there are {1}. The game goes on as with '{2}'",
-                data.current, string.Join(", ", data.envs.ConvertAll(static env => $"'{env.name}'")), DefaultEnv);
-            data.current = DefaultEnv;
-        }
-        return data.envs.Count > 0;
+        if (data.envs.Count == 0) return false;
+        if (Select(data) != null || IsAuto(data.current)) return true;
+        ULogFile.Shared.instance.LogError(
+            "Global.cfg has no environment '{0}': there are {1}. The game goes on as with '{2}'",
+            data.current, string.Join(", ", data.envs.ConvertAll(static env => $"'{env.name}'")), DefaultEnv);
+        data.current = DefaultEnv;
+        return true;
     }
 
     /// <summary>Players' builds trust the installed file only; a developer's build takes a downloaded copy too.</summary>
@@ -67,7 +66,7 @@ public sealed partial class ApplicationWorkingEnv
         JsonNode section = envs[data.buildPlatform.ToString()] is { IsObject: true } ofPlatform ? ofPlatform : envs;
         foreach (JsonNode candidate in (ReadOnlySpan<JsonNode>)[section, envs])
         {
-            if (candidate[region] is { IsObject: true } block && Enum.TryParse(region, out DistributionRegion _))
+            if (candidate[region] is { IsObject: true } block && EnumInt32<DistributionRegion>.TryParse(region, out _, StringComparison.Ordinal))
             {
                 data.region = region;
                 return block;

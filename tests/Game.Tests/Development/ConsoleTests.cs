@@ -66,14 +66,16 @@ public sealed class ConsoleTests : IDisposable
     [Theory]
     [InlineData("host", "")]
     [InlineData(":7", "")]
+    [InlineData("ws://host", "")]
     [InlineData("host : 7", "host 7")]
+    [InlineData("ws://host:7", "ws://host 7")]
     public void The_next_login_goes_to_another_server(string address, string stored)
     {
         LocalPrefs.DeleteKey("LOGINSERVER_IP_OVERRIDE");
         LocalPrefs.DeleteKey("LOGINSERVER_PORT_OVERRIDE");
         ConsoleCommands.game_loginip(address);
         Assert.Equal(stored, $"{LocalPrefs.GetString("LOGINSERVER_IP_OVERRIDE")} {(LocalPrefs.HasKey("LOGINSERVER_PORT_OVERRIDE") ? LocalPrefs.GetInt("LOGINSERVER_PORT_OVERRIDE") : "")}".Trim());
-        Assert.Equal(stored.Length > 0, PlumeGame.Login.LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: "host", port: 7 });
+        Assert.Equal(stored.Length > 0, PlumeGame.Login.LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: "host" or "ws://host", port: 7 });
     }
 
     [Fact]
