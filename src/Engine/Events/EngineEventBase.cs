@@ -35,7 +35,7 @@ public abstract class EngineEventBase
         var calls = new List<BoundListener>();
         foreach (StoredListener listener in _listeners)
         {
-            if (listener.Bind(DelegateType, arguments) is { } call) calls.Add(new BoundListener(listener.target!, call));
+            if (listener.Bind(DelegateType, arguments, out EngineObject? called) is { } call) calls.Add(new BoundListener(called!, call));
         }
         return [.. calls];
     }

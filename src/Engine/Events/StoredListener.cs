@@ -17,19 +17,29 @@ public sealed class StoredListener
     public string textValue = "";
 
     /// <summary>A delegate for the event's own arguments, an <see cref="Action"/> for a constant one; null when the target has no such method.</summary>
-    internal Delegate? Bind(Type eventDelegate, Type[] eventArguments)
+    /// <param name="called">The target, or the component beside it that has the method: a scene's reference to an object leads to its transform.</param>
+    internal Delegate? Bind(Type eventDelegate, Type[] eventArguments, out EngineObject? called)
     {
+        called = target;
         if (!target) return null;
-        if (argument == ListenerArgument.OfEvent && Find(eventArguments) is { } own && own.ReturnType == typeof(void))
-            return own.CreateDelegate(eventDelegate, target);
-        object? constant = Constant;
-        if (Find(constant == null ? [] : [constant.GetType()]) is not { } found)
+        if (Bind(called!, eventDelegate, eventArguments) is { } call) return call;
+        foreach (Component beside in ((target as Component)?.gameObject ?? target as GameObject)?.GetComponents<Component>() ?? [])
         {
-            Debug.LogError($"{target} has no method '{method}' that fits the event");
-            return null;
+            called = beside;
+            if (Bind(called, eventDelegate, eventArguments) is { } other) return other;
         }
+        Debug.LogError($"{target} has no method '{method}' that fits the event, and no component beside it has one");
+        return null;
+    }
+
+    Delegate? Bind(EngineObject called, Type eventDelegate, Type[] eventArguments)
+    {
+        if (argument == ListenerArgument.OfEvent && Find(called, eventArguments) is { } own && own.ReturnType == typeof(void))
+            return own.CreateDelegate(eventDelegate, called);
+        object? constant = Constant;
+        if (Find(called, constant == null ? [] : [constant.GetType()]) is not { } found) return null;
         object?[]? arguments = constant == null ? null : [constant];
-        return (Action)(() => found.Invoke(target, BindingFlags.DoNotWrapExceptions, null, arguments, null));
+        return (Action)(() => found.Invoke(called, BindingFlags.DoNotWrapExceptions, null, arguments, null));
     }
 
     object? Constant => argument switch
@@ -42,10 +52,10 @@ public sealed class StoredListener
         _ => null,
     };
 
-    MethodInfo? Find(Type[] arguments)
+    MethodInfo? Find(EngineObject called, Type[] arguments)
     {
         const BindingFlags declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-        for (Type? level = target!.GetType(); level != null; level = level.BaseType)
+        for (Type? level = called.GetType(); level != null; level = level.BaseType)
         {
             if (level.GetMethod(method, declared, arguments) is { } found) return found;
         }

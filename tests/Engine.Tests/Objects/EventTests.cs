@@ -36,6 +36,12 @@ public sealed class EventTests : IDisposable
         bell.Add(new StoredListener { target = ringer, method = "Echo" });
         bell.Invoke();
         Assert.Equal(" echo", ringer.Heard);
+        // So a scene refers to an object.
+        var other = new EngineEvent();
+        other.Add(new StoredListener { target = _object.transform, method = "Rest" });
+        other.Invoke();
+        Assert.Equal(" echo rest", ringer.Heard);
+        ringer.Heard = " echo";
 
         ringer.OnRing.Add(new StoredListener { target = ringer, method = "Judge" });
         ringer.OnRing.Add(new StoredListener { target = ringer, method = "Hear" });
