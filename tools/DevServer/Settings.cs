@@ -26,6 +26,12 @@ sealed class Settings
     }
 
     /// <summary>Empty when there is none.</summary>
-    internal string Find(string section, string name) =>
-        _settings.TryGetProperty(section, out JsonElement found) && found.TryGetProperty(name, out JsonElement value) ? value.GetString() ?? "" : "";
+    internal string Find(string section, string name)
+    {
+        if (_settings.ValueKind != JsonValueKind.Object || !_settings.TryGetProperty(section, out JsonElement found)) return "";
+        if (found.ValueKind == JsonValueKind.Object && !found.TryGetProperty(name, out found)) return "";
+        if (found.ValueKind == JsonValueKind.String) return found.GetString()!;
+        Console.Error.WriteLine($"The development server goes on without {section}.{name} of __builtin__.cfg, which is no text: {found}");
+        return "";
+    }
 }
