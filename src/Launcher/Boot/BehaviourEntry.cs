@@ -87,9 +87,19 @@ public partial class BehaviourEntry : Behaviour
         WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_LaunchGame);
         StartClock.Mark("default bundles");
         Utils.PCall(DLLLoader.Setup);
+        TellMissingModules();
         GameFacades.Bind();
         StartClock.Mark("the game's code");
         _CallMain();
+    }
+
+    static void TellMissingModules()
+    {
+        foreach (string name in (ReadOnlySpan<string>)["NetProto", "DBConfig", "Game.Main"])
+        {
+            if (UtilsExtensions.GetAssemblyFromName(name) == null)
+                ULogFile.Shared.instance.LogError("The game's module '{0}' is not loaded; \"icons_a\" in Global.cfg lists the modules", name);
+        }
     }
 
     void _CallMain()
