@@ -29,7 +29,8 @@ public sealed partial class ApplicationWorkingEnv
     static bool _Load(Data data, bool force, string? region, string? buildPlatform)
     {
         if (string.IsNullOrEmpty(region) || region == NoRegion) region = EnumInt32<DistributionRegion>.ToString(Locale.curRegion);
-        if (!EnumInt32<BuildPlatformGroup>.TryParse(buildPlatform ?? "", out data.buildPlatform, StringComparison.Ordinal) || data.buildPlatform == 0) data.buildPlatform = EngineUtils.buildPlatformGroup;
+        EnumInt32<BuildPlatformGroup>.TryParse(buildPlatform ?? "", out data.buildPlatform, StringComparison.Ordinal);
+        if (data.buildPlatform == 0) data.buildPlatform = EngineUtils.buildPlatformGroup;
         data.region = NoRegion;
         if (ReadConfig(data, force)?["envs"] is not { IsObject: true } envs) return false;
         JsonNode block = FindBlock(envs, data, region);
@@ -41,12 +42,21 @@ public sealed partial class ApplicationWorkingEnv
             if (block[type.ToString().ToLowerInvariant()] is { IsObject: true } env && env["name"] is { IsString: true }) data.envs.Add(ReadEnv(env, type));
         }
         if (data.envs.Count == 0) return false;
-        if (Select(data) != null || IsAuto(data.current)) return true;
-        ULogFile.Shared.instance.LogError(
-            "Global.cfg has no environment '{0}': there are {1}. The game goes on as with '{2}'",
-            data.current, string.Join(", ", data.envs.ConvertAll(static env => $"'{env.name}'")), DefaultEnv);
-        data.current = DefaultEnv;
+        CheckCurrent(data);
         return true;
+    }
+
+    static void CheckCurrent(Data data)
+    {
+        if (!IsAuto(data.current) && !data.envs.Exists(env => env.name == data.current))
+        {
+            ULogFile.Shared.instance.LogError(
+                "Global.cfg has no environment '{0}': there are {1}. The game goes on as with '{2}'",
+                data.current, string.Join(", ", data.envs.ConvertAll(static env => $"'{env.name}'")), DefaultEnv);
+            data.current = DefaultEnv;
+        }
+        if (IsAuto(data.current) && !data.envs.Exists(static env => env.type == EnvType.Prod))
+            ULogFile.Shared.instance.LogError("Global.cfg has no environment \"prod\": players' games will send no beacons and logs, and know no way to the store");
     }
 
     /// <summary>Players' builds trust the installed file only; a developer's build takes a downloaded copy too.</summary>
