@@ -10,6 +10,7 @@ using Morvek.Base;
 static class Facade
 {
     const string Method = "ExportAPIs";
+    const BindingFlags OwnStatic = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     /// <summary>The modules are tried in order. Without the class this is told in the log, and the facade does nothing.</summary>
     internal static void Bind(Type facade, string implementation, params ReadOnlySpan<AssemblyID> modules) => Bind(facade, implementation, modules, null);
@@ -22,7 +23,8 @@ static class Facade
 
     /// <summary>One that is missing is told in the log.</summary>
     internal static void Take<T>(
-        this Dataset exports, ref T? field, [CallerArgumentExpression(nameof(field))] string name = "", [CallerMemberName] string taker = "") where T : Delegate =>
+        this Dataset exports, ref T? field, [CallerArgumentExpression(nameof(field))] string name = "", [CallerMemberName] string taker = "")
+        where T : Delegate =>
         UDebug.Ensure(exports.TryGetValue(name, out field), $"There is no function for {name}", taker);
 
     static void Bind(Type facade, string implementation, ReadOnlySpan<AssemblyID> modules, object?[]? arguments)
@@ -32,7 +34,7 @@ static class Facade
         // A class may derive from its facade, whose own method would come here again.
         for (Type? type = found; type != null && type.Assembly != typeof(Facade).Assembly; type = type.BaseType)
         {
-            if (type.GetMethod(Method, BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly) is not { } method) continue;
+            if (type.GetMethod(Method, OwnStatic) is not { } method) continue;
             method.Invoke(null, arguments);
             return;
         }

@@ -11,7 +11,8 @@ public sealed partial class AssetsVersionManifest
     /// </summary>
     internal string? FindFault()
     {
-        if (assets == null || pathList == null || extList == null || pathList.Contains(null!) || extList.Contains(null!)) return "a list is missing in it, or a text";
+        if (assets == null || pathList == null || extList == null) return "a list is missing in it";
+        if (pathList.Contains(null!) || extList.Contains(null!)) return "a folder or an extension is missing in it";
         foreach (Asset? asset in assets)
         {
             if (asset?.name == null || asset.md5 == null) return "an entry is empty";

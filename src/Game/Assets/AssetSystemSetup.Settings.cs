@@ -44,7 +44,8 @@ partial class AssetSystemSetup
             if (name.Length == 0 || name[0] == '<' || settings.Children[i] is not { IsObject: true } json || ReadPoolSettings(json) is not { } wanted) continue;
             if (json.Get("pool", "") is { Length: > 0 } pool)
             {
-                if (TryReadName(pool, "prefab_pool_settings", out PoolName poolName)) GameObjectPool.GetPool(poolName).SetPrefabPoolSettings(name, wanted, false);
+                if (!TryReadName(pool, "prefab_pool_settings", out PoolName poolName)) continue;
+                GameObjectPool.GetPool(poolName).SetPrefabPoolSettings(name, wanted, false);
                 continue;
             }
             AssetReferencePath path = AssetReferencePath.CreateFromFullPath(name, typeof(GameObject), null);

@@ -56,7 +56,10 @@ public sealed partial class ApplicationWorkingEnv
             data.current = DefaultEnv;
         }
         if (IsAuto(data.current) && !data.envs.Exists(static env => env.type == EnvType.Prod))
-            ULogFile.Shared.instance.LogError("Global.cfg has no environment \"prod\": players' games will send no beacons and logs, and know no way to the store");
+        {
+            ULogFile.Shared.instance.LogError(
+                "Global.cfg has no environment \"prod\": players' games will send no beacons and logs, and know no way to the store");
+        }
     }
 
     /// <summary>Players' builds trust the installed file only; a developer's build takes a downloaded copy too.</summary>

@@ -45,7 +45,8 @@ public class ApplicationWorkingEnvAPI
 
     static ApplicationWorkingEnvAPI() => Utils.PCall(ExportAPIs);
 
-    public static void ExportAPIs() => Facade.Bind(typeof(ApplicationWorkingEnvAPI), "Assets.Plugins.Launcher.ApplicationWorkingEnv", AssemblyID.Assembly_Host_firstpass);
+    public static void ExportAPIs() =>
+        Facade.Bind(typeof(ApplicationWorkingEnvAPI), "Assets.Plugins.Launcher.ApplicationWorkingEnv", AssemblyID.Assembly_Host_firstpass);
 
     public static IData? TryGetData(bool forceReload) => API_TryGetData?.Invoke(forceReload);
     public static IEnvInfo? TryGetCurrent(bool forceReload) => API_TryGetCurrent?.Invoke(forceReload);

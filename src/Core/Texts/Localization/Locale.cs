@@ -138,7 +138,8 @@ public static class Locale
         {
             if (name.Length == 0 || EnumInt32<T>.TryParse(name.Trim(), out _, StringComparison.Ordinal) || !s_unknownNames.Add($"{field} {name}")) continue;
             ULogFile.Shared.instance.LogError(
-                "Locale.cfg: '{0}' in \"{1}\" is no {2}; names are written as in \"{3}\"", name, field, typeof(T).Name, field == "region" ? "Universal" : "zh-en");
+                "Locale.cfg: '{0}' in \"{1}\" is no {2}; names are written as in \"{3}\"",
+                name, field, typeof(T).Name, field == "region" ? "Universal" : "zh-en");
         }
     }
 

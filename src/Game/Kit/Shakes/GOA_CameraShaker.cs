@@ -26,7 +26,8 @@ public sealed class GOA_CameraShaker : CameraMover
         if (cameraTarget == null || shaker.m_targets is not { Count: > 0 })
         {
             string tag = string.IsNullOrEmpty(customTag) ? OwnTag : customTag;
-            ULogFile.Shared.instance.LogError("GOA_CameraShaker: Shaker not found. {0}: no camera has the tag {1}", EngineUtils.GetHierarchyPath(transform), tag);
+            ULogFile.Shared.instance.LogError(
+                "GOA_CameraShaker: Shaker not found. {0}: no camera has the tag {1}", EngineUtils.GetHierarchyPath(transform), tag);
             return;
         }
         (shaker.m_outputToTarget, shaker.m_shakeTime, shaker.m_powerScale) = (false, m_time, m_power);

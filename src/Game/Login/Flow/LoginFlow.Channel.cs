@@ -133,7 +133,8 @@ public sealed partial class LoginFlow
         RuntimePrefs.Set(key, InitStatus_Started);
         ChannelSignIn.Init();
         int firstFrame = Time.frameCount;
-        foreach (float wait in WaitFor(() => ChannelSignIn.IsDecided(mode) || Time.frameCount - firstFrame > LongestInitFrames, LongestInitSec, 1275)) yield return wait;
+        Func<bool> isOver = () => ChannelSignIn.IsDecided(mode) || Time.frameCount - firstFrame > LongestInitFrames;
+        foreach (float wait in WaitFor(isOver, LongestInitSec, 1275)) yield return wait;
         RuntimePrefs.Set(key, ChannelSignIn.IsReady(mode) ? InitStatus_Ready : InitStatus_TimedOut);
     }
 
