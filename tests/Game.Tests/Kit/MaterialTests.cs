@@ -82,7 +82,8 @@ public sealed class MaterialTests : IDisposable
         GameObject copy = EngineObject.Instantiate(_scene.Object);
         _scene.Dispose();
         copy.SetActive(true);
-        Assert.Equal([wakesLater ? "wood" : "tinted", "bark"], Array.ConvertAll(copy.GetComponent<MeshRenderer>()!.sharedMaterials, static shown => shown == null ? null : shown.name));
+        Material?[] shown = copy.GetComponent<MeshRenderer>()!.sharedMaterials;
+        Assert.Equal([wakesLater ? "wood" : "tinted", "bark"], Array.ConvertAll(shown, static material => material == null ? null : material.name));
         EngineObject.DestroyImmediate(copy);
     }
 

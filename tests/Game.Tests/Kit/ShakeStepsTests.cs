@@ -57,7 +57,8 @@ public sealed class ShakeStepsTests
         {
             ((MotionNoiseSettings)s_hit.rawSignal!).PositionNoise = [new() { X = new() { Amplitude = 2, Constant = true } }];
             ((MotionNoiseSettings)s_hit.rawSignal).OrientationNoise = [new() { Y = new() { Amplitude = 20, Constant = true } }];
-            foreach (string id in new[] { Curve, "Camera_Shake_Curve1" }) UConfig.sharedInstance!.SetValue(id, new AnimationCurve(new Keyframe(0, 0.5f), new Keyframe(0.25f, 0.5f)));
+            var steady = new AnimationCurve(new Keyframe(0, 0.5f), new Keyframe(0.25f, 0.5f));
+            foreach (string id in new[] { Curve, "Camera_Shake_Curve1" }) UConfig.sharedInstance!.SetValue(id, steady);
         }
 
         internal Stage()
