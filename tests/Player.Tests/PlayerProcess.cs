@@ -28,7 +28,8 @@ sealed class PlayerProcess : IDisposable
     internal static string ProgramFolder { get; } = Regex.Replace(AppContext.BaseDirectory, "/(tests|tools)/[^/]+/bin/", "/src/Player/bin/");
 
     /// <summary>The game's console answers this machine from now on, as its own settings ask.</summary>
-    internal void AllowConsole() => File.WriteAllText(Directory.CreateDirectory(Home + "/plume/android/files").FullName + "/preferences.json", """{ "RemoteConsole": { "I": 1 } }""");
+    internal void AllowConsole(string profile = "android") =>
+        File.WriteAllText(Directory.CreateDirectory($"{Home}/plume/{profile}/files").FullName + "/preferences.json", """{ "RemoteConsole": { "I": 1 } }""");
 
     internal Process Start(string videoDriver, params string[] arguments) => StartOn("", videoDriver, arguments);
 

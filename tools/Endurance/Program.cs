@@ -11,6 +11,7 @@ using Endurance;
     ("play", "minutes", 30, LongPlay.Run),
     ("way", "ways", 3, Ways.Run),
     ("rest", "seconds in each place", 60, Rests.Run),
+    ("pictures", "seconds for each", 10, Pictures.Run),
     ("start", "starts", 9, Starts.Run),
     ("update", "files", 1000, Updates.Run),
     ("login", "logins", 9, Logins.Run),

@@ -137,6 +137,9 @@ partial class ConsoleCommands
         return (longest * MillisecondsPerSecond).ToString("0.0", CultureInfo.InvariantCulture);
     }
 
+    [ConsoleMethod("frames", "Tells how many frames there were since the start")]
+    public static string TellFrames() => Time.frameCount.ToString(CultureInfo.InvariantCulture);
+
     [ConsoleMethod("garbage", "Tells how many bytes were allocated, on all threads, since this was asked the last time")]
     public static string TellGarbage()
     {
