@@ -1,3 +1,4 @@
+using System;
 using System.IO;
 using System.Runtime.InteropServices;
 using SDL;
@@ -11,12 +12,22 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
 {
     /// <summary>How long a game at rest sleeps before it looks whether a signal asked it to quit.</summary>
     const int RestMilliseconds = 100;
+    /// <summary>Often enough for a game that nobody sees to keep its connections.</summary>
+    const int HiddenFrameRate = 10;
 
     GameWindow _window = null!;
+    SoundDevice? _sound;
 
     /// <summary>The screen sets the pace while it shows the game, unless the game wants a slower one.</summary>
-    protected internal override int FrameRateLimit =>
-        _window.HasVerticalSync && !IsPaused && base.FrameRateLimit >= Screen.RefreshRate ? 0 : base.FrameRateLimit;
+    protected internal override int FrameRateLimit
+    {
+        get
+        {
+            int wanted = base.FrameRateLimit;
+            if (IsPaused) return wanted > 0 ? Math.Min(wanted, HiddenFrameRate) : HiddenFrameRate;
+            return _window.HasVerticalSync && wanted >= Screen.RefreshRate ? 0 : wanted;
+        }
+    }
 
     /// <exception cref="IOException">There is no screen, or it cannot do OpenGL 3.3.</exception>
     protected internal override void OpenDevices()
@@ -30,7 +41,7 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
         _window = new GameWindow(Application.productName, Screen.width, Screen.height);
         Graphics.Device = new OpenGLDevice(GL.GetApi(GameWindow.GetProcAddress));
         TakeWindowSize();
-        AudioOutput = SoundDevice.Open();
+        AudioOutput = _sound = SoundDevice.Open();
     }
 
     protected internal override void OpenUrl(string url) => SDL_OpenURL(url);
@@ -62,12 +73,17 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
     {
         SDL_Event received;
         while (SDL_PollEvent(&received)) Take(received);
+        RestSound();
         // Phones stop a hidden game whatever it wants.
         while (IsPaused && (Application.isMobilePlatform || !Application.runInBackground) && !IsQuitRequested)
         {
             if (SDL_WaitEventTimeout(&received, RestMilliseconds)) Take(received);
+            RestSound();
         }
     }
+
+    /// <summary>A hidden game that holds its sounds needs no silence mixed; a game may also play on.</summary>
+    void RestSound() => _sound?.SetResting(IsPaused && AudioSettings.paused, Clock.Now);
 
     public override void KeepWindowAlive() => SDL_PumpEvents();
 

@@ -9,10 +9,15 @@ namespace Engine.Desktop;
 /// <summary>The computer's default sound output: stereo floats at 48 kHz.</summary>
 sealed unsafe class SoundDevice : IAudioOutput
 {
+    const double FadingSeconds = 0.1;
+
     readonly float[] _samples = new float[4096];
     AudioMixCallback? _mix;
     SDL_AudioStream* _stream;
     GCHandle _self;
+    /// <summary>When the stream stops, or has stopped; not a number while it runs.</summary>
+    double _restsFrom = double.NaN;
+    bool _isResting;
 
     public int SampleRate => 48000;
 
@@ -39,6 +44,18 @@ sealed unsafe class SoundDevice : IAudioOutput
     {
         _mix = mix;
         SDL_ResumeAudioStreamDevice(_stream);
+    }
+
+    /// <summary>To be called again and again: the sounds fade out before the stream stops.</summary>
+    internal void SetResting(bool rests, double now)
+    {
+        if (!rests) _restsFrom = double.NaN;
+        else if (double.IsNaN(_restsFrom)) _restsFrom = now + FadingSeconds;
+        bool wanted = now >= _restsFrom;
+        if (wanted == _isResting || _mix == null) return;
+        _isResting = wanted;
+        if (wanted) SDL_PauseAudioStreamDevice(_stream);
+        else SDL_ResumeAudioStreamDevice(_stream);
     }
 
     /// <summary>No callback runs after the stream is gone.</summary>

@@ -145,6 +145,8 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
     void LateUpdate()
     {
         if (m_shadowCamera == null || m_depthMap == null || m_renderDepthShader == null) return;
+        // Nobody sees the picture of a hidden game.
+        if (EngineHost.Current is { IsPaused: true }) return;
         m_shadowCamera.cullingMask = m_layerMask.value;
         _casters.Collect(m_layerMask.value);
         if (_casters.count > 0)
