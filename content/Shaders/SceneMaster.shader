@@ -9,7 +9,7 @@
 @property _BumpMap texture normal
 @property _Smoothness range 0 1 0.3
 @property _Specular range 0 1 0.12
-@property _Cutoff range 0 1 0
+@property _Cutoff range 0 1 0.5
 @property _SrcBlend float 1
 @property _DstBlend float 0
 @property _ZWrite float 1
@@ -26,7 +26,7 @@
 @flat float hazeShare = _HazeShare
 @tag RenderType Opaque
 @pass
-@keywords _NORMALMAP _USE_PLANAR_REFLECTION _PLANEREFLECTION_BUMPY USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
+@keywords _ALPHATEST_ON _NORMALMAP _USE_PLANAR_REFLECTION _PLANEREFLECTION_BUMPY USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
 @blend _SrcBlend _DstBlend
 @zwrite _ZWrite
 @shared
@@ -96,7 +96,9 @@ vec3 WithMirror(vec3 light, Surface s) {
 
 void main() {
     vec4 base = texture(_MainTex, uv) * color;
+#ifdef _ALPHATEST_ON
     if (base.a < _Cutoff) discard;
+#endif
     Surface s = SurfaceAt(position, Bumped(normalize(normal)), base.rgb, smoothness, specular);
     float shadow = ModelShadow();
 #ifdef LIGHTMAP

@@ -8,8 +8,6 @@ namespace Engine.Desktop;
 /// <summary>The window with its OpenGL 3.3 core context, which is current on the thread that made it.</summary>
 sealed unsafe class GameWindow : IDisposable
 {
-    const int Samples = 4;
-
     readonly SDL_Window* _window;
     readonly SDL_GLContextState* _context;
     int _swapInterval = -1;
@@ -17,8 +15,7 @@ sealed unsafe class GameWindow : IDisposable
     /// <exception cref="IOException">There is no screen, or it cannot do OpenGL 3.3.</exception>
     internal GameWindow(string title, int width, int height)
     {
-        _window = Create(title, width, height, Samples);
-        if (_window == null) _window = Create(title, width, height, 0);
+        _window = Create(title, width, height);
         if (_window == null) throw Failure("There is no window");
         _context = SDL_GL_CreateContext(_window);
         if (_context == null) throw Failure("The screen has no OpenGL 3.3");
@@ -70,14 +67,12 @@ sealed unsafe class GameWindow : IDisposable
         SDL_DestroyWindow(_window);
     }
 
-    static SDL_Window* Create(string title, int width, int height, int samples)
+    static SDL_Window* Create(string title, int width, int height)
     {
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLEBUFFERS, samples > 0 ? 1 : 0);
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLESAMPLES, samples);
         return SDL_CreateWindow(title, width, height, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE);
     }
 

@@ -25,6 +25,7 @@ static unsafe class GraphicsContext
         Check(SDL_GL_CreateContext(window) != null);
         s_device = new OpenGLDevice(GL.GetApi(name => SDL_GL_GetProcAddress(name))) { WindowSize = new Vector2Int(320, 200) };
         Graphics.Device = s_device;
+        QualitySettings.antiAliasing = 1;   // pixels are compared
         return s_device;
     }
 

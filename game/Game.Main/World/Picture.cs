@@ -5,7 +5,10 @@ using Morvek.Gfx;
 
 namespace PlumeGame;
 
-/// <summary>How rich the picture is. Low: round shadows, few lanterns that light, a pond that mirrors nothing, lean effects, few fireflies.</summary>
+/// <summary>
+/// How rich the picture is. Low: a scene of two thirds of the window's size, round shadows, few lanterns that light, a pond that mirrors nothing, lean effects,
+/// few fireflies.
+/// </summary>
 enum PictureQuality { Low, Middle, High }
 
 /// <summary>The quality of the picture, which a device keeps for all its players.</summary>
@@ -29,6 +32,8 @@ static class Picture
     internal static void Apply()
     {
         PictureQuality quality = Quality;
+        QualitySettings.antiAliasing = quality == PictureQuality.High ? 4 : 2;
+        QualitySettings.sceneScale = quality == PictureQuality.Low ? 2f / 3 : 1;
         ShadowCaster.globalQuality = quality switch
         {
             PictureQuality.Low => ShadowQuality.Low,

@@ -32,6 +32,7 @@ public sealed class OpenGLDevice : IGraphicsDevice
 
     static readonly DrawState s_copyState =
         new(Engine.BlendFactor.One, Engine.BlendFactor.Zero, CompareFunction.Disabled, CullMode.Off, false, 15, false, false);
+    static readonly string[] s_processorRenderers = ["llvmpipe", "softpipe", "software"];
 
     readonly GL _gl;
     readonly HashSet<string> _extensions = [];
@@ -57,6 +58,8 @@ public sealed class OpenGLDevice : IGraphicsDevice
         _gl = gl;
         for (uint i = 0; i < gl.GetInteger(GetPName.NumExtensions); i++) _extensions.Add(gl.GetStringS(StringName.Extensions, i));
         LargestTexture = gl.GetInteger(GetPName.MaxTextureSize);
+        string renderer = gl.GetStringS(StringName.Renderer);
+        HasCard = !Array.Exists(s_processorRenderers, name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
         _mirrorsOnce = _extensions.Contains("GL_ARB_texture_mirror_clamp_to_edge") || _extensions.Contains("GL_EXT_texture_mirror_clamp");
         _targets = new RenderTargets(gl, this, gl.GetInteger((GetPName)GLEnum.MaxSamples));
         UniformAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);
@@ -69,6 +72,7 @@ public sealed class OpenGLDevice : IGraphicsDevice
 
     public Vector2Int WindowSize { get; set; } = new(1, 1);
     public int LargestTexture { get; }
+    public bool HasCard { get; }
     public int UniformAlignment { get; }
 
     public void Delete(DeviceObject kind, int id)

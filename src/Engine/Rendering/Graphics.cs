@@ -26,18 +26,15 @@ public static class Graphics
             return;
         }
         // Without a card nothing shades the copy: it stays plain.
-        if (material == null || Device is HeadlessGraphicsDevice) Device.Copy(source.DeviceId, target != null ? target.RequireTarget() : 0);
-        if (target != null) target.MarkDrawn();
+        if (material == null || Device is HeadlessGraphicsDevice) Device.Copy(source.DeviceId, ScenePicture.Open(target));
         if (material != null) DrawFullScreen(source, target, material, pass);
     }
 
     /// <summary>Clears the active target, whole and unmasked.</summary>
     public static void Clear(bool depth, bool color, Color value, float depthValue = 1)
     {
-        var target = RenderTexture.active;
-        Device.SetTarget(target != null ? target.RequireTarget() : 0);
+        Device.SetTarget(ScenePicture.Open(RenderTexture.active));
         Device.Clear(color, depth, value, depthValue);
-        if (target != null) target.MarkDrawn();
     }
 
     /// <summary>Draws the mesh in this frame only, for one camera or for all; it casts no shadow.</summary>

@@ -23,18 +23,20 @@ static class CameraRendering
         if (!CollectionsMarshal.AsSpan(s_order).SequenceEqual(s_announced)) s_announced = [.. s_order];
         RenderPipeline.BeginFrame(s_announced);
         var first = Array.Find(s_announced, static camera => camera.targetTexture == null);
+        if (first != null) ScenePicture.Begin();
         if (first == null || first.clearFlags >= CameraClearFlags.Depth) ClearWindow();
         foreach (var camera in s_announced)
             // An earlier camera's callbacks may have switched it off.
             if (camera.TakesPart) Guarded(camera);
         MeshQueue.Clear();
+        Guard.Run(ScenePicture.End);
         Guard.Run(UiOverlay.DrawCanvases);
     }
 
     /// <summary>Window pixels are undefined until something clears them.</summary>
     static void ClearWindow()
     {
-        Graphics.Device.SetTarget(0);
+        Graphics.Device.SetTarget(ScenePicture.Open(null));
         Graphics.Device.Clear(color: true, depth: true, Color.black, 1);
     }
 

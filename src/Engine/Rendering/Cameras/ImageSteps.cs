@@ -6,9 +6,6 @@ namespace Engine;
 /// </summary>
 readonly struct ImageSteps
 {
-    /// <summary>As many as the window has.</summary>
-    const int Samples = 4;
-
     readonly GameObject _owner;
     readonly RenderTexture? _target, _own;
 
@@ -20,8 +17,9 @@ readonly struct ImageSteps
     {
         (_owner, _target, _own) = (camera.gameObject, camera.targetTexture, null);
         if (FindNext(0) < 0 || camera.clearFlags >= CameraClearFlags.Depth) return;
-        int samples = _target is not null ? _target.antiAliasing : camera.allowMSAA ? Samples : 1;
-        _own = RenderTexture.GetTemporary(camera.pixelWidth, camera.pixelHeight, 24, antiAliasing: samples);
+        int samples = _target is not null ? _target.antiAliasing : camera.allowMSAA ? ScenePicture.Samples : 1;
+        Vector2Int size = ScenePicture.SizeOf(_target);
+        _own = RenderTexture.GetTemporary(size.x, size.y, 24, antiAliasing: samples);
     }
 
     /// <summary>What the camera draws into.</summary>
@@ -58,9 +56,9 @@ readonly struct ImageSteps
     /// <summary>No step can read what it writes.</summary>
     RenderTexture CopyTarget()
     {
-        var size = _target is not null ? new Vector2Int(_target.width, _target.height) : Graphics.Device.WindowSize;
+        Vector2Int size = ScenePicture.SizeOf(_target);
         var copy = RenderTexture.GetTemporary(size.x, size.y);
-        if (_target is not null) Graphics.Blit(_target, copy);
+        if (ScenePicture.Behind(_target) is { } picture) Graphics.Blit(picture, copy);
         else Graphics.Device.CopyWindow(copy.RequireTarget());
         return copy;
     }

@@ -34,6 +34,7 @@ public sealed class HeadlessGraphicsDevice : IGraphicsDevice
         set { if (value != WindowSize) _window = new PixelGrid(value.x, value.y); }
     }
 
+    public bool HasCard => true;
     public int LargestTexture => 16384;
     public int UniformAlignment => 256;
 

@@ -11,6 +11,8 @@ public interface IGraphicsDevice : IDisposable
     /// <summary>Size of the window's picture in pixels; kept up to date by the host.</summary>
     Vector2Int WindowSize { get; set; }
     int LargestTexture { get; }
+    /// <summary>False when the processor draws, which takes its time for every sample.</summary>
+    bool HasCard { get; }
     /// <summary>Offsets into the uniform data must be multiples of this.</summary>
     int UniformAlignment { get; }
 

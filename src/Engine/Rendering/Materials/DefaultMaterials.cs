@@ -14,5 +14,5 @@ static class DefaultMaterials
 
     internal static Material Text => s_text != null ? s_text : s_text = Make("Fernhollow/Text");
 
-    static Material Make(string shader) => new(BuiltinShaders.Load(shader)) { name = "Default", hideFlags = HideFlags.DontUnloadUnusedAsset };
+    internal static Material Make(string shader) => new(BuiltinShaders.Load(shader)) { name = "Default", hideFlags = HideFlags.DontUnloadUnusedAsset };
 }

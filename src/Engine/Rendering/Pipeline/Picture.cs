@@ -53,7 +53,7 @@ sealed class Picture
     internal void SetView(in Matrix4x4 view, in Matrix4x4 projection, Vector3 eye, RenderTexture? target)
     {
         (_view, _projection, _eye, _target) = (view, projection, eye, target);
-        _size = target != null ? new Vector2Int(target.width, target.height) : Graphics.Device.WindowSize;
+        _size = ScenePicture.SizeOf(target);
         _frustum = Frustum.Of(projection * view);
         // What the card does not cut off at the near plane is in view from the eye on.
         if (_replacement is { ClampsDepth: true }) _frustum.Near = view.GetRow(2) * -1;
@@ -303,11 +303,7 @@ sealed class Picture
         if (flags != CameraClearFlags.Nothing) Graphics.Device.Clear(color, true, background, 1);
     }
 
-    void SetTarget()
-    {
-        Graphics.Device.SetTarget(_target != null ? _target.RequireTarget() : 0);
-        if (_target != null) _target.MarkDrawn();
-    }
+    void SetTarget() => Graphics.Device.SetTarget(ScenePicture.Open(_target));
 
     internal void Draw()
     {
