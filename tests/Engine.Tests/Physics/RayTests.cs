@@ -97,6 +97,24 @@ public class RayTests
     }
 
     [Fact]
+    public void One_whose_place_is_no_number_stands_in_no_other_ones_way()
+    {
+        using var stage = new Stage();
+        var boxes = new BoxCollider[30];
+        for (int i = 0; i < boxes.Length; i++) boxes[i] = Shape<BoxCollider>(stage, $"{i}", Vector3.right * (i * 3), Vector3.one);
+        int Hits() => boxes.Count(static box =>
+            Physics.Raycast(box.transform.position + Vector3.up * 5, Vector3.down, out RaycastHit hit) && hit.collider == box);
+        Assert.Equal(30, Hits());
+        boxes[3].transform.position = Vector3.right * float.NaN;
+        Assert.Equal(29, Hits());
+        for (int i = 10; i < 20; i++) boxes[i].transform.position += Vector3.up;
+        PhysicsWorld.Step();
+        Assert.Equal(29, Hits());
+        boxes[3].transform.position = Vector3.right * 9;
+        Assert.Equal(30, Hits());
+    }
+
+    [Fact]
     public void The_nearest_hits_fill_the_buffer_and_triggers_only_when_asked_for()
     {
         using var stage = new Stage();

@@ -78,12 +78,14 @@ public abstract class Collider : Component
         try
         {
             WorldBounds = Place(pose);
+            // Boxes around it, and so all that is near it, would be found by no ray.
+            if (float.IsNaN((WorldBounds.min + WorldBounds.max).sqrMagnitude)) throw new InvalidOperationException("its place or size is not a number");
         }
         catch (Exception failure)
         {
             // Thrown further it would reach whoever casts a ray, wherever in the scene.
-            Failures.Report(failure, this, nameof(Place));
-            WorldBounds = new Bounds(pose.position, Vector3.zero);
+            Failures.ReportOnce(failure, this, nameof(Place));
+            WorldBounds = default;
         }
         return true;
     }
