@@ -33,6 +33,10 @@ public class TextTests
         Assert.Equal(line.Height * 3, Write("one two six", line.Width * 1.5f).Height);
         Assert.Equal(line.Height * 2, Write("one\ntwo").Height);
         Assert.Equal(line.Height, Write("oneonetwo", line.Width * 0.1f).Height / 9, 0.01f);
+        // What goes on to the next line is broken there again, and takes its height along.
+        float narrow = Write("on").Width - 1;
+        Assert.InRange(Write(" on", narrow).Width, 0, narrow);
+        Assert.Equal(line.Height * 3, Write("one <size=200%>t</size>wo<size=200%>i</size>", Write("one <size=200%>t</size>").Width + 1).Height, 0.01f);
     }
 
     [Fact]

@@ -37,7 +37,8 @@ sealed class TextLayout
             // Padding zeros and carriage returns are left out.
             if (code is 0 or '\r' && reader.Sprite == null) continue;
             PlacedGlyph placed = Place(font, reader.Style, code, reader.Sprite, pen);
-            if (pen + placed.Advance > width && code != ' ' && _glyphs.Count > line.First)
+            // What comes along from before a break may leave no room either.
+            while (pen + placed.Advance > width && code != ' ' && _glyphs.Count > line.First)
             {
                 int next = breakAt > line.First ? breakAt : _glyphs.Count;
                 End(ref line, ref pen, next, font, style, lineSpacing);
@@ -47,7 +48,6 @@ sealed class TextLayout
             }
             _glyphs.Add(placed);
             pen += placed.Advance;
-            line.Size = Math.Max(line.Size, reader.Style.Size);
             // Chinese and its neighbours may be broken anywhere.
             if (code is ' ' or > 0x2E7F) breakAt = _glyphs.Count;
         }
@@ -88,7 +88,10 @@ sealed class TextLayout
 
     void End(ref TextLine line, ref float pen, int next, Font font, TextStyle style, float spacing)
     {
-        int size = line.Size > 0 ? line.Size : style.Size;
+        // Known only now: large letters may have gone to the next line.
+        int size = 0;
+        for (int i = line.First; i < next; i++) size = Math.Max(size, _glyphs[i].Style.Size);
+        if (size == 0) size = style.Size;
         float scale = (float)size / font.size;
         (line.End, line.Ascent, line.Height) = (next, font.ascent * scale, font.lineHeight * scale * spacing);
         _lines.Add(line);
@@ -129,7 +132,7 @@ sealed class TextLayout
 
     struct TextLine
     {
-        internal int First, End, Size;
+        internal int First, End;
         internal float Width, Ascent, Height;
     }
 }
