@@ -32,7 +32,7 @@ public sealed class IngameConsole : Behaviour, IKeyListener
         if (_canvas == null) Build();
         _canvas!.gameObject.SetActive(open);
         if (open) Input.keyFocus = this;
-        else if (ReferenceEquals(Input.keyFocus, this)) Input.keyFocus = null;
+        else Input.EndKeyFocus(this);
         ShowText();
     }
 

@@ -18,6 +18,12 @@ public static class Input
         set => s_keyFocus = value;
     }
 
+    /// <summary>Also for one that is no longer active: it would have the focus again as soon as it is.</summary>
+    internal static void EndKeyFocus(Behaviour owner)
+    {
+        if (ReferenceEquals(s_keyFocus, owner)) s_keyFocus = null;
+    }
+
     /// <summary>Keys go by number, see <see cref="Key"/>.</summary>
     public static bool GetKey(int key) => !Typing.HasFocus && Typing.Keys.IsHeld(key);
     public static bool GetKeyDown(int key) => Typing.Keys.WentDown(key);

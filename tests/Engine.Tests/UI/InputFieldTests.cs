@@ -74,6 +74,21 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
+    public void One_that_was_hidden_has_no_focus_when_it_is_seen_again()
+    {
+        _field.ActivateInputField();
+        _field.gameObject.SetActive(false);
+        _field.gameObject.SetActive(true);
+        Assert.False(_field.isFocused);
+
+        // A window may also choose its field before it opens.
+        _field.gameObject.SetActive(false);
+        _field.ActivateInputField();
+        _field.gameObject.SetActive(true);
+        Assert.True(_field.isFocused);
+    }
+
+    [Fact]
     public void A_frame_without_events_allocates_nothing_while_a_field_has_the_focus()
     {
         _field.textComponent = UiStage.Add<global::Engine.Text>(_stage.Add<Canvas>().transform, "text", new Vector2(200, 40));

@@ -47,10 +47,7 @@ public sealed class InputField : Behaviour, IKeyListener
         if (interactable) Input.keyFocus = this;
     }
 
-    public void DeactivateInputField()
-    {
-        if (isFocused) Input.keyFocus = null;
-    }
+    public void DeactivateInputField() => Input.EndKeyFocus(this);
 
     void IKeyListener.Type(string typed) => text += Cut(typed, text.Length);
 
