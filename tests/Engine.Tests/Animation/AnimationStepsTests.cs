@@ -79,6 +79,42 @@ public class AnimationStepsTests
         }
     }
 
+    /// <summary>A state without a clip, and others that move some numbers of some properties. A fade takes 8 ticks at least.</summary>
+    [Fact]
+    public void Nothing_jumps_in_a_fade_whatever_its_states_move()
+    {
+        const float Way = 8, FastestTick = Way / 8 + 0.01f;
+        string[][] moved = [[], ["localPosition.x"], ["localPosition.y", "localScale.x"], ["localPosition.x", "localPosition.y"]];
+        var controller = new AnimatorController();
+        var layer = new AnimatorLayer();
+        for (int i = 0; i < moved.Length; i++)
+        {
+            var clip = moved[i].Length > 0 ? new AnimationClip() : null;
+            foreach (string property in moved[i]) clip!.SetCurve("", typeof(Transform), property, AnimationCurve.Linear(0, i % 2 * Way, 1, i % 2 * Way));
+            layer.States.Add(new AnimatorStateData($"{i}", clip, 1, true));
+            layer.Transitions.Add(new AnimatorTransition(-1, i, null, (i + 1) * 8 * Tick, [new AnimatorCondition("want", '=', i)]));
+        }
+        controller.Layers.Add(layer);
+        using var stage = new Stage();
+        RandomSteps.Check(100, 40, static random => new Step(random.Next(2) == 0 ? Act.Want : Act.Run, random.Next(4)), steps =>
+        {
+            var animator = stage.Add<Animator>();
+            (animator.controller, animator.transform.localPosition) = (controller, new Vector3(3, 5, 0));
+            foreach (Step step in steps)
+            {
+                if (step.Act == Act.Want) animator.SetFloat("want", step.Value);
+                for (int i = 0; step.Act == Act.Run && i < step.Value * 4; i++)
+                {
+                    Vector3 place = animator.transform.localPosition, scale = animator.transform.localScale;
+                    animator.Update(Tick);
+                    Vector3 way = animator.transform.localPosition - place, growth = animator.transform.localScale - scale;
+                    if (MathF.Max(MathF.Abs(way.x), MathF.Max(MathF.Abs(way.y), MathF.Abs(growth.x))) > FastestTick) return $"moved by {way}, grew by {growth}";
+                }
+            }
+            return null;
+        });
+    }
+
     sealed class Listener : Behaviour
     {
         public readonly List<int> Heard = [];

@@ -11,6 +11,20 @@ sealed class ClipTrack(string path, Type type, string property)
     internal readonly Type Type = type;
     internal readonly AnimationCurve?[] Curves = new AnimationCurve?[Lanes];
 
+    /// <summary>A bit for each number that has a curve.</summary>
+    internal int Moved
+    {
+        get
+        {
+            int lanes = 0;
+            for (int i = 0; i < Lanes; i++)
+            {
+                if (Curves[i] != null) lanes |= 1 << i;
+            }
+            return lanes;
+        }
+    }
+
     internal static int LaneOf(char name) => name switch
     {
         'x' or 'r' => 0,

@@ -48,9 +48,14 @@ sealed class LayerPlayback(AnimatorLayer layer)
 
     internal void AddTo(AnimatedPose pose)
     {
-        float presence = Presence;
-        foreach (LeavingState leaving in _leaving) Add(pose, layer.States[leaving.State], leaving.Time, leaving.Weight * (1 - presence));
-        if (State is { } state) Add(pose, state, _time, presence);
+        float presence = Presence, before = 0;
+        foreach (LeavingState leaving in _leaving)
+        {
+            float weight = leaving.Weight * (1 - presence);
+            Add(pose, layer.States[leaving.State], leaving.Time, weight, before);
+            before += weight;
+        }
+        if (State is { } state) Add(pose, state, _time, presence, before);
         pose.EndLayer(layer.Weight, layer.IsAdditive);
     }
 
@@ -64,9 +69,10 @@ sealed class LayerPlayback(AnimatorLayer layer)
         if (State != null && presence >= Visible) _leaving.Add(new LeavingState { State = _state, Time = _time, Weight = presence });
     }
 
-    void Add(AnimatedPose pose, AnimatorStateData state, double time, float weight)
+    void Add(AnimatedPose pose, AnimatorStateData state, double time, float weight, float before)
     {
-        if (state.Clip is { } clip && clip) pose.Add(clip, ClipTime.Wrap(InClip(state, time), clip.length, state.Wrap), weight, layer.IsAdditive, layer.Mask);
+        if (state.Clip is not { } clip || !clip) return;
+        pose.Add(clip, ClipTime.Wrap(InClip(state, time), clip.length, state.Wrap), weight, before, layer.IsAdditive, layer.Mask);
     }
 
     void Follow(AnimatorStateData state, Dictionary<string, float> parameters, HashSet<string> triggers)

@@ -24,14 +24,15 @@ sealed class AnimatedPose(Transform root)
     }
 
     /// <param name="mask">Null lets all parts move.</param>
-    internal void Add(AnimationClip clip, float time, float weight, bool isAdditive = false, AvatarMask? mask = null)
+    /// <param name="unmoved">The weight of states that came before this one, see <see cref="PoseChannel.Add"/>.</param>
+    internal void Add(AnimationClip clip, float time, float weight, float unmoved = 0, bool isAdditive = false, AvatarMask? mask = null)
     {
         if (weight <= 0) return;
         if (!_places.TryGetValue(clip, out int[]? places)) _places.Add(clip, places = Bind(clip));
         for (int i = 0; i < places.Length; i++)
         {
             ClipTrack track = clip.Tracks[i];
-            if (places[i] != Missing && (mask is null || mask.Includes(track.Path))) _channels[places[i]].Add(track, time, weight, isAdditive);
+            if (places[i] != Missing && (mask is null || mask.Includes(track.Path))) _channels[places[i]].Add(track, time, weight, unmoved, isAdditive);
         }
     }
 

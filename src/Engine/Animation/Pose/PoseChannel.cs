@@ -1,15 +1,25 @@
 namespace Engine;
 
-/// <summary>One animated property of one component, while the clips of a frame are added up.</summary>
+/// <summary>
+/// One animated property of one component, while the clips of a frame are added up. Each of its numbers goes by itself: clips may move some and leave
+/// the others alone.
+/// </summary>
 struct PoseChannel(Component target, PropertyAccess access)
 {
-    readonly Vector4 _rest = access.Read(target);
-    int _lanes;
-    Vector4 _sum, _value;
-    float _weight;
-    bool _isSet;
+    const int AllLanes = (1 << ClipTrack.Lanes) - 1;
 
-    internal void Add(ClipTrack track, float time, float weight, bool isAdditive)
+    /// <summary>What the numbers were before clips moved them.</summary>
+    Vector4 _found = access.Read(target);
+    /// <summary>The numbers that clips moved in the last frame, and in this one.</summary>
+    int _movedBefore, _moved;
+    Vector4 _value;
+    /// <summary>Of the present layer.</summary>
+    Vector4 _sum, _weights;
+
+    /// <param name="unmoved">
+    /// The weight of states that were there before this one came. Those that do not move a number leave it as it was found: so a fade begins there.
+    /// </param>
+    internal void Add(ClipTrack track, float time, float weight, float unmoved, bool isAdditive)
     {
         Vector4 value = track.Evaluate(time);
         if (isAdditive)
@@ -17,21 +27,34 @@ struct PoseChannel(Component target, PropertyAccess access)
             Vector4 first = track.Evaluate(0);
             value = access.IsRotation ? (Quaternion.Inverse(first.ToQuaternion()) * value.ToQuaternion()).ToVector() : value - first;
         }
+        int lanes = access.IsRotation ? AllLanes : track.Moved;
+        Vector4 start = Find(lanes);
+        if (isAdditive) start = access.IsRotation ? Quaternion.identity.ToVector() : default;
         for (int i = 0; i < ClipTrack.Lanes; i++)
         {
-            if (track.Curves[i] != null) _lanes |= 1 << i;
+            if ((lanes & 1 << i) != 0 && _weights[i] == 0) (_sum[i], _weights[i]) = (start[i] * unmoved, unmoved);
         }
         // A rotation and its negative are the same: they must not cancel each other out.
         if (access.IsRotation && Vector4.Dot(_sum, value) < 0) value = -value;
-        _sum += value * weight;
-        _weight += weight;
+        for (int i = 0; i < ClipTrack.Lanes; i++)
+        {
+            if ((lanes & 1 << i) != 0) (_sum[i], _weights[i]) = (_sum[i] + value[i] * weight, _weights[i] + weight);
+        }
     }
 
     /// <summary>Lays what was added since the last layer over what there is.</summary>
     internal void EndLayer(float weight, bool isAdditive)
     {
-        if (_weight <= 0) return;
-        Vector4 layer = _sum / _weight, below = _isSet ? _value : _rest;
+        if (_weights == default) return;
+        Vector4 below = default, layer = default;
+        for (int i = 0; i < ClipTrack.Lanes; i++)
+        {
+            below[i] = layer[i] = (_moved & 1 << i) != 0 ? _value[i] : _found[i];
+            if (_weights[i] <= 0) continue;
+            layer[i] = _sum[i] / _weights[i];
+            if (isAdditive && !access.IsRotation) layer[i] += below[i];
+            _moved |= 1 << i;
+        }
         if (access.IsRotation)
         {
             Quaternion turned = layer.ToQuaternion().normalized;
@@ -41,27 +64,37 @@ struct PoseChannel(Component target, PropertyAccess access)
         }
         else
         {
-            _value = isAdditive ? below + layer * weight : below + (layer - below) * weight;
+            _value = below + (layer - below) * weight;
         }
-        (_sum, _weight, _isSet) = (default, 0, true);
+        _sum = _weights = default;
     }
 
     internal void Write()
     {
-        if (!_isSet) return;
-        _isSet = false;
-        if (target.IsDestroyed) return;
-        const int AllLanes = (1 << ClipTrack.Lanes) - 1;
-        if (_lanes != AllLanes && !access.IsRotation)
+        (_movedBefore, int moved, _moved) = (_moved, _moved, 0);
+        if (moved == 0 || target.IsDestroyed) return;
+        if (moved != AllLanes)
         {
             Vector4 now = access.Read(target);
             for (int i = 0; i < ClipTrack.Lanes; i++)
             {
-                if ((_lanes & 1 << i) == 0) _value[i] = now[i];
+                if ((moved & 1 << i) == 0) _value[i] = now[i];
             }
         }
-        _lanes = 0;
         access.Write(target, _value);
+    }
+
+    /// <summary>Numbers that no clip moved in the last frame may have got another value since they were found.</summary>
+    Vector4 Find(int lanes)
+    {
+        int fresh = lanes & ~(_movedBefore | _moved);
+        if (fresh == 0 || target.IsDestroyed) return _found;
+        Vector4 now = access.Read(target);
+        for (int i = 0; i < ClipTrack.Lanes; i++)
+        {
+            if ((fresh & 1 << i) != 0) _found[i] = now[i];
+        }
+        return _found;
     }
 }
 
