@@ -259,10 +259,18 @@ public class Transform : Component
             return;
         }
         Transform? old = _parent;
+        LeaveParent();
         Place(parent, keepWorld);
+        JoinParent(keepWorld);
         gameObject.RefreshActivity();
         TellParents(old);
     }
+
+    /// <summary>For places that depend on the parent's; runs while the old one is there.</summary>
+    private protected virtual void LeaveParent() { }
+
+    /// <param name="keepWorld">The place in the world stays; else the one that it has under its parent.</param>
+    private protected virtual void JoinParent(bool keepWorld) { }
 
     public int GetSiblingIndex() => Siblings is { } siblings ? IndexIn(siblings) : 0;
 

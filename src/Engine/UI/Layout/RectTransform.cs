@@ -83,10 +83,23 @@ public sealed class RectTransform : Transform
         }
     }
 
+    private protected override void LeaveParent()
+    {
+        Absorb();
+        AbsorbBelow();
+    }
+
+    private protected override void JoinParent(bool keepWorld)
+    {
+        if (keepWorld) TakePosition();
+        Arrange();
+    }
+
     void Change(ref Vector2 field, Vector2 value)
     {
         Absorb();
         if (field == value) return;
+        AbsorbBelow();
         field = value;
         Arrange();
     }
@@ -94,6 +107,7 @@ public sealed class RectTransform : Transform
     void SetOffsets(Vector2 min, Vector2 max)
     {
         Absorb();
+        AbsorbBelow();
         _sizeDelta = max - min;
         _anchoredPosition = min + Vector2.Scale(_sizeDelta, _pivot);
         Arrange();
@@ -102,9 +116,24 @@ public sealed class RectTransform : Transform
     /// <summary>Takes over a position that was set from outside.</summary>
     RectTransform Absorb()
     {
-        if (localPosition == _placed) return this;
+        if (localPosition != _placed) TakePosition();
+        return this;
+    }
+
+    /// <summary>Before the rectangle changes: a position that was set below is one in the present rectangle.</summary>
+    void AbsorbBelow()
+    {
+        foreach (Transform child in Children)
+        {
+            if (child is not RectTransform below) continue;
+            below.Absorb();
+            below.AbsorbBelow();
+        }
+    }
+
+    void TakePosition()
+    {
         _placed = localPosition;
         _anchoredPosition = new Vector2(_placed.x, _placed.y) - AnchorPoint;
-        return this;
     }
 }
