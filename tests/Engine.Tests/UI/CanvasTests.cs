@@ -107,4 +107,19 @@ public class CanvasTests
         Application.logMessageReceived -= Listen;
         Assert.Contains("canvas/faulty", Assert.Single(told));
     }
+
+    sealed class Closer : Graphic
+    {
+        protected override void Populate(QuadList quads) => canvas!.gameObject.SetActive(false);
+    }
+
+    [Fact]
+    public void A_graphic_that_closes_its_canvas_leaves_the_others_to_be_drawn()
+    {
+        using var stage = new Stage();
+        UiStage.Add<Closer>(stage.Add<Canvas>().transform, "closer", new Vector2(10, 10));
+        var other = stage.Add<Canvas>();
+        UiStage.Add<Image>(other.transform, "image", new Vector2(10, 10));
+        Assert.Equal(4, UiStage.Draw(other).Length);
+    }
 }
