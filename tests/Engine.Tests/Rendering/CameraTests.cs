@@ -125,6 +125,40 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(Vector3.zero, camera.transform.position);
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void One_that_takes_itself_away_leaves_the_picture_to_the_next(int callback)
+    {
+        var camera = _stage.AddCamera();
+        camera.gameObject.AddComponent<Guest>().Last = callback;
+        var steps = camera.gameObject.AddComponent<Steps>();
+        camera.Render();
+        Assert.Equal(["OnPreCull", "OnPreRender", "OnPostRender", "image"], steps.Log);
+    }
+
+    sealed class Guest : Behaviour
+    {
+        internal int Last;
+
+        void OnPreCull() => Leave(0);
+        void OnPreRender() => Leave(1);
+        void OnPostRender() => Leave(2);
+
+        void OnRenderImage(RenderTexture source, RenderTexture destination)
+        {
+            Graphics.Blit(source, destination);
+            Leave(3);
+        }
+
+        void Leave(int callback)
+        {
+            if (callback == Last) DestroyImmediate(this);
+        }
+    }
+
     static void AssertNear(Vector3 expected, Vector3 actual) => Assert.True((expected - actual).magnitude < 0.001f, $"{actual} instead of {expected}");
 
     sealed class Steps : Behaviour

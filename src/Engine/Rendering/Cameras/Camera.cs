@@ -178,8 +178,13 @@ public sealed partial class Camera : Behaviour
 
     void Tell(Callback callback)
     {
-        for (int i = 0; i < gameObject.Components.Length; i++)
-            if (gameObject.Components[i].TakesPart) gameObject.Components[i].Call(callback);
+        for (int i = 0; i < gameObject.Components.Length;)
+        {
+            Component receiver = gameObject.Components[i];
+            if (receiver.TakesPart) receiver.Call(callback);
+            // One that took itself away has left its place to the next.
+            if (i < gameObject.Components.Length && ReferenceEquals(gameObject.Components[i], receiver)) i++;
+        }
     }
 }
 

@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 /// <summary>
@@ -32,17 +34,19 @@ readonly struct ImageSteps
         if (step < 0 && _own is null) return;
         var source = _own is null ? CopyTarget() : _own;
         if (_own is not null) ClearDepth();
-        if (step < 0) Graphics.Blit(source, _target);
         while (step >= 0)
         {
-            int next = FindNext(step + 1);
-            var destination = next < 0 ? _target : RenderTexture.GetTemporary(source.width, source.height);
+            int after = FindNext(step + 1);
+            Component? next = after < 0 ? null : _owner.Components[after];
+            var destination = next is null ? _target : RenderTexture.GetTemporary(source.width, source.height);
             RenderTexture.active = destination;
             _owner.Components[step].Call(Callback.OnRenderImage, source, destination);
-            if (next < 0) break;
+            if (next is null) break;
             RenderTexture.ReleaseTemporary(source);
-            (source, step) = (destination!, next);
+            // The step may have taken itself away, or the next one.
+            (source, step) = (destination!, _owner.Components.IndexOf(next));
         }
+        if (step < 0) Graphics.Blit(source, _target);
         RenderTexture.ReleaseTemporary(source);
     }
 
