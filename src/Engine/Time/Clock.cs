@@ -10,7 +10,20 @@ public abstract class Clock : Behaviour
     /// <summary>Relative to the parent, or to the game's clock without one.</summary>
     public float localTimeScale { get; set; } = 1;
     /// <summary>Null follows the game's clock.</summary>
-    public Clock? parent { get; set; }
+    public Clock? parent
+    {
+        get;
+        set
+        {
+            for (Clock? above = value; above is not null; above = above.parent)
+            {
+                if (!ReferenceEquals(above, this)) continue;
+                Debug.LogError($"The clock of {gameObject.Path} cannot follow {value!.gameObject.Path}, which follows it");
+                return;
+            }
+            field = value;
+        }
+    }
 
     /// <summary>The product of this scale and those of all clocks above.</summary>
     public float timeScale => localTimeScale * (parent != null ? parent.timeScale : Time.timeScale);

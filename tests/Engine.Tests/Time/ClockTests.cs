@@ -16,5 +16,9 @@ public class ClockTests
         _host.Step(0.2);
         Assert.Equal((0.25f, 0.05f), (clock.timeScale, MathF.Round(clock.time, 4)));
         scene.localTimeScale = 1;
+
+        // In a circle none would ever have a time.
+        scene.parent = clock;
+        Assert.Null(scene.parent);
     }
 }
