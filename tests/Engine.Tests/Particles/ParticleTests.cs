@@ -35,6 +35,20 @@ public class ParticleTests
         Assert.Equal((10, 5, 15), (born, after9, stoppedAfter));
     }
 
+    [Theory]
+    [InlineData(5, 1007)]
+    [InlineData(1, 4)]
+    public void A_round_that_is_set_forward_or_made_shorter_emits_nothing_for_what_was_left_out(float duration, float time)
+    {
+        using var stage = new Stage();
+        ParticleSystem system = Add(stage);
+        system.Simulate(0.5f);
+        int before = system.particleCount;
+        (system.main.duration, system.time) = (duration, time);
+        system.Simulate(0.1f, restart: false, fixedTimeStep: false);
+        Assert.Equal(before + 1, system.particleCount);
+    }
+
     [Fact]
     public void A_multiplier_is_the_curves_own_scale()
     {

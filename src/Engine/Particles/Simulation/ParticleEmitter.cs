@@ -31,6 +31,8 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
             if (_delay > 0) return;
             seconds = -_delay;
         }
+        // The program set it, or made the round shorter. What lies beyond was never lived through.
+        if (_main.loop && _main.duration > 0 && _system.time > _main.duration) _system.time %= _main.duration;
         for (float left = seconds; left > 0 && !_system.IsEnding;)
         {
             // The next part begins exactly where this one ends: no burst falls into both, or between them.
