@@ -96,6 +96,25 @@ public class RayTests
         }
     }
 
+    /// <summary>As by a <see cref="Vector2"/>.</summary>
+    [Theory]
+    [InlineData(typeof(BoxCollider), 5)]
+    [InlineData(typeof(SphereCollider), 4)]
+    [InlineData(typeof(MeshCollider), 5)]
+    public void One_that_is_scaled_flat_is_hit_and_touched(Type type, float expected)
+    {
+        using var stage = new Stage();
+        var flat = (Collider)stage.Add<MeshFilter>("flat").gameObject.AddComponent(type);
+        if (flat is MeshCollider mesh) mesh.sharedMesh = BuiltinMeshes.Cube;
+        (flat.transform.position, flat.transform.localScale) = (new Vector3(0, 0, 5), new Vector2(2, 2));
+        Assert.True(Physics.Raycast(Vector3.zero, Vector3.forward, out RaycastHit hit));
+        Assert.Equal(expected, hit.distance, 0.001f);
+        var ball = stage.Add<SphereCollider>("ball");
+        ball.transform.position = new Vector3(0.5f, 0, 5.2f);
+        PhysicsWorld.Follow();
+        Assert.True(flat.Touches(ball, out _, out _));
+    }
+
     [Fact]
     public void One_whose_place_is_no_number_stands_in_no_other_ones_way()
     {

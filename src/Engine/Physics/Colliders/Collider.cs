@@ -75,6 +75,7 @@ public abstract class Collider : Component
         place.HasFollowers = true;
         if (_poseVersion == place.PoseVersion && !_isReshaped) return false;
         (_poseVersion, _isReshaped) = (place.PoseVersion, false);
+        if (FlatPose.IsFlat(pose)) FlatPose.Thicken(ref pose, place.rotation);
         try
         {
             WorldBounds = Place(pose);
