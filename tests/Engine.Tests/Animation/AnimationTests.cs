@@ -275,4 +275,66 @@ public class AnimationTests
         var untouched = (new Bounds(Vector3.one, Vector3.one), Matrix4x4.identity, new Color32(1, 2, 3, 4), "7");
         Assert.Equal(untouched, (kinds.Box, kinds.Matrix, kinds.Bytes, kinds.Text));
     }
+
+    sealed class Breaker : Behaviour
+    {
+        internal Action? Do;
+        internal string Heard = "";
+
+        void Pass(int number)
+        {
+            Heard += number;
+            if (number == 1) Do!();
+        }
+    }
+
+    /// <summary>However long the frame is.</summary>
+    [Theory]
+    [InlineData("play", "01")]
+    [InlineData("stop", "01")]
+    [InlineData("jump", "01234")]
+    [InlineData("hide", "01")]
+    [InlineData("animator", "01")]
+    [InlineData("nothing", "01234")]
+    public void Events_behind_one_that_ends_the_clip_are_not_called(string what, string expected)
+    {
+        foreach (float step in (ReadOnlySpan<float>)[1 / 64f, 1])
+        {
+            using var stage = new Stage();
+            var breaker = stage.Add<Breaker>();
+            var clip = new AnimationClip { name = "clip" };
+            clip.events = Array.ConvertAll([0, 1, 2, 3, 4], static i => new AnimationEvent { time = (i + 0.5f) / 5, function = "Pass", intValue = i });
+            var animation = breaker.gameObject.AddComponent<Animation>();
+            animation.AddClip(new AnimationClip { name = "other" }, "other");
+            var animator = breaker.gameObject.AddComponent<Animator>();
+            if (what == "animator")
+            {
+                var layer = new AnimatorLayer();
+                layer.States.AddRange([new AnimatorStateData("clip", clip, 1, false), new AnimatorStateData("other", null, 1, false)]);
+                animator.controller = new AnimatorController();
+                animator.controller.Layers.Add(layer);
+                animator.controller = animator.controller;
+            }
+            else
+            {
+                animation.AddClip(clip, "clip");
+                animation.Play("clip");
+            }
+            breaker.Do = () =>
+            {
+                if (what == "play") animation.Play("other");
+                if (what == "stop") animation.Stop();
+                if (what == "jump") animation["clip"]!.time = 0.4f;
+                if (what == "hide") breaker.gameObject.SetActive(false);
+                if (what == "animator") animator.Play("other");
+            };
+            for (float time = 0; time < 2 && breaker.isActiveAndEnabled; time += step)
+            {
+                animation.Advance(step);
+                animator.Advance(step);
+                ClipEvents.Call();
+            }
+            Assert.Equal(expected, breaker.Heard);
+        }
+    }
 }

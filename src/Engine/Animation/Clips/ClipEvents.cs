@@ -3,14 +3,23 @@ using System.Collections.Generic;
 
 namespace Engine;
 
+/// <summary>What a clip is played by. In a long step it has passed events that never come if one before them ends it.</summary>
+sealed class ClipRun
+{
+    /// <summary>How often the program has stopped the clip, or sent it elsewhere.</summary>
+    internal int Breaks { get; private set; }
+
+    internal void Break() => Breaks++;
+}
+
 /// <summary>Events that clips have passed. They are called when all clips have moved on: a listener may change any of them.</summary>
 static class ClipEvents
 {
-    static readonly Queue<(GameObject Target, AnimationEvent Event)> s_passed = [];
+    static readonly Queue<(GameObject Target, AnimationEvent Event, ClipRun Run, int Breaks)> s_passed = [];
 
     /// <summary>Notes the events between one running time and another, in the order in which they are passed, also backwards.</summary>
     /// <param name="isStart">No step ended at the first time: what lies there has not been called yet.</param>
-    internal static void Pass(GameObject target, AnimationClip clip, double from, double to, WrapMode mode, bool isStart)
+    internal static void Pass(GameObject target, ClipRun run, AnimationClip clip, double from, double to, WrapMode mode, bool isStart)
     {
         ReadOnlySpan<AnimationEvent> events = clip.Events;
         if (events.Length == 0 || to == from || clip.length <= 0) return;
@@ -26,7 +35,8 @@ static class ClipEvents
                 // Where a swing turns round, two rounds meet; the event there belongs to the one that runs forwards.
                 if (swingsBack && (passed.time <= 0 || passed.time >= clip.length)) continue;
                 double time = (double)round * clip.length + (swingsBack ? clip.length - passed.time : passed.time);
-                if ((isBack ? time >= to && time < from : time > from && time <= to) || (isStart && time == from)) s_passed.Enqueue((target, passed));
+                bool isPassed = isBack ? time >= to && time < from : time > from && time <= to;
+                if (isPassed || (isStart && time == from)) s_passed.Enqueue((target, passed, run, run.Breaks));
             }
         }
     }
@@ -36,7 +46,7 @@ static class ClipEvents
     {
         while (s_passed.TryDequeue(out var next))
         {
-            if (next.Target == null) continue;
+            if (next.Target == null || next.Run.Breaks != next.Breaks) continue;
             List<Component> components = Scratch<Component>.Rent();
             components.AddRange(next.Target.Components);
             foreach (Component component in components) Call(component, next.Event);

@@ -42,10 +42,15 @@ public sealed class Animator : Behaviour
     {
         _requests.Add((state, layer, normalizedTime));
         _isHeld = false;
+        if (StateOf(state, layer) >= 0) _layers[layer].Run.Break();
     }
 
     /// <summary>Holds the pose until something plays again.</summary>
-    public void StopPlayback() => _isHeld = true;
+    public void StopPlayback()
+    {
+        _isHeld = true;
+        BreakOff();
+    }
 
     public void Update(float seconds)
     {
@@ -90,6 +95,7 @@ public sealed class Animator : Behaviour
     internal override void EngineDisable()
     {
         AnimationSystem.Animators.Remove(this);
+        BreakOff();
         ResetParameters();
     }
 
@@ -97,7 +103,7 @@ public sealed class Animator : Behaviour
     {
         foreach (var (state, layer, time) in _requests)
         {
-            int found = layer >= 0 && layer < _layers.Count ? _controller!.Layers[layer].Find(state) : -1;
+            int found = StateOf(state, layer);
             if (found >= 0) _layers[layer].Enter(found, time);
         }
         _requests.Clear();
@@ -113,6 +119,14 @@ public sealed class Animator : Behaviour
         _pose.Write();
     }
 
+    /// <summary>-1 for a state that the layer does not have.</summary>
+    int StateOf(int id, int layer) => layer >= 0 && layer < _layers.Count ? _controller!.Layers[layer].Find(id) : -1;
+
+    void BreakOff()
+    {
+        foreach (LayerPlayback layer in _layers) layer.Run.Break();
+    }
+
     void Restart()
     {
         StartStates();
@@ -121,6 +135,7 @@ public sealed class Animator : Behaviour
 
     void StartStates()
     {
+        BreakOff();
         _layers.Clear();
         _isHeld = false;
         if (_controller == null) return;

@@ -16,6 +16,8 @@ sealed class LayerPlayback(AnimatorLayer layer)
     float _fade, _fadeLength;
     bool _isStart = true;
 
+    internal ClipRun Run { get; } = new();
+
     AnimatorStateData? State => _state < layer.States.Count ? layer.States[_state] : null;
 
     /// <summary>How much of the present state is seen.</summary>
@@ -38,7 +40,7 @@ sealed class LayerPlayback(AnimatorLayer layer)
         if (State is not { } state) return;
         double from = _time;
         _time += (double)seconds * Math.Abs(state.Speed);
-        if (state.Clip != null) ClipEvents.Pass(target, state.Clip, InClip(state, from), InClip(state, _time), state.Wrap, _isStart);
+        if (state.Clip != null) ClipEvents.Pass(target, Run, state.Clip, InClip(state, from), InClip(state, _time), state.Wrap, _isStart);
         _isStart &= _time == from;
         _fade += seconds;
         if (_fade >= _fadeLength) _leaving.Clear();

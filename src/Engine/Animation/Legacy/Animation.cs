@@ -100,7 +100,11 @@ public sealed class Animation : Behaviour
         if (playAutomatically && !isPlaying) Play();
     }
 
-    internal override void EngineDisable() => AnimationSystem.Animations.Remove(this);
+    internal override void EngineDisable()
+    {
+        AnimationSystem.Animations.Remove(this);
+        foreach (AnimationState state in States) state.BreakOff();
+    }
 
     internal void Advance(float seconds)
     {

@@ -9,6 +9,8 @@ public sealed class AnimationState
     /// <summary>Nothing has run since the time was set.</summary>
     bool _isStart = true;
 
+    readonly ClipRun _run = new();
+
     internal AnimationState(Animation owner, AnimationClip clip, string name) => (_owner, this.clip, this.name) = (owner, clip, name);
 
     public string name { get; }
@@ -16,11 +18,27 @@ public sealed class AnimationState
     public float length => clip.length;
 
     /// <summary>Switching it on is enough to play it.</summary>
-    public bool enabled { get; set; }
+    public bool enabled
+    {
+        get;
+        set
+        {
+            field = value;
+            if (!value) _run.Break();
+        }
+    }
     public float weight { get; set; } = 1;
     public float speed { get; set; } = 1;
     /// <summary>In seconds; grows past the clip's length when it loops.</summary>
-    public float time { get => (float)_time; set => (_time, _isStart) = (value, true); }
+    public float time
+    {
+        get => (float)_time;
+        set
+        {
+            (_time, _isStart) = (value, true);
+            _run.Break();
+        }
+    }
     public float normalizedTime { get => length > 0 ? (float)(_time / length) : 0; set => time = value * length; }
     /// <summary>Default leaves it to the component, then to the clip.</summary>
     public WrapMode wrapMode { get; set; }
@@ -38,9 +56,11 @@ public sealed class AnimationState
     {
         double from = _time;
         _time += (double)seconds * speed;
-        ClipEvents.Pass(_owner.gameObject, clip, from, _time, Wrap, _isStart);
+        ClipEvents.Pass(_owner.gameObject, _run, clip, from, _time, Wrap, _isStart);
         _isStart &= _time == from;
     }
+
+    internal void BreakOff() => _run.Break();
 
     internal void Stop() => (enabled, time) = (false, 0);
 }
