@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine;
 
@@ -23,6 +24,8 @@ public class EngineEvent : EngineEventBase
 public class EngineEvent<T1> : EngineEventBase
 {
     Action<T1>? _added;
+    T1 _latest = default!;
+    bool _isTelling;
 
     private protected override Type DelegateType => typeof(Action<T1>);
 
@@ -38,6 +41,24 @@ public class EngineEvent<T1> : EngineEventBase
             else ((Action)call)();
         }
         _added?.Invoke(first);
+    }
+
+    /// <summary>For a value that a listener may correct at once: all hear of that next, so that nobody is left with the older one.</summary>
+    internal void Tell(T1 value)
+    {
+        _latest = value;
+        if (_isTelling) return;
+        _isTelling = true;
+        try
+        {
+            T1 told;
+            do Invoke(told = _latest);
+            while (!EqualityComparer<T1>.Default.Equals(told, _latest));
+        }
+        finally
+        {
+            _isTelling = false;
+        }
     }
 }
 

@@ -89,6 +89,23 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
+    public void All_hear_last_what_it_holds_also_when_one_corrects_it()
+    {
+        string heard = "";
+        _field.onValueChanged.AddListener(text => _field.text = text.Trim());
+        _field.onValueChanged.AddListener(text => heard = text);
+        _field.text = " Ash ";
+        Assert.Equal(("Ash", "Ash"), (_field.text, heard));
+
+        var toggle = _stage.Add<Toggle>();
+        bool isOn = false;
+        toggle.onValueChanged.AddListener(_ => toggle.isOn = false);
+        toggle.onValueChanged.AddListener(on => isOn = on);
+        toggle.isOn = true;
+        Assert.Equal((false, false), (toggle.isOn, isOn));
+    }
+
+    [Fact]
     public void A_frame_without_events_allocates_nothing_while_a_field_has_the_focus()
     {
         _field.textComponent = UiStage.Add<global::Engine.Text>(_stage.Add<Canvas>().transform, "text", new Vector2(200, 40));

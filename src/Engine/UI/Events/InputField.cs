@@ -36,7 +36,7 @@ public sealed class InputField : Behaviour, IKeyListener
             value = Cut(value ?? "", 0);
             if (value == field) return;
             field = value;
-            onValueChanged.Invoke(value);
+            onValueChanged.Tell(value);
         }
     } = "";
 

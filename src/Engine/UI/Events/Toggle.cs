@@ -51,7 +51,7 @@ public sealed class Toggle : Behaviour
     {
         _isOn = on;
         if (graphic != null) graphic.enabled = on;
-        onValueChanged.Invoke(on);
+        onValueChanged.Tell(on);
     }
 
     void OnPointerClick(PointerEvent pointer)
