@@ -74,10 +74,14 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
-    public void One_that_was_hidden_has_no_focus_when_it_is_seen_again()
+    public void One_that_was_hidden_has_neither_focus_nor_caret()
     {
+        _field.textComponent = _stage.Add<global::Engine.Text>();
         _field.ActivateInputField();
+        for (int i = 0; i < 10 && _field.textComponent.text != "|"; i++) _host.Step(0.1);
+        Assert.Equal("|", _field.textComponent.text);
         _field.gameObject.SetActive(false);
+        Assert.Equal("", _field.textComponent.text);
         _field.gameObject.SetActive(true);
         Assert.False(_field.isFocused);
 

@@ -71,11 +71,16 @@ public sealed class InputField : Behaviour, IKeyListener
 
     void OnPointerClick(PointerEvent pointer) => ActivateInputField();
 
-    void OnDisable() => DeactivateInputField();
-
-    void Update()
+    void OnDisable()
     {
-        bool hasCaret = isFocused && Time.unscaledTime * BlinksPerSecond % 1 < 0.5f;
+        DeactivateInputField();
+        Show(hasCaret: false);
+    }
+
+    void Update() => Show(isFocused && Time.unscaledTime * BlinksPerSecond % 1 < 0.5f);
+
+    void Show(bool hasCaret)
+    {
         if (textComponent == null || _shown == (text, hasCaret)) return;
         _shown = (text, hasCaret);
         textComponent.text = hasCaret ? text + "|" : text;
