@@ -17,8 +17,10 @@ static class RepeatingCalls
 
     static readonly List<Entry> s_entries = [];
 
-    internal static void Add(Behaviour owner, string method, float first, float every) =>
-        s_entries.Add(new Entry(owner, method, Time.unscaledTimeAsDouble + first, every));
+    internal static void Add(Behaviour owner, string method, float first, float every)
+    {
+        if (method != null) s_entries.Add(new Entry(owner, method, Time.unscaledTimeAsDouble + first, every));
+    }
 
     internal static bool Has(Behaviour owner, string? method) => s_entries.Exists(entry => Matches(entry, owner, method));
 

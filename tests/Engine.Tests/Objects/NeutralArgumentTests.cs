@@ -45,6 +45,9 @@ public sealed class NeutralArgumentTests
         Does(() => live.transform.SetParent(dead.transform));
         Does(() => live.SendMessage(null!));
         Does(() => part.InvokeRepeating(null!, 0, 1));
+        Does(() => live.AddComponent<MeshRenderer>().sharedMaterials = null!);
+        Does(() => live.AddComponent<Animator>().Play(null!));
+        Gives("", () => Sprite.Create(null!, default, default).name);
         bool posted = false;
         Does(() => MainThread.Post(null!));
         MainThread.Post(() => posted = true);

@@ -31,7 +31,7 @@ public sealed class Animator : Behaviour
     public static int StringToId(string name)
     {
         uint hash = 2166136261;
-        foreach (char c in name) hash = (hash ^ c) * 16777619;
+        foreach (char c in name ?? "") hash = (hash ^ c) * 16777619;
         return (int)hash;
     }
 

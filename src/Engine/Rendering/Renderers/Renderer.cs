@@ -140,6 +140,7 @@ public abstract class Renderer : Component
         get => (Material?[])_materials.Clone();
         set
         {
+            value ??= [];
             if (value.Length != _materials.Length) _materials = new Material?[value.Length];
             value.CopyTo(_materials, 0);
             _ownsMaterials = false;
