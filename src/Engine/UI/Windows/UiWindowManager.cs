@@ -25,9 +25,10 @@ public sealed class UiWindowManager : Behaviour
             id.instance = window;
         }
         window.SetProperties(properties);
+        // Before it wakes: it may find nothing to show, and close itself.
+        window.isOpen = true;
         window.gameObject.SetActive(true);
         window.transform.SetAsLastSibling();
-        window.isOpen = true;
         return window;
     }
 
