@@ -59,14 +59,17 @@ public class FS_ShadowSimple : CachedBehaviour
         if (fade < 0 || doVisibilityCulling && !isStatic && !MathLib.TestSphereWithCameraFrustum(hit.point, 1.5f * girth)) return false;
         (color, normal) = (new Color(1, 1, 1, MathF.Min(fade, 1)), hit.normal);
 
-        Vector3 plane = hit.point - light * shadowHoverHeight, forward = Flatten(transform.forward, transform.up, light) * girth, right = Vector3.Cross(-light, forward);
-        (_corners[0], _corners[1], _corners[2], _corners[3]) = (center + forward - right, center + forward + right, center - forward + right, center - forward - right);
+        Vector3 plane = hit.point - light * shadowHoverHeight,
+            forward = Flatten(transform.forward, transform.up, light) * girth, right = Vector3.Cross(-light, forward);
+        (_corners[0], _corners[1], _corners[2], _corners[3]) =
+            (center + forward - right, center + forward + right, center - forward + right, center - forward - right);
         bool isSpread = useLightSource && isPerspectiveProjection;
         foreach (ref Vector3 corner in _corners.AsSpan())
         {
             // A corner may lie below a slope: the plane is met backwards then.
             Ray ray = isSpread ? new Ray(lightSource!.position, corner - lightSource.position) : new Ray(corner, light);
-            if (!Raycast(ray, hit.normal, plane, out float distance) && (isSpread || distance == 0 && MathF.Abs(Vector3.Dot(light, hit.normal)) <= 0.0001f)) return false;
+            if (!Raycast(ray, hit.normal, plane, out float distance) &&
+                (isSpread || distance == 0 && MathF.Abs(Vector3.Dot(light, hit.normal)) <= 0.0001f)) return false;
             corner = ray.origin + ray.direction * distance;
         }
         return true;
@@ -74,7 +77,8 @@ public class FS_ShadowSimple : CachedBehaviour
 
     protected override void OnAwake()
     {
-        if (shadowMaterial == null && shadowMaterialStatic == null) shadowMaterialStatic = AssetLoader.LoadGlobalAsset(DefaultMaterial, typeof(Material)).asset as Material;
+        if (shadowMaterial == null && shadowMaterialStatic == null)
+            shadowMaterialStatic = AssetLoader.LoadGlobalAsset(DefaultMaterial, typeof(Material)).asset as Material;
         if (shadowMaterial == null) shadowMaterial = shadowMaterialStatic;
         if (shadowMaterial == null) ULogFile.Shared.instance.LogWarning("Shadow Material is not set for {0}", name);
     }

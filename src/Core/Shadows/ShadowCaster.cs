@@ -14,25 +14,25 @@ public enum ShadowTechnique { None, Simple, Projector, ShadowMap }
 /// <summary>Gives a model its shadow: a round one below it, or a real one, by its own wish and the game's settings.</summary>
 public class ShadowCaster : CachedBehaviour, ISpawnable
 {
-    static readonly List<ShadowCaster> _allCasters = [];
-    static ShadowTechnique _globalTechnique = ShadowTechnique.Projector;
-    static ShadowQuality _globalQuality = ShadowQuality.Middle;
+    static readonly List<ShadowCaster> s_allCasters = [];
+    static ShadowTechnique s_globalTechnique = ShadowTechnique.Projector;
+    static ShadowQuality s_globalQuality = ShadowQuality.Middle;
 
-    readonly List<ModelInfoCache> m_allSubModels = [];
+    readonly List<ModelInfoCache> _allSubModels = [];
     [Stored] ShadowQuality m_shadowQuality = ShadowQuality.Low;
     [Stored] LayerMask m_fsLayerMask;
     [Stored] float m_fsGirth = 0.75f, m_fsHoverHeight = FS_ShadowSimple.DefaultShadowHoverHeight;
     [Stored] bool m_forceUseSimple;
-    ModelInfoCache? m_owner;
-    FS_ShadowSimple? m_simple;
+    ModelInfoCache? _owner;
+    FS_ShadowSimple? _simple;
 
     public static ShadowTechnique globalTechnique
     {
-        get => _globalTechnique;
+        get => s_globalTechnique;
         set
         {
-            if (value == _globalTechnique) return;
-            _globalTechnique = value;
+            if (value == s_globalTechnique) return;
+            s_globalTechnique = value;
             RefreshAll();
         }
     }
@@ -40,11 +40,11 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     /// <summary>Up to high; the other values are for single models.</summary>
     public static ShadowQuality globalQuality
     {
-        get => _globalQuality;
+        get => s_globalQuality;
         set
         {
-            if (value > ShadowQuality.High || value == _globalQuality) return;
-            _globalQuality = value;
+            if (value > ShadowQuality.High || value == s_globalQuality) return;
+            s_globalQuality = value;
             RefreshAll();
         }
     }
@@ -98,10 +98,10 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     /// <summary>Real shadows cost more the finer they are; without anybody who has one they are switched off.</summary>
     public static void RefreshAll()
     {
-        foreach (ShadowCaster caster in _allCasters) caster.Refresh();
-        if (_globalQuality == ShadowQuality.None || ShadowRenderer.sharedInstance is not { } renderer) return;
-        bool isFine = _globalQuality == ShadowQuality.High;
-        renderer.enabled = _globalQuality > ShadowQuality.Low || _allCasters.Exists(static caster => caster.type == ShadowType.RealTime);
+        foreach (ShadowCaster caster in s_allCasters) caster.Refresh();
+        if (s_globalQuality == ShadowQuality.None || ShadowRenderer.sharedInstance is not { } renderer) return;
+        bool isFine = s_globalQuality == ShadowQuality.High;
+        renderer.enabled = s_globalQuality > ShadowQuality.Low || s_allCasters.Exists(static caster => caster.type == ShadowType.RealTime);
         int resolution = isFine ? 512 : 256;
         if (renderer.GetShadowResolution() != resolution) renderer.SetShadowResolution(resolution);
         renderer.m_blur = isFine;
@@ -109,11 +109,11 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
 
     public static ShadowType SelectShadowType(ShadowQuality quality)
     {
-        if (_globalTechnique == ShadowTechnique.None) return ShadowType.None;
-        if (quality == ShadowQuality.Auto) quality = _globalQuality;
-        if (quality == ShadowQuality.Better) quality = _globalQuality < ShadowQuality.High ? _globalQuality + 1 : ShadowQuality.High;
+        if (s_globalTechnique == ShadowTechnique.None) return ShadowType.None;
+        if (quality == ShadowQuality.Auto) quality = s_globalQuality;
+        if (quality == ShadowQuality.Better) quality = s_globalQuality < ShadowQuality.High ? s_globalQuality + 1 : ShadowQuality.High;
         if (quality == ShadowQuality.None) return ShadowType.None;
-        bool isReal = quality == ShadowQuality.High && _globalTechnique != ShadowTechnique.Simple && ShadowRenderer.sharedInstance is { isSupported: true };
+        bool isReal = quality == ShadowQuality.High && s_globalTechnique != ShadowTechnique.Simple && ShadowRenderer.sharedInstance is { isSupported: true };
         return isReal ? ShadowType.RealTime : ShadowType.Simple;
     }
 
@@ -133,12 +133,12 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     /// <summary>After something was attached to the model or taken off.</summary>
     public void RefreshSubModels(ModelInfoCache? owner)
     {
-        m_owner = owner;
-        m_allSubModels.Clear();
+        _owner = owner;
+        _allSubModels.Clear();
         if (owner != null)
         {
-            owner.FillSubsTo(m_allSubModels);
-            m_allSubModels.RemoveAt(0);
+            owner.FillSubsTo(_allSubModels);
+            _allSubModels.RemoveAt(0);
         }
         Refresh();
     }
@@ -151,16 +151,16 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
         if (type == ShadowType.RealTime && ShadowRenderer.sharedInstance is { } renderer)
         {
             renderer.enabled = true;
-            renderer.SetMode(_globalTechnique == ShadowTechnique.Projector);
+            renderer.SetMode(s_globalTechnique == ShadowTechnique.Projector);
         }
-        if (m_owner == null && TryGetComponent(out ModelInfoCache? own))
+        if (_owner == null && TryGetComponent(out ModelInfoCache? own))
         {
             RefreshSubModels(own);
             return;
         }
-        if (m_owner == null) return;
-        m_owner.m_castShadows = type == ShadowType.RealTime;
-        foreach (ModelInfoCache model in m_allSubModels)
+        if (_owner == null) return;
+        _owner.m_castShadows = type == ShadowType.RealTime;
+        foreach (ModelInfoCache model in _allSubModels)
         {
             if (model != null) model.m_castShadows = type == ShadowType.RealTime;
         }
@@ -169,36 +169,36 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     protected override void OnAwake()
     {
         if (m_fsLayerMask.value == 0) m_fsLayerMask = LayerUtils.GroundMask;
-        _allCasters.Add(this);
+        s_allCasters.Add(this);
         Refresh();
     }
 
     protected override void OnFinish()
     {
-        _allCasters.Remove(this);
-        m_owner = null;
-        if (m_simple != null) Destroy(m_simple);
+        s_allCasters.Remove(this);
+        _owner = null;
+        if (_simple != null) Destroy(_simple);
     }
 
     /// <summary>By the pool: the model may hang elsewhere now, and other things on it.</summary>
     public void OnSpawned()
     {
-        m_owner = null;
+        _owner = null;
         Refresh();
     }
 
-    public void OnDespawned() => m_owner = null;
+    public void OnDespawned() => _owner = null;
 
     void ActivateSimple(bool isOn)
     {
-        if (m_simple == null && !isOn) return;
-        m_simple ??= RequireComponent<FS_ShadowSimple>(gameObject)!;
-        m_simple.enabled = isOn;
+        if (_simple == null && !isOn) return;
+        _simple ??= RequireComponent<FS_ShadowSimple>(gameObject)!;
+        _simple.enabled = isOn;
         ApplySimple();
     }
 
     void ApplySimple()
     {
-        if (m_simple != null) (m_simple.layerMask, m_simple.girth, m_simple.shadowHoverHeight) = (m_fsLayerMask, m_fsGirth, m_fsHoverHeight);
+        if (_simple != null) (_simple.layerMask, _simple.girth, _simple.shadowHoverHeight) = (m_fsLayerMask, m_fsGirth, m_fsHoverHeight);
     }
 }

@@ -14,7 +14,7 @@ sealed class ShadowCasters
     const string Shader_ReplacementTag = "CastShadow", Shader_ReplacementTag_Value = "Yes";
     const int HiddenLayer = 0;
 
-    readonly List<Entry> m_renderers = [];
+    readonly List<Entry> _renderers = [];
     Vector3 _cameraPos;
     MathLib.GPlane[] _frustumPlanes = [];
     int _layerMask;
@@ -31,7 +31,7 @@ sealed class ShadowCasters
 
     internal void Collect(int layerMask)
     {
-        m_renderers.Clear();
+        _renderers.Clear();
         (count, _layerMask, _lastMaterial) = (0, layerMask, null);
         if (ModelInfoCache.activeCount == 0 || EngineUtils.mainCamera is not { } camera || camera == null || !camera.isActiveAndEnabled) return;
         _cameraPos = camera.transform.position;
@@ -48,7 +48,7 @@ sealed class ShadowCasters
             int layer = renderer.gameObject.layer;
             Bounds bounds = default;
             bool casts = model.m_castShadows && IsCaster(renderer, layer) && IsInView(bounds = renderer.bounds);
-            m_renderers.Add(new Entry(renderer, bounds, layer, casts));
+            _renderers.Add(new Entry(renderer, bounds, layer, casts));
             if (casts) count++;
         }
     }
@@ -67,7 +67,8 @@ sealed class ShadowCasters
     bool IsInView(Bounds bounds)
     {
         Vector3 size = bounds.extents;
-        return (bounds.center - _cameraPos).sqrMagnitude <= maxDistanceSq && MathLib.TestSphereWithPlanes(_frustumPlanes, bounds.center, MathF.Max(size.x, MathF.Max(size.y, size.z)));
+        return (bounds.center - _cameraPos).sqrMagnitude <= maxDistanceSq
+            && MathLib.TestSphereWithPlanes(_frustumPlanes, bounds.center, MathF.Max(size.x, MathF.Max(size.y, size.z)));
     }
 
     /// <summary>Moves the camera right behind the casters, as it looks at them, and makes its picture as large as they are.</summary>
@@ -77,8 +78,10 @@ sealed class ShadowCasters
         Matrix4x4 toCamera = camera.worldToCameraMatrix, toWorld = camera.cameraToWorldMatrix;
         Vector3 min = Vector3.one * float.MaxValue, max = Vector3.one * float.MinValue;
         // How far each half side of a box reaches along the camera's axes.
-        Vector3 alongX = Size(toCamera.m00, toCamera.m10, toCamera.m20), alongY = Size(toCamera.m01, toCamera.m11, toCamera.m21), alongZ = Size(toCamera.m02, toCamera.m12, toCamera.m22);
-        foreach (ref readonly Entry entry in CollectionsMarshal.AsSpan(m_renderers))
+        Vector3 alongX = Size(toCamera.m00, toCamera.m10, toCamera.m20),
+            alongY = Size(toCamera.m01, toCamera.m11, toCamera.m21),
+            alongZ = Size(toCamera.m02, toCamera.m12, toCamera.m22);
+        foreach (ref readonly Entry entry in CollectionsMarshal.AsSpan(_renderers))
         {
             if (!entry.castShadows) continue;
             Vector3 half = entry.bounds.extents, seen = toCamera.MultiplyPoint3x4(entry.bounds.center);
@@ -111,7 +114,7 @@ sealed class ShadowCasters
 
     void MoveOthers(bool isHidden)
     {
-        foreach (Entry entry in m_renderers)
+        foreach (Entry entry in _renderers)
         {
             if (!entry.castShadows && entry.renderer != null) entry.renderer.gameObject.layer = isHidden ? HiddenLayer : entry.layer;
         }

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -10,18 +11,24 @@ namespace Morvek.Gfx;
 /// Either the picture is black where a model stands (projector mode), or it holds distances.
 /// </summary>
 [ExecutionOrder(400)]
-public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
+public sealed class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
 {
     /// <summary>Values of a material's "_ShadowType".</summary>
     public const int ShadowType_Off = 0, ShadowType_Builtin = 1, ShadowType_Projector = 2;
 
     public const string Shader_WriteDepth = "Fernhollow/Postprocess/WriteDepth", Shader_Projector = "Fernhollow/Plume/Internal-ShadowCaster-Projector";
     public const string Shader_Blur = "Fernhollow/Postprocess/GaussianBlur";
+    public const float MaxProjAngleDeg = 30, DefaultProjAngleDeg = 45;
     const int SmallestPicture = 64;
+    const string ProjectorKeyword = "USE_PROJECTOR_SHADOW", SimpleKeyword = "USE_SIMPLE_SHADOW", ReceiverTag = "ShadowReceiver";
 
     static readonly int s_world2Shadow = Shader.PropertyToID("_MyWorld2ShadowProj"), s_shadowMap = Shader.PropertyToID("_MyShadowMap");
     static readonly int s_intensity = Shader.PropertyToID("_ShadowIntensity"), s_depthParams = Shader.PropertyToID("_ShadowDepthBufferParams");
-    static readonly RenderTextureFormat[] s_formats = [RenderTextureFormat.R8, RenderTextureFormat.RHalf, RenderTextureFormat.RGB565, RenderTextureFormat.ARGB4444];
+    static readonly int s_shadowType = Shader.PropertyToID("_ShadowType");
+    /// <summary>Shaders of the ground have one of these in their names.</summary>
+    static readonly string[] s_groundShaders = ["Master", "T4M", "litmap", "t4m"];
+    static readonly RenderTextureFormat[] s_formats =
+        [RenderTextureFormat.R8, RenderTextureFormat.RHalf, RenderTextureFormat.RGB565, RenderTextureFormat.ARGB4444];
 
     /// <summary>Told when shadows begin and end.</summary>
     public static BetterEvent<bool> onEnabledCallback;
@@ -38,14 +45,17 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
     public bool m_debug;
 
     readonly ShadowCasters _casters = new();
-    Camera? m_shadowCamera;
-    Shader? m_renderDepthShader;
-    Material? m_blurMat;
-    RenderTexture? m_depthMap;
-    int m_resolution = 256;
+    Camera? _shadowCamera;
+    Shader? _renderDepthShader;
+    Material? _blurMat;
+    RenderTexture? _depthMap;
+    int _resolution = 256;
     /// <summary>The picture shows casters that may have gone.</summary>
     bool _isDrawn;
-    bool m_hasQuit;
+    bool _hasQuit;
+    bool _globalReceiverEnabled;
+    /// <summary>Marked objects get materials of their own.</summary>
+    [Stored] bool m_enableMaterialInstancing;
 
     /// <summary>The device can draw the casters.</summary>
     public bool isSupported { get; private set; }
@@ -57,8 +67,19 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
         set => _casters.maxDistanceSq = value == 0 ? ShadowCasters.Default_MaxShadowCasterDistanceSq : value;
     }
 
+    /// <summary>All shaders that can show shadows do.</summary>
+    public bool globalReceiverEnabled
+    {
+        get => _globalReceiverEnabled;
+        set
+        {
+            _globalReceiverEnabled = value || !Application.isPlaying;
+            RefreshInstancedShadowReceivers(enabled);
+        }
+    }
+
     public void ResetCullingDistance() => maxShadowCasterDistanceSq = 0;
-    public int GetShadowResolution() => m_resolution;
+    public int GetShadowResolution() => _resolution;
     public void SetDebugMode(bool on) => m_debug = on;
 
     public static int GetPlayModeLayerMask() => LayerUtils.LayerToMask(LayerUtils.IgnoreRaycast) | LayerUtils.UnitMask;
@@ -68,7 +89,7 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
     public void SetShadowResolution(int size)
     {
         int wanted = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)Math.Max(size, SmallestPicture));
-        m_resolution = Math.Min(wanted, SystemInfo.maxTextureSize);
+        _resolution = Math.Min(wanted, SystemInfo.maxTextureSize);
         DoReset(enabled);
     }
 
@@ -82,7 +103,7 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
     public void SetLayerMask(LayerMask mask)
     {
         m_layerMask = mask;
-        if (m_shadowCamera != null) m_shadowCamera.cullingMask = mask.value;
+        if (_shadowCamera != null) _shadowCamera.cullingMask = mask.value;
     }
 
     /// <summary>Makes everything anew for the present settings.</summary>
@@ -90,8 +111,8 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
     public void DoReset(bool active)
     {
         DestroyPictures();
-        if (!m_hasQuit && enabled) SetUp();
-        RefreshInstancedShadowReceivers(enabled && !m_hasQuit);
+        if (!_hasQuit && enabled) SetUp();
+        RefreshInstancedShadowReceivers(enabled && !_hasQuit);
         RefreshShaderKeywords();
     }
 
@@ -118,7 +139,7 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
 
     protected override void OnAppQuit()
     {
-        m_hasQuit = true;
+        _hasQuit = true;
         onEnabledCallback.Reset();
     }
 
@@ -144,17 +165,17 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
 
     void LateUpdate()
     {
-        if (m_shadowCamera == null || m_depthMap == null || m_renderDepthShader == null) return;
+        if (_shadowCamera == null || _depthMap == null || _renderDepthShader == null) return;
         // Nobody sees the picture of a hidden game.
         if (EngineHost.Current is { IsPaused: true }) return;
-        m_shadowCamera.cullingMask = m_layerMask.value;
+        _shadowCamera.cullingMask = m_layerMask.value;
         _casters.Collect(m_layerMask.value);
         if (_casters.count > 0)
         {
-            _casters.Fit(m_shadowCamera);
+            _casters.Fit(_shadowCamera);
             Publish();
-            _casters.Draw(m_shadowCamera, m_renderDepthShader);
-            if (m_projectorMode && m_blur) Blur(m_depthMap);
+            _casters.Draw(_shadowCamera, _renderDepthShader);
+            if (m_projectorMode && m_blur) Blur(_depthMap);
             _isDrawn = true;
         }
         else if (_isDrawn) ClearPicture();
@@ -162,40 +183,40 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
 
     void SetUp()
     {
-        m_renderDepthShader = FindShader(m_projectorMode ? Shader_Projector : Shader_WriteDepth);
-        if (m_renderDepthShader == null || Array.Find(s_formats, SystemInfo.SupportsRenderTextureFormat) is not (not 0 and var format))
+        _renderDepthShader = FindShader(m_projectorMode ? Shader_Projector : Shader_WriteDepth);
+        if (_renderDepthShader == null || Array.Find(s_formats, SystemInfo.SupportsRenderTextureFormat) is not (not 0 and var format))
         {
             enabled = false;
             return;
         }
         isSupported = true;
-        m_depthMap = new RenderTexture(m_resolution, m_resolution, 0, format) { wrapMode = TextureWrapMode.Clamp, filterMode = FilterMode.Bilinear };
-        m_shadowCamera = EngineUtils.RequireComponent<Camera>(gameObject)!;
+        _depthMap = new RenderTexture(_resolution, _resolution, 0, format) { wrapMode = TextureWrapMode.Clamp, filterMode = FilterMode.Bilinear };
+        _shadowCamera = EngineUtils.RequireComponent<Camera>(gameObject)!;
         // It draws when it is told to.
-        m_shadowCamera.enabled = false;
-        m_shadowCamera.cullingMask = m_layerMask.value;
-        m_shadowCamera.backgroundColor = Color.white;
-        m_shadowCamera.clearFlags = CameraClearFlags.SolidColor;
-        (m_shadowCamera.depth, m_shadowCamera.orthographic, m_shadowCamera.depthTextureMode) = (-1, true, DepthTextureMode.None);
-        (m_shadowCamera.allowMSAA, m_shadowCamera.allowHDR, m_shadowCamera.targetTexture) = (false, false, m_depthMap);
+        _shadowCamera.enabled = false;
+        _shadowCamera.cullingMask = m_layerMask.value;
+        _shadowCamera.backgroundColor = Color.white;
+        _shadowCamera.clearFlags = CameraClearFlags.SolidColor;
+        (_shadowCamera.depth, _shadowCamera.orthographic, _shadowCamera.depthTextureMode) = (-1, true, DepthTextureMode.None);
+        (_shadowCamera.allowMSAA, _shadowCamera.allowHDR, _shadowCamera.targetTexture) = (false, false, _depthMap);
         Publish();
         ClearPicture();
     }
 
     void DestroyPictures()
     {
-        if (m_shadowCamera != null) m_shadowCamera.targetTexture = null;
-        if (m_depthMap != null) DestroyImmediate(m_depthMap);
-        if (m_blurMat != null) DestroyImmediate(m_blurMat);
-        (m_depthMap, m_blurMat, _isDrawn) = (null, null, false);
+        if (_shadowCamera != null) _shadowCamera.targetTexture = null;
+        if (_depthMap != null) DestroyImmediate(_depthMap);
+        if (_blurMat != null) DestroyImmediate(_blurMat);
+        (_depthMap, _blurMat, _isDrawn) = (null, null, false);
     }
 
     void Publish()
     {
-        Camera camera = m_shadowCamera!;
+        Camera camera = _shadowCamera!;
         float near = camera.nearClipPlane, ratio = camera.farClipPlane / near;
         Shader.SetGlobalMatrix(s_world2Shadow, camera.projectionMatrix * camera.worldToCameraMatrix);
-        Shader.SetGlobalTexture(s_shadowMap, m_depthMap);
+        Shader.SetGlobalTexture(s_shadowMap, _depthMap);
         Shader.SetGlobalFloat(s_intensity, Math.Clamp(1 - m_intensity, 0, 1));
         Shader.SetGlobalVector(s_depthParams, new Vector4(1 - ratio, ratio, (1 - ratio) / camera.farClipPlane, ratio / camera.farClipPlane));
     }
@@ -204,7 +225,7 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
     {
         _isDrawn = false;
         RenderTexture? before = RenderTexture.active;
-        RenderTexture.active = m_depthMap;
+        RenderTexture.active = _depthMap;
         try
         {
             Graphics.Clear(true, true, Color.white);
@@ -217,23 +238,23 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
 
     void Blur(RenderTexture picture)
     {
-        if (m_blurMat == null)
+        if (_blurMat == null)
         {
             Shader? shader = FindShader(Shader_Blur);
             m_blur = shader != null;
             if (shader == null) return;
-            m_blurMat = new Material(shader);
+            _blurMat = new Material(shader);
         }
-        m_blurMat.SetFloat(ShaderCache.PropId_TexelSize, m_blurSize / m_resolution);
+        _blurMat.SetFloat(ShaderCache.PropId_TexelSize, m_blurSize / _resolution);
         RenderTexture other = RenderTexture.GetTemporary(picture.width, picture.height, 0, picture.format);
         try
         {
             for (int i = 0; i < m_blurRepeat; i++)
             {
-                m_blurMat.DisableKeyword("USE_VBLUR");
-                Graphics.Blit(picture, other, m_blurMat);
-                m_blurMat.EnableKeyword("USE_VBLUR");
-                Graphics.Blit(other, picture, m_blurMat);
+                _blurMat.DisableKeyword("USE_VBLUR");
+                Graphics.Blit(picture, other, _blurMat);
+                _blurMat.EnableKeyword("USE_VBLUR");
+                Graphics.Blit(other, picture, _blurMat);
             }
         }
         finally
@@ -245,7 +266,8 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
     /// <summary>For those who wonder why a device shows no shadows.</summary>
     static void ReportFormats()
     {
-        string[] formats = Array.ConvertAll(Enum.GetValues<RenderTextureFormat>(), static format => $"{format} = {SystemInfo.SupportsRenderTextureFormat(format)}");
+        string[] formats = Array.ConvertAll(
+            Enum.GetValues<RenderTextureFormat>(), static format => $"{format} = {SystemInfo.SupportsRenderTextureFormat(format)}");
         ULogFile.Shared.instance.Log("Check supported render texture format on {0}\r\n{1}", Application.platform, string.Join("\r\n", formats));
     }
 
@@ -254,5 +276,105 @@ public sealed partial class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
         if (ShaderCache.Find(name) is { isSupported: true } shader) return shader;
         ULogFile.Shared.instance.Log("Shader: {0} not found or not support", name);
         return null;
+    }
+
+    // Direction: shadows lean towards the light, but never far. A low sun would throw them out of the picture.
+
+    public void ResetProjectDirection() => transform.rotation = Quaternion.AngleAxis(DefaultProjAngleDeg, Vector3.right);
+
+    /// <summary>Takes the direction of the light, else that of the scene's sun, else the given one. False without any light.</summary>
+    public bool UpdateProjectDirection(Vector3? direction, Transform? light)
+    {
+        bool isGiven = light != null;
+        if (!isGiven) light = FindSun();
+        Vector3 wanted = light != null ? light.forward : (direction ?? new Vector3(1, -1, 0)).normalized;
+        if (!isGiven && light != null) ULogFile.Shared.instance.Log("Light for ShadowRenderer: direction = {0}", wanted);
+        float angle = Math.Clamp(Vector3.Angle(wanted, Vector3.down), 0, MaxProjAngleDeg);
+        Vector3 axis = Vector3.Cross(Vector3.down, wanted).normalized;
+        transform.forward = Quaternion.AngleAxis(angle, axis) * Vector3.down;
+        ULogFile.Shared.instance.Log("ShadowRenderer: direction = {0}", transform.forward);
+        return light != null;
+    }
+
+    static Transform? FindSun()
+    {
+        Light? sun = Array.Find(FindObjectsOfType<Light>(), static light => light.type == LightType.Directional);
+        return sun != null ? sun.transform : null;
+    }
+
+    // Receivers: what shows the shadows is all that asks for them, or only objects that are marked.
+
+    public static bool DoesSupportsProjectorShadow(Material? material) =>
+        material != null && material.HasProperty(s_shadowType) && material.GetFloat(s_shadowType) == ShadowType_Projector;
+
+    public static void DisableGlobalShaders()
+    {
+        Shader.DisableKeyword(ProjectorKeyword);
+        Shader.DisableKeyword(SimpleKeyword);
+    }
+
+    public void RefreshShaderKeywords()
+    {
+        DisableGlobalShaders();
+        if (enabled && _globalReceiverEnabled) Shader.EnableKeyword(m_projectorMode ? ProjectorKeyword : SimpleKeyword);
+    }
+
+    /// <summary>Of one material; those that want no shadow of this kind stay as they are.</summary>
+    public void RefreshShaderKeywords(Material? material)
+    {
+        if (material == null || enabled && !DoesSupportsProjectorShadow(material)) return;
+        Set(material, ProjectorKeyword, enabled && m_projectorMode);
+        Set(material, SimpleKeyword, enabled && !m_projectorMode);
+    }
+
+    /// <summary>For a new place, whose marked objects show no shadows yet.</summary>
+    public void RefreshInstancedShadowReceivers(bool on)
+    {
+        if (UDebug.enabled)
+        {
+            ULogFile.Shared.instance.Log(
+                "RefreshInstancedShadowReceivers( {0} ), globalReceiverEnabled = {1}, enabled = {2}, instancing = {3}",
+                on, _globalReceiverEnabled, enabled, m_enableMaterialInstancing);
+        }
+        RefreshShaderKeywords();
+        if (!Application.isPlaying || !m_enableMaterialInstancing || _globalReceiverEnabled && enabled && !on) return;
+        GameObject[] receivers = GameObject.FindGameObjectsWithTag(ReceiverTag);
+        Dictionary<Material, Material> copies = [];
+        foreach (GameObject receiver in receivers)
+        {
+            foreach (Renderer renderer in receiver.GetComponentsInChildren<Renderer>())
+            {
+                if (renderer is MeshRenderer or SkinnedMeshRenderer) UpdateMaterials(on, renderer, copies);
+            }
+        }
+        ULogFile.Shared.instance.Log("ShadowReceiver count: {0}, material count: {1}", receivers.Length, copies.Count);
+    }
+
+    void UpdateMaterials(bool on, Renderer renderer, Dictionary<Material, Material> copies)
+    {
+        Material?[] materials = renderer.sharedMaterials;
+        bool isChanged = false;
+        for (int i = 0; i < materials.Length; i++)
+        {
+            if (materials[i] is not { } material || material == null || material.shader == null) continue;
+            if (!copies.TryGetValue(material, out Material? own))
+            {
+                if (!DoesSupportsProjectorShadow(material) || !Array.Exists(s_groundShaders, material.shader.name.Contains)) continue;
+                bool isCopy = material.name.Contains("(Clone)");
+                if (!isCopy && !on) continue;
+                own = isCopy ? material : new Material(material) { name = material.name + "(Clone)" };
+                RefreshShaderKeywords(own);
+                copies.Add(material, own);
+            }
+            isChanged |= own != material;
+            materials[i] = own;
+        }
+        if (isChanged) renderer.sharedMaterials = materials!;
+    }
+
+    static void Set(Material material, string keyword, bool isOn)
+    {
+        if (isOn) material.EnableKeyword(keyword);
+        else material.DisableKeyword(keyword);
     }
 }
