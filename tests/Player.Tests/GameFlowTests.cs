@@ -43,9 +43,12 @@ public sealed class GameFlowTests
     [Fact]
     public void Each_question_is_answered_and_the_hero_stands_still_meanwhile()
     {
-        Transform hero = GameObject.Find("World") is { } world ? Camera.main!.transform : throw new InvalidOperationException();
+        // A state counts one frame before its place is there.
+        StepUntil(static () => GameObject.Find("World") != null);
         StepFor(2);
-        Vector3 place = hero.position;
+        // The camera follows the hero.
+        Transform view = Camera.main!.transform;
+        Vector3 place = view.position;
         Ask("A new version?");
         Ask("Quit?");
         StepFor(0.1f);
@@ -55,9 +58,9 @@ public sealed class GameFlowTests
         StepFor(0.5f);
         Press(Key.Return);
         Assert.Equal(["Quit? no", "A new version? yes"], _heard);
-        Assert.True((hero.position - place).magnitude < 0.05f);
+        Assert.True((view.position - place).magnitude < 0.05f);
         StepFor(0.5f);
-        Assert.True((hero.position - place).magnitude > 0.1f);
+        Assert.True((view.position - place).magnitude > 0.1f);
         _game.Input.KeyUp(Key.Left);
         _game.Step();
     }
