@@ -1,20 +1,44 @@
 using DBConfig;
+using Engine;
 
 namespace PlumeGame;
 
-/// <summary>Which place each state of the game plays in.</summary>
-static class Places
+/// <summary>The sample game: a hero gathers acorns in a clearing and at a pond, and players hang wishes on lanterns.</summary>
+sealed class SampleRules : GameRules
 {
+    /// <summary>The places, by their numbers in the table of places.</summary>
     const int Clearing = 1, Pond = 2;
 
-    /// <summary>The name of the state's place, as scene and sounds have it.</summary>
-    internal static string NameFor(GameStateId state)
+    World? _world;
+
+    internal override string[] FrequentSounds => ["Step", "Chime", "Rustle", "click_select"];
+
+    internal override void ListenToServer()
     {
-        int id = state == GameStateId.World ? Pond : Clearing;
-        return Maps.Get(id, ignoreError: false)?.Mapres ?? nameof(Clearing);
+        Basket.ListenToServer();
+        Wishes.ListenToServer();
     }
 
-    /// <summary>What the player reads.</summary>
-    internal static string TitleFor(GameStateId state) =>
+    internal override void AddWindows() => GameWindows.Register<WishWindow>("Wish");
+
+    internal override string SceneOf(GameStateId state) =>
+        Maps.Get(state == GameStateId.World ? Pond : Clearing, ignoreError: false)?.Mapres ?? nameof(Clearing);
+
+    internal override string TitleOf(GameStateId state) =>
         state == GameStateId.World ? Words.Choose("The pond behind the trees", "树林后的池塘") : Words.Choose("The clearing", "林间空地");
+
+    internal override void ShowLogin(GameObject login) => Evening.Fall(login, Dusk.Sunset).Greet();
+
+    /// <summary>Each of the two places has a way to the other one.</summary>
+    internal override void Enter(GameStateId state)
+    {
+        _world = new GameObject("World").AddComponent<World>();
+        _world.Begin(state, next: state == GameStateId.World ? GameStateId.Lobby : GameStateId.World);
+    }
+
+    internal override void Leave()
+    {
+        if (_world != null) _world.End();
+        _world = null;
+    }
 }

@@ -30,8 +30,7 @@ public sealed class Main : IBehaviour
         _base.Awake();
         _base.PostEnter();
         GameLine.SetUp();
-        Basket.SetUp();
-        Wishes.SetUp();
+        GameRules.Own.ListenToServer();
     }
 
     public void Update()

@@ -19,7 +19,7 @@ static class Wishes
     internal static event Action<int>? Written;
 
     /// <summary>Before the first login, which brings the first wishes.</summary>
-    internal static void SetUp() => s_fromServer ??= new NetMessageReg(
+    internal static void ListenToServer() => s_fromServer ??= new NetMessageReg(
         (FormMessage.IdOf("G2U_Wishes"), static message => Hear(((FormMessage)message).Fields.Get<Dataset>("m_list"))));
 
     internal static Wish? Find(int lantern) => s_wishes.TryGetValue(lantern, out Wish wish) ? wish : null;

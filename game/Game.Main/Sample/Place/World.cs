@@ -36,7 +36,6 @@ sealed class World : Behaviour
     /// <param name="next">Where its way leads.</param>
     internal void Begin(GameStateId here, GameStateId next)
     {
-        string name = Places.NameFor(here);
         Transform place = SceneLoader.GetSceneRoot(SceneManager.GetActiveScene().name)!.transform;
         (_next, _way) = (next, place.Find("Way")!.position);
         _hero = Hero.Appear(place.Find(s_last == next ? "Arrival" : "Start")!, (Heroes)DBCacheAPI.Get(nameof(Heroes))!.TryGet("sprout")!);
@@ -60,7 +59,7 @@ sealed class World : Behaviour
         }
         Titles.Build(transform);
         SettingsLeaf.Show(transform);
-        Sounds.Enter(name);
+        Sounds.Enter(GameRules.Own.SceneOf(here));
     }
 
     void BeginLanternNight(GameStateId here, Transform place, int lanterns)

@@ -62,7 +62,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         while (IGameSceneManagerAPI.Static.curStateId == GameStateId.LevelLoading) yield return 0;
         for (int i = 0; i < MostFramesToWait; i++)
         {
-            Curtain.Lower(Places.TitleFor(s_wanted!.To));
+            Curtain.Lower(GameRules.Own.TitleOf(s_wanted!.To));
             if (Curtain.IsDown) break;
             yield return 0;
         }
@@ -102,8 +102,8 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     void AskToTryAgain(Way way)
     {
         _isAsking = true;
-        ULogFile.Shared.instance.LogError("The place '{0}' did not open.", Places.NameFor(way.To));
-        Curtain.Uncover(Places.TitleFor(way.To));
+        ULogFile.Shared.instance.LogError("The place '{0}' did not open.", GameRules.Own.SceneOf(way.To));
+        Curtain.Uncover(GameRules.Own.TitleOf(way.To));
         long free = NativeAPI.GetDiskFreeSpace(ProjectPath.persistentDataPath);
         string room = StringUtils.FormatMemorySize(RoomForPlaces), reason = free < RoomForPlaces
             ? Words.Choose($"The disk is full. Please free {room} for it.", $"存储空间不足，请腾出 {room}。")
@@ -122,7 +122,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     static LoadingTask MakeTask(GameStateId to)
     {
         var task = new LoadingTask();
-        string name = Places.NameFor(to);
+        string name = GameRules.Own.SceneOf(to);
         PlaceOpening? place = null;
         task.Add("Place", 3, _ =>
         {

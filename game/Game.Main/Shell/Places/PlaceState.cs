@@ -1,36 +1,29 @@
-using Engine;
+using Morvek.Core;
 using Morvek.GameManager;
 
 namespace PlumeGame;
 
-/// <summary>The hero is in a place, from which a way leads to another one.</summary>
-abstract class PlaceState(IGameScene scene, GameStateId id, GameStateId next) : GameStateBase(scene, id)
+/// <summary>The player is in a place.</summary>
+abstract class PlaceState(IGameScene scene, GameStateId id) : GameStateBase(scene, id)
 {
-    World? _world;
-
     public override void OnEnter(StateCue cue)
     {
-        _world = new GameObject("World").AddComponent<World>();
-        _world.Begin(GetStateId(), next);
+        GameRules.Own.Enter(GetStateId());
         Curtain.Raise();
     }
 
-    public override void OnLeave(StateCue cue)
-    {
-        if (_world != null) _world.End();
-        _world = null;
-    }
+    public override void OnLeave(StateCue cue) => GameRules.Own.Leave();
 }
 
-/// <summary>The clearing, where the game begins and where its ways meet.</summary>
-sealed class LobbyState(IGameScene scene) : PlaceState(scene, GameStateId.Lobby, GameStateId.World)
+/// <summary>The first place after the login.</summary>
+sealed class LobbyState(IGameScene scene) : PlaceState(scene, GameStateId.Lobby)
 {
     public override void OnEnter(StateCue cue)
     {
-        Morvek.Core.WebGameProgressor.Post(GAPoints.Event.LobbyState_OnEnter);
+        WebGameProgressor.Post(GAPoints.Event.LobbyState_OnEnter);
         base.OnEnter(cue);
     }
 }
 
-/// <summary>The pond behind the trees.</summary>
-sealed class WorldState(IGameScene scene) : PlaceState(scene, GameStateId.World, GameStateId.Lobby);
+/// <summary>Where the ways from there lead.</summary>
+sealed class WorldState(IGameScene scene) : PlaceState(scene, GameStateId.World);

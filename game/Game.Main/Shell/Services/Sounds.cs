@@ -10,9 +10,6 @@ static class Sounds
 {
     const float FadeSeconds = 2;
 
-    /// <summary>They have to be there in the moment that they are wanted.</summary>
-    static readonly string[] s_frequent = ["Step", "Chime", "Rustle", "click_select"];
-
     internal static void Start()
     {
         // The sound system has a listener of its own.
@@ -22,7 +19,7 @@ static class Sounds
         Choices.ApplySound();
         // Read now: damage that shows while the game starts is mended by the next update.
         _ = SoundWaveformBank.sharedInstance;
-        foreach (string name in s_frequent)
+        foreach (string name in GameRules.Own.FrequentSounds)
         {
             if (!UniSoundSystem.sharedInstance!.PreloadSFX(name, async: true, out _)) ULogFile.Shared.instance.LogError("The game has no sound '{0}'", name);
             UniSoundSystem.sharedInstance.AddSoundFXStrongRef(name);

@@ -9,13 +9,14 @@ using PlumeGame.Login;
 
 namespace PlumeGame;
 
-/// <summary>The clearing in the evening: the player chooses a server and goes in.</summary>
+/// <summary>The player chooses a server, says who plays, and goes in.</summary>
 sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
 {
     static bool s_hasBegun;
     static ServerListDataHelper.Data.ServerInfo? s_namedServer;
 
-    GameObject? _place;
+    /// <summary>Bears what is behind the window.</summary>
+    GameObject? _picture;
     LoginWindow? _window;
     /// <summary>True while the list of servers is on its way.</summary>
     Dataset.Value? _isListing;
@@ -33,14 +34,13 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
     public override void OnEnter(StateCue cue)
     {
         WebGameProgressor.Post(GAPoints.Event.LoginState_OnEnter);
-        _place = new GameObject("Evening");
-        Evening.Fall(_place, Dusk.Sunset).Greet();
+        _picture = new GameObject("Evening");
+        GameRules.Own.ShowLogin(_picture);
         _logout = cue.stateEnterArg is LogoutMode logout ? logout : LogoutMode.None;
         _refusals = new NetMessageReg(
             NetMessageReg.BindProxy<G2U_LoginFailed>(message => LeaveAccount(LoginFlow.CheckLoginFailed_AccountError(message))),
             NetMessageReg.BindProxy<G2U_KickOut>(message => LeaveAccount(LoginFlow.CheckKickout_AccountError(message))));
-        GameWindows.Close<SettingsWindow>();
-        GameWindows.Close<WishWindow>();
+        GameWindows.CloseAll(WindowLayer.Window);
         _window = GameWindows.Open<LoginWindow>();
         if (Reason.Length > 0) _window?.ShowServerNote(Reason);
         Reason = "";
@@ -72,8 +72,8 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         NetMessageReg.Destroy(ref _refusals);
         flow!.Stop();
         GameWindows.Close<LoginWindow>();
-        if (_place != null) EngineObject.Destroy(_place);
-        (_place, _window) = (null, null);
+        if (_picture != null) EngineObject.Destroy(_picture);
+        (_picture, _window) = (null, null);
     }
 
     internal void Begin(LoginMode mode)

@@ -23,26 +23,36 @@ static class GameWindows
     /// <summary>Null while it is closed.</summary>
     internal static T? Find<T>() where T : UiWindow => WindowIDsStaticCache.GetID<T>() is { instance: T { isOpen: true } window } ? window : null;
 
-    static UiWindowManager Build()
+    /// <summary>Without their answers, when the player has to go elsewhere.</summary>
+    internal static void CloseAll(WindowLayer layer)
     {
-        var manager = new GameObject("[Windows]").AddComponent<UiWindowManager>()!;
-        manager.transform.SetParent(Root.root, false);
-        manager.gameObject.AddComponent<DialogKeys>();
-        Register<RollUpTipsWindow>(manager, "Tips", WindowLayer.Tip);
-        Register<ConfirmWindow>(manager, "Confirm", WindowLayer.Question);
-        Register<WaitingWindow>(manager, "Waiting", WindowLayer.Waiting);
-        Register<LoginWindow>(manager, "Login", WindowLayer.Screen);
-        Register<SettingsWindow>(manager, "Settings");
-        Register<WishWindow>(manager, "Wish");
-        return manager;
+        foreach (UiWindowId id in Manager.ids)
+        {
+            if (id.instance is { isOpen: true } window && window.GetComponent<Canvas>()!.sortingOrder == (int)layer) Manager.Close(id);
+        }
     }
 
-    static void Register<T>(UiWindowManager manager, string name, WindowLayer layer = WindowLayer.Window) where T : UiWindow
+    /// <param name="name">The template is the file of this name in the folder UI of the default bundles; its outermost object has a canvas.</param>
+    internal static void Register<T>(string name, WindowLayer layer = WindowLayer.Window) where T : UiWindow
     {
-        if (Templates.Place($"UI/{name}.prefab", manager.transform) is not { } template) return;
+        if (Templates.Place($"UI/{name}.prefab", Manager.transform) is not { } template) return;
         template.SetActive(false);
         template.AddComponent<T>();
         template.GetComponent<Canvas>()!.sortingOrder = (int)layer;
-        manager.Register(name, template);
+        Manager.Register(name, template);
+    }
+
+    static UiWindowManager Build()
+    {
+        s_manager = new GameObject("[Windows]").AddComponent<UiWindowManager>();
+        s_manager.transform.SetParent(Root.root, false);
+        s_manager.gameObject.AddComponent<DialogKeys>();
+        Register<RollUpTipsWindow>("Tips", WindowLayer.Tip);
+        Register<ConfirmWindow>("Confirm", WindowLayer.Question);
+        Register<WaitingWindow>("Waiting", WindowLayer.Waiting);
+        Register<LoginWindow>("Login", WindowLayer.Screen);
+        Register<SettingsWindow>("Settings");
+        GameRules.Own.AddWindows();
+        return s_manager;
     }
 }

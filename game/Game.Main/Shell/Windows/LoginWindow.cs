@@ -63,7 +63,7 @@ sealed class LoginWindow : Dialog, ILoginWindow
     void OnEnable()
     {
         ResetUIElements();
-        Say(IsOffline ? Words.Choose("There is no network. Plume needs one to find your clearing.", "没有网络连接，无法进入游戏。") : "");
+        Say(IsOffline ? Words.Choose("There is no network. Plume needs one to begin.", "没有网络连接，无法进入游戏。") : "");
     }
 
     void Update() => _servers.Update();
