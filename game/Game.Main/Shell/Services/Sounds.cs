@@ -16,7 +16,6 @@ static class Sounds
         if (Camera.main is { } camera && camera.TryGetComponent(out AudioListener? listener)) EngineObject.DestroyImmediate(listener);
         if (!UniSoundSetup.Ensure()) return;
         SoundSlots.Fill(UniSoundSystem.sharedInstance!);
-        Choices.ApplySound();
         // Read now: damage that shows while the game starts is mended by the next update.
         _ = SoundWaveformBank.sharedInstance;
         foreach (string name in GameRules.Own.FrequentSounds)

@@ -4,7 +4,7 @@ using Morvek.Localization;
 
 namespace PlumeGame;
 
-/// <summary>What the player has set. Some of it holds for everybody who plays on this device.</summary>
+/// <summary>Keeps what players set, for code that does not know the game. Some of it holds for everybody who plays on this device.</summary>
 public static class GameSetting
 {
     /// <summary>Whose settings count now; 0 before the login.</summary>

@@ -11,24 +11,20 @@ namespace PlumeGame;
 /// </summary>
 enum PictureQuality { Low, Middle, High }
 
-/// <summary>The quality of the picture, which a device keeps for all its players.</summary>
+/// <summary>The quality of the picture: what it means for each part of the engine.</summary>
 static class Picture
 {
-    const string Setting = "Picture";
-
     internal static event Action? Changed;
 
-    internal static PictureQuality Quality =>
-        (PictureQuality)Math.Clamp(IGameSettings.Get(Setting, (int)PictureQuality.High, isGlobal: true), 0, (int)PictureQuality.High);
+    internal static PictureQuality Quality { get; private set; } = PictureQuality.High;
 
-    /// <summary>Seen at once, and kept for the next start.</summary>
-    internal static void Choose(PictureQuality quality)
+    internal static void Show(PictureQuality quality)
     {
-        IGameSettings.Save(Setting, (int)quality, isGlobal: true);
+        Quality = quality;
         Apply();
     }
 
-    /// <summary>Also for a place that was just opened.</summary>
+    /// <summary>Once more for a place that was just opened, whose own effects and models follow too.</summary>
     internal static void Apply()
     {
         PictureQuality quality = Quality;
@@ -54,7 +50,7 @@ static class Picture
         Changed?.Invoke();
     }
 
-    /// <summary>Also the fires and fireflies that belong to the place itself, and the glow of its models.</summary>
+    /// <summary>The fires and fireflies that belong to the open place itself, and the glow of its models.</summary>
     static void ApplyToPlace(int level, float density)
     {
         (ModelInfoCache.globalVFXLOD, ModelInfoCache.particleDensity) = (level, density);

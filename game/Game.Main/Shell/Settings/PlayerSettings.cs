@@ -4,41 +4,75 @@ using Morvek.Localization;
 
 namespace PlumeGame;
 
-/// <summary>A setting with a few answers. The chosen one holds at once, and after the next start.</summary>
-sealed record Choice(Func<string> Name, Func<string[]> Answers, Func<int> Read, Action<int> Choose);
-
-/// <summary>What the player can set. Sound and picture belong to the device, not to who plays on it.</summary>
-static class Choices
+/// <summary>What the player can set, in the order of the settings window. One more entry here is one more row there.</summary>
+static class PlayerSettings
 {
-    const string Sound = "Sound";
-    const int FullSound = 2;
-
     static readonly float[] s_volumes = [0, 0.4f, 1];
 
     internal static readonly Choice[] All =
     [
-        new(static () => Words.Choose("Language", "语言"), static () => Languages.ConvertAll(NameOf).ToArray(),
-            static () => Languages.IndexOf(IGameSettings.GetLanguage()), static answer => IGameSettings.SetLanguage(Languages[answer])),
-        new(static () => Words.Choose("Sound", "声音"), static () => [Words.Choose("Off", "关"), Words.Choose("Soft", "轻"), Words.Choose("Full", "响")],
-            static () => IGameSettings.Get(Sound, FullSound, isGlobal: true), ChooseSound),
-        new(static () => Words.Choose("Picture", "画质"), static () => [Words.Choose("Low", "低"), Words.Choose("Middle", "中"), Words.Choose("High", "高")],
-            static () => (int)Picture.Quality, static answer => Picture.Choose((PictureQuality)answer)),
+        new LanguageChoice(),
+        new DeviceChoice("Sound", 2, ("Sound", "声音"), [("Off", "关"), ("Soft", "轻"), ("Full", "响")],
+            static answer => UniSoundSystem.sharedInstance?.SetMasterVolumeScale(s_volumes[answer])),
+        new DeviceChoice("Picture", (int)PictureQuality.High, ("Picture", "画质"), [("Low", "低"), ("Middle", "中"), ("High", "高")],
+            static answer => Picture.Show((PictureQuality)answer)),
     ];
+
+    /// <summary>Once, while the game starts: from then on each choice applies itself.</summary>
+    internal static void Apply()
+    {
+        foreach (Choice choice in All) choice.Apply();
+    }
+}
+
+/// <summary>A setting with a few answers, one of which holds.</summary>
+abstract class Choice
+{
+    internal abstract string Name { get; }
+    internal abstract string[] Answers { get; }
+    /// <summary>The index of the answer that holds.</summary>
+    internal abstract int Chosen { get; }
+
+    /// <summary>The answer holds at once, and after the next start.</summary>
+    internal abstract void Choose(int answer);
+
+    /// <summary>Makes the game follow the answer that was kept.</summary>
+    internal abstract void Apply();
+}
+
+/// <summary>A choice that belongs to the device, not to who plays on it.</summary>
+/// <param name="key">The name under which the device keeps the answer.</param>
+/// <param name="usual">The index of the answer that holds before anybody has chosen.</param>
+/// <param name="apply">Makes the game follow the answer with this index.</param>
+sealed class DeviceChoice(
+    string key, int usual, (string English, string Chinese) name, (string English, string Chinese)[] answers, Action<int> apply) : Choice
+{
+    internal override string Name => Words.Choose(name.English, name.Chinese);
+    internal override string[] Answers => Array.ConvertAll(answers, static answer => Words.Choose(answer.English, answer.Chinese));
+    internal override int Chosen => Math.Clamp(IGameSettings.Get(key, usual, isGlobal: true), 0, answers.Length - 1);
+
+    internal override void Choose(int answer)
+    {
+        IGameSettings.Save(key, answer, isGlobal: true);
+        Apply();
+    }
+
+    internal override void Apply() => apply(Chosen);
+}
+
+/// <summary>The languages that the game has in the player's region.</summary>
+sealed class LanguageChoice : Choice
+{
+    internal override string Name => Words.Choose("Language", "语言");
+    internal override string[] Answers => Languages.ConvertAll(NameOf).ToArray();
+    internal override int Chosen => Languages.IndexOf(IGameSettings.GetLanguage());
 
     static List<Language> Languages => (IGameSettings.GetSupportedLanguageSetIds() ?? []).ConvertAll(static id => (Language)id);
 
-    /// <summary>Once there is a sound system.</summary>
-    internal static void ApplySound()
-    {
-        int answer = Math.Clamp(IGameSettings.Get(Sound, FullSound, isGlobal: true), 0, s_volumes.Length - 1);
-        UniSoundSystem.sharedInstance?.SetMasterVolumeScale(s_volumes[answer]);
-    }
+    internal override void Choose(int answer) => IGameSettings.SetLanguage(Languages[answer]);
 
-    static void ChooseSound(int answer)
-    {
-        IGameSettings.Save(Sound, answer, isGlobal: true);
-        ApplySound();
-    }
+    /// <summary>The first words on the screen are in the player's language already.</summary>
+    internal override void Apply() { }
 
     /// <summary>As its speakers call it, who may read no other.</summary>
     static string NameOf(Language language) => language switch

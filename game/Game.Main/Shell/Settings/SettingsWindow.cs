@@ -1,16 +1,19 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Game.UI;
 
 namespace PlumeGame;
 
-/// <summary>The player's choices, one in each row. A tap beside the window closes it.</summary>
+/// <summary>The player's settings, one in each row. A tap beside the window closes it.</summary>
 sealed class SettingsWindow : Dialog
 {
-    const float OpeningSeconds = 0.16f, SmallestSize = 0.85f;
+    const float RowHeight = 64, OpeningSeconds = 0.16f, SmallestSize = 0.85f;
 
     static readonly Color s_chosen = new(0.36f, 0.58f, 0.36f, 0.95f), s_other = new(0.3f, 0.32f, 0.42f, 0.9f);
 
+    /// <summary>The label of each setting, and the buttons of its answers.</summary>
+    [NotStored] readonly List<(Text Name, Button[] Answers)> _rows = [];
     float _age;
 
     Transform Panel => transform.Find("Panel")!;
@@ -18,7 +21,10 @@ sealed class SettingsWindow : Dialog
     void Awake()
     {
         foreach (string path in (ReadOnlySpan<string>)["Shade", "Panel/Close"]) transform.Find(path)!.GetComponent<Button>()!.OnClickSet(Dismiss);
-        for (int i = 0; i < Choices.All.Length; i++) Prepare(Panel.Find($"Choice{i}/Answers")!, Choices.All[i]);
+        Transform template = Panel.Find("Choice")!;
+        foreach (Choice choice in PlayerSettings.All) AddRow(template, choice);
+        template.gameObject.SetActive(false);
+        ((RectTransform)Panel).sizeDelta += new Vector2(0, RowHeight * _rows.Count);
     }
 
     /// <summary>Each choice holds at once.</summary>
@@ -45,38 +51,50 @@ sealed class SettingsWindow : Dialog
     }
 
     /// <summary>The answers share the width of their row.</summary>
-    void Prepare(Transform answers, Choice choice)
+    void AddRow(Transform template, Choice choice)
     {
-        int count = choice.Answers().Length;
-        for (int i = 0; i < answers.childCount; i++)
+        RectTransform row = Copy(template);
+        row.anchoredPosition -= new Vector2(0, RowHeight * _rows.Count);
+        Transform button = row.Find("Answers/Answer")!;
+        var answers = new Button[choice.Answers.Length];
+        for (int i = 0; i < answers.Length; i++)
         {
-            var button = (RectTransform)answers.GetChild(i);
-            button.gameObject.SetActive(i < count);
-            (button.anchorMin, button.anchorMax) = (new Vector2((float)i / count, 0), new Vector2((i + 1f) / count, 1));
+            RectTransform copy = Copy(button);
+            (copy.anchorMin, copy.anchorMax) = (new Vector2((float)i / answers.Length, 0), new Vector2((i + 1f) / answers.Length, 1));
             int answer = i;
-            button.GetComponent<Button>()!.OnClickSet(() =>
+            answers[i] = copy.GetComponent<Button>()!;
+            answers[i].OnClickSet(() =>
             {
                 choice.Choose(answer);
                 Refresh();
             });
         }
+        button.gameObject.SetActive(false);
+        _rows.Add((row.Find("Name")!.GetComponent<Text>()!, answers));
+    }
+
+    static RectTransform Copy(Transform template)
+    {
+        var copy = (RectTransform)Instantiate(template.gameObject).transform;
+        copy.SetParent(template.parent, false);
+        return copy;
     }
 
     /// <summary>Another language changes all of the words.</summary>
     void Refresh()
     {
         Panel.Find("Title")!.GetComponent<Text>()!.text = Words.Choose("Settings", "设置");
-        for (int i = 0; i < Choices.All.Length; i++)
+        for (int i = 0; i < _rows.Count; i++)
         {
-            Transform row = Panel.Find($"Choice{i}")!;
-            row.Find("Name")!.GetComponent<Text>()!.text = Choices.All[i].Name();
-            string[] answers = Choices.All[i].Answers();
-            int chosen = Choices.All[i].Read();
-            for (int j = 0; j < answers.Length; j++)
+            Choice choice = PlayerSettings.All[i];
+            (Text name, Button[] buttons) = _rows[i];
+            name.text = choice.Name;
+            string[] answers = choice.Answers;
+            int chosen = choice.Chosen;
+            for (int j = 0; j < buttons.Length; j++)
             {
-                Transform button = row.Find($"Answers/Answer{j}")!;
-                button.GetComponentInChildren<Text>(true)!.text = answers[j];
-                button.GetComponent<Image>()!.color = j == chosen ? s_chosen : s_other;
+                buttons[j].GetComponentInChildren<Text>(true)!.text = answers[j];
+                buttons[j].GetComponent<Image>()!.color = j == chosen ? s_chosen : s_other;
             }
         }
     }

@@ -28,6 +28,7 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
         if (DBAutoLoadList.enabled) _task.Add("Tables", 1, static _ => Run(DBLoadedItems.CacheAll));
         _task.Add("Picture", 1, static _ => Run(Picture.Apply));
         _task.Add("Sounds", 1, static _ => Run(Sounds.Start));
+        _task.Add("Player's settings", 1, static _ => Run(PlayerSettings.Apply));
         _task.Add("Scripts", 1, static _ => Run(LuaStarter.Initialize));
         _task.Add("Settings", 1, static _ => Run(LoadSettings));
         _task.Start();
