@@ -23,7 +23,7 @@ static class PrivateFile
         File.Move(fresh, path, true);
     }
 
-    /// <summary>Also one that was written for all to read.</summary>
+    /// <summary>Takes the right to read the file from others first, if they had it.</summary>
     internal static byte[] Read(string path)
     {
         File.SetUnixFileMode(path, OwnerOnly);

@@ -6,7 +6,7 @@ using PlumeLua;
 /// <summary>The game: the launcher creates it when everything is loaded, and calls it from then on.</summary>
 public sealed class Main : IBehaviour
 {
-    /// <summary>The widest windows just fit into it.</summary>
+    /// <summary>The size of the program's window below which nobody can drag it: the widest screens of the game just fit in.</summary>
     static readonly Engine.Vector2 s_smallestWindow = new(660, 480);
 
     IBaseMain? _base;
@@ -23,7 +23,7 @@ public sealed class Main : IBehaviour
         ULogFile.Shared.instance.Log("Game.Main, protocol {0}", NetProto.Protocol.Version);
         Engine.Canvas.smallestWindow = s_smallestWindow;
         PlumeGame.AOT.Setup.InitCoreLib();
-        // Before the first effect is loaded.
+        // This has to be set before the first effect is loaded.
         if (VFXffectSimplifierAPI.cfgSettings is { } settings) settings.ready = true;
         _base = IBaseMain.CreateInstance()!;
         _base.Create(_owner);

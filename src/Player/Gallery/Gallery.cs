@@ -28,7 +28,7 @@ sealed class Gallery : Behaviour
         _camera = camera.transform;
         gameObject.AddComponent<EventSystem>();
         Star.Add(transform);
-        Signs.Build(transform);
+        GalleryScreen.Build(transform);
         LateUpdate();
     }
 

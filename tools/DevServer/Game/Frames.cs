@@ -17,7 +17,7 @@ sealed class Frames(Stream stream, byte[] sharedKey)
 
     readonly SemaphoreSlim _writing = new(1);
 
-    /// <summary>The game masks with it from the moment on at which it has it; before, it sends nothing.</summary>
+    /// <summary>The game masks all frames that it sends with this key, and sends none before it has got it.</summary>
     internal byte[] Key { get; } = RandomNumberGenerator.GetBytes(16);
 
     /// <summary>Throws an <see cref="InvalidDataException"/> for what no game sends, an <see cref="EndOfStreamException"/> at the end.</summary>
@@ -46,7 +46,7 @@ sealed class Frames(Stream stream, byte[] sharedKey)
         await _writing.WaitAsync();
         try
         {
-            // In two pieces, as lines do it: a game that counts on whole frames would not get far.
+            // In two pieces, as a network may deliver it: so a game that counts on whole frames fails here, not at its players.
             int half = frame.Length / 2 + 1;
             await stream.WriteAsync(frame.AsMemory(0, half));
             await stream.WriteAsync(frame.AsMemory(half));

@@ -8,11 +8,12 @@ namespace PlumeGame;
 /// <summary>How many acorns the player has found. The game server keeps them from visit to visit.</summary>
 static class Basket
 {
-    /// <summary>So many light a lantern.</summary>
+    /// <summary>From this number of acorns on the hero carries a lantern.</summary>
     internal const int ForLantern = 5;
 
     static NetMessageReg? s_fromServer;
     static long s_player;
+    /// <summary>True from the login of another player until the server has sent that player's count.</summary>
     static bool s_isOfAnother;
 
     internal static int Count { get; private set; }

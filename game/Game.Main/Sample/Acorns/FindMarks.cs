@@ -7,11 +7,11 @@ namespace PlumeGame;
 static class FindMarks
 {
     const string Template = "Models/Acorn/FindMarks";
-    /// <summary>The grave accent stands for the acorn.</summary>
+    /// <summary>In the font of these marks the grave accent is the picture of an acorn.</summary>
     const string One = "`+1";
     const float Seconds = 1.4f, Size = 0.42f;
 
-    /// <summary>They face the viewer, who never turns.</summary>
+    /// <summary>The marks face the camera, which never turns.</summary>
     internal static GOU_BatchedFlutteringTextRenderer? Begin(Quaternion view)
     {
         if (Models.Take(Template)?.GetComponent<GOU_BatchedFlutteringTextRenderer>() is not { } marks) return null;

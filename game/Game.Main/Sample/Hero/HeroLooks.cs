@@ -37,7 +37,7 @@ sealed class HeroLooks : Behaviour
     {
         _warmAt = 0;
         _proxy.fsm.StopColorFX(ColorFX.Frozen);
-        // The last colour would stay.
+        // Else the model keeps the last colour of the effect.
         _proxy.fsm.TryTransTo(StateId.Normal, null);
     }
 

@@ -63,7 +63,7 @@ sealed class Lantern : Behaviour
     {
         if (_model == null) return;
         _model.localEulerAngles = new Vector3(0, 0, MathF.Sin(Time.time * SwingsPerSecond * MathF.Tau) * Swing);
-        // It goes with the hero.
+        // The light follows the lantern only when it is told.
         _glow!.OnSpotPointLightChanged();
         Vector3 way = _model.position - _last;
         _last += way;

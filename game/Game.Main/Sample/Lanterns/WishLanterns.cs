@@ -29,7 +29,7 @@ sealed class WishLanterns : Behaviour
         Wishes.Written += Celebrate;
     }
 
-    /// <summary>Before the lanterns go back to their pool.</summary>
+    /// <summary>Has to be called before the lanterns go back to their pool.</summary>
     internal void End()
     {
         Wishes.Written -= Celebrate;

@@ -11,14 +11,14 @@ sealed class Campfire : Behaviour
 {
     const string Sound = "Fire";
     const float Loudest = 255;
-    /// <summary>In a second.</summary>
+    /// <summary>Embers in one second, by a quiet and by a loud fire.</summary>
     const float FewestEmbers = 3, MostEmbers = 40;
 
     [NotStored] ParticleSystem _embers = null!;
     [NotStored] SoundWaveformBank.Waveform? _waveform;
     int _sound;
 
-    /// <summary>Lights the one of a place, if it has one.</summary>
+    /// <summary>Lights the fire of a place; null for a place without one.</summary>
     internal static Campfire? Find(Transform place)
     {
         if (place.Find("FirePlace") is not { } hearth) return null;
@@ -28,7 +28,7 @@ sealed class Campfire : Behaviour
         return fire;
     }
 
-    /// <summary>It would crackle on in the next place.</summary>
+    /// <summary>Stops its sound, which would go on in the next place.</summary>
     internal void End() => UniSoundSystem.sharedInstance?.StopSound(_sound, notify: false);
 
     void Update() => _embers.emission.rateOverTimeMultiplier = FewestEmbers + (MostEmbers - FewestEmbers) * Listen();

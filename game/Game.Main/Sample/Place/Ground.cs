@@ -23,7 +23,7 @@ static class Ground
 
     internal static bool IsDry(Vector3 at) => TryFind(at, out float height) && height > Shore;
 
-    /// <summary>For feet.</summary>
+    /// <summary>Whether somebody who stands there has wet feet.</summary>
     internal static bool IsWet(Vector3 at) => at.y < Water;
 
     /// <summary>One step. Who runs into something slides along it.</summary>

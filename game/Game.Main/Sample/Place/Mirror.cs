@@ -11,7 +11,7 @@ namespace PlumeGame;
 /// </summary>
 sealed class Mirror : Behaviour
 {
-    /// <summary>Of the window; ripples hide the rest.</summary>
+    /// <summary>The size of the mirrored picture, as a share of the window's: ripples hide finer details.</summary>
     const float Sharpness = 0.5f;
     const int DepthBits = 24;
     /// <summary>What stands in the water is cut a little below its level, so that no gap shows.</summary>
@@ -74,7 +74,7 @@ sealed class Mirror : Behaviour
         var up = new Vector3(plane.x, plane.y, plane.z);
         Transform eye = viewer.transform;
         Vector3 below = eye.position - up * (2 * (Vector3.Dot(up, eye.position) + plane.w));
-        // Turned back, or left and right would change places.
+        // Without the minus left and right would change places.
         transform.SetPositionAndRotation(below, Quaternion.LookRotation(Vector3.Reflect(eye.forward, up), -Vector3.Reflect(eye.up, up)));
         (_camera.fieldOfView, _camera.nearClipPlane, _camera.farClipPlane) = (viewer.fieldOfView, viewer.nearClipPlane, viewer.farClipPlane);
         _camera.ResetProjectionMatrix();

@@ -8,7 +8,7 @@ namespace PlumeGame;
 sealed class World : Behaviour
 {
     const float AtTheWay = 1.6f;
-    /// <summary>In one place.</summary>
+    /// <summary>Lanterns in one place. The server knows each by a number that counts through all places.</summary>
     const int MostLanterns = 16;
 
     static GameStateId s_last;
@@ -32,7 +32,7 @@ sealed class World : Behaviour
     internal Acorns Acorns => _acorns;
     internal IEnumerable<Transform> Lanterns => _trees?.Lanterns ?? [];
 
-    /// <param name="here">Whose place it is.</param>
+    /// <param name="here">The state that plays in this place.</param>
     /// <param name="next">Where its way leads.</param>
     internal void Begin(GameStateId here, GameStateId next)
     {

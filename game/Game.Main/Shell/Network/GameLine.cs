@@ -5,13 +5,13 @@ using NetProto;
 
 namespace PlumeGame;
 
-/// <summary>What holds for the line to the game server at all times, during a login and after it.</summary>
+/// <summary>Prepares the connection to the game server, for logins and for what follows them.</summary>
 static class GameLine
 {
-    /// <summary>Stays: each new line brings a new key.</summary>
+    /// <summary>Is never removed: each new connection brings a new key.</summary>
     static NetMessageReg? s_key;
 
-    /// <summary>Before the first login, which would miss its key otherwise.</summary>
+    /// <summary>Has to be called before the first login, which would miss its key otherwise.</summary>
     internal static void SetUp()
     {
         Networker client = Networker.sharedInstance!;

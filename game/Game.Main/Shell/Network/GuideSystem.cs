@@ -30,7 +30,7 @@ public sealed class GuideSystem : IGuideSystem
 
     public bool IsNewPlayer() => _isNewPlayer;
 
-    /// <summary>The clearing explains itself, so the guide goes straight there.</summary>
+    /// <summary>Tells the server that the player has begun, and goes to the first place: there are no lessons before it.</summary>
     public void TriggerNewPlayerGuide()
     {
         (_isNewPlayer, IsOn) = (false, true);

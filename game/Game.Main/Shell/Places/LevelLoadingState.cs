@@ -12,23 +12,23 @@ namespace PlumeGame;
 /// <summary>Stands between two places: the curtain falls, the next place opens behind it, and its state begins.</summary>
 sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
 {
-    /// <summary>The curtain may be missing.</summary>
+    /// <summary>After these the player leaves the place also in sight: the curtain's template may not have loaded.</summary>
     const int MostFramesToWait = 120;
-    /// <summary>Bundles that were taken out of the package.</summary>
+    /// <summary>Bytes that the bundles of a place take on the disk when they are taken out of the package.</summary>
     const long RoomForPlaces = 16 << 20;
 
     sealed record Way(GameStateId To, object? Argument, Action? OnFinish);
 
-    /// <summary>From the question for it to the arrival. Another one can take its place meanwhile.</summary>
+    /// <summary>Where the player is to go, from the call of <see cref="Go"/> to the arrival. Another call can change it meanwhile.</summary>
     static Way? s_wanted;
 
-    /// <summary>The one whose place opens now.</summary>
+    /// <summary>The way whose place is being opened.</summary>
     Way? _way;
     LoadingTask _task = new();
     bool _isAsking;
     EngineUtils.BackgroundLoadingPriority.Key _haste;
 
-    /// <summary>The present place will be left.</summary>
+    /// <summary>True as soon as somebody has asked for another place.</summary>
     internal static bool IsUnderWay => s_wanted != null;
 
     public static new void ExportAPIs()
@@ -98,7 +98,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         return true;
     }
 
-    /// <summary>From the clearing there is nowhere to go back to.</summary>
+    /// <summary>Who comes from the login has no place to go back to, and can only try again.</summary>
     void AskToTryAgain(Way way)
     {
         _isAsking = true;
@@ -132,7 +132,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         LevelAssetsLoader assets = LevelAssetsLoader.sharedInstance!;
         task.Add("Assets", 1, state =>
         {
-            // Nobody walks there yet: the player need not wait for it now.
+            // The login shows none of the models that all places share; they are loaded on the way to the first place.
             if (state == LoadingTask.State.None && to != GameStateId.Login) assets.BuildLoadingItems_Common();
             return (assets.isLoading ? LoadingTask.State.Loading : LoadingTask.State.Done, assets.progress);
         });

@@ -3,7 +3,7 @@ using Morvek.Core;
 
 namespace PlumeGame;
 
-/// <summary>Things out of their pools, and back into them.</summary>
+/// <summary>Takes models out of their pools, and gives them back.</summary>
 static class Models
 {
     internal static GameObject? Take(string template) => SceneLoader.LoadModel(template, null, ModelLODLevel.Default, AssetLoadFlag.StrongReferences, 0);

@@ -5,7 +5,7 @@ using Morvek.Core;
 
 namespace PlumeGame;
 
-/// <summary>One way into a place: its bundle, then its scene. A place that is open stays as it is.</summary>
+/// <summary>Opens a place: first its bundle, then its scene. Nothing happens when that scene is open already.</summary>
 sealed class PlaceOpening
 {
     readonly string _path;

@@ -4,12 +4,12 @@ using Morvek.Gfx;
 
 namespace PlumeGame;
 
-/// <summary>Real shadows of those that move.</summary>
+/// <summary>The shadows of things that move.</summary>
 static class Shadows
 {
     const float Darkness = 0.6f;
 
-    /// <summary>On the ground of the place that is open.</summary>
+    /// <summary>Lets the ground of the open place receive shadows.</summary>
     internal static void Begin()
     {
         SceneLoader.SetupShadowRenderer();
@@ -19,7 +19,7 @@ static class Shadows
         ShadowCaster.RefreshAll();
     }
 
-    /// <param name="girth">Half the side of the round one, which it has where real ones are too dear.</param>
+    /// <param name="girth">Half the width of the round spot below the model that replaces its shadow in a picture of low quality.</param>
     internal static void Cast(GameObject model, float girth)
     {
         ShadowCaster caster = EngineUtils.RequireComponent<ShadowCaster>(model)!;

@@ -16,7 +16,7 @@ static class Sounds
         if (Camera.main is { } camera && camera.TryGetComponent(out AudioListener? listener)) EngineObject.DestroyImmediate(listener);
         if (!UniSoundSetup.Ensure()) return;
         SoundSlots.Fill(UniSoundSystem.sharedInstance!);
-        // Read now: damage that shows while the game starts is mended by the next update.
+        // This reads the file of the waveforms. If it is damaged, the game has to notice while it starts, so that the next update replaces it.
         _ = SoundWaveformBank.sharedInstance;
         foreach (string name in GameRules.Own.FrequentSounds)
         {
@@ -25,7 +25,7 @@ static class Sounds
         }
     }
 
-    /// <summary>While the window is hidden no frame ends that would tell the mixer.</summary>
+    /// <summary>Tells the mixer at once: usually it learns of changes at the end of a frame, and a hidden window has no frames.</summary>
     internal static void Hold(bool isHidden)
     {
         AudioSettings.paused = isHidden;

@@ -47,7 +47,7 @@ sealed class TextQuestion : IDisposable
         _request.Send();
     }
 
-    /// <summary><see cref="Verdict.None"/> while somebody thinks.</summary>
+    /// <summary><see cref="Verdict.None"/> as long as an answer is missing.</summary>
     internal Verdict Answer => _request == null || _passesApp == false ? Verdict.Refused
         : _request.isDone && _passesApp != null ? Read(_request)
         : Time.realtimeSinceStartup < _end ? Verdict.None : Verdict.NoAnswer;

@@ -6,8 +6,8 @@ using Morvek.Gfx;
 namespace PlumeGame;
 
 /// <summary>
-/// How rich the picture is. Low: a scene of two thirds of the window's size, round shadows, few lanterns that light, a pond that mirrors nothing, lean effects,
-/// few fireflies.
+/// How rich the picture is. Low has a scene of two thirds of the window's size, round shadows, few lights, water without mirror images, and effects with few
+/// particles.
 /// </summary>
 enum PictureQuality { Low, Middle, High }
 
@@ -50,7 +50,7 @@ static class Picture
         Changed?.Invoke();
     }
 
-    /// <summary>The fires and fireflies that belong to the open place itself, and the glow of its models.</summary>
+    /// <summary>The effects that belong to the scene itself, and to its models.</summary>
     static void ApplyToPlace(int level, float density)
     {
         (ModelInfoCache.globalVFXLOD, ModelInfoCache.particleDensity) = (level, density);

@@ -77,6 +77,7 @@ sealed class SettingsWindow : Dialog
     {
         var copy = (RectTransform)Instantiate(template.gameObject).transform;
         copy.SetParent(template.parent, false);
+        copy.name = template.name;
         return copy;
     }
 

@@ -22,7 +22,7 @@ sealed class AssetsTransitionState(IGameScene scene) : GameStateBase(scene, Game
     public override void OnEnter(StateCue cue)
     {
         WebGameProgressorAPI.Post(GAPoints.Event.AssetsTransitionState);
-        // The question tells the patch system the address too.
+        // This call also tells the patch system where the list of versions lies.
         IDefaultResources.Static.GetRemoteVersioningURL();
         DataErrors.Settle(isLast: false);
         _isValidation = LocalPrefs.GetInt(PatchSystem.PrefsKey_PatchSystem_SelfValidation) != 0;
@@ -38,7 +38,7 @@ sealed class AssetsTransitionState(IGameScene scene) : GameStateBase(scene, Game
         StartClock.Mark("the look for an update");
         EngineAPIWrapperBase.RuntimePrefsAPI.Set("CURRENT_ASSETS_VERSION", _screen.Version);
         bool isDone = _isValidation || _patch!.status == PatchSystem.Status.Successed;
-        // It cannot go on like this: the version is written down, and a wish for a validation is gone.
+        // This happens once: the new start finds the data up to date, and no validation is asked for any more.
         if (isDone && _screen.NeedsRestart && EngineAPIWrapperBase.ApplicationAPI.Reboot(false)) return true;
         if (_screen.HasChanged) SignedDigests.Reload();
         gameScene.ChangeToState(GameStateId.Startup, null, ReservedAction.Terminate);

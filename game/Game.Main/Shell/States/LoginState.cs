@@ -21,7 +21,7 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
     /// <summary>True while the list of servers is on its way.</summary>
     Dataset.Value? _isListing;
     bool _startsByItself;
-    /// <summary>For the next login only.</summary>
+    /// <summary>Whether the channel has to ask who plays, instead of signing the same player in again. It holds for one login.</summary>
     LogoutMode _logout;
     NetMessageReg? _refusals;
 

@@ -34,7 +34,7 @@ sealed class PatchScreen
     }
 
     internal PatchSystem.UIApi Slots { get; }
-    /// <summary>Of the data, as it was shown last.</summary>
+    /// <summary>The version of the data that the loading screen shows.</summary>
     internal int Version { get; private set; }
     internal bool HasChanged { get; private set; }
 

@@ -2,7 +2,7 @@ using Engine;
 
 namespace PlumeGame;
 
-/// <summary>A window that the player answers. While it is the uppermost one the keys are for it, and the hero stands still.</summary>
+/// <summary>A window that the player answers. While it is the uppermost one the keys are for it, not for the game behind it.</summary>
 abstract class Dialog : UiWindow
 {
     /// <summary>Return does what the green button does.</summary>
