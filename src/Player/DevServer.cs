@@ -26,7 +26,8 @@ sealed partial class DevServer : IDisposable
     static readonly string[]
         s_webHosts =
         [
-            "cdn.plume.test", "beacons.plume.test", "logs.plume.test", "accounts.plume.test", "check.plume.test", "collector.plume.test:8080", "game.plume.test:8011",
+            "cdn.plume.test", "beacons.plume.test", "logs.plume.test", "accounts.plume.test", "check.plume.test", "collector.plume.test:8080",
+            "game.plume.test:8011",
         ],
         s_gameHosts = ["game.plume.test", "game.plume.test:8010"];
 
