@@ -19,7 +19,7 @@ sealed partial class DevServer : IDisposable
     const int MillisecondsToEnd = 1000, MillisecondsToWait = 3000, MillisecondsBetween = 20, SetFlags = 2;
     /// <summary>The error of a file that another process has locked.</summary>
     const int InUse = 11;
-    /// <summary>Each game that uses the server holds it.</summary>
+    /// <summary>Each game that uses the server keeps this file open, so that the server knows of it.</summary>
     const string GamesFile = "games";
 
     /// <summary>The hosts that the game's settings and its list of servers name. All are one process: it tells them apart by the address.</summary>

@@ -4,6 +4,6 @@ namespace DBLocale;
 
 public static class TextManager
 {
-    /// <summary>After an update.</summary>
+    /// <summary>Has the texts read from their file again, when one is next asked for.</summary>
     public static void RevertAllLocalizedTextFiles() => Texts.Table.Clear();
 }

@@ -12,12 +12,12 @@ public sealed class FormMessage : BaseMessage
 
     internal FormMessage(MessageForm form) => _form = form;
 
-    /// <summary>To be filled and sent.</summary>
+    /// <summary>A new message, whose fields the caller fills before sending it.</summary>
     public static FormMessage Create(string name) => new(MessageForms.ByName[name]);
 
     public static MessageBaseType IdOf(string name) => (MessageBaseType)MessageForms.ByName[name].Id;
 
-    /// <summary>They belong to the message.</summary>
+    /// <summary>The values by their names. The message disposes them when it gets others.</summary>
     public Dataset Fields
     {
         get;

@@ -3,7 +3,7 @@ using PlumeGame;
 
 namespace Player;
 
-/// <summary>Texts, a bar and buttons over the picture.</summary>
+/// <summary>What the gallery shows in front of its place: texts, a bar that fills, and a button.</summary>
 static class GalleryScreen
 {
     static readonly Color s_dark = new(0.1f, 0.12f, 0.18f, 0.72f), s_light = new(1, 0.96f, 0.86f, 1), s_warm = new(0.95f, 0.62f, 0.25f, 1);

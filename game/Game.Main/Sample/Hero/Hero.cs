@@ -18,7 +18,7 @@ sealed class Hero : Behaviour
     [NotStored] Transform _model = null!, _shade = null!;
     [NotStored] Collider? _lastBump;
     [NotStored] GOU_SimpleInput _pad = null!;
-    /// <summary>Its clip marks the landing.</summary>
+    /// <summary>The animation of a hop. Its clip marks the landing, which is heard and raises dust.</summary>
     [NotStored] AnimationState _hop = null!;
     [NotStored] AnimEventDispatcher _moments = null!;
     float _sunDirection;

@@ -29,8 +29,8 @@ sealed class WishCard : Behaviour
         return card;
     }
 
-    /// <param name="at">Null when there is no lantern near.</param>
-    /// <param name="head">Of the hero, whom the card must not hide.</param>
+    /// <param name="at">The lantern at which the hero stands; null when none is near.</param>
+    /// <param name="head">The place of the hero's head, which the card must not hide.</param>
     internal void Show(int lantern, Transform? at, Vector3 head)
     {
         if (at != null && _size == 0) (_lantern, _at) = (lantern, at);

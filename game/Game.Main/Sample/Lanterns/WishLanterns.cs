@@ -14,8 +14,8 @@ sealed class WishLanterns : Behaviour
     [NotStored] WishCard? _card;
     int _first;
 
-    /// <param name="hero">Who reads.</param>
-    /// <param name="lanterns">Those of this place.</param>
+    /// <param name="hero">Who has to come near to read a wish.</param>
+    /// <param name="lanterns">The lanterns of this place.</param>
     /// <param name="first">The number of the first one among the lanterns of all places.</param>
     internal void Begin(Transform hero, IReadOnlyList<Transform> lanterns, int first)
     {

@@ -11,7 +11,7 @@ namespace PlumeGame;
 /// <summary>The paper on which the player writes a wish. It stays until the wish hangs on its lantern, or the player gives up.</summary>
 sealed class WishWindow : Dialog
 {
-    /// <summary>The game server takes no longer one.</summary>
+    /// <summary>The game server refuses longer ones.</summary>
     const int LongestWish = 60;
     const float AnswerSec = 5;
 

@@ -15,10 +15,10 @@ static class Wishes
     static readonly Dictionary<int, Wish> s_wishes = [];
     static NetMessageReg? s_fromServer;
 
-    /// <summary>Told the lantern on which somebody has written.</summary>
+    /// <summary>Gets the number of the lantern on which somebody has written.</summary>
     internal static event Action<int>? Written;
 
-    /// <summary>Before the first login, which brings the first wishes.</summary>
+    /// <summary>Has to be called before the first login, since the server sends all wishes after it.</summary>
     internal static void ListenToServer() => s_fromServer ??= new NetMessageReg(
         (FormMessage.IdOf("G2U_Wishes"), static message => Hear(((FormMessage)message).Fields.Get<Dataset>("m_list"))));
 

@@ -33,7 +33,7 @@ sealed class World : Behaviour
     internal IEnumerable<Transform> Lanterns => _trees?.Lanterns ?? [];
 
     /// <param name="here">The state that plays in this place.</param>
-    /// <param name="next">Where its way leads.</param>
+    /// <param name="next">The state of the place to which the way out leads.</param>
     internal void Begin(GameStateId here, GameStateId next)
     {
         Transform place = SceneLoader.GetSceneRoot(SceneManager.GetActiveScene().name)!.transform;

@@ -9,10 +9,10 @@ namespace PlumeGame;
 static class Curtain
 {
     static Veil? s_veil;
-    /// <summary>Somebody has lowered it since it was raised last.</summary>
+    /// <summary>True when somebody has lowered the curtain since it was raised last.</summary>
     static bool s_isWanted;
 
-    /// <summary>Nothing of the game can be seen.</summary>
+    /// <summary>True when the curtain hides the whole game.</summary>
     internal static bool IsDown => SimpleProgressUIBaseAPI.isOpened || s_veil is { IsClosed: true };
 
     /// <summary>The title may change while it falls.</summary>
@@ -31,7 +31,7 @@ static class Curtain
         Lower(title);
     }
 
-    /// <summary>The first picture is drawn behind it.</summary>
+    /// <summary>Opens the curtain as soon as the first pictures behind it are drawn.</summary>
     internal static void Raise()
     {
         s_isWanted = false;

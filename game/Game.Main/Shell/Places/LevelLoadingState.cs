@@ -69,7 +69,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         IGameSceneManagerAPI.Static.curScene?.ChangeToState(GameStateId.LevelLoading, null, ReservedAction.Terminate);
     }
 
-    /// <summary>Nobody sees frames that take long now.</summary>
+    /// <summary>Loading gets more time of each frame: behind the curtain nobody sees that frames are slow.</summary>
     public override void OnEnter(StateCue cue) =>
         (_haste, _) = EngineUtils.BackgroundLoadingPriority.Push(ThreadPriority.High, EngineUtils.BackgroundLoadingPriority.Mode.Replace);
 

@@ -26,7 +26,7 @@ sealed class ConfirmWindow : Dialog
     internal override void Accept() => Answer(isYes: true);
     internal override void Dismiss() => Answer(isYes: !_question.IsChoice);
 
-    /// <summary>Without an answer.</summary>
+    /// <summary>Closes the question without an answer.</summary>
     internal void Withdraw()
     {
         if (_waiting.TryPop(out Question? before)) Show(before);
