@@ -26,7 +26,6 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
         _task.Add("Shaders", 1, static _ => Run(AssetSystemSetup.LoadAllShaders));
         _task.Add("Warm-up", 1, static _ => Run(AssetSystemSetup.WarmupAllShaders));
         if (DBAutoLoadList.enabled) _task.Add("Tables", 1, static _ => Run(DBLoadedItems.CacheAll));
-        _task.Add("Picture", 1, static _ => Run(Picture.Apply));
         _task.Add("Sounds", 1, static _ => Run(Sounds.Start));
         _task.Add("Player's settings", 1, static _ => Run(PlayerSettings.Apply));
         _task.Add("Scripts", 1, static _ => Run(LuaStarter.Initialize));
