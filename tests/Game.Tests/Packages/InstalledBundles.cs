@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Threading;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -30,11 +31,13 @@ sealed class InstalledBundles : IDisposable
         Host.Step(0.01);
     }
 
-    internal void StepUntil(Func<bool> isReached)
-    {
-        for (int i = 0; i < 2000 && !isReached(); i++) Step();
-        Assert.True(isReached());
-    }
+    /// <summary>By the clock: workers prepare the bundles, and frames without a picture take no time.</summary>
+    internal void StepUntil(Func<bool> isReached) => Assert.True(SpinWait.SpinUntil(
+        () =>
+        {
+            Step();
+            return isReached();
+        }, 20_000));
 
     public void Dispose()
     {
