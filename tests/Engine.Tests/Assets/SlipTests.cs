@@ -41,10 +41,16 @@ public sealed class SlipTests : IDisposable
         ("Pictures/Cut.png", "", "Cut.png(1): error: the picture or its options cannot be read: it is cut off"),
         ("Pictures/All/Joined.png.import", """{"id": "joined", "atlas": "Pictures/All"}""",
             "Joined.png.import(1): error: \"atlas\": 'Pictures/All/Joined.png' in that folder"),
+        ("Sounds/Picture.wav", "\u0089PNG and so on", "Picture.wav(1): error: it is no WAV, MP3 or OGG file"),
         ("Shaders/A.shader", "@shader A\n@pass\n@include Shared.cginc\n", ""),
         ("Shaders/B.shader", "@shader B\n@pass\n@include Shared.cginc\n", ""),
         ("Shaders/Shared.cginc", "\n@wrong\n", "/Shaders/Shared.cginc(2): '@wrong' is not understood here"),
         ("Unknown/Notes.doc", "", "Notes.doc(1): error: nothing packs files of this kind"),
+        ("StreamingAssets/Tables/Comma.json", "{\n \"1\": 5,,\n}", "Comma.json(2): error: "),
+        ("StreamingAssets/Tables/Copied.json", "{\"1\": {\"a\": 1},\n\"2\": {\"a\": 1},\n\"1\": {}}", "Copied.json(3): error: there is another '1'"),
+        ("StreamingAssets/Empty.json", "", "Empty.json(1): error: the file is empty"),
+        ("StreamingAssets/Settings.cfg", "{\n", "Settings.cfg(2): error: "),
+        ("StreamingAssets/Sound/Open.xml", "<Sounds>\n<Sound></Sounds>", "Open.xml(2): error: "),
         ("Updates/notes/StreamingAssets/a.txt", "", "Updates/notes(1): error: the folder of an update has the number of its resource version"),
     ];
 

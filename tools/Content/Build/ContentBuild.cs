@@ -59,7 +59,7 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
             Directory.CreateDirectory(caches[0]);
             var tree = new SourceTree(folders);
             foreach (string sidecar in tree.NewSidecars) digests.Add(sidecar);
-            foreach (string fault in tree.Faults) _faults[fault] = true;
+            foreach (string fault in tree.Faults.Concat(tree.PlainFiles.Values.SelectMany(DataFile.FindFaults))) _faults[fault] = true;
             return new ResourceVersion(number, tree, Pack(tree, new PackCache([.. caches], tree, digests)));
         }
     }

@@ -40,10 +40,23 @@ static class AudioDecoder
             file = [.. file];
             file.AsSpan(tag.Value.Place, 4).Clear();
         }
-        using var mp3 = new MpegFile(new MemoryStream(file));
+        using MpegFile mp3 = OpenMp3(file);
         AudioSamples all = ReadAll(mp3.ReadSamples, mp3.Channels, mp3.SampleRate, long.MaxValue);
         if (tag is not { } filling || filling.Start + filling.End >= all.Length) return all;
         return new AudioSamples(all.Data[(filling.Start * all.Channels)..^(filling.End * all.Channels)], all.Channels, all.Rate);
+    }
+
+    /// <summary>The last kind that is tried, so what fails here is none of the others either.</summary>
+    static MpegFile OpenMp3(byte[] file)
+    {
+        try
+        {
+            return new MpegFile(new MemoryStream(file));
+        }
+        catch (InvalidDataException)
+        {
+            throw new InvalidDataException("it is no WAV, MP3 or OGG file, or damaged at its beginning");
+        }
     }
 
     static bool IsOgg(ReadOnlySpan<byte> file) => file.StartsWith("OggS"u8);
