@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
 using System.Threading;
 
 namespace Engine.Tests.Host;
@@ -56,6 +57,26 @@ public class LogTests
         Application.logMessageReceived -= failing;
         Application.logMessageReceived -= counting;
         Assert.Equal(1, heard);
+    }
+
+    [Fact]
+    public void Two_games_in_one_folder_keep_a_log_each()
+    {
+        string folder = Directory.CreateTempSubdirectory("log-").FullName;
+        try
+        {
+            var first = new LogSink(folder + "/console.log", toConsole: false);
+            first.Write(LogType.Log, "first starts", "");
+            var second = new LogSink(folder + "/console.log", toConsole: false);
+            second.Write(LogType.Log, "second", "");
+            first.Write(LogType.Log, "first goes on", "");
+            Assert.Equal(["second"], File.ReadAllLines(folder + "/console.log"));
+            Assert.Equal(["first starts", "first goes on"], File.ReadAllLines(folder + "/console.before.log"));
+        }
+        finally
+        {
+            Directory.Delete(folder, true);
+        }
     }
 
     [Theory]

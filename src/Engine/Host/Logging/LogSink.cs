@@ -21,6 +21,8 @@ sealed class LogSink
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            // Another game may still be writing to it, and goes on there.
+            if (File.Exists(path)) File.Move(path, Path.ChangeExtension(path, $".before{Path.GetExtension(path)}"), true);
             _file = new StreamWriter(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite)) { AutoFlush = true };
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
