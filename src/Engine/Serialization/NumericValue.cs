@@ -18,8 +18,9 @@ sealed class NumericValue<T, TNumber> : StoredValue<T> where T : unmanaged where
     {
         T read = target;
         Span<TNumber> numbers = Numbers(ref read);
+        int count = json.ValueKind == JsonValueKind.Array ? json.GetArrayLength() : 1;
+        if (count != numbers.Length) throw new FormatException($"{numbers.Length} numbers expected, not {count}");
         if (json.ValueKind != JsonValueKind.Array) numbers[0] = Parse(json);
-        else if (json.GetArrayLength() != numbers.Length) throw new FormatException($"{numbers.Length} numbers expected, not {json.GetArrayLength()}");
         else
         {
             int i = 0;

@@ -67,12 +67,12 @@ public sealed class DocumentTests
     [InlineData("""{"objects": [{"name": "A", "parent": "nobody"}]}""", "A")]
     [InlineData("""{"objects": [{"id": 1, "name": "A", "parent": 2}, {"id": 2, "name": "B", "parent": 1}]}""", "A B")]
     [InlineData("""{"objects": [{"id": 1, "name": "A"}, {"id": 1, "name": "B"}, {"id": 3, "name": "C", "parent": 1}, 7, {"name": 5, "layer": "x", "tag": {}, "components": 3}]}""", "A C B ")]
-    [InlineData("""{"objects": [{"id": 1, "name": "A", "components": [{"type": "No.Such, Module"}, 5, {"type": "System.IO.FileInfo, System.Runtime"}, {"type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2]}}]}]}""", "A")]
+    [InlineData("""{"objects": [{"id": 1, "name": "A", "components": [{"type": "No.Such, Module"}, 5, {"type": "System.IO.FileInfo, System.Runtime"}, {"type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2], "localScale": 2}}]}]}""", "A")]
     public void Faults_inside_a_document_cost_only_what_is_broken(string json, string names)
     {
         GameObject root = Read(json, null);
         Assert.Equal(names, string.Join(' ', root.GetComponentsInChildren<Transform>(true).Select(part => part.name)));
-        Assert.Equal(Vector3.zero, root.transform.position);
+        Assert.Equal((Vector3.zero, Vector3.one), (root.transform.position, root.transform.localScale));
     }
 
     [Fact]
