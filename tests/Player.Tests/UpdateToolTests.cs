@@ -54,6 +54,15 @@ public sealed class UpdateToolTests : IDisposable
         Assert.NotEqual(0, Publish().Code);
     }
 
+    [Fact]
+    public void A_module_that_the_game_does_not_have_is_a_fault()
+    {
+        Write("Updates/2/Code/Game.Mian.dll", "");
+        var (code, answer) = Publish();
+        Assert.Equal(1, code);
+        Assert.Contains("/Updates/2/Code/Game.Mian.dll(1): error: the game has no module of this name", answer);
+    }
+
     void Write(string path, string text)
     {
         string file = $"{_folder}/content/{path}";

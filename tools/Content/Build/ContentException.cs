@@ -6,7 +6,8 @@ namespace Content;
 /// <summary>A fault of the content, told as compilers do, so that editors lead to the place.</summary>
 sealed class ContentException : Exception
 {
-    internal ContentException(string file, int line, string message) : base($"{file}({line}): error: {message}") { }
+    /// <param name="message">That of a reader of JSON repeats the place, counted otherwise.</param>
+    internal ContentException(string file, int line, string message) : base($"{file}({line}): error: {message.Split(" LineNumber: ")[0]}") { }
 
     /// <summary>Several faults, one a line.</summary>
     internal ContentException(string messages) : base(messages) { }

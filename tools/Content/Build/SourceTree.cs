@@ -51,6 +51,12 @@ sealed class SourceTree
     /// <summary>Sidecars that were written for new assets.</summary>
     internal List<string> NewSidecars { get; } = [];
 
+    /// <summary>Compiled modules of updates, whatever their names.</summary>
+    internal IEnumerable<string> Modules =>
+        from source in _files
+        where source.Key.StartsWith(CodeFolder, StringComparison.Ordinal) && source.Key.EndsWith(".dll", StringComparison.Ordinal)
+        select source.Value;
+
     /// <summary>A compiled module that takes the place of the one that was built.</summary>
     internal string? FindModule(string name) => _files.GetValueOrDefault($"{CodeFolder}{name}.dll");
 

@@ -27,6 +27,11 @@ sealed class CodeModules(string folder, string keyFile)
             if (settings[list] is not { IsArray: true } names) continue;
             foreach (JsonNode name in names.Children) Add(package, digests, settingsFile, name.Text ?? "", tree, cover);
         }
+        foreach (string file in tree.Modules)
+        {
+            if (digests[Path.GetFileNameWithoutExtension(file)] == null)
+                throw new ContentException(file, 1, $"the game has no module of this name; {settingsFile} lists those that it has");
+        }
         foreach ((string name, string file) in tree.PlainFiles)
         {
             if (name.EndsWith(CompiledScript, StringComparison.OrdinalIgnoreCase)) digests[name] = Digest(File.ReadAllBytes(file));
