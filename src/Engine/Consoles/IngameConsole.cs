@@ -1,9 +1,12 @@
+using System;
 using System.Collections.Generic;
 using System.Linq;
 
 namespace Engine;
 
-/// <summary>Shows the last log lines over the game and takes commands. The key above the tabulator opens and closes it.</summary>
+/// <summary>
+/// Shows the last log lines over the game and takes commands. The key above the tabulator opens and closes it; Page Up and Page Down lead to earlier lines.
+/// </summary>
 public sealed class IngameConsole : Behaviour, IKeyListener
 {
     const int OpenKey = '`', Lines = 22, MostLines = 200;
@@ -12,6 +15,8 @@ public sealed class IngameConsole : Behaviour, IKeyListener
     Canvas? _canvas;
     Text? _shown;
     string _typed = "";
+    /// <summary>How many of the last lines are left out.</summary>
+    int _back;
 
     public bool isOpen { get; private set; }
 
@@ -59,9 +64,14 @@ public sealed class IngameConsole : Behaviour, IKeyListener
             _typed = InputField.WithoutLast(_typed);
             ShowText();
         }
+        if (key is Key.PageUp or Key.PageDown)
+        {
+            _back = Math.Clamp(_back + (key == Key.PageUp ? Lines : -Lines), 0, Math.Max(_lines.Count - Lines, 0));
+            ShowText();
+        }
         if (key != Key.Return || _typed.Length == 0) return;
         string line = _typed;
-        _typed = "";
+        (_typed, _back) = ("", 0);
         Enter(line);
     }
 
@@ -76,7 +86,7 @@ public sealed class IngameConsole : Behaviour, IKeyListener
 
     void ShowText()
     {
-        if (_shown != null) _shown.text = string.Join('\n', _lines.TakeLast(Lines)) + $"\n> {_typed}_";
+        if (_shown != null) _shown.text = string.Join('\n', _lines.SkipLast(_back).TakeLast(Lines)) + $"\n> {_typed}_";
     }
 
     void Build()

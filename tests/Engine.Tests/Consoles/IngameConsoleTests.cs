@@ -52,4 +52,17 @@ public sealed class IngameConsoleTests : System.IDisposable
         Type("e");
         Assert.True(Input.GetKeyDown('e'));
     }
+
+    [Fact]
+    public void Page_keys_lead_to_lines_that_have_left_the_screen()
+    {
+        Press('`');
+        for (int i = 0; i < 40; i++) Debug.Log($"line {i}.");
+        Assert.DoesNotContain("line 0.", Shown.text);
+        for (int i = 0; i < 20; i++) Press(Key.PageUp);
+        Assert.Contains("line 0.", Shown.text);
+        Assert.DoesNotContain("line 39.", Shown.text);
+        for (int i = 0; i < 20; i++) Press(Key.PageDown);
+        Assert.Contains("line 39.", Shown.text);
+    }
 }
