@@ -49,8 +49,8 @@ public sealed class UpdateToolTests : IDisposable
         Write("Updates/2/StreamingAssets/LuaRoot/New.lua", "end");
         var (code, answer) = Publish();
         Assert.Equal(1, code);
-        Assert.Contains("\nStreamingAssets/LuaRoot/Same.lua(2): error: ", "\n" + answer);
-        Assert.Contains("\nUpdates/2/StreamingAssets/LuaRoot/New.lua(1): error: ", answer);
+        Assert.Contains("\ncontent/StreamingAssets/LuaRoot/Same.lua(2): error: ", "\n" + answer);
+        Assert.Contains("\ncontent/Updates/2/StreamingAssets/LuaRoot/New.lua(1): error: ", answer);
         Assert.NotEqual(0, Publish().Code);
     }
 

@@ -78,7 +78,7 @@ sealed class Publication(string packages, string keyFile, string output)
             if (_installedScripts.TryGetValue(name, out byte[]? installed) && installed.AsSpan().SequenceEqual(source)) continue;
             if (version == 1) _installedScripts[name] = source;
             if (!ScriptCompiler.TryCompile(source, name, out byte[] code, out string fault))
-                Faults.Add($"{(version == 1 ? "" : $"Updates/{version}/")}StreamingAssets/{fault}");
+                Faults.Add($"content/{(version == 1 ? "" : $"Updates/{version}/")}StreamingAssets/{fault}");
             if (version == 1) continue;
             string compiled = Path.ChangeExtension(name, Compiled);
             File.WriteAllBytes(Path.Combine(data, compiled), code);
