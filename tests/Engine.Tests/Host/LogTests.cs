@@ -79,6 +79,30 @@ public class LogTests
         }
     }
 
+    [Fact]
+    public void What_fails_in_every_frame_leaves_the_terminal_to_others()
+    {
+        string file = Path.GetTempFileName();
+        TextWriter console = Console.Error;
+        var shown = new StringWriter();
+        Console.SetError(shown);
+        try
+        {
+            var log = new LogSink(file);
+            for (int i = 0; i < 100; i++) log.Write(LogType.Error, "again", "");
+            log.Write(LogType.Error, "another", "");
+            Assert.InRange(shown.ToString().Split("again").Length, 2, 10);
+            Assert.EndsWith("another", shown.ToString().TrimEnd());
+            Assert.Equal(101, File.ReadAllLines(file).Length);
+        }
+        finally
+        {
+            Console.SetError(console);
+            File.Delete(file);
+            File.Delete(Path.ChangeExtension(file, ".before.tmp"));
+        }
+    }
+
     [Theory]
     [InlineData("<color=#ff0000>red</color> and <b>bold</b>", "red and <b>bold</b>")]
     [InlineData("see <a href=\"x\">this</a>, 1 < 2", "see this, 1 < 2")]

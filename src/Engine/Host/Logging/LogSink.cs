@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
 using System.Threading;
 
@@ -10,7 +11,11 @@ namespace Engine;
 /// </summary>
 sealed class LogSink
 {
+    const int MostRepeats = 5, MostKnown = 500;
+
     readonly Lock _lock = new();
+    /// <summary>How often the console got each warning or failure. One of every frame would push all others out of sight.</summary>
+    readonly Dictionary<string, int> _shown = [];
     readonly bool _toConsole;
     readonly StreamWriter? _file;
 
@@ -36,9 +41,18 @@ sealed class LogSink
         message = RichText.Strip(message);
         lock (_lock)
         {
-            if (_toConsole && (_file == null || type != LogType.Log)) Write(type is LogType.Log or LogType.Warning ? Console.Out : Console.Error, type, message, stackTrace);
+            if (_toConsole && (_file == null || type != LogType.Log && IsNew(message)))
+                Write(type is LogType.Log or LogType.Warning ? Console.Out : Console.Error, type, message, stackTrace);
             if (_file != null) Write(_file, type, message, stackTrace);
         }
+    }
+
+    bool IsNew(string message)
+    {
+        if (_shown.Count > MostKnown) _shown.Clear();
+        int count = _shown[message] = _shown.GetValueOrDefault(message) + 1;
+        if (count == MostRepeats + 1) Write(Console.Out, LogType.Log, $"From now on only the log file has: {message.Split('\n')[0]}", "");
+        return count <= MostRepeats;
     }
 
     static void Write(TextWriter writer, LogType type, string message, string stackTrace)
