@@ -26,6 +26,8 @@ sealed class Table<T>(Func<string, JsonNode, T> read, string[] texts, string[] n
 {
     readonly List<T> _records = [];
     readonly Dictionary<string, T> _byId = [];
+    /// <summary>Tables are read again after an update; a fault that is still there is told once.</summary>
+    readonly HashSet<string> _told = [];
     bool _isRead;
 
     public Type RowType => typeof(T);
@@ -104,6 +106,9 @@ sealed class Table<T>(Func<string, JsonNode, T> read, string[] texts, string[] n
             else if (!value.IsNumber) Tell($"'{name}' takes a number, not {value}");
         }
 
-        void Tell(string fault) => ULogFile.sharedInstance.LogError("{0}: '{1}': {2}", File, id, fault);
+        void Tell(string fault)
+        {
+            if (_told.Add($"{id}: {fault}")) ULogFile.sharedInstance.LogError("{0}: '{1}': {2}", File, id, fault);
+        }
     }
 }

@@ -1,5 +1,5 @@
+using System;
 using System.Collections.Generic;
-using System.Linq;
 
 namespace NetProto;
 
@@ -44,6 +44,17 @@ static class MessageForms
         new(211, "G2U_Wishes", "$m_list,1", s_wish),
     ];
 
-    internal static readonly IReadOnlyDictionary<string, MessageForm> ByName = All.ToDictionary(form => form.Name);
-    internal static readonly IReadOnlyDictionary<ushort, MessageForm> ById = All.ToDictionary(form => form.Id);
+    internal static readonly IReadOnlyDictionary<string, MessageForm> ByName = Index(static form => form.Name);
+    internal static readonly IReadOnlyDictionary<ushort, MessageForm> ById = Index(static form => form.Id);
+
+    static Dictionary<T, MessageForm> Index<T>(Func<MessageForm, T> key) where T : notnull
+    {
+        var forms = new Dictionary<T, MessageForm>();
+        foreach (MessageForm form in All)
+        {
+            if (!forms.TryAdd(key(form), form))
+                throw new InvalidOperationException($"Two messages are called {key(form)}: '{forms[key(form)].Name}' and '{form.Name}'");
+        }
+        return forms;
+    }
 }
