@@ -53,6 +53,34 @@ public class CanvasTests
     }
 
     [Fact]
+    public void Overlays_keep_clear_of_the_screens_margins_which_their_backgrounds_fill()
+    {
+        using var stage = new Stage();
+        HostProfile before = Application.Profile;
+        Application.Profile = before with { Display = before.Display with { Margins = [80, 10, 20, 30] } };
+        Canvas.smallestWindow = new Vector2(2360, 680);
+        try
+        {
+            var canvas = stage.Add<Canvas>();
+            Image background = UiStage.Add<Image>(canvas.transform, "background", default);
+            (background.rectTransform.anchorMin, background.rectTransform.anchorMax, background.rectTransform.fillsMargins) = (Vector2.zero, Vector2.one, true);
+            UiLayout.Update();
+            Assert.Equal((80f, 30f, 1260f, 710f), EdgesOf((RectTransform)canvas.transform));
+            Assert.Equal((0f, 0f, 1280f, 720f), EdgesOf(background.rectTransform));
+        }
+        finally
+        {
+            (Application.Profile, Canvas.smallestWindow) = (before, default);
+        }
+    }
+
+    static (float Left, float Bottom, float Right, float Top) EdgesOf(RectTransform place)
+    {
+        Vector3 min = place.TransformPoint(place.rect.min), max = place.TransformPoint(place.rect.max);
+        return (MathF.Round(min.x, 1), MathF.Round(min.y, 1), MathF.Round(max.x, 1), MathF.Round(max.y, 1));
+    }
+
+    [Fact]
     public void A_canvas_has_the_shape_of_its_cameras_picture()
     {
         using var stage = new Stage();

@@ -60,8 +60,9 @@ sealed class WishCard : Behaviour
         float canvas = transform.localScale.x;
         Vector2 area = _panel.rect.size * canvas;
         _panel.localScale = Vector3.one * (_size * (2 - _size));
-        float x = Math.Clamp(lantern.x, area.x / 2 + Margin, Math.Max(Screen.width - area.x / 2 - Margin, area.x / 2 + Margin));
-        _panel.position = new Vector3(x, Math.Min(Math.Max(lantern.y + 2 * Margin, headY), Screen.height - area.y - Margin), 0);
+        Rect safe = Screen.safeArea;
+        float left = safe.xMin + area.x / 2 + Margin, x = Math.Clamp(lantern.x, left, Math.Max(safe.xMax - area.x / 2 - Margin, left));
+        _panel.position = new Vector3(x, Math.Min(Math.Max(lantern.y + 2 * Margin, headY), safe.yMax - area.y - Margin), 0);
     }
 
     Text Find(string path) => _panel.Find(path)!.GetComponent<Text>()!;

@@ -11,13 +11,14 @@ public static class Screen
     public static Resolution currentResolution => new(width, height, RefreshRate);
     public static Resolution[] resolutions => [currentResolution];
 
-    /// <summary>The part of the picture that no frame or camera hides, from the bottom left.</summary>
+    /// <summary>The part of the picture that no frame or camera hides, from the bottom left. A window without such a part counts as a whole.</summary>
     public static Rect safeArea
     {
         get
         {
             var margins = Display.Margins;
-            return new Rect(margins[0], margins[3], width - margins[0] - margins[2], height - margins[1] - margins[3]);
+            var area = new Rect(margins[0], margins[3], width - margins[0] - margins[2], height - margins[1] - margins[3]);
+            return area.width > 0 && area.height > 0 ? area : new Rect(0, 0, width, height);
         }
     }
 

@@ -57,8 +57,8 @@ public sealed class Canvas : Behaviour
     }
 
     /// <summary>
-    /// Fills the window, or the view of the camera. An odd size is rounded up, so that the middle lies between two pixels as the edges do: texts and
-    /// pictures that stand there would be blurred.
+    /// Fills the window's safe area, or the view of the camera. An odd size is rounded up, so that the middle lies between two pixels as the edges do:
+    /// texts and pictures that stand there would be blurred.
     /// </summary>
     internal void Fit(bool refresh)
     {
@@ -66,11 +66,12 @@ public sealed class Canvas : Behaviour
         if (ReferenceEquals(rootCanvas, this) && renderMode != CanvasRenderMode.World)
         {
             Camera? camera = isOverlay ? null : worldCamera;
-            var size = camera is null ? new Vector2Int(Screen.width, Screen.height) : new Vector2Int(camera.pixelWidth, camera.pixelHeight);
+            Rect area = camera is null ? Screen.safeArea : new Rect(0, 0, camera.pixelWidth, camera.pixelHeight);
+            var size = new Vector2Int((int)area.width, (int)area.height);
             var even = new Vector2(size.x + size.x % 2, size.y + size.y % 2);
             float scale = camera is null ? ScaleFor(even) : 1;
             if (place.sizeDelta != even / scale) place.sizeDelta = even / scale;
-            if (camera is null) Put(place, even / 2, Quaternion.identity, scale);
+            if (camera is null) Put(place, area.position + even / 2, Quaternion.identity, scale);
             else if (size.x > 0 && size.y > 0) FitInto(camera, place, even / 2);
         }
         if (refresh) place.Follow();
@@ -78,6 +79,15 @@ public sealed class Canvas : Behaviour
 
     static float ScaleFor(Vector2 window) =>
         Math.Min(1, Math.Min(window.x / Math.Max(smallestWindow.x, 1), window.y / Math.Max(smallestWindow.y, 1)));
+
+    /// <summary>A rectangle of an overlay that fills the safe area, made larger so that it fills the window.</summary>
+    internal static Rect FillMargins(Rect place)
+    {
+        Rect safe = Screen.safeArea;
+        float scale = ScaleFor(safe.size);
+        Vector2 more = new Vector2(Screen.width, Screen.height) - safe.size;
+        return new Rect(place.position - safe.position / scale, place.size + more / scale);
+    }
 
     /// <param name="middle">In the camera's pixels.</param>
     void FitInto(Camera camera, RectTransform place, Vector2 middle)

@@ -13,6 +13,7 @@ public sealed class RectTransform : Transform
     [Stored] Vector2 _pivot = s_middle;
     [Stored] Vector2 _anchoredPosition;
     [Stored] Vector2 _sizeDelta = new(100, 100);
+    [Stored] bool _fillsMargins;
 
     /// <summary>The position that the last layout computed. When the transform has another one, the program has set it since.</summary>
     Vector3 _placed;
@@ -25,6 +26,17 @@ public sealed class RectTransform : Transform
     public Vector2 anchoredPosition { get => Absorb()._anchoredPosition; set => Change(ref _anchoredPosition, value); }
     /// <summary>The size, less what the anchors span.</summary>
     public Vector2 sizeDelta { get => _sizeDelta; set => Change(ref _sizeDelta, value); }
+
+    /// <summary>For the backgrounds of an overlay: their edges also leave the safe area, in which everything else stands.</summary>
+    public bool fillsMargins
+    {
+        get => _fillsMargins;
+        set
+        {
+            Absorb()._fillsMargins = value;
+            Arrange();
+        }
+    }
 
     public Vector2 offsetMin
     {
@@ -48,7 +60,7 @@ public sealed class RectTransform : Transform
         }
     }
 
-    Rect ParentRect => parent is RectTransform above ? above.rect : default;
+    Rect ParentRect => parent is not RectTransform above ? default : _fillsMargins ? Canvas.FillMargins(above.rect) : above.rect;
 
     /// <summary>The anchors' point for the pivot, in the parent's space.</summary>
     Vector2 AnchorPoint
