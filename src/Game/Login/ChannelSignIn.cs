@@ -4,6 +4,7 @@ using Morvek.Base;
 using Morvek.Core;
 using Morvek.SDK;
 using Morvek.Services.Authentication;
+using ILoginWindow = Game.UI.ILoginWindow;
 using UIElement = Game.UI.ILoginWindow.UIElement;
 
 namespace PlumeGame.Login;
@@ -75,7 +76,7 @@ static class ChannelSignIn
     static void LetPlayerType(Action<int, string> callback, LoginMode? mode)
     {
         LoginStateBase.Get()?.flow?.HideWaitingUI(0);
-        var window = LoginScreen.Window;
+        ILoginWindow? window = LoginScreen.Open();
         const UIElement Typing = UIElement.AccountInputField | UIElement.StartButton;
         if (mode == LoginMode.Default) window?.SetUIElements(Typing, Typing);
         else window?.SetUIElements(UIElement.None, UIElement.AccountInputField);

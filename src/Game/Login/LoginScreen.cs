@@ -12,15 +12,15 @@ static class LoginScreen
     /// <summary>Null while there is no such window that the player can use.</summary>
     internal static ILoginWindow? Ready => WindowIDsStaticCache.GetWindow<ILoginWindow>(Name, isReady: true);
 
-    /// <summary>Opened when it is not.</summary>
-    internal static ILoginWindow? Window => WindowIDsStaticCache.TryGetOrOpenWindow<ILoginWindow>(Name);
+    /// <summary>The window, which is opened first where it is closed; null in a game without one.</summary>
+    internal static ILoginWindow? Open() => WindowIDsStaticCache.TryGetOrOpenWindow<ILoginWindow>(Name);
 
-    internal static void ShowAccountField(bool isShown) => Window?.SetUIElements(isShown ? UIElement.AccountInputField : UIElement.None, UIElement.AccountInputField);
+    internal static void ShowAccountField(bool isShown) => Open()?.SetUIElements(isShown ? UIElement.AccountInputField : UIElement.None, UIElement.AccountInputField);
 
     /// <summary>Where there is but one way in, there is nothing to choose.</summary>
     internal static void ShowStartButtonAndModes()
     {
-        if (Window is not { } window) return;
+        if (Open() is not { } window) return;
         const UIElement Both = UIElement.StartButton | UIElement.LoginMode;
         window.SetUIElements(BitOperations.IsPow2(window.supportedLoginModeMask) ? UIElement.StartButton : Both, Both);
     }

@@ -67,12 +67,12 @@ public class RewardedVideoAd : RewardedVideoAdAPI
         SDK_APIBridgeBase.onRewardVideoEvent.Reset();
         SDK_APIBridgeBase.onRewardVideoEvent += played =>
         {
-            bool isPhone = EngineUtils.buildPlatformGroup == BuildPlatformGroup.iOS;
+            bool isIOS = EngineUtils.buildPlatformGroup == BuildPlatformGroup.iOS;
             switch (played.type)
             {
                 case VideoEvent.Type.RewardVideoImpression:
                     // There the game's sound goes on under the video.
-                    if (isPhone) (blockToken, pauseBattle) = CommonUtilsAPI.PauseApp();
+                    if (isIOS) (blockToken, pauseBattle) = CommonUtilsAPI.PauseApp();
                     TellAnalytics(1);
                     break;
                 case VideoEvent.Type.RewardVideoShowFailed:
@@ -80,7 +80,7 @@ public class RewardedVideoAd : RewardedVideoAdAPI
                     break;
                 case VideoEvent.Type.RewardVideoClosed:
                     RuntimePrefs.Set(LastRequestAdVideoTime, Now);
-                    if (isPhone) CommonUtilsAPI.ResumeApp(ref blockToken, pauseBattle);
+                    if (isIOS) CommonUtilsAPI.ResumeApp(ref blockToken, pauseBattle);
                     TellAnalytics(2);
                     break;
                 case VideoEvent.Type.RewardVideoReward:

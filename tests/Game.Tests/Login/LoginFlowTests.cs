@@ -7,6 +7,7 @@ using System.Text;
 using System.Threading.Tasks;
 using Engine;
 using Morvek.Base;
+using Morvek.Localization;
 using NetProto;
 using PlumeGame;
 using PlumeGame.Login;
@@ -133,7 +134,7 @@ public sealed class LoginFlowTests : IDisposable
         Assert.StartsWith(told, Assert.Single(_stage.Questions));
         Assert.Equal((-200, 2101, false), (_stage.Flow.errorCode, _stage.Flow.checkpoint, _stage.Flow.isLogining));
         Assert.False(LastLogin.TryGetRequest(out _, out string sign) || sign.Length > 0);
-        Assert.Contains(_log.Messages, message => message.Contains($"Login flow error: -200, message: '游戏服登录失败！原因码：{code}', at: 2101, extra: '"));
+        Assert.Contains(_log.Messages, message => message.Contains($"Login flow error: -200, message: 'The game server refused the login, for reason {code}', at: 2101, extra: '"));
     }
 
     [Fact]
@@ -160,11 +161,14 @@ public sealed class LoginFlowTests : IDisposable
     [Fact]
     public void Without_a_server_the_login_gives_up_after_three_attempts()
     {
+        Language language = Locale.curLanguage;
         _stage.CloseServer();
         _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
         _stage.StepUntil(() => _stage.Flow.checkpoint == 1956);
         int start = Utils.GetSystemTicksMS();
+        Locale.curLanguage = Language.zh;
         _stage.StepUntil(() => Context.failed, 0.1);
+        Locale.curLanguage = language;
         Assert.InRange(Utils.GetSystemTicksMS() - start, 36_000, 42_000);
         Assert.Equal(3, _log.Messages.Count(static message => message == "LoginProcess: 84%, __LINE__ = 1956"));
         Assert.Contains(_log.Messages, static message => message.StartsWith("Login flow error: -4, message: '客户端连接服务器超时: net.connected == False', at: 1963, extra: ''"));
