@@ -20,7 +20,7 @@ public static class AssetLoaderUpdater
         new(11, static () =>
         {
             PrefabLoader.Sweep(false, false);
-            // It would be measured too.
+            // The profiler would measure the debug mode's own checks.
             if (UDebug.enabled && UDebug.profilerEnabled) UDebug.enabled = false;
         }),
         new(27, static () => ABMApi.Sweep(false)),

@@ -9,13 +9,15 @@ using Morvek.Core.Internal;
 using Morvek.Localization;
 using Morvek.Pylonix;
 using PlumeGame;
+using ZUVovadar;
 
 namespace Morvek.Core;
 
 /// <summary>Brings up the asset system, as the settings of the game want it. Main thread.</summary>
-public static partial class AssetSystemSetup
+public static class AssetSystemSetup
 {
     const long Gigabyte = 1L << 30;
+    const int WarmupBudgetMS = 5000;
 
     static bool _started;
 
@@ -52,8 +54,8 @@ public static partial class AssetSystemSetup
             switches.Apply();
             AssetBundleManager.maxBundleFileCacheSize = GetFileCacheSize();
             LoadManifest(switches);
-            ApplyBundleSettings(switches);
-            ApplyPoolSettings();
+            AssetSettings.ApplyToBundles(switches);
+            AssetSettings.ApplyToPools();
             LoadSmoother.Setup();
             SpriteManager.sharedInstance?.ValidateAssets(1, true, false, GetIgnoredAtlases());
             SceneLoader.Setup();
@@ -93,7 +95,7 @@ public static partial class AssetSystemSetup
         int count = 0;
         foreach (string name in names.Split(['|', ',', ';', ' ', '\0', '\n'], StringSplitOptions.RemoveEmptyEntries))
         {
-            if (!TryReadName(name, "AssetVariant_fallbackRegions", out DistributionRegion region)) continue;
+            if (!AssetSettings.TryReadName(name, "AssetVariant_fallbackRegions", out DistributionRegion region)) continue;
             assetRegions?.Add(region.ToString());
             count++;
         }
@@ -191,7 +193,7 @@ public static partial class AssetSystemSetup
     }
 
     /// <summary>The member "abm" of the global settings.</summary>
-    sealed class Switches(JsonNode? abm)
+    internal sealed class Switches(JsonNode? abm)
     {
         /// <summary>The plain way to unload bundles.</summary>
         internal readonly bool isPlain = abm?.Get("disable_plugins", false) ?? true;
@@ -210,5 +212,69 @@ public static partial class AssetSystemSetup
             AssetBundleManager.DisableNativeBundleDecompressor = abm?.Get("disable_native_decompressor", false) ?? false;
             ULogFile.Shared.instance.Log("ABM.DisableStrongReferences = {0}, ABM.BundleUnloadWithAssetsOnlyForIsolatedNode = {1}", disableStrongReferences, unloadLeavesOnly);
         }
+    }
+
+    // Bundles that were replaced while the game runs, and the collection of shaders.
+
+    /// <summary>After an update: from now on, all that is loaded comes out of the new bundles.</summary>
+    public static void FullReload() => Reload(0, null, null);
+
+    /// <summary>The assets that the program keeps are loaded anew. Whoever holds others goes on with them.</summary>
+    public static void Reload<TCtx>(TCtx ctx, Action<TCtx>? doActionBeforeReload, Action<TCtx>? doActionAfterReload)
+    {
+        AssetLoader.StopAllLoading();
+        List<(string key, (AssetReferencePath path, HandleRef<AssetReference> handle) entry)> kept = [];
+        GlobalAssetCache.sharedInstance?.GetAll(kept);
+        GlobalAssetCache.Clear();
+        AssetManager.sharedInstance?.DiscardAll();
+        ABMApi.Close();
+        ABMGC.Reset();
+        ABMApi.ReloadManifest();
+        Utils.PCall(doActionBeforeReload, ctx);
+        foreach ((string key, (AssetReferencePath path, _)) in kept)
+        {
+            HandleRef<AssetReference> fresh = GlobalAssetCache.LoadAsset(path, null, null);
+            bool isLoaded = !fresh.IsNull() && GlobalAssetCache.sharedInstance!.AddCache(key, (path, fresh));
+            ULogFile.Shared.instance.Log("GlobalAssetCache Reload: '{0}', ok = {1}.", key, isLoaded);
+        }
+        if (ShaderCollection.valid)
+        {
+            LoadAllShaders();
+            WarmupAllShaders();
+        }
+        Utils.PCall(doActionAfterReload, ctx);
+    }
+
+    public static void LoadAllShaders()
+    {
+        if (AssetLoader.LoadGlobalAsset(ShaderCollection.AssetPath, typeof(GameObject)).asset is not GameObject template)
+        {
+            ULogFile.Shared.instance.Log("ShaderCollection load failed!");
+            return;
+        }
+        ShaderCollection.Destroy();
+        GameObject made = EngineObject.Instantiate(template);
+        if (ShaderCollection.sharedInstance is not { } collection) return;
+        ULogFile.Shared.instance.Log("ShaderCollection: loaded = {0}, total = {1}", collection.loadedCount, collection.totalCount);
+        collection.Dump();
+        made.name = $"[{nameof(ShaderCollection)}]";
+        made.transform.SetParent(Root.root, false);
+    }
+
+    /// <summary>The most urgent in any case, others as long as nobody waits too long for them.</summary>
+    public static void WarmupAllShaders()
+    {
+        if (!ShaderCollection.valid) return;
+        long start = Utils.GetSystemTicksMS64();
+        int warm = 0;
+        foreach (ShaderCollection.ShaderItem item in ShaderCollection.sharedInstance!.shaders)
+        {
+            if (item.variants == null) continue;
+            if (item.priority == ShaderCollection.ShaderItem.Priority.Low) break;
+            if (item.priority == ShaderCollection.ShaderItem.Priority.Normal && Utils.GetSystemTicksMS64() - start > WarmupBudgetMS) break;
+            item.variants.WarmUp();
+            warm += item.variants.variantCount;
+        }
+        ULogFile.Shared.instance.Log("WarmUp shader variants: {0}, elapsed: {1}/ms", warm, Utils.GetSystemTicksMS64() - start);
     }
 }

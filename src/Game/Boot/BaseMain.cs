@@ -22,7 +22,7 @@ public class BaseMain : IBaseMain
 
     public static new void ExportAPIs() => API_CreateInstance = static () => new BaseMain();
 
-    /// <summary>It stays from place to place: places bring no camera.</summary>
+    /// <summary>One camera for all places: their scenes have none.</summary>
     protected Transform? m_mainCamera;
 
     static IGameSceneManagerAPI? Scenes => IGameSceneManagerAPI.Static.sharedInstance;

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
@@ -10,15 +11,15 @@ namespace Game;
 /// Draws materials once where nobody sees it, so that the first look at them does not stall: small quads far below the world take them, 64 at a time,
 /// and a camera of their own looks at these. Main thread.
 /// </summary>
-public sealed partial class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelper>
+public sealed class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelper>
 {
     public const int MaxWarmupNumInBatch = 64;
 
     const int TextureSize = 4, LongMilliseconds = 300;
     const float Depth = -1000, QuadSize = 0.25f;
 
-    static string s_assetBundleRoot = "";
-    /// <summary>Templates of windows have been made ready elsewhere.</summary>
+    static readonly HashSet<Canvas> s_noCanvas = [];
+    /// <summary>Whether another part of the game draws the templates of windows ahead, so that they are left out here.</summary>
     static bool s_uiPrefabABPreUnzipEnabled;
 
     /// <summary>Hashes of the paths that were drawn.</summary>
@@ -95,7 +96,6 @@ public sealed partial class MaterialWarmupHelper : BehaviourSingleton<MaterialWa
 
     protected override void OnInitialize()
     {
-        s_assetBundleRoot = ProjectPath.persistentDataPath_StreamingAssets + "/AssetBundles/";
         s_uiPrefabABPreUnzipEnabled = ApplicationStreamingAssetsLoader.Config.global.Get("enable_ui_prefab_warmup", false);
         int layer = LayerMask.NameToLayer("Unit");
         if (layer < 0) layer = LayerMask.NameToLayer("Default");
@@ -143,5 +143,97 @@ public sealed partial class MaterialWarmupHelper : BehaviourSingleton<MaterialWa
         camera.farClipPlane = camera.nearClipPlane + 1;
         camera.cullingMask = 1 << layer | 1 << LayerMask.NameToLayer("Default");
         return camera;
+    }
+
+    /// <summary>A material, and what else decides how the driver draws it.</summary>
+    public readonly record struct RendererInfo(
+        Material? material, bool receiveShadows, byte reflectionProbeUsage, byte shadowCastingMode, byte lightProbeUsage, sbyte lightmapIndex)
+    {
+        const int Factor = 52;
+
+        public override int GetHashCode()
+        {
+            unchecked
+            {
+                int hash = material != null ? material.instanceId * Factor : 0;
+                hash |= receiveShadows ? 1 : 0;
+                hash = hash * Factor + reflectionProbeUsage;
+                hash = hash * Factor + shadowCastingMode;
+                hash = hash * Factor + lightProbeUsage;
+                return hash * Factor + (byte)lightmapIndex;
+            }
+        }
+    }
+
+    static void CollectRendererInfo(Renderer renderer, List<RendererInfo> output)
+    {
+        foreach (Material? material in renderer.sharedMaterials) output.Add(Describe(material, renderer));
+    }
+
+    /// <summary>What the scene may put in the place of a material, or has put there.</summary>
+    static void CollectReplacements(TArrayView<SceneObjectCache.MaterialDynamicBinding> bindings, Renderer renderer, List<RendererInfo> output)
+    {
+        foreach (SceneObjectCache.MaterialDynamicBinding binding in new ReadOnlySpan<SceneObjectCache.MaterialDynamicBinding>(bindings.InternalData, 0, Math.Max(0, bindings.Length)))
+        {
+            if (binding.renderer != renderer || (uint)binding.matIndex >= (uint)renderer.sharedMaterials.Length) continue;
+            Material? now = renderer.sharedMaterials[binding.matIndex];
+            if (now == binding.srcMaterial) output.Add(Describe(binding.dstMaterial, renderer));
+            else if (now == binding.dstMaterial) output.Add(Describe(binding.srcMaterial, renderer));
+        }
+    }
+
+    static RendererInfo Describe(Material? material, Renderer renderer) => new(
+        material, renderer.receiveShadows, (byte)renderer.reflectionProbeUsage, (byte)renderer.shadowCastingMode, (byte)renderer.lightProbeUsage, (sbyte)renderer.lightmapIndex);
+
+    /// <summary>Materials with the same settings are drawn once.</summary>
+    internal int Draw(List<RendererInfo> infos)
+    {
+        int placed = 0;
+        using (var known = GlobalHashSet<int>.Get())
+        {
+            foreach (RendererInfo info in infos)
+            {
+                if (!known.Add(info.GetHashCode())) continue;
+                Place(info, m_meshRenderers[placed++ % MaxWarmupNumInBatch]);
+                if (placed % MaxWarmupNumInBatch == 0) Refresh();
+            }
+        }
+        if (placed % MaxWarmupNumInBatch is > 0 and int rest)
+        {
+            for (int i = rest; i < MaxWarmupNumInBatch; i++) m_meshRenderers[i].enabled = false;
+            Refresh();
+        }
+        foreach (MeshRenderer quad in m_meshRenderers) (quad.enabled, quad.sharedMaterial) = (false, null);
+        return placed;
+    }
+
+    static void Place(RendererInfo info, MeshRenderer quad)
+    {
+        (quad.enabled, quad.sharedMaterial, quad.lightmapIndex) = (true, info.material, info.lightmapIndex);
+        (quad.lightProbeUsage, quad.reflectionProbeUsage, quad.shadowCastingMode) =
+            ((LightProbeUsage)info.lightProbeUsage, (ReflectionProbeUsage)info.reflectionProbeUsage, (ShadowCastingMode)info.shadowCastingMode);
+    }
+
+    // A window that is destroyed takes all its graphics out of the registry at once, not one after the other.
+
+    public static SValue OnSpawnPoolInstanceDestroy(SpawnPool? spawnPool, PrefabPool prefabPool, GameObject instance)
+    {
+        if (!IsOfWindows(spawnPool)) return SValue.nil;
+        using var canvases = GlobalBuffer<Canvas>.Get();
+        instance.GetComponentsInChildren(false, canvases);
+        GraphicRegistry.canvasWillBeDestroyList = GlobalHashSet<Canvas>.Get();
+        foreach (Canvas canvas in canvases)
+        {
+            GraphicRegistry.canvasWillBeDestroyList.Add(canvas);
+            GraphicRegistry.UnregisterAll(canvas);
+        }
+        return SValue.nil;
+    }
+
+    public static void OnSpawnPoolInstanceDestroyFinished(SpawnPool? spawnPool, PrefabPool prefabPool, SValue context)
+    {
+        if (!IsOfWindows(spawnPool) || GraphicRegistry.canvasWillBeDestroyList is not GlobalHashSet<Canvas> ended) return;
+        GraphicRegistry.canvasWillBeDestroyList = s_noCanvas;
+        ended.Dispose();
     }
 }

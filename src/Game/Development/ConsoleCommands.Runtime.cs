@@ -30,7 +30,7 @@ partial class ConsoleCommands
     static bool s_isWatching;
     static long s_allocated;
 
-    /// <summary>Where there is no such code, the text comes back by itself.</summary>
+    /// <summary>Without native code on this platform, the text is sent back by the game itself.</summary>
     [ConsoleMethod("native.echo", "Sends a text to the phone's own code, and shows what comes back")]
     public static void native_echo(string text)
     {

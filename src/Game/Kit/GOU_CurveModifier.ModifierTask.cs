@@ -42,7 +42,7 @@ partial class GOU_CurveModifier
             running = blendType switch
             {
                 BlendType.Multiplicative => value * running,
-                // So it is stored in settings: what is added takes away.
+                // The curves in the settings are stored with this sign: a positive value lowers the result.
                 BlendType.Additive => running - value,
                 BlendType.Replace => value,
                 _ => running,

@@ -6,7 +6,7 @@ namespace ZUVovadar;
 /// <summary>Knows objects by names, so that others need not search for them.</summary>
 public sealed class GOU_ObjectsLinker : Behaviour
 {
-    /// <summary>For whoever looks for one of several.</summary>
+    /// <summary>Not read here; tells several linkers on one object apart.</summary>
     public int m_id;
     [Stored] Link m_link;
     [Stored] Link[]? m_links;
@@ -29,7 +29,7 @@ public sealed class GOU_ObjectsLinker : Behaviour
         return null;
     }
 
-    /// <summary>It is the only one then; none for an object that is gone.</summary>
+    /// <summary>Replaces all links with this one; a destroyed object leaves none.</summary>
     public void SetLink(string key, EngineObject? value)
     {
         m_links = null;

@@ -13,7 +13,7 @@ public static class Layers
         LAYER_CUSTOM6 = 30, LAYER_CUSTOM7 = 31,
     }
 
-    /// <summary>The same as numbers.</summary>
+    /// <summary>The layers' numbers, by the same names.</summary>
     public static class Integer
     {
         public const int

@@ -15,7 +15,7 @@ sealed class HeldAssets
     readonly Dictionary<string, HandleRef<AssetReference>> m_vfxTable = [], m_prefabTable = [], m_genericAssetTable = [], m_vfxPoolRefTable = [];
     readonly Dictionary<SpriteManager.SpriteKey, HandleRef<AssetReference>> m_spriteTable = [];
 
-    /// <summary>Empty for what is there already. Sounds come with their bank.</summary>
+    /// <summary>Gives an empty reference for what was loaded before, and for sounds, which come with their bank.</summary>
     internal HandleRef<AssetReference> Load(PreloadItem item) => item.type switch
     {
         PreloadType.VFX => Once(m_vfxTable, item.name, item, static item => AssetLoader.PreloadVFX(item.name, true, 0)),

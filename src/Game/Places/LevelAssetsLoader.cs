@@ -21,7 +21,7 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
     /// <summary>In the order in which they are loaded.</summary>
     public enum PreloadType { VFX = 0, SFX = 1, Sprite = 2, Prefab = 3, Generic = 4, WwiseBank = 5, VFXPoolSetup = 6 }
 
-    /// <summary>The next one stands last.</summary>
+    /// <summary>Sorted so that the next item to load stands last.</summary>
     readonly List<PreloadItem> m_loadQueue = [];
     /// <summary>All that were taken since the last <see cref="Unload"/>.</summary>
     readonly HashSet<PreloadItem> m_loadItems = [];
@@ -45,7 +45,7 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
         }
     }
 
-    /// <summary>False for what was asked for before.</summary>
+    /// <summary>False for an item that was already asked for.</summary>
     /// <param name="extra">The loader's, once the answer is true.</param>
     public bool PushLoadItem(string name, PreloadType type, int instance, Dataset? extra) =>
         !string.IsNullOrEmpty(name) && Push(new PreloadItem(type, name, SpriteManager.SpriteKey.Empty, instance, extra));

@@ -1,17 +1,24 @@
 using System;
 using Engine;
+using Game;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Gfx;
+using Morvek.Localization;
+using ZUVovadar;
 
 namespace PlumeGame;
 
 /// <summary>
 /// Opens the places of the game. The record that holds a place's bundle is the loader's while the place is open, and goes with it. Main thread.
 /// </summary>
-public static partial class SceneLoader
+public static class SceneLoader
 {
     const float DefaultAsyncLoadingTimeout = 60, PollingSeconds = DefaultAsyncLoadingTimeout + 5;
-    const string EmptyScene = "Off";
+    const string EmptyScene = "Off", LevelRoot = "Assets/Scenes/output/", RootName = "SceneRoot";
+
+    /// <summary>The direction of the light in a place without a sun.</summary>
+    static readonly Vector3 s_usualLight = new(0.70710677f, -0.70710677f, 0);
 
     static readonly string _assetOwner = nameof(SceneLoader);
     static readonly Func<object> s_getAssetOwner = static () => _assetOwner;
@@ -142,5 +149,170 @@ public static partial class SceneLoader
         ULogFile.Shared.instance.LogError("SceneManager.LoadSceneAsync( '{0}' ) timeout!", name);
         DeferredActionQueue.Cancel(polling);
         return true;
+    }
+
+    // Where places lie, and what stands in them.
+
+    /// <summary>A region may have a place of its own.</summary>
+    public static string GetLevelFullPath(string levelName)
+    {
+        var path = new TextBuilder();
+        try
+        {
+            path.Append(LevelRoot);
+            path.Append(levelName);
+            path.Append('_');
+            path.Append(Locale.curRegion.ToString());
+            path.Append(AssetLoader.SceneExt);
+            return AssetLoader.Exists(path.Text, null) ? path.ToString() : LevelRoot + levelName + AssetLoader.SceneExt;
+        }
+        finally
+        {
+            path.Dispose();
+        }
+    }
+
+    public static bool LevelExists(string levelName) => !ABMApi.loaded || ABMApi.Exists(GetLevelFullPath(levelName));
+
+    /// <summary>Opens the place's bundle, so that the way there is short. False when that can't begin.</summary>
+    internal static bool PreloadLevelAsync(string levelName)
+    {
+        try
+        {
+            string path = GetLevelFullPath(levelName);
+            ULogFile.Shared.instance.Log("PreloadLevelAsync: {0}, ABMApi.loaded = {1}", path, ABMApi.loaded);
+            if (!ABMApi.loaded) return false;
+            ID64 request = ABMApi.LoadAsync(path, OnPreloaded, path, null, AssetLoadFlag.None, new EnginePriority { threadPriority = ThreadPriority.Low });
+            ULogFile.Shared.instance.Log(request != ID64.Zero ? "PreloadLevelAsync: {0} started!" : "PreloadLevelAsync: {0} failed!", path);
+            return request != ID64.Zero;
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.LogException(failure);
+            return false;
+        }
+    }
+
+    static void OnPreloaded(HandleRef<AssetObject> assets, object? path)
+    {
+        if (assets.IsNull()) ULogFile.Shared.instance.Log("LoadAsync failed: {0}", path);
+        else ULogFile.Shared.instance.Log("LoadAsync succeeded: {0}, name = {1}, path = {2}", path, assets.refvalue?.loadPath ?? "??", assets.refvalue?.loadPath ?? "--");
+        // The bundle stays open for a while.
+        AssetObject.Delete(ref assets);
+    }
+
+    /// <summary>A model out of its pool, at once.</summary>
+    public static ResHolder LoadModel(string prefabPath, Action<Transform>? postLoad, ModelLODLevel userLod, AssetLoadFlag flags, int assetUsageScopeMask)
+    {
+        if (string.IsNullOrEmpty(prefabPath)) return default;
+        ResHolder loaded = PrefabLoader.LoadModelFromFile(prefabPath, AssetLoadOption.InstantiatePrefab, flags, assetUsageScopeMask);
+        if (loaded) postLoad?.Invoke(loaded.go!.transform);
+        return new ResHolder(ModelLODLevel.Default, loaded.go, loaded.prefabPath) { userLod = userLod };
+    }
+
+    /// <summary>A model out of its pool, which the callback gets when it is there.</summary>
+    public static ResHolder LoadModelAsync(
+        string prefabPath, Action<ResHolder, object?>? callback, object? asyncContext, Action<Transform>? postLoad, ModelLODLevel userLod,
+        AssetLoadOption option, AssetLoadFlag flags, int assetUsageScopeMask, EnginePriority? priority = null)
+    {
+        if (string.IsNullOrEmpty(prefabPath)) return default;
+        ResHolder loaded = PrefabLoader.LoadModelFromFileAsync(prefabPath, callback, asyncContext, option, flags, assetUsageScopeMask, priority);
+        if (loaded) postLoad?.Invoke(loaded.go!.transform);
+        return new ResHolder(ModelLODLevel.Default, loaded.go, loaded.prefabPath, loaded.async, loaded.asyncGUID) { userLod = userLod };
+    }
+
+    // What happens when a scene comes or goes, whoever asked for it.
+
+    /// <summary>The root object of a place that is open.</summary>
+    public static GameObject? GetSceneRoot(string name)
+    {
+        Scene scene = SceneManager.GetSceneByName(name);
+        return scene.isLoaded ? Array.Find(scene.GetRootGameObjects(), static root => root.name == RootName) : null;
+    }
+
+    static void OnSceneLoaded(Scene scene, LoadSceneMode mode)
+    {
+        ULogFile.Shared.instance.Log("SceneManager.sceneLoaded: '{0}', mode: {1}", scene.path, mode);
+        Utils.PCall(MaterialWarmupHelper.WarmupCurrentScene);
+        if (s_currentSceneAssets.refvalue is not { } record) return;
+        if (!IsOurs(record))
+        {
+            ULogFile.Shared.instance.LogError("Scene asset's owner bind error: {0}", scene.path);
+            return;
+        }
+        s_isCurrentOpen |= record.loadPath == scene.path;
+        HoldWithScene(s_currentSceneAssets);
+    }
+
+    /// <summary>An object in the scene, whose end lets go of the scene's record.</summary>
+    static void HoldWithScene(HandleRef<AssetObject> assets)
+    {
+        var holder = new GameObject("[SceneAsset]");
+        holder.hideFlags |= HideFlags.NotEditable;
+        holder.AddComponent<BehaviourCallback_AwakeDestroy>().onDestroy += destroyed =>
+        {
+            if (assets.refvalue is not { } record || !IsOurs(record) || destroyed.scene.path != record.loadPath) return;
+            AssetObject.Delete(ref assets);
+        };
+        holder.SetActive(false);
+    }
+
+    static void OnSceneUnloaded(Scene scene)
+    {
+        ULogFile.Shared.instance.Log("SceneManager.sceneUnloaded: '{0}'", scene.path);
+        if (s_isCurrentOpen && s_currentSceneAssets.refvalue is { } record && IsOurs(record) && record.loadPath == scene.path) DeleteCurrent();
+        GOU_CustomTag.TrimNullObjects();
+        // In the background, so that no frame waits for the collection.
+        if (!Application.isEditor) GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+        EngineObjectInstanceIDMapping.Sweep(DataCacheSweepLevel.Default);
+    }
+
+    static void OnActiveSceneChanged(Scene before, Scene now) => ULogFile.Shared.instance.Log("SceneManager.activeSceneChanged: '{0}' -> '{1}'", before.path, now.path);
+
+    /// <summary>The record of an open place holds its root, and its memory counts among that of the assets.</summary>
+    static void AttachSceneObjectToAsset(string name)
+    {
+        if (s_currentSceneAssets.IsNull() || !s_memoryTracingEnabled || GetSceneRoot(name) is not { } root || root.GetComponent<SceneObjectCache>() is not { } cache) return;
+        Scene scene = SceneManager.GetSceneByName(name);
+        string id = $"Runtime Level[{scene.buildIndex}]: '{scene.name}'";
+        long size = cache.memory.lightProbes + cache.memory.staticBatchingMeshes + cache.memory.others;
+        bool isAttached = AssetObject.PostAttachAsset(
+            s_currentSceneAssets, root, typeof(AssetLoader.Level),
+            static id =>
+            {
+                if (AssetMemoryRecordsManager.valid) AssetMemoryRecordsManager.sharedInstance!.DecRef(id as string);
+            },
+            id, withoutUnload: true);
+        if (isAttached && AssetMemoryRecordsManager.valid) AssetMemoryRecordsManager.sharedInstance!.AddRef(id, root, AssetType.Level, Math.Max(1, size));
+    }
+
+    /// <summary>Has the shadows of models fall as the light of the open place does.</summary>
+    public static void SetupShadowRenderer()
+    {
+        if (ShadowRenderer.sharedInstance is not { } shadows) return;
+        shadows.ResetCullingDistance();
+        shadows.ResetProjectDirection();
+        shadows.RefreshShaderKeywords();
+        Light? sun = Array.Find(EngineObject.FindObjectsOfType<Light>(), static light => light.type == LightType.Directional);
+        Vector3 direction = sun != null ? sun.transform.forward : s_usualLight;
+        if (sun != null)
+        {
+            ULogFile.Shared.instance.Log("Light for ShadowRenderer: direction = {0}", direction);
+            Mark(sun.gameObject);
+        }
+        shadows.UpdateProjectDirection(direction, sun != null ? sun.transform : null);
+        if (shadows.enabled)
+        {
+            foreach (SceneObjectCache cache in SceneObjectCache.sharedInstances) cache.ActiveShadowReceivers(true);
+        }
+        shadows.RefreshInstancedShadowReceivers(shadows.enabled);
+    }
+
+    /// <summary>Another light of this kind takes its place while it shines.</summary>
+    static void Mark(GameObject sun)
+    {
+        if (sun.TryGetComponent(out GOU_CustomTag? _)) return;
+        sun.AddComponent<GOU_CustomTag>().customTag = "Light_Scene";
+        EngineUtils.RequireComponent<GOU_GameObjectMutex>(sun);
     }
 }

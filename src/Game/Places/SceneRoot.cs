@@ -6,6 +6,6 @@ namespace PlumeGame;
 /// <summary>Stands on the root object of a place's scene.</summary>
 public sealed class SceneRoot : Behaviour
 {
-    /// <summary>What the place was made from.</summary>
+    /// <summary>Path of the scene file from which the place was built.</summary>
     [Stored] AssetReferencePath assetPath;
 }

@@ -1,17 +1,10 @@
 using Morvek.Base;
 using quicksdk;
-using Channel = quicksdk.QuickSDK;
 
 namespace Morvek.SDK;
 
 partial class SDK_APIBridge
 {
-    public static bool QuickSDK_HasExitDialog() => Utils.PRCall(static () => Channel.getInstance().isChannelHasExitDialog(), false);
-    public static void QuickSDK_Exit() => Utils.PCall(static () => Channel.getInstance().exit());
-    public static void QuickSDK_CreateRole(SDKRoleInfo? role) => Utils.PCall(static role => Channel.getInstance().createRole(role), QuickSDK.ToQuickSDK(role));
-    public static void QuickSDK_EnterGame(SDKRoleInfo? role) => Utils.PCall(static role => Channel.getInstance().enterGame(role), QuickSDK.ToQuickSDK(role));
-    public static void QuickSDK_UpdateRole(SDKRoleInfo? role) => Utils.PCall(static role => Channel.getInstance().updateRole(role), QuickSDK.ToQuickSDK(role));
-
     /// <summary>The channel that the player signs in through.</summary>
     public class QuickSDK : IQuickSDK
     {
@@ -24,7 +17,7 @@ partial class SDK_APIBridge
             API_QuickSDK_UpdateRole = QuickSDK_UpdateRole;
         }
 
-        /// <summary>It takes no missing texts.</summary>
+        /// <summary>The channel's SDK fails on null, so missing texts become empty ones.</summary>
         internal static GameRoleInfo ToQuickSDK(SDKRoleInfo? role) => new()
         {
             serverName = role?.serverName ?? "", serverID = role?.serverID ?? "", gameRoleName = role?.gameRoleName ?? "", gameRoleID = role?.gameRoleID ?? "",

@@ -1,8 +1,11 @@
+using System;
+using System.Collections.Generic;
 using System.Threading;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using NativeLua;
+using Channel = quicksdk.QuickSDK;
 
 namespace Morvek.SDK;
 
@@ -23,6 +26,8 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
     static ThinkingDataImp? _ThinkingDataImp;
 
     public static new void ExportAPIs() => API_get_ThinkingData = static () => ThinkingData;
+
+    internal static bool hasTradplus => ScriptingDefineSymbols.HasSDK(AdPackage);
 
     public static IThinkingDataSDK ThinkingData
     {
@@ -61,7 +66,7 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
     public static void Fix_adUnitId(ref string? adUnitId) => adUnitId = string.IsNullOrEmpty(adUnitId) ? TradplusSDK_adUnitId : adUnitId;
     public static void Fix_sceneId(ref string? sceneId) => sceneId = string.IsNullOrEmpty(sceneId) ? TradplusSDK_sceneId : sceneId;
 
-    /// <summary>For whoever changed the script.</summary>
+    /// <summary>Reads the script that decides about videos again, after it has changed.</summary>
     public static void ReadVideoScript()
     {
         if (TradplusRewardVideo_Script != null) TradplusRewardVideo_Script.Reload();
@@ -84,5 +89,96 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
         });
     }
 
-    internal static bool hasTradplus => ScriptingDefineSymbols.HasSDK(AdPackage);
+    public static bool QuickSDK_HasExitDialog() => Utils.PRCall(static () => Channel.getInstance().isChannelHasExitDialog(), false);
+    public static void QuickSDK_Exit() => Utils.PCall(static () => Channel.getInstance().exit());
+    public static void QuickSDK_CreateRole(SDKRoleInfo? role) => Utils.PCall(static role => Channel.getInstance().createRole(role), QuickSDK.ToQuickSDK(role));
+    public static void QuickSDK_EnterGame(SDKRoleInfo? role) => Utils.PCall(static role => Channel.getInstance().enterGame(role), QuickSDK.ToQuickSDK(role));
+    public static void QuickSDK_UpdateRole(SDKRoleInfo? role) => Utils.PCall(static role => Channel.getInstance().updateRole(role), QuickSDK.ToQuickSDK(role));
+
+    // What the game reports to services of other channels. No build here carries them: the game calls, and nothing happens.
+
+    public class EventNames : BaseEventNames
+    {
+        public static void ExportAPIs() => TUTORIAL_COMPLETION = COMPLETE_REGISTRATION = LOGIN = AD_VIEW = PURCHASE = "";
+    }
+
+    public class FB_EventNames
+    {
+        public static readonly string LOGIN = "", AD_VIEW = "", PURCHASE = "";
+    }
+
+    public class TovarSDK : ITovarSDK
+    {
+        public static void ExportAPIs() { }
+    }
+
+    public class MPSDK : IMPSDK
+    {
+        public static void ExportAPIs() { }
+    }
+
+    public class GravityEngineSDK : IGravityEngineSDK
+    {
+        public static void ExportAPIs() { }
+    }
+
+    /// <summary>Asked at the start by builds with the attribution service.</summary>
+    public static bool TenjinSDK_Connect() => true;
+    public static void TJ_SendEvent_CompletedPurchase(string? productId, string? currencyCode, int quantity, double unitPrice, string? transactionId, string? receipt, string? signature) { }
+    public static void TJ_SendEvent_CompletedPurchase_Android(string? productId, string? currencyCode, int quantity, double unitPrice, string? receipt, string? signature) { }
+    public static void TJ_SendEvent_CompletedPurchase_iOS(string? productId, string? currencyCode, int quantity, double unitPrice, string? transactionId, string? receipt) { }
+    public static void TJ_UpdatePostbackConversionValue(int value) { }
+    public static void TJ_SendEvent(string? eventName, int value) { }
+
+    public static new void SendEvent(string? eventName) { }
+    public static void FB_SendEvent(string? eventName) { }
+    public static void FB_SendEvent(string? eventName, string? parameterName, string? parameterValue) { }
+    public static void FB_SendEvent(string? eventName, string? parameterName, double parameterValue) { }
+    public static void FB_SendEvent(string? eventName, string? parameterName, long parameterValue) { }
+    public static void FB_SendEvent(string? eventName, string? parameterName, int parameterValue) { }
+    public static void FB_SetUserId(string? id) { }
+    public static void FB_SetUserProperty(string? name, string? property) { }
+    public static void FB_SendEventFromId(int dataCollectCfgId, bool withTenjin) { }
+    public static void AF_SendEvent(string? eventName, string? fieldName, string? value) { }
+    public static void AF_SendEvent(string? eventName, (string, string)[]? values) { }
+
+    public static void GravityEngine_InitSDK(string? clientId) { }
+    public static Ternary GravityEngine_GetStatus() => Ternary.No;
+    public static void GravityEngine_ResetClientID(string? clientId) { }
+    public static void GravityEngine_Track(string? eventName, Dictionary<string, object>? properties) { }
+    public static void GravityEngine_TrackPayEvent(int payAmount, string? payType, string? orderId, string? payReason, string? payMethod) { }
+    public static void GravityEngine_UserSet(Dictionary<string, object>? properties) { }
+    public static void GravityEngine_UserSetOnce(Dictionary<string, object>? properties) { }
+    public static void GravityEngine_TrackWechatAdShowEvent(string? adType, string? adUnitId, Dictionary<string, object>? otherProperties) { }
+    public static void GravityEngine_Login(string? account) { }
+    public static void GravityEngine_Logout() { }
+
+    public static void ZarvoPlatform_SetRoleInfo(string? serverId, string? serverName, string? roleId, string? roleName) { }
+    public static void MPSDK_ReportEvent(int eventid, string? param1, string? param2) { }
+    public static void MPSDK_ReportLogin(int gold, int level, int levelType) { }
+    public static void MPSDK_ReportGold(int changeGold, int newGold, string? param1, int reason) { }
+    public static void MPSDK_ReportUserLevelChangeEvent(int level) { }
+    public static void MPSDK_TFAPI_ReportCreateRoleEvent() { }
+    public static void MPSDK_TFAPI_ReportLevelChangeEvent(int level) { }
+    public static void MPSDK_TFAPI_ReportWatchVideoEvent() { }
+
+    /// <summary>The secret gets into no log.</summary>
+    public static void TV_SetAppIdAndSecret() => ULogFile.Shared.instance.Log("TV_SetAppIdAndSecret: app_id = '{0}'", ReadTovar("app_id"));
+
+    public static void TV_Report_GameZoneId(string? zoneId) { }
+    public static void TV_Report_MainTask(long roldId, string? roleName, int serverId, string? serverName, int level, int power, int mainTask) { }
+    public static void TV_Report_CreateRole(long roldId, string? roleName, int serverId, string? serverName, int level, int power) { }
+    public static void TV_Report_RoleEnterGame(long roldId, string? roleName, int serverId, string? serverName, int level, int power) { }
+    public static void TV_Report_RoleLevelUp(long roldId, string? roleName, int serverId, string? serverName, int level, int power) { }
+    public static void TV_Report_RoleCeatePage() { }
+    public static void TV_Report_SelectServer() { }
+    public static void TV_Report_FinishServer() { }
+    public static void TV_Report_GameCert() { }
+    public static void TV_Report_Initialize() { }
+    public static void TV_Report_EnterGame() { }
+    public static void TV_SetRoleData_Create(string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? power) { }
+    public static void TV_SetRoleData_LevelUp(string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? level, string? power) { }
+    public static void TV_SetRoleData_EnterServer(string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? level, string? power) { }
+
+    static string ReadTovar(string name) => ApplicationStreamingAssetsLoader.Config.builtin["sdk"]?["tovar"]?[name] is { IsString: true } value ? value.Text! : "";
 }

@@ -1,5 +1,7 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
+using System.Text;
 using Engine;
 using Morvek.Base;
 using Morvek.Gfx;
@@ -11,17 +13,18 @@ namespace Morvek.Core;
 /// Keeps the memory of loaded assets within what the device can spare: when loads lead above it, assets that nobody uses go, the oldest first.
 /// Main thread.
 /// </summary>
-public static partial class AssetMemoryProfilerMethods
+public static class AssetMemoryProfilerMethods
 {
     const string ProfileName = "RTProfileRecords.bin";
     const int Megabyte = 20, UnloadIntervalFrames = 1801;
+    const short Measured = 2;
+
+    static BinaryProfileRecords? s_profileRecords;
+    static bool s_inited, s_memoryControlEnabled = true, s_isPassPosted;
+    static int s_lastFrameUnloadUnusedAssets;
 
     [Flags]
     public enum MemoryTypeMask { None = 0, Assets = 1, Scene = 2, RenderTextures = 4, All = -1 }
-
-    static BinaryProfileRecords? s_profileRecords;
-    static bool _inited, s_memoryControlEnabled = true;
-    static int s_lastFrameUnloadUnusedAssets;
 
     public static bool enableUnloadUnusedAssetsInFullGC { get; set; }
 
@@ -45,8 +48,8 @@ public static partial class AssetMemoryProfilerMethods
 
     public static void Setup()
     {
-        if (_inited) return;
-        _inited = true;
+        if (s_inited) return;
+        s_inited = true;
         bool isCompact = SystemInfo.SupportsTextureFormat(TextureFormat.ASTC_4x4);
         maxAssetMemorySizeRangeInMB = GetBudget(SystemInfo.systemMemorySize, SystemInfo.graphicsMemorySize, isCompact);
         ULogFile.Shared.instance.Log(
@@ -70,7 +73,7 @@ public static partial class AssetMemoryProfilerMethods
     /// <param name="force">Twice: what the first round frees may have held more.</param>
     public static void FullGC(bool force)
     {
-        if (!_inited) return;
+        if (!s_inited) return;
         ULogFile.Shared.instance.Log("AssetMemoryProfilerMethods.FullGC");
         ReportMemoryStat();
         for (int round = force ? 2 : 1; round > 0; round--)
@@ -134,5 +137,137 @@ public static partial class AssetMemoryProfilerMethods
         AssetMemoryRecordsManager.sharedInstance!.userData = s_profileRecords = records;
         AssetMemoryRecord.profileObjectMethod = records != null ? ProfileObject : null;
         AssetMemoryRecord.unprofileObjectMethod = records != null ? UnprofileObject : null;
+    }
+
+    /// <summary>An asset or a template that could go.</summary>
+    readonly record struct Candidate(SpawnPool? pool, string key, int generation, float weight, long size) : IComparable<Candidate>
+    {
+        public int CompareTo(Candidate other)
+        {
+            int order = generation.CompareTo(other.generation);
+            if (order == 0) order = other.weight.CompareTo(weight);
+            return order != 0 ? order : other.size.CompareTo(size);
+        }
+
+        internal bool Remove() => pool is null ? AssetManager.sharedInstance!.Remove(key) : pool != null && pool.RemoveUnusedPool(key);
+    }
+
+    /// <summary>Many loads are looked at together, when a frame has time.</summary>
+    static void OnAssetLoaded(AssetObject asset)
+    {
+        if (s_isPassPosted || !memoryControlEnabled) return;
+        s_isPassPosted = true;
+        DeferredActionQueue.PostSmoothAction(static () =>
+        {
+            s_isPassPosted = false;
+            if (memoryControlEnabled) Control();
+        }, 0, DeferredActionQueue.DefaultSmoothTime, DeferredActionQueue.UpdateType.LateUpdate);
+    }
+
+    internal static void Control()
+    {
+        (int lower, int upper) = maxAssetMemorySizeRangeInMB;
+        if (GetTotalSizeInMB() <= upper) return;
+        using var region = new FunctionCallStackScope(0);
+        ULogFile.Shared.instance.Log("Auto asset memory control: {0}~{1}/MB", GetTotalSizeInMB(), upper);
+        List<Candidate> candidates = [];
+        AddAssets(candidates);
+        foreach (SpawnPool? pool in (ReadOnlySpan<SpawnPool?>)[PrefabLoader.pool, Effects?.pool, UILoader.pool]) AddTemplates(candidates, pool);
+        candidates.Sort();
+        int removed = 0;
+        foreach (Candidate candidate in candidates)
+        {
+            if (candidate.Remove()) removed++;
+            if (GetTotalSizeInMB() < lower) break;
+        }
+        if (removed > 0) ABMApi.Sweep(true);
+        if (GetTotalSizeInMB() > upper) FullGC(false);
+        else if (removed > 0) UnloadUnusedAssets(false);
+        if (GetTotalSizeInMB() <= upper) return;
+        ULogFile.Shared.instance.Log("Too much asset memory has been used: {0}/MB, allow: {1}~{2}/MB", GetTotalSizeInMB(), lower, upper);
+    }
+
+    static void AddAssets(List<Candidate> candidates)
+    {
+        if (!AssetManager.valid) return;
+        List<DataCacheItem<string, HandleRef<AssetObject>>> assets = [];
+        AssetManager.sharedInstance!.GetAllCollectableAssets(assets);
+        foreach (DataCacheItem<string, HandleRef<AssetObject>> item in assets)
+        {
+            HandleRef<AssetObject> handle = item.value;
+            if (handle.refvalue is { isManaged: true } record) candidates.Add(new Candidate(null, record.managerKey, item.generation, item.collectableWeight, record.memoryUsedSize));
+        }
+    }
+
+    static void AddTemplates(List<Candidate> candidates, SpawnPool? pool)
+    {
+        if (pool == null) return;
+        List<DataCacheItem<Transform, PrefabPool>> templates = [];
+        pool.GetAllUnusedPrefabPools(templates);
+        foreach (DataCacheItem<Transform, PrefabPool> item in templates)
+            candidates.Add(new Candidate(pool, item.value.prefabName, item.generation, item.collectableWeight, item.value.asset?.memoryUsedSize ?? 0));
+    }
+
+    /// <summary>Charges an asset and what comes along; each of them counts once, however many bring it.</summary>
+    static (int, AssetMemoryRecord.Data) ProfileObject(string assetPath, EngineObject? obj)
+    {
+        if (s_profileRecords is not { } records || records.Find(assetPath) is not (>= 0 and int record)) return default;
+        AssetMemoryRecordsManager table = AssetMemoryRecordsManager.sharedInstance!;
+        int total = records.GetMemorySize(record);
+        table.AddRef((ulong)record, obj, AssetPaths.ClassifyAsset(assetPath), total);
+        for (int i = 0; i < records.GetDependencyCount(record); i++)
+        {
+            if (records.GetDependency(record, i) is not (>= 0 and int needed)) continue;
+            total += records.GetMemorySize(needed);
+            table.AddRef((ulong)needed, null, AssetType.Unknown, records.GetMemorySize(needed));
+        }
+        return (record, new AssetMemoryRecord.Data { type = Measured, subtype = 1, size = total, p_deps = record });
+    }
+
+    static bool UnprofileObject(AssetMemoryRecordsManager table, AssetMemoryRecord.Data data)
+    {
+        if (data.type != Measured || s_profileRecords is not { } records) return false;
+        int record = (int)data.p_deps;
+        for (int i = 0; i < records.GetDependencyCount(record); i++)
+        {
+            if (records.GetDependency(record, i) is >= 0 and int needed) table.DecRef((ulong)needed);
+        }
+        table.DecRef((ulong)record);
+        return true;
+    }
+
+    public static void ReportMemoryStat() => ULogFile.Shared.instance.Log("ReportMemoryStat:\n{0}", DescribeMemory());
+
+    [ConsoleMethod("memory", "Tells what the program, its native blocks and the loaded assets take")]
+    public static string DescribeMemory()
+    {
+        var text = new StringBuilder("[Profiler]\n");
+        Add("usedHeapSize", Profiler.usedHeapSize);
+        Add("maxUsedMemory", Profiler.maxUsedMemory);
+        Add("HostHeapSize", Profiler.scriptHeapSize);
+        Add("HostUsedSize", Profiler.scriptUsedSize);
+        Add("TempAllocatorSize", Profiler.tempAllocatorSize);
+        Add("TotalAllocatedMemory", Profiler.totalAllocatedMemory);
+        Add("TotalReservedMemory", Profiler.totalReservedMemory);
+        Add("TotalUnusedReservedMemory", Profiler.totalUnusedReservedMemory);
+        text.Append("\n[Morvek.Framework]\n");
+        Add("MarshalGlobalSize", MarshalMemoryStat.GetHGlobalSize());
+        Add("UnsafeMemorySize", UnsafeMemoryStat.GetSize());
+        text.Append("\n[Render textures]\n");
+        foreach (string texture in TraceableRenderTexture.Describe()) text.Append(texture).Append('\n');
+        if (AssetMemoryRecordsManager.valid) AddAssets(AssetMemoryRecordsManager.sharedInstance!);
+        return text.ToString();
+
+        void AddAssets(AssetMemoryRecordsManager assets)
+        {
+            text.Append("\n[Assets]\n");
+            Add("Total", assets.totalSize);
+            foreach (AssetType type in Enum.GetValues<AssetType>())
+            {
+                if (assets.GetTotalSize(type) > 0) Add(type.ToString(), assets.GetTotalSize(type));
+            }
+        }
+
+        void Add(string name, long size) => text.Append(name).Append(" = ").Append(StringUtils.FormatMemorySize(size)).Append('\n');
     }
 }

@@ -17,7 +17,7 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour
     float m_totalTime = 1, m_curTime;
     ClockSpeed? m_speed;
 
-    /// <summary>The clock is there.</summary>
+    /// <summary>Whether the clock of that name exists.</summary>
     public bool IsValid()
     {
         if (m_curClock == null && !string.IsNullOrEmpty(m_clockName) && Timekeeper.exists) m_curClock = Timekeeper.instance.Clock(m_clockName);
@@ -62,7 +62,7 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour
         m_speed = null;
     }
 
-    /// <summary>The first one stays.</summary>
+    /// <summary>Looks the curve up in the settings, unless one was found before.</summary>
     void FindCurve(string? id)
     {
         if (m_curCurve != null || string.IsNullOrEmpty(id) || UConfig.sharedInstance?.GetValue(id, GlobalDefine.curve01) is not { length: > 0 } found) return;

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -7,8 +8,12 @@ using ZUVovadar;
 namespace GOActions;
 
 /// <summary>Plays a sound when its object appears or when it is told to, keeps it loaded, and lets it follow the object.</summary>
-public sealed partial class GOA_PlaySFX : GOA_IPlaySFX
+public sealed class GOA_PlaySFX : GOA_IPlaySFX
 {
+    static readonly Func<bool> s_get = static () => globalEnabled;
+    static readonly Action<bool> s_set = static value => globalEnabled = value;
+    static bool s_globalEnabled = true;
+
     /// <summary>More sounds, played by name.</summary>
     [Stored] GOU_AudioClipBank? m_audioClipBank;
     [Stored] string m_name = "";
@@ -29,20 +34,19 @@ public sealed partial class GOA_PlaySFX : GOA_IPlaySFX
     int m_sfxInstId;
     /// <summary>The sound that this component keeps loaded.</summary>
     string m_persistentHold = "";
-
     public string soundName { get => m_name; set => m_name = value; }
 
     public override bool playAutomatically { get => m_playAutomatically; set => m_playAutomatically = value; }
 
     public override void Play()
     {
-        if (_globalEnabled) Play(m_name);
+        if (s_globalEnabled) Play(m_name);
     }
 
     /// <summary>A sound of the bank, or that of a component on this object or below it.</summary>
     public override void PlayByName(string name)
     {
-        if (!_globalEnabled) return;
+        if (!s_globalEnabled) return;
         if (string.IsNullOrEmpty(name) || name == m_name) Play();
         else if ((m_audioClipBank == null || !m_audioClipBank.IsLoaded(name) || !Play(name)) && !PlayBelow(name))
             ULogFile.Shared.instance.LogError("Play SFX with name '{0}' failed.", name);
@@ -69,7 +73,7 @@ public sealed partial class GOA_PlaySFX : GOA_IPlaySFX
         if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) return;
         if (!m_overwriteSettings && sounds!.GetSFXInfo(sounds.GetSFXID(m_name)) is { } sound)
             (m_volume, m_loop, m_type, m_is3D) = (sound.samples.Length > 0 ? sound.samples[0].volume : 1, sound.IsLoop(), sound.soundType, sound.is3D);
-        if (!m_preload || !_globalEnabled || !sounds!.PrepareSoundFX(m_name, m_playAutomatically || !m_async)) return;
+        if (!m_preload || !s_globalEnabled || !sounds!.PrepareSoundFX(m_name, m_playAutomatically || !m_async)) return;
         if (m_persistent && sounds.AddSoundFXStrongRef(m_name)) m_persistentHold = m_name;
     }
 
@@ -101,7 +105,7 @@ public sealed partial class GOA_PlaySFX : GOA_IPlaySFX
     bool Play(string name)
     {
         if (string.IsNullOrEmpty(name)) return false;
-        if (!_globalEnabled) return true;
+        if (!s_globalEnabled) return true;
         if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.TryGetSFXID(name, out int sound)) return false;
         PlaySettings? settings = null;
         if (m_overwriteSettings) settings = new PlaySettings { type = m_type, position = m_is3D ? transform.position : null, volume = m_volume, loop = m_loop };
@@ -121,4 +125,31 @@ public sealed partial class GOA_PlaySFX : GOA_IPlaySFX
     }
 
     void Forget() => (m_sfxInstId, m_sfxInstRef) = (0, default);
+
+    /// <summary>One switch for the sounds of all these components.</summary>
+    public static bool globalEnabled
+    {
+        get => s_globalEnabled;
+        set
+        {
+            if (s_globalEnabled == value) return;
+            s_globalEnabled = value;
+            ULogFile.Shared.instance.Log("[GOA_PlaySFX] globalEnabled: {0}", value);
+            // Banks that appeared while the sounds were off.
+            try
+            {
+                foreach (GOU_AudioClipBank bank in FindObjectsOfType<GOU_AudioClipBank>()) bank.ReloadAllWhenNeeded();
+            }
+            catch (Exception failure)
+            {
+                ULogFile.Shared.instance.LogError("Clips could not be loaded after the sounds were switched on: {0}", failure);
+            }
+        }
+    }
+
+    public static void ExportAPIs(Dataset? exports)
+    {
+        exports?.Set("API_gets_globalEnabled", s_get);
+        exports?.Set("API_sets_globalEnabled", s_set);
+    }
 }

@@ -18,7 +18,7 @@ public sealed class GOU_AudioClipBank : Behaviour
     {
         /// <summary>Another name to find it by.</summary>
         public string? alias;
-        /// <summary>Its path is the name of the sound, its part that of the clip.</summary>
+        /// <summary>The path holds the name of the sound, the sub-asset name that of the clip.</summary>
         public AssetReferencePath pathRef;
         public bool async;
         [NotStored] public AssetReference? assetRef;

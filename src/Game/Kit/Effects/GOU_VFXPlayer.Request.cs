@@ -6,7 +6,6 @@ using Morvek.Core;
 
 namespace ZUVovadar;
 
-// Effects that are still loading.
 partial class GOU_VFXPlayer
 {
     /// <summary>One effect from the call until it has arrived; then it plays under the number that was given out.</summary>
@@ -97,34 +96,5 @@ partial class GOU_VFXPlayer
 
         /// <summary>Whoever wanted the effect, or what it should hang on, is gone.</summary>
         bool IsAbandoned() => owner is { } known && known.IsNull() || playParams.parent is not null && playParams.parent == null;
-    }
-
-    /// <summary>Only those whose load runs.</summary>
-    Request? _FindReq(int id, out int index)
-    {
-        index = m_reqQueue != null ? _LowerBound(m_reqQueue, id) : 0;
-        return index < m_reqQueue?.Count && m_reqQueue[index] is { isPending: true } request && request.instanceId == id ? request : null;
-    }
-
-    /// <summary>The place of the first one that does not come before the id.</summary>
-    static int _LowerBound(List<Request> list, int id)
-    {
-        int low = 0;
-        for (int high = list.Count; low < high;)
-        {
-            int middle = (low + high) / 2;
-            if (list[middle].instanceId < id) low = middle + 1;
-            else high = middle;
-        }
-        return low;
-    }
-
-    /// <summary>Ends its load too.</summary>
-    void DropRequest(int index)
-    {
-        Request request = m_reqQueue![index];
-        m_reqQueue.RemoveAt(index);
-        reqTaggedCounter.Remove(request.playParams.vfxTag);
-        DisposableObjectPool<Request>.Free(request);
     }
 }

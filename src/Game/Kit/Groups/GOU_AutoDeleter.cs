@@ -3,7 +3,7 @@ using Morvek.Base;
 
 namespace ZUVovadar;
 
-/// <summary>Something that goes with its object.</summary>
+/// <summary>Destroys another object together with its own.</summary>
 public sealed class GOU_AutoDeleter : Behaviour
 {
     [NotStored] bool m_allowAsset;

@@ -8,7 +8,7 @@ namespace ZUVovadar;
 /// <summary>Switches components and objects by the bits that they answer to, and knows how they were before.</summary>
 public sealed class GOU_BehaviourGroupMask : Behaviour, ISpawnable
 {
-    /// <summary>Free for the game.</summary>
+    /// <summary>Not read here; the game may mark groups with it.</summary>
     [Stored] int m_type;
     [Stored] List<ComponentMask>? m_targets;
     [Stored] bool m_autoSet;
@@ -30,7 +30,7 @@ public sealed class GOU_BehaviourGroupMask : Behaviour, ISpawnable
         public Behaviour? behaviour;
         public GameObject? gameObject;
         public bool initialState;
-        /// <summary>Becomes the opposite of what it was; without it, it goes on.</summary>
+        /// <summary>Switched to the opposite of its initial state; otherwise it is switched on.</summary>
         public bool flipMode;
         public int mask;
     }

@@ -38,7 +38,7 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
     public virtual void SetLayer(int layer, bool recursive, int ignoreLayerMask) => SetLayer((int?)layer, recursive, ignoreLayerMask);
     public virtual void ResetLayer(bool recursive, int ignoreLayerMask) => SetLayer(null, recursive, ignoreLayerMask);
 
-    /// <summary>Without a layer the old ones come back. What is on a layer of the mask is left alone.</summary>
+    /// <summary>Null restores the layers that the objects had before. Objects on a layer of the ignore mask are not changed.</summary>
     public virtual void SetLayer(int? layer, bool recursive, int ignoreLayerMask)
     {
         if (layer is < 0 or > 31) return;
@@ -151,7 +151,7 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
 
     static bool IsIgnored(Transform part, int mask) => (mask & 1 << part.gameObject.layer) != 0;
 
-    /// <summary>The value of all, as long as they agree.</summary>
+    /// <summary>The layer of all objects that were added, as long as they have the same.</summary>
     struct SharedLayer
     {
         bool _differs;

@@ -12,7 +12,7 @@ public static class SortingLayerHelper
     public static int GetSortingLayerIndexFromSortingLayerID(int id) => Array.FindIndex(SortingLayer.layers, layer => layer.id == id);
 }
 
-/// <summary>What scenes can see and set of a renderer. Without one all is empty.</summary>
+/// <summary>Lets scenes read and set the bounds of the renderer on its object. Without a renderer they are empty.</summary>
 public sealed class GOU_RendererSortingOrderHelper : Behaviour
 {
     Renderer? Own => TryGetComponent(out Renderer? own) ? own : null;

@@ -14,7 +14,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
 
     const int FirstCountedTag = 1, TagCount = 32;
 
-    /// <summary>Those that are heard.</summary>
+    /// <summary>Bits of the channels whose impulses are felt.</summary>
     public int m_channelMask = -1;
     public float m_gain = 1;
     /// <summary>Distances are measured in x and y only.</summary>

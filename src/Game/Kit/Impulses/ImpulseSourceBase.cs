@@ -6,7 +6,7 @@ using static Morvek.Modules.MotionImpulse.MotionImpulseManager;
 
 namespace ZUVovadar;
 
-/// <summary>What a thing that shakes others is like, with the signal that it loads for it.</summary>
+/// <summary>The settings of a component that gives impulses; it loads the signal that they name.</summary>
 public abstract class ImpulseSourceBase : Behaviour
 {
     public AssetReferencePath m_rawSignalAsset;

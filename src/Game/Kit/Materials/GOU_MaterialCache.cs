@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics.CodeAnalysis;
 using System.Runtime.InteropServices;
 using Engine;
 using Morvek.Base;
@@ -11,7 +12,7 @@ namespace ZUVovadar;
 /// Gives chosen slots of a model's renderers materials of their own, made from the one that the slot had or from another one, and takes them back. Where
 /// a slot is asked for, a negative one stands for any.
 /// </summary>
-public sealed partial class GOU_MaterialCache : Behaviour
+public sealed class GOU_MaterialCache : Behaviour
 {
     /// <summary>Those of all caches.</summary>
     static readonly HashSet<Material> s_instances = [];
@@ -57,7 +58,7 @@ public sealed partial class GOU_MaterialCache : Behaviour
         if ((uint)index < (uint)slots.Count && slots[index] != material) Replace(renderer, slots, index, material);
     }
 
-    /// <summary>Somebody may have a ready replacement.</summary>
+    /// <summary>A ready replacement for a material, in place of a copy. There is none here.</summary>
     public Material? MaterialAssetFilter(Material material) => null;
 
     /// <summary>Null for a slot without a material, which stays so.</summary>
@@ -240,5 +241,134 @@ public sealed partial class GOU_MaterialCache : Behaviour
         renderer.sharedMaterials = materials;
         MaterialInfoCache.ClearStackMaterialArray(slots.Count);
         m_onRendererMaterialChanged?.Invoke(renderer, previous, slots[changed], changed);
+    }
+
+    // Instances are destroyed at once, and their slots show the source material again; "restoring" means the material that they had in the beginning.
+
+    public void ClearAllClonedMaterials(bool restoreToOriginal) => UnloadAll(restoreToOriginal);
+
+    public void UnloadAll(bool restoreToOriginal)
+    {
+        if (m_dirty == 0 && !restoreToOriginal) return;
+        UnloadAll(m_materialBindings, restoreToOriginal);
+        m_dirty = 0;
+    }
+
+    public void UnloadAll(List<MaterialBinding>? list, bool restoreToOriginal)
+    {
+        foreach (ref MaterialBinding binding in CollectionsMarshal.AsSpan(list)) RemoveClonedMaterialBinding(ref binding, -1, restoreToOriginal);
+    }
+
+    /// <summary>The position of the renderer's binding, when an instance went; otherwise -1 and false.</summary>
+    public (int, bool) RevertAllMaterialInstanceForRenderer(Renderer renderer, int index, bool restoreToOriginal)
+    {
+        int position = Find(renderer);
+        if (position < 0 || !restoreToOriginal && (m_dirty & 1 << position) == 0) return (-1, false);
+        if (!RemoveClonedMaterialBinding(ref Bindings[position], index, restoreToOriginal)) return (-1, false);
+        UpdateDirtyMask(position);
+        return (position, true);
+    }
+
+    /// <summary>True when an instance went. Listeners hear of the first slot only.</summary>
+    public bool RemoveClonedMaterialBinding(ref MaterialBinding binding, int index, bool restoreToOriginal)
+    {
+        using var slots = SlotsOf(binding.renderer);
+        int changed = -1;
+        Material? previous = null;
+        bool any = false;
+        for (int i = 0; i < binding.materials.Length; i++)
+        {
+            ref MaterialPair pair = ref binding.materials[i];
+            bool isMeant = pair.Fits(index);
+            if (isMeant && (restoreToOriginal || pair.cloned != null))
+            {
+                bool isThere = (uint)pair.index < (uint)slots.Count;
+                Material? shown = isThere ? slots[pair.index] : null, wanted = restoreToOriginal ? pair.original : pair.source;
+                if (isThere && (restoreToOriginal || shown == pair.cloned) && shown != wanted)
+                {
+                    if (changed < 0) (changed, previous) = (pair.index, shown);
+                    slots[pair.index] = wanted;
+                }
+                any |= Destroy(ref pair.cloned);
+            }
+            // When only the first slot is meant, the sources of the others stay.
+            if (restoreToOriginal && (isMeant || i > 0)) pair.source = pair.original;
+        }
+        if (changed >= 0) Write(binding.renderer!, slots, changed, previous);
+        return any;
+    }
+
+    static bool Destroy(ref Material? instance)
+    {
+        if (instance == null) return false;
+        MaterialInfoCache.Forget(instance);
+        s_instances.Remove(instance);
+        DestroyImmediate(instance);
+        instance = null;
+        return true;
+    }
+
+    // The slots as they are stored with the scene.
+
+    public struct MaterialBinding
+    {
+        public MaterialGroup materials;
+        public Renderer? renderer;
+
+        public bool dirty => materials.dirty;
+        public bool redirected => materials.redirected;
+    }
+
+    /// <summary>Most renderers have a single slot.</summary>
+    public struct MaterialGroup
+    {
+        public int count;
+        public MaterialPair first;
+        public MaterialPair[]? extras;
+
+        [UnscopedRef]
+        public ref MaterialPair this[int position] => ref position == 0 ? ref first : ref extras![position - 1];
+
+        internal readonly int Length => count > 0 ? 1 + (extras?.Length ?? 0) : 0;
+
+        public bool dirty
+        {
+            get
+            {
+                for (int i = 0; i < Length; i++)
+                {
+                    if (this[i].cloned != null) return true;
+                }
+                return false;
+            }
+        }
+
+        public bool redirected
+        {
+            get
+            {
+                for (int i = 0; i < Length; i++)
+                {
+                    if (this[i].source != null && this[i].source != this[i].original) return true;
+                }
+                return false;
+            }
+        }
+    }
+
+    public struct MaterialPair(int index, bool enabled, Material? shared, Material? cloned)
+    {
+        /// <summary>The renderer's slot.</summary>
+        public int index = index;
+        /// <summary>Whether this slot gets instances at all.</summary>
+        public bool enabled = enabled;
+        /// <summary>What the slot had in the beginning.</summary>
+        public Material? original = shared;
+        /// <summary>What instances are made from.</summary>
+        public Material? source = shared;
+        /// <summary>The renderer's own.</summary>
+        [NotStored] public Material? cloned = cloned;
+
+        internal readonly bool Fits(int slot) => slot < 0 || slot == index;
     }
 }

@@ -14,14 +14,14 @@ public sealed partial class GOU_Shaker : Behaviour
 
     [Stored] AnimationCurve m_defaultShakeCurve =
         new(new Keyframe(0, 0), new Keyframe(0.25f, 1), new Keyframe(0.5f, 0), new Keyframe(0.75f, -1), new Keyframe(1, 0));
-    /// <summary>Without one only <see cref="curResult"/> tells of the shake.</summary>
+    /// <summary>The objects that are moved. Without any, the shake is only told by <see cref="curResult"/>.</summary>
     public List<Output>? m_targets;
     /// <summary>Of the shakes in the game's settings.</summary>
     public int m_shakeCurveId;
     /// <summary>The most along each axis, from the settings; 0 for any.</summary>
     public float m_maximumShake = 1;
     public float m_shakeTime = DefaultShakeTime, m_powerScale = 1, m_speedScale = 1;
-    /// <summary>Off when somebody else moves the targets.</summary>
+    /// <summary>Whether the targets are moved here; otherwise somebody reads <see cref="curResult"/> and moves them.</summary>
     public bool m_outputToTarget = true;
     Vector3 m_curResult;
     [NotStored] readonly List<Task> m_shakeTaskList = [];

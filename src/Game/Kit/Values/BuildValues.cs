@@ -46,7 +46,7 @@ public sealed class GOD_IsDesignTime : GOU_Data
 
 public sealed class GOD_IsWXMiniProgram : GOU_Data
 {
-    /// <summary>The build may be for it and run elsewhere.</summary>
+    /// <summary>Asks for the platform that the game runs on, not for that of the build, which may run elsewhere.</summary>
     public bool runtimeOnly;
 
     public override SValue GetValueData() =>

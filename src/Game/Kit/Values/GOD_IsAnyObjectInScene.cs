@@ -7,7 +7,7 @@ namespace GOData;
 /// <summary>Whether anything of a type is there, but for some objects.</summary>
 public sealed class GOD_IsAnyObjectInScene : GOU_Data
 {
-    /// <summary>Stands for a type that was looked for and is not there.</summary>
+    /// <summary>Marks in the cache a type name that no assembly has.</summary>
     static readonly Type s_notFound = typeof(Type);
 
     [Stored] string m_typename = "", m_assemblyName = "";

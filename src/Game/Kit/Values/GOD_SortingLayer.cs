@@ -11,9 +11,9 @@ public sealed class GOD_SortingLayer : GOU_Data
     [Stored] RendererInfo? m_renderer;
     [Stored] List<RendererInfo>? m_otherRenderers;
     [Stored] PositionOrderMapping m_orderMapping;
-    /// <summary>What the place is scaled by, and what is added.</summary>
+    /// <summary>The object's position is multiplied by x, then y is added.</summary>
     [Stored] Vector2 m_srcScaleOffset = new(1, 0);
-    /// <summary>This range of places becomes that range of orders.</summary>
+    /// <summary>Positions in the first range are mapped to drawing orders in the second one.</summary>
     [Stored] Vector2 m_srcMappingRange, m_dstMappingRange;
 
     public enum PositionOrderMapping { None = 0, PositionX = 1, PositionY = 2, PositionZ = 3, LocalPositionX = 4, LocalPositionY = 5, LocalPositionZ = 6 }

@@ -7,7 +7,7 @@ namespace GOData;
 /// <summary>Gives one value, for actions that branch on it or pass it on.</summary>
 public abstract class GOU_Data : Behaviour
 {
-    /// <summary>As a text.</summary>
+    /// <summary>Gives the value as a text, whatever its type is.</summary>
     [Stored] bool m_toString;
 
     public bool toString { get => m_toString; set => m_toString = value; }

@@ -15,9 +15,9 @@ partial class GOU_BatchedFlutteringTextRenderer
         readonly List<MeshRendererRef> meshRenderers = [];
         readonly bool isForTexts;
         Material? material;
-        /// <summary>That of the last mesh that was added.</summary>
+        /// <summary>The frame in which a mesh was last added.</summary>
         int frame = -1;
-        /// <summary>The one that is being filled.</summary>
+        /// <summary>Index of the mesh that is being filled.</summary>
         int curWorkingMeshIndex;
 
         DrawingMeshRendererGroup(GOU_BatchedFlutteringTextRenderer owner, Transform parent, Material material, bool isForTexts)

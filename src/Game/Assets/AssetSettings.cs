@@ -7,11 +7,11 @@ using ZUVovadar;
 
 namespace Morvek.Core;
 
-// What the global settings say of single bundles and templates.
-partial class AssetSystemSetup
+/// <summary>Applies what the global settings (Global.cfg) say of single bundles and templates.</summary>
+static class AssetSettings
 {
     /// <summary>"assetbundle_cache_settings": which bundles stay open for ever, and how long others live at first.</summary>
-    static void ApplyBundleSettings(Switches switches)
+    internal static void ApplyToBundles(AssetSystemSetup.Switches switches)
     {
         if (!ABMApi.loaded || ApplicationStreamingAssetsLoader.Config.global["assetbundle_cache_settings"] is not { IsObject: true } settings) return;
         AssetBundleManifest manifest = ABMApi.GetAssetBundleManifest()!;
@@ -35,7 +35,7 @@ partial class AssetSystemSetup
     }
 
     /// <summary>"prefab_pool_settings": how many instances of a template are made ahead, and how many stay.</summary>
-    static void ApplyPoolSettings()
+    internal static void ApplyToPools()
     {
         if (ApplicationStreamingAssetsLoader.Config.global["prefab_pool_settings"] is not { IsObject: true } settings) return;
         for (int i = 0; i < settings.Count; i++)
@@ -96,7 +96,7 @@ partial class AssetSystemSetup
     }
 
     /// <summary>A name that nobody knows, or a number in its place, is told.</summary>
-    static bool TryReadName<T>(string name, string setting, out T value) where T : struct, System.Enum
+    internal static bool TryReadName<T>(string name, string setting, out T value) where T : struct, System.Enum
     {
         if (EnumInt32<T>.TryParse(name, out value, System.StringComparison.OrdinalIgnoreCase)) return true;
         ULogFile.Shared.instance.LogError("Global.cfg: '{0}' in \"{1}\" is no {2}", name, setting, typeof(T).Name);

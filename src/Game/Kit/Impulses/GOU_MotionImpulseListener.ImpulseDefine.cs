@@ -41,7 +41,7 @@ partial class GOU_MotionImpulseListener
 
         public enum SignalPreset { Default = 0, _Y = 0, _X = 1, _3D = 2, _6D = 3, _Custom = 4 }
 
-        /// <summary>With the signal of a preset, or else one from the same folder.</summary>
+        /// <summary>Defaults with the signal of a preset, or with another signal asset from the presets' folder.</summary>
         public static ImpulseDefine Default(SignalPreset preset, string? signalAssetName = null, string? alias = null)
         {
             (string? name, string path) = (uint)preset < (uint)SignalPresets.Length
@@ -53,7 +53,7 @@ partial class GOU_MotionImpulseListener
             return define;
         }
 
-        /// <summary>Heard on all channels. What it replaces stays.</summary>
+        /// <summary>Sets all fields to their defaults, but keeps the tag and its time limit. The impulse is then heard on all channels.</summary>
         public void Reset() => this = new ImpulseDefine { tag = tag, cutoutDuration = cutoutDuration, impulseChannel = -1 };
     }
 }
