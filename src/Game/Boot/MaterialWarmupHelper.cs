@@ -82,7 +82,7 @@ public sealed class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelp
         if (m_camera != null) m_camera.Render();
     }
 
-    /// <summary>Null for what was drawn before.</summary>
+    /// <summary>Null for a path that was drawn before.</summary>
     static MaterialWarmupHelper? FindFor(string path) =>
         sharedInstance is { isActiveAndEnabled: true, m_meshRenderers.Count: > 0 } helper && helper.m_records.Add(path.GetHashCode()) ? helper : null;
 

@@ -30,7 +30,7 @@ public static class UserLayers
 
     const int LayerCount = 32;
 
-    /// <summary>By usage: the names of the game's layers under their numbers.</summary>
+    /// <summary>The names of the game's layers, by usage and number.</summary>
     static Dictionary<int, string>[] s_maskToKey = [];
 
     static UserLayers() => Utils.PCall(Reset);

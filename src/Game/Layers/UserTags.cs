@@ -8,7 +8,7 @@ public static class UserTags
 {
     public const string Untagged = "Untagged";
 
-    /// <summary>The first one stands for no tag.</summary>
+    /// <summary>Index 0 stands for "no tag".</summary>
     static readonly string[] s_userTags = ["None", "A", "B", "C", "D", "E", "F", "G"];
 
     static UserTags() => Reset();

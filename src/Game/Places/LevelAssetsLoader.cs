@@ -50,7 +50,7 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
     public bool PushLoadItem(string name, PreloadType type, int instance, Dataset? extra) =>
         !string.IsNullOrEmpty(name) && Push(new PreloadItem(type, name, SpriteManager.SpriteKey.Empty, instance, extra));
 
-    /// <summary>False for a picture that is not known.</summary>
+    /// <summary>False for an unknown sprite.</summary>
     public bool PushLoadItem_Sprite(string atlas, string name) =>
         SpriteManager.sharedInstance?.GetSprite(name, atlas, -1) is { } key && !string.IsNullOrEmpty(key.assetPath) && Push(new PreloadItem(PreloadType.Sprite, name, key, 0, null));
 

@@ -14,7 +14,7 @@ public abstract class EnabledAction : Behaviour
     [Stored] bool m_enableInEditor;
     int m_curRepeatTimes;
 
-    /// <summary>What a listener throws is logged.</summary>
+    /// <summary>Exceptions of listeners are logged.</summary>
     protected abstract void Run();
 
     void Awake() => m_curRepeatTimes = m_repeatTimes;
@@ -41,7 +41,7 @@ public sealed class GOA_InitializationCall : EnabledAction
     protected override void Run() => m_action?.Invoke();
 }
 
-/// <summary>One of two, by a value.</summary>
+/// <summary>Each time its object appears, invokes one of two events, by whether a value is true.</summary>
 public sealed class GOA_ActiveCallIf : EnabledAction
 {
     [Stored] GOU_Data? m_testableValueSource;
@@ -77,7 +77,7 @@ public sealed class GOA_ActiveCallWithString : EnabledAction
     }
 }
 
-/// <summary>Each case whose label is the value's text, until one ends the search. A last case without a label stands for all others.</summary>
+/// <summary>Invokes each case whose label is the value's text, up to one with a break. A last case without a label is the default.</summary>
 public sealed class GOA_SwitchCall : EnabledAction
 {
     [Stored] GOU_Data? m_testableValueSource;

@@ -15,9 +15,9 @@ public sealed class GOA_PlayAnimation : Behaviour
     [Stored] string m_name = "";
     [Stored] List<Command>? m_cmdList;
     [Stored] float m_speed = 1;
-    /// <summary>The owner advances the clip, not the engine.</summary>
+    /// <summary>Whether the owner advances the clip by <see cref="ManuallyUpdate"/>, in place of the engine.</summary>
     [Stored] bool m_manuallyUpdate;
-    /// <summary>They get the clip's name.</summary>
+    /// <summary>Listeners get the clip's name.</summary>
     public EngineEvent_String onStart = new(), onAnimEvent = new();
     /// <summary>A clip that stays on its last pose has ended too, when the owner advances it.</summary>
     [Stored] bool m_triggerOnOnceEnd = true;
@@ -30,7 +30,7 @@ public sealed class GOA_PlayAnimation : Behaviour
     Progress m_callbackState;
     string m_lastPlayAnim = "";
 
-    /// <summary>What the listeners know about the clip.</summary>
+    /// <summary>The last thing that the listeners were told about the clip.</summary>
     enum Progress { ReachedEnd = -1, Armed = 0, Started = 1, StopTold = 2 }
 
     public struct Command

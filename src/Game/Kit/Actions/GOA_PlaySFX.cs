@@ -20,11 +20,11 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX
     /// <summary>Seconds.</summary>
     [Stored] float m_delay;
     [Stored] bool m_preload = true, m_persistent = true, m_playAutomatically = true;
-    /// <summary>A new sound ends the one before.</summary>
+    /// <summary>Whether a new sound stops the one before.</summary>
     [Stored] bool m_solo;
-    /// <summary>A sound that does not begin by itself need not be there at once.</summary>
+    /// <summary>Loads a sound in the background, unless it is played as soon as the object appears.</summary>
     [Stored] bool m_async = true;
-    /// <summary>What follows holds, not the definition of the sound.</summary>
+    /// <summary>Whether the fields below replace the settings in the definition of the sound.</summary>
     [Stored] bool m_overwriteSettings;
     [Stored] bool m_is3D;
     [Stored] SoundType m_type = SoundType.UnDefine;

@@ -11,7 +11,7 @@ public sealed class GOA_SimpleAction : Behaviour
 {
     [Stored] EngineEvent? m_targetMethod;
 
-    /// <summary>What a listener throws is nobody's business.</summary>
+    /// <summary>Exceptions of listeners are swallowed.</summary>
     public void Invoke()
     {
         try
@@ -31,7 +31,7 @@ public interface GOA_ISetActive
 public sealed class GOA_SetActive : Behaviour, GOA_ISetActive
 {
     [Stored] GameObject? m_gameObject;
-    /// <summary>Without another object it is the own one.</summary>
+    /// <summary>Whether the component's own object is switched when there is no other.</summary>
     [Stored] bool m_fallback;
 
     public bool fallback { get => m_fallback; set => m_fallback = value; }

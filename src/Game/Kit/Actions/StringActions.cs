@@ -5,7 +5,7 @@ using Morvek.Base;
 
 namespace GOActions
 {
-    /// <summary>One of two, by whether a text is the expected one.</summary>
+    /// <summary>Invokes one of two events, by whether the text that it gets is the expected one.</summary>
     public class GOA_StringCompareCall : Behaviour
     {
         [Stored] string m_value = "";
@@ -24,7 +24,7 @@ namespace GOActions
     public sealed class GOA_StringCompareCall3 : GOA_StringCompareCall;
     public sealed class GOA_StringCompareCall4 : GOA_StringCompareCall;
 
-    /// <summary>The same with several texts, joined by "and" and "or".</summary>
+    /// <summary>Like <see cref="GOA_StringCompareCall"/>, with several comparisons joined by "and" and "or".</summary>
     public class GOA_StringBatchCompareCall : Behaviour
     {
         [Stored] Value[]? m_values;

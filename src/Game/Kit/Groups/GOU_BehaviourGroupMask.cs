@@ -43,7 +43,7 @@ public sealed class GOU_BehaviourGroupMask : Behaviour, ISpawnable
         if (transform != null && transform.TryGetComponent(out GOU_BehaviourGroupMask? mask)) mask.ApplyMask(activeMask);
     }
 
-    /// <summary>Gives the number of things that were switched.</summary>
+    /// <summary>Gives the number of components and objects that were switched.</summary>
     public int ApplyMask(int activeMask)
     {
         int switched = 0;

@@ -9,7 +9,7 @@ public sealed class GOU_GameObjectMutex : Behaviour
 {
     /// <summary>By tag; the first of a list is the one that is shown, then those before it.</summary>
     static readonly Dictionary<string, List<GOU_GameObjectMutex>> _allDict = [];
-    /// <summary>Above 0 while a mutex switches others, which must not answer with switches of their own.</summary>
+    /// <summary>Above 0 while a mutex switches other objects, so that their OnEnable and OnDisable don't switch any in turn.</summary>
     static int s_skip;
 
     GOU_CustomTag? m_tagObject;

@@ -11,7 +11,7 @@ public class GOU_GameObjectSearcher : Behaviour
     [Stored] string m_customTag = "";
     [Stored] bool m_includeInactive, m_useCustomTag;
     GameObject? m_gameObject;
-    /// <summary>What the object was found by.</summary>
+    /// <summary>The tag by which the object was found.</summary>
     (string Tag, bool IsCustom, bool IncludesInactive) m_last;
 
     public string customTag
@@ -60,7 +60,7 @@ public class GOU_GameObjectSearcher : Behaviour
         return newTarget;
     }
 
-    /// <summary>By an engine tag it finds another object before its own.</summary>
+    /// <summary>A search by an engine tag prefers other objects to its own.</summary>
     public static GameObject? Find(GameObject self, string? tag, bool useCustomTag, bool includeInactive)
     {
         if (string.IsNullOrEmpty(tag)) return null;

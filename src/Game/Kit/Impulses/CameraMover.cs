@@ -28,7 +28,7 @@ public abstract class CameraMover : GOU_CameraSearcher
 
     /// <summary>How far the camera at a place in the list is aside now; false when it is not.</summary>
     protected abstract bool TryGetOffset(int index, out Vector3 position, out Quaternion rotation);
-    /// <summary>These are moved from now on.</summary>
+    /// <summary>Sets the cameras that are moved from now on.</summary>
     protected abstract void SetTargets(List<Transform> targets);
 
     protected override void OnAwake()

@@ -17,7 +17,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
     /// <summary>Bits of the channels whose impulses are felt.</summary>
     public int m_channelMask = -1;
     public float m_gain = 1;
-    /// <summary>Distances are measured in x and y only.</summary>
+    /// <summary>Whether distances are measured in x and y only.</summary>
     public bool m_use2DDistance;
     /// <summary>For the counting tags from 1 to 31: the most impulses at once; 0 for any number.</summary>
     public int[]? m_maxTaggedCounter = new int[TagCount];

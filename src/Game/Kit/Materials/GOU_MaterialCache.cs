@@ -14,7 +14,7 @@ namespace ZUVovadar;
 /// </summary>
 public sealed class GOU_MaterialCache : Behaviour
 {
-    /// <summary>Those of all caches.</summary>
+    /// <summary>The material instances of all caches, so that a copied object can tell them from assets.</summary>
     static readonly HashSet<Material> s_instances = [];
 
     [Stored] List<MaterialBinding>? m_materialBindings;
@@ -362,11 +362,11 @@ public sealed class GOU_MaterialCache : Behaviour
         public int index = index;
         /// <summary>Whether this slot gets instances at all.</summary>
         public bool enabled = enabled;
-        /// <summary>What the slot had in the beginning.</summary>
+        /// <summary>The material that the slot had in the beginning.</summary>
         public Material? original = shared;
-        /// <summary>What instances are made from.</summary>
+        /// <summary>The material from which instances are made.</summary>
         public Material? source = shared;
-        /// <summary>The renderer's own.</summary>
+        /// <summary>The instance that only this slot shows; null before it is made.</summary>
         [NotStored] public Material? cloned = cloned;
 
         internal readonly bool Fits(int slot) => slot < 0 || slot == index;

@@ -12,7 +12,7 @@ public sealed class GOU_MaterialSwitcher : Behaviour
     [Stored] List<SwitchGroup>? m_switchGroups;
     [Stored] bool m_switchOnAwake;
     [Stored] string m_defaultGroup = "";
-    /// <summary>The last one; "" for none.</summary>
+    /// <summary>Name of the group that was applied last; "" for none.</summary>
     string m_curGroup = "";
 
     public struct SwitchGroup

@@ -16,9 +16,9 @@ public sealed partial class GOU_Shaker : Behaviour
         new(new Keyframe(0, 0), new Keyframe(0.25f, 1), new Keyframe(0.5f, 0), new Keyframe(0.75f, -1), new Keyframe(1, 0));
     /// <summary>The objects that are moved. Without any, the shake is only told by <see cref="curResult"/>.</summary>
     public List<Output>? m_targets;
-    /// <summary>Of the shakes in the game's settings.</summary>
+    /// <summary>Number of a curve among the shakes in the game's settings.</summary>
     public int m_shakeCurveId;
-    /// <summary>The most along each axis, from the settings; 0 for any.</summary>
+    /// <summary>The largest offset along each axis; 0 for no limit.</summary>
     public float m_maximumShake = 1;
     public float m_shakeTime = DefaultShakeTime, m_powerScale = 1, m_speedScale = 1;
     /// <summary>Whether the targets are moved here; otherwise somebody reads <see cref="curResult"/> and moves them.</summary>
@@ -33,7 +33,7 @@ public sealed partial class GOU_Shaker : Behaviour
     public struct Output
     {
         public Transform? target;
-        /// <summary>How far aside it is now.</summary>
+        /// <summary>The offset that the pivot has now.</summary>
         public Vector3 value;
     }
 
@@ -50,7 +50,7 @@ public sealed partial class GOU_Shaker : Behaviour
     public void Shake_World_Horizontal() => AddSimple(Type.WorldHorizontal, null, 0);
     public void Shake_Random() => AddSimple(Type.Random, null, 0);
 
-    /// <summary>With the curve that the component names. Like all of these it gives the shake's number.</summary>
+    /// <summary>Uses the curve of <see cref="m_shakeCurveId"/>. Gives the shake's number, as all these methods do.</summary>
     public int AddSimple(Type type, Vector3? direction, float delay)
     {
         Task task = Task.Take(this, type, m_shakeTime, delay);
@@ -102,7 +102,7 @@ public sealed partial class GOU_Shaker : Behaviour
         return task != null;
     }
 
-    /// <summary>Each shows its end once more and goes.</summary>
+    /// <summary>Ends all shakes and gives their number. Each shows its end once more before it is removed.</summary>
     public int StopAll()
     {
         int stopped = 0;
@@ -132,7 +132,7 @@ public sealed partial class GOU_Shaker : Behaviour
         if (m_shakeTaskList.Count > 0) _Tick(m_speedScale * Timeline!.deltaTime);
     }
 
-    /// <summary>Pivots don't wait aside for it.</summary>
+    /// <summary>Puts the pivots back at once.</summary>
     void OnDisable()
     {
         if (isPlaying) Reset();

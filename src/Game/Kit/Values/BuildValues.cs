@@ -17,7 +17,7 @@ public sealed class GOD_BuildPlatformGroup : GOU_Data
     }
 }
 
-/// <summary>All of them.</summary>
+/// <summary>Whether the build has all these symbols.</summary>
 public sealed class GOD_HasScriptingDefineSymbols : GOU_Data
 {
     public string[]? symbols;
@@ -25,7 +25,7 @@ public sealed class GOD_HasScriptingDefineSymbols : GOU_Data
     public override SValue GetValueData() => SValue.Ctor(symbols is { Length: > 0 } && Array.TrueForAll(symbols, ScriptingDefineSymbols.IsDefined));
 }
 
-/// <summary>All of them.</summary>
+/// <summary>Whether the build has the SDKs of all these channels.</summary>
 public sealed class GOD_HasSDK : GOU_Data
 {
     public string[]? sdkNames;
@@ -38,7 +38,7 @@ public sealed class GOD_IsEditor : GOU_Data
     public override SValue GetValueData() => SValue.Ctor(Application.isEditor);
 }
 
-/// <summary>Its object is there for the editor only.</summary>
+/// <summary>Whether the object is tagged as one that only the editor shows.</summary>
 public sealed class GOD_IsDesignTime : GOU_Data
 {
     public override SValue GetValueData() => SValue.Ctor(CompareTag("EditorOnly"));

@@ -26,7 +26,7 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
 
     public List<Font> fonts { get => m_fonts; set => m_fonts = value; }
 
-    /// <summary>For meshes that are still to be made.</summary>
+    /// <summary>Applies to meshes that are made from now on.</summary>
     public int sortingOrder { get => m_SortingOrder; set => m_SortingOrder = value; }
 
     /// <summary>

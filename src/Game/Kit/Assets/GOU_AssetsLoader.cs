@@ -14,7 +14,7 @@ public sealed class GOU_AssetsLoader : Behaviour
     [Stored] AssetLoadFlag m_assetLoadFlags;
     ID64 m_asyncID;
 
-    /// <summary>Has a template or an effect ready in its pool, for as long as the caller keeps the reference; null for other assets.</summary>
+    /// <summary>Keeps a template or an effect ready in its pool while the caller keeps the reference; null for other kinds of assets.</summary>
     public static AssetReference? Load(AssetReferencePath assetRef, bool async, Action<AssetReference, object?, bool>? callback, int assetUsageScopeMask)
     {
         if (!async || string.IsNullOrEmpty(assetRef.fullPath)) return null;

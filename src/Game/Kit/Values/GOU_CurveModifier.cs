@@ -17,7 +17,7 @@ public sealed partial class GOU_CurveModifier : Behaviour
     /// <summary>In the game's settings.</summary>
     [Stored] string m_curveId = "";
     [Stored] float m_baseValue = 1;
-    /// <summary>The owner steps it.</summary>
+    /// <summary>Whether the owner calls the update, in place of the engine.</summary>
     [Stored] bool m_manualUpdate;
     float? m_curResult;
     AnimationCurve? m_curCurve;
@@ -35,7 +35,7 @@ public sealed partial class GOU_CurveModifier : Behaviour
     public bool hasResult => m_curResult != null;
     public float curResult => m_curResult ?? m_baseValue;
 
-    /// <summary>The one that the component names.</summary>
+    /// <summary>The curve that the component names, from the settings.</summary>
     public AnimationCurve? curCurve
     {
         get

@@ -9,7 +9,7 @@ public static class WordFilter
 
     static BinaryWordFilter? s_sharedInstance;
 
-    /// <summary>Without its file it lets everything pass.</summary>
+    /// <summary>Without its file, no word is banned.</summary>
     public static BinaryWordFilter sharedInstance
     {
         get

@@ -3,7 +3,7 @@ using Engine;
 
 namespace ZUVovadar;
 
-/// <summary>Knows objects by names, so that others need not search for them.</summary>
+/// <summary>Holds references to other objects under names, so that code need not search the scene for them.</summary>
 public sealed class GOU_ObjectsLinker : Behaviour
 {
     /// <summary>Not read here; tells several linkers on one object apart.</summary>
@@ -36,7 +36,7 @@ public sealed class GOU_ObjectsLinker : Behaviour
         m_link = value != null ? new Link { name = key, reference = value } : default;
     }
 
-    /// <summary>They take the place of all others.</summary>
+    /// <summary>Replaces all links.</summary>
     public void SetLinks((string name, EngineObject? reference)[]? links)
     {
         m_link = default;

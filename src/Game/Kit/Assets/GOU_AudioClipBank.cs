@@ -69,7 +69,7 @@ public sealed class GOU_AudioClipBank : Behaviour
         }
     }
 
-    /// <summary>Once for each time that the object is on, and not while such sounds are off.</summary>
+    /// <summary>Loads the clips once each time the object is switched on, and not while <see cref="GOActions.GOA_PlaySFX.globalEnabled"/> is off.</summary>
     public void ReloadAllWhenNeeded()
     {
         if (!GOA_PlaySFX.globalEnabled || !m_autoLoad || m_autoLoadPerformed) return;

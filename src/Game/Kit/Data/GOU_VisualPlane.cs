@@ -4,13 +4,13 @@ using Morvek.Base;
 
 namespace ZUVovadar;
 
-/// <summary>What an object tells about itself, by name.</summary>
+/// <summary>Named values that a component tells about its object.</summary>
 public interface IPropertySet
 {
-    /// <summary>An empty value for a name that it doesn't know.</summary>
+    /// <summary>An empty value for an unknown name.</summary>
     SValue GetProperty(string name);
 
-    /// <summary>Adds them to the list; gives their number.</summary>
+    /// <summary>Adds all properties to the list, and gives their number.</summary>
     int GetAllProperties(List<(string, SValue)> list);
 }
 

@@ -35,7 +35,7 @@ public class GOU_GenericAssetBank : Behaviour
     public int genericAssetCount => Assets.Length;
     public bool isLoading => m_genericAssetRefList?.Exists(static asset => asset.isLoading) ?? false;
     public bool isAllLoaded => m_genericAssetRefList?.TrueForAll(static asset => asset.isLoaded) ?? true;
-    /// <summary>All that there are.</summary>
+    /// <summary>All assets of the bank.</summary>
     public bool isFullLoaded => m_genericAssetRefList?.TrueForAll(asset => asset.isLoaded || !CheckResourcesExisted(asset)) ?? true;
 
     Span<GenericAssetRef> Assets => CollectionsMarshal.AsSpan(m_genericAssetRefList);
@@ -57,7 +57,7 @@ public class GOU_GenericAssetBank : Behaviour
         foreach (ref GenericAssetRef asset in Assets) AssetReference.Delete(ref asset.handleRef);
     }
 
-    /// <summary>One that is there already is not added again.</summary>
+    /// <summary>An asset that the bank has is not added again.</summary>
     public void AddGenericAssetRef(GenericAssetRef asset)
     {
         m_genericAssetRefList ??= [];
