@@ -17,13 +17,16 @@ static class AssetSettings
         AssetBundleManifest manifest = ABMApi.GetAssetBundleManifest()!;
         for (int i = 0; i < settings.Count; i++)
         {
-            if (settings.Children[i] is not { IsObject: true } wanted || manifest.FindByGuid(StringUtils.ParseGUID(settings.Names[i])) is not { } info) continue;
+            if (settings.Children[i] is not { IsObject: true } wanted || manifest.FindByGuid(StringUtils.ParseGUID(settings.Names[i])) is not { } info)
+                continue;
             int generation = wanted.Get("init_gc_gen", -1);
             if (generation >= 1) info.initGCGen = (short)generation;
             if (wanted["immortal"] == null || switches.disableStrongReferences || switches.unloadLeavesOnly) continue;
             if (wanted.Get("immortal", false)) MakeImmortal(info);
             else if ((info.flags & AssetBundleManifest.Flags.Ref_0) != 0) info.flags &= ~AssetBundleManifest.Flags.Immortal;
-            else if (info.immortal) ULogFile.Shared.instance.LogWarning("ABMApi.SetAssetBundleMetaFlags( id : <'{0}','{1}'> ) fail to remove immortal flag due to the dependencies.", info.guid, info.nameId);
+            else if (info.immortal)
+                ULogFile.Shared.instance.LogWarning(
+                    "ABMApi.SetAssetBundleMetaFlags( id : <'{0}','{1}'> ) fail to remove immortal flag due to the dependencies.", info.guid, info.nameId);
         }
     }
 

@@ -155,7 +155,8 @@ public static class AssetSystemSetup
         long available = Math.Max(0, NativeAPI.GetDiskFreeSpace(ProjectPath.persistentDataPath)) + used;
         long size = available < 4 * Gigabyte ? Gigabyte : 2 * Gigabyte;
         ULogFile.Shared.instance.Log(
-            "Current disk available space: {0}, cache size: {1}/{2}", StringUtils.FormatMemorySize(available), StringUtils.FormatMemorySize(used), StringUtils.FormatMemorySize(size));
+            "Current disk available space: {0}, cache size: {1}/{2}", StringUtils.FormatMemorySize(available),
+            StringUtils.FormatMemorySize(used), StringUtils.FormatMemorySize(size));
         return size;
     }
 
@@ -187,7 +188,8 @@ public static class AssetSystemSetup
         for (int i = 0; i < regions.Count; i++)
         {
             JsonNode? names = config[$"{Key}/{regions[i]}/{Locale.curLanguagesTag}"] ?? (i == 0 ? config[Key] : null);
-            if (names is { IsArray: true }) ignored.AddRange(names.Children.ToArray().Select(static name => name.Text ?? "").Where(static name => name.Length > 0));
+            if (names is { IsArray: true })
+                ignored.AddRange(names.Children.ToArray().Select(static name => name.Text ?? "").Where(static name => name.Length > 0));
         }
         return ignored.Count > 0 ? ignored : null;
     }
@@ -200,7 +202,8 @@ public static class AssetSystemSetup
         internal readonly bool withoutGraph = abm?.Get("disable_gc_pro", false) ?? false;
         internal readonly bool disableStrongReferences = abm?.Get("disable_strong_references", false) ?? false;
         internal readonly bool unloadLeavesOnly = abm?.Get("bundle_deep_unload_leaf_only", true) ?? true;
-        internal readonly AssetMemoryProfilerMethods.MemoryTypeMask memoryLevel = (AssetMemoryProfilerMethods.MemoryTypeMask)((abm?.Get("memory_ctrl_level", 1) ?? 1) & 7);
+        internal readonly AssetMemoryProfilerMethods.MemoryTypeMask memoryLevel =
+            (AssetMemoryProfilerMethods.MemoryTypeMask)((abm?.Get("memory_ctrl_level", 1) ?? 1) & 7);
 
         internal bool isSimpleUnloadMode => unloadLeavesOnly && isPlain && !disableStrongReferences;
 
@@ -210,7 +213,8 @@ public static class AssetSystemSetup
             AssetBundleManager.DisableIncrementalABSweeping = abm?.Get("disable_incremental_ab_sweeping", false) ?? false;
             AssetBundleManager.BundleUnloadWithAssetsOnlyForIsolatedNode = unloadLeavesOnly;
             AssetBundleManager.DisableNativeBundleDecompressor = abm?.Get("disable_native_decompressor", false) ?? false;
-            ULogFile.Shared.instance.Log("ABM.DisableStrongReferences = {0}, ABM.BundleUnloadWithAssetsOnlyForIsolatedNode = {1}", disableStrongReferences, unloadLeavesOnly);
+            ULogFile.Shared.instance.Log(
+                "ABM.DisableStrongReferences = {0}, ABM.BundleUnloadWithAssetsOnlyForIsolatedNode = {1}", disableStrongReferences, unloadLeavesOnly);
         }
     }
 

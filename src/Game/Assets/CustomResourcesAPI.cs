@@ -31,7 +31,9 @@ public sealed class CustomResourcesAPI : ResourcesApi
         FindPreloaded(path, out string asset) is { _ab: { } bundle } ? bundle.LoadAsset(asset, type) : base.Load(path, type);
 
     public override ResourceRequest LoadAsync(string path, Type type) =>
-        FindPreloaded(path, out string asset) is { } holder && (holder._ab != null || holder._request != null) ? new PreloadedRequest(holder, asset, type) : base.LoadAsync(path, type);
+        FindPreloaded(path, out string asset) is { } holder && (holder._ab != null || holder._request != null)
+            ? new PreloadedRequest(holder, asset, type)
+            : base.LoadAsync(path, type);
 
     static IDefaultResources.AssetBundleHolder? FindPreloaded(string path, out string asset)
     {
@@ -45,7 +47,8 @@ public sealed class CustomResourcesAPI : ResourcesApi
     {
         readonly Wait _wait;
 
-        internal PreloadedRequest(IDefaultResources.AssetBundleHolder holder, string asset, Type type) => customYieldInstruction = _wait = new Wait(holder, asset, type);
+        internal PreloadedRequest(IDefaultResources.AssetBundleHolder holder, string asset, Type type) =>
+            customYieldInstruction = _wait = new Wait(holder, asset, type);
 
         protected override EngineObject? GetResult() => _wait.asset;
     }

@@ -9,24 +9,25 @@ namespace Morvek.Core;
 /// <summary>Assets that the program keeps for its whole run, by their paths. Short names can stand for these. Main thread.</summary>
 public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
 {
-    readonly Dictionary<string, (AssetReferencePath path, HandleRef<AssetReference> handle)> m_cache = [];
-    readonly Dictionary<string, string> m_aliasLUT = [];
+    readonly Dictionary<string, (AssetReferencePath path, HandleRef<AssetReference> handle)> _cache = [];
+    readonly Dictionary<string, string> _aliasLUT = [];
 
     /// <summary>Looked up by name.</summary>
-    public static Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>> defaultLoader { get; } = static (path, extraParams) => LoadAsset(path, null, extraParams);
+    public static Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>> defaultLoader { get; } = static (path, extraParams) =>
+        LoadAsset(path, null, extraParams);
 
     /// <summary>Changes with each asset that comes or goes.</summary>
     public int version { get; private set; }
-    public int count => m_cache.Count;
+    public int count => _cache.Count;
 
     public static void Clear() => sharedInstance?.ReleaseAll();
 
     /// <summary>The asset, loaded if it is not there; null when that fails. The next request tries again.</summary>
     public AssetReference? TryGet(string assetPath, Type? objectType = null, string? subAssetName = null, string? alias = null)
     {
-        string path = assetPath.Length > 0 ? assetPath : alias != null ? m_aliasLUT.GetValueOrDefault(alias, "") : "";
+        string path = assetPath.Length > 0 ? assetPath : alias != null ? _aliasLUT.GetValueOrDefault(alias, "") : "";
         if (path.Length == 0) return null;
-        if (!m_cache.TryGetValue(path, out (AssetReferencePath, HandleRef<AssetReference> handle) known) || known.handle.IsNull())
+        if (!_cache.TryGetValue(path, out (AssetReferencePath, HandleRef<AssetReference> handle) known) || known.handle.IsNull())
         {
             AssetReferencePath reference = CreateAssetReferencePath(path, objectType, subAssetName);
             HandleRef<AssetReference> loaded = LoadAsset(reference, objectType, null);
@@ -35,23 +36,24 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
                 AssetLoader.ReleaseAssetHandle(loaded);
                 return null;
             }
-            known = m_cache[path] = (reference, loaded);
+            known = _cache[path] = (reference, loaded);
             version++;
         }
-        if (!string.IsNullOrEmpty(alias)) m_aliasLUT.TryAdd(alias, path);
+        if (!string.IsNullOrEmpty(alias)) _aliasLUT.TryAdd(alias, path);
         return known.handle.refvalue;
     }
 
     public int GetAll(List<(string key, (AssetReferencePath path, HandleRef<AssetReference> handle) entry)> list)
     {
         list.Clear();
-        foreach ((string key, (AssetReferencePath, HandleRef<AssetReference>) entry) in m_cache) list.Add((key, entry));
+        foreach ((string key, (AssetReferencePath, HandleRef<AssetReference>) entry) in _cache) list.Add((key, entry));
         return list.Count;
     }
 
-    public bool AddCache(string key, (AssetReferencePath path, HandleRef<AssetReference> handle) entry) => key.Length > 0 && !entry.handle.IsNull() && m_cache.TryAdd(key, entry);
+    public bool AddCache(string key, (AssetReferencePath path, HandleRef<AssetReference> handle) entry) =>
+        key.Length > 0 && !entry.handle.IsNull() && _cache.TryAdd(key, entry);
 
-    public bool CreateAssetPathAlias(string assetPath, string alias) => assetPath.Length > 0 && alias.Length > 0 && m_aliasLUT.TryAdd(alias, assetPath);
+    public bool CreateAssetPathAlias(string assetPath, string alias) => assetPath.Length > 0 && alias.Length > 0 && _aliasLUT.TryAdd(alias, assetPath);
 
     /// <summary>Loads an asset as its path says. The caller keeps the reference.</summary>
     /// <param name="extraParams">"loaderType" and "async" take the place of what the path says.</param>
@@ -69,7 +71,8 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
     {
         if (assetPath.Length == 0) return default;
         AssetReferencePath path = AssetReferencePath.CreateFromFullPath(assetPath, objectType, subAssetName);
-        if (string.IsNullOrEmpty(path.assetType)) path.assetType = (objectType ?? AssetPaths.GetTypeFromAssetType(AssetPaths.ClassifyAsset(assetPath))).FullName;
+        if (string.IsNullOrEmpty(path.assetType))
+            path.assetType = (objectType ?? AssetPaths.GetTypeFromAssetType(AssetPaths.ClassifyAsset(assetPath))).FullName;
         return path;
     }
 
@@ -81,7 +84,8 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
             EngineObject? asset = string.IsNullOrEmpty(part) ? found?.asset?.obj : found?.subAsset;
             return new GlobalAssetHandle { assetPath = path, alias = alias ?? "", objectType = type, subAssetName = part, assetRef = found, asset = asset };
         };
-        AssetLoader.ReleaseGlobalAssetHookFunc ??= handle => handle.assetPath != null && !handle.assetRef.IsNull() && Release(handle.assetPath, handle.assetRef);
+        AssetLoader.ReleaseGlobalAssetHookFunc ??= handle =>
+            handle.assetPath != null && !handle.assetRef.IsNull() && Release(handle.assetPath, handle.assetRef);
         AssetLoader.ClearGlobalAssetCacheHookFunc ??= ReleaseAll;
     }
 
@@ -94,15 +98,15 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
     /// <summary>One that was asked for by its alias is found by the reference itself.</summary>
     bool Release(string assetPath, HandleRef<AssetReference> handle)
     {
-        if (!m_cache.ContainsKey(assetPath))
+        if (!_cache.ContainsKey(assetPath))
         {
             assetPath = "";
-            foreach ((string key, (_, HandleRef<AssetReference> held)) in m_cache)
+            foreach ((string key, (_, HandleRef<AssetReference> held)) in _cache)
             {
                 if (held == handle) assetPath = key;
             }
         }
-        if (!m_cache.Remove(assetPath, out (AssetReferencePath, HandleRef<AssetReference> handle) entry)) return false;
+        if (!_cache.Remove(assetPath, out (AssetReferencePath, HandleRef<AssetReference> handle) entry)) return false;
         AssetLoader.ReleaseAssetHandle(entry.handle);
         version++;
         return true;
@@ -110,8 +114,8 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
 
     void ReleaseAll()
     {
-        foreach ((_, HandleRef<AssetReference> handle) in m_cache.Values) AssetLoader.ReleaseAssetHandle(handle);
-        m_cache.Clear();
+        foreach ((_, HandleRef<AssetReference> handle) in _cache.Values) AssetLoader.ReleaseAssetHandle(handle);
+        _cache.Clear();
         version++;
     }
 
@@ -132,7 +136,8 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
         LoaderType.Default => AssetLoader.LoadGeneric(path.fullPath!, type, path.subAssetName, isAsync, assetVariant: ""),
         LoaderType.Prefab => AssetLoader.LoadPrefab(path.path!, PoolName.Default, isAsync, assetVariant: ""),
         LoaderType.UI => AssetLoader.LoadPrefab(path.path!, PoolName.UI, isAsync),
-        LoaderType.UIAsset => AssetLoader.LoadGeneric(path.fullPath!, type, path.subAssetName, isAsync, tag: type == typeof(Texture2D) ? AssetTag.Image2d : AssetTag.None),
+        LoaderType.UIAsset =>
+            AssetLoader.LoadGeneric(path.fullPath!, type, path.subAssetName, isAsync, tag: type == typeof(Texture2D) ? AssetTag.Image2d : AssetTag.None),
         LoaderType.VFX => AssetLoader.LoadVFX(new VFXPlayAtParams(path.path!, async: isAsync ? VFXUseAsyncLoad.True : VFXUseAsyncLoad.False)),
         LoaderType.SFX => AssetLoader.LoadSFX(path.path!, path.subAssetName, isAsync),
         LoaderType.Scene => AssetLoader.LoadScene(path.fullPath!, path.path, isAsync),

@@ -32,7 +32,8 @@ static class LoadSmoother
             action.customData = Dataset.Value.FromPool();
             (action.dodgeBeginFrame, action.dodgeBeginTimeMS) = (Time.frameCount, now);
         }
-        return HasRoom(action.customData, action.nameId) || Time.frameCount - action.dodgeBeginFrame > LongestWaitFrames || now - action.dodgeBeginTimeMS > LongestWaitMS;
+        return HasRoom(action.customData, action.nameId) || Time.frameCount - action.dodgeBeginFrame > LongestWaitFrames
+            || now - action.dodgeBeginTimeMS > LongestWaitMS;
     }
 
     static void OnActionEnd(ref DeferredActionQueue.ExcAction action)

@@ -173,7 +173,8 @@ public class BaseMain : IBaseMain
         using var kind = new BehaviourCallTypeGuard(BehaviourCallType.ApplicationQuit);
         ULogFile.Shared.instance.Log("OnApplicationQuit");
         EngineUtils.UnregisterGlobalUpdate(_finalUpdate, Order_Update);
-        if (EngineUtils.UnregisterGlobalLateUpdate(_finalLateUpdate, Order_LateUpdate)) ULogFile.Shared.instance.Log("UnregisterGlobalLateUpdate: Main.FinalLateUpdate");
+        if (EngineUtils.UnregisterGlobalLateUpdate(_finalLateUpdate, Order_LateUpdate))
+            ULogFile.Shared.instance.Log("UnregisterGlobalLateUpdate: Main.FinalLateUpdate");
         foreach (Action step in (ReadOnlySpan<Action>)
         [
             OnExit,

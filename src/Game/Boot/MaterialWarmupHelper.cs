@@ -23,12 +23,12 @@ public sealed class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelp
     static bool s_uiPrefabABPreUnzipEnabled;
 
     /// <summary>Hashes of the paths that were drawn.</summary>
-    readonly HashSet<int> m_records = [];
-    readonly List<MeshRenderer> m_meshRenderers = [];
-    Camera? m_camera;
-    ReflectionProbe? m_reflectionProbe;
-    Cubemap? m_cubemap;
-    TraceableRenderTexture m_renderTexture;
+    readonly HashSet<int> _records = [];
+    readonly List<MeshRenderer> _meshRenderers = [];
+    Camera? _camera;
+    ReflectionProbe? _reflectionProbe;
+    Cubemap? _cubemap;
+    TraceableRenderTexture _renderTexture;
 
     /// <summary>The materials of a template that has just got its pool. Each template is drawn once in a run.</summary>
     public static void WarmupPrefabPool(PrefabPool prefabPool)
@@ -74,17 +74,20 @@ public sealed class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelp
         Report("Scene warmup: '{0}', elapsed: {1}/ms", scene.path, start);
     }
 
-    static GameObject? FindRoot(Scene scene) => SceneObjectCache.firstSharedInstance is { } cache ? cache.gameObject : System.Array.Find(scene.GetRootGameObjects(), static root => root.name.Contains("SceneRoot"));
+    static GameObject? FindRoot(Scene scene) =>
+        SceneObjectCache.firstSharedInstance is { } cache
+            ? cache.gameObject
+            : System.Array.Find(scene.GetRootGameObjects(), static root => root.name.Contains("SceneRoot"));
 
     /// <summary>Draws one picture of the quads.</summary>
     public void Refresh()
     {
-        if (m_camera != null) m_camera.Render();
+        if (_camera != null) _camera.Render();
     }
 
     /// <summary>Null for a path that was drawn before.</summary>
     static MaterialWarmupHelper? FindFor(string path) =>
-        sharedInstance is { isActiveAndEnabled: true, m_meshRenderers.Count: > 0 } helper && helper.m_records.Add(path.GetHashCode()) ? helper : null;
+        sharedInstance is { isActiveAndEnabled: true, _meshRenderers.Count: > 0 } helper && helper._records.Add(path.GetHashCode()) ? helper : null;
 
     static bool IsOfWindows(SpawnPool? pool) => pool != null && pool.poolType == (int)PoolName.UI;
 
@@ -101,20 +104,21 @@ public sealed class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelp
         if (layer < 0) layer = LayerMask.NameToLayer("Default");
         gameObject.layer = layer;
         MakeQuads(layer);
-        m_camera = MakeCamera(layer);
-        m_cubemap = new Cubemap(TextureSize, TextureFormat.RGBA32, false) { name = "__WarmupRflxProbCubemap" };
-        m_reflectionProbe = EngineUtils.RequireComponent<ReflectionProbe>(m_camera.gameObject)!;
-        (m_reflectionProbe.cullingMask, m_reflectionProbe.mode, m_reflectionProbe.boxProjection, m_reflectionProbe.customTexture) = (-1, ReflectionProbeMode.Custom, true, m_cubemap);
-        m_renderTexture = new TraceableRenderTexture(TextureSize, TextureSize, UDebug.enabled ? 16 : 0, RenderTextureFormat.ARGB32);
-        m_renderTexture.name = "__WarmupRT";
-        m_camera.targetTexture = m_renderTexture;
+        _camera = MakeCamera(layer);
+        _cubemap = new Cubemap(TextureSize, TextureFormat.RGBA32, false) { name = "__WarmupRflxProbCubemap" };
+        _reflectionProbe = EngineUtils.RequireComponent<ReflectionProbe>(_camera.gameObject)!;
+        (_reflectionProbe.cullingMask, _reflectionProbe.mode, _reflectionProbe.boxProjection, _reflectionProbe.customTexture) =
+            (-1, ReflectionProbeMode.Custom, true, _cubemap);
+        _renderTexture = new TraceableRenderTexture(TextureSize, TextureSize, UDebug.enabled ? 16 : 0, RenderTextureFormat.ARGB32);
+        _renderTexture.name = "__WarmupRT";
+        _camera.targetTexture = _renderTexture;
     }
 
     protected override void OnUninitialize()
     {
-        m_renderTexture.Dispose();
-        if (m_cubemap != null) DestroyImmediate(m_cubemap);
-        m_cubemap = null;
+        _renderTexture.Dispose();
+        if (_cubemap != null) DestroyImmediate(_cubemap);
+        _cubemap = null;
     }
 
     void MakeQuads(int layer)
@@ -128,8 +132,9 @@ public sealed class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelp
         {
             MeshRenderer renderer = (i == 0 ? quad : Instantiate(quad)).GetComponent<MeshRenderer>()!;
             renderer.transform.SetParent(transform, true);
-            (renderer.enabled, renderer.sharedMaterial, renderer.motionVectors, renderer.dynamicOcclusion) = (false, null, MotionVectorGenerationMode.ForceNoMotion, false);
-            m_meshRenderers.Add(renderer);
+            (renderer.enabled, renderer.sharedMaterial, renderer.motionVectors, renderer.dynamicOcclusion) =
+                (false, null, MotionVectorGenerationMode.ForceNoMotion, false);
+            _meshRenderers.Add(renderer);
         }
     }
 
@@ -173,7 +178,8 @@ public sealed class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelp
     /// <summary>What the scene may put in the place of a material, or has put there.</summary>
     static void CollectReplacements(TArrayView<SceneObjectCache.MaterialDynamicBinding> bindings, Renderer renderer, List<RendererInfo> output)
     {
-        foreach (SceneObjectCache.MaterialDynamicBinding binding in new ReadOnlySpan<SceneObjectCache.MaterialDynamicBinding>(bindings.InternalData, 0, Math.Max(0, bindings.Length)))
+        var all = new ReadOnlySpan<SceneObjectCache.MaterialDynamicBinding>(bindings.InternalData, 0, Math.Max(0, bindings.Length));
+        foreach (SceneObjectCache.MaterialDynamicBinding binding in all)
         {
             if (binding.renderer != renderer || (uint)binding.matIndex >= (uint)renderer.sharedMaterials.Length) continue;
             Material? now = renderer.sharedMaterials[binding.matIndex];
@@ -183,7 +189,8 @@ public sealed class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelp
     }
 
     static RendererInfo Describe(Material? material, Renderer renderer) => new(
-        material, renderer.receiveShadows, (byte)renderer.reflectionProbeUsage, (byte)renderer.shadowCastingMode, (byte)renderer.lightProbeUsage, (sbyte)renderer.lightmapIndex);
+        material, renderer.receiveShadows, (byte)renderer.reflectionProbeUsage,
+        (byte)renderer.shadowCastingMode, (byte)renderer.lightProbeUsage, (sbyte)renderer.lightmapIndex);
 
     /// <summary>Materials with the same settings are drawn once.</summary>
     internal int Draw(List<RendererInfo> infos)
@@ -194,16 +201,16 @@ public sealed class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelp
             foreach (RendererInfo info in infos)
             {
                 if (!known.Add(info.GetHashCode())) continue;
-                Place(info, m_meshRenderers[placed++ % MaxWarmupNumInBatch]);
+                Place(info, _meshRenderers[placed++ % MaxWarmupNumInBatch]);
                 if (placed % MaxWarmupNumInBatch == 0) Refresh();
             }
         }
         if (placed % MaxWarmupNumInBatch is > 0 and int rest)
         {
-            for (int i = rest; i < MaxWarmupNumInBatch; i++) m_meshRenderers[i].enabled = false;
+            for (int i = rest; i < MaxWarmupNumInBatch; i++) _meshRenderers[i].enabled = false;
             Refresh();
         }
-        foreach (MeshRenderer quad in m_meshRenderers) (quad.enabled, quad.sharedMaterial) = (false, null);
+        foreach (MeshRenderer quad in _meshRenderers) (quad.enabled, quad.sharedMaterial) = (false, null);
         return placed;
     }
 

@@ -54,10 +54,14 @@ public class Setup : AOT.Setup
     /// <summary>Ids are written as their numbers.</summary>
     public static void InitStringFormaters()
     {
-        TextBuilder.RegisterFormatter(static (ID64 id, Span<char> text, out int written, ReadOnlySpan<char> format) => id.Value.TryFormat(text, out written, format));
-        TextBuilder.RegisterFormatter(static (ID32 id, Span<char> text, out int written, ReadOnlySpan<char> format) => id.Value.TryFormat(text, out written, format));
-        Utf8TextBuilder.RegisterFormatter(static (ID64 id, Span<byte> text, out int written, ReadOnlySpan<char> format) => id.Value.TryFormat(text, out written, format));
-        Utf8TextBuilder.RegisterFormatter(static (ID32 id, Span<byte> text, out int written, ReadOnlySpan<char> format) => id.Value.TryFormat(text, out written, format));
+        TextBuilder.RegisterFormatter(
+            static (ID64 id, Span<char> text, out int written, ReadOnlySpan<char> format) => id.Value.TryFormat(text, out written, format));
+        TextBuilder.RegisterFormatter(
+            static (ID32 id, Span<char> text, out int written, ReadOnlySpan<char> format) => id.Value.TryFormat(text, out written, format));
+        Utf8TextBuilder.RegisterFormatter(
+            static (ID64 id, Span<byte> text, out int written, ReadOnlySpan<char> format) => id.Value.TryFormat(text, out written, format));
+        Utf8TextBuilder.RegisterFormatter(
+            static (ID32 id, Span<byte> text, out int written, ReadOnlySpan<char> format) => id.Value.TryFormat(text, out written, format));
     }
 
     [ConsoleMethod("device.info", "Show device info")]
@@ -181,7 +185,8 @@ public class Setup : AOT.Setup
     static void Simplify(VFXffectSimplifier simplifier, VFXffectData data)
     {
         bool isWanted = (data.m_usageFlags & VFXUsageFlags.UI) == 0 && VFXffectSimplifier.cfgEnabled
-            && !(DisableVFXffectSimplifier_ifContainsSubEmitters && Array.Exists(data.m_particleSystems ?? [], static system => system != null && system.subEmitters.enabled));
+            && !(DisableVFXffectSimplifier_ifContainsSubEmitters
+                && Array.Exists(data.m_particleSystems ?? [], static system => system != null && system.subEmitters.enabled));
         if (!isWanted) simplifier.status = VFXffectSimplifier.Status.Obsoleted;
         else if (simplifier.enabled)
         {
@@ -196,7 +201,8 @@ public class Setup : AOT.Setup
     {
         if (FindSimplifier(pool.spawnPool, instance) is not { } simplifier) return;
         if (isSpawned) simplifier.Build();
-        else if (simplifier.status == VFXffectSimplifier.Status.Reconstructed && VFXParticleSystemPool.valid && VFXParticleSystemPool.sharedInstance!.IsRecycleAble())
+        else if (simplifier.status == VFXffectSimplifier.Status.Reconstructed && VFXParticleSystemPool.valid
+            && VFXParticleSystemPool.sharedInstance!.IsRecycleAble())
         {
             simplifier.RemoveAllPurePS(PoolingType.Recycled);
         }
@@ -206,12 +212,14 @@ public class Setup : AOT.Setup
     internal static SValue OnInstanceDestroyed(SpawnPool? pool, PrefabPool prefabPool, GameObject instance)
     {
         SValue told = MaterialWarmupHelper.OnSpawnPoolInstanceDestroy(pool, prefabPool, instance);
-        if (instance != null && FindSimplifier(pool, instance.transform) is { status: VFXffectSimplifier.Status.Reconstructed } simplifier) simplifier.RemoveAllPurePS(PoolingType.Recycled);
+        if (instance != null && FindSimplifier(pool, instance.transform) is { status: VFXffectSimplifier.Status.Reconstructed } simplifier)
+            simplifier.RemoveAllPurePS(PoolingType.Recycled);
         return told;
     }
 
     static VFXffectSimplifier? FindSimplifier(SpawnPool? pool, Transform instance) =>
-        pool != null && pool.poolType == (int)PoolName.VFX && instance != null && VFXffectSimplifier.cfgEnabled && instance.TryGetComponent(out VFXffectSimplifier? found) ? found : null;
+        pool != null && pool.poolType == (int)PoolName.VFX && instance != null && VFXffectSimplifier.cfgEnabled
+            && instance.TryGetComponent(out VFXffectSimplifier? found) ? found : null;
 
     // Templates of models list their parts; the component that others ask for these is added when they wake.
 
@@ -270,7 +278,8 @@ public class Setup : AOT.Setup
             info.Init(collider);
             return info;
         }) : null;
-        (model.m_isPlaceholder, model.m_classOverride, model.m_defaultVFXLOD, model.m_modelHeight) = (data.m_isPlaceholder, data.m_classOverride, data.m_defaultVFXLOD, data.m_modelHeight);
+        (model.m_isPlaceholder, model.m_classOverride, model.m_defaultVFXLOD, model.m_modelHeight) =
+            (data.m_isPlaceholder, data.m_classOverride, data.m_defaultVFXLOD, data.m_modelHeight);
         (model.m_skinnedMeshInfos, model.m_subSlots, model.m_animVfxInfos) = (data.m_skinnedMeshInfos, data.m_subSlots, data.m_animVfxInfos);
         (model.m_animator, model.m_animation) = (data.m_animator, data.m_animation);
         (model.m_particleSystems, model.m_particleSystemsInfo) = (data.m_particleSystems, data.m_particleSystemsInfo);

@@ -83,7 +83,8 @@ partial class ConsoleCommands
             Log.Log("pkgDownloadURL: " + address);
         }
         Log.Log("app_download_pkg_n: address = '{0}', pkgName = '{1}', prefKey = '{2}'", address, pkgName, prefKey);
-        PackageDownload download = s_packageDownload = new PackageDownload(pkgName, WithScheme(address).TrimEnd('/'), isOneByOne, static running => s_packageDownload != running);
+        PackageDownload download = s_packageDownload = new PackageDownload(
+            pkgName, WithScheme(address).TrimEnd('/'), isOneByOne, static running => s_packageDownload != running);
         download.Start(isWhole =>
         {
             if (s_packageDownload == download) s_packageDownload = null;
@@ -122,7 +123,8 @@ partial class ConsoleCommands
     {
         using var request = new HttpRequestMessage(HttpMethod.Get, url) { Headers = { { "Pragma", "no-cache" }, { "Cache-Control", "no-cache" } } };
         using var patience = new CancellationTokenSource(timeout);
-        using HttpResponseMessage answer = await WebConnections.Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, patience.Token).ConfigureAwait(false);
+        using HttpResponseMessage answer = await WebConnections.Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, patience.Token)
+            .ConfigureAwait(false);
         answer.EnsureSuccessStatusCode();
         if (!answer.Content.Headers.Contains("Content-Type") || answer.Content.Headers.ContentLength is not (>= 1 and long length)) return -1;
         using Stream body = await answer.Content.ReadAsStreamAsync(patience.Token).ConfigureAwait(false);

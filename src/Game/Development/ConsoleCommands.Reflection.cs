@@ -28,10 +28,12 @@ partial class ConsoleCommands
 
     [ConsoleMethod("cs.rget", "RflxGetValue( string typeName, string memberName, string assemblyName )")]
     public static void cs_rflx_get_value(string typeName, string memberName, string assemblyName) =>
-        UDebug.Print("RflxGetValue( \"{0}\", \"{1}\", \"{2}\" ) -> '{3}'", typeName, memberName, assemblyName, Utils.RflxGetValue(typeName, memberName, assemblyName));
+        UDebug.Print(
+            "RflxGetValue( \"{0}\", \"{1}\", \"{2}\" ) -> '{3}'", typeName, memberName, assemblyName, Utils.RflxGetValue(typeName, memberName, assemblyName));
 
     [ConsoleMethod("cs.findtype", "RflxGetValue( string typeName, string memberName, string assemblyName )")]
-    public static void cs_file_type(string typeName, string assemblyName) => UDebug.Print("'{0}'", Utils.FindType(typeName, assemblyName)?.AssemblyQualifiedName);
+    public static void cs_file_type(string typeName, string assemblyName) =>
+        UDebug.Print("'{0}'", Utils.FindType(typeName, assemblyName)?.AssemblyQualifiedName);
 
     /// <summary>Each part is what it looks like; "null" is none.</summary>
     static object?[] Parse(string text)

@@ -94,7 +94,8 @@ partial class ConsoleCommands
         Log.Log("wctomb( mb, '{0}' ) -> {1}, ({2})", str[0], count, Describe(bytes[..Math.Max(count, 0)]));
     }
 
-    static string Describe(ReadOnlySpan<byte> bytes) => string.Join(',', bytes.ToArray().Select(static value => $"0x{value:x}('{(value < 0x80 ? (char)value : '?')}')"));
+    static string Describe(ReadOnlySpan<byte> bytes) =>
+        string.Join(',', bytes.ToArray().Select(static value => $"0x{value:x}('{(value < 0x80 ? (char)value : '?')}')"));
 
     // What the game holds at this moment: figures that must not grow while somebody plays on.
 

@@ -63,7 +63,8 @@ partial class ConsoleCommands
         GameObject selected = currentSelectGO.gameObject;
         var text = new StringBuilder();
         text.AppendLine($"Dump components on GameObject '{EngineUtils.GetHierarchyPath(currentSelectGO)}':").AppendLine();
-        text.AppendLine($"tag: {selected.tag}").AppendLine($"layer: {selected.layer}").AppendLine($"activeSelf: {selected.activeSelf}").AppendLine($"activeInHierarchy: {selected.activeInHierarchy}");
+        text.AppendLine($"tag: {selected.tag}").AppendLine($"layer: {selected.layer}").AppendLine($"activeSelf: {selected.activeSelf}")
+            .AppendLine($"activeInHierarchy: {selected.activeInHierarchy}");
         foreach (Component component in selected.GetComponents<Component>()) Describe(component, text);
         Log.Log(text.ToString());
     }
@@ -71,10 +72,13 @@ partial class ConsoleCommands
     static void Describe(Component component, StringBuilder text)
     {
         text.AppendLine().AppendLine($"    Component: {component.GetType().Name}:");
-        foreach (FieldInfo field in component.GetType().GetFields(All)) text.AppendLine($"        Field: {field.FieldType.Name}, {field.Name} = {field.GetValue(component) ?? "null"}");
+        foreach (FieldInfo field in component.GetType().GetFields(All))
+            text.AppendLine($"        Field: {field.FieldType.Name}, {field.Name} = {field.GetValue(component) ?? "null"}");
         foreach (PropertyInfo property in component.GetType().GetProperties(All))
         {
-            if (!property.CanRead || property.GetIndexParameters().Length > 0 || property.PropertyType.IsByRefLike || property.IsDefined(typeof(System.ObsoleteAttribute))) continue;
+            if (!property.CanRead || property.GetIndexParameters().Length > 0 || property.PropertyType.IsByRefLike
+                || property.IsDefined(typeof(System.ObsoleteAttribute)))
+                continue;
             try
             {
                 text.AppendLine($"        Property: {property.PropertyType.Name}, {property.Name} = {property.GetValue(component) ?? "null"}");

@@ -13,13 +13,15 @@ namespace PlumeGame;
 /// <summary>What developers can type into the console of a running game. The answers stand in the log.</summary>
 public static partial class ConsoleCommands
 {
-    const string BuildGuidKey = "APP_BUILD_GUID", NoChannelKey = "APP_FORCE_NO_CHANNELSDK", LoginHostKey = "LOGINSERVER_IP_OVERRIDE", LoginPortKey = "LOGINSERVER_PORT_OVERRIDE";
+    const string BuildGuidKey = "APP_BUILD_GUID", NoChannelKey = "APP_FORCE_NO_CHANNELSDK";
+    const string LoginHostKey = "LOGINSERVER_IP_OVERRIDE", LoginPortKey = "LOGINSERVER_PORT_OVERRIDE";
 
     static LogFile Log => ULogFile.Shared.instance;
 
     [ConsoleMethod("device.guid", "Show device GUID")]
     public static void device_guid() => Log.Log(
-        "deviceUniqueIdentifier = {0}\n{1}\ngraphicsDeviceID = {2}", SystemInfo.deviceUniqueIdentifier, EngineAPIWrapper.SystemInfo.deviceUniqueIdentifier, SystemInfo.graphicsDeviceID);
+        "deviceUniqueIdentifier = {0}\n{1}\ngraphicsDeviceID = {2}", SystemInfo.deviceUniqueIdentifier,
+        EngineAPIWrapper.SystemInfo.deviceUniqueIdentifier, SystemInfo.graphicsDeviceID);
 
     [ConsoleMethod("app.system.encoding", "Show system encoding")]
     public static void app_system_encoding() => Log.Log("systemEncoding: '{0}'", DLLAPI.systemEncoding);
@@ -77,7 +79,8 @@ public static partial class ConsoleCommands
             return;
         }
         // The second pair is the one that a login reads.
-        foreach (string key in (ReadOnlySpan<string>)[LoginHostKey, LoginFlowBase.PrefsKey_Login_IPOverride]) LocalPrefs.SetString(key, address[..colon].Trim());
+        foreach (string key in (ReadOnlySpan<string>)[LoginHostKey, LoginFlowBase.PrefsKey_Login_IPOverride])
+            LocalPrefs.SetString(key, address[..colon].Trim());
         foreach (string key in (ReadOnlySpan<string>)[LoginPortKey, LoginFlowBase.PrefsKey_Login_PortOverride]) LocalPrefs.SetInt(key, port);
         LocalPrefs.Save();
         Debug.Log($"game.loginip: {address}");

@@ -8,21 +8,21 @@ public sealed class GOU_TransformFrameDebugger : Behaviour
 {
     const float LeastMove = 0.00001f;
 
-    Vector3 m_lastFixedPosition, m_lastPosition;
+    Vector3 _lastFixedPosition, _lastPosition;
 
     public static string Vector_ToString(Vector3 v) => string.Create(System.Globalization.CultureInfo.InvariantCulture, $"({v.x:F3}, {v.y:F3}, {v.z:F3})");
 
-    void Start() => m_lastFixedPosition = m_lastPosition = transform.position;
-    void OnEnable() => m_lastFixedPosition = m_lastPosition = transform.position;
+    void Start() => _lastFixedPosition = _lastPosition = transform.position;
+    void OnEnable() => _lastFixedPosition = _lastPosition = transform.position;
 
     void FixedUpdate()
     {
-        if (HasMoved(m_lastFixedPosition)) Print(ColorIndex.Yellow, nameof(FixedUpdate), Time.fixedDeltaTime, ref m_lastFixedPosition);
+        if (HasMoved(_lastFixedPosition)) Print(ColorIndex.Yellow, nameof(FixedUpdate), Time.fixedDeltaTime, ref _lastFixedPosition);
     }
 
     void LateUpdate()
     {
-        if (HasMoved(m_lastPosition)) Print(ColorIndex.Cyan, nameof(LateUpdate), Time.frameCount, ref m_lastPosition);
+        if (HasMoved(_lastPosition)) Print(ColorIndex.Cyan, nameof(LateUpdate), Time.frameCount, ref _lastPosition);
     }
 
     bool HasMoved(Vector3 last) => (transform.position - last).sqrMagnitude > LeastMove * LeastMove;

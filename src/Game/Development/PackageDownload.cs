@@ -48,7 +48,9 @@ sealed class PackageDownload(string package, string address, bool isOneByOne, Pr
             long seconds = (Utils.GetSystemTicksMS64() - _start) / 1000;
             if (_bundles.count > 0)
             {
-                Log.Log("app.download.{0} finished: totalCount = {1}/{2}, size = {3}, elapsed = {4}/s", package, _fetched, _bundles.count, StringUtils.FormatMemorySize(_size), seconds);
+                Log.Log(
+                    "app.download.{0} finished: totalCount = {1}/{2}, size = {3}, elapsed = {4}/s",
+                    package, _fetched, _bundles.count, StringUtils.FormatMemorySize(_size), seconds);
             }
             onEnd(_bundles.count > 0 && _fetched == _bundles.count);
             return true;
@@ -88,7 +90,9 @@ sealed class PackageDownload(string package, string address, bool isOneByOne, Pr
             long size = 0;
             bool isMatched = Take(name, place => size = Download(url, place, false));
             _size += Math.Max(size, 0);
-            UDebug.Print("[ {0:00}% ]download file from: '{1}', size = {2}, matched = {3}", 100 * ++index / _bundles.count, url, StringUtils.FormatMemorySize(size), isMatched ? "yes" : "no");
+            UDebug.Print(
+                "[ {0:00}% ]download file from: '{1}', size = {2}, matched = {3}",
+                100 * ++index / _bundles.count, url, StringUtils.FormatMemorySize(size), isMatched ? "yes" : "no");
         }
     }
 

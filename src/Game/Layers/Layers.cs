@@ -33,7 +33,8 @@ public static class Layers
             Background = 1 << 6, Ground = 1 << 7, Unit = 1 << 8, Trigger = 1 << 9, Obstacle = 1 << 10, Projectile = 1 << 11,
             Distortion = 1 << 12, UserLayer13 = 1 << 13, UserLayer14 = 1 << 14, UserLayer15 = 1 << 15, UserLayer16 = 1 << 16, UserLayer17 = 1 << 17,
             UserLayer18 = 1 << 18, UserLayer19 = 1 << 19, UserLayer20 = 1 << 20, UserLayer21 = 1 << 21, UserLayer22 = 1 << 22, UserLayer23 = 1 << 23,
-            LAYER_CUSTOM0 = 1 << 24, LAYER_CUSTOM1 = 1 << 25, LAYER_CUSTOM2 = 1 << 26, LAYER_CUSTOM3 = 1 << 27, LAYER_CUSTOM4 = 1 << 28, LAYER_CUSTOM5 = 1 << 29,
+            LAYER_CUSTOM0 = 1 << 24, LAYER_CUSTOM1 = 1 << 25, LAYER_CUSTOM2 = 1 << 26,
+            LAYER_CUSTOM3 = 1 << 27, LAYER_CUSTOM4 = 1 << 28, LAYER_CUSTOM5 = 1 << 29,
             LAYER_CUSTOM6 = 1 << 30, LAYER_CUSTOM7 = 1 << 31;
     }
 }

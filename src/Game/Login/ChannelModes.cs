@@ -14,7 +14,8 @@ static class ChannelModes
     /// <summary>The social platform of the mode is activated, and signing in goes its way.</summary>
     internal static void SwitchTo(LoginMode mode)
     {
-        if (mode == LoginMode.Default) UDebug.Ensure(SocialPlatformsHelper.IsSupported(SocialPlatformType.Local) && SocialPlatformsHelper.IsSupported(AuthenticationType.Local));
+        if (mode == LoginMode.Default)
+            UDebug.Ensure(SocialPlatformsHelper.IsSupported(SocialPlatformType.Local) && SocialPlatformsHelper.IsSupported(AuthenticationType.Local));
         SocialPlatformsHelper.Active(PlatformOf(mode));
         AuthenticationHelperAPI.SetCurrent(LoginFlowBase.GetAuthenticationTypeFromLoginMode(mode));
     }
@@ -41,7 +42,8 @@ static class ChannelModes
         {
             LoginMode.WeChat or LoginMode.Velka_WeChat => (DistChannelSDKAPI.WeChatAPI.ExclusiveLoginMode, DistChannelSDKAPI.WeChatAPI.SupportGuest),
             LoginMode.ZarvoLand => (DistChannelSDKAPI.ZarvoSDK_API.ExclusiveLoginMode, DistChannelSDKAPI.ZarvoSDK_API.SupportGuest),
-            LoginMode.ByteDance or LoginMode.Velka_ByteDance => (DistChannelSDKAPI.ByteDanceAPI.ExclusiveLoginMode, DistChannelSDKAPI.ByteDanceAPI.SupportGuest),
+            LoginMode.ByteDance or LoginMode.Velka_ByteDance =>
+                (DistChannelSDKAPI.ByteDanceAPI.ExclusiveLoginMode, DistChannelSDKAPI.ByteDanceAPI.SupportGuest),
             LoginMode.Quick => (DistChannelSDKAPI.QuickAPI.ExclusiveLoginMode, DistChannelSDKAPI.QuickAPI.SupportGuest),
             LoginMode.QuickGame => (DistChannelSDKAPI.QuickGameAPI.ExclusiveLoginMode, DistChannelSDKAPI.QuickGameAPI.SupportGuest),
             LoginMode.Huawei_QuickApp => (DistChannelSDKAPI.Huawei_QuickApp_API.ExclusiveLoginMode, DistChannelSDKAPI.Huawei_QuickApp_API.SupportGuest),
@@ -100,13 +102,16 @@ static class ChannelModes
             (RuntimePlatform.IPhonePlayer, AuthenticationType.Apple or AuthenticationType.AppleGameCenter) or
             (RuntimePlatform.Android or RuntimePlatform.IPhonePlayer, AuthenticationType.ZarvoLand) or
             (RuntimePlatform.WebGLPlayer, AuthenticationType.WeChat or AuthenticationType.WeChat_Ulvo or AuthenticationType.WeChat_Velka or
-                AuthenticationType.Velka_WeChat or AuthenticationType.Velka_ByteDance or AuthenticationType.Velka_KuaiShou or AuthenticationType.Huawei_QuickApp) or
+                AuthenticationType.Velka_WeChat or AuthenticationType.Velka_ByteDance or AuthenticationType.Velka_KuaiShou or
+                AuthenticationType.Huawei_QuickApp) or
             (RuntimePlatform.Android or RuntimePlatform.IPhonePlayer or RuntimePlatform.WebGLPlayer,
-                AuthenticationType.ByteDance or AuthenticationType.Quick or AuthenticationType.QuickGame or AuthenticationType.Tovar or AuthenticationType.KuaiShou) =>
+                AuthenticationType.ByteDance or AuthenticationType.Quick or AuthenticationType.QuickGame or AuthenticationType.Tovar or
+                AuthenticationType.KuaiShou) =>
                 Enum.Parse<GameServerAccountType>(current.ToString()),
             _ => GameServerAccountType.None,
         };
-        UDebug.Ensure(EngineUtils.isEditor || type.ToString() == AuthenticationHelperAPI.GetAccountType(current, EngineUtils.buildPlatformGroup, false).ToString());
+        UDebug.Ensure(
+            EngineUtils.isEditor || type.ToString() == AuthenticationHelperAPI.GetAccountType(current, EngineUtils.buildPlatformGroup, false).ToString());
         return type;
     }
 }

@@ -83,14 +83,16 @@ sealed class GameServerAttempt(LoginContext context, LoginMode mode)
             LoginFlowBase.SaveLoginAccountToPrefs(Account, save: true);
         }
         WebGameProgressor.Post(GAPoints.Event.LoginFlow_OnNetMsg_LoginSuccess);
-        ULogFile.Shared.instance.Log("Login successed.\n  userId = {0}, timeZone = {1}, utcTime = {2}", UserId, message.m_timeZone, ToLocalTime(message.m_utcTime));
+        ULogFile.Shared.instance.Log(
+            "Login successed.\n  userId = {0}, timeZone = {1}, utcTime = {2}", UserId, message.m_timeZone, ToLocalTime(message.m_utcTime));
         GameTimeAPI.m_TimeZone = message.m_timeZone;
         GameTimeAPI.SetServerTime(message.m_utcTime);
         NetReconnectorAPI.SetEnable(true, "游戏服务器登录成功，开启完整的重连重发机制", INetReconnector.Status.Established, disconnectNetworkWhenDisable: false);
         context.loginResult.m_userId = UserId;
         if (message.m_newAccount) SDK_APIBridge.SendEvent(SDK_APIBridgeBase.BaseEventNames.COMPLETE_REGISTRATION);
         SDK_APIBridge.SendEvent(SDK_APIBridgeBase.BaseEventNames.LOGIN);
-        if (ScriptingDefineSymbols.HasSDK("ENABLE_SDKPACKAGE_GRAVITYENGINE")) SDK_APIBridge.GravityEngine_InitSDK(UserId.ToString(CultureInfo.InvariantCulture));
+        if (ScriptingDefineSymbols.HasSDK("ENABLE_SDKPACKAGE_GRAVITYENGINE"))
+            SDK_APIBridge.GravityEngine_InitSDK(UserId.ToString(CultureInfo.InvariantCulture));
         if (mode == LoginMode.ZarvoLand) NetReconnectorAPI.SendAdjustSDKParams();
     }
 

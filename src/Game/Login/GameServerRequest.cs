@@ -17,7 +17,8 @@ static class GameServerRequest
 
     /// <summary>Nothing is sent without a connection.</summary>
     /// <param name="guestToBind">Lets the account go on with a guest's game.</param>
-    internal static GameServerAccountType Send(LoginMode mode, string account, string token, string authCode, string serverAddress, string guestToBind, out string deviceId)
+    internal static GameServerAccountType Send(
+        LoginMode mode, string account, string token, string authCode, string serverAddress, string guestToBind, out string deviceId)
     {
         GameServerAccountType type = ChannelModes.AccountTypeOf(mode);
         deviceId = "";
@@ -37,9 +38,12 @@ static class GameServerRequest
         LastLogin.SaveAccount(type, platform, product);
         // Tokens, codes and signs let others in: they are in no log.
         ULogFile.Shared.instance.Log(
-            "RequestLogin: \nuid = '{0}'\ndeviceId = '{1}'\nappVersion = '{2}'\ntype = {3}\nplatform = '{4}', product = '{5}'", Describe(account, type), deviceId, info.m_appVersion, type, platform, product);
+            "RequestLogin: \nuid = '{0}'\ndeviceId = '{1}'\nappVersion = '{2}'\ntype = {3}\nplatform = '{4}', product = '{5}'",
+            Describe(account, type), deviceId, info.m_appVersion, type, platform, product);
         BaseMessage request = guestToBind.Length > 0
-            ? Bind(info, token, authCode, type is GameServerAccountType.WeChat or GameServerAccountType.KuaiShou or GameServerAccountType.ByteDance ? platform : null, guestToBind)
+            ? Bind(
+                info, token, authCode,
+                type is GameServerAccountType.WeChat or GameServerAccountType.KuaiShou or GameServerAccountType.ByteDance ? platform : null, guestToBind)
             : LogIn(info, ParametersOf(type, token, authCode, platform, product));
         if (LoginFlowBase.IsOneTimeTokenLoginMode(type)) ChannelSignIn.ResetCredentials();
         Send(request);
@@ -88,7 +92,8 @@ static class GameServerRequest
                 DistChannelSDKAPI.ZarvoSDK_API.InitArgs build = DistChannelSDKAPI.ZarvoSDK_API.InitArgs.current;
                 return new(zarvo.access_token ?? "", build.netWorkType != 0 ? "1" : "0", build.packageId.ToString(CultureInfo.InvariantCulture));
             case GameServerAccountType.Quick or GameServerAccountType.QuickGame:
-                string device = EngineUtils.buildPlatformGroup switch { BuildPlatformGroup.Android => "android", BuildPlatformGroup.iOS => "ios", _ => "editor" };
+                string device =
+                    EngineUtils.buildPlatformGroup switch { BuildPlatformGroup.Android => "android", BuildPlatformGroup.iOS => "ios", _ => "editor" };
                 return new(token, device, productOrLast);
             case GameServerAccountType.Huawei_QuickApp:
                 var huawei = DistChannelSDKAPI.Huawei_QuickApp_API.GetLoginResult();
@@ -148,7 +153,9 @@ static class GameServerRequest
             GameServerAccountType.Tovar => ("ENABLE_SDKPACKAGE_TOVAR_SDK", DistChannelSDKAPI.TovarAPI.LogName),
             _ => ("", ""),
         };
-        if (!ScriptingDefineSymbols.HasSDK(symbol) || Config.builtin["product_settings"] is not { IsObject: true } settings || settings.Get("type", "") != symbol) return "";
+        if (!ScriptingDefineSymbols.HasSDK(symbol) || Config.builtin["product_settings"] is not { IsObject: true } settings
+            || settings.Get("type", "") != symbol)
+            return "";
         ULogFile.Shared.instance.GLog(group, "builtin.product_settings = {0}", settings.ToString());
         return settings.Get("id", "");
     }

@@ -146,7 +146,8 @@ sealed class GameServerStage(LoginRun run)
             yield break;
         }
         yield return run.Wait(0, At.GuideKnown);
-        NetReconnectorAPI.SaveConnectionInfo(_attempt.DeviceId, _net.ip, _net.port, _net.isConnected, (int)_attempt.AccountType, _attempt.Account, _attempt.UserId);
+        NetReconnectorAPI.SaveConnectionInfo(
+            _attempt.DeviceId, _net.ip, _net.port, _net.isConnected, (int)_attempt.AccountType, _attempt.Account, _attempt.UserId);
         NetReconnectorAPI.ResetKickOutState(false);
         run.Flow.HideWaitingUI(At.HandOver);
         _outcome = Outcome.Entered;
@@ -156,7 +157,8 @@ sealed class GameServerStage(LoginRun run)
 
     static void ShowNote(string server)
     {
-        if (!ServerListDataHelper.sharedInstance!.TryGetCurrentServerNote(out string note, server) || note.Length == 0) note = CommonUtilsAPI.GetLocalizedText(Text_Closed);
+        if (!ServerListDataHelper.sharedInstance!.TryGetCurrentServerNote(out string note, server) || note.Length == 0)
+            note = CommonUtilsAPI.GetLocalizedText(Text_Closed);
         if (note.Length > 0) LoginScreen.Ready?.ShowServerNote(note);
     }
 

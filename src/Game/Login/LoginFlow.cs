@@ -66,7 +66,8 @@ public sealed class LoginFlow : LoginFlowBase
         {
             ChannelModes.SwitchTo(way);
             m_loginContext.mode = way;
-            if (way == LoginMode.Default) LoginScreen.Open()?.SetUIElements(ILoginWindow.UIElement.None, ILoginWindow.UIElement.LoginMode | ILoginWindow.UIElement.GuestTips);
+            if (way == LoginMode.Default)
+                LoginScreen.Open()?.SetUIElements(ILoginWindow.UIElement.None, ILoginWindow.UIElement.LoginMode | ILoginWindow.UIElement.GuestTips);
         }
         _run = new LoginRun(this, m_loginContext);
         // Registered before its first step: an error in that one stops it like in any other.

@@ -15,7 +15,8 @@ static class LoginScreen
     /// <summary>The window, which is opened first where it is closed; null in a game without one.</summary>
     internal static ILoginWindow? Open() => WindowIDsStaticCache.TryGetOrOpenWindow<ILoginWindow>(Name);
 
-    internal static void ShowAccountField(bool isShown) => Open()?.SetUIElements(isShown ? UIElement.AccountInputField : UIElement.None, UIElement.AccountInputField);
+    internal static void ShowAccountField(bool isShown) =>
+        Open()?.SetUIElements(isShown ? UIElement.AccountInputField : UIElement.None, UIElement.AccountInputField);
 
     /// <summary>Where there is but one way in, there is nothing to choose.</summary>
     internal static void ShowStartButtonAndModes()

@@ -22,7 +22,8 @@ static class UpdatePrompt
         if (GameServerChoice.Listed is { } server)
         {
             ULogFile.Shared.instance.Log(
-                "[App] game server: name = '{0}', address = '{1}:{2}', prod = {3}\nappStoreURL = '{4}'", server.name, server.ip, server.port, server.isProd, store);
+                "[App] game server: name = '{0}', address = '{1}:{2}', prod = {3}\nappStoreURL = '{4}'",
+                server.name, server.ip, server.port, server.isProd, store);
         }
         LoginFlowBase.ApplicationShouldBeUpdated = !EngineUtils.isEditor || !s_isCancelled;
         if (!LoginFlowBase.ApplicationShouldBeUpdated) return;

@@ -79,7 +79,8 @@ public static class PatchLoader
         if (s_patchBundleMD5 is { } known && known.TryGetValue(id, out PatchRuntimeInfo? info)) return info.latest_;
         string path = BundleRoot + FileNameOf(id);
         if (File.Exists(path) || IsReadInPlace && File.Exists(InstalledPathOf(path))) return true;
-        return useBuiltinFile = IDefaultResources.Static.valid && (IDefaultResources.Static.sharedInstance?.bundleInfoList?.Get(id) ?? default(BundleInfoList.Info));
+        return useBuiltinFile = IDefaultResources.Static.valid
+            && (IDefaultResources.Static.sharedInstance?.bundleInfoList?.Get(id) ?? default(BundleInfoList.Info));
     }
 
     /// <summary>With all bundles that the asset needs.</summary>

@@ -12,34 +12,39 @@ sealed class HeldAssets
 {
     const AssetLoadOption Spare = AssetLoadOption.InstantiatePrefab | AssetLoadOption.PreloadPrefab;
 
-    readonly Dictionary<string, HandleRef<AssetReference>> m_vfxTable = [], m_prefabTable = [], m_genericAssetTable = [], m_vfxPoolRefTable = [];
-    readonly Dictionary<SpriteManager.SpriteKey, HandleRef<AssetReference>> m_spriteTable = [];
+    readonly Dictionary<string, HandleRef<AssetReference>> _vfxTable = [], _prefabTable = [], _genericAssetTable = [], _vfxPoolRefTable = [];
+    readonly Dictionary<SpriteManager.SpriteKey, HandleRef<AssetReference>> _spriteTable = [];
 
     /// <summary>Gives an empty reference for what was loaded before, and for sounds, which come with their bank.</summary>
     internal HandleRef<AssetReference> Load(PreloadItem item) => item.type switch
     {
-        PreloadType.VFX => Once(m_vfxTable, item.name, item, static item => AssetLoader.PreloadVFX(item.name, true, 0)),
-        PreloadType.Prefab => Once(m_prefabTable, item.name, item, static item => AssetLoader.PreloadPrefab(item.name, true, 0)),
-        PreloadType.Sprite => Once(m_spriteTable, item.sprite, item, static item => AssetLoader.LoadGeneric(item.sprite.assetPath, typeof(Sprite), item.sprite.name, assetVariant: "")),
-        PreloadType.Generic => Once(m_genericAssetTable, item.name, item, static item => AssetLoader.LoadGeneric(item.name, typeof(EngineObject), assetVariant: "")),
-        PreloadType.VFXPoolSetup => Once(m_vfxPoolRefTable, item.name, item, static item => FillPool(item)),
+        PreloadType.VFX => Once(_vfxTable, item.name, item, static item => AssetLoader.PreloadVFX(item.name, true, 0)),
+        PreloadType.Prefab => Once(_prefabTable, item.name, item, static item => AssetLoader.PreloadPrefab(item.name, true, 0)),
+        PreloadType.Sprite =>
+            Once(
+                _spriteTable, item.sprite, item,
+                static item => AssetLoader.LoadGeneric(item.sprite.assetPath, typeof(Sprite), item.sprite.name, assetVariant: "")),
+        PreloadType.Generic =>
+            Once(_genericAssetTable, item.name, item, static item => AssetLoader.LoadGeneric(item.name, typeof(EngineObject), assetVariant: "")),
+        PreloadType.VFXPoolSetup => Once(_vfxPoolRefTable, item.name, item, static item => FillPool(item)),
         _ => default,
     };
 
     internal void ReleaseAll()
     {
-        foreach (HandleRef<AssetReference> effect in m_vfxPoolRefTable.Values)
+        foreach (HandleRef<AssetReference> effect in _vfxPoolRefTable.Values)
         {
             if (effect.refvalue?.prefabPool is { } pool) (pool.waterLevelHigh, pool.waterLevelAvg) = (0, 0);
         }
-        Release(m_vfxTable);
-        Release(m_prefabTable);
-        Release(m_spriteTable);
-        Release(m_genericAssetTable);
-        Release(m_vfxPoolRefTable);
+        Release(_vfxTable);
+        Release(_prefabTable);
+        Release(_spriteTable);
+        Release(_genericAssetTable);
+        Release(_vfxPoolRefTable);
     }
 
-    static HandleRef<AssetReference> Once<TKey>(Dictionary<TKey, HandleRef<AssetReference>> table, TKey key, PreloadItem item, Func<PreloadItem, HandleRef<AssetReference>> load)
+    static HandleRef<AssetReference> Once<TKey>(
+        Dictionary<TKey, HandleRef<AssetReference>> table, TKey key, PreloadItem item, Func<PreloadItem, HandleRef<AssetReference>> load)
         where TKey : notnull => table.ContainsKey(key) ? default : table[key] = load(item);
 
     static void Release<TKey>(Dictionary<TKey, HandleRef<AssetReference>> table) where TKey : notnull

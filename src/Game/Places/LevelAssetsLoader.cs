@@ -22,26 +22,26 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
     public enum PreloadType { VFX = 0, SFX = 1, Sprite = 2, Prefab = 3, Generic = 4, WwiseBank = 5, VFXPoolSetup = 6 }
 
     /// <summary>Sorted so that the next item to load stands last.</summary>
-    readonly List<PreloadItem> m_loadQueue = [];
+    readonly List<PreloadItem> _loadQueue = [];
     /// <summary>All that were taken since the last <see cref="Unload"/>.</summary>
-    readonly HashSet<PreloadItem> m_loadItems = [];
-    readonly List<(HandleRef<AssetReference> asset, int since)> m_asyncLoadingQueue = [];
+    readonly HashSet<PreloadItem> _loadItems = [];
+    readonly List<(HandleRef<AssetReference> asset, int since)> _asyncLoadingQueue = [];
     readonly HeldAssets _held = new();
     readonly Action _tick;
     bool _loadQueueDirty;
-    int m_totalAsyncCount;
+    int _totalAsyncCount;
 
     public LevelAssetsLoader() => _tick = Tick;
 
-    public int totalCount => m_loadItems.Count;
-    public bool isLoading => m_loadQueue.Count > 0 || m_asyncLoadingQueue.Count > 0;
+    public int totalCount => _loadItems.Count;
+    public bool isLoading => _loadQueue.Count > 0 || _asyncLoadingQueue.Count > 0;
 
     public float progress
     {
         get
         {
-            float taken = totalCount < 1 ? 1 : 1 - (float)m_loadQueue.Count / totalCount;
-            return m_asyncLoadingQueue.Count > 0 && m_totalAsyncCount > 0 ? (taken + 1 - (float)m_asyncLoadingQueue.Count / m_totalAsyncCount) / 2 : taken;
+            float taken = totalCount < 1 ? 1 : 1 - (float)_loadQueue.Count / totalCount;
+            return _asyncLoadingQueue.Count > 0 && _totalAsyncCount > 0 ? (taken + 1 - (float)_asyncLoadingQueue.Count / _totalAsyncCount) / 2 : taken;
         }
     }
 
@@ -52,14 +52,15 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
 
     /// <summary>False for an unknown sprite.</summary>
     public bool PushLoadItem_Sprite(string atlas, string name) =>
-        SpriteManager.sharedInstance?.GetSprite(name, atlas, -1) is { } key && !string.IsNullOrEmpty(key.assetPath) && Push(new PreloadItem(PreloadType.Sprite, name, key, 0, null));
+        SpriteManager.sharedInstance?.GetSprite(name, atlas, -1) is { } key && !string.IsNullOrEmpty(key.assetPath)
+            && Push(new PreloadItem(PreloadType.Sprite, name, key, 0, null));
 
     /// <summary>The progress waits for this one too.</summary>
     public void PushAsyncHandle(HandleRef<AssetReference> handle)
     {
         if (handle.refvalue is not { isLoading: true }) return;
-        m_asyncLoadingQueue.Add((handle, Now));
-        m_totalAsyncCount++;
+        _asyncLoadingQueue.Add((handle, Now));
+        _totalAsyncCount++;
     }
 
     /// <summary>What every place needs.</summary>
@@ -86,11 +87,11 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
     {
         enabled = false;
         _loadQueueDirty = false;
-        foreach (PreloadItem item in m_loadQueue) item.Free();
-        m_loadQueue.Clear();
-        m_loadItems.Clear();
-        m_asyncLoadingQueue.Clear();
-        m_totalAsyncCount = 0;
+        foreach (PreloadItem item in _loadQueue) item.Free();
+        _loadQueue.Clear();
+        _loadItems.Clear();
+        _asyncLoadingQueue.Clear();
+        _totalAsyncCount = 0;
         _held.ReleaseAll();
     }
 
@@ -103,21 +104,21 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
 
     bool Push(PreloadItem item)
     {
-        if (!m_loadItems.Add(item)) return false;
-        m_loadQueue.Add(item);
+        if (!_loadItems.Add(item)) return false;
+        _loadQueue.Add(item);
         _loadQueueDirty = enabled = true;
         return true;
     }
 
     void Tick()
     {
-        if (_loadQueueDirty) m_loadQueue.Sort();
+        if (_loadQueueDirty) _loadQueue.Sort();
         _loadQueueDirty = false;
         LoadNext();
         ForgetFinished();
         if (isLoading) return;
         enabled = false;
-        m_totalAsyncCount = 0;
+        _totalAsyncCount = 0;
         if (VFXParticleSystemPool.valid) VFXParticleSystemPool.sharedInstance!.ResetStatus(WantedParticleSystems);
     }
 
@@ -133,10 +134,10 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
     void LoadNext()
     {
         float start = Time.realtimeSinceStartup;
-        while (m_loadQueue.Count > 0)
+        while (_loadQueue.Count > 0)
         {
-            PreloadItem item = m_loadQueue[^1];
-            m_loadQueue.RemoveAt(m_loadQueue.Count - 1);
+            PreloadItem item = _loadQueue[^1];
+            _loadQueue.RemoveAt(_loadQueue.Count - 1);
             try
             {
                 PushAsyncHandle(_held.Load(item));
@@ -155,18 +156,19 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
     void ForgetFinished()
     {
         int now = Now, timeout = IsUrgent ? 2 * DefaultAsyncTimeoutInSec : DefaultAsyncTimeoutInSec;
-        for (int i = m_asyncLoadingQueue.Count - 1; i >= 0; i--)
+        for (int i = _asyncLoadingQueue.Count - 1; i >= 0; i--)
         {
-            (HandleRef<AssetReference> asset, int since) = m_asyncLoadingQueue[i];
+            (HandleRef<AssetReference> asset, int since) = _asyncLoadingQueue[i];
             bool isLate = now - since > timeout;
             if (isLate) ULogFile.Shared.instance.Log("[LevelAssetsLoader] Async loading timeout. '{0}'", asset.refvalue?.path ?? "??");
-            if (isLate || asset.refvalue is not { isLoading: true }) m_asyncLoadingQueue.RemoveAtUnordered(i);
+            if (isLate || asset.refvalue is not { isLoading: true }) _asyncLoadingQueue.RemoveAtUnordered(i);
         }
     }
 
     /// <summary>One thing that is to be loaded.</summary>
     /// <param name="instance">A number of the caller's; 0 without one.</param>
-    public readonly record struct PreloadItem(PreloadType type, string name, SpriteManager.SpriteKey sprite, int instance, Dataset? extra) : IComparable<PreloadItem>
+    public readonly record struct PreloadItem(PreloadType type, string name, SpriteManager.SpriteKey sprite, int instance, Dataset? extra)
+        : IComparable<PreloadItem>
     {
         public bool Equals(PreloadItem other) =>
             type == other.type && name == other.name && sprite == other.sprite && instance == other.instance && ReferenceEquals(extra, other.extra);

@@ -196,7 +196,9 @@ public static class SceneLoader
     static void OnPreloaded(HandleRef<AssetObject> assets, object? path)
     {
         if (assets.IsNull()) ULogFile.Shared.instance.Log("LoadAsync failed: {0}", path);
-        else ULogFile.Shared.instance.Log("LoadAsync succeeded: {0}, name = {1}, path = {2}", path, assets.refvalue?.loadPath ?? "??", assets.refvalue?.loadPath ?? "--");
+        else
+            ULogFile.Shared.instance.Log(
+                "LoadAsync succeeded: {0}, name = {1}, path = {2}", path, assets.refvalue?.loadPath ?? "??", assets.refvalue?.loadPath ?? "--");
         // The bundle stays open for a while.
         AssetObject.Delete(ref assets);
     }
@@ -267,12 +269,15 @@ public static class SceneLoader
         EngineObjectInstanceIDMapping.Sweep(DataCacheSweepLevel.Default);
     }
 
-    static void OnActiveSceneChanged(Scene before, Scene now) => ULogFile.Shared.instance.Log("SceneManager.activeSceneChanged: '{0}' -> '{1}'", before.path, now.path);
+    static void OnActiveSceneChanged(Scene before, Scene now) =>
+        ULogFile.Shared.instance.Log("SceneManager.activeSceneChanged: '{0}' -> '{1}'", before.path, now.path);
 
     /// <summary>The record of an open place holds its root, and its memory counts among that of the assets.</summary>
     static void AttachSceneObjectToAsset(string name)
     {
-        if (s_currentSceneAssets.IsNull() || !s_memoryTracingEnabled || GetSceneRoot(name) is not { } root || root.GetComponent<SceneObjectCache>() is not { } cache) return;
+        if (s_currentSceneAssets.IsNull() || !s_memoryTracingEnabled || GetSceneRoot(name) is not { } root
+            || root.GetComponent<SceneObjectCache>() is not { } cache)
+            return;
         Scene scene = SceneManager.GetSceneByName(name);
         string id = $"Runtime Level[{scene.buildIndex}]: '{scene.name}'";
         long size = cache.memory.lightProbes + cache.memory.staticBatchingMeshes + cache.memory.others;

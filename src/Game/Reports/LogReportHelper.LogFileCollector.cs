@@ -22,14 +22,17 @@ partial class LogReportHelper
         /// <summary>By path: how the file was when it was last looked at.</summary>
         static readonly Dictionary<string, long> _uploadFileRecords = [];
         static string? s_timeBefore;
-        static float m_lastTouchDownTime;
-        static int m_lastTouchDownFrame;
-        static Vector2 m_lastMousePos;
-        static bool m_isLongTouch;
+        static float _lastTouchDownTime;
+        static int _lastTouchDownFrame;
+        static Vector2 _lastMousePos;
+        static bool _isLongTouch;
 
         /// <summary>The folders of the runs, newest first.</summary>
         public static string[] GetLogDirectories() =>
-            Directory.Exists(ProjectPath.LOG_ROOT) ? [.. new DirectoryInfo(ProjectPath.LOG_ROOT).GetDirectories().OrderByDescending(static run => run.CreationTimeUtc).Select(static run => run.FullName)] : [];
+            Directory.Exists(ProjectPath.LOG_ROOT)
+                ? [.. new DirectoryInfo(ProjectPath.LOG_ROOT).GetDirectories()
+                    .OrderByDescending(static run => run.CreationTimeUtc).Select(static run => run.FullName)]
+                : [];
 
         /// <param name="forceUpload">Also files that are older than the last time.</param>
         public static bool PushLogs(out int count, bool forceUpload)
@@ -64,14 +67,16 @@ partial class LogReportHelper
         public static bool TickLogUploadingTrigger(out int count)
         {
             count = 0;
-            if (!Input.anyKey && Input.touchCount != 1) m_isLongTouch = false;
+            if (!Input.anyKey && Input.touchCount != 1) _isLongTouch = false;
             else if (Input.GetPointerDown())
-                (m_isLongTouch, m_lastMousePos, m_lastTouchDownTime, m_lastTouchDownFrame) = (true, Input.pointerPosition, Time.realtimeSinceStartup, Time.frameCount);
-            else if (m_isLongTouch && Input.GetPointer())
+                (_isLongTouch, _lastMousePos, _lastTouchDownTime, _lastTouchDownFrame) =
+                    (true, Input.pointerPosition, Time.realtimeSinceStartup, Time.frameCount);
+            else if (_isLongTouch && Input.GetPointer())
             {
-                m_isLongTouch = (Input.pointerPosition - m_lastMousePos).magnitude < StillWithin;
-                if (!m_isLongTouch || Time.realtimeSinceStartup - m_lastTouchDownTime < KLongTouchTime || Time.frameCount - m_lastTouchDownFrame <= LeastFrames) return false;
-                m_isLongTouch = false;
+                _isLongTouch = (Input.pointerPosition - _lastMousePos).magnitude < StillWithin;
+                if (!_isLongTouch || Time.realtimeSinceStartup - _lastTouchDownTime < KLongTouchTime || Time.frameCount - _lastTouchDownFrame <= LeastFrames)
+                    return false;
+                _isLongTouch = false;
                 return PushLogs(out count, true);
             }
             return false;
@@ -98,7 +103,8 @@ partial class LogReportHelper
             try
             {
                 // The log of this run is still being written.
-                using var reader = new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete), Encoding.UTF8);
+                using var reader = new StreamReader(
+                    new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete), Encoding.UTF8);
                 string content = reader.ReadToEnd(), name = $"{file.Directory!.Name}/{file.Name}";
                 if (content.Length == 0) return false;
                 UDebug.Print("PushCustomReport: {0}, size = {1}", name, StringUtils.FormatMemorySize(file.Length));

@@ -53,7 +53,9 @@ public partial class LogReportHelper : LogReportHelperAPI
     /// <summary>The player's id in the channel, else the device's.</summary>
     public static string GetDeviceId()
     {
-        if (string.IsNullOrEmpty(s_deviceId) && DistChannelSDKAPI.TryGetOpenID(out AuthenticationType type, out string openId) && AuthenticationHelperAPI.IsCurrent(type)) SetDeviceId(openId);
+        if (string.IsNullOrEmpty(s_deviceId) && DistChannelSDKAPI.TryGetOpenID(out AuthenticationType type, out string openId)
+            && AuthenticationHelperAPI.IsCurrent(type))
+            SetDeviceId(openId);
         return string.IsNullOrEmpty(s_deviceId) ? EngineAPIWrapper.SystemInfo.deviceUniqueIdentifier : s_deviceId;
     }
 
@@ -117,7 +119,8 @@ public partial class LogReportHelper : LogReportHelperAPI
     }
 
     /// <summary>Who made an asset is known in the developers' tools only.</summary>
-    public static string GetAssetAuthorName(string? assetPath, string? fallbackAuthorName) => string.IsNullOrEmpty(fallbackAuthorName) ? "<unknown>" : fallbackAuthorName;
+    public static string GetAssetAuthorName(string? assetPath, string? fallbackAuthorName) =>
+        string.IsNullOrEmpty(fallbackAuthorName) ? "<unknown>" : fallbackAuthorName;
     public static void GetAssetAuthorNameAsync(string? assetPath, Action<string>? asyncCallback, string? fallbackAuthorName) =>
         Utils.PCall(asyncCallback, GetAssetAuthorName(assetPath, fallbackAuthorName));
 

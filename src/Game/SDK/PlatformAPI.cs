@@ -26,7 +26,8 @@ public static class PlatformAPI
             imageUrl = picture, title = CommonUtilsAPI.GetLocalizedText(text),
             query = ByteDance.ShareData.MakeQueryString(new("userid", $"{user}"), new("sid", $"{server}")),
         };
-        ByteDance.ShareAppMessage(message, static _ => ULogFile.Shared.instance.Log("抖音分享成功!"), CommonUtilsAPI.ShowTips, static () => ULogFile.Shared.instance.Log("取消抖音分享!"));
+        ByteDance.ShareAppMessage(
+            message, static _ => ULogFile.Shared.instance.Log("抖音分享成功!"), CommonUtilsAPI.ShowTips, static () => ULogFile.Shared.instance.Log("取消抖音分享!"));
     }
 
     /// <summary>Follows an invitation, when one led here.</summary>
@@ -40,7 +41,8 @@ public static class PlatformAPI
             return;
         }
         foreach ((string name, string value) in launch.Query) ULogFile.Shared.instance.Log("wx shared data : k:{0},v:{1}", name, value);
-        if (launch.Query.TryGetValue("userid", out string? id) && long.TryParse(id, CultureInfo.InvariantCulture, out long user)) INetWeGame.Static.sharedInstance?.RequestWeGameInvite(user);
+        if (launch.Query.TryGetValue("userid", out string? id) && long.TryParse(id, CultureInfo.InvariantCulture, out long user))
+            INetWeGame.Static.sharedInstance?.RequestWeGameInvite(user);
     }
 
     public static string? GetByteDanceLocation() => ByteDance.GetLocation() is { Length: > 0 } location ? location : First("location");
@@ -68,7 +70,8 @@ public static class PlatformAPI
     }
 
     /// <summary>Players of the real servers are ranked among themselves.</summary>
-    public static string GetBDRankZoneId() => ServerListDataHelperAPI.CurrentServer()?.GetServerType() == ServerListDataHelperAPI.ServerType.Prod ? "fight" : "test";
+    public static string GetBDRankZoneId() =>
+        ServerListDataHelperAPI.CurrentServer()?.GetServerType() == ServerListDataHelperAPI.ServerType.Prod ? "fight" : "test";
 
     /// <summary>A text of what the app told when the game came to the front for the first time.</summary>
     static string First(string name)

@@ -37,5 +37,6 @@ public class PlatformHelper : PlatformHelperAPI
 
     /// <summary>Known after the first login on the device.</summary>
     public static new bool IsQuickApk() =>
-        LoginFlow.TryGetLastLoginAccountInfo(out GameServerAccountType type, out _, out _) && type == GameServerAccountType.Quick && EngineUtils.buildPlatform == BuildPlatform.Android;
+        LoginFlow.TryGetLastLoginAccountInfo(out GameServerAccountType type, out _, out _) && type == GameServerAccountType.Quick
+            && EngineUtils.buildPlatform == BuildPlatform.Android;
 }

@@ -55,7 +55,9 @@ public class RewardedVideoAd : RewardedVideoAdAPI
         {
             ID64 waiting = token > 0 ? StopWaitingLater(token, isFirst ? WaitForVideo + WaitingSign : WaitingSign) : default;
             if (token > 0 && isFirst)
-                DeferredActionQueue.PostTask(ShowWhenReady, new Request(type, callback, id, waiting), WaitForVideo, 0, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
+                DeferredActionQueue.PostTask(
+                    ShowWhenReady, new Request(type, callback, id, waiting), WaitForVideo,
+                    0, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
         }
     }
 
@@ -132,11 +134,14 @@ public class RewardedVideoAd : RewardedVideoAdAPI
     }
 
     static ID64 StopWaitingLater(int token, float seconds) =>
-        DeferredActionQueue.DelayAction(static token => CommonUtilsAPI.StopWaiting(token), token, seconds, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
+        DeferredActionQueue.DelayAction(
+            static token => CommonUtilsAPI.StopWaiting(token), token, seconds,
+            DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
 
     static void TellAnalytics(int action)
     {
-        if (SDK_APIBridge.hasTradplus || SDK_ApplovinMAX.actived) Utils.PCall(static action => SDK_APIBridgeBase.IThinkingDataSDK.sharedInstance?.ad_event(action), action);
+        if (SDK_APIBridge.hasTradplus || SDK_ApplovinMAX.actived)
+            Utils.PCall(static action => SDK_APIBridgeBase.IThinkingDataSDK.sharedInstance?.ad_event(action), action);
     }
 
     static void OfferMore()

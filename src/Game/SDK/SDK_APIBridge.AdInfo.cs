@@ -8,7 +8,8 @@ partial class SDK_APIBridge
     /// <summary>What a network tells of one of its videos, in its own names.</summary>
     public class AdInfo
     {
-        public string? adNetworkId, adSourceId, adSourceName, adSourcePlacementId, adUnitId, bucketId, currencyName, ecpm, ecpmLevel, ecpmPrecision, ecpmcny, format, isoCode;
+        public string? adNetworkId, adSourceId, adSourceName, adSourcePlacementId, adUnitId, bucketId, currencyName, ecpm, ecpmLevel, ecpmPrecision, ecpmcny,
+            format, isoCode;
         public string? networkType, requestId, rewardName, sceneId, segmentId, tpAdUnitId;
         public int adViewHeight, adViewWidth, amount, height, width, isNative, loadTime, placementAdType, rewardNumber, waterfallIndex;
         public bool isBiddingNetwork, isBottom;
@@ -31,8 +32,10 @@ partial class SDK_APIBridge
 
         void Read(string name, JsonNode value)
         {
-            if (name == "configBean" && value.IsObject) configBean = new ConfigBean { appId = value.Get("appId", ""), placementId = value.Get("placementId", "") };
-            else if (name == "configString" && value.IsString) config = JsonNode.TryParse(value.Text!, out JsonNode? parsed, out _) && parsed.IsObject ? parsed : null;
+            if (name == "configBean" && value.IsObject)
+                configBean = new ConfigBean { appId = value.Get("appId", ""), placementId = value.Get("placementId", "") };
+            else if (name == "configString" && value.IsString)
+                config = JsonNode.TryParse(value.Text!, out JsonNode? parsed, out _) && parsed.IsObject ? parsed : null;
             else if (name == nameof(rewardVerifyMap) && value.IsObject) rewardVerifyMap = value;
             else if (typeof(AdInfo).GetField(name, BindingFlags.Public | BindingFlags.Instance) is { } field) Set(field, value);
         }

@@ -21,9 +21,15 @@ partial class SDK_APIBridge
         internal static GameRoleInfo ToQuickSDK(SDKRoleInfo? role) => new()
         {
             serverName = role?.serverName ?? "", serverID = role?.serverID ?? "", gameRoleName = role?.gameRoleName ?? "", gameRoleID = role?.gameRoleID ?? "",
-            gameRoleBalance = role?.gameRoleBalance ?? "", vipLevel = role?.vipLevel ?? "", gameRoleLevel = role?.gameRoleLevel ?? "", partyName = role?.partyName ?? "",
-            roleCreateTime = role?.roleCreateTime ?? "", profession = role?.profession ?? "", gameRoleGender = role?.gameRoleGender ?? "", gameRolePower = role?.gameRolePower ?? "",
-            partyId = role?.partyId ?? "", professionId = role?.professionId ?? "", partyRoleId = role?.partyRoleId ?? "", partyRoleName = role?.partyRoleName ?? "", friendlist = role?.friendlist ?? "",
+            gameRoleBalance =
+                role?.gameRoleBalance ?? "", vipLevel = role?.vipLevel ?? "", gameRoleLevel = role?.gameRoleLevel ?? "", partyName = role?.partyName ?? "",
+            roleCreateTime =
+                role?.roleCreateTime ?? "", profession =
+                    role?.profession ?? "", gameRoleGender = role?.gameRoleGender ?? "", gameRolePower = role?.gameRolePower ?? "",
+            partyId =
+                role?.partyId ?? "", professionId =
+                    role?.professionId ?? "", partyRoleId =
+                        role?.partyRoleId ?? "", partyRoleName = role?.partyRoleName ?? "", friendlist = role?.friendlist ?? "",
         };
     }
 }

@@ -11,7 +11,8 @@ partial class SDK_APIBridge
         const string PropertyName_account_id = "#account_id";
 
         /// <summary>The service's own name of a property.</summary>
-        public static string NameOf(ThinkingData_User.PropertyName property) => property == ThinkingData_User.PropertyName.account_id ? PropertyName_account_id : property.ToString();
+        public static string NameOf(ThinkingData_User.PropertyName property) =>
+            property == ThinkingData_User.PropertyName.account_id ? PropertyName_account_id : property.ToString();
 
         public override void Setup()
         {

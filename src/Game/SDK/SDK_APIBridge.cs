@@ -85,7 +85,8 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
             TradplusRewardVideo_Script = holder.AddComponent<LuaBehaviour>();
             TradplusRewardVideo_Script.sourcePath = AdScript;
             holder.SetActive(true);
-            ULogFile.Shared.instance.Log("Setup TradplusRewardVideoHandler in lua: {0}", TradplusRewardVideo_Script.GetMethod("TradplusRewardVideo_CallbackHandler") != null);
+            ULogFile.Shared.instance.Log(
+                "Setup TradplusRewardVideoHandler in lua: {0}", TradplusRewardVideo_Script.GetMethod("TradplusRewardVideo_CallbackHandler") != null);
         });
     }
 
@@ -124,9 +125,12 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
 
     /// <summary>Asked at the start by builds with the attribution service.</summary>
     public static bool TenjinSDK_Connect() => true;
-    public static void TJ_SendEvent_CompletedPurchase(string? productId, string? currencyCode, int quantity, double unitPrice, string? transactionId, string? receipt, string? signature) { }
-    public static void TJ_SendEvent_CompletedPurchase_Android(string? productId, string? currencyCode, int quantity, double unitPrice, string? receipt, string? signature) { }
-    public static void TJ_SendEvent_CompletedPurchase_iOS(string? productId, string? currencyCode, int quantity, double unitPrice, string? transactionId, string? receipt) { }
+    public static void TJ_SendEvent_CompletedPurchase(
+        string? productId, string? currencyCode, int quantity, double unitPrice, string? transactionId, string? receipt, string? signature) { }
+    public static void TJ_SendEvent_CompletedPurchase_Android(
+        string? productId, string? currencyCode, int quantity, double unitPrice, string? receipt, string? signature) { }
+    public static void TJ_SendEvent_CompletedPurchase_iOS(
+        string? productId, string? currencyCode, int quantity, double unitPrice, string? transactionId, string? receipt) { }
     public static void TJ_UpdatePostbackConversionValue(int value) { }
     public static void TJ_SendEvent(string? eventName, int value) { }
 
@@ -177,8 +181,11 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
     public static void TV_Report_Initialize() { }
     public static void TV_Report_EnterGame() { }
     public static void TV_SetRoleData_Create(string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? power) { }
-    public static void TV_SetRoleData_LevelUp(string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? level, string? power) { }
-    public static void TV_SetRoleData_EnterServer(string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? level, string? power) { }
+    public static void TV_SetRoleData_LevelUp(
+        string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? level, string? power) { }
+    public static void TV_SetRoleData_EnterServer(
+        string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? level, string? power) { }
 
-    static string ReadTovar(string name) => ApplicationStreamingAssetsLoader.Config.builtin["sdk"]?["tovar"]?[name] is { IsString: true } value ? value.Text! : "";
+    static string ReadTovar(string name) =>
+        ApplicationStreamingAssetsLoader.Config.builtin["sdk"]?["tovar"]?[name] is { IsString: true } value ? value.Text! : "";
 }

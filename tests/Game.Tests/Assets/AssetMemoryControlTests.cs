@@ -15,7 +15,9 @@ public sealed class AssetMemoryControlTests : IDisposable
     {
         AssetManager.Create();
         AssetMemoryRecordsManager.Create();
-        AssetMemoryProfilerMethods.Use(new BinaryProfileRecords(Morvek.Tests.Assets.ProfileFile.Write((Words(Clouds), 300 << 20, [2]), (Words(Blot), 200 << 20, [2]), (["shared", ".png"], 50 << 20, []))));
+        AssetMemoryProfilerMethods.Use(
+            new BinaryProfileRecords(
+                Morvek.Tests.Assets.ProfileFile.Write((Words(Clouds), 300 << 20, [2]), (Words(Blot), 200 << 20, [2]), (["shared", ".png"], 50 << 20, []))));
     }
 
     public void Dispose()

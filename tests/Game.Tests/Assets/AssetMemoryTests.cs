@@ -16,7 +16,8 @@ public class AssetMemoryTests
     [Fact]
     public void WhatTheContentBuildMeasuredIsFoundByPath()
     {
-        byte[] file = ProfileFile.Write((["Assets", "Art", "hero", ".prefab"], 100, [1]), (["Assets", "Art", "hero", ".mesh.asset"], 50, []), (["x", ".png"], 7, []));
+        byte[] file = ProfileFile.Write(
+            (["Assets", "Art", "hero", ".prefab"], 100, [1]), (["Assets", "Art", "hero", ".mesh.asset"], 50, []), (["x", ".png"], 7, []));
         var records = new BinaryProfileRecords(file);
         int hero = records.Find("Assets/Art/hero.prefab");
         Assert.Equal((100, 1), (records.GetMemorySize(hero), records.GetDependencyCount(hero)));

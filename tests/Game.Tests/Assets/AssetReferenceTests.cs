@@ -95,12 +95,14 @@ public sealed class AssetReferenceTests : IDisposable
     {
         GlobalAssetCache.Create();
         GlobalAssetCache.Clear();
-        GlobalAssetHandle clouds = AssetLoader.LoadGlobalAsset(Clouds, typeof(Texture2D), null, "sky"), again = AssetLoader.LoadGlobalAsset("", null, null, "sky");
+        GlobalAssetHandle clouds = AssetLoader.LoadGlobalAsset(Clouds, typeof(Texture2D), null, "sky");
+        GlobalAssetHandle again = AssetLoader.LoadGlobalAsset("", null, null, "sky");
         Assert.True(clouds.asset is Texture2D && clouds.asset == again.asset);
         Assert.Equal(1, GlobalAssetCache.sharedInstance!.count);
         Assert.Null(AssetLoader.LoadGlobalAsset("Assets/none.png").asset);
         Assert.Null(AssetLoader.LoadGlobalAsset("", null, null, "sea").asset);
-        Assert.Equal((true, false, 0), (AssetLoader.ReleaseGlobalAsset(ref again), AssetLoader.ReleaseGlobalAsset(ref clouds), GlobalAssetCache.sharedInstance.count));
+        Assert.Equal(
+            (true, false, 0), (AssetLoader.ReleaseGlobalAsset(ref again), AssetLoader.ReleaseGlobalAsset(ref clouds), GlobalAssetCache.sharedInstance.count));
         Assert.NotNull(AssetLoader.LoadGlobalAsset("", typeof(Texture2D), null, "sky").asset);
         GlobalAssetCache.Destroy();
         Assert.False(AssetLoader.IsGlobalAssetLoaderUsable());

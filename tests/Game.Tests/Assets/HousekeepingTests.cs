@@ -34,7 +34,8 @@ public sealed class HousekeepingTests : IDisposable
 
     static void Run(int frames, ThreadPriority loading)
     {
-        (EngineUtils.BackgroundLoadingPriority.Key key, _) = EngineUtils.BackgroundLoadingPriority.Push(loading, EngineUtils.BackgroundLoadingPriority.Mode.Replace);
+        (EngineUtils.BackgroundLoadingPriority.Key key, _) =
+            EngineUtils.BackgroundLoadingPriority.Push(loading, EngineUtils.BackgroundLoadingPriority.Mode.Replace);
         for (int i = 0; i < frames; i++)
         {
             AssetLoaderUpdater.Update();

@@ -14,7 +14,8 @@ public class MaterialWarmupTests
         int pictures = 0;
         void Count(Camera _) => pictures++;
         Shader shader = Shader.Find("Unlit")!;
-        List<MaterialWarmupHelper.RendererInfo> infos = [.. Enumerable.Range(0, 120).Select(_ => new MaterialWarmupHelper.RendererInfo(new Material(shader), true, 0, 0, 0, -1))];
+        List<MaterialWarmupHelper.RendererInfo> infos =
+            [.. Enumerable.Range(0, 120).Select(_ => new MaterialWarmupHelper.RendererInfo(new Material(shader), true, 0, 0, 0, -1))];
         infos.AddRange(infos[..10]);
         Camera.onPostRender += Count;
         try

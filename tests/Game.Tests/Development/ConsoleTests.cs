@@ -60,7 +60,10 @@ public sealed class ConsoleTests : IDisposable
     {
         int before = Vibrator.Played.Count;
         Console.Run(line);
-        Assert.Equal(felt, string.Concat(Vibrator.Played.Skip(before).Select(static effect => $"{string.Join(',', effect.Timings)} {string.Join(',', effect.Amplitudes ?? [])}")));
+        Assert.Equal(
+            felt,
+            string.Concat(
+                Vibrator.Played.Skip(before).Select(static effect => $"{string.Join(',', effect.Timings)} {string.Join(',', effect.Amplitudes ?? [])}")));
     }
 
     [Theory]
@@ -74,7 +77,8 @@ public sealed class ConsoleTests : IDisposable
         LocalPrefs.DeleteKey("LOGINSERVER_IP_OVERRIDE");
         LocalPrefs.DeleteKey("LOGINSERVER_PORT_OVERRIDE");
         ConsoleCommands.game_loginip(address);
-        Assert.Equal(stored, $"{LocalPrefs.GetString("LOGINSERVER_IP_OVERRIDE")} {(LocalPrefs.HasKey("LOGINSERVER_PORT_OVERRIDE") ? LocalPrefs.GetInt("LOGINSERVER_PORT_OVERRIDE") : "")}".Trim());
+        string port = LocalPrefs.HasKey("LOGINSERVER_PORT_OVERRIDE") ? $"{LocalPrefs.GetInt("LOGINSERVER_PORT_OVERRIDE")}" : "";
+        Assert.Equal(stored, $"{LocalPrefs.GetString("LOGINSERVER_IP_OVERRIDE")} {port}".Trim());
         Assert.Equal(stored.Length > 0, PlumeGame.Login.LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: "host" or "ws://host", port: 7 });
     }
 
@@ -82,7 +86,9 @@ public sealed class ConsoleTests : IDisposable
     public void The_open_scene_can_be_walked_through()
     {
         foreach (string step in (string[])["stand", "-lamp", "", "../", "../", "", "stand/nothing"]) ConsoleCommands.app_debug_go_select(step);
-        Assert.Equal(["Current GameObject: 'stand/lamp'", "Current GameObject is null.", "Target GameObject can't be found at path: 'stand/nothing'"], _log.Messages.Where(static line => line.Contains("GameObject")).Select(static line => line.Trim()));
+        Assert.Equal(
+            ["Current GameObject: 'stand/lamp'", "Current GameObject is null.", "Target GameObject can't be found at path: 'stand/nothing'"],
+            _log.Messages.Where(static line => line.Contains("GameObject")).Select(static line => line.Trim()));
 
         ConsoleCommands.app_debug_go_select("stand");
         _owner.AddComponent<MeshRenderer>().sharedMaterial = new Material(Shader.Find("Fernhollow/Unlit")!);

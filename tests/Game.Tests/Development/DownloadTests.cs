@@ -92,7 +92,9 @@ public sealed class DownloadTests : IDisposable
         Assert.Equal((0, isWhole), (ConsoleCommands.waitingForExpkgsStatus, LocalPrefs.GetInt("HasDevPkg_7", 0) == 1));
         Assert.Equal((true, isWhole), (File.Exists(s_bundles + "/one.ab"), File.Exists(s_bundles + "/two.ab")));
         Assert.Equal(isOneByOne, _asked.Contains("/pkg_7/two.ab"));
-        Assert.DoesNotContain(Directory.GetFiles(s_root, "*", SearchOption.AllDirectories), static file => file.Contains("stray") || file.Contains("pkg_7") || file.EndsWith(".new"));
+        Assert.DoesNotContain(
+            Directory.GetFiles(s_root, "*", SearchOption.AllDirectories),
+            static file => file.Contains("stray") || file.Contains("pkg_7") || file.EndsWith(".new"));
     }
 
     /// <summary>The list says "good" of all.</summary>
@@ -102,7 +104,8 @@ public sealed class DownloadTests : IDisposable
         int count = bundles[1].content == "good" ? 2 : 3;
         (string name, string content)[] listed = bundles[..count];
         _files["/pkg_7/BundleInfo.json"] = Encoding.UTF8.GetBytes($$"""
-            { "files": ["{{string.Join("\",\"", Array.ConvertAll(listed, static bundle => bundle.name))}}"], "size": [{{string.Join(",", Array.ConvertAll(listed, static _ => 4))}}],
+            { "files": ["{{string.Join("\",\"", Array.ConvertAll(listed, static bundle => bundle.name))}}"],
+              "size": [{{string.Join(",", Array.ConvertAll(listed, static _ => 4))}}],
               "md5": ["{{string.Join("\",\"", Array.ConvertAll(listed, _ => digest))}}"], "totalSize": {{4 * count}}, "totalCount": {{count}} }
             """);
         var archive = new MemoryStream();

@@ -35,7 +35,8 @@ public sealed class SourceControlTests : IDisposable
     {
         Install("printf 'r12 | wren | 2024-05-01 10:00:00 +0200 (Wed) | 2 lines\\n\\nA text\\nr11 | robin | 2024-04-30 | 1 line\\n'");
         Assert.Equal("wren", EditorSVNHelper.GetAuthorFromSVNLog("a b.png", SVNUsers.Flags.ART, 20_000, "nobody"));
-        Assert.Equal(["log a b.png -l 4", "log a b.png -l 8", "log a b.png -l 16", "log a b.png -l 32", "log a b.png -l 64"], File.ReadAllLines(_folder + "/asked"));
+        Assert.Equal(
+            ["log a b.png -l 4", "log a b.png -l 8", "log a b.png -l 16", "log a b.png -l 32", "log a b.png -l 64"], File.ReadAllLines(_folder + "/asked"));
     }
 
     [Theory]

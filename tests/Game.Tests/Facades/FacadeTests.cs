@@ -10,7 +10,9 @@ public class FacadeTests
 {
     const BindingFlags Static = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
 
-    /// <summary>An implementation that derives from its facade and lacks a member exports the facade's own, which then calls itself until the stack is full.</summary>
+    /// <summary>
+    /// An implementation that derives from its facade and lacks a member exports the facade's own, which then calls itself until the stack is full.
+    /// </summary>
     [Fact]
     public void No_facade_is_bound_to_itself()
     {
@@ -26,14 +28,17 @@ public class FacadeTests
 
         Type[] types = typeof(GameFacades).Assembly.GetTypes();
         // The others would wait for their first question.
-        foreach (MethodInfo binder in types.SelectMany(static type => type.GetMethods(Static | BindingFlags.DeclaredOnly)).Where(static method => method.Name == "ExportAPIs" && method.GetParameters().Length == 0))
+        IEnumerable<MethodInfo> methods = types.SelectMany(static type => type.GetMethods(Static | BindingFlags.DeclaredOnly));
+        foreach (MethodInfo binder in methods.Where(static method => method.Name == "ExportAPIs" && method.GetParameters().Length == 0))
             binder.Invoke(null, null);
         // This game has no use for these.
         Assert.Contains(notes.TakeErrors(), static error => error.Contains("PlumeGame.IADPushManager does nothing: there is no class PlumeGame.ADPushManager"));
         List<FieldInfo> slots = [.. types.SelectMany(static type => type.GetFields(Static))
             .Where(static field => field.Name.StartsWith("API_", StringComparison.Ordinal) && typeof(Delegate).IsAssignableFrom(field.FieldType))];
         Assert.True(slots.Count > 100);
-        string[] circular = [.. slots.Where(static slot => Outermost(((Delegate?)slot.GetValue(null))?.Method.DeclaringType) == Outermost(slot.DeclaringType)).Select(static slot => $"{slot.DeclaringType}.{slot.Name}")];
+        string[] circular =
+            [.. slots.Where(static slot => Outermost(((Delegate?)slot.GetValue(null))?.Method.DeclaringType) == Outermost(slot.DeclaringType))
+                .Select(static slot => $"{slot.DeclaringType}.{slot.Name}")];
         Assert.Empty(circular);
         Assert.Equal((GameStateId.None, false), (IGameSceneManagerAPI.Static.curStateId, StartupStateAPI.done));
     }

@@ -72,7 +72,8 @@ public sealed class BankTests : IDisposable
     public void Assets_of_any_kind_are_loaded_where_they_exist()
     {
         var bank = _scene.Add<GOU_GenericAssetBank>();
-        GOU_GenericAssetBank.GenericAssetRef missing = new() { m_pathReference = new() { fullPath = "Assets/RawAssets/nothing.png", assetType = "Engine.Texture2D" } };
+        GOU_GenericAssetBank.GenericAssetRef missing =
+            new() { m_pathReference = new() { fullPath = "Assets/RawAssets/nothing.png", assetType = "Engine.Texture2D" } };
         bank.AddGenericAssetRef(missing);
         bank.AddGenericAssetRef(missing);
         bank.ReloadAll();

@@ -43,7 +43,8 @@ public sealed class EffectPlayerTests : IDisposable
 
     int Play(bool isAsync = true, bool isBound = false, Transform? parent = null, HandleRef<IRefable>? owner = null, VFXLOD most = VFXLOD._3)
     {
-        var how = new VFXPlayAtParams("Sparks", async: isAsync ? VFXUseAsyncLoad.True : VFXUseAsyncLoad.False, vfxTag: Tag, parent: parent, playOnce: false, maxLod: most);
+        var how = new VFXPlayAtParams(
+            "Sparks", async: isAsync ? VFXUseAsyncLoad.True : VFXUseAsyncLoad.False, vfxTag: Tag, parent: parent, playOnce: false, maxLod: most);
         return _player.Play(ref how, out _handle, isBound, owner);
     }
 
@@ -60,7 +61,8 @@ public sealed class EffectPlayerTests : IDisposable
     public void An_effect_that_loads_can_be_placed_and_moved_before_it_is_there()
     {
         int id = Play(isBound: true);
-        Assert.Equal((true, false, true, id, 1), (_player.Pending(id), _player.Exists(id, false), _player.Exists(id, true), _handle.id, _player.GetTaggedCounter(Tag)));
+        Assert.Equal(
+            (true, false, true, id, 1), (_player.Pending(id), _player.Exists(id, false), _player.Exists(id, true), _handle.id, _player.GetTaggedCounter(Tag)));
         _handle.position = new Vector3(1, 2, 3);
         Assert.Equal(new Vector3(1, 2, 3), _handle.position);
         Assert.True(_player.SetAfterLayerToBindedVFX(id, 5));

@@ -24,7 +24,8 @@ public sealed class GarbageTests
             var noise = DataAsset.Create<MotionNoiseSettings>();
             noise.PositionNoise = [new() { X = new() { Amplitude = 2, Frequency = 3 } }];
             MotionImpulseManager.EnvelopeDefinition steady = new() { m_HoldForever = true };
-            owner.AddComponent<GOU_CameraImpulseListener>().listener.Impulse(new() { rawSignal = noise, timeEnvelope = steady }, Vector3.zero, 1, null, 0, false, false, 0);
+            owner.AddComponent<GOU_CameraImpulseListener>()
+                .listener.Impulse(new() { rawSignal = noise, timeEnvelope = steady }, Vector3.zero, 1, null, 0, false, false, 0);
             for (int i = 0; i < 30; i++) host.Step(0.02);
             long before = GC.GetAllocatedBytesForCurrentThread();
             for (int i = 0; i < 10; i++) host.Step(0.02);

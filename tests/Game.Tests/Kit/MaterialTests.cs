@@ -38,7 +38,10 @@ public sealed class MaterialTests : IDisposable
 
     GOU_MaterialSwitcher SwitcherTo(Material? material, int slot) => _scene.Add<GOU_MaterialSwitcher>(
         ("m_materialCache", _cache),
-        ("m_switchGroups", new List<GOU_MaterialSwitcher.SwitchGroup> { new() { name = "Frozen", values = [new() { renderer = _renderer, material = material, index = slot }] } }));
+        ("m_switchGroups", new List<GOU_MaterialSwitcher.SwitchGroup>
+        {
+            new() { name = "Frozen", values = [new() { renderer = _renderer, material = material, index = slot }] },
+        }));
 
     [Fact]
     public void Instances_come_and_go_and_each_change_is_told()

@@ -25,7 +25,8 @@ sealed class SceneParts : IDisposable
     {
         for (Type? type = part.GetType(); type != null; type = type.BaseType)
         {
-            if (type.GetField(name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly) is not { } field) continue;
+            if (type.GetField(name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly) is not { } field)
+                continue;
             field.SetValue(part, value);
             return;
         }

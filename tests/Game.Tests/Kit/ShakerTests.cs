@@ -32,7 +32,8 @@ public sealed class ShakerTests : IDisposable
     }
 
     int Shake(float power = 1, int loop = 0, EaseType exit = EaseType.None, float delay = 0) =>
-        _shaker.Shake_Custom(GOU_Shaker.Type.WorldHorizontal, 1, 0, 0, 0, 1, EaseType.None, 0, exit, exit == EaseType.None ? 0 : 1, power: power, delay: delay, loop: loop);
+        _shaker.Shake_Custom(
+            GOU_Shaker.Type.WorldHorizontal, 1, 0, 0, 0, 1, EaseType.None, 0, exit, exit == EaseType.None ? 0 : 1, power: power, delay: delay, loop: loop);
 
     [Fact]
     public void The_sum_is_limited_and_the_pivots_rest_afterwards()

@@ -47,7 +47,8 @@ public sealed class ValueTests : IDisposable
     {
         var picture = _scene.Object.AddComponent<MeshRenderer>();
         var order = _scene.Add<GOD_SortingLayer>(
-            ("m_orderMapping", GOD_SortingLayer.PositionOrderMapping.PositionY), ("m_srcMappingRange", new Vector2(0, sourceEnd)), ("m_dstMappingRange", new Vector2(100, orderEnd)));
+            ("m_orderMapping", GOD_SortingLayer.PositionOrderMapping.PositionY),
+            ("m_srcMappingRange", new Vector2(0, sourceEnd)), ("m_dstMappingRange", new Vector2(100, orderEnd)));
         _scene.Object.transform.position = new Vector3(0, y, 0);
         _scene.Appear();
         _scene.Host.Step(0.1);

@@ -48,13 +48,17 @@ public sealed class LoginFlowTests : IDisposable
             }
             return Task.CompletedTask;
         });
-        foreach (string host in (ReadOnlySpan<string>)["accounts.plume.test", "beacons.plume.test"]) TestHost.HostNames[host] = services.Url["http://".Length..];
+        foreach (string host in (ReadOnlySpan<string>)["accounts.plume.test", "beacons.plume.test"])
+            TestHost.HostNames[host] = services.Url["http://".Length..];
         PlayerPrefs.SetString("QUICKSDK_ACCOUNT", "Ash");
 
         _stage.Flow.Restart(LoginActionId.Start, LoginMode.Quick);
         _stage.Accept();
         Dataset request = _stage.Receive().Fields, info = request.Get<Dataset>("m_info")!;
-        Assert.Equal((14, "u1", "tok-7f3a", "android", "1001"), (info.Get<sbyte>("m_accountType"), info.Get<string>("m_uid"), request.Get<string>("m_parm1"), request.Get<string>("m_parm2"), request.Get<string>("m_parm3")));
+        Assert.Equal(
+            (14, "u1", "tok-7f3a", "android", "1001"),
+            (info.Get<sbyte>("m_accountType"), info.Get<string>("m_uid"),
+                request.Get<string>("m_parm1"), request.Get<string>("m_parm2"), request.Get<string>("m_parm3")));
         _stage.LetIn(42);
         _stage.StepUntil(() => _stage.States.Count > 0 && beacons.Count >= steps.Length);
         Assert.Equal((GameStateId.Lobby, "Quick"), (Assert.Single(_stage.States), LoginFlowBase.GetLoginMode()));
@@ -69,7 +73,8 @@ public sealed class LoginFlowTests : IDisposable
         _stage.Accept();
         FormMessage request = _stage.Receive();
         Dataset info = request.Fields.Get<Dataset>("m_info")!;
-        Assert.Equal(("U2G_RequestLogin", (sbyte)GameServerAccountType.Guest_Android, ""), (request.Name, info.Get<sbyte>("m_accountType"), info.Get<string>("m_uid")));
+        Assert.Equal(
+            ("U2G_RequestLogin", (sbyte)GameServerAccountType.Guest_Android, ""), (request.Name, info.Get<sbyte>("m_accountType"), info.Get<string>("m_uid")));
         _stage.Send("G2U_VisitorUid", static fields => fields.Set("m_uid", "g-secret"));
         _stage.LetIn(42);
         _stage.StepUntil(() => _stage.States.Count > 0);
@@ -99,7 +104,8 @@ public sealed class LoginFlowTests : IDisposable
     public void Who_plays_as_a_guest_at_the_next_start_does_not_get_into_the_last_players_account()
     {
         LoginFlowBase.SaveConnectSign("sign");
-        LastLogin.SaveRequest(new() { m_accountType = (sbyte)GameServerAccountType.Quick, m_appVersion = "1", m_deviceId = "d", m_uid = "Ash" }, _stage.Address);
+        LastLogin.SaveRequest(
+            new() { m_accountType = (sbyte)GameServerAccountType.Quick, m_appVersion = "1", m_deviceId = "d", m_uid = "Ash" }, _stage.Address);
         _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
         _stage.Accept();
         FormMessage request = _stage.Receive();
@@ -134,7 +140,9 @@ public sealed class LoginFlowTests : IDisposable
         Assert.StartsWith(told, Assert.Single(_stage.Questions));
         Assert.Equal((-200, 2101, false), (_stage.Flow.errorCode, _stage.Flow.checkpoint, _stage.Flow.isLogining));
         Assert.False(LastLogin.TryGetRequest(out _, out string sign) || sign.Length > 0);
-        Assert.Contains(_log.Messages, message => message.Contains($"Login flow error: -200, message: 'The game server refused the login, for reason {code}', at: 2101, extra: '"));
+        Assert.Contains(
+            _log.Messages,
+            message => message.Contains($"Login flow error: -200, message: 'The game server refused the login, for reason {code}', at: 2101, extra: '"));
     }
 
     [Fact]
@@ -171,7 +179,8 @@ public sealed class LoginFlowTests : IDisposable
         Locale.curLanguage = language;
         Assert.InRange(Utils.GetSystemTicksMS() - start, 36_000, 42_000);
         Assert.Equal(3, _log.Messages.Count(static message => message == "LoginProcess: 84%, __LINE__ = 1956"));
-        Assert.Contains(_log.Messages, static message => message.StartsWith("Login flow error: -4, message: '客户端连接服务器超时: net.connected == False', at: 1963, extra: ''"));
+        Assert.Contains(
+            _log.Messages, static message => message.StartsWith("Login flow error: -4, message: '客户端连接服务器超时: net.connected == False', at: 1963, extra: ''"));
     }
 
     [Fact]

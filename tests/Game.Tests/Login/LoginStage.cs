@@ -24,7 +24,8 @@ sealed class LoginStage : IDisposable
     readonly HeadlessHost _host = TestHost.Get();
     readonly TcpListener _listener = new(IPAddress.Loopback, 0);
     readonly Action<GameStateId, Action?>? _changeState = LevelLoadingStateBase.API_ChangeState;
-    readonly Action<string?, string?, string?, string?, Action?, Action?, Game.UI.ConfirmType, Action<bool>?>? _openDialog = CommonUtilsAPI.API_OpenConfirmWindow;
+    readonly Action<string?, string?, string?, string?, Action?, Action?, Game.UI.ConfirmType, Action<bool>?>? _openDialog =
+        CommonUtilsAPI.API_OpenConfirmWindow;
     Socket? _line;
 
     internal LoginStage()
@@ -38,7 +39,8 @@ sealed class LoginStage : IDisposable
         _listener.Start();
         Port = ((IPEndPoint)_listener.LocalEndpoint).Port;
         ServerListDataHelper.SetDataFromJSON($$"""
-            { "appVersion": "1.0.0", "status": "Development", "serverList": [{ "name": "Here", "type": "Prod", "status": "Normal", "enable": true, "ip": "127.0.0.1", "port": {{Port}}, "default": true, "id": 7 }] }
+            { "appVersion": "1.0.0", "status": "Development", "serverList": [
+              { "name": "Here", "type": "Prod", "status": "Normal", "enable": true, "ip": "127.0.0.1", "port": {{Port}}, "default": true, "id": 7 }] }
             """);
         LevelLoadingStateBase.API_ChangeState = (state, _) => States.Add(state);
         CommonUtilsAPI.API_OpenConfirmWindow = (_, content, _, _, yes, _, _, _) =>

@@ -59,7 +59,8 @@ sealed class LineStage : IDisposable
     {
         for (int i = 0; !condition(); i++)
         {
-            Assert.True(i < 5000, $"It did not come in time: {Client.status}, {(Client.isRecvQueueEmpty ? "no message waits" : $"a message waits for {Client.curMsgTimeDelay} ms")}, skips {Client.GetSkipFrame()}");
+            string waiting = Client.isRecvQueueEmpty ? "no message waits" : $"a message waits for {Client.curMsgTimeDelay} ms";
+            Assert.True(i < 5000, $"It did not come in time: {Client.status}, {waiting}, skips {Client.GetSkipFrame()}");
             // Else the clock would stand still, and a message for which an earlier frame had no time would never get old.
             TestHost.Get().Step(0.001);
             Client.Update(deltaTime);

@@ -29,10 +29,14 @@ public sealed class LuaNetProtoTests : IDisposable
     [InlineData("return LuaNetProto.SendRawMessage({fields='a,$b,c,utw'}, {a=258,b={1,-1},c=7}, 300)", "true", "140000002C010902010200010000 00FFFFFFFF07")]
     [InlineData("return LuaNetProto.SendRawMessage({fields='a,u'}, 5, 300)", "false", "")]
     [InlineData("return LuaNetProto.SendRawMessage({fields='a,u,'}, {a=1}, 1)", "true", "090000000100010100")]
-    [InlineData("local s = {fields='n,x,$l,y,n1aq', {fields='v,$w,op'}, [10]={fields='z,y'}}; local c = LuaNetProto.Create(s); return c.n .. c.x.v .. #c.x.w .. #c.l .. c.y", "0000", "")]
-    [InlineData("local s = {fields='n,x,$l,y,n1aq', {fields='v,$w,op'}, [10]={fields='z,y'}}; LuaNetProto.BeginWrite(); LuaNetProto.Serialize(s, {n='é', x={v=0.5,w={2,3}}, l={{z=true},{}}, y=2^40}); LuaNetProto.BeginRead();"
-        + "local r = LuaNetProto.Deserialize(s); return r.n .. r.x.v .. #r.x.w .. r.x.w[2] .. tostring(r.l[1].z) .. tostring(r.l[2].z) .. r.y", "é0.523truefalse1099511627776", "")]
-    [InlineData("LuaNetProto.EndWrite(); LuaNetProto.EndRead(); local r = LuaNetProto.Deserialize({fields='a,b,un'}); return tostring(LuaNetProto.Serialize({fields='a,u'}, {})) .. tostring(r.a)", "falsenil", "")]
+    [InlineData("local s = {fields='n,x,$l,y,n1aq', {fields='v,$w,op'}, [10]={fields='z,y'}}; local c = LuaNetProto.Create(s); "
+        + "return c.n .. c.x.v .. #c.x.w .. #c.l .. c.y", "0000", "")]
+    [InlineData("local s = {fields='n,x,$l,y,n1aq', {fields='v,$w,op'}, [10]={fields='z,y'}}; LuaNetProto.BeginWrite(); "
+        + "LuaNetProto.Serialize(s, {n='é', x={v=0.5,w={2,3}}, l={{z=true},{}}, y=2^40}); LuaNetProto.BeginRead();"
+        + "local r = LuaNetProto.Deserialize(s); return r.n .. r.x.v .. #r.x.w .. r.x.w[2] .. tostring(r.l[1].z) .. tostring(r.l[2].z) .. r.y",
+        "é0.523truefalse1099511627776", "")]
+    [InlineData("LuaNetProto.EndWrite(); LuaNetProto.EndRead(); local r = LuaNetProto.Deserialize({fields='a,b,un'}); "
+        + "return tostring(LuaNetProto.Serialize({fields='a,u'}, {})) .. tostring(r.a)", "falsenil", "")]
     [InlineData("LuaNetProto.BeginWrite(); local s, big = {fields='a,n'}, string.rep('x', 41000); return LuaNetProto.Serialize(s, {a=big})", "false", "")]
     [InlineData("return LuaNetProto.Deserialize(5)", "5", "")]
     [InlineData("local s = {fields='x,1'} s[1] = s; return pcall(LuaNetProto.Create, s)", "false", "")]

@@ -45,9 +45,12 @@ public class NetworkerTests
 
         G2U_GuideInfoList? guide = null;
         G2U_ClientMsgKey? key = null;
-        using var handlers = new NetMessageReg(NetMessageReg.BindProxy<G2U_GuideInfoList>(list => guide = list), NetMessageReg.BindProxy<G2U_ClientMsgKey>(told => key = told));
+        using var handlers = new NetMessageReg(
+            NetMessageReg.BindProxy<G2U_GuideInfoList>(list => guide = list), NetMessageReg.BindProxy<G2U_ClientMsgKey>(told => key = told));
         // In pieces, as lines do it.
-        byte[] frames = [.. Frame((ushort)NetProtoBridge.MessageFactory_GetID(nameof(G2U_GuideInfoList)), 2, 0, 1, 9, 2, 8), .. Frame((ushort)NetProtoBridge.MessageFactory_GetID(nameof(G2U_ClientMsgKey)), 2, 0, 5, 0xFF)];
+        byte[] frames =
+            [.. Frame((ushort)NetProtoBridge.MessageFactory_GetID(nameof(G2U_GuideInfoList)), 2, 0, 1, 9, 2, 8),
+                .. Frame((ushort)NetProtoBridge.MessageFactory_GetID(nameof(G2U_ClientMsgKey)), 2, 0, 5, 0xFF)];
         foreach (byte[] piece in frames.Chunk(5))
         {
             line.Server.Send(piece);

@@ -56,7 +56,8 @@ public sealed class PatchLoaderTests : IDisposable
         string id = ABMApi.GetAssetBundleManifest()!.Find(Pond)!.id;
         Assert.False(PatchLoader.CheckBundleIsReady(id));
         Assert.False(PatchLoader.isAppDownloadable);
-        PatchLoader.MoveBundleInfos(new Dictionary<string, PatchLoader.PatchRuntimeInfo> { [id.ToUpperInvariant()] = new(latest: true), ["b2"] = new(latest: false) });
+        PatchLoader.MoveBundleInfos(
+            new Dictionary<string, PatchLoader.PatchRuntimeInfo> { [id.ToUpperInvariant()] = new(latest: true), ["b2"] = new(latest: false) });
         Assert.Equal((true, false), (PatchLoader.CheckBundleIsReady(id), PatchLoader.CheckBundleIsReady("b2")));
         PatchLoader.MoveBundleInfos([]);
     }

@@ -63,7 +63,9 @@ public sealed class LogReportTests : IDisposable
         Assert.Empty(Taken());
     }
 
-    IEnumerable<string> Taken() => LogReportHelper.GetReportQueue().Where(static report => report.path.StartsWith("2020-02-03")).Select(static report => string.Create(CultureInfo.InvariantCulture, $"{report.path} of {report.date}"));
+    IEnumerable<string> Taken() =>
+        LogReportHelper.GetReportQueue().Where(static report => report.path.StartsWith("2020-02-03"))
+            .Select(static report => string.Create(CultureInfo.InvariantCulture, $"{report.path} of {report.date}"));
 
     void Upload()
     {

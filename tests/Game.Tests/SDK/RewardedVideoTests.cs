@@ -34,7 +34,8 @@ public sealed class RewardedVideoTests : IDisposable
     {
         RewardedVideoAdAPI.Play(AdvType.FreeReward, () => _heard.Add("reward"), 3);
         Assert.Equal(["wait"], _heard);
-        foreach (VideoEvent.Type type in (VideoEvent.Type[])[VideoEvent.Type.RewardVideoImpression, VideoEvent.Type.RewardVideoReward, VideoEvent.Type.RewardVideoClosed])
+        VideoEvent.Type[] events = [VideoEvent.Type.RewardVideoImpression, VideoEvent.Type.RewardVideoReward, VideoEvent.Type.RewardVideoClosed];
+        foreach (VideoEvent.Type type in events)
             SDK_APIBridgeBase.onRewardVideoEvent.Invoke(new VideoEvent { type = type });
         for (int i = 0; i < 10; i++) _host.Step(0.1);
         Assert.Equal(["wait", "reward", "stop 7"], _heard);

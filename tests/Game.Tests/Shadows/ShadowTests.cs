@@ -98,7 +98,8 @@ public sealed class ShadowTests : IDisposable
         Assert.Equal(fade != null ? 4 : 0, mesh.vertexCount);
         if (fade == null) return;
         Assert.Equal(fade.Value, shadow.color.a, 3);
-        Assert.Equal(["-0.75 0.75", "0.75 0.75", "0.75 -0.75", "-0.75 -0.75"], shadow.corners.ToArray().Select(static corner => $"{corner.x:0.##} {corner.z:0.##}"));
+        Assert.Equal(
+            ["-0.75 0.75", "0.75 0.75", "0.75 -0.75", "-0.75 -0.75"], shadow.corners.ToArray().Select(static corner => $"{corner.x:0.##} {corner.z:0.##}"));
         Assert.Equal(0.015f, shadow.corners[0].y, 3);
     }
 
@@ -189,7 +190,9 @@ public sealed class ShadowTests : IDisposable
         better.quality = ShadowQuality.Better;
         Assert.Equal(ShadowType.Simple, better.type);
         ShadowCaster.globalQuality = ShadowQuality.High;
-        Assert.Equal((ShadowType.RealTime, true, 512), (better.type, better.GetComponent<ModelInfoCache>()!.m_castShadows, ShadowRenderer.sharedInstance!.GetShadowResolution()));
+        Assert.Equal(
+            (ShadowType.RealTime, true, 512),
+            (better.type, better.GetComponent<ModelInfoCache>()!.m_castShadows, ShadowRenderer.sharedInstance!.GetShadowResolution()));
         ShadowCaster.globalQuality = ShadowQuality.Better;
         Assert.Equal(ShadowQuality.High, ShadowCaster.globalQuality);
         better.forceUseSimple = true;

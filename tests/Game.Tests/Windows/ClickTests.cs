@@ -54,7 +54,8 @@ public sealed class ClickTests : IDisposable
     {
         Toggle toggle = Add("toggle", _canvas.transform).AddComponent<Toggle>()!;
         toggle.group = group;
-        foreach (string label in (ReadOnlySpan<string>)["LabelOn", "LabelOff"]) new GameObject(label).AddComponent<Text>().transform.SetParent(toggle.transform, false);
+        foreach (string label in (ReadOnlySpan<string>)["LabelOn", "LabelOff"])
+            new GameObject(label).AddComponent<Text>().transform.SetParent(toggle.transform, false);
         return toggle;
     }
 

@@ -66,7 +66,8 @@ public static class AssetMemoryProfilerMethods
         TraceableRenderTexture.memoryTracingEnabled = typeMask.HasFlag(MemoryTypeMask.RenderTextures);
     }
 
-    public static MemoryTypeMask GetLevel() => (memoryControlEnabled ? MemoryTypeMask.Assets : 0) | (SceneLoader.memoryTracingEnabled ? MemoryTypeMask.Scene : 0)
+    public static MemoryTypeMask GetLevel() =>
+        (memoryControlEnabled ? MemoryTypeMask.Assets : 0) | (SceneLoader.memoryTracingEnabled ? MemoryTypeMask.Scene : 0)
         | (TraceableRenderTexture.memoryTracingEnabled ? MemoryTypeMask.RenderTextures : 0);
 
     /// <summary>Lets go of all that nobody uses.</summary>
@@ -195,7 +196,8 @@ public static class AssetMemoryProfilerMethods
         foreach (DataCacheItem<string, HandleRef<AssetObject>> item in assets)
         {
             HandleRef<AssetObject> handle = item.value;
-            if (handle.refvalue is { isManaged: true } record) candidates.Add(new Candidate(null, record.managerKey, item.generation, item.collectableWeight, record.memoryUsedSize));
+            if (handle.refvalue is { isManaged: true } record)
+                candidates.Add(new Candidate(null, record.managerKey, item.generation, item.collectableWeight, record.memoryUsedSize));
         }
     }
 

@@ -85,7 +85,8 @@ public sealed class BinaryProfileRecords
     /// <summary>Each entry has a length, and the place of so many elements.</summary>
     void CheckTable(int start, int count, int entrySize, int elementSize, int offset = 0)
     {
-        if (count < 0 || start < HeaderSize && count > 0 || start + (long)count * entrySize > _file.Length) throw new InvalidDataException("a table lies outside of it");
+        if (count < 0 || start < HeaderSize && count > 0 || start + (long)count * entrySize > _file.Length)
+            throw new InvalidDataException("a table lies outside of it");
         for (int i = 0; i < count; i++)
         {
             int entry = start + i * entrySize + offset;

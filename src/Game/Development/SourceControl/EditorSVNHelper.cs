@@ -48,12 +48,14 @@ public static partial class EditorSVNHelper
     private static partial Regex BeforeQuote();
 
     /// <summary>Waits for what the program says; "" when it could not be asked.</summary>
-    public static string DoSVNCmd(string cmd, string path, string args, bool print, SystemLanguage? language = null) => Run(SVN_CMD(cmd, path, args), print, language, 0);
+    public static string DoSVNCmd(string cmd, string path, string args, bool print, SystemLanguage? language = null) =>
+        Run(SVN_CMD(cmd, path, args), print, language, 0);
 
     /// <summary>A worker asks; the callback hears the answer on the main thread.</summary>
     /// <param name="timeout">Seconds after which the program is ended, without an answer; 0 for none.</param>
     public static WorkerTask<string> DoSVNCmdAsync(
-        string cmd, string path, string args, Action<string>? callback, bool print, SystemLanguage? language = null, float timeout = 0) => WorkerPool.Shared.Queue(() =>
+        string cmd, string path, string args, Action<string>? callback, bool print,
+        SystemLanguage? language = null, float timeout = 0) => WorkerPool.Shared.Queue(() =>
     {
         string output = Run(SVN_CMD(cmd, path, args), print, language, timeout);
         if (callback != null) MainDispatcher.Queue(() => Utils.PCall(callback, output));

@@ -4,7 +4,9 @@ using Engine;
 
 namespace PlumeGame;
 
-/// <summary>Who works on the game, by the accounts of the source control. The list is filled by the project that uses it, so the queries find nobody here.</summary>
+/// <summary>
+/// Who works on the game, by the accounts of the source control. The list is filled by the project that uses it, so the queries find nobody here.
+/// </summary>
 public sealed class SVNUsers : DataAsset
 {
     /// <summary>The roles of a person in the project.</summary>

@@ -12,17 +12,17 @@ public abstract class EnabledAction : Behaviour
     /// <summary>How often it does so; below 0 without end.</summary>
     [Stored] int m_repeatTimes = -1;
     [Stored] bool m_enableInEditor;
-    int m_curRepeatTimes;
+    int _curRepeatTimes;
 
     /// <summary>Exceptions of listeners are logged.</summary>
     protected abstract void Run();
 
-    void Awake() => m_curRepeatTimes = m_repeatTimes;
+    void Awake() => _curRepeatTimes = m_repeatTimes;
 
     void OnEnable()
     {
-        if (!m_enableInEditor && !Application.isPlaying || m_curRepeatTimes == 0) return;
-        if (m_curRepeatTimes > 0) m_curRepeatTimes--;
+        if (!m_enableInEditor && !Application.isPlaying || _curRepeatTimes == 0) return;
+        if (_curRepeatTimes > 0) _curRepeatTimes--;
         Utils.PCall(Run);
     }
 }

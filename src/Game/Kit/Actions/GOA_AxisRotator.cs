@@ -9,8 +9,8 @@ public sealed class GOA_AxisRotator : Behaviour
     [Stored] Axis m_axis;
     [Stored] bool m_localSpace, m_followMovement;
     [Stored] float m_targetAngleInDegree, m_speedInDegree = 360;
-    float m_curAngleInDegree;
-    Vector3 m_lastPosition;
+    float _curAngleInDegree;
+    Vector3 _lastPosition;
     bool _knowsPose;
 
     public enum Axis { X = 0, Y = 1, Z = 2 }
@@ -34,10 +34,10 @@ public sealed class GOA_AxisRotator : Behaviour
     {
         if (speedInDegree > 0) m_speedInDegree = speedInDegree;
         if (!_knowsPose) TakePose();
-        m_curAngleInDegree = Normalize(m_curAngleInDegree);
-        float way = Normalize(angleInDegree) - m_curAngleInDegree;
+        _curAngleInDegree = Normalize(_curAngleInDegree);
+        float way = Normalize(angleInDegree) - _curAngleInDegree;
         if (way < 0) way += 360;
-        m_targetAngleInDegree = m_curAngleInDegree + (way <= 180 ? way : way - 360);
+        m_targetAngleInDegree = _curAngleInDegree + (way <= 180 ? way : way - 360);
         enabled = true;
     }
 
@@ -48,23 +48,23 @@ public sealed class GOA_AxisRotator : Behaviour
 
     void Update()
     {
-        float way = m_targetAngleInDegree - m_curAngleInDegree, step = Time.deltaTime * MathF.Abs(m_speedInDegree);
+        float way = m_targetAngleInDegree - _curAngleInDegree, step = Time.deltaTime * MathF.Abs(m_speedInDegree);
         bool isThere = MathF.Abs(way) <= step;
-        m_curAngleInDegree = isThere ? Normalize(m_targetAngleInDegree) : m_curAngleInDegree + MathF.CopySign(step, way);
+        _curAngleInDegree = isThere ? Normalize(m_targetAngleInDegree) : _curAngleInDegree + MathF.CopySign(step, way);
         Vector3 angles = Angles;
-        angles[(int)m_axis] = m_curAngleInDegree;
+        angles[(int)m_axis] = _curAngleInDegree;
         Angles = angles;
         if (m_followMovement) Follow();
         else if (isThere) enabled = false;
     }
 
     /// <summary>Whoever sets a target before the first frame means the shorter way from here, too.</summary>
-    void TakePose() => (m_lastPosition, m_curAngleInDegree, _knowsPose) = (Place, Normalize(Angles[(int)m_axis]), true);
+    void TakePose() => (_lastPosition, _curAngleInDegree, _knowsPose) = (Place, Normalize(Angles[(int)m_axis]), true);
 
     void Follow()
     {
-        Vector3 way = Place - m_lastPosition;
-        m_lastPosition += way;
+        Vector3 way = Place - _lastPosition;
+        _lastPosition += way;
         float heading = m_axis switch
         {
             Axis.X => MathF.Atan2(way.y, way.z),

@@ -17,27 +17,27 @@ public sealed class GOA_DelayCall : Behaviour, ISpawnable
     [Stored] EngineEvent_Object_Single? onTimerUpdate;
     [Stored] EngineEvent_Object? onTimerComplete;
     TimelineWrapper? Timeline;
-    int m_triggered;
-    [NotStored] HandleRef<Timer> m_timer;
-    [NotStored] Action<Timer>? _onComplete;
-    [NotStored] Action<Timer, float>? _onUpdate;
+    int _triggered;
+    HandleRef<Timer> _timer;
+    Action<Timer>? _onComplete;
+    Action<Timer, float>? _onUpdate;
 
     public void OnSpawned() { }
 
     public void OnDespawned()
     {
         StopTimer();
-        m_triggered = 0;
+        _triggered = 0;
     }
 
     void Awake() => Timeline = TimelineWrapper.Allocate(gameObject);
 
     void OnEnable()
     {
-        if (SpawnPool.currentPreloading || m_delayInMS < 0 || m_oneShot && m_triggered > 0) return;
+        if (SpawnPool.currentPreloading || m_delayInMS < 0 || m_oneShot && _triggered > 0) return;
         StopTimer();
         if (onTimerUpdate is { storedListenerCount: > 0 }) _onUpdate ??= (_, elapsed) => onTimerUpdate.Invoke(m_updateContext, elapsed);
-        m_timer = Timer.Register(m_delayInMS * 0.001f, _onComplete ??= Complete, _onUpdate, false, false, this, Timeline);
+        _timer = Timer.Register(m_delayInMS * 0.001f, _onComplete ??= Complete, _onUpdate, false, false, this, Timeline);
     }
 
     void OnDisable() => StopTimer();
@@ -45,13 +45,13 @@ public sealed class GOA_DelayCall : Behaviour, ISpawnable
 
     void Complete(Timer timer)
     {
-        m_triggered++;
+        _triggered++;
         onTimerComplete?.Invoke(m_completeContext);
     }
 
     void StopTimer()
     {
-        m_timer.refvalue?.Cancel();
-        m_timer = default;
+        _timer.refvalue?.Cancel();
+        _timer = default;
     }
 }

@@ -24,11 +24,11 @@ public sealed class GOA_PlayAnimation : Behaviour
     public EngineEvent_String onStop = new();
     public EngineEvent onResetToInitialStatus = new();
 
-    AnimationState? m_currentState;
+    AnimationState? _currentState;
     /// <summary>The names of the clips; null until the animation was looked through.</summary>
-    [NotStored] string[]? m_animationList;
-    Progress m_callbackState;
-    string m_lastPlayAnim = "";
+    string[]? _animationList;
+    Progress _callbackState;
+    string _lastPlayAnim = "";
 
     /// <summary>The last thing that the listeners were told about the clip.</summary>
     enum Progress { ReachedEnd = -1, Armed = 0, Started = 1, StopTold = 2 }
@@ -44,40 +44,40 @@ public sealed class GOA_PlayAnimation : Behaviour
     }
 
     /// <summary>The clip of the last start; "" once its end was told.</summary>
-    public string lastPlayAnim => m_lastPlayAnim;
+    public string lastPlayAnim => _lastPlayAnim;
     public bool isPlaying => IsMoving();
 
-    public bool IsMoving() => m_currentState is { enabled: true };
+    public bool IsMoving() => _currentState is { enabled: true };
     public bool IsStationary() => !IsMoving();
 
     public void Play()
     {
-        if (m_currentState is { enabled: true } last)
+        if (_currentState is { enabled: true } last)
         {
             last.enabled = false;
             if (m_animation != null) m_animation.Stop();
             TellStop(last);
         }
-        (m_callbackState, m_currentState) = (Progress.Armed, null);
+        (_callbackState, _currentState) = (Progress.Armed, null);
         if (m_animation == null || string.IsNullOrEmpty(m_name)) return;
         m_animation.Stop();
         m_animation.wrapMode = m_wrapMode;
         if (m_animation[m_name] is not { } state) return;
-        m_currentState = state;
+        _currentState = state;
         (state.time, state.speed, state.weight) = (0, m_manuallyUpdate ? 0 : m_speed, 1);
         // The component's mode applies.
         (state.enabled, state.wrapMode) = (true, WrapMode.Default);
         if (m_manuallyUpdate) m_animation.Sample();
         m_animation.enabled = !m_manuallyUpdate;
-        (m_lastPlayAnim, m_callbackState) = (m_name, Progress.Started);
+        (_lastPlayAnim, _callbackState) = (m_name, Progress.Started);
         Utils.PCall(onStart.Invoke, m_name);
     }
 
     public void Stop()
     {
         if (m_animation == null || !m_animation.isPlaying) return;
-        AnimationState? stopped = m_currentState is { enabled: true } state ? state : null;
-        m_currentState = null;
+        AnimationState? stopped = _currentState is { enabled: true } state ? state : null;
+        _currentState = null;
         m_animation.Stop();
         if (m_manuallyUpdate) m_animation.Sample();
         if (stopped != null) TellStop(stopped);
@@ -89,7 +89,7 @@ public sealed class GOA_PlayAnimation : Behaviour
         if (string.IsNullOrEmpty(cmd)) return;
         Bind();
         if (m_cmdList != null) Choose(cmd);
-        else if (m_animationList != null && Array.IndexOf(m_animationList, cmd) >= 0) m_name = cmd;
+        else if (_animationList != null && Array.IndexOf(_animationList, cmd) >= 0) m_name = cmd;
         Play();
     }
 
@@ -97,14 +97,73 @@ public sealed class GOA_PlayAnimation : Behaviour
     public void ResetToInitialStatus()
     {
         Stop();
-        if (m_animation != null && m_animation.clip is { legacy: true } clip) Show(clip, m_animation.wrapMode is WrapMode.ClampForever or WrapMode.Once ? 1 : 0);
+        if (m_animation != null && m_animation.clip is { legacy: true } clip)
+            Show(clip, m_animation.wrapMode is WrapMode.ClampForever or WrapMode.Once ? 1 : 0);
         Utils.PCall(onResetToInitialStatus.Invoke);
     }
 
     /// <summary>Called by events of the clips.</summary>
     public void OnAnimationEvent(string? msg)
     {
-        if (m_currentState?.clip is { } clip) TellQuietly(onAnimEvent, string.IsNullOrEmpty(msg) ? clip.name : $"{clip.name}:{msg}");
+        if (_currentState?.clip is { } clip) TellQuietly(onAnimEvent, string.IsNullOrEmpty(msg) ? clip.name : $"{clip.name}:{msg}");
+    }
+
+    /// <summary>The step of a frame, for the owner that advances the clip itself.</summary>
+    public void ManuallyUpdate(float deltaTime)
+    {
+        m_manuallyUpdate = true;
+        Step(deltaTime);
+    }
+
+    void Update()
+    {
+        if (!m_manuallyUpdate) Step(0);
+    }
+
+    void Step(float deltaTime)
+    {
+        Bind();
+        if (m_animation == null || _currentState is not { } state) return;
+        WrapMode wrap = state.wrapMode != WrapMode.Default ? state.wrapMode : m_animation.wrapMode != WrapMode.Default ? m_animation.wrapMode : WrapMode.Once;
+        if (m_manuallyUpdate) Advance(state, wrap, deltaTime);
+        bool staysOn = wrap is WrapMode.Loop or WrapMode.PingPong or WrapMode.ClampForever;
+        if (staysOn && m_triggerOnOnceEnd && _callbackState == Progress.ReachedEnd) TellStop(state);
+        if (state.enabled || _currentState != state) return;
+        _currentState = null;
+        TellStop(state);
+    }
+
+    void Advance(AnimationState state, WrapMode wrap, float deltaTime)
+    {
+        state.time += m_speed * deltaTime;
+        bool isOver = wrap is WrapMode.ClampForever or WrapMode.Once && state.time >= state.length;
+        if (isOver) state.time = state.length;
+        m_animation!.Sample();
+        if (!isOver) return;
+        if (wrap == WrapMode.Once) state.enabled = false;
+        if (_callbackState == Progress.Started) _callbackState = Progress.ReachedEnd;
+    }
+
+    /// <summary>Looks the animation's clips through, again when their number has changed.</summary>
+    void Bind()
+    {
+        if (m_animation == null && !TryGetComponent(out m_animation) || _animationList?.Length == m_animation!.clipCount) return;
+        m_animation.Stop();
+        if (string.IsNullOrEmpty(m_name) && m_animation.clip is { legacy: true } first) m_name = first.name;
+        using var names = GlobalBuffer<string>.Get();
+        foreach (AnimationState state in m_animation.states)
+        {
+            if (state.clip.legacy && !names.Contains(state.clip.name)) names.Add(state.clip.name);
+        }
+        int known = names.Count;
+        for (int i = known; i < m_animation.clipCount; i++) names.Add($"<invalid>:{i}");
+        _animationList = names.ToArray();
+        if (known < names.Count && UDebug.enabled)
+        {
+            ULogFile.Shared.instance.LogError("GOA_PlayAnimation: invalid animation clip found at: {0}, '{1}'",
+                EngineUtils.GetHierarchyPath(transform), string.Join('|', _animationList.AsSpan(known)!));
+        }
+        if (known > 0 && !string.IsNullOrEmpty(m_name) && !names.Contains(m_name)) m_name = names[0];
     }
 
     void Choose(string cmd)
@@ -140,10 +199,10 @@ public sealed class GOA_PlayAnimation : Behaviour
 
     void TellStop(AnimationState state)
     {
-        if (m_callbackState is not (Progress.Started or Progress.ReachedEnd)) return;
-        m_callbackState = Progress.StopTold;
+        if (_callbackState is not (Progress.Started or Progress.ReachedEnd)) return;
+        _callbackState = Progress.StopTold;
         // A listener may start the next clip.
-        m_lastPlayAnim = "";
+        _lastPlayAnim = "";
         TellQuietly(onStop, state.clip.name);
     }
 
@@ -154,63 +213,5 @@ public sealed class GOA_PlayAnimation : Behaviour
             listeners.Invoke(text);
         }
         catch (Exception) { }
-    }
-
-    /// <summary>The step of a frame, for the owner that advances the clip itself.</summary>
-    public void ManuallyUpdate(float deltaTime)
-    {
-        m_manuallyUpdate = true;
-        Step(deltaTime);
-    }
-
-    void Update()
-    {
-        if (!m_manuallyUpdate) Step(0);
-    }
-
-    void Step(float deltaTime)
-    {
-        Bind();
-        if (m_animation == null || m_currentState is not { } state) return;
-        WrapMode wrap = state.wrapMode != WrapMode.Default ? state.wrapMode : m_animation.wrapMode != WrapMode.Default ? m_animation.wrapMode : WrapMode.Once;
-        if (m_manuallyUpdate) Advance(state, wrap, deltaTime);
-        bool staysOn = wrap is WrapMode.Loop or WrapMode.PingPong or WrapMode.ClampForever;
-        if (staysOn && m_triggerOnOnceEnd && m_callbackState == Progress.ReachedEnd) TellStop(state);
-        if (state.enabled || m_currentState != state) return;
-        m_currentState = null;
-        TellStop(state);
-    }
-
-    void Advance(AnimationState state, WrapMode wrap, float deltaTime)
-    {
-        state.time += m_speed * deltaTime;
-        bool isOver = wrap is WrapMode.ClampForever or WrapMode.Once && state.time >= state.length;
-        if (isOver) state.time = state.length;
-        m_animation!.Sample();
-        if (!isOver) return;
-        if (wrap == WrapMode.Once) state.enabled = false;
-        if (m_callbackState == Progress.Started) m_callbackState = Progress.ReachedEnd;
-    }
-
-    /// <summary>Looks the animation's clips through, again when their number has changed.</summary>
-    void Bind()
-    {
-        if (m_animation == null && !TryGetComponent(out m_animation) || m_animationList?.Length == m_animation!.clipCount) return;
-        m_animation.Stop();
-        if (string.IsNullOrEmpty(m_name) && m_animation.clip is { legacy: true } first) m_name = first.name;
-        using var names = GlobalBuffer<string>.Get();
-        foreach (AnimationState state in m_animation.states)
-        {
-            if (state.clip.legacy && !names.Contains(state.clip.name)) names.Add(state.clip.name);
-        }
-        int known = names.Count;
-        for (int i = known; i < m_animation.clipCount; i++) names.Add($"<invalid>:{i}");
-        m_animationList = names.ToArray();
-        if (known < names.Count && UDebug.enabled)
-        {
-            ULogFile.Shared.instance.LogError("GOA_PlayAnimation: invalid animation clip found at: {0}, '{1}'",
-                EngineUtils.GetHierarchyPath(transform), string.Join('|', m_animationList.AsSpan(known)!));
-        }
-        if (known > 0 && !string.IsNullOrEmpty(m_name) && !names.Contains(m_name)) m_name = names[0];
     }
 }

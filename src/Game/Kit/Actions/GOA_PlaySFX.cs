@@ -30,101 +30,10 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX
     [Stored] SoundType m_type = SoundType.UnDefine;
     [Stored] bool m_loop;
     [Stored] float m_volume;
-    [NotStored] HandleRef<SoundFXInstance> m_sfxInstRef;
-    int m_sfxInstId;
+    HandleRef<SoundFXInstance> _sfxInstRef;
+    int _sfxInstId;
     /// <summary>The sound that this component keeps loaded.</summary>
-    string m_persistentHold = "";
-    public string soundName { get => m_name; set => m_name = value; }
-
-    public override bool playAutomatically { get => m_playAutomatically; set => m_playAutomatically = value; }
-
-    public override void Play()
-    {
-        if (s_globalEnabled) Play(m_name);
-    }
-
-    /// <summary>A sound of the bank, or that of a component on this object or below it.</summary>
-    public override void PlayByName(string name)
-    {
-        if (!s_globalEnabled) return;
-        if (string.IsNullOrEmpty(name) || name == m_name) Play();
-        else if ((m_audioClipBank == null || !m_audioClipBank.IsLoaded(name) || !Play(name)) && !PlayBelow(name))
-            ULogFile.Shared.instance.LogError("Play SFX with name '{0}' failed.", name);
-    }
-
-    public override void Stop()
-    {
-        if (m_sfxInstId > 0 && UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) sounds!.StopSound(m_sfxInstId, true);
-        Forget();
-    }
-
-    /// <summary>Also while the delay runs.</summary>
-    public override bool IsPendingOrPlaying()
-    {
-        if (m_sfxInstId <= 0) return false;
-        if (UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) return sounds!.IsPostSoundPending(m_sfxInstId) || !sounds.IsSoundFinished(m_sfxInstId);
-        Forget();
-        return false;
-    }
-
-    void Awake()
-    {
-        m_name ??= "";
-        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) return;
-        if (!m_overwriteSettings && sounds!.GetSFXInfo(sounds.GetSFXID(m_name)) is { } sound)
-            (m_volume, m_loop, m_type, m_is3D) = (sound.samples.Length > 0 ? sound.samples[0].volume : 1, sound.IsLoop(), sound.soundType, sound.is3D);
-        if (!m_preload || !s_globalEnabled || !sounds!.PrepareSoundFX(m_name, m_playAutomatically || !m_async)) return;
-        if (m_persistent && sounds.AddSoundFXStrongRef(m_name)) m_persistentHold = m_name;
-    }
-
-    void OnEnable()
-    {
-        if (!SpawnPool.currentPreloading && m_playAutomatically) Play();
-    }
-
-    void Update()
-    {
-        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds))
-        {
-            Forget();
-            enabled = false;
-            return;
-        }
-        if (m_sfxInstId > 0 && m_sfxInstRef.refvalue?.m_instId != m_sfxInstId) m_sfxInstRef = sounds!.FindInstInfo(m_sfxInstId).MakeRef();
-        if (!m_sfxInstRef.IsNull()) sounds!.UpdateFX3dPose(m_sfxInstRef, transform.position, transform.rotation, false);
-    }
-
-    void OnDestroy()
-    {
-        if (UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) && m_persistentHold.Length > 0) sounds!.ReleaseSoundFXStrongRef(m_persistentHold);
-        m_persistentHold = "";
-        Stop();
-    }
-
-    /// <summary>True also while all these sounds are off: the name is not to blame then.</summary>
-    bool Play(string name)
-    {
-        if (string.IsNullOrEmpty(name)) return false;
-        if (!s_globalEnabled) return true;
-        if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.TryGetSFXID(name, out int sound)) return false;
-        PlaySettings? settings = null;
-        if (m_overwriteSettings) settings = new PlaySettings { type = m_type, position = m_is3D ? transform.position : null, volume = m_volume, loop = m_loop };
-        int started = m_delay <= 0 ? sounds.Play(sound, settings) : sounds.PostSound(name, false, m_delay, settings, 1);
-        if (m_solo && m_sfxInstId > 0) sounds.StopSound(m_sfxInstId, true);
-        m_sfxInstId = started;
-        return true;
-    }
-
-    bool PlayBelow(string name)
-    {
-        using var others = GlobalBuffer<GOA_PlaySFX>.Get();
-        GetComponentsInChildren(false, others);
-        if (others.Find(other => other.m_name == name) is not { } found) return false;
-        found.Play();
-        return true;
-    }
-
-    void Forget() => (m_sfxInstId, m_sfxInstRef) = (0, default);
+    string _persistentHold = "";
 
     /// <summary>One switch for the sounds of all these components.</summary>
     public static bool globalEnabled
@@ -149,7 +58,99 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX
 
     public static void ExportAPIs(Dataset? exports)
     {
-        exports?.Set("API_gets_globalEnabled", s_get);
-        exports?.Set("API_sets_globalEnabled", s_set);
+        exports?.Set("API_get_globalEnabled", s_get);
+        exports?.Set("API_set_globalEnabled", s_set);
     }
+
+    public string soundName { get => m_name; set => m_name = value; }
+
+    public override bool playAutomatically { get => m_playAutomatically; set => m_playAutomatically = value; }
+
+    public override void Play()
+    {
+        if (s_globalEnabled) Play(m_name);
+    }
+
+    /// <summary>A sound of the bank, or that of a component on this object or below it.</summary>
+    public override void PlayByName(string name)
+    {
+        if (!s_globalEnabled) return;
+        if (string.IsNullOrEmpty(name) || name == m_name) Play();
+        else if ((m_audioClipBank == null || !m_audioClipBank.IsLoaded(name) || !Play(name)) && !PlayBelow(name))
+            ULogFile.Shared.instance.LogError("Play SFX with name '{0}' failed.", name);
+    }
+
+    public override void Stop()
+    {
+        if (_sfxInstId > 0 && UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) sounds!.StopSound(_sfxInstId, true);
+        Forget();
+    }
+
+    /// <summary>Also while the delay runs.</summary>
+    public override bool IsPendingOrPlaying()
+    {
+        if (_sfxInstId <= 0) return false;
+        if (UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) return sounds!.IsPostSoundPending(_sfxInstId) || !sounds.IsSoundFinished(_sfxInstId);
+        Forget();
+        return false;
+    }
+
+    void Awake()
+    {
+        m_name ??= "";
+        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) return;
+        if (!m_overwriteSettings && sounds!.GetSFXInfo(sounds.GetSFXID(m_name)) is { } sound)
+            (m_volume, m_loop, m_type, m_is3D) = (sound.samples.Length > 0 ? sound.samples[0].volume : 1, sound.IsLoop(), sound.soundType, sound.is3D);
+        if (!m_preload || !s_globalEnabled || !sounds!.PrepareSoundFX(m_name, m_playAutomatically || !m_async)) return;
+        if (m_persistent && sounds.AddSoundFXStrongRef(m_name)) _persistentHold = m_name;
+    }
+
+    void OnEnable()
+    {
+        if (!SpawnPool.currentPreloading && m_playAutomatically) Play();
+    }
+
+    void Update()
+    {
+        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds))
+        {
+            Forget();
+            enabled = false;
+            return;
+        }
+        if (_sfxInstId > 0 && _sfxInstRef.refvalue?.m_instId != _sfxInstId) _sfxInstRef = sounds!.FindInstInfo(_sfxInstId).MakeRef();
+        if (!_sfxInstRef.IsNull()) sounds!.UpdateFX3dPose(_sfxInstRef, transform.position, transform.rotation, false);
+    }
+
+    void OnDestroy()
+    {
+        if (UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) && _persistentHold.Length > 0) sounds!.ReleaseSoundFXStrongRef(_persistentHold);
+        _persistentHold = "";
+        Stop();
+    }
+
+    /// <summary>True also while all these sounds are off: the name is not to blame then.</summary>
+    bool Play(string name)
+    {
+        if (string.IsNullOrEmpty(name)) return false;
+        if (!s_globalEnabled) return true;
+        if (UniSoundSystem.sharedInstance is not { } sounds || !sounds.TryGetSFXID(name, out int sound)) return false;
+        PlaySettings? settings = null;
+        if (m_overwriteSettings) settings = new PlaySettings { type = m_type, position = m_is3D ? transform.position : null, volume = m_volume, loop = m_loop };
+        int started = m_delay <= 0 ? sounds.Play(sound, settings) : sounds.PostSound(name, false, m_delay, settings, 1);
+        if (m_solo && _sfxInstId > 0) sounds.StopSound(_sfxInstId, true);
+        _sfxInstId = started;
+        return true;
+    }
+
+    bool PlayBelow(string name)
+    {
+        using var others = GlobalBuffer<GOA_PlaySFX>.Get();
+        GetComponentsInChildren(false, others);
+        if (others.Find(other => other.m_name == name) is not { } found) return false;
+        found.Play();
+        return true;
+    }
+
+    void Forget() => (_sfxInstId, _sfxInstRef) = (0, default);
 }

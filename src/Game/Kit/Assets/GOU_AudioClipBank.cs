@@ -12,7 +12,7 @@ public sealed class GOU_AudioClipBank : Behaviour
 {
     [Stored] List<ClipRef>? m_clips;
     [Stored] bool m_autoLoad, m_unloadWhenDisabled;
-    bool m_autoLoadPerformed;
+    bool _autoLoadPerformed;
 
     public struct ClipRef
     {
@@ -72,8 +72,8 @@ public sealed class GOU_AudioClipBank : Behaviour
     /// <summary>Loads the clips once each time the object is switched on, and not while <see cref="GOActions.GOA_PlaySFX.globalEnabled"/> is off.</summary>
     public void ReloadAllWhenNeeded()
     {
-        if (!GOA_PlaySFX.globalEnabled || !m_autoLoad || m_autoLoadPerformed) return;
-        m_autoLoadPerformed = true;
+        if (!GOA_PlaySFX.globalEnabled || !m_autoLoad || _autoLoadPerformed) return;
+        _autoLoadPerformed = true;
         ReloadAll();
     }
 
@@ -117,7 +117,7 @@ public sealed class GOU_AudioClipBank : Behaviour
 
     void OnDisable()
     {
-        m_autoLoadPerformed = false;
+        _autoLoadPerformed = false;
         if (m_unloadWhenDisabled) Unload();
     }
 

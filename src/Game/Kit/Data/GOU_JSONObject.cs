@@ -6,14 +6,14 @@ namespace ZUVovadar;
 public sealed class GOU_JSONObject : Behaviour
 {
     [Stored] string m_jsonSource = "";
-    [NotStored] JsonNode? m_jsonObject;
+    JsonNode? _jsonObject;
 
     /// <summary>Read when first asked for; null for a text that is none.</summary>
-    public JsonNode? jsonObject => m_jsonObject ??= string.IsNullOrEmpty(m_jsonSource) ? null : JsonNode.Parse(m_jsonSource);
+    public JsonNode? jsonObject => _jsonObject ??= string.IsNullOrEmpty(m_jsonSource) ? null : JsonNode.Parse(m_jsonSource);
 
     public bool Reload()
     {
-        m_jsonObject = null;
+        _jsonObject = null;
         return jsonObject != null;
     }
 

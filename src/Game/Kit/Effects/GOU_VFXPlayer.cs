@@ -13,18 +13,20 @@ namespace ZUVovadar;
 /// </summary>
 public sealed partial class GOU_VFXPlayer : Behaviour
 {
-    /// <summary>Seconds that a load may take. One request is checked in each frame and counts only its own frames, so with many requests it takes longer.</summary>
+    /// <summary>
+    /// Seconds that a load may take. One request is checked in each frame and counts only its own frames, so with many requests it takes longer.
+    /// </summary>
     public const float DefaultTimeout = 10;
 
     const int FewestFrames = 4;
 
     [Stored] VFXLODMode m_lodMode;
-    List<VFXPlayInstance>? m_vfx;
+    List<VFXPlayInstance>? _played;
     /// <summary>In the order of their ids.</summary>
-    List<Request>? m_reqQueue;
+    List<Request>? _requests;
     /// <summary>The tags that were played. Some may have ended meanwhile.</summary>
-    int m_tagMask;
-    TaggedCounter? m_reqTaggedCounter;
+    int _tagMask;
+    TaggedCounter? _requestTags;
 
     public struct VFXPlayInstance
     {
@@ -37,9 +39,9 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     }
 
     public VFXLODMode lodMode { get => m_lodMode; set => m_lodMode = value; }
-    public int count => m_vfx?.Count ?? 0;
+    public int count => _played?.Count ?? 0;
 
-    TaggedCounter reqTaggedCounter => m_reqTaggedCounter ??= new TaggedCounter();
+    TaggedCounter RequestTags => _requestTags ??= new TaggedCounter();
 
     public int Play(ref VFXPlayAtParams args, bool binded = false, HandleRef<IRefable>? asyncOwner = null) => Play(ref args, out _, binded, asyncOwner);
 
@@ -54,7 +56,7 @@ public sealed partial class GOU_VFXPlayer : Behaviour
             ? PlayWhenLoaded(capped, out handle, binded, asyncOwner)
             : PlayNow(ref capped, out handle, binded, asyncOwner);
         if (id == VFXBase.InvalidId) return id;
-        m_tagMask |= VFXBase.TagToMask(capped.vfxTag);
+        _tagMask |= VFXBase.TagToMask(capped.vfxTag);
         enabled = true;
         return id;
     }
@@ -82,7 +84,7 @@ public sealed partial class GOU_VFXPlayer : Behaviour
         buff.Clear();
         for (int i = 0; i < count; i++)
         {
-            if (IsPlaying(m_vfx![i])) buff.Add(m_vfx[i].id);
+            if (IsPlaying(_played![i])) buff.Add(_played[i].id);
         }
     }
 
@@ -90,7 +92,7 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     public int GetTaggedCounter(int tag)
     {
         int playing = VFXManager.TryGet(out VFXManager? manager) ? manager!.GetTaggedCounter(tag) : 0;
-        return playing + Math.Max(0, m_reqTaggedCounter?.Get(tag) ?? 0);
+        return playing + Math.Max(0, _requestTags?.Get(tag) ?? 0);
     }
 
     /// <summary>Takes off what the device can't bear just now.</summary>
@@ -124,45 +126,45 @@ public sealed partial class GOU_VFXPlayer : Behaviour
         handle = VFXHandle.Null;
         if (VFXManager.sharedInstance == null) return VFXBase.InvalidId;
         int id = VFXBase.GenId();
-        m_reqQueue ??= SimpleListPool<Request>.Allocate();
-        int place = _LowerBound(m_reqQueue, id);
-        if (place < m_reqQueue.Count && m_reqQueue[place].instanceId == id) return VFXBase.InvalidId;
+        _requests ??= SimpleListPool<Request>.Allocate();
+        int place = _LowerBound(_requests, id);
+        if (place < _requests.Count && _requests[place].instanceId == id) return VFXBase.InvalidId;
         Request request = DisposableObjectPool<Request>.Allocate();
         request.Start(this, id, args, binded, asyncOwner);
-        m_reqQueue.Insert(place, request);
-        reqTaggedCounter.Add(args.vfxTag);
+        _requests.Insert(place, request);
+        RequestTags.Add(args.vfxTag);
         handle = new VFXHandle(id, HandleRef<VFXBase>.Null, request.makeref());
         return id;
     }
 
-    void Track(in VFXPlayInstance played) => (m_vfx ??= SimpleListPool<VFXPlayInstance>.Allocate()).Add(played);
+    void Track(in VFXPlayInstance played) => (_played ??= SimpleListPool<VFXPlayInstance>.Allocate()).Add(played);
 
     void Update()
     {
         int playing = Tick();
-        if (m_reqQueue is not { Count: > 0 })
+        if (_requests is not { Count: > 0 })
         {
             if (playing == 0) enabled = false;
             return;
         }
-        int index = Time.frameCount % m_reqQueue.Count;
-        Request request = m_reqQueue[index];
+        int index = Time.frameCount % _requests.Count;
+        Request request = _requests[index];
         request.timeout -= Time.unscaledDeltaTime;
         if (request.isPending && (request.timeout > 0 || Time.frameCount - request.startFrame < FewestFrames)) return;
         DropRequest(index);
-        if (m_reqQueue.Count == 0 && playing == 0) m_tagMask = 0;
+        if (_requests.Count == 0 && playing == 0) _tagMask = 0;
     }
 
     /// <summary>Forgets effects that have ended, and gives the number of the others.</summary>
     int Tick()
     {
-        if (m_vfx is not { Count: > 0 } || !VFXManager.valid || GlobalStatus.appQuited) return 0;
-        for (int i = m_vfx.Count - 1; i >= 0; i--)
+        if (_played is not { Count: > 0 } || !VFXManager.valid || GlobalStatus.appQuited) return 0;
+        for (int i = _played.Count - 1; i >= 0; i--)
         {
-            if (!IsPlaying(m_vfx[i])) m_vfx.RemoveAtUnordered(i);
+            if (!IsPlaying(_played[i])) _played.RemoveAtUnordered(i);
         }
-        if (m_vfx.Count == 0 && m_reqQueue is not { Count: > 0 }) m_tagMask = 0;
-        return m_vfx.Count;
+        if (_played.Count == 0 && _requests is not { Count: > 0 }) _tagMask = 0;
+        return _played.Count;
     }
 
     static bool IsPlaying(VFXPlayInstance played) => played.vfx.refvalue is { state: not VFXState.Finished };
@@ -170,8 +172,8 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     void OnDestroy()
     {
         StopAll();
-        SimpleListPool<VFXPlayInstance>.Free(ref m_vfx);
-        SimpleListPool<Request>.Free(ref m_reqQueue);
+        SimpleListPool<VFXPlayInstance>.Free(ref _played);
+        SimpleListPool<Request>.Free(ref _requests);
     }
 
     // What was started ends, goes its own way, or moves to another layer.
@@ -181,7 +183,7 @@ public sealed partial class GOU_VFXPlayer : Behaviour
         int index = IndexOf(id);
         if (index < 0) return Cancel(id);
         // It goes first: who hears of the end may play or stop others.
-        m_vfx!.RemoveAt(index);
+        _played!.RemoveAt(index);
         VFXManager.sharedInstance?.Remove(id);
         return true;
     }
@@ -204,21 +206,21 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     public int StopAll()
     {
         int dropped = DropRequests(-1, null);
-        m_reqTaggedCounter?.ClearAll();
-        (m_tagMask, enabled) = (0, false);
+        _requestTags?.ClearAll();
+        (_tagMask, enabled) = (0, false);
         return dropped + EndEffects(-1, null);
     }
 
     /// <summary>Gives the number of effects that played; those that are loading end too.</summary>
     public int StopAllWithTags(int tagMask)
     {
-        if ((tagMask & m_tagMask) == 0) return 0;
-        m_tagMask &= ~tagMask;
+        if ((tagMask & _tagMask) == 0) return 0;
+        _tagMask &= ~tagMask;
         DropRequests(tagMask, null);
         return EndEffects(tagMask, null);
     }
 
-    public int StopAllBindedVFXWithTags(int tagMask) => (tagMask & m_tagMask) == 0 ? 0 : DropRequests(tagMask, true) + EndEffects(tagMask, true);
+    public int StopAllBindedVFXWithTags(int tagMask) => (tagMask & _tagMask) == 0 ? 0 : DropRequests(tagMask, true) + EndEffects(tagMask, true);
 
     public int StopAllBindedVFX(bool isBinded) => DropRequests(-1, isBinded) + EndEffects(-1, isBinded);
 
@@ -226,8 +228,8 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     public int DetchAllBindedVFX(List<int>? buff)
     {
         buff?.Clear();
-        if (m_vfx is not { Count: > 0 } || !VFXManager.valid) return 0;
-        return m_vfx.RemoveAll(buff, static (played, buff) =>
+        if (_played is not { Count: > 0 } || !VFXManager.valid) return 0;
+        return _played.RemoveAll(buff, static (played, buff) =>
         {
             if (played.vfx.IsNull()) return true;
             if (played.binded) buff?.Add(played.id);
@@ -238,8 +240,8 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     public bool DetachBindedVFX(int id)
     {
         int index = IndexOf(id);
-        if (index < 0 || !m_vfx![index].binded) return false;
-        m_vfx.RemoveAt(index);
+        if (index < 0 || !_played![index].binded) return false;
+        _played.RemoveAt(index);
         return true;
     }
 
@@ -247,7 +249,7 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     public bool SetAfterLayerToBindedVFX(int id, int? layer)
     {
         int index = IndexOf(id);
-        if (index >= 0 && VFXManager.valid && m_vfx![index] is { binded: true } played && played.vfx.refvalue is { } effect)
+        if (index >= 0 && VFXManager.valid && _played![index] is { binded: true } played && played.vfx.refvalue is { } effect)
         {
             MoveToLayer(effect, layer);
             return true;
@@ -260,15 +262,15 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     public int SetAfterLayerToAllBindedVFX(int? layer)
     {
         int moved = 0;
-        for (int i = 0; i < m_reqQueue?.Count; i++)
+        for (int i = 0; i < _requests?.Count; i++)
         {
-            if (!m_reqQueue[i].binded) continue;
-            m_reqQueue[i].layer = layer;
+            if (!_requests[i].binded) continue;
+            _requests[i].layer = layer;
             moved++;
         }
         for (int i = 0; i < count && VFXManager.valid; i++)
         {
-            VFXPlayInstance played = m_vfx![i];
+            VFXPlayInstance played = _played![i];
             if (!played.binded || played.vfx.refvalue is not { } effect) continue;
             MoveToLayer(effect, layer);
             moved++;
@@ -279,15 +281,15 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     /// <summary>The effect knows its own layers again when it goes back to its pool.</summary>
     static void MoveToLayer(VFXBase effect, int? layer) => EngineUtils.RequireComponent<GOU_LayerKeeper>(effect.gameObject)!.SetLayer(layer, true, 0);
 
-    int IndexOf(int id) => m_vfx?.FindIndex(id, static (played, id) => played.id == id) ?? -1;
+    int IndexOf(int id) => _played?.FindIndex(id, static (played, id) => played.id == id) ?? -1;
 
     /// <param name="binded">Without it, whether they belong to the object or not.</param>
     int DropRequests(int tagMask, bool? binded)
     {
         int dropped = 0;
-        for (int i = (m_reqQueue?.Count ?? 0) - 1; i >= 0; i--)
+        for (int i = (_requests?.Count ?? 0) - 1; i >= 0; i--)
         {
-            Request request = m_reqQueue![i];
+            Request request = _requests![i];
             if (!IsMeant(request.playParams.vfxTag, request.binded, tagMask, binded)) continue;
             DropRequest(i);
             dropped++;
@@ -298,9 +300,9 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     /// <summary>All leave the list before the first one ends: who hears of the end may play or stop others.</summary>
     int EndEffects(int tagMask, bool? binded)
     {
-        if (m_vfx is not { Count: > 0 } || !VFXManager.valid) return 0;
+        if (_played is not { Count: > 0 } || !VFXManager.valid) return 0;
         using var ended = GlobalBuffer<VFXBase>.Get();
-        m_vfx.RemoveAll((ended, tagMask, binded), static (played, wanted) =>
+        _played.RemoveAll((ended, tagMask, binded), static (played, wanted) =>
         {
             if (played.vfx.refvalue is not { } effect) return true;
             if (!IsMeant(effect.vfxTag ?? 0, played.binded, wanted.tagMask, wanted.binded)) return false;
@@ -316,8 +318,8 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     /// <summary>Only those whose load runs.</summary>
     Request? _FindReq(int id, out int index)
     {
-        index = m_reqQueue != null ? _LowerBound(m_reqQueue, id) : 0;
-        return index < m_reqQueue?.Count && m_reqQueue[index] is { isPending: true } request && request.instanceId == id ? request : null;
+        index = _requests != null ? _LowerBound(_requests, id) : 0;
+        return index < _requests?.Count && _requests[index] is { isPending: true } request && request.instanceId == id ? request : null;
     }
 
     /// <summary>The place of the first one that does not come before the id.</summary>
@@ -336,9 +338,9 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     /// <summary>Ends its load too.</summary>
     void DropRequest(int index)
     {
-        Request request = m_reqQueue![index];
-        m_reqQueue.RemoveAt(index);
-        reqTaggedCounter.Remove(request.playParams.vfxTag);
+        Request request = _requests![index];
+        _requests.RemoveAt(index);
+        RequestTags.Remove(request.playParams.vfxTag);
         DisposableObjectPool<Request>.Free(request);
     }
 }

@@ -14,7 +14,7 @@ public sealed class GOU_BehaviourGroupMask : Behaviour, ISpawnable
     [Stored] bool m_autoSet;
     [Stored] int m_autoSetMask = -1;
     [Stored] bool m_oneShot, m_autoReset;
-    int m_curMask, m_count;
+    int _curMask, _count;
 
     [Flags]
     public enum DefaultFlags
@@ -36,7 +36,7 @@ public sealed class GOU_BehaviourGroupMask : Behaviour, ISpawnable
     }
 
     public int type => m_type;
-    public int curMask { get => m_curMask; set => m_curMask = value; }
+    public int curMask { get => _curMask; set => _curMask = value; }
 
     public static void ApplyMask(Transform transform, int activeMask)
     {
@@ -51,21 +51,21 @@ public sealed class GOU_BehaviourGroupMask : Behaviour, ISpawnable
         {
             if ((target.mask & activeMask) != 0) switched += Switch(target, !target.flipMode || !target.initialState);
         }
-        m_curMask = activeMask;
-        m_count++;
+        _curMask = activeMask;
+        _count++;
         return switched;
     }
 
     public int Revert()
     {
-        if (m_curMask == 0) return 0;
-        m_curMask = 0;
+        if (_curMask == 0) return 0;
+        _curMask = 0;
         return Restore();
     }
 
     public int RevertWithCounter()
     {
-        m_count = 0;
+        _count = 0;
         return Revert();
     }
 
@@ -88,7 +88,7 @@ public sealed class GOU_BehaviourGroupMask : Behaviour, ISpawnable
 
     void OnEnable()
     {
-        if (m_autoSet && m_autoSetMask != 0 && (!m_oneShot || m_count == 0)) ApplyMask(m_autoSetMask);
+        if (m_autoSet && m_autoSetMask != 0 && (!m_oneShot || _count == 0)) ApplyMask(m_autoSetMask);
     }
 
     void OnDisable()

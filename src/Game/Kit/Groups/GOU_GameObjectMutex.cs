@@ -12,15 +12,15 @@ public sealed class GOU_GameObjectMutex : Behaviour
     /// <summary>Above 0 while a mutex switches other objects, so that their OnEnable and OnDisable don't switch any in turn.</summary>
     static int s_skip;
 
-    GOU_CustomTag? m_tagObject;
-    string m_lastCustomTag = "";
+    GOU_CustomTag? _tagObject;
+    string _lastCustomTag = "";
 
     public string customTag
     {
         get
         {
-            if (m_tagObject != null || TryGetComponent(out m_tagObject)) m_lastCustomTag = m_tagObject!.customTag;
-            return m_lastCustomTag;
+            if (_tagObject != null || TryGetComponent(out _tagObject)) _lastCustomTag = _tagObject!.customTag;
+            return _lastCustomTag;
         }
     }
 
@@ -30,7 +30,7 @@ public sealed class GOU_GameObjectMutex : Behaviour
     /// <summary>Those that share the tag now.</summary>
     public List<GOU_GameObjectMutex> _GetCurGroup(string? tag)
     {
-        string before = m_lastCustomTag;
+        string before = _lastCustomTag;
         tag ??= customTag;
         if (before.Length > 0 && before != tag) Clean(before);
         return Clean(tag);

@@ -10,9 +10,9 @@ public class GOU_GameObjectSearcher : Behaviour
 
     [Stored] string m_customTag = "";
     [Stored] bool m_includeInactive, m_useCustomTag;
-    GameObject? m_gameObject;
+    GameObject? _gameObject;
     /// <summary>The tag by which the object was found.</summary>
-    (string Tag, bool IsCustom, bool IncludesInactive) m_last;
+    (string Tag, bool IsCustom, bool IncludesInactive) _last;
 
     public string customTag
     {
@@ -22,7 +22,7 @@ public class GOU_GameObjectSearcher : Behaviour
             string tag = value ?? "";
             m_useCustomTag = tag.Length > 0;
             if (!m_useCustomTag) m_includeInactive = false;
-            if (tag != m_customTag) m_gameObject = null;
+            if (tag != m_customTag) _gameObject = null;
             m_customTag = tag;
         }
     }
@@ -34,7 +34,7 @@ public class GOU_GameObjectSearcher : Behaviour
         set
         {
             bool include = value && (!m_useCustomTag || m_customTag.Length == 0);
-            if (include != m_includeInactive) m_gameObject = null;
+            if (include != m_includeInactive) _gameObject = null;
             m_includeInactive = include;
         }
     }
@@ -44,18 +44,18 @@ public class GOU_GameObjectSearcher : Behaviour
         get
         {
             (string, bool, bool) wanted = (m_useCustomTag ? m_customTag : tag, m_useCustomTag, m_includeInactive);
-            if (m_gameObject != null && !IsStale(m_gameObject) && wanted == m_last) return m_gameObject;
+            if (_gameObject != null && !IsStale(_gameObject) && wanted == _last) return _gameObject;
             GameObject? found = ChangeTarget(Find(gameObject, wanted.Item1, m_useCustomTag, m_includeInactive));
-            if (found != null) m_last = wanted;
+            if (found != null) _last = wanted;
             return found;
         }
     }
 
     public GameObject? ChangeTarget(GameObject? newTarget)
     {
-        GameObject? old = m_gameObject;
+        GameObject? old = _gameObject;
         if (old == newTarget) return old;
-        m_gameObject = newTarget;
+        _gameObject = newTarget;
         OnTargetObjectChanged(old, newTarget);
         return newTarget;
     }

@@ -10,16 +10,16 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
 {
     [Stored] bool m_autoChildrenSync, m_autoRestore;
     /// <summary>The object and all below it, with the layers that they had before the first change.</summary>
-    [NotStored] List<Transform>? m_savedGOs;
-    [NotStored] List<int>? m_savedLayers;
-    bool m_childrenDirty;
-    int? m_recursiveLayer;
+    List<Transform>? _savedGOs;
+    List<int>? _savedLayers;
+    bool _childrenDirty;
+    int? _recursiveLayer;
 
     /// <summary>The layer that all of them have; none when they differ.</summary>
-    public virtual int? recursiveLayer => m_recursiveLayer;
-    public bool hasRecursiveLayer => m_recursiveLayer != null;
-    public virtual bool cached => m_savedGOs is { Count: > 0 };
-    public bool childrenDirty => m_childrenDirty;
+    public virtual int? recursiveLayer => _recursiveLayer;
+    public bool hasRecursiveLayer => _recursiveLayer != null;
+    public virtual bool cached => _savedGOs is { Count: > 0 };
+    public bool childrenDirty => _childrenDirty;
     /// <summary>The layers come back when the component goes.</summary>
     public virtual bool autoRestore { get => m_autoRestore; set => m_autoRestore = value; }
 
@@ -31,7 +31,7 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
         {
             if (m_autoChildrenSync == value) return;
             m_autoChildrenSync = value;
-            if (value) UpdateCache(m_recursiveLayer, 0);
+            if (value) UpdateCache(_recursiveLayer, 0);
         }
     }
 
@@ -48,48 +48,48 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
             else RestoreOwn(ignoreLayerMask);
         }
         else if (!recursive) SetOwn(layer.Value, ignoreLayerMask);
-        else if (m_recursiveLayer != layer || ignoreLayerMask != 0 || m_childrenDirty) UpdateCache(layer, ignoreLayerMask);
+        else if (_recursiveLayer != layer || ignoreLayerMask != 0 || _childrenDirty) UpdateCache(layer, ignoreLayerMask);
     }
 
     /// <summary>From now on these are the layers that come back.</summary>
     public virtual void Save()
     {
-        m_savedGOs = null;
+        _savedGOs = null;
         UpdateCache(null, 0);
     }
 
     /// <summary>Takes in what has come since, and moves all to the layer.</summary>
     public void UpdateCache(int? layer, int ignoreLayerMask)
     {
-        if (m_savedGOs == null || m_childrenDirty || layer == null || m_autoChildrenSync) Collect();
+        if (_savedGOs == null || _childrenDirty || layer == null || m_autoChildrenSync) Collect();
         var shared = new SharedLayer();
-        foreach (Transform part in m_savedGOs!)
+        foreach (Transform part in _savedGOs!)
         {
             if (part == null) continue;
             if (layer != null && !IsIgnored(part, ignoreLayerMask)) part.gameObject.layer = layer.Value;
             shared.Add(part.gameObject.layer);
         }
-        m_recursiveLayer = shared.Value;
+        _recursiveLayer = shared.Value;
     }
 
     public void RestoreCache()
     {
-        m_recursiveLayer = null;
-        if (m_savedGOs == null) return;
-        if (m_childrenDirty) Collect();
+        _recursiveLayer = null;
+        if (_savedGOs == null) return;
+        if (_childrenDirty) Collect();
         var shared = new SharedLayer();
-        for (int i = m_savedGOs.Count - 1; i >= 0; i--)
+        for (int i = _savedGOs.Count - 1; i >= 0; i--)
         {
-            if (m_savedGOs[i] == null)
+            if (_savedGOs[i] == null)
             {
-                m_savedGOs.RemoveAt(i);
-                m_savedLayers!.RemoveAt(i);
+                _savedGOs.RemoveAt(i);
+                _savedLayers!.RemoveAt(i);
                 continue;
             }
-            m_savedGOs[i].gameObject.layer = m_savedLayers![i];
-            shared.Add(m_savedLayers[i]);
+            _savedGOs[i].gameObject.layer = _savedLayers![i];
+            shared.Add(_savedLayers[i]);
         }
-        m_recursiveLayer = shared.Value;
+        _recursiveLayer = shared.Value;
     }
 
     public virtual void OnSpawned() { }
@@ -97,54 +97,54 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
 
     void OnChildrenChanged()
     {
-        if (m_autoChildrenSync) UpdateCache(m_recursiveLayer, 0);
-        else m_childrenDirty = true;
+        if (m_autoChildrenSync) UpdateCache(_recursiveLayer, 0);
+        else _childrenDirty = true;
     }
 
     void OnDestroy()
     {
         if (m_autoRestore) RestoreCache();
-        (m_savedGOs, m_savedLayers) = (null, null);
+        (_savedGOs, _savedLayers) = (null, null);
     }
 
     void SetOwn(int layer, int ignoreLayerMask)
     {
-        if (m_savedGOs == null || m_childrenDirty) UpdateCache(null, 0);
+        if (_savedGOs == null || _childrenDirty) UpdateCache(null, 0);
         if (IsIgnored(transform, ignoreLayerMask)) return;
         gameObject.layer = layer;
-        if (m_recursiveLayer != layer) m_recursiveLayer = null;
+        if (_recursiveLayer != layer) _recursiveLayer = null;
     }
 
     void RestoreOwn(int ignoreLayerMask)
     {
-        int place = m_savedGOs?.IndexOf(transform) ?? -1;
+        int place = _savedGOs?.IndexOf(transform) ?? -1;
         if (place < 0 || IsIgnored(transform, ignoreLayerMask)) return;
-        gameObject.layer = m_savedLayers![place];
-        if (m_recursiveLayer != m_savedLayers[place]) m_recursiveLayer = null;
+        gameObject.layer = _savedLayers![place];
+        if (_recursiveLayer != _savedLayers[place]) _recursiveLayer = null;
     }
 
     /// <summary>Those that were there keep the layers that were saved.</summary>
     void Collect()
     {
-        m_childrenDirty = false;
+        _childrenDirty = false;
         using var known = GlobalBuffer<(Transform Part, int Layer)>.Get();
-        for (int i = 0; i < m_savedGOs?.Count; i++)
+        for (int i = 0; i < _savedGOs?.Count; i++)
         {
-            if (m_savedGOs[i] != null) known.Add((m_savedGOs[i], m_savedLayers![i]));
+            if (_savedGOs[i] != null) known.Add((_savedGOs[i], _savedLayers![i]));
         }
-        (m_savedGOs ??= []).Clear();
-        (m_savedLayers ??= []).Clear();
+        (_savedGOs ??= []).Clear();
+        (_savedLayers ??= []).Clear();
         EngineUtils.WalkHierarchy(transform, static (part, keeper) =>
         {
-            keeper.m_savedGOs!.Add(part);
+            keeper._savedGOs!.Add(part);
             return true;
         }, this);
         // Both lists are in the order of the walk, so that the next known one is mostly the right one.
         int next = 0;
-        foreach (Transform part in m_savedGOs)
+        foreach (Transform part in _savedGOs)
         {
             int place = next < known.Count && ReferenceEquals(known[next].Part, part) ? next : known.FindIndex(entry => ReferenceEquals(entry.Part, part));
-            m_savedLayers.Add(place < 0 ? part.gameObject.layer : known[place].Layer);
+            _savedLayers.Add(place < 0 ? part.gameObject.layer : known[place].Layer);
             if (place >= 0) next = place + 1;
         }
     }

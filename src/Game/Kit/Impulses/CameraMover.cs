@@ -10,9 +10,9 @@ namespace ZUVovadar;
 public abstract class CameraMover : GOU_CameraSearcher
 {
     /// <summary>The highest camera first: how it is moved says how the others are.</summary>
-    [NotStored] readonly List<Output> m_output = [];
-    [NotStored] readonly Action<ICameraRelay> _onBegin, _onEnd;
-    bool m_awaked;
+    readonly List<Output> _outputs = [];
+    readonly Action<ICameraRelay> _onBegin, _onEnd;
+    bool _awaked;
 
     struct Output
     {
@@ -24,7 +24,7 @@ public abstract class CameraMover : GOU_CameraSearcher
 
     protected CameraMover() => (_onBegin, _onEnd) = (Begin, End);
 
-    public bool awaked => m_awaked;
+    public bool awaked => _awaked;
 
     /// <summary>How far the camera at a place in the list is aside now; false when it is not.</summary>
     protected abstract bool TryGetOffset(int index, out Vector3 position, out Quaternion rotation);
@@ -33,13 +33,13 @@ public abstract class CameraMover : GOU_CameraSearcher
 
     protected override void OnAwake()
     {
-        m_awaked = true;
+        _awaked = true;
         Bind(cameraTargets);
     }
 
     protected override void OnTargetCameraChanged(List<Camera> cameras)
     {
-        if (m_awaked) Bind(cameras);
+        if (_awaked) Bind(cameras);
     }
 
     protected override void OnFinish() => Bind([]);
@@ -48,21 +48,21 @@ public abstract class CameraMover : GOU_CameraSearcher
     void Bind(List<Camera> cameras)
     {
         using var old = GlobalBuffer<Output>.Get();
-        old.AddRange(m_output);
-        m_output.Clear();
+        old.AddRange(_outputs);
+        _outputs.Clear();
         foreach (Camera camera in cameras)
         {
             if (camera == null || TakeRelay(camera) is not { } relay) continue;
-            m_output.Add(new Output { Camera = camera, Target = camera.transform, Place = CameraPlace.Of(camera.transform), Relay = relay });
+            _outputs.Add(new Output { Camera = camera, Target = camera.transform, Place = CameraPlace.Of(camera.transform), Relay = relay });
         }
         foreach (Output output in old) Release(output);
-        m_output.Sort(static (a, b) => b.Camera.depth.CompareTo(a.Camera.depth));
-        foreach (Output output in m_output)
+        _outputs.Sort(static (a, b) => b.Camera.depth.CompareTo(a.Camera.depth));
+        foreach (Output output in _outputs)
         {
             output.Relay.onBegin += _onBegin;
             output.Relay.onEnd += _onEnd;
         }
-        SetTargets(m_output.ConvertAll(static output => output.Target));
+        SetTargets(_outputs.ConvertAll(static output => output.Target));
     }
 
     static ICameraRelay? TakeRelay(Camera camera) => RenderPipeline.current == null
@@ -84,24 +84,24 @@ public abstract class CameraMover : GOU_CameraSearcher
     {
         int index = Find(relay);
         if (index < 0) return;
-        Output output = m_output[index];
+        Output output = _outputs[index];
         output.Place.PutBack(this);
         if (!isActiveAndEnabled || !TryGetOffset(index, out Vector3 position, out Quaternion rotation)) return;
-        if (index > 0) position = output.Target.TransformVector(m_output[0].Target.InverseTransformVector(position));
+        if (index > 0) position = output.Target.TransformVector(_outputs[0].Target.InverseTransformVector(position));
         output.Place.Move(this, position, rotation);
     }
 
     void End(ICameraRelay relay)
     {
         int index = Find(relay);
-        if (index >= 0) m_output[index].Place.PutBack(this);
+        if (index >= 0) _outputs[index].Place.PutBack(this);
     }
 
     int Find(ICameraRelay relay)
     {
-        for (int i = 0; i < m_output.Count; i++)
+        for (int i = 0; i < _outputs.Count; i++)
         {
-            if (ReferenceEquals(m_output[i].Relay, relay)) return i;
+            if (ReferenceEquals(_outputs[i].Relay, relay)) return i;
         }
         return -1;
     }

@@ -12,15 +12,15 @@ public abstract class GOU_CameraSearcher : Behaviour
     [Stored] bool m_includeInactive;
     [Stored] bool m_useCustomTag;
     /// <summary>What the last search went by.</summary>
-    (string Tag, bool IsCustom, bool IncludesInactive, int Cameras) m_last = ("", false, false, -1);
-    [NotStored] readonly List<Camera> m_camera = [];
+    (string Tag, bool IsCustom, bool IncludesInactive, int Cameras) _last = ("", false, false, -1);
+    readonly List<Camera> _cameras = [];
 
     public List<Camera> cameraTargets
     {
         get
         {
             UpdateTargetCameras(false);
-            return m_camera;
+            return _cameras;
         }
     }
 
@@ -55,7 +55,7 @@ public abstract class GOU_CameraSearcher : Behaviour
 
     public void UpdateTargetCameras(bool force)
     {
-        if (force || m_camera.Count == 0 || Now != m_last || m_camera.Exists(IsStale)) InternalUpdateCameras();
+        if (force || _cameras.Count == 0 || Now != _last || _cameras.Exists(IsStale)) InternalUpdateCameras();
     }
 
     public void InternalUpdateCameras()
@@ -63,18 +63,18 @@ public abstract class GOU_CameraSearcher : Behaviour
         using var found = GlobalBuffer<Camera>.Get();
         _FindCamera(found, m_useCustomTag ? m_customTag : OwnTag, m_useCustomTag, m_includeInactive);
         ChangeCamera(found);
-        m_last = Now;
+        _last = Now;
     }
 
     public List<Camera> ChangeCamera(List<Camera> found)
     {
-        bool isSame = found.Count == m_camera.Count;
-        for (int i = 0; isSame && i < found.Count; i++) isSame = ReferenceEquals(found[i], m_camera[i]);
-        if (isSame) return m_camera;
-        m_camera.Clear();
-        m_camera.AddRange(found);
-        OnTargetCameraChanged(m_camera);
-        return m_camera;
+        bool isSame = found.Count == _cameras.Count;
+        for (int i = 0; isSame && i < found.Count; i++) isSame = ReferenceEquals(found[i], _cameras[i]);
+        if (isSame) return _cameras;
+        _cameras.Clear();
+        _cameras.AddRange(found);
+        OnTargetCameraChanged(_cameras);
+        return _cameras;
     }
 
     /// <summary>Without a tag it finds the main cameras.</summary>

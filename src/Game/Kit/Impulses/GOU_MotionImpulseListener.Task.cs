@@ -37,7 +37,7 @@ partial class GOU_MotionImpulseListener
         internal bool UsesLocalTimer { get; private set; }
         internal bool HasFinished => _state == State.Stoped || _signal.Raw == null || RemainTime <= 0;
 
-        float Now => UsesLocalTimer ? _localTime : _owner!.m_timeline!.time;
+        float Now => UsesLocalTimer ? _localTime : _owner!._timeline!.time;
 
         /// <summary>Until its end has passed the farthest place that it can reach; 1 for one without end.</summary>
         float RemainTime

@@ -23,19 +23,19 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
     public int[]? m_maxTaggedCounter = new int[TagCount];
     /// <summary>Others that are moved in place of the own object; the first one is where the impulses are felt.</summary>
     [NotStored] public List<Transform>? m_targets;
-    Vector3 m_curPositionResult;
-    Quaternion m_curRotationResult = Quaternion.identity;
-    TimelineWrapper? m_timeline;
-    MotionOffset? m_offset;
-    [NotStored] readonly List<Task> m_shakeTaskList = [];
-    [NotStored] readonly TaggedCounter m_tagCounter = new();
+    Vector3 _curPositionResult;
+    Quaternion _curRotationResult = Quaternion.identity;
+    TimelineWrapper? _timeline;
+    MotionOffset? _offset;
+    readonly List<Task> _shakeTaskList = [];
+    readonly TaggedCounter _tagCounter = new();
 
-    public Vector3 curPositionResult => m_curPositionResult;
+    public Vector3 curPositionResult => _curPositionResult;
     /// <summary>Degrees from 0 to 360.</summary>
-    public Vector3 curRotationResult => m_curRotationResult.eulerAngles;
-    public Quaternion curRotation => m_curRotationResult;
-    public bool isPlaying => m_shakeTaskList.Count > 0;
-    public int count => m_shakeTaskList.Count;
+    public Vector3 curRotationResult => _curRotationResult.eulerAngles;
+    public Quaternion curRotation => _curRotationResult;
+    public bool isPlaying => _shakeTaskList.Count > 0;
+    public int count => _shakeTaskList.Count;
 
     /// <summary>Gives the impulse's number; 0 when it is refused.</summary>
     /// <param name="useLocalTimer">It runs on a time of its own, which can be set.</param>
@@ -48,8 +48,8 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
         Task task = Task.Take();
         task.Init(this, define, position, (direction ?? Vector3.down) * magnitude, delay, useLocalTimer, localSpace, tag);
         if (define.tag >= 0) StopReplaced(task);
-        m_shakeTaskList.Add(task);
-        if (IsCounted(tag)) m_tagCounter.Add(tag);
+        _shakeTaskList.Add(task);
+        if (IsCounted(tag)) _tagCounter.Add(tag);
         return task.Id;
     }
 
@@ -69,7 +69,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
 
     public bool Finish(int id)
     {
-        Task? task = m_shakeTaskList.Find(known => known.Id == id);
+        Task? task = _shakeTaskList.Find(known => known.Id == id);
         task?.Stop();
         return task != null;
     }
@@ -77,7 +77,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
     /// <summary>For impulses with a time of their own: 0 is their start, 1 their end. Paused, they stay there until the next call.</summary>
     public bool SeekToTime(int id, float normalizedTime, bool pause)
     {
-        Task? task = m_shakeTaskList.Find(known => known.Id == id && known.UsesLocalTimer);
+        Task? task = _shakeTaskList.Find(known => known.Id == id && known.UsesLocalTimer);
         task?.Seek(Math.Clamp(normalizedTime, 0, 1), pause);
         return task != null;
     }
@@ -85,7 +85,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
     public int StopAll()
     {
         int stopped = 0;
-        foreach (Task task in m_shakeTaskList)
+        foreach (Task task in _shakeTaskList)
         {
             if (task.HasFinished) continue;
             task.Stop();
@@ -97,8 +97,8 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
     /// <summary>After the object got another time line.</summary>
     public void RebindTimer()
     {
-        TimelineWrapper.Free(ref m_timeline);
-        m_timeline = TimelineWrapper.Allocate(gameObject);
+        TimelineWrapper.Free(ref _timeline);
+        _timeline = TimelineWrapper.Allocate(gameObject);
     }
 
     void Awake() => RebindTimer();
@@ -106,19 +106,19 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
 
     void LateUpdate()
     {
-        if (m_shakeTaskList.Count > 0) _Tick(m_timeline!.deltaTime);
+        if (_shakeTaskList.Count > 0) _Tick(_timeline!.deltaTime);
     }
 
     void OnDisable()
     {
-        if (m_offset != null) m_offset.TakeBack();
+        if (_offset != null) _offset.TakeBack();
     }
 
     void OnDestroy()
     {
-        foreach (Task task in m_shakeTaskList) Task.Free(task);
-        m_shakeTaskList.Clear();
-        TimelineWrapper.Free(ref m_timeline);
+        foreach (Task task in _shakeTaskList) Task.Free(task);
+        _shakeTaskList.Clear();
+        TimelineWrapper.Free(ref _timeline);
     }
 
     void _Tick(float dt)
@@ -127,13 +127,13 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
         Vector3 position = Vector3.zero;
         Quaternion rotation = Quaternion.identity;
         bool isFelt = false;
-        for (int i = 0; i < m_shakeTaskList.Count; i++)
+        for (int i = 0; i < _shakeTaskList.Count; i++)
         {
-            Task task = m_shakeTaskList[i];
+            Task task = _shakeTaskList[i];
             if (!task.Step(dt))
             {
-                m_shakeTaskList.RemoveAt(i--);
-                if (IsCounted(task.CountingTag)) m_tagCounter.Remove(task.CountingTag);
+                _shakeTaskList.RemoveAt(i--);
+                if (IsCounted(task.CountingTag)) _tagCounter.Remove(task.CountingTag);
                 Task.Free(task);
             }
             else if (task.TryGetOffset(place, out Vector3 offset, out Quaternion turn))
@@ -150,16 +150,16 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
 
     void Apply(in Vector3 position, in Quaternion rotation)
     {
-        (m_curPositionResult, m_curRotationResult) = (position, rotation);
+        (_curPositionResult, _curRotationResult) = (position, rotation);
         if (m_targets != null) return;
-        if (m_offset == null) m_offset = EngineUtils.RequireComponent<MotionOffset>(gameObject)!;
-        m_offset.Move(position, rotation);
+        if (_offset == null) _offset = EngineUtils.RequireComponent<MotionOffset>(gameObject)!;
+        _offset.Move(position, rotation);
     }
 
     void Reset()
     {
-        if (m_shakeTaskList.Count == 0) m_tagCounter.ClearAll();
-        (m_curPositionResult, m_curRotationResult) = (Vector3.zero, Quaternion.identity);
+        if (_shakeTaskList.Count == 0) _tagCounter.ClearAll();
+        (_curPositionResult, _curRotationResult) = (Vector3.zero, Quaternion.identity);
     }
 
     static bool IsCounted(int tag) => tag is >= FirstCountedTag and < TagCount;
@@ -167,13 +167,13 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
     bool CheckTagCount(int tag)
     {
         int most = IsCounted(tag) && tag < m_maxTaggedCounter?.Length ? m_maxTaggedCounter[tag] : 0;
-        return most <= 0 || m_tagCounter.Get(tag) < most;
+        return most <= 0 || _tagCounter.Get(tag) < most;
     }
 
     /// <summary>Of the older ones near it, those go that are no stronger, and would end before it or have had their time.</summary>
     void StopReplaced(Task task)
     {
-        foreach (Task older in m_shakeTaskList)
+        foreach (Task older in _shakeTaskList)
         {
             if (older.IsReplacedBy(task)) older.Stop();
         }

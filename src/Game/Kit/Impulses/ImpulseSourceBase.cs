@@ -19,25 +19,25 @@ public abstract class ImpulseSourceBase : Behaviour
     public bool m_directionDecay;
     public ImpulseEvent.DissipationMode m_dissipationMode = ImpulseEvent.DissipationMode.ExponentialDecay;
     public float m_dissipationDistance = 50, m_propagationSpeed = 343;
-    [NotStored] GlobalAssetHandle m_signalSourceHandle;
-    [NotStored] SignalSourceAsset? m_signalSourceAsset;
+    GlobalAssetHandle _signalSourceHandle;
+    SignalSourceAsset? _signalSourceAsset;
 
     public SignalSourceAsset? signalSourceAsset => Prewarm();
 
     /// <summary>Loads the signal when it is not there.</summary>
     public SignalSourceAsset? Prewarm()
     {
-        if (m_signalSourceAsset != null || string.IsNullOrEmpty(m_rawSignalAsset.fullPath)) return m_signalSourceAsset;
+        if (_signalSourceAsset != null || string.IsNullOrEmpty(m_rawSignalAsset.fullPath)) return _signalSourceAsset;
         Unload();
         using var scope = AssetReference.DisableStrongRef.Scope();
-        m_signalSourceHandle = AssetLoader.LoadGlobalAsset(m_rawSignalAsset.fullPath, typeof(SignalSourceAsset));
-        return m_signalSourceAsset = m_signalSourceHandle.asset as SignalSourceAsset;
+        _signalSourceHandle = AssetLoader.LoadGlobalAsset(m_rawSignalAsset.fullPath, typeof(SignalSourceAsset));
+        return _signalSourceAsset = _signalSourceHandle.asset as SignalSourceAsset;
     }
 
     public void Unload()
     {
-        if (m_signalSourceHandle.asset is not null) AssetLoader.ReleaseGlobalAsset(ref m_signalSourceHandle);
-        (m_signalSourceHandle, m_signalSourceAsset) = (default, null);
+        if (_signalSourceHandle.asset is not null) AssetLoader.ReleaseGlobalAsset(ref _signalSourceHandle);
+        (_signalSourceHandle, _signalSourceAsset) = (default, null);
     }
 
     void OnEnable()

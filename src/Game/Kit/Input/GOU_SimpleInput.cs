@@ -11,9 +11,9 @@ public sealed class GOU_SimpleInput : Behaviour
     [Stored] Key m_up, m_down, m_left, m_right, m_forward, m_back, m_a, m_b;
     [Stored] EngineEvent_OnDirectionChanged m_onDirectionChanged = new();
     [Stored] EngineEvent_OnButtonChanged m_onButtonChanged = new();
-    bool m_rightFirst, m_bottomFirst, m_forwardFirst;
-    Direction m_directionMask;
-    Button m_buttonMask;
+    bool _rightFirst, _bottomFirst, _forwardFirst;
+    Direction _directions;
+    Button _buttons;
 
     /// <summary>One that is given by its letter, or by one or two numbers.</summary>
     public struct Key
@@ -41,8 +41,8 @@ public sealed class GOU_SimpleInput : Behaviour
     /// <summary>To the right, up and forward, each -1 to 1.</summary>
     public Vector3Int direction => new(Sign(Direction.Right, Direction.Left), Sign(Direction.Up, Direction.Down), Sign(Direction.Foward, Direction.Back));
 
-    public string _directionMask => Convert.ToString((int)m_directionMask, 2);
-    public string _buttonMask => Convert.ToString((int)m_buttonMask, 2);
+    public string _directionMask => Convert.ToString((int)_directions, 2);
+    public string _buttonMask => Convert.ToString((int)_buttons, 2);
 
     public void ResetKeys()
     {
@@ -56,11 +56,11 @@ public sealed class GOU_SimpleInput : Behaviour
     public void _Update(out Direction dirMask, out Button btnMask)
     {
         // When both keys of a pair go down in the same frame, the later one here wins.
-        int directions = Changes(m_left, Direction.Left, ref m_rightFirst, false) | Changes(m_right, Direction.Right, ref m_rightFirst, true)
-            | Changes(m_down, Direction.Down, ref m_bottomFirst, true) | Changes(m_up, Direction.Up, ref m_bottomFirst, false)
-            | Changes(m_forward, Direction.Foward, ref m_forwardFirst, true) | Changes(m_back, Direction.Back, ref m_forwardFirst, false);
-        directions |= Held(m_rightFirst, m_right, Direction.Right, m_left, Direction.Left) | Held(m_bottomFirst, m_down, Direction.Down, m_up, Direction.Up)
-            | Held(m_forwardFirst, m_forward, Direction.Foward, m_back, Direction.Back);
+        int directions = Changes(m_left, Direction.Left, ref _rightFirst, false) | Changes(m_right, Direction.Right, ref _rightFirst, true)
+            | Changes(m_down, Direction.Down, ref _bottomFirst, true) | Changes(m_up, Direction.Up, ref _bottomFirst, false)
+            | Changes(m_forward, Direction.Foward, ref _forwardFirst, true) | Changes(m_back, Direction.Back, ref _forwardFirst, false);
+        directions |= Held(_rightFirst, m_right, Direction.Right, m_left, Direction.Left) | Held(_bottomFirst, m_down, Direction.Down, m_up, Direction.Up)
+            | Held(_forwardFirst, m_forward, Direction.Foward, m_back, Direction.Back);
         int buttons = Changes(m_a, (int)Button.A) | Changes(m_b, (int)Button.B) | (m_a.IsPressed() ? (int)Button.A : 0) | (m_b.IsPressed() ? (int)Button.B : 0);
         (dirMask, btnMask) = ((Direction)directions, (Button)buttons);
     }
@@ -73,19 +73,19 @@ public sealed class GOU_SimpleInput : Behaviour
     void Update()
     {
         _Update(out Direction directions, out Button buttons);
-        if (directions != m_directionMask)
+        if (directions != _directions)
         {
-            m_directionMask = directions;
+            _directions = directions;
             m_onDirectionChanged.Invoke(directions);
         }
-        if (buttons == m_buttonMask) return;
-        m_buttonMask = buttons;
+        if (buttons == _buttons) return;
+        _buttons = buttons;
         m_onButtonChanged.Invoke(buttons);
     }
 
-    void OnDisable() => (m_rightFirst, m_bottomFirst, m_forwardFirst, m_directionMask, m_buttonMask) = (false, false, false, 0, 0);
+    void OnDisable() => (_rightFirst, _bottomFirst, _forwardFirst, _directions, _buttons) = (false, false, false, 0, 0);
 
-    int Sign(Direction more, Direction less) => ((m_directionMask & more) != 0 ? 1 : 0) - ((m_directionMask & less) != 0 ? 1 : 0);
+    int Sign(Direction more, Direction less) => ((_directions & more) != 0 ? 1 : 0) - ((_directions & less) != 0 ? 1 : 0);
 
     static int Changes(in Key key, int bit) => key.IsTriggered() ? bit << Down : key.IsUntriggered() ? bit << Up : 0;
 

@@ -21,7 +21,7 @@ public sealed class GOU_MaterialCache : Behaviour
     /// <summary>Told of each change: the renderer, what the slot had, what it has now, and the slot.</summary>
     [Stored] EngineEvent_OnRendererMaterialChanged? m_onRendererMaterialChanged;
     /// <summary>A bit for the bindings that have instances; those whose positions are 32 apart share one.</summary>
-    int m_dirty;
+    int _dirty;
 
     public event Action<Renderer, Material?, Material?, int>? onRendererMaterialChanged
     {
@@ -39,7 +39,7 @@ public sealed class GOU_MaterialCache : Behaviour
 
     public void UpdateAllDirtyMask()
     {
-        m_dirty = 0;
+        _dirty = 0;
         for (int i = 0; i < Bindings.Length; i++) MarkWhenDirty(i);
     }
 
@@ -47,7 +47,7 @@ public sealed class GOU_MaterialCache : Behaviour
     {
         int first = slot & 31;
         if (first >= Bindings.Length) return;
-        m_dirty &= ~(1 << first);
+        _dirty &= ~(1 << first);
         for (int i = first; i < Bindings.Length; i += 32) MarkWhenDirty(i);
     }
 
@@ -74,7 +74,7 @@ public sealed class GOU_MaterialCache : Behaviour
 
     public void CloneAllSourceMaterials()
     {
-        if (m_dirty != 0) UnloadAll(false);
+        if (_dirty != 0) UnloadAll(false);
         for (int i = 0; i < Bindings.Length; i++)
         {
             ref MaterialBinding binding = ref Bindings[i];
@@ -115,7 +115,7 @@ public sealed class GOU_MaterialCache : Behaviour
         if ((uint)rendererIndex >= (uint)Bindings.Length) return null;
         int changes = 0;
         Material? instance = GetMaterialInstance(ref Bindings[rendererIndex], ref changes, force, index);
-        if (changes > 0) m_dirty |= 1 << rendererIndex;
+        if (changes > 0) _dirty |= 1 << rendererIndex;
         return instance;
     }
 
@@ -181,14 +181,14 @@ public sealed class GOU_MaterialCache : Behaviour
         else if (shown != pair.cloned && s_instances.Contains(shown))
         {
             Replace(renderer!, slots, pair.index, pair.cloned = MakeCopy(shown));
-            m_dirty |= 1 << position;
+            _dirty |= 1 << position;
         }
     }
 
     void OnDestroy()
     {
         UnloadAll(m_materialBindings, true);
-        (m_materialBindings, m_dirty) = (null, 0);
+        (m_materialBindings, _dirty) = (null, 0);
     }
 
     int Find(Renderer? renderer)
@@ -202,12 +202,12 @@ public sealed class GOU_MaterialCache : Behaviour
 
     void MarkWhenDirty(int position)
     {
-        if (Bindings[position].dirty) m_dirty |= 1 << position;
+        if (Bindings[position].dirty) _dirty |= 1 << position;
     }
 
     void MakeInstance(int position, ref MaterialPair pair)
     {
-        if (pair.enabled && MakeInstance(Bindings[position].renderer, ref pair)) m_dirty |= 1 << position;
+        if (pair.enabled && MakeInstance(Bindings[position].renderer, ref pair)) _dirty |= 1 << position;
     }
 
     bool MakeInstance(Renderer? renderer, ref MaterialPair pair) =>
@@ -249,9 +249,9 @@ public sealed class GOU_MaterialCache : Behaviour
 
     public void UnloadAll(bool restoreToOriginal)
     {
-        if (m_dirty == 0 && !restoreToOriginal) return;
+        if (_dirty == 0 && !restoreToOriginal) return;
         UnloadAll(m_materialBindings, restoreToOriginal);
-        m_dirty = 0;
+        _dirty = 0;
     }
 
     public void UnloadAll(List<MaterialBinding>? list, bool restoreToOriginal)
@@ -263,7 +263,7 @@ public sealed class GOU_MaterialCache : Behaviour
     public (int, bool) RevertAllMaterialInstanceForRenderer(Renderer renderer, int index, bool restoreToOriginal)
     {
         int position = Find(renderer);
-        if (position < 0 || !restoreToOriginal && (m_dirty & 1 << position) == 0) return (-1, false);
+        if (position < 0 || !restoreToOriginal && (_dirty & 1 << position) == 0) return (-1, false);
         if (!RemoveClonedMaterialBinding(ref Bindings[position], index, restoreToOriginal)) return (-1, false);
         UpdateDirtyMask(position);
         return (position, true);

@@ -13,7 +13,7 @@ public sealed class GOU_MaterialSwitcher : Behaviour
     [Stored] bool m_switchOnAwake;
     [Stored] string m_defaultGroup = "";
     /// <summary>Name of the group that was applied last; "" for none.</summary>
-    string m_curGroup = "";
+    string _curGroup = "";
 
     public struct SwitchGroup
     {
@@ -42,15 +42,15 @@ public sealed class GOU_MaterialSwitcher : Behaviour
         {
             if (value.renderer != null && value.index >= 0 && Switch(m_materialCache, value.renderer, value)) count++;
         }
-        if (count > 0) m_curGroup = m_switchGroups[found].name ?? "";
+        if (count > 0) _curGroup = m_switchGroups[found].name ?? "";
         return count;
     }
 
     /// <summary>Gives the number of slots.</summary>
     public int Revert()
     {
-        int found = m_curGroup.Length > 0 && m_materialCache != null ? Find(m_curGroup) : -1;
-        m_curGroup = "";
+        int found = _curGroup.Length > 0 && m_materialCache != null ? Find(_curGroup) : -1;
+        _curGroup = "";
         if (found < 0) return 0;
         int count = 0;
         foreach (SwitchValue value in m_switchGroups![found].values ?? [])

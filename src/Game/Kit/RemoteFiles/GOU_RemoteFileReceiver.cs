@@ -19,35 +19,35 @@ public sealed class GOU_RemoteFileReceiver : Behaviour
     const int Backlog = 10, PauseMS = 100;
 
     public int Port = DefaultPort;
-    Thread? m_recvThread;
+    Thread? _recvThread;
     Socket? m_socket, _connection;
-    volatile Status m_status;
-    volatile bool m_exit;
-    string m_root = "";
+    volatile Status _status;
+    volatile bool _exit;
+    string _root = "";
 
     public enum Status { None = 0, Accepting = 1, Receiving = 2, Done = 3 }
 
-    public string status => m_status.ToString();
+    public string status => _status.ToString();
 
     void OnEnable()
     {
-        (m_exit, m_status, m_root) = (false, Status.None, ProjectPath.persistentDataPath);
+        (_exit, _status, _root) = (false, Status.None, ProjectPath.persistentDataPath);
         IPAddress.TryParse(ApplicationStreamingAssetsLoader.Config.global.Get(SenderKey, ""), out IPAddress? sender);
-        m_recvThread = new Thread(() => Receive(sender)) { Name = nameof(GOU_RemoteFileReceiver), IsBackground = true };
-        m_recvThread.Start();
+        _recvThread = new Thread(() => Receive(sender)) { Name = nameof(GOU_RemoteFileReceiver), IsBackground = true };
+        _recvThread.Start();
         using var yellow = UDebug.ChangeColor(ColorIndex.Yellow);
         UDebug.Print("Remote file receiver started.");
     }
 
     void OnDisable()
     {
-        m_exit = true;
-        m_status = Status.None;
+        _exit = true;
+        _status = Status.None;
         // Whoever waits at one of them wakes up.
         Interlocked.Exchange(ref m_socket, null)?.Dispose();
         Interlocked.Exchange(ref _connection, null)?.Dispose();
-        m_recvThread?.Join();
-        m_recvThread = null;
+        _recvThread?.Join();
+        _recvThread = null;
     }
 
     void Receive(IPAddress? sender)
@@ -58,16 +58,16 @@ public sealed class GOU_RemoteFileReceiver : Behaviour
             socket.Bind(new IPEndPoint(sender == null ? IPAddress.Loopback : IPAddress.Any, Port));
             socket.Listen(Backlog);
             Interlocked.Exchange(ref m_socket, socket);
-            while (!m_exit)
+            while (!_exit)
             {
-                m_status = Status.Accepting;
+                _status = Status.Accepting;
                 Serve(socket.Accept(), sender);
-                if (m_exit) break;
-                m_status = Status.Done;
+                if (_exit) break;
+                _status = Status.Done;
                 Thread.Sleep(PauseMS);
             }
         }
-        catch (Exception failure) when (m_exit && failure is SocketException or ObjectDisposedException)
+        catch (Exception failure) when (_exit && failure is SocketException or ObjectDisposedException)
         {
             SocketError reason = (failure as SocketException)?.SocketErrorCode ?? SocketError.Interrupted;
             ULogFile.Shared.instance.Log("RemoteFileReceiver: SocketErrorCode = {0}", (int)reason);
@@ -76,7 +76,7 @@ public sealed class GOU_RemoteFileReceiver : Behaviour
         {
             ULogFile.Shared.instance.LogException(failure);
         }
-        if (m_exit) m_status = Status.None;
+        if (_exit) _status = Status.None;
     }
 
     /// <summary>What fails here ends this connection only.</summary>
@@ -86,14 +86,14 @@ public sealed class GOU_RemoteFileReceiver : Behaviour
         {
             Interlocked.Exchange(ref _connection, connection);
             IPAddress from = ((IPEndPoint)connection.RemoteEndPoint!).Address;
-            if (m_exit) return;
+            if (_exit) return;
             if (!IPAddress.IsLoopback(from) && !from.Equals(sender))
             {
                 ULogFile.Shared.instance.LogWarning("Remote file receiver: '{0}' may not send.", from);
                 return;
             }
-            m_status = Status.Receiving;
-            RemoteFileMessage.Receive(connection)?.Apply(m_root);
+            _status = Status.Receiving;
+            RemoteFileMessage.Receive(connection)?.Apply(_root);
             connection.Shutdown(SocketShutdown.Both);
         }
         catch (Exception failure) when (failure is SocketException or ObjectDisposedException)

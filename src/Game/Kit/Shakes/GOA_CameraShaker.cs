@@ -11,9 +11,9 @@ public sealed class GOA_CameraShaker : CameraMover
     public float m_power = 1;
     /// <summary>Seconds.</summary>
     public float m_time = GOU_Shaker.DefaultShakeTime;
-    GOU_Shaker? m_shaker;
+    GOU_Shaker? _shaker;
 
-    public GOU_Shaker shaker => m_shaker != null ? m_shaker : m_shaker = EngineUtils.RequireComponent<GOU_Shaker>(gameObject)!;
+    public GOU_Shaker shaker => _shaker != null ? _shaker : _shaker = EngineUtils.RequireComponent<GOU_Shaker>(gameObject)!;
 
     /// <summary>On an object without a tag it shakes the main cameras.</summary>
     protected override string OwnTag => CompareTag("Untagged") ? "MainCamera" : tag;
@@ -37,15 +37,15 @@ public sealed class GOA_CameraShaker : CameraMover
 
     protected override void SetTargets(List<Transform> targets)
     {
-        if (targets.Count == 0 && m_shaker == null) return;
+        if (targets.Count == 0 && _shaker == null) return;
         shaker.m_outputToTarget = false;
         shaker.m_targets = targets.ConvertAll(static target => new GOU_Shaker.Output { target = target });
     }
 
     protected override bool TryGetOffset(int index, out Vector3 position, out Quaternion rotation)
     {
-        bool isShaken = m_shaker != null && m_shaker.isActiveAndEnabled && m_shaker.isPlaying && index < m_shaker.m_targets?.Count;
-        (position, rotation) = (isShaken ? m_shaker!.m_targets![index].value : Vector3.zero, Quaternion.identity);
+        bool isShaken = _shaker != null && _shaker.isActiveAndEnabled && _shaker.isPlaying && index < _shaker.m_targets?.Count;
+        (position, rotation) = (isShaken ? _shaker!.m_targets![index].value : Vector3.zero, Quaternion.identity);
         return isShaken;
     }
 }

@@ -22,7 +22,8 @@ partial class GOU_Shaker
         public readonly float duration => attackTime + decayTime + sustainTime;
 
         public readonly TimeEnvelope ScaleWithImpact(Vector3 velocity) => ScaleWithImpact(velocity.magnitude);
-        public readonly TimeEnvelope ScaleWithImpact(float magnitude) => this with { decayTime = decayTime > 0 ? decayTime * MathF.Sqrt(magnitude) : decayTime };
+        public readonly TimeEnvelope ScaleWithImpact(float magnitude) =>
+            this with { decayTime = decayTime > 0 ? decayTime * MathF.Sqrt(magnitude) : decayTime };
 
         public void SetDurationWithRatioMode(float duration, float attactTimeRatio, float sustainTimeRatio, float decayTimeRatio)
         {

@@ -23,8 +23,8 @@ public sealed partial class GOU_Shaker : Behaviour
     public float m_shakeTime = DefaultShakeTime, m_powerScale = 1, m_speedScale = 1;
     /// <summary>Whether the targets are moved here; otherwise somebody reads <see cref="curResult"/> and moves them.</summary>
     public bool m_outputToTarget = true;
-    Vector3 m_curResult;
-    [NotStored] readonly List<Task> m_shakeTaskList = [];
+    Vector3 _curResult;
+    readonly List<Task> _shakeTaskList = [];
     TimelineWrapper? Timeline;
 
     public enum Type { Default = 0, Vertical = 0, Horizontal = 1, WorldVertical = 2, WorldHorizontal = 3, WorldDirectional = 4, Random = 5, PhysicsImpulse = 6 }
@@ -41,8 +41,8 @@ public sealed partial class GOU_Shaker : Behaviour
     public float defaultCurveTime => m_defaultShakeCurve.length > 0 ? m_defaultShakeCurve[m_defaultShakeCurve.length - 1].time : defaultShakeTime;
     public float defaultShakeTime => m_shakeTime >= 0 ? m_shakeTime : m_shakeTime = DefaultShakeTime;
     public float defaultShakePower => m_powerScale >= 0 ? m_powerScale : m_powerScale = DefaultShakePower;
-    public Vector3 curResult => m_curResult;
-    public bool isPlaying => m_shakeTaskList.Count > 0;
+    public Vector3 curResult => _curResult;
+    public bool isPlaying => _shakeTaskList.Count > 0;
 
     public void Shake_Vertical() => AddSimple(Type.Vertical, null, 0);
     public void Shake_Horizontal() => AddSimple(Type.Horizontal, null, 0);
@@ -106,7 +106,7 @@ public sealed partial class GOU_Shaker : Behaviour
     public int StopAll()
     {
         int stopped = 0;
-        foreach (Task task in m_shakeTaskList)
+        foreach (Task task in _shakeTaskList)
         {
             if (task.HasFinished) continue;
             task.Stop();
@@ -129,7 +129,7 @@ public sealed partial class GOU_Shaker : Behaviour
 
     void LateUpdate()
     {
-        if (m_shakeTaskList.Count > 0) _Tick(m_speedScale * Timeline!.deltaTime);
+        if (_shakeTaskList.Count > 0) _Tick(m_speedScale * Timeline!.deltaTime);
     }
 
     /// <summary>Puts the pivots back at once.</summary>
@@ -140,33 +140,33 @@ public sealed partial class GOU_Shaker : Behaviour
 
     void OnDestroy()
     {
-        foreach (Task task in m_shakeTaskList) Task.Free(task);
-        m_shakeTaskList.Clear();
+        foreach (Task task in _shakeTaskList) Task.Free(task);
+        _shakeTaskList.Clear();
         TimelineWrapper.Free(ref Timeline);
     }
 
     int AddTask(Task task)
     {
-        m_shakeTaskList.Add(task);
-        if (m_shakeTaskList.Count == 1) m_maximumShake = MathF.Abs(ShakeCurve.maxShakeAmount);
+        _shakeTaskList.Add(task);
+        if (_shakeTaskList.Count == 1) m_maximumShake = MathF.Abs(ShakeCurve.maxShakeAmount);
         return task.Id;
     }
 
-    Task? Find(int id) => m_shakeTaskList.Find(task => task.Id == id && !task.HasFinished);
+    Task? Find(int id) => _shakeTaskList.Find(task => task.Id == id && !task.HasFinished);
 
     void _Tick(float dt)
     {
         using var sums = GlobalBuffer<Vector3>.Get();
-        for (int i = 0; i < m_shakeTaskList.Count; i++)
+        for (int i = 0; i < _shakeTaskList.Count; i++)
         {
-            Task task = m_shakeTaskList[i];
+            Task task = _shakeTaskList[i];
             bool isOver = task.HasFinished || task.Update(dt, sums);
             if (!isOver && !task.HasFinished) continue;
-            m_shakeTaskList.RemoveAt(i--);
+            _shakeTaskList.RemoveAt(i--);
             Task.Free(task);
         }
         if (sums.Count > 0) Write(sums);
-        if (m_shakeTaskList.Count == 0) Reset();
+        if (_shakeTaskList.Count == 0) Reset();
     }
 
     void Write(List<Vector3> sums)
@@ -175,7 +175,7 @@ public sealed partial class GOU_Shaker : Behaviour
         {
             Vector3 offset = sums[i];
             if (m_maximumShake > 0) offset = new Vector3(Limit(offset.x), Limit(offset.y), Limit(offset.z));
-            if (i == 0) m_curResult = offset;
+            if (i == 0) _curResult = offset;
             if (i >= m_targets?.Count) return;
             if (m_targets == null) continue;
             Transform? target = m_targets[i].target;
@@ -188,7 +188,7 @@ public sealed partial class GOU_Shaker : Behaviour
 
     void Reset()
     {
-        m_curResult = Vector3.zero;
+        _curResult = Vector3.zero;
         if (!m_outputToTarget) return;
         foreach (Output output in m_targets ?? [])
         {

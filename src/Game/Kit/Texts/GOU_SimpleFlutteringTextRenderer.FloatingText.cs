@@ -93,12 +93,12 @@ partial class GOU_SimpleFlutteringTextRenderer
         /// <summary>One that finds no room is not seen in this frame.</summary>
         void FillMergeBuffer(GOU_SimpleFlutteringTextRenderer renderer, Color32 color)
         {
-            if (renderer.m_curQuadCount + quadCount > MaxQuadCount) return;
-            int first = renderer.m_curQuadCount * QuadPattern.Corners, corners = quadCount * QuadPattern.Corners;
-            vertices.AsSpan(0, corners).CopyTo(renderer.m_vertices.AsSpan(first));
-            uvs.AsSpan(0, corners).CopyTo(renderer.m_uvs.AsSpan(first));
-            renderer.m_colors.AsSpan(first, corners).Fill(color);
-            renderer.m_curQuadCount += quadCount;
+            if (renderer._curQuadCount + quadCount > MaxQuadCount) return;
+            int first = renderer._curQuadCount * QuadPattern.Corners, corners = quadCount * QuadPattern.Corners;
+            vertices.AsSpan(0, corners).CopyTo(renderer._vertices.AsSpan(first));
+            uvs.AsSpan(0, corners).CopyTo(renderer._uvs.AsSpan(first));
+            renderer._colors.AsSpan(first, corners).Fill(color);
+            renderer._curQuadCount += quadCount;
         }
     }
 }

@@ -14,21 +14,21 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
     const float BoundsSize = 10_000;
 
     public Font? m_font;
-    [NotStored] MeshFilter? m_meshFilter;
-    [NotStored] MeshRenderer? m_meshRenderer;
-    [NotStored] Mesh? m_workingMesh;
-    [NotStored] readonly List<FloatingText> m_allTextObject = [];
+    MeshFilter? _meshFilter;
+    MeshRenderer? _meshRenderer;
+    Mesh? _workingMesh;
+    readonly List<FloatingText> _allTextObject = [];
     // What all texts are merged into; made with the first one.
-    [NotStored] Vector3[] m_vertices = [];
-    [NotStored] Color32[] m_colors = [];
-    [NotStored] Vector2[] m_uvs = [];
-    [NotStored] int[] m_indices = [];
-    int m_curQuadCount;
+    Vector3[] _vertices = [];
+    Color32[] _colors = [];
+    Vector2[] _uvs = [];
+    int[] _indices = [];
+    int _curQuadCount;
 
     /// <summary>Of the buffers, the live texts, and those that wait to be used again.</summary>
     public string usedMemory => StringUtils.FormatMemorySize(
-        m_vertices.Length * 12L + m_colors.Length * 4L + m_uvs.Length * 8L + m_indices.Length * 4L
-        + m_allTextObject.Count * (long)FloatingText.SizeInByte + SimplePool<FloatingText>.sharedInstance.GetTotalSize());
+        _vertices.Length * 12L + _colors.Length * 4L + _uvs.Length * 8L + _indices.Length * 4L
+        + _allTextObject.Count * (long)FloatingText.SizeInByte + SimplePool<FloatingText>.sharedInstance.GetTotalSize());
 
     /// <summary>Shows the first five characters for a while. Escapes such as \n count as one.</summary>
     /// <param name="rotation">In degrees.</param>
@@ -45,17 +45,17 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
         (added.liftTime, added.font, added.fontColor) = (new Vector2(maxLifeTime, maxLifeTime), m_font, color);
         (added.position, added.rotation) = (position, Quaternion.Euler(rotation));
         added.scale = pixelsPerUnit > 0 ? scale * (1f / pixelsPerUnit) : scale;
-        m_allTextObject.Add(added);
+        _allTextObject.Add(added);
     }
 
     /// <summary>Ends all texts at once.</summary>
     public void Clear()
     {
-        if (m_meshFilter != null) m_meshFilter.sharedMesh = null;
-        if (m_workingMesh != null) DestroyImmediate(m_workingMesh);
-        m_workingMesh = null;
-        foreach (FloatingText text in m_allTextObject) Free(text);
-        m_allTextObject.Clear();
+        if (_meshFilter != null) _meshFilter.sharedMesh = null;
+        if (_workingMesh != null) DestroyImmediate(_workingMesh);
+        _workingMesh = null;
+        foreach (FloatingText text in _allTextObject) Free(text);
+        _allTextObject.Clear();
     }
 
     /// <summary>Of what the camera draws into.</summary>
@@ -91,25 +91,25 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
 
     void Awake()
     {
-        TryGetComponent(out m_meshRenderer);
-        TryGetComponent(out m_meshFilter);
+        TryGetComponent(out _meshRenderer);
+        TryGetComponent(out _meshFilter);
         CreateMesh();
     }
 
     void LateUpdate()
     {
-        if (m_workingMesh != null && m_workingMesh.vertexCount > 0) m_workingMesh.Clear();
-        m_curQuadCount = 0;
-        if (m_allTextObject.Count > 0)
+        if (_workingMesh != null && _workingMesh.vertexCount > 0) _workingMesh.Clear();
+        _curQuadCount = 0;
+        if (_allTextObject.Count > 0)
         {
-            m_allTextObject.RemoveAll((Renderer: this, Time.deltaTime), static (text, frame) =>
+            _allTextObject.RemoveAll((Renderer: this, Time.deltaTime), static (text, frame) =>
             {
                 if (!text.Update(frame.Renderer, frame.deltaTime)) return false;
                 Free(text);
                 return true;
             });
         }
-        if (m_curQuadCount > 0) FillMesh();
+        if (_curQuadCount > 0) FillMesh();
         Draw();
     }
 
@@ -123,47 +123,47 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
 
     void EnsureBuffers()
     {
-        if (m_vertices.Length > 0) return;
+        if (_vertices.Length > 0) return;
         const int Corners = MaxQuadCount * QuadPattern.Corners;
-        (m_vertices, m_colors, m_uvs) = (new Vector3[Corners], new Color32[Corners], new Vector2[Corners]);
-        m_indices = new int[MaxQuadCount * QuadPattern.Indices];
-        QuadPattern.Fill<int>(m_indices);
+        (_vertices, _colors, _uvs) = (new Vector3[Corners], new Color32[Corners], new Vector2[Corners]);
+        _indices = new int[MaxQuadCount * QuadPattern.Indices];
+        QuadPattern.Fill<int>(_indices);
     }
 
     void CreateMesh()
     {
-        if (m_workingMesh != null) return;
-        m_workingMesh = new Mesh { name = "<SimpleFlutteringTextRenderer>", hideFlags = HideFlags.DontSaveInEditor | HideFlags.DontSaveInBuild };
-        m_workingMesh.MarkDynamic();
-        if (m_meshFilter != null) m_meshFilter.sharedMesh = m_workingMesh;
+        if (_workingMesh != null) return;
+        _workingMesh = new Mesh { name = "<SimpleFlutteringTextRenderer>", hideFlags = HideFlags.DontSaveInEditor | HideFlags.DontSaveInBuild };
+        _workingMesh.MarkDynamic();
+        if (_meshFilter != null) _meshFilter.sharedMesh = _workingMesh;
     }
 
     void FillMesh()
     {
         CreateMesh();
-        int corners = m_curQuadCount * QuadPattern.Corners;
-        m_workingMesh!.SetVertices(m_vertices.AsSpan(0, corners), MeshUpdateFlags.DontRecalculateBounds);
-        m_workingMesh.SetColors(m_colors.AsSpan(0, corners), MeshUpdateFlags.DontRecalculateBounds);
-        m_workingMesh.SetUVs(0, m_uvs.AsSpan(0, corners), MeshUpdateFlags.DontRecalculateBounds);
-        m_workingMesh.SetIndices(m_indices.AsSpan(0, m_curQuadCount * QuadPattern.Indices), MeshTopology.Triangles, 0, calculateBounds: false);
+        int corners = _curQuadCount * QuadPattern.Corners;
+        _workingMesh!.SetVertices(_vertices.AsSpan(0, corners), MeshUpdateFlags.DontRecalculateBounds);
+        _workingMesh.SetColors(_colors.AsSpan(0, corners), MeshUpdateFlags.DontRecalculateBounds);
+        _workingMesh.SetUVs(0, _uvs.AsSpan(0, corners), MeshUpdateFlags.DontRecalculateBounds);
+        _workingMesh.SetIndices(_indices.AsSpan(0, _curQuadCount * QuadPattern.Indices), MeshTopology.Triangles, 0, calculateBounds: false);
         // Clearing the mesh took them away.
-        m_workingMesh.bounds = new Bounds(Vector3.zero, Vector3.one * BoundsSize);
+        _workingMesh.bounds = new Bounds(Vector3.zero, Vector3.one * BoundsSize);
     }
 
     /// <summary>Through the object's own renderer, in the object's space; without one, straight into the world.</summary>
     void Draw()
     {
-        if (m_curQuadCount == 0)
+        if (_curQuadCount == 0)
         {
-            if (m_meshRenderer != null) m_meshRenderer.enabled = false;
+            if (_meshRenderer != null) _meshRenderer.enabled = false;
             return;
         }
-        if (m_meshRenderer != null && m_meshFilter != null)
+        if (_meshRenderer != null && _meshFilter != null)
         {
-            m_meshFilter.sharedMesh = m_workingMesh;
-            m_meshRenderer.enabled = true;
-            if (m_font != null) m_meshRenderer.sharedMaterial = m_font.material;
+            _meshFilter.sharedMesh = _workingMesh;
+            _meshRenderer.enabled = true;
+            if (m_font != null) _meshRenderer.sharedMaterial = m_font.material;
         }
-        else if (m_font != null && m_font.material != null) Graphics.DrawMesh(m_workingMesh!, Matrix4x4.identity, m_font.material, gameObject.layer);
+        else if (m_font != null && m_font.material != null) Graphics.DrawMesh(_workingMesh!, Matrix4x4.identity, m_font.material, gameObject.layer);
     }
 }

@@ -13,7 +13,7 @@ public sealed class GOD_IsAnyObjectInScene : GOU_Data
     [Stored] string m_typename = "", m_assemblyName = "";
     [Stored] GameObject[]? m_excludes;
     public bool includeInactive;
-    [NotStored] Type? _type;
+    Type? _type;
 
     public string typename
     {

@@ -5,7 +5,9 @@ using Morvek.Base;
 
 namespace GOData;
 
-/// <summary>Gives sorting layer and order of the object's renderer. The order can follow the object's position: what stands farther down is drawn later.</summary>
+/// <summary>
+/// Gives sorting layer and order of the object's renderer. The order can follow the object's position: what stands farther down is drawn later.
+/// </summary>
 public sealed class GOD_SortingLayer : GOU_Data
 {
     [Stored] RendererInfo? m_renderer;

@@ -19,11 +19,11 @@ public sealed partial class GOU_CurveModifier : Behaviour
     [Stored] float m_baseValue = 1;
     /// <summary>Whether the owner calls the update, in place of the engine.</summary>
     [Stored] bool m_manualUpdate;
-    float? m_curResult;
-    AnimationCurve? m_curCurve;
-    string m_curCurveId = "";
+    float? _curResult;
+    AnimationCurve? _curCurve;
+    string _curCurveId = "";
     TimelineWrapper? Timeline;
-    [NotStored] readonly List<Channel> m_channels = [];
+    readonly List<Channel> _channels = [];
 
     public enum BlendType { Multiplicative = 0, Additive = 1, Replace = 2 }
     public enum TaskState { Normal = 0, Finished = 1, Canceled = 2, Destroied = 3 }
@@ -32,17 +32,17 @@ public sealed partial class GOU_CurveModifier : Behaviour
 
     public float baseValue { get => m_baseValue; set => m_baseValue = value; }
     public bool manualUpdate { get => m_manualUpdate; set => m_manualUpdate = value; }
-    public bool hasResult => m_curResult != null;
-    public float curResult => m_curResult ?? m_baseValue;
+    public bool hasResult => _curResult != null;
+    public float curResult => _curResult ?? m_baseValue;
 
     /// <summary>The curve that the component names, from the settings.</summary>
     public AnimationCurve? curCurve
     {
         get
         {
-            bool isKnown = m_curCurve != null && m_curCurveId == m_curveId;
-            if (m_curveId.Length > 0 && !isKnown && FindCurve(m_curveId) is { } found) (m_curCurve, m_curCurveId) = (found, m_curveId);
-            return m_curCurve;
+            bool isKnown = _curCurve != null && _curCurveId == m_curveId;
+            if (m_curveId.Length > 0 && !isKnown && FindCurve(m_curveId) is { } found) (_curCurve, _curCurveId) = (found, m_curveId);
+            return _curCurve;
         }
     }
 
@@ -58,7 +58,7 @@ public sealed partial class GOU_CurveModifier : Behaviour
         string curveId, float curveScale, float totalTime, BlendType blend,
         ID32? channel = null, int channelIndex = -1, ActionClosure<TaskState>? onEvent = null)
     {
-        if (FindCurve(string.IsNullOrEmpty(curveId) ? m_curCurveId : curveId) is not { } curve) return (-1, false);
+        if (FindCurve(string.IsNullOrEmpty(curveId) ? _curCurveId : curveId) is not { } curve) return (-1, false);
         ModifierTask task = ModifierTask.Take(blend, onEvent);
         (task.curve, task.curveScale, task.curveTime) = (curve, curveScale, EndOf(curve));
         task.totalTime = totalTime > 0 ? totalTime : task.curveTime;
@@ -87,8 +87,8 @@ public sealed partial class GOU_CurveModifier : Behaviour
     {
         int place = FindChannel(id);
         if (place < 0) return false;
-        Channel stopped = m_channels[place];
-        m_channels.RemoveAt(place);
+        Channel stopped = _channels[place];
+        _channels.RemoveAt(place);
         Stop(stopped, notify);
         return true;
     }
@@ -97,8 +97,8 @@ public sealed partial class GOU_CurveModifier : Behaviour
     {
         // All leave before the first one ends: who hears of the end may add the next.
         using var stopped = GlobalBuffer<Channel>.Get();
-        stopped.AddRange(m_channels);
-        m_channels.Clear();
+        stopped.AddRange(_channels);
+        _channels.Clear();
         foreach (Channel channel in stopped) Stop(channel, notify);
     }
 
@@ -107,7 +107,7 @@ public sealed partial class GOU_CurveModifier : Behaviour
         Timeline = TimelineWrapper.Allocate(gameObject);
         if (m_curveId.Length > 0) return;
         UConfig.Value? first = UConfig.sharedInstance?.values.Find(static value => value is { type: UConfig.Value.Type.Curve, curve: not null });
-        if (first != null) (m_curveId, m_curCurveId, m_curCurve) = (first.key, first.key, first.curve);
+        if (first != null) (m_curveId, _curCurveId, _curCurve) = (first.key, first.key, first.curve);
     }
 
     void Update()
@@ -119,22 +119,22 @@ public sealed partial class GOU_CurveModifier : Behaviour
 
     void _ManualUpdate(float dt)
     {
-        if (m_channels.Count == 0)
+        if (_channels.Count == 0)
         {
-            m_curResult = null;
+            _curResult = null;
             enabled = false;
             return;
         }
         float value = m_baseValue;
         // Who hears of an end may stop channels, also this one, and add others.
         using var running = GlobalBuffer<Channel>.Get();
-        running.AddRange(m_channels);
+        running.AddRange(_channels);
         foreach (Channel channel in running)
         {
             if (channel.Tasks.TryPeek(out ModifierTask? task) && task.Update(dt, ref value) && channel.Tasks.TryDequeue(out _)) ModifierTask.Free(task);
-            if (channel.Tasks.Count == 0) m_channels.Remove(channel);
+            if (channel.Tasks.Count == 0) _channels.Remove(channel);
         }
-        m_curResult = value;
+        _curResult = value;
     }
 
     int Enqueue(ModifierTask task, ID32? channel, int channelIndex)
@@ -142,19 +142,19 @@ public sealed partial class GOU_CurveModifier : Behaviour
         if (channel is { } id) channelIndex = FindChannel(id);
         if (channelIndex < 0)
         {
-            channelIndex = m_channels.Count;
-            m_channels.Add(new Channel(channel ?? AllocChannelId(), new Queue<ModifierTask>(2)));
+            channelIndex = _channels.Count;
+            _channels.Add(new Channel(channel ?? AllocChannelId(), new Queue<ModifierTask>(2)));
         }
-        m_channels[channelIndex].Tasks.Enqueue(task);
+        _channels[channelIndex].Tasks.Enqueue(task);
         enabled = true;
         return channelIndex;
     }
 
     int FindChannel(ID32 id)
     {
-        for (int i = 0; i < m_channels.Count; i++)
+        for (int i = 0; i < _channels.Count; i++)
         {
-            if (m_channels[i].Id == id) return i;
+            if (_channels[i].Id == id) return i;
         }
         return -1;
     }

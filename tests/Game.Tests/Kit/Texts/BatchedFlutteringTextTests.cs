@@ -116,7 +116,9 @@ public sealed unsafe class BatchedFlutteringTextTests : IDisposable
         _texts.Warmup();
         for (int i = 0; i < 2501; i++) Show("12", life: 100);
         for (int i = 0; i < 30; i++) _host.Step(0.01);
-        Assert.Equal([(5, 20_000), (6, 8)], Shown.Select(static renderer => (renderer.sortingOrder, renderer.GetComponent<MeshFilter>()!.sharedMesh!.GetSubMesh(0).vertexCount)));
+        Assert.Equal(
+            [(5, 20_000), (6, 8)],
+            Shown.Select(static renderer => (renderer.sortingOrder, renderer.GetComponent<MeshFilter>()!.sharedMesh!.GetSubMesh(0).vertexCount)));
         long before = GC.GetAllocatedBytesForCurrentThread();
         _host.Step(0.01);
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);

@@ -23,7 +23,7 @@ partial class GOU_BatchedFlutteringTextRenderer
         DrawingMeshRendererGroup(GOU_BatchedFlutteringTextRenderer owner, Transform parent, Material material, bool isForTexts)
         {
             (this.owner, this.isForTexts) = (owner, isForTexts);
-            root = new GameObject($"<Group[{owner.m_drawingMeshRendererGroups.Count}]-({material.name})>") { layer = owner.gameObject.layer }.transform;
+            root = new GameObject($"<Group[{owner._groups.Count}]-({material.name})>") { layer = owner.gameObject.layer }.transform;
             root.SetParent(parent, false);
         }
 
@@ -32,13 +32,13 @@ partial class GOU_BatchedFlutteringTextRenderer
         {
             if (root == null || material == null) return null;
             DrawingMeshRendererGroup? found = null;
-            foreach (DrawingMeshRendererGroup group in owner.m_drawingMeshRendererGroups)
+            foreach (DrawingMeshRendererGroup group in owner._groups)
             {
                 if (group.isForTexts != isForTexts || group.material != null && group.material != material) continue;
                 found = group;
                 break;
             }
-            if (found == null) owner.m_drawingMeshRendererGroups.Add(found = new DrawingMeshRendererGroup(owner, root, material, isForTexts));
+            if (found == null) owner._groups.Add(found = new DrawingMeshRendererGroup(owner, root, material, isForTexts));
             found.material = material;
             return found;
         }

@@ -20,9 +20,9 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
     /// <summary>Just one is expected. An icon takes the place of the grave accent in it.</summary>
     [Stored] List<Font> m_fonts = [];
     [Stored] int m_SortingLayerID, m_SortingOrder;
-    [NotStored] readonly List<DrawingMeshRendererGroup> m_drawingMeshRendererGroups = [];
-    [NotStored] readonly List<Entity> m_entities = [];
-    bool m_awaked;
+    readonly List<DrawingMeshRendererGroup> _groups = [];
+    readonly List<Entity> _entities = [];
+    bool _awaked;
 
     public List<Font> fonts { get => m_fonts; set => m_fonts = value; }
 
@@ -44,8 +44,8 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
     /// <param name="textRefCount">One higher until the text was read.</param>
     public unsafe bool AddText(FixedText32* text, in Vector3 position, float lifeTime, int font, in Color color, float scale, int* textRefCount)
     {
-        if (m_fonts is not { Count: > 0 } || !m_awaked || text == null || text->Length == 0) return false;
-        m_entities.Add(Entity.CreateEntity(new TextData(text, textRefCount), position, lifeTime, color == default ? Color.white : color));
+        if (m_fonts is not { Count: > 0 } || !_awaked || text == null || text->Length == 0) return false;
+        _entities.Add(Entity.CreateEntity(new TextData(text, textRefCount), position, lifeTime, color == default ? Color.white : color));
         if (textRefCount != null) Interlocked.Increment(ref *textRefCount);
         return true;
     }
@@ -53,7 +53,7 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
     /// <summary>Reads the fonts and makes the first mesh. Until then no text is seen.</summary>
     public void Warmup()
     {
-        if (!m_awaked) return;
+        if (!_awaked) return;
         m_fonts.RemoveAllNull(0);
         if (m_fonts.Count > 0 && DrawingMeshRendererGroup.GetGroup(transform, m_fonts[0].material, this, true) is { } group)
         {
@@ -67,45 +67,45 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
     /// <summary>Takes everything out of the meshes; the next frame writes the texts anew.</summary>
     public void Reset()
     {
-        DrawingMeshRendererGroup.Tide(m_drawingMeshRendererGroups);
-        foreach (DrawingMeshRendererGroup group in m_drawingMeshRendererGroups) group.Reset();
+        DrawingMeshRendererGroup.Tide(_groups);
+        foreach (DrawingMeshRendererGroup group in _groups) group.Reset();
     }
 
     /// <summary>Ends all meshes; the next text makes new ones.</summary>
     public void Destory()
     {
-        foreach (DrawingMeshRendererGroup group in m_drawingMeshRendererGroups) group.Destory();
-        m_drawingMeshRendererGroups.Clear();
+        foreach (DrawingMeshRendererGroup group in _groups) group.Destory();
+        _groups.Clear();
     }
 
     void Awake()
     {
-        m_awaked = true;
+        _awaked = true;
         BuildTextMeshSystem.Ref(this);
     }
 
     void OnDestroy()
     {
         // Before the last renderer takes the cached texts along.
-        foreach (Entity text in m_entities) Entity.Free(text);
-        m_entities.Clear();
+        foreach (Entity text in _entities) Entity.Free(text);
+        _entities.Clear();
         BuildTextMeshSystem.Unref(this);
         Destory();
     }
 
     void UpdateTexts(BuildTextMeshSystem system, float deltaTime)
     {
-        DrawingMeshRendererGroup.Tide(m_drawingMeshRendererGroups);
-        foreach (DrawingMeshRendererGroup group in m_drawingMeshRendererGroups) group.ResetForFrame();
-        if (m_entities.Count == 0) return;
+        DrawingMeshRendererGroup.Tide(_groups);
+        foreach (DrawingMeshRendererGroup group in _groups) group.ResetForFrame();
+        if (_entities.Count == 0) return;
         Font? font = m_fonts is { Count: > 0 } && m_fonts[0] != null ? m_fonts[0] : null;
-        m_entities.RemoveAll((Glyphs: system.FindFontData(font), deltaTime), static (text, frame) =>
+        _entities.RemoveAll((Glyphs: system.FindFontData(font), deltaTime), static (text, frame) =>
         {
             if (text.Update(frame.Glyphs, frame.deltaTime)) return false;
             Entity.Free(text);
             return true;
         });
-        if (DrawingMeshRendererGroup.GetGroup(transform, font?.material, this, true) is { } texts) texts.Write(m_entities);
+        if (DrawingMeshRendererGroup.GetGroup(transform, font?.material, this, true) is { } texts) texts.Write(_entities);
     }
 
     /// <summary>
