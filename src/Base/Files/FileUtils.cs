@@ -321,10 +321,10 @@ public static partial class FileUtils
     /// <exception cref="InvalidDataException">The archive is damaged.</exception>
     public static void ExtractZipFile(string archiveFilenameIn, string outPath, ExtractZipArgs args)
     {
-        ZipReader? archive = null;
+        ZipPackage? archive = null;
         try
         {
-            archive = ZipReader.Open(archiveFilenameIn);
+            archive = ZipPackage.Open(archiveFilenameIn);
             List<(ZipEntry entry, string path)> files = SelectFiles(archive, args, out long bytes);
             if (files.Count > 0) Utils.PCall(args.onBegin, files.Count, bytes);
             using var written = new NewFiles();
@@ -343,7 +343,7 @@ public static partial class FileUtils
         }
     }
 
-    static List<(ZipEntry entry, string path)> SelectFiles(ZipReader archive, ExtractZipArgs args, out long bytes)
+    static List<(ZipEntry entry, string path)> SelectFiles(ZipPackage archive, ExtractZipArgs args, out long bytes)
     {
         var files = new List<(ZipEntry, string)>();
         bytes = 0;

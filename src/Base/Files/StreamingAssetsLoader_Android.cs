@@ -13,7 +13,7 @@ sealed class StreamingAssetsLoader_Android : IDisposable
     static string s_dataPath = "";
 
     readonly Dictionary<string, ZipEntry> _entries = new(StringComparer.OrdinalIgnoreCase);
-    ZipReader? _zipFile;
+    ZipPackage? _zipFile;
 
     /// <summary>Notes where the package lies.</summary>
     internal static void Setup()
@@ -30,7 +30,7 @@ sealed class StreamingAssetsLoader_Android : IDisposable
         if (package == "") EndWithoutPackage();
         try
         {
-            _zipFile = ZipReader.Open(package);
+            _zipFile = ZipPackage.Open(package);
             foreach (ZipEntry entry in _zipFile.Entries) Add(entry);
         }
         catch (Exception e)

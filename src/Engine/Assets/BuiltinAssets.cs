@@ -66,7 +66,7 @@ static class BuiltinAssets
     static BundleFileData? Open(string package, string name)
     {
         if (Directory.Exists(package)) return File.Exists($"{package}/{name}") ? new BundleFileData($"{package}/{name}", 0) : null;
-        using var zip = ZipReader.Open(package);
+        using var zip = ZipPackage.Open(package);
         return zip.Find("assets/" + name) is { IsStored: true } entry ? new BundleFileData(package, entry.FindData()) : null;
     }
 }

@@ -21,13 +21,13 @@ public sealed class IngameConsole : Behaviour, IKeyListener
     public bool isOpen { get; private set; }
 
     [ConsoleMethod("help", "Lists the commands")]
-    public static string ListCommands() => string.Join('\n', ConsoleCommands.All.Select(static command => $"{command.Name}  {command.Description}"));
+    public static string ListCommands() => string.Join('\n', CommandRunner.All.Select(static command => $"{command.Name}  {command.Description}"));
 
     /// <summary>Runs a line as if it had been typed.</summary>
     public void Enter(string line)
     {
         Write("> " + line);
-        string answer = ConsoleCommands.Run(line);
+        string answer = CommandRunner.Run(line);
         if (answer.Length > 0) Write(answer);
     }
 

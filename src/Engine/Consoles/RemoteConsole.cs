@@ -33,7 +33,7 @@ public sealed class RemoteConsole : Behaviour
     public static void RunCommand(RouteContext context)
     {
         using var reader = new System.IO.StreamReader(context.request.InputStream);
-        Write(context.response, ConsoleCommands.Run(reader.ReadToEnd()));
+        Write(context.response, CommandRunner.Run(reader.ReadToEnd()));
     }
 
     public static void Write(HttpListenerResponse response, string text)

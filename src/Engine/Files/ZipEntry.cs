@@ -11,15 +11,15 @@ public sealed class ZipEntry
     const uint DataMark = 0x04034b50;
     const int DataHeadSize = 30, Stored = 0, Deflated = 8, MostGain = 1032;
 
-    readonly ZipReader _archive;
+    readonly ZipPackage _archive;
     readonly long _headPlace;
     readonly int _method;
     readonly bool _isEncrypted;
 
-    internal ZipEntry(ZipReader archive, ref ReadOnlySpan<byte> directory, long directoryPlace)
+    internal ZipEntry(ZipPackage archive, ref ReadOnlySpan<byte> directory, long directoryPlace)
     {
         _archive = archive;
-        Name = ZipReader.TakeEntry(ref directory, out ReadOnlySpan<byte> head);
+        Name = ZipPackage.TakeEntry(ref directory, out ReadOnlySpan<byte> head);
         _isEncrypted = (head[8] & 1) != 0;
         _method = BinaryPrimitives.ReadUInt16LittleEndian(head[10..]);
         Crc = BinaryPrimitives.ReadUInt32LittleEndian(head[16..]);

@@ -4,7 +4,7 @@ using System.IO;
 namespace Engine;
 
 /// <summary>A part of an archive's file, with a place of its own in it.</summary>
-sealed class ZipPartStream(ZipReader archive, long start, long length) : Stream
+sealed class ZipPartStream(ZipPackage archive, long start, long length) : Stream
 {
     long _position;
 

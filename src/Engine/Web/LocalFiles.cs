@@ -27,7 +27,7 @@ static class LocalFiles
     {
         int mark = path.IndexOf("!/", StringComparison.Ordinal);
         if (mark < 0 || !File.Exists(path[..mark])) return NotFound($"there is no package '{path}'");
-        var package = ZipReader.Open(path[..mark]);
+        var package = ZipPackage.Open(path[..mark]);
         if (package.Find(path[(mark + 2)..]) is { } entry) return new WebAnswer(200, "OK", entry.Open(), entry.Size, package);
         package.Dispose();
         return NotFound($"the package holds no '{path[(mark + 2)..]}'");

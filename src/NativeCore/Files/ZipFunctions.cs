@@ -14,7 +14,7 @@ static unsafe class ZipFunctions
     const int Success = 0, Failure = -1;
 
     /// <summary>Callers hold numbers: one that is wrong or closed finds nothing and harms nothing.</summary>
-    static readonly ConcurrentDictionary<nint, ZipReader> s_open = new();
+    static readonly ConcurrentDictionary<nint, ZipPackage> s_open = new();
     static int s_lastHandle;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -22,7 +22,7 @@ static unsafe class ZipFunctions
     {
         try
         {
-            var archive = ZipReader.Open(NativeText.ReadPath(path));
+            var archive = ZipPackage.Open(NativeText.ReadPath(path));
             nint handle = Interlocked.Increment(ref s_lastHandle);
             s_open[handle] = archive;
             return handle;
@@ -79,7 +79,7 @@ static unsafe class ZipFunctions
         try
         {
             (args->TotalSize, args->TotalWritten, args->FileCount) = (0, 0, 0);
-            using var archive = ZipReader.Open(NativeText.ReadPath(path));
+            using var archive = ZipPackage.Open(NativeText.ReadPath(path));
             var chosen = new ZipSelection(args).Choose(archive);
             long total = 0;
             foreach (var (entry, _) in chosen) total += entry.Size;

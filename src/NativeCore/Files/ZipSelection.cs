@@ -11,7 +11,7 @@ readonly unsafe struct ZipSelection(UnzipArgs* args)
     readonly List<string> _sources = ReadList(args->Sources), _excluded = ReadList(args->Excluded);
     readonly bool _belowSource = args->BelowSource != 0;
 
-    internal List<(ZipEntry Entry, string Path)> Choose(ZipReader archive)
+    internal List<(ZipEntry Entry, string Path)> Choose(ZipPackage archive)
     {
         var chosen = new List<(ZipEntry, string)>();
         foreach (ZipEntry entry in archive.Entries)

@@ -17,7 +17,7 @@ public sealed class BuiltinContentTests : IDisposable
     {
         TestHost.Get();
         new ContentBuild([Path.GetFullPath($"{Folder()}/../../../content")], _output).Run();
-        using var zip = ZipReader.Open($"{_output}/base.apk");
+        using var zip = ZipPackage.Open($"{_output}/base.apk");
         var bundle = AssetBundle.LoadFromFile($"{_output}/base.apk", zip.Find("assets/" + BuiltinAssets.FileName)!.FindData())!;
         EngineObject Load(string path) => bundle.LoadAsset($"Resources/Default/{path}") ?? throw new FileNotFoundException(path);
 

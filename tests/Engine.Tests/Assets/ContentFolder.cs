@@ -51,7 +51,7 @@ sealed class ContentFolder : IDisposable
     {
         get
         {
-            using var zip = ZipReader.Open(Package);
+            using var zip = ZipPackage.Open(Package);
             return zip.Find("assets/" + BuiltinAssets.FileName)!.FindData();
         }
     }

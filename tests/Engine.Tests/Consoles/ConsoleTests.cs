@@ -33,7 +33,7 @@ public class ConsoleTests
     [InlineData(" test.line  say(\"a  b\") ", "[say(\"a  b\")]")]
     [InlineData("nothing", "There is no command 'nothing'")]
     [InlineData("  ", "")]
-    public void Commands_are_parsed_and_their_failures_shown(string line, string answer) => Assert.Equal(answer, ConsoleCommands.Run(line));
+    public void Commands_are_parsed_and_their_failures_shown(string line, string answer) => Assert.Equal(answer, CommandRunner.Run(line));
 
     [Fact]
     public void The_remote_console_wants_its_token_and_goes_on_after_a_connection_that_broke()

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Morvek.Base;
-using Console = Engine.ConsoleCommands;
+using Console = Engine.CommandRunner;
 
 namespace PlumeGame.Tests.Development;
 

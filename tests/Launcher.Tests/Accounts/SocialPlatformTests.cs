@@ -92,8 +92,8 @@ public sealed class SocialPlatformTests : IDisposable
     {
         var platform = new Listening();
         Social.Active = platform;
-        Assert.Equal("", ConsoleCommands.Run("app.social.LoadUsers \"a,,b c\""));
-        Assert.Equal("", ConsoleCommands.Run("app.social.localUser"));
+        Assert.Equal("", CommandRunner.Run("app.social.LoadUsers \"a,,b c\""));
+        Assert.Equal("", CommandRunner.Run("app.social.localUser"));
         Assert.Equal(["a", "b", "c"], platform.Asked);
     }
 

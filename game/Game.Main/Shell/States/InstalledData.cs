@@ -28,7 +28,7 @@ sealed class InstalledData
     /// <summary>The list of versions comes last: it says that the copy is whole.</summary>
     internal void Unpack(string package, string folder, PatchSystem.UIApi ui, Func<int, long, bool> hasRoom)
     {
-        using var archive = Engine.ZipReader.Open(package);
+        using var archive = Engine.ZipPackage.Open(package);
         List<ZipEntry> wanted = [.. archive.Entries.Where(static entry => BelongsToCopy(entry.Name))];
         (FileCount, TotalSize) = (wanted.Count, wanted.Sum(static entry => entry.Size));
         if (!hasRoom(FileCount, TotalSize))

@@ -11,9 +11,9 @@ public static partial class StreamingAssetsPackage
     sealed class Package : IDisposable
     {
         readonly MemoryBlock _data;
-        readonly ZipReader _archive;
+        readonly ZipPackage _archive;
 
-        Package(MemoryBlock data) => (_data, _archive) = (data, new ZipReader(data.Open()));
+        Package(MemoryBlock data) => (_data, _archive) = (data, new ZipPackage(data.Open()));
 
         /// <summary>Takes the data over; null, with a note in the log, when it is not what it should be.</summary>
         /// <param name="title">How the log calls this.</param>

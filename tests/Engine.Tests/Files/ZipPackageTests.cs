@@ -8,7 +8,7 @@ using System.Threading.Tasks;
 
 namespace Engine.Tests.Data;
 
-public class ZipReaderTests
+public class ZipPackageTests
 {
     static readonly byte[] s_long = Encoding.UTF8.GetBytes(string.Concat(Enumerable.Range(0, 20000).Select(i => $"{i},")));
 
@@ -35,7 +35,7 @@ public class ZipReaderTests
     [Fact]
     public void ListsAndReadsEntriesAlsoFromSeveralThreads()
     {
-        using var zip = new ZipReader(new MemoryStream(MakeArchive("a comment with PK\u0005\u0006 inside, followed by more text")));
+        using var zip = new ZipPackage(new MemoryStream(MakeArchive("a comment with PK\u0005\u0006 inside, followed by more text")));
         Assert.Equal(["assets/", "assets/ünï.txt", "assets/raw.bin", "empty"], zip.Entries.Select(e => e.Name));
         Assert.Equal([true, false, false, false], zip.Entries.Select(e => e.IsFolder));
         Assert.Null(zip.Find("Empty"));
@@ -47,7 +47,7 @@ public class ZipReaderTests
     public void StoredEntriesGiveStreamsThatSeek()
     {
         byte[] file = MakeArchive();
-        using var zip = new ZipReader(new MemoryStream(file));
+        using var zip = new ZipPackage(new MemoryStream(file));
         ZipEntry entry = zip.Find("assets/raw.bin")!;
         Assert.True(entry.IsStored);
         Assert.Equal([1, 2, 3, 4, 5], file.AsSpan((int)entry.FindData(), 5).ToArray());
@@ -60,9 +60,9 @@ public class ZipReaderTests
     public void DamagedArchivesAreRefusedWhateverTheyState()
     {
         byte[] good = MakeArchive();
-        Assert.Throws<InvalidDataException>(() => new ZipReader(new MemoryStream(good[..^10])));
-        Assert.Throws<InvalidDataException>(() => new ZipReader(new MemoryStream(new byte[100])));
-        Assert.Throws<InvalidDataException>(() => new ZipReader(new MemoryStream()));
+        Assert.Throws<InvalidDataException>(() => new ZipPackage(new MemoryStream(good[..^10])));
+        Assert.Throws<InvalidDataException>(() => new ZipPackage(new MemoryStream(new byte[100])));
+        Assert.Throws<InvalidDataException>(() => new ZipPackage(new MemoryStream()));
         int directory = BinaryPrimitives.ReadInt32LittleEndian(good.AsSpan(good.Length - 6));
         // Every number of the directory, one after the other, as large as it can be.
         for (int at = directory; at < good.Length; at++)
@@ -71,7 +71,7 @@ public class ZipReaderTests
             for (int i = at; i < Math.Min(at + 4, bad.Length); i++) bad[i] = 0xff;
             try
             {
-                using var zip = new ZipReader(new MemoryStream(bad));
+                using var zip = new ZipPackage(new MemoryStream(bad));
                 foreach (ZipEntry entry in zip.Entries) entry.ReadAll();
             }
             catch (InvalidDataException) { }
@@ -85,7 +85,7 @@ public class ZipReaderTests
         int entry = file.AsSpan().LastIndexOf("assets/raw.bin"u8) - 46;
         file[entry + 8] |= 1;
         file[entry + 20] += 12;
-        using var zip = new ZipReader(new MemoryStream(file));
+        using var zip = new ZipPackage(new MemoryStream(file));
         Assert.Throws<InvalidDataException>(() => zip.Find("assets/raw.bin")!.ReadAll());
         Assert.Equal(s_long, zip.Find("assets/ünï.txt")!.ReadAll());
     }
@@ -95,14 +95,14 @@ public class ZipReaderTests
     {
         byte[] file = MakeArchive();
         file[^12] = file[^14] = 3;
-        Assert.Contains("more than the 3 entries", Assert.Throws<InvalidDataException>(() => new ZipReader(new MemoryStream(file))).Message);
+        Assert.Contains("more than the 3 entries", Assert.Throws<InvalidDataException>(() => new ZipPackage(new MemoryStream(file))).Message);
     }
 
     [Fact]
     public void ChangedBytesAreNoticed()
     {
         byte[] file = MakeArchive();
-        using var zip = new ZipReader(new MemoryStream(file));
+        using var zip = new ZipPackage(new MemoryStream(file));
         foreach (string name in new[] { "assets/raw.bin", "assets/ünï.txt" })
         {
             file[zip.Find(name)!.FindData() + 3] ^= 0x40;

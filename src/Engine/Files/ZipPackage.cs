@@ -10,7 +10,7 @@ namespace Engine;
 /// Reads a zip archive out of any seekable stream. Every length and place that the file states is checked against the file before it
 /// is used. Entries may be read by several threads at once.
 /// </summary>
-public sealed class ZipReader : IDisposable
+public sealed class ZipPackage : IDisposable
 {
     const uint EndMark = 0x06054b50, EntryMark = 0x02014b50;
     const int EndSize = 22, EntrySize = 46, LongestComment = ushort.MaxValue;
@@ -21,7 +21,7 @@ public sealed class ZipReader : IDisposable
     readonly Dictionary<string, ZipEntry> _byName = new(StringComparer.Ordinal);
 
     /// <exception cref="InvalidDataException">The stream holds no zip archive, or a damaged one.</exception>
-    public ZipReader(Stream stream, bool leaveOpen = false)
+    public ZipPackage(Stream stream, bool leaveOpen = false)
     {
         (_stream, _leaveOpen) = (stream, leaveOpen);
         try
@@ -35,7 +35,7 @@ public sealed class ZipReader : IDisposable
         }
     }
 
-    public static ZipReader Open(string path) => new(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read));
+    public static ZipPackage Open(string path) => new(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read));
 
     /// <summary>All entries, folders included, in the order of the archive.</summary>
     public IReadOnlyList<ZipEntry> Entries => _entries;

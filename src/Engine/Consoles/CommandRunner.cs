@@ -7,7 +7,7 @@ using System.Reflection;
 namespace Engine;
 
 /// <summary>Finds the commands of all loaded modules and runs lines. What goes wrong comes back as text.</summary>
-public static class ConsoleCommands
+public static class CommandRunner
 {
     static readonly SortedDictionary<string, (MethodInfo Method, ConsoleMethodAttribute About)> s_commands = new(StringComparer.OrdinalIgnoreCase);
     static readonly HashSet<Assembly> s_searched = [];
