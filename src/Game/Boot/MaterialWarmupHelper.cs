@@ -175,7 +175,7 @@ public sealed class MaterialWarmupHelper : BehaviourSingleton<MaterialWarmupHelp
         foreach (Material? material in renderer.sharedMaterials) output.Add(Describe(material, renderer));
     }
 
-    /// <summary>What the scene may put in the place of a material, or has put there.</summary>
+    /// <summary>Collects the materials with which the scene may replace a material, or which it has replaced.</summary>
     static void CollectReplacements(TArrayView<SceneObjectCache.MaterialDynamicBinding> bindings, Renderer renderer, List<RendererInfo> output)
     {
         var all = new ReadOnlySpan<SceneObjectCache.MaterialDynamicBinding>(bindings.InternalData, 0, Math.Max(0, bindings.Length));

@@ -3,7 +3,7 @@ using Morvek.Base;
 
 namespace Game;
 
-/// <summary>When the spare blocks of the byte pool go: small ones are trimmed, large ones all go.</summary>
+/// <summary>Sets when the byte pool frees its spare blocks: pools of small blocks are trimmed, those of large ones are emptied.</summary>
 public static class MemoryPoolSettings
 {
     const int LargestExponent = 15, LargestTrimmed = 256, TrimIntervalMS = 120_000, ClearIntervalMS = 60_000;

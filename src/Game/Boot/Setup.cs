@@ -76,7 +76,7 @@ public class Setup : AOT.Setup
 
     // Templates name classes by text; here the text becomes a component.
 
-    /// <summary>Gives the component that was bound before. One that is bound now, the caller reads from the binder.</summary>
+    /// <summary>Gives the component that was bound before; null when it is bound now, as the caller then reads it from the binder.</summary>
     public static Component? BehaviourBinderInit(BaseBehaviourBinder binder)
     {
         if (binder.instance != null) return binder.instance;
@@ -107,7 +107,7 @@ public class Setup : AOT.Setup
         return s_behaviourClasses[name] = type;
     }
 
-    /// <summary>What a template has switched off is meant to work on the object made from it.</summary>
+    /// <summary>Switches a component on that the template holds switched off: it is meant to work on the instances.</summary>
     public static void FixingDynamicComponentOnPrefab(bool isNew, GameObject owner, Component? component)
     {
         if (component is Behaviour { enabled: false } behaviour) behaviour.enabled = true;
@@ -134,7 +134,7 @@ public class Setup : AOT.Setup
 
     // Templates of effects carry data only; the effect itself is added when they wake.
 
-    /// <summary>Gives the effect that was bound before. One that is bound now, the caller reads from the binder.</summary>
+    /// <summary>Gives the component that was bound before; null when it is bound now, as the caller then reads it from the binder.</summary>
     public static Component? BindVFXffectClass(BaseBehaviourBinder binder)
     {
         if (binder is not VFXffectData data) return null;
@@ -157,7 +157,7 @@ public class Setup : AOT.Setup
         return null;
     }
 
-    /// <summary>Runs while the effect wakes.</summary>
+    /// <summary>Called while the effect's component wakes up.</summary>
     static void TakeData(VFXBase woken)
     {
         if (woken is not VFXffect effect || s_curVFXffectData is not { } data) return;
@@ -208,7 +208,7 @@ public class Setup : AOT.Setup
         }
     }
 
-    /// <summary>What the pool lent does not go with the effect. The answer is for whoever accounts for materials.</summary>
+    /// <summary>Returns particle systems that the pool had lent before the effect is destroyed. The result is passed on when that is done.</summary>
     internal static SValue OnInstanceDestroyed(SpawnPool? pool, PrefabPool prefabPool, GameObject instance)
     {
         SValue told = MaterialWarmupHelper.OnSpawnPoolInstanceDestroy(pool, prefabPool, instance);
@@ -223,7 +223,7 @@ public class Setup : AOT.Setup
 
     // Templates of models list their parts; the component that others ask for these is added when they wake.
 
-    /// <summary>Gives the model that was bound before. One that is bound now, the caller reads from the binder.</summary>
+    /// <summary>Gives the component that was bound before; null when it is bound now, as the caller then reads it from the binder.</summary>
     public static Component? ModelInfoCacheInit(BaseBehaviourBinder binder)
     {
         if (binder is not ModelInfoData data) return null;
@@ -265,7 +265,7 @@ public class Setup : AOT.Setup
         }
     }
 
-    /// <summary>Runs while the model wakes.</summary>
+    /// <summary>Called while the model's component wakes up.</summary>
     static void TakeData(ModelInfoCache model)
     {
         if (s_curModelInfoData is not { } data) return;
@@ -297,7 +297,7 @@ public class Setup : AOT.Setup
         return info;
     });
 
-    /// <summary>The component that a model names.</summary>
+    /// <summary>Adds the component whose class the model names.</summary>
     static bool AddClass(ModelInfoCache model)
     {
         string name = model.m_classOverride;

@@ -5,7 +5,7 @@ using Morvek.Base;
 
 namespace PlumeGame;
 
-/// <summary>What the log says about the device that the game runs on.</summary>
+/// <summary>Writes a report about the device into the log.</summary>
 static class SystemReport
 {
     internal static void Write()
@@ -59,7 +59,7 @@ static class SystemReport
         text.AppendLine();
     }
 
-    /// <summary>The value under its name in the code.</summary>
+    /// <summary>Adds a line with the expression in the code and its value.</summary>
     static void Add<T>(StringBuilder text, T value, [System.Runtime.CompilerServices.CallerArgumentExpression(nameof(value))] string name = "") =>
         text.AppendLine($"{name} = {value}");
 }

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Morvek.Core;
 
-/// <summary>Counts by tag; those of the tags 0 to 31 never make garbage.</summary>
+/// <summary>Counts by tag. Counting the tags 0 to 31 allocates nothing.</summary>
 public sealed class TaggedCounter
 {
     bool _dirty;

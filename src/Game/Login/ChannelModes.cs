@@ -8,10 +8,10 @@ using Morvek.SocialPlatforms;
 
 namespace PlumeGame.Login;
 
-/// <summary>What a way in means for this build: its platform, its kind of account, and what may stand beside it.</summary>
+/// <summary>What each login mode means for this build: its social platform, its type of account, and which other modes it allows.</summary>
 static class ChannelModes
 {
-    /// <summary>The social platform of the mode is activated, and signing in goes its way.</summary>
+    /// <summary>Activates the mode's social platform and its provider for signing in.</summary>
     internal static void SwitchTo(LoginMode mode)
     {
         if (mode == LoginMode.Default)
@@ -35,7 +35,7 @@ static class ChannelModes
         _ => SocialPlatformType.Local,
     };
 
-    /// <summary>Whether a build with this way in offers no other, but perhaps guests.</summary>
+    /// <summary>Whether a build with this mode offers no other one, except perhaps guests.</summary>
     internal static bool IsExclusive(LoginMode mode, out bool supportGuest)
     {
         (bool isExclusive, supportGuest) = mode switch
@@ -56,15 +56,17 @@ static class ChannelModes
 
     internal static bool IsWeChatKind(LoginMode mode) => mode is LoginMode.WeChat or LoginMode.WeChat_Velka or LoginMode.WeChat_Ulvo or LoginMode.Velka_WeChat;
 
-    /// <summary>With these the next start can go without the channel.</summary>
+    /// <summary>Whether the next start can log in without asking the channel.</summary>
     internal static bool CanUseFastLogin(LoginMode mode) => mode is LoginMode.Guest or LoginMode.Apple or LoginMode.Google or LoginMode.Facebook;
 
-    /// <summary>Once the server has answered, the app's code is used up in these, and a second try of no use.</summary>
+    /// <summary>
+    /// The number of retries that are left once the server has answered: in some modes the channel's code is used up then, and a retry useless.
+    /// </summary>
     internal static int RetriesAfterKey(LoginMode mode, int retries) => mode is
         LoginMode.WeChat or LoginMode.WeChat_Velka or LoginMode.WeChat_Ulvo or LoginMode.ByteDance or LoginMode.Huawei_QuickApp or
         LoginMode.Velka_WeChat or LoginMode.Velka_ByteDance ? 0 : retries;
 
-    /// <summary>A bit per login mode.</summary>
+    /// <summary>A bit for each login mode that the build supports.</summary>
     internal static int SupportedMask()
     {
         int mask = Enum.GetValues<AuthenticationType>().Where(SocialPlatformsHelper.IsSupported)
@@ -90,7 +92,7 @@ static class ChannelModes
         }
     }
 
-    /// <summary>By the device on which the game runs, and the present way to sign in.</summary>
+    /// <summary>The account type for this device and the present provider.</summary>
     internal static GameServerAccountType CurrentAccountType()
     {
         AuthenticationType current = AuthenticationHelperAPI.current;

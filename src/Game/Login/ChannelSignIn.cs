@@ -29,7 +29,7 @@ static class ChannelSignIn
     internal static void Init() => Current?.Init();
     internal static void ResetCredentials() => Current?.ResetCredentials();
 
-    /// <summary>No channel has anything to stop.</summary>
+    /// <summary>Answers true at once: no channel has anything to stop.</summary>
     internal static void Stop(Action<bool> callback) => Providers.AsyncReturn(callback, true);
 
     internal static void IsLoggedIn(Action<bool> callback, LoginMode? mode)
@@ -70,7 +70,7 @@ static class ChannelSignIn
         else Simulate(() => LetPlayerType(callback, mode));
     }
 
-    /// <summary>A channel takes its time, too.</summary>
+    /// <summary>Answers after a delay, as a real channel does.</summary>
     static void Simulate(Action answer) => DeferredActionQueue.DelayAction(answer, SimulatedDelay);
 
     static void LetPlayerType(Action<int, string> callback, LoginMode? mode)

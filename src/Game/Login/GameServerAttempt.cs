@@ -19,7 +19,7 @@ sealed class GameServerAttempt(LoginContext context, LoginMode mode)
 
     internal ServerInfo? Server;
     internal string Ip = "", Account = "", GuestToBind = "";
-    /// <summary>As the request named them.</summary>
+    /// <summary>The device's id in the login request.</summary>
     internal string DeviceId = "";
     internal GameServerAccountType AccountType;
     internal int Port;

@@ -12,7 +12,7 @@ namespace PlumeGame.Login;
 /// <summary>Asks the game server to let the player in, with what the channel gave.</summary>
 static class GameServerRequest
 {
-    /// <summary>What a kind of account proves itself with. Null leaves what the last request had.</summary>
+    /// <summary>Sets the fields with which the type of account proves who it is. Null keeps what the last request had.</summary>
     readonly record struct Parameters(string? First, string? Second = null, string? Third = null);
 
     /// <summary>Nothing is sent without a connection.</summary>

@@ -5,10 +5,10 @@ using RuntimePrefs = Morvek.Base.EngineAPIWrapperBase.RuntimePrefsAPI;
 
 namespace PlumeGame.Login;
 
-/// <summary>What is kept of a login: for the next start, and for those who ask with which account the player plays.</summary>
+/// <summary>Stores the data of the last login: for a faster login at the next start, and for those who ask for the player's account.</summary>
 static class LastLogin
 {
-    /// <summary>For a login without the channel. Without an address there will be none.</summary>
+    /// <summary>Stores what a login without the channel needs. Without an address, the stored data is deleted.</summary>
     internal static void SaveRequest(LoginBaseInfo? info, string? gameServerAddress)
     {
         if (info == null || string.IsNullOrEmpty(gameServerAddress))
@@ -41,7 +41,7 @@ static class LastLogin
         RuntimePrefs.Set(Key_AccountIsValid, false);
     }
 
-    /// <summary>The game server has accepted it.</summary>
+    /// <summary>Marks the stored account as one that the game server has accepted.</summary>
     internal static bool MarkAccountValid()
     {
         if (!RuntimePrefs.HasValue(Key_AccountType) || !RuntimePrefs.TryGetValue(Key_AccountIsValid, out bool isValid) || isValid) return false;

@@ -1,5 +1,3 @@
-using Morvek.Localization;
-
 namespace PlumeGame.Login;
 
 /// <summary>A reason for which a login ends without the player in the game.</summary>
@@ -29,5 +27,5 @@ readonly record struct LoginError(int Code, int Checkpoint, string English = "",
     internal static LoginError Broken(string message, int checkpoint) => new(-1, checkpoint, message, message);
 
     /// <summary>In the player's language.</summary>
-    internal string Text => Locale.curLanguage is >= Language.zh and <= Language.zh_Hant ? Chinese : English;
+    internal string Text => ErrorText.Choose(English, Chinese);
 }

@@ -12,7 +12,7 @@ static class UpdatePrompt
     const int Text_Title = 1000210, Text_Content = 1000229, Text_Yes = 1000064, Text_No = 1000084;
 
     static bool s_isOpen;
-    /// <summary>A developer wants to play on.</summary>
+    /// <summary>Set when a developer has closed the question to go on with the old application.</summary>
     static bool s_isCancelled;
 
     internal static void Show()

@@ -119,7 +119,8 @@ public static class PatchLoader
             if (s_zipReader is { } reader)
             {
                 string name = Path.GetFileName(path), folder = Path.GetDirectoryName(path)!;
-                if (!reader.Unzip(name, folder, usage: 0, async: false)) LogError($"ZIP 解压文件失败 {name} -> {folder}");
+                if (!reader.Unzip(name, folder, usage: 0, async: false))
+                    LogError(ErrorText.Choose($"A bundle could not be taken out of the package: {name} -> {folder}", $"ZIP 解压文件失败 {name} -> {folder}"));
                 return path;
             }
             return IsReadInPlace ? InstalledPathOf(path) : path;

@@ -7,7 +7,7 @@ using static PlumeGame.LevelAssetsLoader;
 
 namespace PlumeGame;
 
-/// <summary>What was loaded for a place, by kind and path. Each path is loaded once.</summary>
+/// <summary>The assets that were loaded for a place, by kind and path. Each path is loaded once.</summary>
 sealed class HeldAssets
 {
     const AssetLoadOption Spare = AssetLoadOption.InstantiatePrefab | AssetLoadOption.PreloadPrefab;
@@ -53,7 +53,7 @@ sealed class HeldAssets
         table.Clear();
     }
 
-    /// <summary>Has so many instances of an effect ready, and keeps them.</summary>
+    /// <summary>Fills the effect's pool with the wanted number of instances.</summary>
     static HandleRef<AssetReference> FillPool(PreloadItem item)
     {
         (int num, int avg, int max) = (Get("num"), Get("avg"), Get("max"));

@@ -23,7 +23,7 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
 
     /// <summary>Sorted so that the next item to load stands last.</summary>
     readonly List<PreloadItem> _loadQueue = [];
-    /// <summary>All that were taken since the last <see cref="Unload"/>.</summary>
+    /// <summary>All items that were accepted since the last <see cref="Unload"/>.</summary>
     readonly HashSet<PreloadItem> _loadItems = [];
     readonly List<(HandleRef<AssetReference> asset, int since)> _asyncLoadingQueue = [];
     readonly HeldAssets _held = new();
@@ -55,7 +55,7 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
         SpriteManager.sharedInstance?.GetSprite(name, atlas, -1) is { } key && !string.IsNullOrEmpty(key.assetPath)
             && Push(new PreloadItem(PreloadType.Sprite, name, key, 0, null));
 
-    /// <summary>The progress waits for this one too.</summary>
+    /// <summary>Makes the progress wait for this load, too.</summary>
     public void PushAsyncHandle(HandleRef<AssetReference> handle)
     {
         if (handle.refvalue is not { isLoading: true }) return;
@@ -63,7 +63,7 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
         _totalAsyncCount++;
     }
 
-    /// <summary>What every place needs.</summary>
+    /// <summary>Adds the assets that every place needs.</summary>
     public void BuildLoadingItems_Common()
     {
         HandleRef<IAssetHandle> list = AssetManager.sharedInstance!.Load(CommonList, typeof(EngineObject), AssetTag.None, AssetLoadFlag.StrongReferences);
@@ -82,7 +82,7 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
         }
     }
 
-    /// <summary>Lets go of all that was loaded.</summary>
+    /// <summary>Releases all assets that were loaded.</summary>
     public void Unload()
     {
         enabled = false;
@@ -175,7 +175,7 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
 
         public override int GetHashCode() => HashCode.Combine(type, name, instance, RuntimeHelpers.GetHashCode(extra));
 
-        /// <summary>The queue is worked off from its end.</summary>
+        /// <summary>Sorts in reverse, as the queue is worked off from its end.</summary>
         public int CompareTo(PreloadItem other)
         {
             int order = other.type.CompareTo(type);

@@ -26,7 +26,9 @@ public static class SceneLoader
     static readonly Func<ID64, string, bool> s_giveUp = GiveUp;
     static bool _inited, s_memoryTracingEnabled = true;
     static HandleRef<AssetObject> s_currentSceneAssets;
-    /// <summary>The scene of the record is there. Until then the end of another scene with the same path is no reason to let go of it.</summary>
+    /// <summary>
+    /// Whether the record's scene has been loaded. Until then, a scene with the same path that is unloaded is an older one, and the record stays.
+    /// </summary>
     static bool s_isCurrentOpen;
 
     public static void ExportAPIs(Dataset? exports)
@@ -42,10 +44,10 @@ public static class SceneLoader
 
     public static object assetOwner => _assetOwner;
 
-    /// <summary>The path of the place whose record is held.</summary>
+    /// <summary>Path of the place whose record is held.</summary>
     public static string current => s_currentSceneAssets.refvalue?.loadPath ?? "";
 
-    /// <summary>Whether the memory of places is written down.</summary>
+    /// <summary>Whether the memory that places take is recorded.</summary>
     public static bool memoryTracingEnabled
     {
         get => s_memoryTracingEnabled;
@@ -153,7 +155,7 @@ public static class SceneLoader
 
     // Where places lie, and what stands in them.
 
-    /// <summary>A region may have a place of its own.</summary>
+    /// <summary>Prefers the scene of the player's region, if there is one.</summary>
     public static string GetLevelFullPath(string levelName)
     {
         var path = new TextBuilder();
@@ -174,7 +176,7 @@ public static class SceneLoader
 
     public static bool LevelExists(string levelName) => !ABMApi.loaded || ABMApi.Exists(GetLevelFullPath(levelName));
 
-    /// <summary>Opens the place's bundle, so that the way there is short. False when that can't begin.</summary>
+    /// <summary>Loads the place's bundle ahead, so that the place opens faster. False when the load can't start.</summary>
     internal static bool PreloadLevelAsync(string levelName)
     {
         try
@@ -203,7 +205,7 @@ public static class SceneLoader
         AssetObject.Delete(ref assets);
     }
 
-    /// <summary>A model out of its pool, at once.</summary>
+    /// <summary>Takes a model out of its pool, and loads it first if need be.</summary>
     public static ResHolder LoadModel(string prefabPath, Action<Transform>? postLoad, ModelLODLevel userLod, AssetLoadFlag flags, int assetUsageScopeMask)
     {
         if (string.IsNullOrEmpty(prefabPath)) return default;
@@ -212,7 +214,7 @@ public static class SceneLoader
         return new ResHolder(ModelLODLevel.Default, loaded.go, loaded.prefabPath) { userLod = userLod };
     }
 
-    /// <summary>A model out of its pool, which the callback gets when it is there.</summary>
+    /// <summary>Like <see cref="LoadModel"/>, but loads in the background; the callback gets the model.</summary>
     public static ResHolder LoadModelAsync(
         string prefabPath, Action<ResHolder, object?>? callback, object? asyncContext, Action<Transform>? postLoad, ModelLODLevel userLod,
         AssetLoadOption option, AssetLoadFlag flags, int assetUsageScopeMask, EnginePriority? priority = null)
@@ -246,7 +248,7 @@ public static class SceneLoader
         HoldWithScene(s_currentSceneAssets);
     }
 
-    /// <summary>An object in the scene, whose end lets go of the scene's record.</summary>
+    /// <summary>Adds an object to the scene that releases the scene's record when it is destroyed with it.</summary>
     static void HoldWithScene(HandleRef<AssetObject> assets)
     {
         var holder = new GameObject("[SceneAsset]");
@@ -313,7 +315,7 @@ public static class SceneLoader
         shadows.RefreshInstancedShadowReceivers(shadows.enabled);
     }
 
-    /// <summary>Another light of this kind takes its place while it shines.</summary>
+    /// <summary>Tags the light, so that another one with the tag replaces it while that one is active.</summary>
     static void Mark(GameObject sun)
     {
         if (sun.TryGetComponent(out GOU_CustomTag? _)) return;

@@ -16,7 +16,7 @@ namespace ZUVovadar;
 /// </summary>
 public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReportUploader>
 {
-    /// <summary>Every report goes there when it is set.</summary>
+    /// <summary>When set, all reports are sent to this address.</summary>
     [Stored] string m_customURL = "";
 
     readonly List<LogReportHelper.Item> _failed = [];
@@ -25,7 +25,7 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
     float s_progress = -1;
     int s_doneCount, s_totalCount;
 
-    /// <summary>Gets how much is done, and whether all is.</summary>
+    /// <summary>Gets the progress from 0 to 1, and whether all is done.</summary>
     public event Action<float, bool> progressCallback
     {
         add => s_progressCallback += value;

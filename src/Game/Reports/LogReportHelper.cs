@@ -15,7 +15,7 @@ public partial class LogReportHelper : LogReportHelperAPI
     public static string DefaultURL = "";
 
     static readonly Queue<Item> s_reports = [];
-    /// <summary>Those of earlier runs that are queued already: they stay with the engine until the server has them.</summary>
+    /// <summary>Crash reports of earlier runs that are queued. The engine keeps them until the server has them.</summary>
     static readonly HashSet<CrashReport> s_queuedCrashes = [];
     static bool s_checkCrashReport = true;
     static string? s_deviceId;
@@ -76,7 +76,7 @@ public partial class LogReportHelper : LogReportHelperAPI
 
     public static bool CrashReportExists() => CrashReports.All.Any(static report => report.text.Length > 0);
 
-    /// <summary>Gives how many were queued.</summary>
+    /// <summary>Gives the number of queued reports.</summary>
     public static int PushAllEngineCrashReports(string? url)
     {
         int before = Count;
@@ -124,7 +124,7 @@ public partial class LogReportHelper : LogReportHelperAPI
     public static void GetAssetAuthorNameAsync(string? assetPath, Action<string>? asyncCallback, string? fallbackAuthorName) =>
         Utils.PCall(asyncCallback, GetAssetAuthorName(assetPath, fallbackAuthorName));
 
-    /// <summary>What did not arrive waits for the next time.</summary>
+    /// <summary>Keeps reports that did not arrive for the next upload.</summary>
     internal static void OnUploaded(List<Item> failed)
     {
         failed.ForEach(s_reports.Enqueue);

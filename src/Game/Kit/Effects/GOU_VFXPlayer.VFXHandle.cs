@@ -15,7 +15,7 @@ partial class GOU_VFXPlayer
     {
         public static readonly VFXHandle Null;
 
-        /// <summary>Only while there is no effect to refer to.</summary>
+        /// <summary>Id of the effect, as long as there is no reference to it.</summary>
         int _vfxId;
         HandleRef<VFXBase> _vfx;
         HandleRef<Request> _req;
@@ -38,7 +38,7 @@ partial class GOU_VFXPlayer
 
         public Request? req => _req.refvalue;
 
-        /// <summary>0 when there is nothing any more.</summary>
+        /// <summary>0 once the effect or its load has ended.</summary>
         public int id => _vfx.refvalue?.id ?? req?.instanceId ?? vfx?.id ?? VFXBase.InvalidId;
 
         public Vector3 position
@@ -95,10 +95,10 @@ partial class GOU_VFXPlayer
 
         public static implicit operator bool(VFXHandle handle) => !handle.IsNull() || handle._vfxId != VFXBase.InvalidId;
 
-        /// <summary>Also true for an effect that has arrived and was not asked for since.</summary>
+        /// <summary>Also true for an effect that has finished loading, until <see cref="vfx"/> is read.</summary>
         public bool IsNull() => _vfx.IsNull() && _req.IsNull();
 
-        /// <summary>Ends the effect, or its load.</summary>
+        /// <summary>Ends the effect, or cancels its load.</summary>
         public void Release()
         {
             if (req is { } request) request.Stop();

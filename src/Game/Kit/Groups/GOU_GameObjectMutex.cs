@@ -3,11 +3,13 @@ using Engine;
 
 namespace ZUVovadar;
 
-/// <summary>Of all objects with the same custom tag one is active: the one that was switched on last. When it goes, the one before it comes back.</summary>
+/// <summary>
+/// Keeps one of all objects with the same custom tag active: the one that was switched on last. When it is switched off, the one before it comes back.
+/// </summary>
 [Requires(typeof(GOU_CustomTag))]
 public sealed class GOU_GameObjectMutex : Behaviour
 {
-    /// <summary>By tag; the first of a list is the one that is shown, then those before it.</summary>
+    /// <summary>The objects of each tag: the one that is shown first, then those that were shown before it.</summary>
     static readonly Dictionary<string, List<GOU_GameObjectMutex>> _allDict = [];
     /// <summary>Above 0 while a mutex switches other objects, so that their OnEnable and OnDisable don't switch any in turn.</summary>
     static int s_skip;
@@ -24,10 +26,10 @@ public sealed class GOU_GameObjectMutex : Behaviour
         }
     }
 
-    /// <summary>A parent that is switched off hides it whatever it does.</summary>
+    /// <summary>Whether its parents are switched on; otherwise it is hidden in any case.</summary>
     bool CanBeShown => transform.parent == null || transform.parent.gameObject.activeInHierarchy;
 
-    /// <summary>Those that share the tag now.</summary>
+    /// <summary>All live objects that have the tag now.</summary>
     public List<GOU_GameObjectMutex> _GetCurGroup(string? tag)
     {
         string before = _lastCustomTag;

@@ -5,7 +5,9 @@ using Morvek.Core;
 
 namespace ZUVovadar;
 
-/// <summary>Moves its object, or all below it, to another layer, and knows where each was before. Pools get their objects back as they were.</summary>
+/// <summary>
+/// Moves its object, or all below it, to another layer, and restores the old layers later; at the latest when the object goes back to its pool.
+/// </summary>
 public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
 {
     [Stored] bool m_autoChildrenSync, m_autoRestore;
@@ -15,15 +17,15 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
     bool _childrenDirty;
     int? _recursiveLayer;
 
-    /// <summary>The layer that all of them have; none when they differ.</summary>
+    /// <summary>The layer that all of these objects have; null when they differ.</summary>
     public virtual int? recursiveLayer => _recursiveLayer;
     public bool hasRecursiveLayer => _recursiveLayer != null;
     public virtual bool cached => _savedGOs is { Count: > 0 };
     public bool childrenDirty => _childrenDirty;
-    /// <summary>The layers come back when the component goes.</summary>
+    /// <summary>Whether the old layers are restored when the component is destroyed.</summary>
     public virtual bool autoRestore { get => m_autoRestore; set => m_autoRestore = value; }
 
-    /// <summary>New children get the layer at once.</summary>
+    /// <summary>Whether new children get the layer at once.</summary>
     public virtual bool autoChildrenSync
     {
         get => m_autoChildrenSync;
@@ -51,14 +53,14 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
         else if (_recursiveLayer != layer || ignoreLayerMask != 0 || _childrenDirty) UpdateCache(layer, ignoreLayerMask);
     }
 
-    /// <summary>From now on these are the layers that come back.</summary>
+    /// <summary>Takes the present layers as those that are restored later.</summary>
     public virtual void Save()
     {
         _savedGOs = null;
         UpdateCache(null, 0);
     }
 
-    /// <summary>Takes in what has come since, and moves all to the layer.</summary>
+    /// <summary>Adds new children to the saved objects, and moves all to the layer.</summary>
     public void UpdateCache(int? layer, int ignoreLayerMask)
     {
         if (_savedGOs == null || _childrenDirty || layer == null || m_autoChildrenSync) Collect();
@@ -123,7 +125,7 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
         if (_recursiveLayer != _savedLayers[place]) _recursiveLayer = null;
     }
 
-    /// <summary>Those that were there keep the layers that were saved.</summary>
+    /// <summary>Objects that were saved before keep their saved layers.</summary>
     void Collect()
     {
         _childrenDirty = false;

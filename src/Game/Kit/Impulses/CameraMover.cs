@@ -6,10 +6,10 @@ using Morvek.Gfx;
 
 namespace ZUVovadar;
 
-/// <summary>Holds cameras aside of their places while they draw; nobody else sees them there.</summary>
+/// <summary>Displaces cameras while they draw. At any other time they stand where the game has put them.</summary>
 public abstract class CameraMover : GOU_CameraSearcher
 {
-    /// <summary>The highest camera first: how it is moved says how the others are.</summary>
+    /// <summary>Sorted by depth, highest first: the offset of the first camera decides those of the others.</summary>
     readonly List<Output> _outputs = [];
     readonly Action<ICameraRelay> _onBegin, _onEnd;
     bool _awaked;
@@ -26,7 +26,7 @@ public abstract class CameraMover : GOU_CameraSearcher
 
     public bool awaked => _awaked;
 
-    /// <summary>How far the camera at a place in the list is aside now; false when it is not.</summary>
+    /// <summary>The present offset of the camera at an index; false when it has none.</summary>
     protected abstract bool TryGetOffset(int index, out Vector3 position, out Quaternion rotation);
     /// <summary>Sets the cameras that are moved from now on.</summary>
     protected abstract void SetTargets(List<Transform> targets);

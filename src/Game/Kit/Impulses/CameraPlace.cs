@@ -4,7 +4,7 @@ using Engine;
 
 namespace ZUVovadar;
 
-/// <summary>Where a camera truly is while it is held aside, by however many. The first of them that ends puts it back for all.</summary>
+/// <summary>The true pose of a camera while components displace it for its picture. The first of them that ends puts it back for all.</summary>
 sealed class CameraPlace
 {
     static readonly ConditionalWeakTable<Transform, CameraPlace> s_all = [];
@@ -26,7 +26,7 @@ sealed class CameraPlace
         _camera.rotation *= rotation;
     }
 
-    /// <summary>Also before the next picture: when the end of the last one was not told, the way would add up.</summary>
+    /// <summary>Called before each picture, too: if the end of the last one was not reported, offsets would add up.</summary>
     internal void PutBack(CameraMover mover)
     {
         if (!_movers.Contains(mover)) return;

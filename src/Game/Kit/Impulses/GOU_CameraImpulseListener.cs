@@ -14,14 +14,14 @@ public sealed class GOU_CameraImpulseListener : CameraMover
 
     protected override void SetTargets(List<Transform> targets)
     {
-        // Without a camera for a while the own object stays where it is, too.
+        // An empty list of targets keeps the own object from being moved while there is no camera.
         if (targets.Count > 0 || _listener != null && _listener.m_targets != null) listener.m_targets = targets;
     }
 
     protected override bool TryGetOffset(int index, out Vector3 position, out Quaternion rotation)
     {
         (position, rotation) = _listener != null ? (_listener.curPositionResult, _listener.curRotation) : default;
-        // One that is switched off would hold the camera where it is.
+        // A listener that is switched off keeps its last offset, with which the camera would stay displaced.
         return _listener != null && _listener.isActiveAndEnabled && _listener.isPlaying;
     }
 }

@@ -8,10 +8,10 @@ namespace ZUVovadar;
 public abstract class GOU_CameraSearcher : Behaviour
 {
     [Stored] string m_customTag = "";
-    /// <summary>Cameras that are switched off count too.</summary>
+    /// <summary>Whether cameras that are switched off count too.</summary>
     [Stored] bool m_includeInactive;
     [Stored] bool m_useCustomTag;
-    /// <summary>What the last search went by.</summary>
+    /// <summary>The settings and the number of cameras at the last search.</summary>
     (string Tag, bool IsCustom, bool IncludesInactive, int Cameras) _last = ("", false, false, -1);
     readonly List<Camera> _cameras = [];
 
@@ -48,7 +48,7 @@ public abstract class GOU_CameraSearcher : Behaviour
         }
     }
 
-    /// <summary>What it looks for without a custom tag.</summary>
+    /// <summary>The engine tag that is used without a custom tag.</summary>
     protected virtual string OwnTag => tag;
 
     (string, bool, bool, int) Now => (m_customTag, m_useCustomTag, m_includeInactive, Camera.allCamerasCount);
@@ -107,7 +107,7 @@ public abstract class GOU_CameraSearcher : Behaviour
     void OnDestroy() => OnFinish();
     void OnSceneLoaded(Scene scene, LoadSceneMode mode) => UpdateTargetCameras(true);
 
-    /// <summary>One that was switched off in this very frame may come back in the next.</summary>
+    /// <summary>Whether a camera has to be looked for again. One that was switched off in this frame may come back in the next.</summary>
     bool IsStale(Camera camera)
     {
         if (camera == null) return true;

@@ -8,10 +8,10 @@ namespace ZUVovadar;
 
 partial class GOU_MotionImpulseListener
 {
-    /// <summary>One impulse on its way. A used one keeps its number.</summary>
+    /// <summary>One impulse on its way. An instance out of the pool keeps the number that it had.</summary>
     sealed class Task
     {
-        /// <summary>Impulses so near to each other come from one thing.</summary>
+        /// <summary>Impulses within this distance of each other count as coming from one place.</summary>
         const float SamePlace = 3;
 
         static int s_instIdGen;
@@ -39,7 +39,7 @@ partial class GOU_MotionImpulseListener
 
         float Now => UsesLocalTimer ? _localTime : _owner!._timeline!.time;
 
-        /// <summary>Until its end has passed the farthest place that it can reach; 1 for one without end.</summary>
+        /// <summary>Seconds until the end of the signal has passed the farthest place that it can reach; 1 for a signal without end.</summary>
         float RemainTime
         {
             get
@@ -88,7 +88,7 @@ partial class GOU_MotionImpulseListener
             return RemainTime <= newer._signal.SignalDuration || newer._cutoutDuration >= 0 && Now - _startTime >= newer._cutoutDuration;
         }
 
-        /// <summary>False when it is over.</summary>
+        /// <summary>False when the impulse is over.</summary>
         internal bool Step(float dt)
         {
             if (_state == State.Ready)
@@ -101,13 +101,13 @@ partial class GOU_MotionImpulseListener
             return !HasFinished;
         }
 
-        /// <summary>False when nothing of it is felt there now. The way is in the world's axes.</summary>
+        /// <summary>False when the impulse is not felt at the place now. The offset is in the world's axes.</summary>
         internal bool TryGetOffset(Transform place, out Vector3 position, out Quaternion rotation)
         {
             (position, rotation) = (Vector3.zero, Quaternion.identity);
             if (_state == State.Ready || (_channel & _owner!.m_channelMask) == 0) return false;
             Vector3 way = -(_localSpace ? _event.m_Position : place.InverseTransformPoint(_event.m_Position));
-            // Without a speed it is everywhere at once, in full strength: nearer than any radius.
+            // Without a speed the impulse is everywhere at once in full strength, so the distance is below any radius.
             float distance = _speed > 0 ? ImpulseEvent.DistanceOf(way, _owner.m_use2DDistance) : -1;
             float time = Now - _startTime - TravelTime(distance);
             if (!_event.GetSignalAt(way, distance, time, _event.m_Envelope.GetValueAt(time), out position, out rotation)) return false;

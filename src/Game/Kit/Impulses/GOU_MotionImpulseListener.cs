@@ -21,7 +21,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
     public bool m_use2DDistance;
     /// <summary>For the counting tags from 1 to 31: the most impulses at once; 0 for any number.</summary>
     public int[]? m_maxTaggedCounter = new int[TagCount];
-    /// <summary>Others that are moved in place of the own object; the first one is where the impulses are felt.</summary>
+    /// <summary>Objects that are moved in place of the own one. The impulses are felt at the first one.</summary>
     [NotStored] public List<Transform>? m_targets;
     Vector3 _curPositionResult;
     Quaternion _curRotationResult = Quaternion.identity;
@@ -38,8 +38,8 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
     public int count => _shakeTaskList.Count;
 
     /// <summary>Gives the impulse's number; 0 when it is refused.</summary>
-    /// <param name="useLocalTimer">It runs on a time of its own, which can be set.</param>
-    /// <param name="localSpace">The place and the movement are in the axes of what is moved.</param>
+    /// <param name="useLocalTimer">The impulse has a timer of its own, see <see cref="SeekToTime"/>.</param>
+    /// <param name="localSpace">Position and movement are in the axes of the object that is moved.</param>
     /// <param name="tag">Impulses of one tag from 1 to 31 are counted together.</param>
     public int Impulse(
         in ImpulseDefine define, Vector3 position, float magnitude, Vector3? direction, float delay, bool useLocalTimer, bool localSpace, int tag)
@@ -74,7 +74,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
         return task != null;
     }
 
-    /// <summary>For impulses with a time of their own: 0 is their start, 1 their end. Paused, they stay there until the next call.</summary>
+    /// <summary>For impulses with a local timer: 0 is their start, 1 their end. A paused one stays there until the next call.</summary>
     public bool SeekToTime(int id, float normalizedTime, bool pause)
     {
         Task? task = _shakeTaskList.Find(known => known.Id == id && known.UsesLocalTimer);
@@ -94,7 +94,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
         return stopped;
     }
 
-    /// <summary>After the object got another time line.</summary>
+    /// <summary>To be called when the object got another timeline.</summary>
     public void RebindTimer()
     {
         TimelineWrapper.Free(ref _timeline);
@@ -143,7 +143,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
                 rotation *= turn;
             }
         }
-        // One that has passed here may still be on its way to others: nothing stays aside for that time.
+        // An impulse that has passed this place may still travel on: meanwhile nothing is displaced here.
         if (isFelt) Apply(position * m_gain, Quaternion.SlerpUnclamped(Quaternion.identity, rotation, -m_gain));
         else Reset();
     }
@@ -170,7 +170,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
         return most <= 0 || _tagCounter.Get(tag) < most;
     }
 
-    /// <summary>Of the older ones near it, those go that are no stronger, and would end before it or have had their time.</summary>
+    /// <summary>Stops older impulses near the new one that are no stronger, and would end before it or have had their time.</summary>
     void StopReplaced(Task task)
     {
         foreach (Task older in _shakeTaskList)

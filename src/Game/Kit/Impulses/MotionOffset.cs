@@ -9,13 +9,13 @@ namespace ZUVovadar;
 [ExecutionOrder(-100)]
 sealed class MotionOffset : Behaviour
 {
-    /// <summary>Below the parent, which may turn meanwhile.</summary>
+    /// <summary>Local poses, since the parent may turn meanwhile.</summary>
     (Vector3 Position, Quaternion Rotation) _own, _aside;
     bool _isAside;
 
     (Vector3 Position, Quaternion Rotation) Place => (transform.localPosition, transform.localRotation);
 
-    /// <summary>Several may do so in one frame; their ways add up.</summary>
+    /// <summary>Several calls in one frame add up.</summary>
     internal void Move(in Vector3 position, in Quaternion rotation)
     {
         if (!_isAside) _own = Place;

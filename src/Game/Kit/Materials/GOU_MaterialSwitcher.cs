@@ -5,7 +5,7 @@ using Morvek.Base;
 
 namespace ZUVovadar;
 
-/// <summary>Gives a group of slots other materials, and takes that back. A slot that had an instance has one afterwards too.</summary>
+/// <summary>Gives groups of material slots other materials, and reverts that. A slot that had an instance of its own has one afterwards, too.</summary>
 public sealed class GOU_MaterialSwitcher : Behaviour
 {
     [Stored] GOU_MaterialCache? m_materialCache;
@@ -24,13 +24,13 @@ public sealed class GOU_MaterialSwitcher : Behaviour
     public struct SwitchValue
     {
         public Renderer? renderer;
-        /// <summary>Without one, instances are made from the slot's first material again.</summary>
+        /// <summary>Null: instances are made from the slot's original material again.</summary>
         public Material? material;
         /// <summary>The renderer's slot.</summary>
         public int index;
     }
 
-    /// <summary>Gives the number of slots. What the group before has changed stays, unless this one names it too.</summary>
+    /// <summary>Applies a group and gives the number of changed slots. The slots of the last group stay as they are, unless this one names them too.</summary>
     /// <param name="groupName">"" is the first group.</param>
     public int DoMaterialSwitch(string? groupName)
     {
@@ -46,7 +46,7 @@ public sealed class GOU_MaterialSwitcher : Behaviour
         return count;
     }
 
-    /// <summary>Gives the number of slots.</summary>
+    /// <summary>Reverts the last group, and gives the number of its slots.</summary>
     public int Revert()
     {
         int found = _curGroup.Length > 0 && m_materialCache != null ? Find(_curGroup) : -1;

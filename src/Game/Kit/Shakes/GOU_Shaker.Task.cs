@@ -18,9 +18,9 @@ partial class GOU_Shaker
         internal float Power, Frequency, EnterRatio, ExitRatio;
         internal EaseType EnterEase, ExitEase;
         internal Vector3 Direction;
-        /// <summary>How many times it runs; below 1 it is once.</summary>
+        /// <summary>Number of runs; below 1 it is one.</summary>
         internal int Loop;
-        /// <summary>Place in this run.</summary>
+        /// <summary>Seconds since the start of this run.</summary>
         internal float Time;
 
         readonly ImpulseEvent _event = new();
@@ -30,7 +30,7 @@ partial class GOU_Shaker
         float _totalTime, _runTime, _delay;
         int _curLoop;
         Vector3 _randomAxis = Engine.Random.unitVector;
-        /// <summary>The last two values, which tell when it turns.</summary>
+        /// <summary>The last two values, which show when the shake changes its direction.</summary>
         (float Older, float Last, int Count) _values;
 
         static Task()
@@ -69,7 +69,7 @@ partial class GOU_Shaker
             Time = _totalTime > 0 ? _runTime % _totalTime : 0;
         }
 
-        /// <summary>Adds its offsets to the sums, one for each target; true at its end.</summary>
+        /// <summary>Adds the offset for each target to the sums. True when the shake is over.</summary>
         internal bool Update(float dt, List<Vector3> sums)
         {
             if (_delay > 0)
@@ -83,7 +83,7 @@ partial class GOU_Shaker
             return Advance(dt);
         }
 
-        /// <summary>The end of each run is shown once.</summary>
+        /// <summary>Each run is sampled once at its very end.</summary>
         bool Advance(float dt)
         {
             if (Time < _totalTime)
@@ -127,7 +127,7 @@ partial class GOU_Shaker
             };
         }
 
-        /// <summary>It has no way to travel: it is felt at once, but weaker with the distance.</summary>
+        /// <summary>The impulse arrives everywhere at once, but is weaker with the distance.</summary>
         void AddImpulse(List<Vector3> sums, float strength)
         {
             for (int i = 0; i < _owner!.m_targets?.Count; i++)
@@ -139,7 +139,9 @@ partial class GOU_Shaker
             }
         }
 
-        /// <summary>The beginning counts in the first run only, the end only in the last.</summary>
+        /// <summary>
+        /// How strong the shake is at this part of a run. It grows in the first run only, and one with several runs fades only when it is stopped.
+        /// </summary>
         float EnvelopeAt(float part)
         {
             bool isEntering = _curLoop == 0 && EnterEase != EaseType.None && EnterRatio > 0 && part <= EnterRatio;

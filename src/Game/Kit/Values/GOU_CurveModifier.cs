@@ -7,14 +7,14 @@ using Morvek.Core;
 namespace ZUVovadar;
 
 /// <summary>
-/// A number that changes over time: a base value, and curves and tweens that scale it, are taken from it or replace it. Those of one channel follow each
-/// other; all channels run at once. Rests when none is left.
+/// A number that changes over time: a base value, which curves and tweens scale, lower or replace. Those of one channel run one after the other; all
+/// channels run at once. The component is switched off when none is left.
 /// </summary>
 public sealed partial class GOU_CurveModifier : Behaviour
 {
     static ID32Generator _idGen;
 
-    /// <summary>In the game's settings.</summary>
+    /// <summary>Name of a curve in the game's settings.</summary>
     [Stored] string m_curveId = "";
     [Stored] float m_baseValue = 1;
     /// <summary>Whether the owner calls the update, in place of the engine.</summary>
@@ -82,7 +82,7 @@ public sealed partial class GOU_CurveModifier : Behaviour
         if (m_manualUpdate) _ManualUpdate(dt);
     }
 
-    /// <summary>Every task is told that it goes; with notify, those that were not finished hear before that they were cancelled.</summary>
+    /// <summary>Calls back every task of the channel; with notify, unfinished ones are first told that they were cancelled.</summary>
     public bool StopChannel(ID32 id, bool notify)
     {
         int place = FindChannel(id);
@@ -95,7 +95,7 @@ public sealed partial class GOU_CurveModifier : Behaviour
 
     public void StopAll(bool notify)
     {
-        // All leave before the first one ends: who hears of the end may add the next.
+        // The list is emptied first: callbacks may add channels.
         using var stopped = GlobalBuffer<Channel>.Get();
         stopped.AddRange(_channels);
         _channels.Clear();
@@ -126,7 +126,7 @@ public sealed partial class GOU_CurveModifier : Behaviour
             return;
         }
         float value = m_baseValue;
-        // Who hears of an end may stop channels, also this one, and add others.
+        // Callbacks may stop channels, also this one, and add others.
         using var running = GlobalBuffer<Channel>.Get();
         running.AddRange(_channels);
         foreach (Channel channel in running)
