@@ -41,7 +41,7 @@ public static class AssetLoaderUpdater
         foreach (Job sweep in s_sweeps) sweep.Run(isLoading, budget);
     }
 
-    /// <summary>Whole milliseconds that the frame has left of so many seconds.</summary>
+    /// <summary>Whole milliseconds that this frame has left of its budget in seconds.</summary>
     public static int _GetBudgetRemainMS(float frameBudget) => ToInt((frameBudget - GamePlayerLoop.curFrameElapsed) * 1000);
 
     public static void SweepSFXCache(DataCacheSweepLevel level)
@@ -49,15 +49,15 @@ public static class AssetLoaderUpdater
         if (!UniSoundSystem.disableAudio && UniSoundSystem.HasInitialized()) UniSoundBufferEx.Sweep(level);
     }
 
-    /// <summary>An endless budget counts as none.</summary>
+    /// <summary>An infinite budget counts as none.</summary>
     static int ToInt(float milliseconds) => float.IsFinite(milliseconds) ? (int)milliseconds : int.MinValue;
 
-    /// <param name="limit">Frames that it may be put off, and one.</param>
+    /// <param name="limit">The sweep runs in any case after it was put off for one frame more than this.</param>
     sealed class Job(int limit, Action sweep)
     {
         int _putOff;
 
-        /// <summary>Asks for the time anew: the sweeps before it have used some.</summary>
+        /// <summary>Reads the remaining time anew, as the sweeps before it have used some.</summary>
         internal void Run(bool atOnce, float budget)
         {
             if (!atOnce && _putOff <= limit && _GetBudgetRemainMS(budget) < 1)

@@ -22,7 +22,7 @@ static class LoadSmoother
         ABMApi.SetupFrameAsyncLoadSmootherHooks(OnStep, OnLoad, OnLoadFinished);
     }
 
-    /// <summary>Actions without a name are not measured.</summary>
+    /// <summary>Decides whether a deferred action may run in this frame. Actions without a name are not measured.</summary>
     static bool? OnActionBegin(ref DeferredActionQueue.ExcAction action)
     {
         if (action.nameId == 0) return null;
@@ -43,7 +43,7 @@ static class LoadSmoother
         SimplePool<Dataset.Value>.sharedInstance.Free(ref action.customData);
     }
 
-    /// <summary>A slow game gives loads less of each frame.</summary>
+    /// <summary>Decides whether a load may go on in this frame. The slower the game runs, the less time loads get.</summary>
     static bool? OnStep(ThreadPriority priority, int elapsedMS)
     {
         if (priority == ThreadPriority.High) return true;

@@ -13,7 +13,7 @@ namespace PlumeGame;
 /// Brings a package of bundles into the copy of the data, where the game finds them. A worker fetches the package's list, then the bundles; only those
 /// that are what the list says replace older ones.
 /// </summary>
-/// <param name="isOneByOne">Else they come in one archive.</param>
+/// <param name="isOneByOne">Whether each bundle is fetched on its own; else all come in one archive.</param>
 sealed class PackageDownload(string package, string address, bool isOneByOne, Predicate<PackageDownload> isCanceled)
 {
     const int MostErrors = 100;
@@ -65,7 +65,7 @@ sealed class PackageDownload(string package, string address, bool isOneByOne, Pr
         else FetchArchive();
     }
 
-    /// <summary>The game has a list of that name of its own there, which stays.</summary>
+    /// <summary>Reads the package's list. It is stored under the package's name and deleted again: the game has a list of its own there.</summary>
     bool ReadList()
     {
         string url = $"{address}/{package}/BundleInfo.json";
@@ -122,7 +122,7 @@ sealed class PackageDownload(string package, string address, bool isOneByOne, Pr
         }
     }
 
-    /// <summary>Keeps a bundle that is the one on the list.</summary>
+    /// <summary>Fetches a bundle, and keeps it if it is the one on the list.</summary>
     bool Take(string name, Action<string> fetch)
     {
         if (FileUtils.FindPlaceBelow(_folder, name + ".ab") is { } place)

@@ -37,7 +37,7 @@ public static class UserLayers
 
     public static void Setup() => ULogFile.Shared.instance.Log("UserLayers Setup.");
 
-    /// <summary>The engine's layer; -1 when there is none for the features.</summary>
+    /// <summary>The engine's layer for a set of features; -1 without one.</summary>
     public static int GraphicFeatureLayerToEngine(GraphicFeatureLayerMask mask) =>
         s_maskToKey[(int)LayerUsage.Graphic].TryGetValue((int)mask, out string? name) ? DynamicLayers.ConvertUserLayer2Engine(name) : -1;
 
@@ -50,7 +50,7 @@ public static class UserLayers
         IgnoreAllDynamicLayerCollision(true, false);
     }
 
-    /// <summary>The physics layers collide with nothing, or again with everything.</summary>
+    /// <summary>Switches all collisions of the game's physics layers off or on.</summary>
     public static void IgnoreAllDynamicLayerCollision(bool ignore, bool withLog)
     {
         StringBuilder? text = withLog ? StringBuilderPool.Alloc(true) : null;
@@ -72,7 +72,7 @@ public static class UserLayers
         }
     }
 
-    /// <summary>Each set of features needs a layer of its own.</summary>
+    /// <summary>Gives each set of features a layer of its own.</summary>
     static Dictionary<int, string> MapFeatures(int available)
     {
         string[] features = Enum.GetNames<GraphicFeatureLayer>();

@@ -37,7 +37,7 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
     public int reportCount => LogReportHelper.Count;
     public int crashReportCount => CrashReports.All.Length;
     public string DefaultURL => LogReportHelper.GetURL();
-    /// <summary>Shared with the server: it takes no report without a token made with it.</summary>
+    /// <summary>The key with which the token of each report is made. The server knows it, too, and refuses reports without a valid token.</summary>
     public static string LogServerKey => ApplicationStreamingAssetsLoader.Config.builtin["log_upload"]?.Get("key", "") ?? "";
 
     public static string Md5String(string str) => Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(str)));

@@ -9,17 +9,17 @@ using Morvek.Base;
 
 partial class LogReportHelper
 {
-    /// <summary>Takes the log files of the last runs, each once as long as it does not change.</summary>
+    /// <summary>Queues the log files of the last runs. A file is queued again only after it has changed.</summary>
     public static class LogFileCollector
     {
         public const float KLongTouchTime = 5;
         public const int KMaxLog = 5;
-        /// <summary>When logs were last taken; files from before are old.</summary>
+        /// <summary>Key of the stored time at which logs were last queued. Older files are left out.</summary>
         public const string lastUploadTime = "LASTUPLOADTIME";
         const float StillWithin = 64;
         const int LeastFrames = 5;
 
-        /// <summary>By path: how the file was when it was last looked at.</summary>
+        /// <summary>State of each file when it was last queued, by path.</summary>
         static readonly Dictionary<string, long> _uploadFileRecords = [];
         static string? s_timeBefore;
         static float _lastTouchDownTime;
@@ -63,7 +63,7 @@ partial class LogReportHelper
             }
         }
 
-        /// <summary>A finger, or the pointer, that is held still for long enough.</summary>
+        /// <summary>Queues logs when a finger or the pointer has been held still for long enough.</summary>
         public static bool TickLogUploadingTrigger(out int count)
         {
             count = 0;
@@ -82,7 +82,7 @@ partial class LogReportHelper
             return false;
         }
 
-        /// <summary>All that was taken has arrived, or some of it has not: then the next run must offer it again.</summary>
+        /// <summary>Notes whether all queued files have arrived. If not, the next run queues them again.</summary>
         internal static void OnUploaded(bool isComplete)
         {
             if (!isComplete && s_timeBefore != null) LocalPrefs.SetString(lastUploadTime, s_timeBefore);

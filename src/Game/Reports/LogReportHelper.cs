@@ -8,10 +8,10 @@ using Morvek.SDK;
 using Morvek.Services.Authentication;
 using ZUVovadar;
 
-/// <summary>Logs and crash reports that wait for their way to the log server, and what makes them wait there. Main thread.</summary>
+/// <summary>The queue of logs and crash reports for the log server, and the events that fill it. Main thread.</summary>
 public partial class LogReportHelper : LogReportHelperAPI
 {
-    /// <summary>Where reports go when no server of the game takes them; none by itself.</summary>
+    /// <summary>Address for reports when the game's own servers take none. Empty unless a game sets it.</summary>
     public static string DefaultURL = "";
 
     static readonly Queue<Item> s_reports = [];
@@ -22,10 +22,10 @@ public partial class LogReportHelper : LogReportHelperAPI
 
     public sealed class Item
     {
-        /// <summary>The time as a file time.</summary>
+        /// <summary>Time of the report, as a file time.</summary>
         public long id;
         public string url = "";
-        /// <summary>"Crash", or the name of a kind of log entry.</summary>
+        /// <summary>"Crash", or the name of a log entry's type.</summary>
         public string type = "";
         /// <summary>Folder and name of a log file.</summary>
         public string path = "";
@@ -50,7 +50,7 @@ public partial class LogReportHelper : LogReportHelperAPI
         return previous;
     }
 
-    /// <summary>The player's id in the channel, else the device's.</summary>
+    /// <summary>The player's id in the channel, else the id of the device.</summary>
     public static string GetDeviceId()
     {
         if (string.IsNullOrEmpty(s_deviceId) && DistChannelSDKAPI.TryGetOpenID(out AuthenticationType type, out string openId)
@@ -62,7 +62,7 @@ public partial class LogReportHelper : LogReportHelperAPI
     /// <summary>Whether the device is in the developers' network.</summary>
     public static bool IsDevEnv() => EngineAPIWrapper.Application.isInternalEnv;
 
-    /// <summary>Empty when nobody takes reports.</summary>
+    /// <summary>The address for reports; empty when nobody takes any.</summary>
     public static string GetURL()
     {
         if (ApplicationWorkingEnvAPI.TryGetCurrent(false)?.GetLogUploadURL() is { Length: > 0 } url) return url;
@@ -105,7 +105,7 @@ public partial class LogReportHelper : LogReportHelperAPI
 
     /// <summary>
     /// Once a frame. Queues reports when the run before has crashed, or when a finger was held still for five seconds; gives how many then, else -1.
-    /// Whoever asks has them sent.
+    /// The caller has them sent.
     /// </summary>
     public static int TickReportUploadingTrigger()
     {
@@ -118,7 +118,7 @@ public partial class LogReportHelper : LogReportHelperAPI
         return count + PushAllEngineCrashReports(null);
     }
 
-    /// <summary>Who made an asset is known in the developers' tools only.</summary>
+    /// <summary>Only the developers' tools know the authors of assets.</summary>
     public static string GetAssetAuthorName(string? assetPath, string? fallbackAuthorName) =>
         string.IsNullOrEmpty(fallbackAuthorName) ? "<unknown>" : fallbackAuthorName;
     public static void GetAssetAuthorNameAsync(string? assetPath, Action<string>? asyncCallback, string? fallbackAuthorName) =>

@@ -6,15 +6,15 @@ namespace ZUVovadar;
 
 partial class GOU_SimpleFlutteringTextRenderer
 {
-    /// <summary>One text on its way up.</summary>
+    /// <summary>A text that rises and fades.</summary>
     public sealed class FloatingText : IDisposable
     {
         public const int MaxCharacter = 5, MaxVertexCount = MaxCharacter * QuadPattern.Corners;
-        /// <summary>About what one takes, with its buffers.</summary>
+        /// <summary>Approximate size of an instance with its buffers.</summary>
         public const int SizeInByte = 584;
 
         internal FixedText32 text;
-        /// <summary>What is left of it, and all of it, in seconds.</summary>
+        /// <summary>Seconds that are left (x) and the whole life time (y).</summary>
         internal Vector2 liftTime;
         internal Vector3 position, scale = Vector3.one;
         internal Quaternion rotation = Quaternion.identity;
@@ -31,14 +31,14 @@ partial class GOU_SimpleFlutteringTextRenderer
             SimplePool<FloatingText>.ElementSizeFunc = static _ => SizeInByte;
         }
 
-        /// <summary>Makes it blank, to be used again.</summary>
+        /// <summary>Clears the instance for its next use.</summary>
         public void Dispose()
         {
             (text, font, quadCount) = (default, null, 0);
             (liftTime, position, scale, rotation) = (Vector2.zero, Vector3.zero, Vector3.one, Quaternion.identity);
         }
 
-        /// <summary>True when its time is over.</summary>
+        /// <summary>True when its life time is over.</summary>
         internal bool Update(GOU_SimpleFlutteringTextRenderer renderer, float dt)
         {
             liftTime.x -= dt;
@@ -51,7 +51,7 @@ partial class GOU_SimpleFlutteringTextRenderer
             return false;
         }
 
-        /// <summary>In pixels of the font first, then around the position.</summary>
+        /// <summary>Lays the glyphs out in pixels of the font, then moves them to the text's position.</summary>
         void BuildMesh()
         {
             quadCount = 0;
@@ -90,7 +90,7 @@ partial class GOU_SimpleFlutteringTextRenderer
             (vertices[corner + 3], uvs[corner + 3]) = (new Vector3(x + glyph.maxX, y + glyph.maxY, 0), glyph.uvTopRight);
         }
 
-        /// <summary>One that finds no room is not seen in this frame.</summary>
+        /// <summary>Adds the text to the common mesh. Without room there, it is not drawn in this frame.</summary>
         void FillMergeBuffer(GOU_SimpleFlutteringTextRenderer renderer, Color32 color)
         {
             if (renderer._curQuadCount + quadCount > MaxQuadCount) return;

@@ -25,7 +25,7 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
     int[] _indices = [];
     int _curQuadCount;
 
-    /// <summary>Of the buffers, the live texts, and those that wait to be used again.</summary>
+    /// <summary>Memory of the buffers, of live texts, and of those in the pool.</summary>
     public string usedMemory => StringUtils.FormatMemorySize(
         _vertices.Length * 12L + _colors.Length * 4L + _uvs.Length * 8L + _indices.Length * 4L
         + _allTextObject.Count * (long)FloatingText.SizeInByte + SimplePool<FloatingText>.sharedInstance.GetTotalSize());
@@ -48,7 +48,7 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
         _allTextObject.Add(added);
     }
 
-    /// <summary>Ends all texts at once.</summary>
+    /// <summary>Removes all texts at once.</summary>
     public void Clear()
     {
         if (_meshFilter != null) _meshFilter.sharedMesh = null;
@@ -58,13 +58,13 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
         _allTextObject.Clear();
     }
 
-    /// <summary>Of what the camera draws into.</summary>
+    /// <summary>Size of the window or texture into which the camera draws.</summary>
     public static Vector2 GetScreenSize(Camera? camera) =>
         camera != null && camera.targetTexture is { } target && target != null
             ? new Vector2(target.width, target.height)
             : new Vector2(Screen.width, Screen.height);
 
-    /// <summary>What a camera without perspective sees.</summary>
+    /// <summary>The rectangle that an orthographic camera sees.</summary>
     public static Rect GetCameraRect(Camera camera)
     {
         Vector2 screen = GetScreenSize(camera);
@@ -150,7 +150,7 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
         _workingMesh.bounds = new Bounds(Vector3.zero, Vector3.one * BoundsSize);
     }
 
-    /// <summary>Through the object's own renderer, in the object's space; without one, straight into the world.</summary>
+    /// <summary>Draws the mesh through the object's own renderer, else directly in the world's space.</summary>
     void Draw()
     {
         if (_curQuadCount == 0)

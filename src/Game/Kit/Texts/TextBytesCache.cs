@@ -18,11 +18,11 @@ public static unsafe class TextBytesCache
     public struct Block
     {
         public FixedText32 text;
-        /// <summary>Floating texts that have not read it yet.</summary>
+        /// <summary>Number of floating texts that have still to read the block.</summary>
         public int refcount;
     }
 
-    /// <summary>Belongs to whoever made it, until the cache takes it.</summary>
+    /// <summary>A block that belongs to the caller, until the cache has accepted it.</summary>
     public struct RawData
     {
         public Block* block;
@@ -53,15 +53,15 @@ public static unsafe class TextBytesCache
         public float CollectableWeight(int gen, int lived) => gen < 1 ? 0 : Math.Clamp(lived / (float)(gen * GenerationLife), 0, 1);
     }
 
-    /// <summary>Without a hit the block is null.</summary>
+    /// <summary>Looks a text up; the block is null when there is none.</summary>
     public static (int key, bool found) TryGet(int key, out RawData data, bool sweep) => (key, textCache.TryGetValue(key, out data, sweep));
 
-    /// <summary>False when there is a text of this key; the block then stays the caller's.</summary>
+    /// <summary>False when the cache has a text of this key; the block then remains the caller's.</summary>
     public static bool Add(int key, ref RawData data) => textCache.Add(key, data);
 
     public static int Sweep(DataCacheSweepLevel level) => textCache.Sweep(level);
 
-    /// <summary>Frees all blocks, also those that somebody still points to.</summary>
+    /// <summary>Frees all blocks, also those that are still in use.</summary>
     public static void Clear() => textCache.Clear();
 
     static DataCache<int, RawData> Create() => new(

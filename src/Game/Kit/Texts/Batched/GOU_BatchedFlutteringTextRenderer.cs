@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using System.Threading;
 using Engine;
 using Morvek.Base;
@@ -17,7 +18,7 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
     public const int MaxVertexCountPerUnit = MaxCharacterPerUnit * QuadPattern.Corners;
     public const int MaxTrianglesPerMesh = 10_000, MaxVerticesPerMesh = 20_000, MaxIndicesPerMesh = 30_000;
 
-    /// <summary>Just one is expected. An icon takes the place of the grave accent in it.</summary>
+    /// <summary>Only the first font is used. Its glyph for the grave accent is the icon.</summary>
     [Stored] List<Font> m_fonts = [];
     [Stored] int m_SortingLayerID, m_SortingOrder;
     readonly List<DrawingMeshRendererGroup> _groups = [];
@@ -50,7 +51,7 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
         return true;
     }
 
-    /// <summary>Reads the fonts and makes the first mesh. Until then no text is seen.</summary>
+    /// <summary>Reads the fonts and makes the first mesh. Before that, no text is drawn.</summary>
     public void Warmup()
     {
         if (!_awaked) return;
@@ -64,14 +65,14 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
         UDebug.Ensure(m_fonts.Count == 1, "_UNIQUE_FONT is on!");
     }
 
-    /// <summary>Takes everything out of the meshes; the next frame writes the texts anew.</summary>
+    /// <summary>Empties the meshes. The next frame writes the texts anew.</summary>
     public void Reset()
     {
         DrawingMeshRendererGroup.Tide(_groups);
         foreach (DrawingMeshRendererGroup group in _groups) group.Reset();
     }
 
-    /// <summary>Ends all meshes; the next text makes new ones.</summary>
+    /// <summary>Destroys all meshes. The next text makes new ones.</summary>
     public void Destory()
     {
         foreach (DrawingMeshRendererGroup group in _groups) group.Destory();
@@ -141,7 +142,7 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
         return copy;
     }
 
-    /// <summary>White, where the mesh has no colours.</summary>
+    /// <summary>Copies the vertices; they are white where the mesh has no colours.</summary>
     static NativeArray<MeshVertex> CopyCorners(in MeshData source)
     {
         using var positions = new NativeArray<Vector3>(source.vertexCount);
@@ -156,13 +157,39 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
         return copy;
     }
 
-    /// <summary>Steps the texts of all renderers once a frame, when everything has moved. Comes with the first renderer and goes with the last.</summary>
+    /// <summary>A vertex of a glyph in the layout of the meshes.</summary>
+    [StructLayout(LayoutKind.Sequential)]
+    struct MeshVertex(Vector3 position, Color32 color, Vector2 uv)
+    {
+        internal Vector3 position = position;
+        internal Color32 color = color;
+        internal Vector2 uv = uv;
+    }
+
+    /// <summary>The characters of a text until it is laid out. With a reference count they belong to the caller, else they are freed here.</summary>
+    unsafe struct TextData(FixedText32* value, int* refCount)
+    {
+        internal readonly bool IsThere => value != null;
+        internal readonly ReadOnlySpan<byte> Utf8 => value->Utf8;
+
+        internal void Free()
+        {
+            if (value == null) return;
+            if (refCount != null) Interlocked.Decrement(ref *refCount);
+            else NativeMemory.Free(value);
+            this = default;
+        }
+    }
+
+    /// <summary>
+    /// Updates the texts of all renderers once a frame, after everything has moved. Created with the first renderer, and destroyed with the last.
+    /// </summary>
     sealed class BuildTextMeshSystem
     {
         static BuildTextMeshSystem? _sharedInstance;
 
         readonly List<GOU_BatchedFlutteringTextRenderer> _renderers = [];
-        /// <summary>By the names of the fonts.</summary>
+        /// <summary>Glyphs by the name of their font.</summary>
         readonly Dictionary<string, FontData> FontDataMap = [];
         readonly Action _onUpdate;
 
