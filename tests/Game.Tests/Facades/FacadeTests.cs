@@ -32,7 +32,9 @@ public class FacadeTests
         foreach (MethodInfo binder in methods.Where(static method => method.Name == "ExportAPIs" && method.GetParameters().Length == 0))
             binder.Invoke(null, null);
         // This game has no use for these.
-        Assert.Contains(notes.TakeErrors(), static error => error.Contains("PlumeGame.IADPushManager does nothing: there is no class PlumeGame.ADPushManager"));
+        string[] errors = [.. notes.TakeErrors()];
+        Assert.DoesNotContain(errors, static error => error.Contains("There is no function for"));
+        Assert.Contains(errors, static error => error.Contains("PlumeGame.IADPushManager does nothing: there is no class PlumeGame.ADPushManager"));
         List<FieldInfo> slots = [.. types.SelectMany(static type => type.GetFields(Static))
             .Where(static field => field.Name.StartsWith("API_", StringComparison.Ordinal) && typeof(Delegate).IsAssignableFrom(field.FieldType))];
         Assert.True(slots.Count > 100);
