@@ -63,7 +63,7 @@ public abstract class ResourceTest : IDisposable
         var owner = new GameObject("resources");
         owner.SetActive(false);
         var service = owner.AddComponent<DefaultResources>();
-        service.m_downloadURL = downloadUrl;
+        service._downloadURL = downloadUrl;
         owner.SetActive(true);
         return service;
     }
