@@ -12,7 +12,7 @@ public static class Assets
 
     /// <summary>The list of resource versions.</summary>
     public static string UpdateInfoURL = "";
-    /// <summary>Below it lie the files of the chosen version.</summary>
+    /// <summary>The address below which the files of the chosen version lie.</summary>
     public static string DownloadURL = "";
 
     public static bool OfflineMode = true;
@@ -35,7 +35,7 @@ public static class Assets
         return file.Exists && (ulong)file.Length == item.size;
     }
 
-    // Nothing is known by path or key alone.
+    // Files are known by their records only, not by a path or a key.
     public static bool IsDownloaded(string path) => false;
     public static bool IsPlayerAsset(string key) => false;
     public static void Initialize() { }

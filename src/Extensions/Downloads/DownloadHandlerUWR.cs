@@ -13,7 +13,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
 
     const string LocalScheme = "file://";
 
-    /// <summary>How long a server may send nothing. What is here is kept, and the next attempt asks for the rest.</summary>
+    /// <summary>Milliseconds without a byte after which a transfer is given up. What has arrived is kept, and the next attempt asks for the rest.</summary>
     internal static long SilenceLimitMS = 10_000;
 
     readonly DownloadRequest _request = request;
@@ -27,7 +27,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         if (Downloader.SimulationMode) MeasureLocalFile();
         _start = _request.downloadedBytes;
         _content = new WebRequest(_request.url, "GET", new FileDownloadHandler(_request.savePath, append: _start > 0));
-        // A server that knows no parts sends the whole file again.
+        // The limit is that of the whole file, which a server without support for ranges sends again.
         if (_request.content.size > 0) _content.sizeLimit = (long)_request.content.size;
         if (_start > 0) _content.SetRequestHeader("Range", $"bytes={_start}-");
         if (_request.url.StartsWith("https://", StringComparison.OrdinalIgnoreCase)) _content.certificateHandler = new DownloadCertificateHandler();
@@ -63,7 +63,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         _content = null;
     }
 
-    /// <summary>What a developer has built a moment ago can differ from what the lists say.</summary>
+    /// <summary>Takes the size from the file itself: a developer may have built it anew since the lists were made.</summary>
     void MeasureLocalFile()
     {
         _request.downloadedBytes = 0;
@@ -71,7 +71,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         if (File.Exists(path)) _request.OnGetDownloadSize((ulong)new FileInfo(path).Length);
     }
 
-    /// <summary>A transfer that has just ended is judged after the pause.</summary>
+    /// <summary>Breaks off the transfer. One that has ended already is left for the end of the pause, which checks its file.</summary>
     void Stop()
     {
         if (_content is not { isDone: false } running) return;
@@ -110,11 +110,11 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
     {
         _step = Step.Ended;
         DownloadContent content = _request.content;
-        // The server has no such rest: what is here is no part of its file.
+        // The server has nothing behind the part that is here, so the part is not of its file.
         if (_start > 0 && finished.responseCode == (int)HttpStatusCode.RequestedRangeNotSatisfiable) content.Clear();
         _request.downloadedBytes = content.GetDownloadedBytes();
         _request.error = finished.error;
-        // It sent the whole file behind the part that was here, so now the size is known.
+        // The server ignored the range and sent the whole file behind the part that was here, so now its size is known.
         if (_start > 0 && content.size == 0 && finished.responseCode == (int)HttpStatusCode.OK) _request.OnGetDownloadSize(_request.downloadedBytes - _start);
         _request.VerifyContent();
     }

@@ -19,7 +19,7 @@ public sealed class DownloadRequest : DownloadRequestBase
     public Action<DownloadRequest>? updated;
     public DownloadContent content = new();
 
-    /// <summary>It was given up because nothing came.</summary>
+    /// <summary>Whether the request was given up because the server sent nothing.</summary>
     internal bool isServerSilent { get; set; }
 
     public string url => content.url;
@@ -40,7 +40,7 @@ public sealed class DownloadRequest : DownloadRequestBase
                 SetResult(Result.Success, DownloadErrors.NothingToDownload);
                 return;
             }
-            // Nothing could be added to it that makes it the right file.
+            // A file of this length with a wrong digest cannot be completed.
             content.Clear();
             downloadedBytes = 0;
         }
@@ -105,7 +105,7 @@ public sealed class DownloadRequest : DownloadRequestBase
         }
     }
 
-    /// <summary>Judges the file at the end of a transfer. A shorter one stays for the next attempt; one that can never become right goes.</summary>
+    /// <summary>Checks the file at the end of a transfer. One that is too short stays for the next attempt; any other wrong one is deleted.</summary>
     public void VerifyContent()
     {
         if (result is Result.Failed or Result.Cancelled) return;

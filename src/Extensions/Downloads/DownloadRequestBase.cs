@@ -14,14 +14,14 @@ public abstract class DownloadRequestBase : IEnumerator
 
     double _bandwidthSampleTime;
     ulong _lastDownloadedBytes;
-    /// <summary>It was paused before it had begun.</summary>
+    /// <summary>Whether the request was paused before it had begun.</summary>
     bool _isStillToBegin;
 
     public Result result { get; protected internal set; }
     public string? error { get; protected internal set; }
     public Status status { get; protected internal set; }
 
-    /// <summary>On the device, with what earlier attempts left.</summary>
+    /// <summary>Bytes on the device, including those of earlier attempts.</summary>
     public ulong downloadedBytes { get; protected internal set; }
 
     /// <summary>0 when it is not known.</summary>
@@ -55,7 +55,7 @@ public abstract class DownloadRequestBase : IEnumerator
         status = result == Result.Default ? Status.Wait : Status.Completed;
     }
 
-    /// <summary>Nothing happens to what is over already.</summary>
+    /// <summary>Has no effect on a request that has ended.</summary>
     public void Pause()
     {
         if (status is Status.Paused or Status.Completed) return;
@@ -71,7 +71,7 @@ public abstract class DownloadRequestBase : IEnumerator
         if (!_isStillToBegin) OnPause(false);
     }
 
-    /// <summary>What is over stays as it ended.</summary>
+    /// <summary>Has no effect on a request that has ended.</summary>
     public void Cancel()
     {
         if (isDone) return;

@@ -10,9 +10,9 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
 {
     static readonly List<DownloadRequestBatch> Progressing = [];
 
-    /// <summary>Not yet handed over, in the order in which they came.</summary>
+    /// <summary>Files that the downloader has not got yet, in the order in which they were added.</summary>
     readonly Queue<DownloadContent> queue = [];
-    /// <summary>What has not succeeded yet.</summary>
+    /// <summary>Requests that have not succeeded yet.</summary>
     readonly List<DownloadRequest> working = [];
     ulong _successDownloadedBytes;
     byte _retryTimes;
@@ -29,7 +29,7 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
 
     public static DownloadRequestBatch Create() => new();
 
-    /// <summary>Ignored when the batch has the address already.</summary>
+    /// <summary>Adds a file, unless the batch has its address already.</summary>
     public void AddContent(DownloadContent content)
     {
         if (!contents.TryAdd(content.url, content)) return;
@@ -44,7 +44,7 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         Restart();
     }
 
-    /// <summary>Only what failed is asked for again.</summary>
+    /// <summary>Sends the requests again that have failed.</summary>
     public override void Retry()
     {
         foreach (DownloadRequest request in working)
@@ -91,14 +91,14 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         }
     }
 
-    /// <summary>Without a call to those who wait.</summary>
+    /// <summary>Cancels everything without calling any callback.</summary>
     public static void CancelAll()
     {
         foreach (DownloadRequestBatch batch in Progressing) batch.Cancel();
         Progressing.Clear();
     }
 
-    /// <summary>False when the batch is over.</summary>
+    /// <summary>Sums up the requests, once per frame. False when the batch has ended.</summary>
     internal bool Update()
     {
         if (status == Status.Paused) return true;
@@ -117,7 +117,9 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         return false;
     }
 
-    /// <summary>Each try at a silent server costs its whole patience: that is for the caller to decide, who can tell the player.</summary>
+    /// <summary>
+    /// A server that sends nothing is not asked again here, as each attempt waits for the whole limit. The caller decides, who can tell the player.
+    /// </summary>
     bool CanRetry() =>
         Application.internetReachability != NetworkReachability.NotReachable && _retryTimes < Downloader.MaxRetryTimes && !working.Exists(static request => request.isServerSilent);
 
@@ -128,7 +130,7 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         BeganSample();
     }
 
-    /// <summary>Sums up the requests, lets go of those that have succeeded, and counts those that have failed.</summary>
+    /// <summary>Sums up sizes and speed of the requests, removes those that have succeeded, and counts those that have failed.</summary>
     int Measure()
     {
         int failed = 0;
@@ -150,7 +152,7 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         downloadSize = 0;
         foreach ((_, DownloadContent content) in contents) downloadSize += content.size;
         downloadedBytes = running + _successDownloadedBytes;
-        // Nothing to fetch, or nothing known about it.
+        // Without a known size there is only a start and an end.
         progress = downloadSize > 0 ? (float)downloadedBytes / downloadSize : working.Count == 0 ? 1 : 0;
         return failed;
     }

@@ -4,10 +4,10 @@ using Engine;
 
 namespace Morvek.Modules.Downloader;
 
-/// <summary>Works off the downloads that wait, a few at a time. Its object lives as long as the program.</summary>
+/// <summary>Runs the queued downloads, a few at a time. Its object lives as long as the program.</summary>
 public sealed class Downloader : Behaviour
 {
-    /// <summary>In the order in which they came. Those that are paused let others go first.</summary>
+    /// <summary>In the order in which they were sent. Paused ones let others go first.</summary>
     static readonly List<DownloadRequest> Queue = [];
     static readonly List<DownloadRequest> Progressing = [];
 
@@ -16,7 +16,7 @@ public sealed class Downloader : Behaviour
     public static byte MaxDownloads = 5;
     /// <summary>How often a batch tries again what has failed.</summary>
     public static byte MaxRetryTimes = 2;
-    /// <summary>Files are fetched from this machine, always from their beginning.</summary>
+    /// <summary>For developers: files are copied from this machine, always from their beginning.</summary>
     public static bool SimulationMode;
 
     public static bool Paused { get; private set; }
@@ -45,7 +45,7 @@ public sealed class Downloader : Behaviour
         Paused = false;
     }
 
-    /// <summary>Without a call to those who wait.</summary>
+    /// <summary>Cancels everything without calling any callback.</summary>
     public static void CancelAll()
     {
         foreach (DownloadRequest request in Progressing) request.Cancel();

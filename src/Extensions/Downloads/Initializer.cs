@@ -4,7 +4,7 @@ namespace Morvek.Modules.Downloader;
 
 static class Initializer
 {
-    /// <summary>The object works for all scenes.</summary>
+    /// <summary>Makes the object that runs requests and downloads. It outlives all scenes.</summary>
     [StartupHook(StartupPhase.AfterFirstScene)]
     static void Init()
     {

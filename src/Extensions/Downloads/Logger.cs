@@ -5,7 +5,7 @@ namespace Morvek.Modules.Downloader;
 
 public enum LogLevel { Debug = 0, Info = 1, Warning = 2, Error = 3 }
 
-/// <summary>The downloader's own part of the log. On an object it sets how much of it is written.</summary>
+/// <summary>Writes the downloader's log entries. As a component it sets from which level on they are written.</summary>
 public sealed class Logger : Behaviour
 {
     public const string TAG = "@Downloader";

@@ -43,7 +43,7 @@ public static class Utility
         return unit < 0 ? "0 B" : string.Format(CultureInfo.InvariantCulture, "{0:##.##} {1}", bytes / byteUnits[unit], byteUnitsNames[unit]);
     }
 
-    /// <summary>Null for a text that is none; the log says why.</summary>
+    /// <summary>Null for a text that cannot be read; the log says why.</summary>
     public static T? LoadFromJson<T>(string json) where T : class
     {
         try

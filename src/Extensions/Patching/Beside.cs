@@ -8,7 +8,7 @@ namespace Morvek.Modules.PatchSystem;
 /// <summary>Long work of a routine, done on a worker thread while the loading screen goes on.</summary>
 static class Beside
 {
-    /// <summary>What fails there fails here.</summary>
+    /// <summary>Waits for the work. What it throws on the worker thread is thrown again here.</summary>
     internal static IEnumerable<float> Run(Action work)
     {
         ExceptionDispatchInfo? failure = null;

@@ -18,7 +18,7 @@ sealed class FirstTransfer(PatchSystem.UIApi ui, bool hasInstalledList)
     const float PollingInterval = 0.5f;
 
     readonly string _target = ProjectPath.persistentDataPath_StreamingAssets;
-    /// <summary>More than the disk has; else 0.</summary>
+    /// <summary>Bytes that the copy needs, when the disk has not so many; else 0.</summary>
     long _needed;
 
     internal IEnumerable<float> Run()
@@ -49,7 +49,7 @@ sealed class FirstTransfer(PatchSystem.UIApi ui, bool hasInstalledList)
                 isWhole &= Try(() => Add(copies, paths[i]));
                 yield return 0;
                 if (!copies.IsFull && i < paths.Count - 1) continue;
-                // The disk can take its time.
+                // Writing can take long, so a worker thread does it.
                 foreach (float wait in Beside.Run(() => isWhole &= Try(copies.Finish))) yield return wait;
             }
             if (hasList && isWhole && Try(() => Add(copies, AssetsVersionManifest.FileName))) Try(copies.Finish);

@@ -19,7 +19,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
 
     readonly string _platform = EngineUtils.buildPlatform.ToString(), _appVersion = PatchSystem.GetAppVersion();
     readonly List<(DiffStatus Status, AssetsVersionManifest.Asset Asset)> _diff = [];
-    /// <summary>The local list is that of the copy: changes can be entered into it.</summary>
+    /// <summary>Whether the local manifest is that of the device's copy, which an update can change, and not the installed one.</summary>
     bool _hasOwnList;
     string? _answer;
 
@@ -70,11 +70,11 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
                 yield break;
             }
         }
-        // What was read from the package may lie newer in the copy.
+        // The copy may have newer settings than those that were read from the package.
         Config.RemoveAllNonBuiltinConfigs();
         foreach (float wait in Compare()) yield return wait;
         PatchSystem.PrepareDownloadWorkingDirectory(false);
-        // The update may enter the new version into the local list.
+        // Asked before the update, which may write the new version into the local manifest.
         bool isNewer = LocalVersion < owner.remoteManifest.version;
         var update = new PatchUpdate(owner, ui, _diff, _hasOwnList);
         if (_diff.Count > 0)
@@ -140,7 +140,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         }
     }
 
-    /// <summary>A wish counts for one run.</summary>
+    /// <summary>Whether somebody has asked for a comparison of all files. That counts for one run.</summary>
     static bool TakeValidationWish()
     {
         if (LocalPrefs.GetInt(PatchSystem.PrefsKey_PatchSystem_SelfValidation) == 0) return false;
@@ -163,7 +163,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         if (ReadManifest(text, url) is { } manifest) owner.remoteManifest = manifest;
     }
 
-    /// <summary>A list with a fault counts as none.</summary>
+    /// <summary>Null for a manifest that cannot be read or has a fault; the log says why.</summary>
     static AssetsVersionManifest? ReadManifest(string text, string source)
     {
         if (Utility.LoadFromJson<AssetsVersionManifest>(text) is not { } manifest) return null;
@@ -172,7 +172,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         return null;
     }
 
-    /// <summary>Asks again at once after a failure. Without an answer in the end there is none.</summary>
+    /// <summary>Downloads a text into <see cref="_answer"/>, which stays null when all attempts have failed.</summary>
     IEnumerable<float> Fetch(string url, string? text)
     {
         _answer = null;
@@ -191,7 +191,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         }
     }
 
-    /// <summary>What of the copy differs from the server's version, but for bundles that the package has.</summary>
+    /// <summary>Lists the files that differ from the server's version. Bundles that the installed package has are left out.</summary>
     IEnumerable<float> Compare()
     {
         ui.Show("扫描本地资源文件");
@@ -203,7 +203,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     void FindDifferences()
     {
         string root = ProjectPath.GetAssetRoot();
-        // A copy without files is empty: all are new.
+        // Without files in the copy all are new.
         AssetsVersionManifest current = AssetsVersionManifest.Scan(root, out _, computeFileHash: false) ?? DataAsset.Create<AssetsVersionManifest>();
         current.Diff(owner.remoteManifest!, _diff, out _, path => NativeAPI.HashFileMD5(StringUtils.CombinePath(root, path)));
     }

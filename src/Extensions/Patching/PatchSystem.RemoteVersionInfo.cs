@@ -68,44 +68,4 @@ public partial class PatchSystem
             return url.Trim('/');
         }
     }
-
-    /// <summary>Reads one version, or of several the one of this application, else the last. A record that is there is used again.</summary>
-    public static bool ParseRemoteVersionInfo(JsonNode? node, ref RemoteVersionInfo? info, string? appVersion)
-    {
-        if (FindVersion(node, appVersion) is not { } version) return false;
-        if (info == null) info = new RemoteVersionInfo { fallback = true };
-        else info.Reset();
-        (info.name, info.appVersion, info.assetsRootURL) = (version.Get("name", ""), version.Get("appVersion", ""), version.Get("assetsRootURL", ""));
-        info.resVersion = version.Get("resVersion", 0);
-        if (version["resVersion"] is { IsNumber: false } wrong)
-            ULogFile.Shared.instance.GLogError(GroupName, "There is no update: the server's \"resVersion\" is {0}, which is no number", wrong);
-        JsonNode? urls = version["downloadURLs"];
-        if (urls is { IsString: true, Text.Length: > 0 }) (info.downloadURLs ??= []).Add(urls.Text);
-        if (urls is not { IsArray: true }) return true;
-        foreach (JsonNode url in urls.Children)
-        {
-            if (url is { IsString: true, Text.Length: > 0 }) (info.downloadURLs ??= []).Add(url.Text);
-        }
-        return true;
-    }
-
-    /// <summary>Takes a digest off the end of a name, also when nothing is left then.</summary>
-    public static bool RemoveMD5HashSuffix(ref string baseName)
-    {
-        if (!AssetsVersionManifest.HasDigest(baseName)) return false;
-        baseName = baseName[..^AssetsVersionManifest.DigestSuffixLength];
-        return true;
-    }
-
-    static JsonNode? FindVersion(JsonNode? node, string? appVersion)
-    {
-        if (node is { IsObject: true }) return node;
-        if (node is not { IsArray: true, Count: > 0 }) return null;
-        if (string.IsNullOrEmpty(appVersion)) return node[0];
-        foreach (JsonNode version in node.Children)
-        {
-            if (version.Get("appVersion", "").Equals(appVersion, StringComparison.OrdinalIgnoreCase)) return version;
-        }
-        return node[node.Count - 1];
-    }
 }

@@ -16,14 +16,14 @@ public partial class PatchSystem
 
         public Action<string, bool>? SetText, SetRawText;
         public Func<string, bool, string?>? AppendRawText;
-        /// <summary>Application and data.</summary>
+        /// <summary>Gets the versions of the application and of the data.</summary>
         public Action<string, int>? SetVersion;
         public Action? Reset, Open;
         public Func<bool>? IsOpened;
         /// <summary>From 0 to 1.</summary>
         public Action<float>? SetProgress;
         public Func<float>? GetProgressValue;
-        /// <summary>Gets the path of each file that has come to its place.</summary>
+        /// <summary>Gets the path of each file that was moved to its place.</summary>
         public Action<string>? NotifyPatchFileDownloaded;
         /// <summary>Count, size and name of what is being unpacked.</summary>
         public Func<(int count, long size, string? text)>? GetFilesInfo;
@@ -36,7 +36,7 @@ public partial class PatchSystem
         public Action<string, string, UIApi, Func<int, long, bool>>? Android_UnpackFromAPK;
 
         internal void Show(string text) => SetText?.Invoke(text, true);
-        /// <summary>The player can read it before the game goes on.</summary>
+        /// <summary>Tells the player how much room the update needs, and leaves time to read it.</summary>
         internal IEnumerable<float> TellDiskIsFull(long needed)
         {
             string size = StringUtils.FormatMemorySize(needed);

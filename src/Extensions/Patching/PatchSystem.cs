@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Modules.Downloader;
@@ -13,6 +14,23 @@ namespace Morvek.Modules.PatchSystem;
 /// </summary>
 public partial class PatchSystem : Behaviour
 {
+    public const string GroupName = "@PatchSystem", PrefsKey_PatchSystem_SelfValidation = "PATCHSYSTEM_SELF_VALIDATION", AssetsRootName = "StreamingAssets";
+
+    const int DefaultTimeout = 8;
+    /// <summary>Bytes; a list of all files of a game has a few million.</summary>
+    const long LargestList = 64 << 20;
+
+    const string TesterList = "test_devices";
+
+    /// <summary>Where the list of resource versions is; the launcher sets it.</summary>
+    public static string Default_RemoteVersioningURL = $"http://127.0.0.1/Patches/{AssetsVersionManifest.RemoteVersioningFileName}";
+
+    /// <summary>Takes the place of the engine's version, unless it fails or answers an empty text.</summary>
+    public static Func<string?>? overridedAppVersionProvider;
+
+    /// <summary>Files in these folders are deleted when a version no longer has them, as scripts would still find them by name.</summary>
+    static readonly string[] _strictDirectories = ["LuaRoot/", "Database/", "ScriptData/"];
+
     public enum Status
     {
         None = 0,
@@ -26,21 +44,9 @@ public partial class PatchSystem : Behaviour
         Finished = 4,
     }
 
-    public const string GroupName = "@PatchSystem", PrefsKey_PatchSystem_SelfValidation = "PATCHSYSTEM_SELF_VALIDATION", AssetsRootName = "StreamingAssets";
-
-    const int DefaultTimeout = 8;
-    /// <summary>Bytes; a list of all files of a game has a few million.</summary>
-    const long LargestList = 64 << 20;
-
-    /// <summary>Files in these folders go when a version no longer has them: scripts find others by name.</summary>
-    static readonly string[] _strictDirectories = ["LuaRoot/", "Database/", "ScriptData/"];
-
-    /// <summary>Where the list of resource versions is; the launcher sets it.</summary>
-    public static string Default_RemoteVersioningURL = $"http://127.0.0.1/Patches/{AssetsVersionManifest.RemoteVersioningFileName}";
-
     public AssetsVersionManifest? localManifest { get; internal set; }
     public AssetsVersionManifest? remoteManifest { get; internal set; }
-    /// <summary>Stays from run to run, until a newer one is read.</summary>
+    /// <summary>Kept from run to run, until a newer one is read.</summary>
     public RemoteVersionInfo? remoteVersionInfo { get; internal set; }
     /// <summary>The outcome of the last run.</summary>
     public Status status { get; internal set; }
@@ -58,7 +64,7 @@ public partial class PatchSystem : Behaviour
     public static bool IsStrictDirectory(string relativePath) =>
         Array.Exists(_strictDirectories, folder => relativePath.Contains(folder, StringComparison.OrdinalIgnoreCase));
 
-    /// <summary>The folder for what is being downloaded.</summary>
+    /// <summary>Makes the folder for files that are being downloaded.</summary>
     public static string PrepareDownloadWorkingDirectory(bool clear)
     {
         string folder = StringUtils.CombinePath(ProjectPath.persistentDataPath, Assets.RootName);
@@ -90,4 +96,136 @@ public partial class PatchSystem : Behaviour
 
     void Awake() => Assets.UpdateInfoURL = Default_RemoteVersioningURL;
     void OnDestroy() => ClearManifests();
+
+    /// <summary>The application's version, always three numbers.</summary>
+    public static string GetAppVersion()
+    {
+        string? version = Utils.PRCall(overridedAppVersionProvider, null, GroupName);
+        return GetFixedAppVersion(string.IsNullOrEmpty(version) ? Application.version : version);
+    }
+
+    /// <summary>Makes three numbers of a version: parts that are no numbers are left out, missing ones are 0.</summary>
+    public static string GetFixedAppVersion(string? version)
+    {
+        var parts = (version ?? "").Split('.').Where(static part => uint.TryParse(part, out _));
+        return string.Join('.', parts.Concat(["0", "0", "0"]).Take(3));
+    }
+
+    /// <summary>The version as one number that compares; each part counts up to 999.</summary>
+    public static long VersionToNumber(string? version)
+    {
+        long number = 0;
+        foreach (string part in GetFixedAppVersion(version).Split('.')) number = number * 1000 + (int.TryParse(part, out int value) ? Math.Clamp(value, 0, 999) : 0);
+        return number;
+    }
+
+    /// <summary>In a browser the server always sends the newest data.</summary>
+    public static bool IsEnabled() => Application.platform != RuntimePlatform.WebGLPlayer;
+
+    /// <summary>Finds the version that this device has to have; none when the file names none.</summary>
+    /// <param name="testerId">By default the device's own id.</param>
+    public static bool ParseCurrentRemoteVersionInfoFromJSON(
+        JsonNode? root, out RemoteVersionInfo? info, string platform, string region, string languagesTag, string appVersion,
+        bool checkTesterDevice = true, string? testerId = null, string? group = null)
+    {
+        info = null;
+        bool isTester = checkTesterDevice && IsTester(root, platform, region, group, testerId);
+        if (isTester)
+        {
+            if (Read(FindJSONObject(root, platform, AssetsVersionManifest.DevelopmentDirectoryName, region, group, languagesTag), true, out info)) return true;
+            ULogFile.Shared.instance.GLog(GroupName, "There is no version info for this test device, fallback to prod flow.");
+        }
+        if (Read(FindJSONObject(root, platform, region, group, languagesTag), false, out info)) return true;
+        ULogFile.Shared.instance.GLogWarning(
+            GroupName, "Parse remote version info failed. platform = {0}, region = {1}, languagesTag = {2}, appVersion = {3}, tester = {4}",
+            platform, region, languagesTag, appVersion, isTester);
+        return false;
+
+        bool Read(JsonNode? entry, bool isDevelopment, out RemoteVersionInfo? info)
+        {
+            info = null;
+            if (!ParseRemoteVersionInfo(entry, ref info, appVersion)) return false;
+            (info!.platform, info.region, info.languagesTag, info.development) = (platform, region, languagesTag, isDevelopment);
+            info.ApplyURLMacros();
+            return true;
+        }
+    }
+
+    /// <summary>Reads one version, or of several the one of this application, else the last. A record that is there is used again.</summary>
+    public static bool ParseRemoteVersionInfo(JsonNode? node, ref RemoteVersionInfo? info, string? appVersion)
+    {
+        if (FindVersion(node, appVersion) is not { } version) return false;
+        if (info == null) info = new RemoteVersionInfo { fallback = true };
+        else info.Reset();
+        (info.name, info.appVersion, info.assetsRootURL) = (version.Get("name", ""), version.Get("appVersion", ""), version.Get("assetsRootURL", ""));
+        info.resVersion = version.Get("resVersion", 0);
+        if (version["resVersion"] is { IsNumber: false } wrong)
+            ULogFile.Shared.instance.GLogError(GroupName, "There is no update: the server's \"resVersion\" is {0}, which is no number", wrong);
+        JsonNode? urls = version["downloadURLs"];
+        if (urls is { IsString: true, Text.Length: > 0 }) (info.downloadURLs ??= []).Add(urls.Text);
+        if (urls is not { IsArray: true }) return true;
+        foreach (JsonNode url in urls.Children)
+        {
+            if (url is { IsString: true, Text.Length: > 0 }) (info.downloadURLs ??= []).Add(url.Text);
+        }
+        return true;
+    }
+
+    /// <summary>Removes the digest from the end of a file name, even if nothing else is left.</summary>
+    public static bool RemoveMD5HashSuffix(ref string baseName)
+    {
+        if (!AssetsVersionManifest.HasDigest(baseName)) return false;
+        baseName = baseName[..^AssetsVersionManifest.DigestSuffixLength];
+        return true;
+    }
+
+    static JsonNode? FindVersion(JsonNode? node, string? appVersion)
+    {
+        if (node is { IsObject: true }) return node;
+        if (node is not { IsArray: true, Count: > 0 }) return null;
+        if (string.IsNullOrEmpty(appVersion)) return node[0];
+        foreach (JsonNode version in node.Children)
+        {
+            if (version.Get("appVersion", "").Equals(appVersion, StringComparison.OrdinalIgnoreCase)) return version;
+        }
+        return node[node.Count - 1];
+    }
+
+    /// <summary>Follows the names through objects in objects; empty names are left out.</summary>
+    public static JsonNode? FindJSONObject(JsonNode? root, params ReadOnlySpan<string?> path)
+    {
+        JsonNode? node = root;
+        foreach (string? name in path)
+        {
+            if (!string.IsNullOrEmpty(name)) node = node is { IsObject: true } ? node[name] : null;
+        }
+        return node;
+    }
+
+    static bool IsTester(JsonNode? root, string platform, string region, string? group, string? testerId)
+    {
+        string id = string.IsNullOrEmpty(testerId) ? SystemInfo.deviceUniqueIdentifier : testerId;
+        if (id is "" or "n/a")
+        {
+            ULogFile.Shared.instance.GLog(GroupName, "The device's unique identifier is not available.");
+            return false;
+        }
+        JsonNode? testers = FindJSONObject(root, platform, region, group, TesterList) ?? FindJSONObject(root, platform, TesterList) ?? FindJSONObject(root, TesterList);
+        if (testers is not { IsArray: true } || !HasId(testers, id, true)) return false;
+        // The id is private, and players send their logs to others.
+        ULogFile.Shared.instance.GLog(GroupName, "Current device is a tester. id = '{0}'", "***");
+        return true;
+    }
+
+    /// <summary>Whether the list has the id. One that begins with "--" is out of use.</summary>
+    static bool HasId(JsonNode testers, string id, bool withGroups)
+    {
+        foreach (JsonNode tester in testers.Children)
+        {
+            bool isInUse = tester is { IsString: true } && !tester.Text!.StartsWith("--", StringComparison.Ordinal);
+            if (isInUse && tester.Text!.Equals(id, StringComparison.OrdinalIgnoreCase)) return true;
+            if (withGroups && tester.IsArray && HasId(tester, id, false)) return true;
+        }
+        return false;
+    }
 }

@@ -17,14 +17,14 @@ namespace Morvek.Modules.PatchSystem;
 /// </summary>
 sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStatus Status, AssetsVersionManifest.Asset Asset)> diff, bool hasOwnList)
 {
-    /// <summary>For the lists that are written beside the files.</summary>
+    /// <summary>Bytes for the lists that are written besides the files.</summary>
     const long SpareBytes = 1 << 20;
 
     readonly Dictionary<DownloadContent, AssetsVersionManifest.Asset> _assets = [];
     DownloadRequestBatch _batch = null!;
     AssetsVersionManifest? _newManifest;
 
-    /// <summary>Every file has come to its place.</summary>
+    /// <summary>Whether every file has come to its place.</summary>
     internal bool IsWhole { get; private set; }
 
     bool IsNewVersion => (owner.localManifest?.version ?? 0) < owner.remoteManifest!.version;
@@ -127,7 +127,8 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
             else ULogFile.Shared.instance.GLogError(PatchSystem.GroupName, "Download file from '{0}' failed.", content.url);
         }
         bool hasAll = arrived.Count == _batch.contents.Count;
-        // A part of a new version fits neither the old files nor the new ones: it stays where the next attempt finds it. A repair is good file by file.
+        // A part of a new version fits neither the old files nor the new ones, so it waits for the next attempt. A repair of the present version works
+        // file by file.
         if (!hasAll && IsNewVersion) yield break;
 
         var moves = new PendingMoves();
@@ -141,7 +142,7 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
             yield return 0;
         }
         IsWhole = hasAll && isMoved;
-        // What could not be moved now, the next start moves.
+        // The next start moves what could not be moved now.
         if (isMoved) PendingMoves.Forget();
     }
 
@@ -168,7 +169,7 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
         moves.Add(AssetsVersionManifest.FileName, AssetsVersionManifest.FileName);
     }
 
-    /// <summary>The server's list, or the copy's own with the changes: that one also names files which the server has given up.</summary>
+    /// <summary>The server's manifest, or that of the copy with the changes, which also names files that the server no longer has.</summary>
     AssetsVersionManifest MakeManifest(List<string> stale)
     {
         AssetsVersionManifest remote = owner.remoteManifest!;

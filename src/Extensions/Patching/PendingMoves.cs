@@ -21,7 +21,7 @@ public sealed class PendingMoves
 
     static readonly string s_file = $"{ProjectPath.persistentDataPath}/PendingMoves.json";
 
-    /// <summary>Another build has data of its own.</summary>
+    /// <summary>The build that has written the list. Another build has other data, and ignores it.</summary>
     [Stored] string build = Application.buildGUID;
     [Stored] List<Step> steps = [];
 

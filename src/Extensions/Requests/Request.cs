@@ -31,7 +31,7 @@ public class Request : IEnumerator
     protected virtual void OnStart() { }
     protected virtual void OnUpdated() { }
     protected virtual void OnCompleted() { }
-    /// <summary>After the callback.</summary>
+    /// <summary>Called after the callback.</summary>
     protected virtual void OnTold() { }
 
     public void SendRequest() => Scheduler.Enqueue(this);
@@ -57,13 +57,13 @@ public class Request : IEnumerator
         status = result == Result.Default ? Status.Wait : Status.Complete;
     }
 
-    /// <summary>What is over stays as it ended.</summary>
+    /// <summary>Has no effect on a request that has ended.</summary>
     public void Cancel()
     {
         if (!isDone) SetResult(Result.Cancelled, null);
     }
 
-    /// <summary>A callback may add others, or itself again, for the next time.</summary>
+    /// <summary>Calls the callbacks once. They may add new ones for the next time.</summary>
     public void Complete()
     {
         OnCompleted();

@@ -8,15 +8,15 @@ public sealed class Scheduler : Behaviour
 {
     static readonly Dictionary<string, RequestQueue> _Queues = [];
     static readonly List<RequestQueue> Queues = [];
-    /// <summary>Kinds that are new in this frame join in the next one.</summary>
+    /// <summary>Queues of kinds that were first used in this frame. They are stepped from the next one on.</summary>
     static readonly Queue<RequestQueue> Append = [];
 
     static float _realtimeSinceStartup;
 
     public static bool AutoSlicing = true;
-    /// <summary>In seconds.</summary>
+    /// <summary>The seconds of a frame that requests may take.</summary>
     public static float MaxUpdateTimeSlice;
-    /// <summary>Of each kind that is used first from now on.</summary>
+    /// <summary>How many requests run at once of a kind that is first used from now on.</summary>
     public static byte MaxRequests = 10;
 
     public byte maxRequests = 10;

@@ -146,7 +146,7 @@ public static class RuntimeValidationOnLoad
         }
     }
 
-    /// <summary>Native code sees the same bytes. The platform has no question for it: flags and letters change on the way, references too.</summary>
+    /// <summary>Whether native code sees the same bytes as managed code. Booleans, characters and references are converted on the way.</summary>
     static bool IsBlittable(Type type)
     {
         if (type.IsEnum) return true;
