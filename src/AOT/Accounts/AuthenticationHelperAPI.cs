@@ -80,7 +80,7 @@ public class AuthenticationHelperAPI
         };
     }
 
-    /// <summary>False for a status that is not above the present one; nothing follows on an error.</summary>
+    /// <summary>Raises the status of a way to sign in. False when it is not above the present one; an error is final.</summary>
     public static bool ProviderStatus(AuthenticationType type, Status status)
     {
         if (_providerStatusStorage.TryGetValue((int)type, out int present) && (present == (int)Status.Error || present >= (int)status)) return false;

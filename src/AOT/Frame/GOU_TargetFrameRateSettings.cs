@@ -25,7 +25,7 @@ public sealed class GOU_TargetFrameRateSettings : Behaviour
     GUIStyle? style;
     string lastFPSText = "";
     int lastFPS = -1;
-    /// <summary>Of what runs every frame, which the log leaves out. Nothing is shown as long as there are none.</summary>
+    /// <summary>The number of failures that the log leaves out, as they come every frame. Empty as long as there are none.</summary>
     string lastFailuresText = "";
     int lastFailures;
 
@@ -65,12 +65,7 @@ public sealed class GOU_TargetFrameRateSettings : Behaviour
         if (UDebug.enabled && FindObjectsOfType<GOU_TargetFrameRateSettings>().Length > 1)
             UDebug.LogWarning("There are multiple TargetFrameRateSettings object created, please ensure only one.");
         Application.targetFrameRate = Application.isMobilePlatform ? ChooseForMobile() : ChooseForDesktop();
-        if (!UpdateProxy.valid)
-        {
-            EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
-            EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
-            EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
-        }
+        if (!UpdateProxy.valid) UpdateProxies.Install();
         if (!FrameTimeStat.valid) FrameTimeStat.Create();
         if (UDebug.enabled) showFPS = true;
     }

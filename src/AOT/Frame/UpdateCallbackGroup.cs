@@ -12,7 +12,7 @@ public sealed class UpdateCallbackGroup
 {
     const int MostMergedOneByOne = 2, FewestForInsertion = 4;
 
-    // A null action was removed, and leaves with the next run.
+    // The action of a removed entry is null; the next run drops the entry.
     readonly List<(int orderId, Action? action)> m_updateItems = [];
     readonly List<(int orderId, Action? action)> m_deferredUpdateItems = [];
     bool m_updating;
@@ -83,7 +83,7 @@ public sealed class UpdateCallbackGroup
         m_updateItems.Insert(index, (orderId, action));
     }
 
-    /// <summary>The first place whose id is not below the given one, or is above it.</summary>
+    /// <summary>The first index whose id is not below the given one, or with the flag is above it.</summary>
     int _FindIndex(int orderId, bool isAfterEqual)
     {
         int low = 0, high = m_updateItems.Count;

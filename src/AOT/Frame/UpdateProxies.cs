@@ -3,7 +3,17 @@ using Engine;
 using Morvek.Base;
 using Morvek.Core;
 
-// The engine's project table gives these their places in the frame, by name.
+/// <summary>Where the game's code gets its turn in each frame. The engine's project table gives the components their places in it, by name.</summary>
+public static class UpdateProxies
+{
+    /// <summary>From now on the first action that is registered makes the component that runs it.</summary>
+    public static void Install()
+    {
+        EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
+        EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
+        EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+    }
+}
 
 [RunInEditMode]
 public sealed class PreUpdateProxy : UpdateProxyBase<PreUpdateProxy>
@@ -26,7 +36,7 @@ public sealed class LateUpdateProxy : UpdateProxyBase<LateUpdateProxy>
     void LateUpdate() => Run(BehaviourCallType.LateUpdate);
 }
 
-/// <summary>Nobody installs its pair beforehand: registrations succeed once it has been made.</summary>
+/// <summary>Not installed beforehand: registrations succeed only when somebody has made the component.</summary>
 [RunInEditMode]
 public sealed class FixedUpdateProxy : UpdateProxyBase<FixedUpdateProxy>
 {

@@ -11,7 +11,7 @@ public static class LoginSecrets
     /// <summary>Stored values are read with these, so they stay.</summary>
     public const byte SignKey = 0x5A, RequestKey = 0xA7;
 
-    /// <summary>For the log, which travels further than a secret should.</summary>
+    /// <summary>Stars in place of the secret, for the log.</summary>
     public static string Hide(string secret) => new('*', secret.Length);
 
     public static string Get(string key)
@@ -27,7 +27,7 @@ public static class LoginSecrets
         Save();
     }
 
-    /// <summary>Whether there was any of them.</summary>
+    /// <summary>Deletes the values, and tells whether there was any.</summary>
     public static bool Delete(params ReadOnlySpan<string> keys)
     {
         bool isAny = false;
@@ -63,7 +63,7 @@ public static class LoginSecrets
         else Set(key, Convert.ToBase64String(Scramble(Encoding.UTF8.GetBytes(text), scramble)));
     }
 
-    /// <summary>The same call reads and writes.</summary>
+    /// <summary>Encodes the bytes; a second call gives them back.</summary>
     static byte[] Scramble(byte[] bytes, byte key)
     {
         foreach (ref byte value in bytes.AsSpan()) value ^= key;

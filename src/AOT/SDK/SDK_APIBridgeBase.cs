@@ -6,10 +6,12 @@ using PlumeGame;
 
 namespace Morvek.SDK;
 
-/// <summary>The way of the game's code to the services that a channel's build may carry: videos for a reward, analytics, reports of the player's role.</summary>
+/// <summary>
+/// The way of the game's code to the services that a channel's build may carry: videos for a reward, analytics, reports of the player's role.
+/// </summary>
 public class SDK_APIBridgeBase
 {
-    /// <summary>What the network of the videos tells, on the main thread.</summary>
+    /// <summary>Events of the network that the videos come from. Raised on the main thread.</summary>
     public static BetterEvent<RewardVideoEvent> onRewardVideoEvent;
 
     public static Action<string>? API_SendEvent;
@@ -52,7 +54,7 @@ public class SDK_APIBridgeBase
         public string? unit;
         public Dictionary<string, object>? info, error;
         public bool? success;
-        /// <summary>Those who still have to take note.</summary>
+        /// <summary>How many listeners still have to handle the event.</summary>
         public int sink;
 
         public void Sink() => sink++;

@@ -32,7 +32,7 @@ namespace PlumeGame
             public PropertyName name;
             public AttributeType type;
             public UpdateUserMode mode;
-            /// <summary>What <see cref="userData"/> is, as in "item_id:int".</summary>
+            /// <summary>Name and type of <see cref="userData"/>, as in "item_id:int".</summary>
             public string userDataType = "";
             public SValue userData;
             public string displayName = "", description = "", tag = "";

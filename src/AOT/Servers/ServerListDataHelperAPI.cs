@@ -54,7 +54,7 @@ public static class ServerListDataHelperAPI
     /// <summary>Whether a list with servers is there.</summary>
     public static bool isReady => API_isReady?.Invoke() ?? false;
 
-    /// <summary>The value reads true until the list is there; the caller disposes it.</summary>
+    /// <summary>Gives a value that is true until the list is there. The caller disposes it.</summary>
     public static Dataset.Value? DownloadServerList(string? serverListURL = null, int retry = 3) => API_DownloadServerList?.Invoke(serverListURL, retry);
 
     /// <summary>Asks the API server for a list and hands it to the callback, null when there is none. The value is as with a download.</summary>
@@ -74,7 +74,7 @@ public static class ServerListDataHelperAPI
     /// <summary>The preferences that hold the player's server.</summary>
     public const string CurrentServerKey = "SERVERLIST_CURRENT", CurrentServerIdKey = "SERVERLIST_CURRENT_ID";
 
-    /// <summary>Followed by the server's id; the game writes it.</summary>
+    /// <summary>The prefix of a preference that the game writes; the id of the server follows.</summary>
     const string ChannelIdKey = "CUR_SELECT_SERVER_ID";
 
     public static string GetCurrentServerName() => CurrentServer()?.GetName() ?? "";
@@ -105,7 +105,7 @@ public static class ServerListDataHelperAPI
     public static bool HasAnyPingFinished(List<long>? pingTaskIds, bool defaultValue = false) =>
         pingTaskIds is not { Count: > 0 } ? defaultValue : pingTaskIds.Exists(static id => DeferredActionQueue.IsAlive((ID64)id) != true);
 
-    /// <summary>The one that the player has chosen.</summary>
+    /// <summary>The server that the player has chosen.</summary>
     public static IServerInfo? CurrentServer() =>
         isReady && sharedInstance is { } helper && helper.TryGetCurrentServerName(out string name, VersionStatus.NotSet) ? helper.GetServerInfo(name) : null;
 

@@ -42,10 +42,10 @@ public class GameTimeAPI
 
     public static Vector4Int SplitTime(float sec) => SplitTime((int)sec);
 
-    /// <summary>The midnight before, in the server's zone.</summary>
+    /// <summary>The last midnight in the server's time zone.</summary>
     public static int GetZeroTimeStamp(int timeStamp) => timeStamp + m_TimeZone - (int)GetDateTimeByTime(timeStamp, true).TimeOfDay.TotalSeconds;
 
-    /// <summary>Until the next midnight; a whole day at midnight itself.</summary>
+    /// <summary>Seconds until the next midnight; a whole day at midnight itself.</summary>
     public static int GetNow2ZeroTimeSec() => DAY_SECONDS - (int)GetServerDate().TimeOfDay.TotalSeconds;
 
     public static DateTime GetServerDate() => GetDateTimeByTime(GetServerTime(true), false);
@@ -55,7 +55,7 @@ public class GameTimeAPI
     /// <summary>Monday is 1, Sunday 7.</summary>
     public static int GetWeekByTime(int time) => DayOfWeek(GetDateTimeByTime(time, false));
 
-    /// <summary>Until the next Monday.</summary>
+    /// <summary>Seconds until the next Monday.</summary>
     public static float GetWeekRefreshTime() => (7 - DayOfWeek(GetServerDate())) * DAY_SECONDS + GetNow2ZeroTimeSec();
 
     public static DateTime GetDateTimeMonthLastDay(DateTime dateTime) => new(dateTime.Year, dateTime.Month, DateTime.DaysInMonth(dateTime.Year, dateTime.Month));

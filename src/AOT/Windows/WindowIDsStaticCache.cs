@@ -72,7 +72,7 @@ public static class WindowIDsStaticCache
         if (_typeCache.Count == 0) UpdateCache(null);
     }
 
-    /// <summary>Of two windows of one type the later one counts.</summary>
+    /// <summary>Reads all windows. Of two windows of one type the later one counts.</summary>
     /// <param name="targetType">Whose id the caller wants.</param>
     public static UiWindowId? UpdateCache(Type? targetType)
     {

@@ -14,9 +14,7 @@ public class DeferredActionQueueTests
 
     public DeferredActionQueueTests()
     {
-        EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
-        EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
-        EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        UpdateProxies.Install();
         // The first registration makes the proxies; they take part from the next frame on.
         Queue.PostAction(() => { }, 0, Queue.UpdateType.Update);
         Queue.PostAction(() => { });

@@ -93,9 +93,7 @@ public sealed class FrameStatisticsTests : IDisposable
     [InlineData(120)]
     public void Budget_is_what_a_sixtieth_of_a_second_has_left(int fps)
     {
-        EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
-        EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
-        EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        UpdateProxies.Install();
         const double EngineTime = 0.002, Spent = 0.006;
         var clock = (ManualClock)_host.Clock;
         int budget = FrameTimeStat.GetBudgetRemainMS();

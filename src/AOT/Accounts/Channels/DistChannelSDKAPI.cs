@@ -18,7 +18,7 @@ public partial class DistChannelSDKAPI
 
     const string SharedValuePrefix = "_CHANNEL_SDK_";
 
-    /// <summary>An empty text removes the value.</summary>
+    /// <summary>Keeps a value for this run. An empty text removes it.</summary>
     static bool Put(string key, string? value)
     {
         if (string.IsNullOrEmpty(value)) RuntimePrefs.Remove(key);
@@ -53,7 +53,7 @@ public partial class DistChannelSDKAPI
 
     public class TovarAPI : LoginChannel<TovarAPI>;
 
-    // What outlives the run: who signed in last, stored as "type:value".
+    // Who signed in last, stored as "type:value" for later runs.
 
     public static void StoreOpenID(AuthenticationType type, string? openId) => StoreSharedValue(SharedValue_OpenID, type, openId);
     public static void ClearOpenID() => ClearSharedValue(SharedValue_OpenID);
@@ -61,7 +61,7 @@ public partial class DistChannelSDKAPI
 
     public static void ClearSharedValue(string name) => StoreSharedValue(name, AuthenticationType.Unknown, null);
 
-    /// <summary>Nothing in place of a value removes it.</summary>
+    /// <summary>Stores a value for later runs. An empty one removes it.</summary>
     public static void StoreSharedValue(string name, AuthenticationType type, string? value)
     {
         string text = string.IsNullOrEmpty(value) ? "" : $"{type}:{value}";
@@ -82,7 +82,7 @@ public partial class DistChannelSDKAPI
         return false;
     }
 
-    /// <summary>A text without a type in front is all value.</summary>
+    /// <summary>Splits "type:value". A text without a type is all value.</summary>
     public static string ParseSharedValue(string? text, out AuthenticationType type)
     {
         type = AuthenticationType.Unknown;
@@ -109,46 +109,5 @@ public partial class DistChannelSDKAPI
         if (text.Length == 0) LocalPrefs.DeleteKey(key);
         else LocalPrefs.SetString(key, text);
         LocalPrefs.Save();
-    }
-
-    public class Huawei_QuickApp_API : LoginChannel<Huawei_QuickApp_API>
-    {
-        const string Key_AppId = "Huawei_QuickApp.Init_appId", Key_AdId = "Huawei_QuickApp.Init.adId";
-
-        static LoginSuccessResult? loginResult;
-
-        public static void SaveInitArgs(string? appId, string? adId)
-        {
-            Put(Key_AppId, appId);
-            Put(Key_AdId, adId);
-        }
-
-        /// <summary>True when one of them is there.</summary>
-        public static bool GetInitArgs(out string appId, out string adId) => Read(Key_AppId, out appId) | Read(Key_AdId, out adId);
-
-        public static LoginSuccessResult? GetLoginResult() => loginResult;
-
-        public static void SetLoginResult(LoginSuccessResult? result)
-        {
-            loginResult = result;
-            ULogFile.Shared.instance.GLog(LogName, "SetLoginResult: playerId = '{0}'", result?.playerId ?? "");
-        }
-
-        public static void ResetLoginResult()
-        {
-            loginResult = null;
-            ULogFile.Shared.instance.GLog(LogName, "ResetLoginResult");
-        }
-
-        public sealed class LoginSuccessResult
-        {
-            public string? playerId, displayName;
-            public int playerLevel, isAuth;
-            public string? ts, gameAuthSign, hiResImageUri, imageUri;
-
-            public bool IsValid() => !string.IsNullOrEmpty(playerId) && !string.IsNullOrEmpty(gameAuthSign);
-
-            public override string ToString() => $"playerId = {playerId}, isAuth = {isAuth}, playerLevel = {playerLevel}";
-        }
     }
 }

@@ -87,7 +87,7 @@ sealed class ZarvoLogin(Type sdk, bool withSetup, bool quitAtHere, Action<ZarvoS
         }
     }
 
-    /// <summary>What comes after an answer; <see cref="Step.Wait"/> stands for one more login.</summary>
+    /// <summary>The step after an answer; <see cref="Step.Wait"/> stands for one more login.</summary>
     Step Choose()
     {
         if (_reboot) return quitAtHere ? Step.After : Step.Cancel;
@@ -104,7 +104,7 @@ sealed class ZarvoLogin(Type sdk, bool withSetup, bool quitAtHere, Action<ZarvoS
         return Step.Cancel;
     }
 
-    /// <summary>Whoever watches may decide otherwise.</summary>
+    /// <summary>Tells the watcher of the answer, who may change the next steps.</summary>
     void Report()
     {
         if (progressReporter == null || _answer is not { } answer) return;

@@ -64,7 +64,7 @@ public class CommonUtilsAPI
         string? title, string? content, string? yes, string? no, Action? yesCallback, Action? noCallback, ConfirmType type, Action<bool>? toggleCallback) =>
         API_OpenConfirmWindow?.Invoke(title, content, yes, no, yesCallback, noCallback, type, toggleCallback);
 
-    /// <summary>Whoever pauses the game lets it go on with the token.</summary>
+    /// <summary>Pauses the game. The caller lets it go on with the token.</summary>
     public static (int token, bool paused) PauseApp() => API_PauseApp?.Invoke() ?? (0, false);
     public static bool ResumeApp(ref int token, bool resumeBattle) => API_ResumeApp?.Invoke(ref token, resumeBattle) ?? false;
 

@@ -20,13 +20,13 @@ public static class UIExtension
         exports.Take(ref API_OnValueChangeSet);
     }
 
-    /// <summary>Takes the place of what the button did before.</summary>
+    /// <summary>Sets what the button does, and removes what it did before.</summary>
     public static void OnClickSet(this Button button, Action? onClick) => API_OnClickSet?.Invoke(button, onClick);
 
     /// <param name="des">The label; an empty one stays as it is.</param>
     public static void OnValueChangeSet(this Toggle toggle, Action<bool>? onClick, string? des) => API_OnValueChangeSet?.Invoke(toggle, onClick, des);
 
-    /// <summary>With all that hangs below the object.</summary>
+    /// <summary>Sets the layer of the object and of all objects below it.</summary>
     public static void SetLayer(this GameObject owner, int layer)
     {
         owner.layer = layer;

@@ -26,7 +26,7 @@ public static class AudioAPIWrapper
     public static float GetVolume() => s_getVolume?.Invoke() ?? 0;
     public static void SetVolume(float volume) => s_setVolume?.Invoke(volume);
 
-    /// <summary>The caller's id is used up.</summary>
+    /// <summary>Stops the sound and sets the caller's id to 0.</summary>
     public static void StopSound(ref int soundID)
     {
         s_stopSound?.Invoke(soundID);

@@ -10,7 +10,7 @@ public interface INetReconnector
     /// <summary>While one of these is open, nothing reconnects.</summary>
     public struct DisableScope : IDisposable
     {
-        /// <summary>How many are open.</summary>
+        /// <summary>The number of open scopes.</summary>
         public static int _Disable;
 
         public int valid;

@@ -16,7 +16,7 @@ public partial class DistChannelSDKAPI
         /// <summary>Raised with everything that the SDK tells.</summary>
         public static BetterEvent<CallbackData> callback;
 
-        /// <summary>None without a saved login.</summary>
+        /// <summary>The result of the last login; null without one.</summary>
         public static CallbackData? GetLoginResult()
         {
             if (!RuntimePrefs.TryGetValue(Key_Code, out int code)) return null;
@@ -26,7 +26,7 @@ public partial class DistChannelSDKAPI
             return new CallbackData { code = code, openId = openId, access_token = token, from = from };
         }
 
-        /// <summary>Whether the result names a user.</summary>
+        /// <summary>Saves the result of a login. False when it names no user.</summary>
         public static bool SaveLoginResult(int code, string? openId, string? access_token, string? from)
         {
             RuntimePrefs.Set(Key_Code, code);
@@ -57,7 +57,7 @@ public partial class DistChannelSDKAPI
             if (zarvoSDKType != null) yield return new ZarvoLogin(zarvoSDKType, withSetup, quitAtHere, progressReporter, onBeforeQuit).Run();
         }
 
-        /// <summary>What the login is about to do. A value that is set counts in place of its own.</summary>
+        /// <summary>What the login will do next. Whoever watches can set other values.</summary>
         public sealed class ProgressCommand
         {
             public int retryCount_ToSetup, retryCount_ToLauncher, retryCount_ToLogin;
