@@ -13,7 +13,7 @@ public sealed class AuthenticationHelper : AuthenticationHelperAPI
 
     public static string GetCurrentPlayerIdOrName() => "";
 
-    /// <summary>The ways to sign in end their sessions themselves; whoever calls this has missed that.</summary>
+    /// <summary>Reports the call, as each provider ends its own sessions.</summary>
     public static bool SignOut(bool clearCredentials)
     {
         UDebug.Ensure(false);

@@ -128,12 +128,12 @@ public struct WebGamePost
         return s_onItsWay;
     }
 
-    /// <summary>A beacon on its way.</summary>
+    /// <summary>A beacon that was sent and waits for its answer.</summary>
     sealed class Running(WebRequest request, string url, int action, bool record, object? context, Action<object?, Answer>? callback)
     {
         internal double GiveUpAt;
 
-        /// <summary>True when it is over. One that nobody answers ends without a call.</summary>
+        /// <summary>Looks for the answer, once per frame. True at the end; without an answer in time nobody is called.</summary>
         internal bool Poll()
         {
             if (!request.isDone && Time.realtimeSinceStartupAsDouble < GiveUpAt) return false;

@@ -1,14 +1,18 @@
 using System;
 using System.Collections;
+using System.Linq;
+using System.Text;
+using System.Threading;
+using System.Threading.Tasks;
+using Assets.Plugins.Launcher;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.Modules.PatchSystem;
-using Morvek.SDK;
-using Morvek.Services.Authentication;
-using Morvek.SocialPlatforms;
+using Networking;
 using PlumeGame;
 using ZUVovadar;
+using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 using ElementMask = Launcher.SimpleProgressUIBase.ElementMask;
 
 namespace Launcher;
@@ -18,17 +22,24 @@ namespace Launcher;
 /// engine's callbacks on to it. At the end it closes the game when all other components have heard of the quit.
 /// </summary>
 [ExecutionOrder(-10_000), QuitOrder(0)]
-public partial class BehaviourEntry : Behaviour
+public class BehaviourEntry : Behaviour
 {
     const string DefaultEntryName = "Main";
-    const string CodeMissing = "游戏代码缺失或已损坏，请重新安装游戏", CodeRefused = "此设备无法保存游戏代码：", StartFailed = "游戏无法启动，请重试或重新安装游戏";
+    const string CodeMissing = "游戏代码缺失或已损坏，请重新安装游戏", CodeRefused = "此设备无法保存游戏代码：";
+    const string StartFailed = "游戏无法启动，请重试或重新安装游戏";
 
-    const int CreepIntervalMS = 999, ReportIntervalFrames = 60;
-    const float CreepStep = 0.01f;
-    const DefaultResources.Status LastStatusWhileLoading = (DefaultResources.Status)9999;
+    const int SetUpLimitMS = 30_000, LastWordsMS = 1000, QuitLimitMS = 5000;
+    const int CalledByEngine = 1, OnlineServicesTimeout = 30;
 
     public static string RevisionTag = "";
     public static bool EnableEditorSeparatedAtlasSprite = true, EditorUseBundle, EnableWWise, IsEditorApplication;
+
+    /// <summary>All handlers are asked, and each must agree to a quit. One that fails does not.</summary>
+    public static Func<bool>? onQuit;
+
+    static volatile bool s_isSetUp;
+    /// <summary>Who reports a pause. The game's own code may call the handler too; only the engine's word counts.</summary>
+    static int s_pauseReporter;
 
     [Stored] string m_entryName = DefaultEntryName;
     [Stored] string m_revisionTag = "";
@@ -40,9 +51,17 @@ public partial class BehaviourEntry : Behaviour
     [Stored] internal string[] m_androidPermissions = [];
     [Stored] Sprite[]? m_splashSprites;
 
+    /// <summary>The game's own code, once it runs.</summary>
     internal IBehaviour? m_main;
 
-    static readonly WaitForEndOfFrame s_endOfFrame = new();
+    public static bool debugEnabled
+    {
+        get => ApplicationWorkingEnv.debugEnabled;
+        set => ApplicationWorkingEnv.debugEnabled = value;
+    }
+
+    /// <summary>True when all handlers have agreed to the quit.</summary>
+    public static bool isQuitting { get; private set; }
 
     /// <summary>The part of the start that needs no frame.</summary>
     void Awake()
@@ -55,23 +74,22 @@ public partial class BehaviourEntry : Behaviour
             ULogFile.Shared.instance.Log("Application.targetFrameRate = {0} -> {1}", Application.targetFrameRate, rate);
             Application.targetFrameRate = rate;
         }
-        if (m_autoCrashIfStuck30s) InitCrashChecker();
+        if (m_autoCrashIfStuck30s) StartWatchdog();
         RevisionTag = m_revisionTag;
         if (EngineUtils.buildPlatformGroup == BuildPlatformGroup.WebGL) GOU_EngineLogToDebuggerProxy.Install();
         LocalPrefsKeyRecorder.SetupLocalPrefs();
         ULogFile.Shared.instance.Log("{0}, revision: '{1}', debug build: {2}", Application.productName, RevisionTag, EngineUtils.isDebugBuild);
         MainDispatcher.Create();
         EngineUtils.RegisterLogCallback();
-        EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
-        EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
-        EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        UpdateProxies.Install();
         ThreadGuard.Create();
     }
 
     IEnumerator Start()
     {
-        if (Application.platform == RuntimePlatform.Android && m_androidPermissions.Length > 0) yield return StartPermissions.Ask(m_androidPermissions);
-        _Awake();
+        bool asksPermissions = Application.platform == RuntimePlatform.Android && m_androidPermissions.Length > 0;
+        if (asksPermissions) yield return StartPermissions.Ask(m_androidPermissions);
+        SetUp();
         StartRoutine(StartClock.Report("Loading screen"));
         using (GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.Start))
         {
@@ -79,7 +97,145 @@ public partial class BehaviourEntry : Behaviour
             Utils.PCall(Initialize);
             Utils.PCall(RegisterSplashScreensUnloader);
         }
-        yield return _Loading();
+        yield return Load();
+    }
+
+    /// <summary>Language, servers, loading screen and services, in the order in which they need one another.</summary>
+    void SetUp()
+    {
+        DataErrors.Listen();
+        BuildbotInfo? build = BuildbotInfo.sharedInstance;
+        ULogFile.Shared.instance.Log("appId = {0}, buildNumber = {1}", build?.applicationIdentifier, build?.buildNumber);
+        FirstLanguage.InitLocale();
+        ApplicationWorkingEnv.Create();
+        SimpleProgressUI.Open(ElementMask.Background, 0, "联盟队员招募中…", SimpleProgressUIBase.BarColor_0);
+        FirstCamera.Ensure(gameObject);
+        ApplicationStartupMarker.Ensure();
+        SetOrientation();
+        Application.runInBackground = true;
+        PersistentPath.SetPackageName(GetPackageName());
+        debugEnabled = m_enableDevelopmentDebugLog && EngineUtils.isDebugBuild;
+        AssetObject.debugTracing = ApplicationWorkingEnv.isDebugBuild;
+        (EnableEditorSeparatedAtlasSprite, EditorUseBundle, EnableWWise) = (m_enableEditorSeparatedAtlasSprite, m_editorUseBundle, m_enableWwise);
+        IsEditorApplication = ApplicationWorkingEnv.isEditor;
+        // Before the beacons, which tell the version.
+        Utils.PCall(TakeVersionFromSettings, this);
+        WebGameProgressor.Setup();
+        DebugConsoles.Open(this);
+        Screen.sleepTimeout = -1;
+        NativeAPI.Setup();
+        transform.SetParent(Root.root);
+        s_isSetUp = true;
+        name = "[BehaviourEntry]";
+        ULogFile.Shared.instance.Log("BehaviourEntry._Awake done.");
+    }
+
+    /// <summary>The settings may name another version than the package does.</summary>
+    static void TakeVersionFromSettings(BehaviourEntry entry)
+    {
+        if (Config.TryGetValue(Config.builtin, "app.version")?.Text is not { Length: > 0 } text) return;
+        string version = PatchSystem.GetFixedAppVersion(text);
+        EngineAPIWrapper.Application.overridedAppVersionProvider = PatchSystem.overridedAppVersionProvider = () => version;
+    }
+
+    protected virtual void Initialize()
+    {
+        LogApplicationFacts();
+        Utils.SRand(DateTime.Now.Second);
+        SetRandomSeed();
+        AddEventSystem();
+        NetCertificateCheck.Setup();
+    }
+
+    protected virtual void SetRandomSeed() => Engine.Random.Seed((int)(DateTime.Now - new DateTime(2017, 1, 1)).TotalSeconds);
+
+    protected virtual string GetPackageName() => Application.productName;
+
+    protected virtual void SetOrientation()
+    {
+        if (Application.platform != RuntimePlatform.IPhonePlayer) return;
+        ULogFile.Shared.instance.Log("Screen.orientation = {0}", Screen.orientation);
+        Screen.autorotateToPortrait = Screen.autorotateToPortraitUpsideDown = false;
+    }
+
+    static void LogApplicationFacts()
+    {
+        StringBuilder? text = StringBuilderPool.Alloc(true);
+        try
+        {
+            (string Name, string Value)[] facts =
+            [
+                ("buildGUID", Application.buildGUID), ("dataPath", Application.dataPath), ("streamingAssetsPath", Application.streamingAssetsPath),
+                ("persistentDataPath", Application.persistentDataPath), ("temporaryCachePath", Application.temporaryCachePath),
+                ("absoluteURL", Application.absoluteURL), ("engineVersion", Application.engineVersion), ("version", Application.version),
+                ("installerName", Application.installerName), ("identifier", Application.identifier), ("productName", Application.productName),
+                ("companyName", Application.companyName), ("consoleLogPath", Application.consoleLogPath),
+                ("buildTags", string.Join(", ", Application.buildTags)),
+            ];
+            foreach ((string name, string value) in facts) text.AppendLine($"Application.{name} = '{value}'");
+            ULogFile.Shared.instance.Log(text.ToString());
+        }
+        finally
+        {
+            StringBuilderPool.Free(ref text);
+        }
+    }
+
+    static void AddEventSystem()
+    {
+        if (FindObjectOfType<EventSystem>() != null || Resources.Load<GameObject>("Default/UI/EventSystem") is not { } template) return;
+        GameObject system = Instantiate(template);
+        if (system.GetComponentInChildren<EventSystem>() == null)
+        {
+            DestroyImmediate(system);
+            return;
+        }
+        system.name = "[EventSystem]";
+        system.hideFlags = HideFlags.NotEditable;
+        system.transform.SetParent(Root.root);
+        EngineUtils.Reset(system.transform);
+    }
+
+    /// <summary>Ends a start that hangs, so that a crash report tells of it.</summary>
+    static void StartWatchdog() => new Thread(static () =>
+    {
+        Thread.Sleep(SetUpLimitMS);
+        if (s_isSetUp) return;
+        Debug.LogError("Crash Applcation 1.");
+        Thread.Sleep(LastWordsMS);
+        Utils.PCall(Application.ForceCrash, CrashKind.Fatal);
+        Debug.LogError("Crash Applcation 2.");
+        Thread.Sleep(LastWordsMS);
+        Application.Kill();
+    }) { Name = "StartupWatchdog", IsBackground = true }.Start();
+
+    /// <summary>The pictures of the first screen are not shown again.</summary>
+    void RegisterSplashScreensUnloader()
+    {
+        if (m_splashSprites is not { Length: > 0 } sprites) return;
+        m_splashSprites = null;
+        ApplicationStartupMarker.postStartupActions += () =>
+        {
+            foreach (Sprite sprite in sprites)
+            {
+                if (sprite == null) continue;
+                Resources.UnloadAsset(sprite.texture);
+                Resources.UnloadAsset(sprite);
+            }
+        };
+    }
+
+    /// <summary>Whatever becomes of the loading, the game is started; only a quit ends the start.</summary>
+    IEnumerator Load()
+    {
+        try
+        {
+            yield return LoadingSteps.Run(gameObject);
+        }
+        finally
+        {
+            if (!GlobalStatus.appQuited && this != null) LaunchGame();
+        }
     }
 
     void LaunchGame()
@@ -90,7 +246,7 @@ public partial class BehaviourEntry : Behaviour
         TellMissingModules();
         GameFacades.Bind();
         StartClock.Mark("the game's code");
-        _CallMain();
+        StartGameCode();
     }
 
     static void TellMissingModules()
@@ -102,14 +258,15 @@ public partial class BehaviourEntry : Behaviour
         }
     }
 
-    void _CallMain()
+    void StartGameCode()
     {
         string name = string.IsNullOrWhiteSpace(m_entryName) ? DefaultEntryName : m_entryName.Trim();
         Type? type = Utils.ext.FindType(name, UtilsExtensions.AssemblyID.Game_Main);
         if (type == null)
         {
             ULogFile.Shared.instance.LogError("Entry \"{0}\" not found!", name);
-            string reason = CodeImage.WriteFailure == "" ? LoadingText.Translate(CodeMissing) : LoadingText.Translate(CodeRefused) + CodeImage.WriteFailure;
+            string refusal = CodeImage.WriteFailure;
+            string reason = refusal == "" ? LoadingText.Translate(CodeMissing) : LoadingText.Translate(CodeRefused) + refusal;
             UDebug.Print(reason);
             SimpleProgressUI.TryShowTipMessage(reason);
             return;
@@ -130,85 +287,119 @@ public partial class BehaviourEntry : Behaviour
         }
     }
 
-    /// <summary>What the player sees the loading screen for. Whatever becomes of it, the game is started; only a quit ends the start.</summary>
-    IEnumerator _Loading()
+    void Update()
     {
-        try
+        using (GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.Update)) m_main?.Update();
+        MainDispatcher.Step();
+    }
+
+    void LateUpdate()
+    {
+        using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.LateUpdate);
+        m_main?.LateUpdate();
+    }
+
+    void OnApplicationPause(bool paused)
+    {
+        s_pauseReporter = CalledByEngine;
+        _OnApplicationPause(paused);
+    }
+
+    /// <summary>The game's clock stands still while the game is not shown.</summary>
+    void _OnApplicationPause(bool paused)
+    {
+        if (s_pauseReporter != CalledByEngine) return;
+        using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.ApplicationPause);
+        if (paused) Utils.PauseGlobalTimer();
+        else Utils.ResumeGlobalTimer();
+        ULogFile.Shared.instance.Log("[{0}] OnApplicationPause( {1} ): {2} global timer.", s_pauseReporter, paused, paused ? "Pause" : "Resume");
+        m_main?.OnApplicationPause(paused);
+    }
+
+    void OnDestroy()
+    {
+        using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.Destroy);
+        m_main?.OnDestroy();
+    }
+
+    /// <summary>Immediate drawing costs a pass per frame; only developers get it.</summary>
+    internal void SetupDebugGUI()
+    {
+        if (!debugEnabled) return;
+        BehaviourCallback_OnGUI drawer = EngineUtils.RequireComponent<BehaviourCallback_OnGUI>(gameObject)!;
+        drawer.onGUI.Set(OnGUI_);
+    }
+
+    void OnGUI_(GameObject owner) => m_main?.OnGUI();
+
+    /// <summary>Ends the game, unless a handler objects. Should the engine not get there in time, the process is ended.</summary>
+    public static void Quit()
+    {
+        if (isQuitting) return;
+        LocalPrefs.Save();
+        bool isAgreed = true;
+        foreach (Func<bool> handler in Delegate.EnumerateInvocationList(onQuit)) isAgreed &= Utils.PRCall(handler, false);
+        if (!isAgreed) return;
+        isQuitting = true;
+        bool isKillWanted = Config.global.Get("exit_via_kill_proccess", false);
+        ULogFile.Shared.instance.Log("Exit Application: kill = {0}", isKillWanted ? "true" : "false");
+        new Thread(() =>
         {
-            yield return PrepareGame();
-        }
-        finally
+            // The quit handlers, the saves and the log come first, also when the process is to be killed.
+            Thread.Sleep(QuitLimitMS);
+            if (isKillWanted) Application.Kill();
+            Utils.PCall(Application.ForceCrash, CrashKind.Abort);
+            Application.Exit();
+        }) { Name = "QuitWatchdog", IsBackground = true }.Start();
+        Application.Quit();
+    }
+
+    /// <summary>Each step runs, whatever becomes of the ones before it.</summary>
+    void OnApplicationQuit()
+    {
+        using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.ApplicationQuit);
+        GlobalStatus.appQuited = true;
+        CollectGarbage();
+        Utils.PCall(() => m_main?.OnApplicationQuit());
+        CollectGarbage();
+        Utils.PCall(MainDispatcher.Destroy);
+        Utils.PCall(BehaviourSingletonSaver.DeleteAll);
+        Utils.PCall(DetachRootChildren);
+    }
+
+    /// <summary>Finalisers hand what they hold to the main thread; they must run while there is somebody to take it.</summary>
+    static void CollectGarbage()
+    {
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+    }
+
+    static void DetachRootChildren()
+    {
+        Transform? root = Root.root;
+        while (root != null && root.childCount > 0)
         {
-            if (!GlobalStatus.appQuited && this != null) LaunchGame();
+            Transform child = root.GetChild(0);
+            UDebug.Print($"Detach Root's child: {child.name}");
+            child.SetParent(null, false);
         }
     }
 
-    /// <summary>The steps run inside the routine that yields them: a failure of one ends them all, and nothing waits for it.</summary>
-    IEnumerator PrepareGame()
-    {
-        SimpleProgressUI.Open(ElementMask.Background | ElementMask.ProgressBar | ElementMask.Text | ElementMask.Version, 0, "", SimpleProgressUIBase.BarColor_0);
-        Utils.PCall(ServerListAhead._StartPreDownloadingTasks);
-        RequestAdvertisingId();
-        SimpleProgressUI.SetVersion(ServerListDataHelper.GetCurrentAppVersion(), 0, null);
-        yield return OldCaches.ClearOldVersionAppCaches();
-        SimpleProgressUI.SetProgress(0.125f, false);
-        yield return RuntimeAssetBundleChecker.ProcessDebugPhase(gameObject, CheckCamera(gameObject));
-        yield return s_endOfFrame;
-        SimpleProgressUI.SetProgress(0.25f, false);
-        yield return SetupAllSDK();
-        SimpleProgressUI.SetProgress(0.5f, false);
-        yield return s_endOfFrame;
-        WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_Loading);
-        yield return WaitForDefaultResources();
-        SimpleProgressUI.SetProgress(1, false);
-    }
+    // What the game's code may ask.
 
-    static IEnumerator WaitForDefaultResources()
-    {
-        DefaultResources? resources = DefaultResources.sharedInstance;
-        yield return s_endOfFrame;
-        long last = Utils.GetSystemTicksMS();
-        while (resources != null && resources.m_status <= LastStatusWhileLoading)
-        {
-            if (debugEnabled && Time.frameCount % ReportIntervalFrames == 0) UDebug.Print($"Waiting for DefaultResources[{resources.m_status}] initialization...");
-            if (resources.m_status >= DefaultResources.Status.Downloading && Utils.GetSystemTicksMS() - last > CreepIntervalMS)
-            {
-                last = Utils.GetSystemTicksMS();
-                SimpleProgressUI.SetProgress(SimpleProgressUI.GetProgress() + CreepStep, true);
-            }
-            yield return s_endOfFrame;
-        }
-    }
+    /// <summary>Paints the screen black until another camera clears it. Null when there is such a camera already.</summary>
+    public static Camera? CheckCamera(GameObject owner) => FirstCamera.Ensure(owner);
 
-    static void RequestAdvertisingId()
-    {
-        if (!Application.isMobilePlatform) return;
-        ULogFile.Shared.instance.Log("Application.RequestAdvertisingIdentifierAsync -> ...");
-        Application.RequestAdvertisingIdentifierAsync(static (id, isTrackingEnabled, error) =>
-        {
-            if (isTrackingEnabled && id.Length > 0) EngineAPIWrapper.RuntimePrefs.Set("ADVERTISING_IDENTIFIER", id);
-            // The id itself belongs to the player, not into a log.
-            ULogFile.Shared.instance.Log("Application.RequestAdvertisingIdentifierAsync -> known = '{0}', trackingEnabled = '{1}', errorMsg = '{2}'", id.Length > 0, isTrackingEnabled, error);
-        });
-    }
+    /// <summary>Shows or hides the console, and switches the console log with it. Tells whether there is a console.</summary>
+    public static bool ActiveIngameDebugConsole(bool enable) => DebugConsoles.ShowIngameConsole(enable);
 
-    /// <summary>A build for one channel signs in through that channel only.</summary>
-    static IEnumerator SetupAllSDK()
-    {
-        WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_SetupAllSDK);
-        if (ScriptingDefineSymbols.HasSDK("ENABLE_SDKPACKAGE_QUICK_SDK") && DistChannelSDKAPI.QuickAPI.ExclusiveLoginMode)
-        {
-            SocialPlatformsHelperAPI.SetCurrent(SocialPlatformType.Quick);
-            AuthenticationHelperAPI.SetCurrent(AuthenticationType.Quick);
-        }
-        if (ScriptingDefineSymbols.HasSDK("ENABLE_SDKPACKAGE_TENJIN") && GetType_SDK_APIBridge() is { } bridge)
-        {
-            WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_SetupAllSDK_Tenjin);
-            Utils.RflxStaticCall(bridge, "TenjinSDK_Connect");
-        }
-        yield return null;
-    }
+    public static ElementMask PatchProgressUIElementMask(ElementMask mask) => mask;
+    public static string GetAndroidMainResPkgPath() => Application.dataPath;
 
-    /// <summary>Packages of channels that only some builds have are reached through the game's compiled layer.</summary>
-    static Type? GetType_SDK_APIBridge() => Utils.FindTypeInAssembly("Morvek.SDK.SDK_APIBridge", EngineUtils.Assembly_Host);
+    /// <summary>Nothing has to be waited for; a task would have so many seconds.</summary>
+    public static Task? StartOnlineServices(out int timeout)
+    {
+        timeout = OnlineServicesTimeout;
+        return null;
+    }
 }

@@ -15,12 +15,12 @@ static class OldCaches
 {
     const string Key_BuildGuid = "APP_BUILD_GUID", Key_ClearCaches = EngineAPIWrapper.Application.Key_ClearCaches;
 
-    /// <summary>What another game, started at the same time, has made since then is not old.</summary>
+    /// <summary>Whether the copy was empty at the start. What another game has written since then is not old.</summary>
     static bool s_wasEmpty;
 
     static string EngineCopies => ProjectPath.persistentDataPath + "/__cache__";
 
-    /// <summary>Before anything is written, and before the preferences are read.</summary>
+    /// <summary>To be called before anything is written and before the preferences are read.</summary>
     internal static void Look() => s_wasEmpty = IsEmpty(ProjectPath.persistentDataPath_StreamingAssets) && IsEmpty(EngineCopies);
 
     internal static IEnumerator ClearOldVersionAppCaches()

@@ -24,14 +24,14 @@ public static class ABMGC
     /// <summary>Bundles that were opened and closed; counted while the console log is on.</summary>
     public struct Stat
     {
-        /// <summary>The graph is in use.</summary>
+        /// <summary>Whether the graph is in use.</summary>
         public bool enabled;
         public int open, openImmortal, openFromMemory, openFromRequest, close;
-        /// <summary>Closed with all that was loaded from them.</summary>
+        /// <summary>Bundles that were closed together with all objects loaded from them.</summary>
         public int closeWithDestroy;
     }
 
-    /// <summary>An open bundle among those that brought it, and those that it brought.</summary>
+    /// <summary>An open bundle, with links to the bundles that need it and those that it needs.</summary>
     sealed class Node
     {
         internal readonly HashSet<Node> broughtBy = [], brings = [];
@@ -39,7 +39,7 @@ public static class ABMGC
 
     public static Stat stat => _stat;
 
-    /// <summary>Once the manager exists.</summary>
+    /// <summary>Connects the graph with the bundle manager, which must exist.</summary>
     public static void Setup()
     {
         if (!ABMApi.valid || !Application.isPlaying) return;
@@ -55,14 +55,14 @@ public static class ABMGC
         ULogFile.Shared.instance.Log("ABMGC: Set an extra bundle collectable checker.");
     }
 
-    /// <summary>All bundles were closed.</summary>
+    /// <summary>Forgets the graph, as all bundles were closed.</summary>
     public static void Reset()
     {
         _nodes.Clear();
         _stat = new Stat { enabled = _stat.enabled };
     }
 
-    /// <summary>What is only a part of others needs no reference of its own.</summary>
+    /// <summary>Bundles that are only parts of others need no references of their own.</summary>
     internal static AssetBundleRef.Flags ABRefFlagsConverter(AssetBundleManifest.BundleInfo info, AssetBundleManifest.BundleInfo? parent)
     {
         AssetBundleRef.Flags flags = info.immortal ? AssetBundleRef.Flags.Immortal : AssetBundleRef.Flags.None;
@@ -155,7 +155,7 @@ public static class ABMGC
         return -(int)AssetBundleItem.CollectOP.Weak;
     }
 
-    /// <summary>Pictures take long to load.</summary>
+    /// <summary>How many sweeps an unused bundle stays open. Pictures stay longer, as they take long to load.</summary>
     static int SweepsToStay(AssetBundleManifest.BundleInfo info)
     {
         if ((info.assetTypeMask & PictureBits) != 0) return 4;

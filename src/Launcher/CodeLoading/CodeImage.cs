@@ -19,7 +19,7 @@ static unsafe class CodeImage
     /// </summary>
     internal static byte[]? Read(string name) => Read(name, ProjectPath.persistentDataPath_StreamingAssets);
 
-    /// <summary>The same past the copy of the data, which keeps what it has.</summary>
+    /// <summary>Reads the installed module, and leaves the device's copy of the data as it is.</summary>
     internal static byte[]? ReadInstalled(string name) => Read(name, ProjectPath.persistentDataPath + "/__cache__");
 
     static byte[]? Read(string name, string root)

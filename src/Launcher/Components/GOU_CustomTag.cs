@@ -44,7 +44,7 @@ public class GOU_CustomTag : Behaviour, GOU_ICustomTag
 
     public bool ContainsFlag(string? flag) => !string.IsNullOrEmpty(flag) && m_flagsLut != null && m_flagsLut.Contains(flag);
 
-    /// <summary>False when it was there.</summary>
+    /// <summary>Adds a flag. False when the object has it already.</summary>
     public bool AddFlag(string? flag)
     {
         if (string.IsNullOrEmpty(flag) || !(m_flagsLut ??= new HashSet<string>(StringComparer.Ordinal)).Add(flag)) return false;

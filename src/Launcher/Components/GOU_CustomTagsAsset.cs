@@ -12,7 +12,7 @@ public class GOU_CustomTagsAsset : DataAsset
     public List<string> _CustomTagList = [];
     public string _Comments = "";
 
-    /// <summary>A name that is still free; it is not added.</summary>
+    /// <summary>Gives a name that is still free, without adding it.</summary>
     public string AddTag()
     {
         int number = 0;

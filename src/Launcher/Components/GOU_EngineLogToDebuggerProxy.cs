@@ -52,7 +52,7 @@ public class GOU_EngineLogToDebuggerProxy : Behaviour
         if (Debugger.IsLogging()) Debugger.Log(LogTypeToLevel(args.type), null, MakeText(args) + "\n");
     }
 
-    /// <summary>Messages that go into the log file come from there.</summary>
+    /// <summary>Shows a message of the engine, unless it also goes into the log file, whose entries are shown anyway.</summary>
     static void _LogCallbackThreadedWrapper(string condition, string stackTrace, EngineLogType type)
     {
         if (Debugger.IsLogging() && !_LogMessageWillForwardToFile(type)) _FileLogger(new LogFile.EngineLogArgs { type = type, message = condition, stackTrace = stackTrace });

@@ -32,14 +32,14 @@ public static class GameObjectRoutes
     [Route("/file/persistent_data=(.+)", Methods, mainThread: false)]
     public static void GetFile_persistentDataPath(RouteContext context) => _GetFile(ProjectPath.persistentDataPath, context);
 
-    /// <summary>Nothing outside the folder, however the name is written.</summary>
+    /// <summary>Sends a file of the folder. A name that leads out of it is refused.</summary>
     static void _GetFile(string root, RouteContext context)
     {
         string folder = Path.GetFullPath(root) + Path.DirectorySeparatorChar, file = Path.GetFullPath(Path.Combine(folder, Uri.UnescapeDataString(context.match.Groups[1].Value)));
         if (file.StartsWith(folder, StringComparison.Ordinal)) Send(context, file);
     }
 
-    /// <summary>The log goes on writing meanwhile.</summary>
+    /// <summary>Sends a file that may still be written to, as the log is.</summary>
     static void Send(RouteContext context, string path)
     {
         try

@@ -159,7 +159,7 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
         camera.transform.position = bounds.center - camera.transform.forward * distance;
     }
 
-    /// <summary>Where it was found says nothing: it is always here.</summary>
+    /// <summary>Logs a fault without a call stack, which would always be the same.</summary>
     static void LogFault(string format, params object?[] args)
     {
         using var scope = new ULogFile.EnableStackTraceScope(0);

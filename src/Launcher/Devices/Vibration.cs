@@ -78,7 +78,7 @@ public sealed class Vibration : VibrationAPI
         }
     }
 
-    /// <summary>What repeats is told anew each time.</summary>
+    /// <summary>Plays a pattern, whose effect is kept under the key unless it repeats.</summary>
     static void Play(DataCache<object, VibrationEffect> cache, long[] timings, int[]? amplitudes, int repeatIndex, object? key)
     {
         bool isKept = repeatIndex < 0 && key != null;

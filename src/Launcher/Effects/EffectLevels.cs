@@ -40,7 +40,7 @@ static class EffectLevels
         return (trails, infos);
     }
 
-    /// <summary>What hangs below another part is never shown without it.</summary>
+    /// <summary>Gives parts below another part at least the level of that part, as they are never shown without it.</summary>
     static void InheritLevels<TPart, TInfo>(TPart[] parts, TInfo[] infos, Transform root) where TPart : Component where TInfo : struct, VFXInfo
     {
         for (int i = 0; i < parts.Length; i++)

@@ -38,7 +38,7 @@ static class EffectSnapshot
         return record;
     }
 
-    /// <summary>Nothing but pooled systems may go with it, no record tells of its sprites, and its place must be found again by name.</summary>
+    /// <summary>Whether a system can be taken out: only pooled systems lie below it, it uses no sprites, and its path is unique.</summary>
     static bool CanGo(ParticleSystem system, Transform root, HashSet<Transform> pooled)
     {
         Transform place = system.transform;

@@ -25,11 +25,11 @@ public sealed class VFXParticleSystemPool : BehaviourSingleton<VFXParticleSystem
     /// <summary>What becomes of a system that is taken out of an effect.</summary>
     public enum PoolingType
     {
-        /// <summary>It is destroyed.</summary>
+        /// <summary>The system is destroyed.</summary>
         No = 0,
-        /// <summary>A template gives it away for good.</summary>
+        /// <summary>A template gives the system to the pool for good.</summary>
         New = 1,
-        /// <summary>An effect has ended.</summary>
+        /// <summary>An effect has ended and gives the system back.</summary>
         Recycled = 2,
     }
 
@@ -46,7 +46,7 @@ public sealed class VFXParticleSystemPool : BehaviourSingleton<VFXParticleSystem
         VFXParticleSystemPoolAPI.API_Destroy = Destroy;
     }
 
-    /// <summary>Inactive, and in no tree.</summary>
+    /// <summary>An inactive system without a parent.</summary>
     public static ParticleSystem CreateTemplate()
     {
         var made = new GameObject(DefaultPSName);
@@ -117,7 +117,7 @@ public sealed class VFXParticleSystemPool : BehaviourSingleton<VFXParticleSystem
     {
         if (system != null)
         {
-            // Nothing that lies here may keep assets.
+            // Systems in the pool must not keep assets in memory.
             if (system.TryGetComponent(out ParticleSystemRenderer? renderer)) (renderer.sharedMaterial, renderer.trailMaterial, renderer.mesh) = (null, null, null);
             Store(system);
             UpdateRatio();

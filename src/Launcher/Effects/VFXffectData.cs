@@ -24,7 +24,7 @@ namespace Morvek.Core
     [ExcludeComponents(typeof(VFXffect), typeof(ModelInfoData), typeof(ModelInfoCache))]
     public sealed class VFXffectData : BehaviourBinder
     {
-        /// <summary>Of data that are complete.</summary>
+        /// <summary>The version that complete data have.</summary>
         public const byte Version = 3;
 
         public enum VFXBudgetType { Undefined = 0, B1 = 1, B2 = 2, B3 = 3, B4 = 4, C1 = 5, C2 = 6, UI = 100 }
@@ -131,7 +131,7 @@ namespace Morvek.Core
             return found.Length > 0 ? found : null;
         }
 
-        /// <summary>One that nothing would be drawn of costs as much as others: it is no part of the effect.</summary>
+        /// <summary>Whether the system draws anything. One that does not is left out of the effect, as it would cost as much as others.</summary>
         static bool IsSeen(ParticleSystem system)
         {
             if (!system.TryGetComponent(out ParticleSystemRenderer? renderer)) return false;

@@ -25,13 +25,13 @@ public sealed class VFXffectSimplifier : Behaviour
     }
 
     static VFXffectSimplifierAPI.Settings? s_settings;
-    /// <summary>What the present build has taken from the pool.</summary>
+    /// <summary>The systems that the running <see cref="Build"/> has taken from the pool.</summary>
     static readonly List<ParticleSystem?> s_taken = [];
 
     public Status status;
-    /// <summary>Those that emit others come last, and one that hangs below another before that one.</summary>
+    /// <summary>Systems that emit others come last, and each system comes before the one that it hangs below.</summary>
     public List<ParticleSystemData>? particleSystems;
-    /// <summary>Names the copy that has the description. All that are made from it share the handle.</summary>
+    /// <summary>Refers to the copy that has the description. All copies that are made from it share this object.</summary>
     public ExternalEngineObject? source;
     [NotStored] public List<ParticleSystemData>? backup_particleSystems;
     [NotStored] public bool dataOwner;
@@ -64,7 +64,7 @@ public sealed class VFXffectSimplifier : Behaviour
 
     public void AsDataOwner() => dataOwner = true;
 
-    /// <summary>Puts the description aside, so that no copy gets it. False for a component that is off, as in all copies of a template that did this.</summary>
+    /// <summary>Moves the description to where no copy gets it. False for a component that is off, as in all copies of a template that did this.</summary>
     public bool Expire()
     {
         if (particleSystems == null || source != null || !enabled) return false;
@@ -78,7 +78,7 @@ public sealed class VFXffectSimplifier : Behaviour
         return true;
     }
 
-    /// <summary>Before a play. When it fails, the effect plays without its particles, and the next play tries again.</summary>
+    /// <summary>Puts pooled systems into the effect before it plays. After a failure it plays without particles, and the next play tries again.</summary>
     public void Build()
     {
         if (status != Status.Simplified || source == null || source.reference is not VFXffectSimplifier { purePSList: { } systems } owner || owner == null) return;
@@ -138,7 +138,9 @@ public sealed class VFXffectSimplifier : Behaviour
         }
     }
 
-    /// <summary>Otherwise each try would add more. Those that hang below others were placed last, and go first.</summary>
+    /// <summary>
+    /// Takes the systems out again after a failure, so that the next try does not add more. Those that were placed last hang below others, and go first.
+    /// </summary>
     void GiveBack(VFXffect effect)
     {
         for (int i = s_taken.Count - 1; i >= 0; i--)
@@ -164,7 +166,7 @@ public sealed class VFXffectSimplifier : Behaviour
             if ((uint)record.psArrayIndex < (uint)(all?.Length ?? 0))
             {
                 if (system == null) system = all![record.psArrayIndex];
-                // From now on it is another effect's.
+                // The pool may give it to another effect.
                 all![record.psArrayIndex] = null!;
             }
             if (system == null) system = places.Find(record.parentHierarchyPath)?.Find(record.name)?.GetComponent<ParticleSystem>();
@@ -198,7 +200,7 @@ public sealed class VFXffectSimplifier : Behaviour
     void OnDestroy()
     {
         if (source == null || source.reference != this) return;
-        // Copies that are left find nobody, and keep what they have.
+        // Copies that are left no longer find the description, and keep what they have.
         DestroyImmediate(source);
         source = null;
     }

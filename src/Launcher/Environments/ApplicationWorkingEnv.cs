@@ -1,7 +1,12 @@
 using System;
 using System.Collections.Generic;
+using System.Net;
+using Engine;
 using Morvek.Base;
+using Morvek.Core;
+using Morvek.Localization;
 using Morvek.Modules.PatchSystem;
+using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
 namespace Assets.Plugins.Launcher;
 
@@ -15,7 +20,20 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
     public const string KeyPrefix_PackageGroup = "PackageGroup";
     public const string KeyPrefix_AssetCDNGroup = "AssetCDNGroup";
 
+    const string NoRegion = nameof(DistributionRegion.NotSet);
+
+    // Whether the device is in the developers' network.
+    const int NotProbed = -2, Probing = -1, Outside = 0, Inside = 1;
+    const float ProbeTimeout = 2;
+
+    // In its built-in settings a package can name another product, platform, region and group than those of its build.
+    const string GeneralSettings = "general_settings";
+    const string ProductCodeField = "overridedProductCode", PlatformField = "overridedPlatform", RegionField = "overridedRegion", GroupField = "overridedGroup";
+
     static Data? s_data;
+
+    static int __internalDevEnv = NotProbed;
+    static bool __internalDevEnvIsConfirmed;
 
     public static bool hasData => s_data != null;
     public static bool isEditor => false;
@@ -55,7 +73,7 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         return data == null ? null : Select(data);
     }
 
-    /// <summary>By name, else by the kind of build when that is wanted.</summary>
+    /// <summary>The environment with the current name, or for "Auto" the one for this kind of build.</summary>
     internal static Data.EnvInfo? Select(Data data)
     {
         foreach (Data.EnvInfo env in data.envs)
@@ -90,4 +108,203 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
 
     /// <summary>Builds that run from local data would answer their own root here.</summary>
     public static bool OverrideCDNForLocalWebGLDataPath(ref string cdn) => false;
+
+    public static bool Load(Data data, bool force, string? region, string? buildPlatform)
+    {
+        bool isLoaded = false;
+        try
+        {
+            isLoaded = _Load(data, force, region, buildPlatform);
+            IsInternalDevEnv(true);
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+        }
+        ULogFile.Shared.instance.Log("ApplicationWorkingEnv.Load -> {0}, region: '{1}', cdn: '{2}'", isLoaded, data.region, data.cdn);
+        return isLoaded;
+    }
+
+    static bool _Load(Data data, bool force, string? region, string? buildPlatform)
+    {
+        if (string.IsNullOrEmpty(region) || region == NoRegion) region = EnumInt32<DistributionRegion>.ToString(Locale.curRegion);
+        EnumInt32<BuildPlatformGroup>.TryParse(buildPlatform ?? "", out data.buildPlatform, StringComparison.Ordinal);
+        if (data.buildPlatform == 0) data.buildPlatform = EngineUtils.buildPlatformGroup;
+        data.region = NoRegion;
+        if (ReadConfig(data, force)?["envs"] is not { IsObject: true } envs) return false;
+        JsonNode block = FindBlock(envs, data, region);
+        data.cdn = block.Get("cdn", "");
+        data.current = block.Get("current", DefaultEnv);
+        UDebug.Ensure(data.current.Length > 0, memberName: nameof(_Load));
+        foreach (EnvType type in Enum.GetValues<EnvType>())
+        {
+            if (block[type.ToString().ToLowerInvariant()] is { IsObject: true } env && env["name"] is { IsString: true }) data.envs.Add(ReadEnv(env, type));
+        }
+        if (data.envs.Count == 0) return false;
+        CheckCurrent(data);
+        return true;
+    }
+
+    static void CheckCurrent(Data data)
+    {
+        if (!IsAuto(data.current) && !data.envs.Exists(env => env.name == data.current))
+        {
+            ULogFile.Shared.instance.LogError(
+                "Global.cfg has no environment '{0}': there are {1}. The game goes on as with '{2}'",
+                data.current, string.Join(", ", data.envs.ConvertAll(static env => $"'{env.name}'")), DefaultEnv);
+            data.current = DefaultEnv;
+        }
+        if (IsAuto(data.current) && !data.envs.Exists(static env => env.type == EnvType.Prod))
+        {
+            ULogFile.Shared.instance.LogError(
+                "Global.cfg has no environment \"prod\": players' games will send no beacons and logs, and know no way to the store");
+        }
+    }
+
+    /// <summary>Players' builds trust the installed file only; a developer's build takes a downloaded copy too.</summary>
+    static JsonNode? ReadConfig(Data data, bool force)
+    {
+        if (!force && isDebugBuild) return Config.Get(Config.Key_Global, out data.version, out _, out data.location);
+        using var fallback = StreamingAssetsLoader.FallbackToBuiltinResources.Scope();
+        bool builtin = true;
+        string text = StreamingAssetsLoader.LoadText(Config.Key_Global + Config.Ext, ref builtin, out data.location, true, true);
+        data.version = 1;
+        return JsonNode.Parse(text);
+    }
+
+    /// <summary>The settings for platform and region, else for the region alone, else for all regions.</summary>
+    static JsonNode FindBlock(JsonNode envs, Data data, string region)
+    {
+        JsonNode section = envs[data.buildPlatform.ToString()] is { IsObject: true } ofPlatform ? ofPlatform : envs;
+        foreach (JsonNode candidate in (ReadOnlySpan<JsonNode>)[section, envs])
+        {
+            if (candidate[region] is { IsObject: true } block && EnumInt32<DistributionRegion>.TryParse(region, out _, StringComparison.Ordinal))
+            {
+                data.region = region;
+                return block;
+            }
+            if (region == NoRegion) return candidate;
+        }
+        ULogFile.Shared.instance.LogError("There is no env for region: '{0}-{1}'", data.buildPlatform, region);
+        return envs[NoRegion] is { IsObject: true } forAll ? forAll : envs;
+    }
+
+    static Data.EnvInfo ReadEnv(JsonNode env, EnvType type) => new()
+    {
+        name = env.Get("name", ""),
+        type = type,
+        loginServerURL = env.Get("loginServerURL", ""),
+        apiServerURL = env.Get("apiServerURL", ""),
+        logUploadURL = env.Get("logUploadURL", ""),
+        webURL = env.Get("webURL", ""),
+        appStoreURL = env.Get("appStoreURL", ""),
+        remoteVersioningURL = env.Get("remoteVersioningURL", ""),
+    };
+
+    public static bool internalDevEnvIsConfirmed => __internalDevEnvIsConfirmed;
+
+    /// <summary>
+    /// Whether the developers' collector answers, which only their own network reaches. Asked once; a question that cannot wait
+    /// blocks for at most two seconds.
+    /// </summary>
+    public static bool IsInternalDevEnv(bool? useEngineWebAsyncRequest = null)
+    {
+        bool isAsync = useEngineWebAsyncRequest ?? false;
+        if (__internalDevEnv == NotProbed || (__internalDevEnv == Probing && !isAsync)) Probe(isAsync);
+        return __internalDevEnv > Outside;
+    }
+
+    /// <summary>Ends the question with "no", whatever the caller says. True for the first caller.</summary>
+    public static bool EnsureInternalDevEnv(bool isDevEnv)
+    {
+        if (__internalDevEnvIsConfirmed) return false;
+        Confirm(Outside);
+        return true;
+    }
+
+    static void Probe(bool isAsync)
+    {
+        string? url = null;
+        if (isAsync) Set(Probing);
+        var answer = new WebGamePost().Post(ref url, 0, false, ProbeTimeout, isAsync, null, isAsync ? OnAnswer : null);
+        if (!isAsync) Confirm(Judge(answer));
+    }
+
+    static void OnAnswer(object? context, (HttpStatusCode, string) answer)
+    {
+        if (!__internalDevEnvIsConfirmed || __internalDevEnv == Probing) Confirm(Judge(answer));
+    }
+
+    static int Judge((HttpStatusCode Code, string Text) answer) =>
+        answer.Code == HttpStatusCode.OK && answer.Text.Equals(WebGamePost.ResultOK, StringComparison.OrdinalIgnoreCase) ? Inside : Outside;
+
+    static void Confirm(int state)
+    {
+        Set(state);
+        __internalDevEnvIsConfirmed = true;
+    }
+
+    static void Set(int state)
+    {
+        if (state != __internalDevEnv) ULogFile.Shared.instance.Log("InternalDevEnv: {0} -> {1}", __internalDevEnv, state);
+        __internalDevEnv = state;
+    }
+
+    /// <summary>Reads the values with the prefix. True when there was any. Names of unknown platforms and regions read as empty texts.</summary>
+    public static bool LoadOverridedInfoFromGlobal(
+        string? prefix, out string overridedProductCode, out string overridedPlatform, out string overridedRegion, out string overridedGroup)
+    {
+        (overridedProductCode, overridedPlatform, overridedRegion, overridedGroup) = ("", "", "", "");
+        prefix = prefix?.Trim();
+        if (string.IsNullOrEmpty(prefix) || Config.builtin[GeneralSettings] is not { IsObject: true } settings) return false;
+        string platform = settings.Get(Key(prefix, PlatformField), ""), region = settings.Get(Key(prefix, RegionField), "");
+        if (IsName<BuildPlatformGroup>(platform)) overridedPlatform = platform;
+        if (IsName<DistributionRegion>(region)) overridedRegion = region;
+        JsonNode? group = settings[Key(prefix, GroupField)], productCode = settings[Key(prefix, ProductCodeField)];
+        (overridedGroup, overridedProductCode) = (group?.Text?.Trim() ?? "", productCode?.Text?.Trim() ?? "");
+        return overridedPlatform.Length > 0 || overridedRegion.Length > 0 || group != null || productCode != null;
+    }
+
+    /// <inheritdoc cref="LoadOverridedInfoFromGlobal(string, out string, out string, out string, out string)"/>
+    public static bool LoadOverridedInfoFromGlobal(string? prefix, out string overridedPlatform, out string overridedRegion, out string overridedGroup) =>
+        LoadOverridedInfoFromGlobal(prefix, out _, out overridedPlatform, out overridedRegion, out overridedGroup);
+
+    /// <summary>
+    /// Changes hold for the run; the answer tells whether they were also saved. A null platform or product code stays as it is, an empty text removes.
+    /// </summary>
+    public static bool SaveOverridedInfoToGlobal(
+        string? prefix, string? overridedProductCode, string? overridedPlatform, string? overridedRegion, string? overridedGroup)
+    {
+        prefix = prefix?.Trim();
+        if (string.IsNullOrEmpty(prefix)) return false;
+        try
+        {
+            JsonNode builtin = Config.builtin;
+            if (builtin[GeneralSettings] is not { IsObject: true } settings) builtin[GeneralSettings] = settings = JsonNode.NewObject();
+            string region = overridedRegion?.Trim() ?? "";
+            Store(RegionField, IsName<DistributionRegion>(region) ? region : "");
+            if (overridedPlatform != null)
+            {
+                bool isKnown = EnumInt32<BuildPlatformGroup>.TryParse(overridedPlatform, out BuildPlatformGroup platform, StringComparison.Ordinal);
+                Store(PlatformField, isKnown ? EnumInt32<BuildPlatformGroup>.ToString(platform) : "");
+            }
+            Store(GroupField, overridedGroup?.Trim() ?? "");
+            if (overridedProductCode != null) Store(ProductCodeField, overridedProductCode);
+            return Config.Save(Config.Key_Builtin);
+
+            void Store(string field, string value) => settings[Key(prefix, field)] = value.Length > 0 ? value : null;
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return false;
+        }
+    }
+
+    public static bool SaveOverridedInfoToGlobal(string? prefix, string? overridedPlatform, string? overridedRegion, string? overridedGroup) =>
+        SaveOverridedInfoToGlobal(prefix, "", overridedPlatform, overridedRegion, overridedGroup);
+
+    static string Key(string prefix, string field) => Config.CombinePrefix(prefix, field, Config.KeyPrefixSplitter);
+
+    static bool IsName<T>(string text) => EnumInt32<T>.TryParse(text, out T value, StringComparison.Ordinal) && EnumInt32<T>.ToInt32(value) != 0;
 }

@@ -17,7 +17,7 @@ public sealed class BuildbotInfo : Singleton<BuildbotInfo>
 
     protected override void OnInitialize() => Reload();
 
-    /// <summary>From the installed file only.</summary>
+    /// <summary>Reads the installed settings, not those of the device's copy.</summary>
     public bool Reload()
     {
         Reset();

@@ -13,8 +13,18 @@ public sealed class ApplicationStartupMarker : Behaviour
 
     static Action<Rect>[]? s_draws;
 
-    /// <summary>Run when the start is over.</summary>
+    /// <summary>Run when the game has taken over.</summary>
     public static event Action? postStartupActions;
+
+    /// <summary>Makes the marker, unless the first scene has one.</summary>
+    internal static void Ensure()
+    {
+        GameObject? owner = GameObject.Find(Name);
+        if (owner != null && owner.GetComponent<ApplicationStartupMarker>() != null) return;
+        if (owner == null) owner = new GameObject(Name);
+        owner.AddComponent<ApplicationStartupMarker>();
+        owner.transform.SetParent(null);
+    }
 
     public static string GetAppInstanceID()
     {
@@ -22,7 +32,7 @@ public sealed class ApplicationStartupMarker : Behaviour
         return BuildTag.Length == 0 ? $"ID:{id}" : $"ID:{id}-{BuildTag[(BuildTag.IndexOf('-') + 1)..]}";
     }
 
-    /// <summary>A black picture, while nothing else draws.</summary>
+    /// <summary>Makes a camera for a black picture, when there is none.</summary>
     public void CheckCamera()
     {
         if (Camera.main != null) return;

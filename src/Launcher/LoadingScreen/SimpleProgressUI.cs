@@ -2,6 +2,7 @@ using System;
 using Engine;
 using Morvek.Base;
 using Morvek.Modules.PatchSystem;
+using static Launcher.SimpleProgressUIBaseAPI;
 
 namespace Launcher;
 
@@ -9,10 +10,14 @@ namespace Launcher;
 /// The loading screen. Its bar never moves back, and creeps on by itself when nobody reports progress. All operations do nothing while it
 /// is closed.
 /// </summary>
-public sealed partial class SimpleProgressUI : SimpleProgressUIBase
+public sealed class SimpleProgressUI : SimpleProgressUIBase
 {
     const string TemplatePath = "Default/UI/DefaultLoadingUI", TemplateRoot = "DefaultLoadingUI";
     const string InstallingText = "游戏资源解压中，不消耗流量…";
+
+    const double DotsInterval = 0.5, CreepInterval = 1.25;
+    const float MostStep = 0.25f, LeastStep = 0.01f, CreepLimit = 0.99f;
+    const int FewestFrames = 2;
 
     static SimpleProgressUI? _UI;
     static ResourceRequest? s_readAhead;
@@ -24,6 +29,9 @@ public sealed partial class SimpleProgressUI : SimpleProgressUIBase
     Image? _progressor;
     string _rawText = "";
 
+    int lastProgressUpdateFrame;
+    double lastProgressUpdateTime, lastFakeProgressAdvanceTime, lastDotsTime;
+
     public static SimpleProgressUI sharedInstance => _UI ??= new SimpleProgressUI();
     public static bool isOpened => _UI?.root != null;
 
@@ -33,7 +41,7 @@ public sealed partial class SimpleProgressUI : SimpleProgressUIBase
     public override long totalSize { get; set; }
     public override string filename { get; set; } = "";
 
-    /// <summary>Its pictures and fonts are read while the first scene is made.</summary>
+    /// <summary>Starts to read the screen's pictures and fonts while the first scene is made.</summary>
     [StartupHook(StartupPhase.BeforeFirstScene)]
     static void ReadAhead() => s_readAhead = Resources.LoadAsync(TemplatePath);
 
@@ -137,5 +145,141 @@ public sealed partial class SimpleProgressUI : SimpleProgressUIBase
     {
         _rawText = raw;
         if (text != null) text.text = raw.TrimEnd('\0');
+    }
+
+    public static string GetDefaultInstallingText(float? progress) => InstallingText;
+
+    /// <summary>Shows a text of the launcher, translated.</summary>
+    public static void SetText(string? text)
+    {
+        if (isOpened) _UI!.Show(LoadingText.PadEnding(LoadingText.Translate(text)));
+    }
+
+    public static void SetRawText(string? text)
+    {
+        if (isOpened) _UI!.Show(LoadingText.ReplaceTextWithEnding(_UI._rawText, text));
+    }
+
+    public static string GetRawText() => isOpened ? _UI!._rawText : "";
+
+    public static string AppendRawText(string? text)
+    {
+        if (!isOpened) return "";
+        string shown = LoadingText.TrimEnding(_UI!._rawText);
+        if (string.IsNullOrEmpty(text)) return shown;
+        _UI.Show(shown + LoadingText.PadEnding(text));
+        return shown + text;
+    }
+
+    public static void SetVersion(string? appVersion, int resVersion, bool? debugAssetsVersion)
+    {
+        if (!isOpened || _UI!.version == null) return;
+        if (string.IsNullOrEmpty(appVersion)) appVersion = PatchSystem.GetAppVersion();
+        string resources = resVersion < 0 ? "" : $"-{resVersion}{(debugAssetsVersion == true ? "*" : "")}";
+        string tag = BehaviourEntry.RevisionTag;
+        if (!UDebug.enabled) tag = tag[(tag.LastIndexOf('-') + 1)..];
+        _UI.version.text = $"Version: {appVersion}{resources} ({BuildbotInfo.sharedInstance?.buildNumber}|{tag})";
+    }
+
+    /// <summary>Shows a message alone; everything else is hidden.</summary>
+    public static bool TryShowTipMessage(string message) => Utils.PRCall(ShowTip, message, false);
+
+    static bool ShowTip(string message)
+    {
+        if (!isOpened) Open(ElementMask.Tips, 0, null, null);
+        if (!isOpened) return false;
+        _UI!.ActiveElements(ElementMask.Tips, GetProgress(), null, null);
+        if (_UI.tipsText != null) _UI.tipsText.text = message;
+        return true;
+    }
+
+    static double Now => Time.unscaledTimeAsDouble;
+
+    public static float GetProgress() => isOpened && _UI!._progressor != null ? Math.Clamp(_UI._progressor.fillAmount, 0, 1) : 0;
+
+    /// <summary>Moves the bar, but only forward.</summary>
+    public static void SetProgress(float value, bool advanceCheck)
+    {
+        if (!isOpened || _UI!._progressor == null) return;
+        _UI.DropPercentage();
+        value = Math.Clamp(value, 0, 1);
+        if (value <= _UI._progressor.fillAmount) return;
+        (_UI.lastProgressUpdateTime, _UI.lastProgressUpdateFrame) = (Now, Time.frameCount);
+        _UI._progressor.fillAmount = value;
+    }
+
+    /// <summary>Tells developers how long a report of progress was waited for, and how much it brought.</summary>
+    public static void ReportProgressUpdateElapsedTimeMS(SimpleProgressUI ui, float preProgress, double preProgressUpdateTime, int preProgressUpdateFrame)
+    {
+        if (!UDebug.enabled || ui._progressor == null) return;
+        int elapsed = (int)((ui.lastProgressUpdateTime - preProgressUpdateTime) * 1000), frames = ui.lastProgressUpdateFrame - preProgressUpdateFrame;
+        int fill = ToPercent(ui._progressor.fillAmount), gain = ToPercent(ui._progressor.fillAmount - preProgress);
+        using var color = UDebug.ChangeColor(elapsed switch { >= 2000 => ColorIndex.Red, >= 1500 => ColorIndex.Yellow, >= 1000 => ColorIndex.White, _ => ColorIndex.Grey });
+        UDebug.Print(
+            "[SimpleProgressUI] progress: {0}/{1}{2}%, deltaFrame = {3}, deltaTime = {4}/MS, fps = {5:0.00}", fill, gain >= 1 ? "+" : "", gain, frames, elapsed, frames * 1000f / Math.Max(elapsed, 1));
+    }
+
+    static int ToPercent(float part) => (int)(Math.Clamp(part, 0, 1) * 100);
+
+    void ResetTimers()
+    {
+        lastProgressUpdateTime = lastFakeProgressAdvanceTime = Now;
+        lastProgressUpdateFrame = Time.frameCount;
+    }
+
+    void Tick()
+    {
+        if (Now - lastDotsTime >= DotsInterval)
+        {
+            lastDotsTime = Now;
+            MoveDots();
+        }
+        bool isWaiting = Time.frameCount - lastProgressUpdateFrame >= FewestFrames && Now - lastProgressUpdateTime >= CreepInterval;
+        if (!isWaiting || Now - lastFakeProgressAdvanceTime < CreepInterval) return;
+        if (_progressor == null || !_progressor.isActiveAndEnabled || _progressor.fillAmount >= 1) return;
+        lastFakeProgressAdvanceTime = Now;
+        _progressor.fillAmount = Creep(_progressor.fillAmount);
+        DropPercentage();
+    }
+
+    void MoveDots()
+    {
+        int dots = (int)(Utils.GetSystemTicksMS() / 1000 % LoadingText.TailLength), shown = LoadingText.CountTail(_rawText);
+        if (shown >= 0 && shown != dots) Show(LoadingText.WithDots(_rawText, dots));
+    }
+
+    /// <summary>The next fill of a bar that nobody moves: in ever smaller steps, and never to the end.</summary>
+    internal static float Creep(float fill)
+    {
+        if (fill <= 0) return float.Epsilon;
+        if (fill >= CreepLimit) return fill;
+        float eased = fill < 0.5f ? 4 * fill * fill * fill : 1 - MathF.Pow(2 - 2 * fill, 3) / 2;
+        return MathF.Min(fill + MathF.Max(MostStep * Math.Clamp(1 - eased, 0, 1), LeastStep), CreepLimit);
+    }
+
+    /// <summary>Replaces a text with a percentage, which would no longer be right.</summary>
+    void DropPercentage()
+    {
+        if (_rawText.Contains('%')) SetRawText(LoadingText.Translate(InstallingText));
+    }
+
+    /// <summary>Hands the operations to <see cref="SimpleProgressUIBaseAPI"/>, which finds this method by name.</summary>
+    public static void ExportAPIs(Dataset? exports)
+    {
+        if (exports == null) return;
+        exports.Set<Func<SimpleProgressUIBase?>>(nameof(API_get_sharedInstance), static () => sharedInstance);
+        exports.Set<Func<bool>>(nameof(API_get_isOpened), static () => isOpened);
+        exports.Set<Action>(nameof(API_Close), Close);
+        exports.Set<Action>(nameof(API_Reset), Reset);
+        exports.Set<Action<string?, int, bool?>>(nameof(API_SetVersion), SetVersion);
+        exports.Set<Action<string?>>(nameof(API_SetText), SetText);
+        exports.Set<Action<string?>>(nameof(API_SetRawText), SetRawText);
+        exports.Set<Func<string?>>(nameof(API_GetRawText), GetRawText);
+        exports.Set<Func<string?, string?>>(nameof(API_AppendRawText), AppendRawText);
+        exports.Set<Func<float>>(nameof(API_GetProgress), GetProgress);
+        exports.Set<Action<float, bool>>(nameof(API_SetProgress), SetProgress);
+        exports.Set<Func<string, bool>>(nameof(API_TryShowTipMessage), TryShowTipMessage);
+        exports.Set<Action<ElementMask, float, string?, Color?>>(nameof(API_Open), Open);
+        exports.Set<Func<float?, string?>>(nameof(API_GetDefaultInstallingText), GetDefaultInstallingText);
     }
 }

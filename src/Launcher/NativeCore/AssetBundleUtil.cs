@@ -27,7 +27,7 @@ public static class AssetBundleUtil
     {
         fileSize = 0;
         // A cut path would name other files.
-        if (DLLAPI.IsCut(inputFilePath) || DLLAPI.IsCut(outputFilePath)) return BadInput;
+        if (NativeText.IsCut(inputFilePath) || NativeText.IsCut(outputFilePath)) return BadInput;
         var (result, size) = DLLAPI.MarshalStringCall(inputFilePath, outputFilePath, (usage, context, abInfo), static (input, output, call) =>
         {
             int written = 0;

@@ -28,32 +28,32 @@ public static unsafe class IOUtil
     public static bool _IsFile(string path)
     {
         if (string.IsNullOrEmpty(path)) return false;
-        return DLLAPI.IsCut(path) ? PlatformFiles.IsFile(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_IsFile(p) == 1);
+        return NativeText.IsCut(path) ? PlatformFiles.IsFile(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_IsFile(p) == 1);
     }
 
     public static bool _DeleteFile(string path)
     {
         if (string.IsNullOrEmpty(path)) return false;
-        return DLLAPI.IsCut(path) ? PlatformFiles.Delete(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_DeleteFile(p) == 0);
+        return NativeText.IsCut(path) ? PlatformFiles.Delete(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_DeleteFile(p) == 0);
     }
 
     public static bool _RenameFile(string srcPath, string dstPath)
     {
         if (string.IsNullOrEmpty(srcPath) || string.IsNullOrEmpty(dstPath)) return false;
-        if (DLLAPI.IsCut(srcPath) || DLLAPI.IsCut(dstPath)) return PlatformFiles.Rename(srcPath, dstPath, true);
+        if (NativeText.IsCut(srcPath) || NativeText.IsCut(dstPath)) return PlatformFiles.Rename(srcPath, dstPath, true);
         return DLLAPI.MarshalStringCall(srcPath, dstPath, 0, static (source, target, _) => DLLAPI.Morvek_IO_RenameFile(source, target) == 0);
     }
 
     public static int _GetFileSize(string path)
     {
         if (string.IsNullOrEmpty(path)) return -1;
-        return DLLAPI.IsCut(path) ? PlatformFiles.GetSize(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_GetFileSize(p));
+        return NativeText.IsCut(path) ? PlatformFiles.GetSize(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_GetFileSize(p));
     }
 
     public static long _GetLastWriteTime(string path)
     {
         if (string.IsNullOrEmpty(path)) return -1;
-        return DLLAPI.IsCut(path) ? PlatformFiles.GetLastWriteTime(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) =>
+        return NativeText.IsCut(path) ? PlatformFiles.GetLastWriteTime(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) =>
         {
             DLLAPI.__stat status = default;
             return DLLAPI.Morvek_IO_GetFileStat(p, (nint)(&status), sizeof(DLLAPI.__stat)) > 0 ? status.st_mtime : -1;
@@ -63,13 +63,13 @@ public static unsafe class IOUtil
     public static bool _IsDirectory(string path)
     {
         if (string.IsNullOrEmpty(path)) return false;
-        return DLLAPI.IsCut(path) ? PlatformFiles.IsDirectory(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_IsDirectory(p) == 1);
+        return NativeText.IsCut(path) ? PlatformFiles.IsDirectory(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_IsDirectory(p) == 1);
     }
 
     public static bool _MakeDirectories(string path)
     {
         if (string.IsNullOrEmpty(path)) return false;
-        return DLLAPI.IsCut(path) ? PlatformFiles.MakeDirectories(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_MakeDirectories(p) == 0);
+        return NativeText.IsCut(path) ? PlatformFiles.MakeDirectories(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_MakeDirectories(p) == 0);
     }
 
     public static int _ReadFileBytes(string path, byte[] buffer, int size) => _ReadFileBytesEx(path, buffer, size, 0, 0);
@@ -83,7 +83,7 @@ public static unsafe class IOUtil
     public static int _ReadFileBytesUnsafe(string path, nint buff, int size, int offset, nint outFileSize)
     {
         if (string.IsNullOrEmpty(path)) return -1;
-        if (!DLLAPI.IsCut(path))
+        if (!NativeText.IsCut(path))
         {
             return DLLAPI.MarshalStringCall(path, (buff, size, offset, outFileSize), static (p, call) =>
                 DLLAPI.Morvek_IO_ReadFileBytesEx(p, call.buff, call.size, call.offset, call.outFileSize));

@@ -67,10 +67,10 @@ public sealed class UnzipHelper
     public static int _ZipFileSize(nint zipfile, string name) => DLLAPI.MarshalStringCall(name, zipfile, static (entry, zip) => DLLAPI.Morvek_ZipFileSize(zip, entry));
 
     /// <summary>Gives the number of bytes written.</summary>
-    public static int _UnzipFile(nint zipfile, string name, string path, int flatten, int usage) => DLLAPI.IsCut(path) ? Failure
+    public static int _UnzipFile(nint zipfile, string name, string path, int flatten, int usage) => NativeText.IsCut(path) ? Failure
         : DLLAPI.MarshalStringCall(name, path, (zipfile, flatten, usage), static (entry, folder, call) => DLLAPI.Morvek_UnzipFile(call.zipfile, entry, folder, call.flatten, call.usage));
 
-    public static int _Unzip(string zipfilePath, string outPath, int usage, nint args) => DLLAPI.IsCut(outPath) ? Failure
+    public static int _Unzip(string zipfilePath, string outPath, int usage, nint args) => NativeText.IsCut(outPath) ? Failure
         : DLLAPI.MarshalStringCall(zipfilePath, outPath, (usage, args), static (zip, folder, call) => DLLAPI.Morvek_Unzip(zip, folder, call.usage, call.args));
 
     /// <summary>Gives 0 for a success. A library that could not be called is not called again.</summary>

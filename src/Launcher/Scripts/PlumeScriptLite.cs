@@ -13,7 +13,9 @@ public sealed class PlumeScriptLite(nint L, int refs) : IDisposable
 
     static readonly lua_CFunction s_whenErr = Stub_WhenErr;
 
-    /// <summary>How the game puts an action and an object on a Lua stack; the second form of <see cref="Action(string, EngineObject, Action)"/> needs both.</summary>
+    /// <summary>
+    /// How the game puts an action and an object on a Lua stack; the second form of <see cref="Action(string, EngineObject, Action)"/> needs both.
+    /// </summary>
     public static Action<nint, Action>? fixPushAction_;
     public static Action<nint, EngineObject>? fixPushObj_;
 

@@ -41,7 +41,7 @@ public static class ServerListDownload
         return handle.refvalue;
     }
 
-    /// <summary>Under which the start leaves the list that it has fetched, for the rest of the run.</summary>
+    /// <summary>The name under which the start leaves the list that it has fetched, for the rest of the run.</summary>
     internal static string CacheKey(string url) => $"SimpleDownloader.cache[{url}]";
 
     static bool TakeFromCache(string url, Dataset.Value isRunning)

@@ -18,7 +18,7 @@ public static class SimpleDownloader
 
     const string FirstParameter = "?timestamp=", FurtherParameter = "&timestamp=", TimestampKeyPrefix = "__DOWNLOAD_TIMESTAMP__(";
 
-    /// <summary>Shared by all secure requests; makes the platform's standard check.</summary>
+    /// <summary>Makes the platform's standard check; shared by all secure requests.</summary>
     public sealed class DownloadCertificateHandler : CertificateHandler
     {
         static DownloadCertificateHandler? s_instance;
@@ -81,7 +81,7 @@ public static class SimpleDownloader
         Request request, WebRequestOperation operation, Action<string, Request?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null)
     {
         string url = request.url;
-        // Also one that is gone already ends the download.
+        // An owner that is destroyed already also ends the download.
         bool hasOwner = owner is not null;
         DeferredActionQueue.PostTask(Watch, -1, 0, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
 

@@ -27,9 +27,9 @@ public class FirstStartTests
     {
         int dirty = 0;
         LocalPrefs.SetInt("switch", 2);
-        Assert.True(BehaviourEntry.CheckLocalPrefsCounter("switch", ref dirty, true));
-        Assert.True(BehaviourEntry.CheckLocalPrefsCounter("switch", ref dirty, true));
-        Assert.False(BehaviourEntry.CheckLocalPrefsCounter("switch", ref dirty, true));
+        Assert.True(DebugConsoles.CheckLocalPrefsCounter("switch", ref dirty, true));
+        Assert.True(DebugConsoles.CheckLocalPrefsCounter("switch", ref dirty, true));
+        Assert.False(DebugConsoles.CheckLocalPrefsCounter("switch", ref dirty, true));
         Assert.Equal((3, false), (dirty, LocalPrefs.HasKey("switch")));
     }
 

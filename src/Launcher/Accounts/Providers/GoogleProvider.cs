@@ -12,12 +12,12 @@ public sealed class GoogleProvider() : SignInProvider(AuthenticationType.Google,
 {
     const string ServicesFile = "google-services-desktop.json";
 
-    /// <summary>Of the setting "google_web_client_id".</summary>
+    /// <summary>The client id in the setting "google_web_client_id".</summary>
     static string WebClientId => Config.global.Get("google_web_client_id", "");
 
     public override bool IsReady() => false;
 
-    /// <summary>The id of this application's client of such a type.</summary>
+    /// <summary>The id of this application's client of the given type.</summary>
     public static string ReadOAuthClientId(int clientType)
     {
         try

@@ -12,7 +12,7 @@ public sealed class KuaiShouProvider() : MiniGameProvider<DistChannelSDKAPI.Kuai
 
     public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) => Providers.AsyncReturn(callback, "", DistChannelSDKAPI.KuaiShouAPI.GetLoginCode(), "");
 
-    /// <summary>Outside the app there is a code that no server takes.</summary>
+    /// <summary>Outside the app the login gets a code that no server takes.</summary>
     public override void SignIn(Action<SignInResultCode, string>? callback)
     {
         if (EngineAPIWrapper.Application.isKSMiniProgramRuntime) return;

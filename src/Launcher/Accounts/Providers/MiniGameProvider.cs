@@ -4,7 +4,9 @@ using Morvek.SDK;
 
 namespace Morvek.Services.Authentication;
 
-/// <summary>Signs in through the app that a mini-game runs in. Its package starts before the game, and leaves its result where the channel's values are.</summary>
+/// <summary>
+/// Signs in through the app that a mini-game runs in. Its package starts before the game, and leaves its result where the channel's values are.
+/// </summary>
 public abstract class MiniGameProvider<TPlatform>(AuthenticationType type, string lateStartMessage) : SignInProvider(type, DistChannelSDKAPI.MiniGamePlatform<TPlatform>.LogName)
     where TPlatform : DistChannelSDKAPI.IMiniGamePlatform
 {

@@ -10,7 +10,7 @@ public sealed class WeChatProvider() : MiniGameProvider<DistChannelSDKAPI.WeChat
 {
     public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) => Providers.AsyncReturn(callback, "", DistChannelSDKAPI.WeChatAPI.GetLoginCode(), "");
 
-    /// <summary>Outside the app there is a code that no server takes.</summary>
+    /// <summary>Outside the app the login gets a code that no server takes.</summary>
     public override void SignIn(Action<SignInResultCode, string>? callback)
     {
         if (!EngineAPIWrapper.Application.isWXMiniProgramRuntime) Providers.AsyncReturn(callback, SignInResultCode.OK, DistChannelSDKAPI.WeChatAPI.Result_Login_code_FAKE);

@@ -23,7 +23,7 @@ static class ChannelSheet
             Say("Who is playing?", "谁在玩？"), cancelled, (first, () => chosen(first)), (second, () => chosen(second)), (Say("Someone new", "新玩家"), () => chosen(another)));
     });
 
-    /// <summary>Whoever asks again while the question stands there has answered it.</summary>
+    /// <summary>Asks whether to quit. A second request while the question is shown counts as a yes.</summary>
     internal static void AskForExit(Action agreed)
     {
         if (s_exitSheet != null) agreed();

@@ -12,7 +12,7 @@ public sealed class QuickSDK
 {
     enum State { Off, Starting, Ready, Failed }
 
-    /// <summary>Who signed in last, and will without the sheet.</summary>
+    /// <summary>The account that signed in last, and the next time signs in without a question.</summary>
     const string Key_Account = "QUICKSDK_ACCOUNT";
 
     static readonly QuickSDK s_instance = new();
@@ -21,7 +21,7 @@ public sealed class QuickSDK
     State _state;
     bool _isLoginWanted;
     string _userId = "";
-    /// <summary>A logout ends what a login has begun.</summary>
+    /// <summary>Counts logouts: a login that began before the last one fails.</summary>
     int _session;
 
     QuickSDK() { }
@@ -46,7 +46,7 @@ public sealed class QuickSDK
 
     public void reInit() => init();
 
-    /// <summary>While the package starts, it waits for the end of that.</summary>
+    /// <summary>Signs the player in; while the package starts, this waits.</summary>
     public void login()
     {
         _isLoginWanted = _state == State.Starting;

@@ -6,9 +6,9 @@ namespace Morvek.SDK;
 /// <summary>The services of a Huawei quick app, whose runtime fills in what this build lacks: signing in, and loading and showing a video.</summary>
 public static class Huawei_QuickApp
 {
-    /// <summary>The runtime sets these.</summary>
+    /// <summary>Set by the app's runtime.</summary>
     public static bool rewardedVideoLoaded, canShowVideoAd;
-    /// <summary>It shows the video then as soon as it is there, and calls these.</summary>
+    /// <summary>Asks the runtime to show the video as soon as it is loaded, and to call the callbacks below.</summary>
     public static bool showAfterVideoLoaded;
     public static Action<bool>? _closeCallBack;
     public static Action? _errorCallBack;

@@ -7,7 +7,7 @@ namespace Morvek.Modules.NativePlugins;
 /// <summary>Dynamic values as JSON, and back. A text is taken for JSON itself.</summary>
 public static class JSONHelper
 {
-    /// <summary>Null for a value that has no such form.</summary>
+    /// <summary>Null for a value that JSON cannot express.</summary>
     public static JsonNode? BaseValueToJSONObject(SValue value)
     {
         switch (value.Type)

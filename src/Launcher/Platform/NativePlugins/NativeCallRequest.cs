@@ -30,10 +30,10 @@ public sealed class NativeCallRequest
     public int id;
     /// <summary>Holds the method in place of <see cref="className"/>.</summary>
     public Type? methodOwnerType;
-    /// <summary>The module that hears the answer too.</summary>
+    /// <summary>The module that gets the answer besides the callbacks.</summary>
     public string module = "";
     public string className = "", methodName = "", debugName = "";
-    /// <summary>The caller's own.</summary>
+    /// <summary>Free for the caller.</summary>
     public object? contextObject;
     public int context, timeoutSec;
     public bool done;
@@ -79,7 +79,7 @@ public sealed class NativeCallRequest
     /// <summary>An answer without names gives its first value.</summary>
     public bool TryGetRVal<T>(string name, out T? value) => TryGetValue(rval, out value, 0, name);
 
-    /// <summary>Once it is filled in, before it is posted.</summary>
+    /// <summary>To be called when the request is filled in, before it is posted.</summary>
     public void MakeCallArgsJSON()
     {
         using JsonNode.PoolScope pool = JsonNode.UsePool();
@@ -108,7 +108,7 @@ public sealed class NativeCallRequest
         rvalRaw = new RValRaw
         {
             errorCode = answer.Get(JKey_ErrorCode, 0), callType = answer.Get(JKey_CallType, ""), stringValue = answer.Get(JKey_StringValue, ""),
-            // The answer itself is given back to its pool.
+            // A copy, as the answer itself goes back to its pool.
             jsonValue = answer[JKey_JSONValue] is { } value ? JsonNode.Parse(value.ToString()) : null,
         };
         if (answer[JKey_RVal] is not { Kind: not JsonKind.Null } result) return true;

@@ -45,7 +45,7 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
         request.async = true;
     }
 
-    /// <summary>Nobody is called then, unless the answer comes before the next second.</summary>
+    /// <summary>Cancels the request. Its callbacks are not called, unless the answer comes before the next sweep.</summary>
     public bool Cancel(NativeCallRequest.RequestID id)
     {
         if (!m_requestCache.TryGetValue((int)id, out NativeCallRequest? request)) return false;
@@ -57,7 +57,7 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
 
     public NativeModuleBase? GetModule(string typeName) => m_modules.GetValueOrDefault(typeName);
 
-    /// <summary>One of each class.</summary>
+    /// <summary>Adds a module, unless there is one of its class.</summary>
     public bool AddModule(NativeModuleBase module) => m_modules.TryAdd(module.typeName, module);
     public bool RemoveModule(NativeModuleBase module) => ReferenceEquals(GetModule(module.typeName), module) && m_modules.Remove(module.typeName);
 
@@ -123,7 +123,7 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
         int id = request.id;
         yield return new WaitForEndOfFrame();
         if (delayInSecond >= 1) yield return new WaitForSeconds(delayInSecond);
-        // It may have ended meanwhile, and serve somebody else.
+        // The pooled request may have ended meanwhile, and serve another call.
         if (request.id != id) yield break;
         if (request.className.Length == 0 || request.methodName.Length == 0) echo(request.callArgsJSON);
         else if (request.methodOwnerType != null) Utils.RflxStaticCall(request.methodOwnerType, request.methodName, [request.callArgsJSON]);
@@ -138,7 +138,7 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
         SimplePool<NativeCallRequest>.sharedInstance.Free(ref request!);
     }
 
-    /// <summary>Once a second. Whoever is called may make new requests.</summary>
+    /// <summary>Ends requests that have waited too long, once a second. Their callbacks may make new requests.</summary>
     void IntervalSweep()
     {
         if (m_requestCache.Count == 0) return;
@@ -170,7 +170,7 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
     public void _AsyncCallPrint(string message) =>
         AsyncCall(message, static call => UDebug.Print(call.contextObject?.ToString() ?? "null"), null, 0, nameof(_AsyncCallPrint), DefaultNativeRequestTimeout);
 
-    /// <param name="module">Has the method; without one a stand-in for the phone's code answers.</param>
+    /// <param name="module">The module with the method; without one a stand-in for the phone's code answers.</param>
     public NativeCallRequest.RequestID _NativeCallSimulate(NativeModuleBase? module, string? methodName, string? echo)
     {
         NativeCallRequest call = CreateRequest();

@@ -67,7 +67,7 @@ static class BundleCopies
         }
     }
 
-    /// <summary>Lies beside each copy: size and digest of the file that it was made from, and the check sum of the copy itself.</summary>
+    /// <summary>A small file beside each copy: size and digest of the published file, and the checksum of the copy itself.</summary>
     internal struct Stamp
     {
         long _size;
@@ -78,7 +78,7 @@ static class BundleCopies
 
         public static Stamp Of(ReadOnlySpan<byte> file) => new() { _size = file.Length, _md5 = Convert.ToHexStringLower(MD5.HashData(file)) };
 
-        /// <summary>An empty one when there is none, or none that can be read.</summary>
+        /// <summary>Reads the stamp of a copy; an empty one when it is missing or cannot be read.</summary>
         public static Stamp Read(string cacheFilePath)
         {
             string path = cacheFilePath + StampExtension;
@@ -90,7 +90,7 @@ static class BundleCopies
 
         public readonly bool Write(string cacheFilePath) => _write_bytes_to_file(cacheFilePath + StampExtension, System.Text.Encoding.ASCII.GetBytes($"{_size} {_md5} {Crc}"));
 
-        /// <summary>Whether the copy is still the published file. Without a word about that file every copy is.</summary>
+        /// <summary>Whether the copy is still the published file. Without a published size and digest every copy is.</summary>
         public readonly bool IsOf(BundleInfoList.Info published) =>
             (published.size < 1 || published.size == _size) && (string.IsNullOrEmpty(published.md5) || published.md5.Equals(_md5, StringComparison.OrdinalIgnoreCase));
     }

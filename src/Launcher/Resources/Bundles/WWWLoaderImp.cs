@@ -19,7 +19,7 @@ public sealed class WWWLoaderImp : CustomYieldInstruction, IDisposable
     readonly string _url, _name, _cacheFilePath;
     readonly BundleInfoList.Info _published;
     WebRequest? _www;
-    /// <summary>Writes the copy of a fetched bundle, beside the frames; true when it can be opened.</summary>
+    /// <summary>The worker thread's task that writes the copy of a fetched bundle; true when the copy can be opened.</summary>
     Task<bool>? _keeping;
     /// <summary>Where the bundle begins in the fetched bytes.</summary>
     int _offset;
@@ -129,7 +129,7 @@ public sealed class WWWLoaderImp : CustomYieldInstruction, IDisposable
         return BundleCopies._write_bytes_to_file(_cacheFilePath, container) && stamp.Write(_cacheFilePath);
     }
 
-    /// <summary>Makes the bytes from the offset on a bundle that the engine opens; false when they were one already, or are none.</summary>
+    /// <summary>Decodes the bundle that begins at the offset; false when it is a plain one already, or no bundle.</summary>
     internal static bool _decrypt_ab_header(Span<byte> file, out int offset)
     {
         offset = StoredBundle.FindStart(file);

@@ -28,7 +28,7 @@ public sealed unsafe class MemoryBlock : IDisposable
 
     public ReadOnlySpan<byte> Span => new((void*)Address, Length);
 
-    /// <summary>A stream on an array keeps it alive by itself; one on a native block must end before the block does.</summary>
+    /// <summary>Opens a stream, which must be closed before a native block is given back.</summary>
     public Stream Open() => _bytes != null ? new MemoryStream(_bytes, false) : new UnmanagedMemoryStream((byte*)Address, Length);
 
     public void Dispose()

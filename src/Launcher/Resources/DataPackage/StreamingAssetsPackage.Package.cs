@@ -15,7 +15,7 @@ public static partial class StreamingAssetsPackage
 
         Package(MemoryBlock data) => (_data, _archive) = (data, new ZipPackage(data.Open()));
 
-        /// <summary>Takes the data over; null, with a note in the log, when it is not what it should be.</summary>
+        /// <summary>Opens an archive, which owns the data from now on. Null when size or digest are wrong; the log says so.</summary>
         /// <param name="title">How the log calls this.</param>
         /// <param name="checkSize">Below 1 any size will do.</param>
         /// <param name="checkHash">Without one nothing is compared.</param>

@@ -28,7 +28,7 @@ public static partial class StreamingAssetsPackage
     static bool s_isSetUp;
     static MemoryBlock? s_stored;
     static volatile Package? s_base;
-    /// <summary>In the order of mounting, replaced as a whole; null until something was to be mounted.</summary>
+    /// <summary>Expansion packages in the order in which they were mounted. Replaced as a whole, as any thread reads it; null before the first one.</summary>
     static volatile (string Name, Package Package)[]? s_expansions;
 
     /// <summary>Makes the packages visible to the readers of data files.</summary>

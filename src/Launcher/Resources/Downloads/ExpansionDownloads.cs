@@ -7,7 +7,9 @@ using ElementMask = Launcher.SimpleProgressUIBase.ElementMask;
 
 namespace Launcher;
 
-/// <summary>Downloads packages of further bundles and mounts them. One that was given up holds the start, so that the player learns of it and can try again.</summary>
+/// <summary>
+/// Downloads packages of further bundles and mounts them. One that was given up holds the start, so that the player learns of it and can try again.
+/// </summary>
 sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
 {
     const string TouchToRetry = "部分文件下载失败，请触摸屏幕重试";

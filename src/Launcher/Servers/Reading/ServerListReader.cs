@@ -8,7 +8,7 @@ using ServerList = Launcher.ServerListDataHelper.Data;
 
 namespace Launcher;
 
-/// <summary>Makes a server list of its text, in either of two layouts.</summary>
+/// <summary>Reads a server list from its text, which can have either of two layouts.</summary>
 public static class ServerListReader
 {
     /// <summary>Fills the record from the file's layout or the login server's. True when there was at least one server.</summary>

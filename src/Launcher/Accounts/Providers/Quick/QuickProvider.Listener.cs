@@ -16,7 +16,7 @@ partial class QuickProvider
     /// <summary>Hears the channel, and knows who is signed in.</summary>
     public sealed class Listener : QuickSDKListener
     {
-        /// <summary>Of the last sign-in.</summary>
+        /// <summary>The user of the last sign-in.</summary>
         internal UserInfo? currentUser;
         /// <summary>Who signed in on the channel's own screens, while the game had not asked for it.</summary>
         internal UserInfo? cachedUser;
@@ -66,7 +66,7 @@ partial class QuickProvider
         public override void onLoginSuccess(UserInfo? user)
         {
             SetUser(user);
-            // Signed out again, since the answer was posted.
+            // The player has signed out again since this call was queued.
             if (user == null) Answer(SignInResultCode.Fail, "", "onLoginSuccess -> userInfo = {0}, withCallback = {1}", ToString(user));
             else Answer(SignInResultCode.OK, user.token ?? "", "onLoginSuccess -> userInfo = {0}, withCallback = {1}", ToString(user));
         }

@@ -15,14 +15,14 @@ namespace Morvek.Services.Authentication;
 /// <summary>Signs in through the channel that this build comes from, which also has a say in the end of the game.</summary>
 public sealed partial class QuickProvider() : SignInProvider(AuthenticationType.Quick, DistChannelSDKAPI.QuickAPI.LogName)
 {
-    /// <summary>A channel that has not answered by then will not ask anybody.</summary>
+    /// <summary>After so many milliseconds without an answer of the channel, the game quits without its question.</summary>
     const int LongestInitMS = 10000;
 
     const int Text_Title = 1000210, Text_Yes = 1000082, Text_No = 1000084;
 
     Listener? _listener;
     int _initTimeMS;
-    /// <summary>The question stands there. Whoever asks for the end once more has answered it.</summary>
+    /// <summary>Whether the player is being asked about the quit. A second request to quit counts as a yes.</summary>
     bool _isAsking;
     bool _isExitConfirmed;
 

@@ -9,41 +9,40 @@ using ZUVovadar;
 
 namespace Launcher;
 
-public partial class BehaviourEntry
+/// <summary>The consoles for developers: one in the game's picture, and one that other machines reach.</summary>
+static class DebugConsoles
 {
     const string Key_Console = "APP_ENABLE_INGAMEDEBUGCONSOLE", Key_DebugMode = "APP_DEBUGMODE", MarkerFile = "dbgmode";
     const int ProbeAction = 0;
     const float ProbeTimeout = 4;
 
-    public static bool debugEnabled
-    {
-        get => ApplicationWorkingEnv.debugEnabled;
-        set => ApplicationWorkingEnv.debugEnabled = value;
-    }
-
     /// <summary>
     /// Opens the consoles in developers' builds, and in others where somebody at the device asked for them. What a server answers never
     /// does. A build that is being measured has none of them, since they would be measured too.
     /// </summary>
-    void InitDebugger()
+    internal static void Open(BehaviourEntry entry)
     {
         if (IsProfiled())
         {
             ULogFile.Shared.instance.Log("Use ProfilerSDK, UDebug.Logger is disabled.");
-            debugEnabled = false;
+            BehaviourEntry.debugEnabled = false;
             return;
         }
-        if (EngineUtils.isDebugBuild || IsDebuggingAskedFor()) OpenConsoles();
+        if (EngineUtils.isDebugBuild || IsDebuggingAskedFor()) OpenConsoles(entry);
         else AskForInternalEnv();
         InitRemoteConsole();
     }
 
     /// <summary>The tools that measure games announce themselves by a type, or by an object in the first scene.</summary>
     static bool IsProfiled() =>
-        UDebug.profilerEnabled || Utils.FindTypeInAssembly("UPRProfiler.Common.UPROpen", EngineUtils.Assembly_Host) != null || GameObject.Find("UWA_Launcher") != null ||
-        Array.Exists(SceneManager.GetActiveScene().GetRootGameObjects(), static root => root.activeInHierarchy && root.name.StartsWith("UWA_", StringComparison.OrdinalIgnoreCase));
+        UDebug.profilerEnabled
+        || Utils.FindTypeInAssembly("UPRProfiler.Common.UPROpen", EngineUtils.Assembly_Host) != null
+        || GameObject.Find("UWA_Launcher") != null
+        || Array.Exists(SceneManager.GetActiveScene().GetRootGameObjects(), static root => root.activeInHierarchy && IsOfProfiler(root.name));
 
-    /// <summary>By a command that counts for some starts, or by a file on the device.</summary>
+    static bool IsOfProfiler(string name) => name.StartsWith("UWA_", StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>Whether a command has asked for the consoles for some starts, or a file on the device asks for them.</summary>
     static bool IsDebuggingAskedFor()
     {
         int dirty = 0;
@@ -66,13 +65,13 @@ public partial class BehaviourEntry
         return left >= 1;
     }
 
-    void OpenConsoles()
+    static void OpenConsoles(BehaviourEntry entry)
     {
-        debugEnabled = true;
-        SetupDebugGUI();
+        BehaviourEntry.debugEnabled = true;
+        entry.SetupDebugGUI();
         EngineAPIWrapper.Application.isInternalEnv = true;
         ApplicationWorkingEnv.EnsureInternalDevEnv(true);
-        ActiveIngameDebugConsole(true);
+        ShowIngameConsole(true);
     }
 
     /// <summary>Only the developers' network reaches their collector. A device there uses their data, but gets no console by that.</summary>
@@ -84,19 +83,19 @@ public partial class BehaviourEntry
         if (isInside || code != HttpStatusCode.OK) EngineAPIWrapper.Application.isInternalEnv = isInside;
     });
 
-    /// <summary>It decides itself whether it may listen.</summary>
+    /// <summary>Adds the console for other machines. It decides itself whether it may listen.</summary>
     static void InitRemoteConsole()
     {
-        if (!RemoteConsole.isAllowed || FindObjectOfType<RemoteConsole>() != null) return;
+        if (!RemoteConsole.isAllowed || EngineObject.FindObjectOfType<RemoteConsole>() != null) return;
         RemoteConsole? console = AddTool<RemoteConsole>("RemoteInspectorServer", "RemoteInspectorServer");
         ULogFile.Shared.instance.Log("{0} has{1} been initialized.", "RemoteInspectorServer", console != null ? "" : "'t");
     }
 
     /// <summary>Shows or hides the console, and switches the console log with it. Tells whether there is a console.</summary>
-    public static bool ActiveIngameDebugConsole(bool enable)
+    internal static bool ShowIngameConsole(bool enable)
     {
-        debugEnabled = enable;
-        IngameConsole? console = FindObjectOfType<IngameConsole>(true);
+        BehaviourEntry.debugEnabled = enable;
+        IngameConsole? console = EngineObject.FindObjectOfType<IngameConsole>(true);
         if (console == null && enable)
         {
             console = AddTool<IngameConsole>("IngameDebugConsole", "[IngameDebugConsole]");
@@ -112,7 +111,7 @@ public partial class BehaviourEntry
     static T? AddTool<T>(string template, string name) where T : Component
     {
         if (Resources.Load<GameObject>("Default/System/" + template) is not { } found) return null;
-        GameObject tool = Instantiate(found);
+        GameObject tool = EngineObject.Instantiate(found);
         tool.name = name;
         tool.transform.SetParent(Root.root);
         EngineUtils.Reset(tool.transform);
