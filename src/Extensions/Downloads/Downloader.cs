@@ -15,7 +15,7 @@ public sealed class Downloader : Behaviour
     /// <summary>At once; 0 for no limit.</summary>
     public static byte MaxDownloads = 5;
     /// <summary>How often a batch tries again what has failed.</summary>
-    public static byte MaxRetryTimes = 2;
+    public static byte MaxRetryTimes = Retries.PatchFiles;
     /// <summary>For developers: files are copied from this machine, always from their beginning.</summary>
     public static bool SimulationMode;
 

@@ -50,7 +50,7 @@ sealed class FirstTransfer(PatchSystem.UIApi ui, bool hasInstalledList)
                 yield return 0;
                 if (!copies.IsFull && i < paths.Count - 1) continue;
                 // Writing can take long, so a worker thread does it.
-                foreach (float wait in Beside.Run(() => isWhole &= Try(copies.Finish))) yield return wait;
+                foreach (float wait in BackgroundWork.Run(() => isWhole &= Try(copies.Finish))) yield return wait;
             }
             if (hasList && isWhole && Try(() => Add(copies, AssetsVersionManifest.FileName))) Try(copies.Finish);
         }

@@ -15,7 +15,7 @@ namespace Morvek.Modules.PatchSystem;
 /// <summary>One run of the patch system, from the question for the newest version to the data that has it.</summary>
 sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
 {
-    const int Retries = 2, EveryOtherStatus = ~(1 << (int)DiffStatus.Equal);
+    const int EveryOtherStatus = ~(1 << (int)DiffStatus.Equal);
 
     readonly string _platform = EngineUtils.buildPlatform.ToString(), _appVersion = PatchSystem.GetAppVersion();
     readonly List<(DiffStatus Status, AssetsVersionManifest.Asset Asset)> _diff = [];
@@ -89,7 +89,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         int saved = 0;
         if (isNewer)
         {
-            foreach (float wait in Beside.Run(() => saved = update.SaveManifest())) yield return wait;
+            foreach (float wait in BackgroundWork.Run(() => saved = update.SaveManifest())) yield return wait;
         }
         if (saved == 0)
         {
@@ -155,7 +155,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         string url = StringUtils.CombinePath(Assets.DownloadURL, $"{AssetsVersionManifest.FileNameWithoutExtension}_{version}{AssetsVersionManifest.Extension}");
         foreach (float wait in Fetch(url, null)) yield return wait;
         if (string.IsNullOrEmpty(_answer)) yield break;
-        foreach (float wait in Beside.Run(() => ReadRemoteManifest(_answer, url))) yield return wait;
+        foreach (float wait in BackgroundWork.Run(() => ReadRemoteManifest(_answer, url))) yield return wait;
     }
 
     void ReadRemoteManifest(string text, string url)
@@ -176,7 +176,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     IEnumerable<float> Fetch(string url, string? text)
     {
         _answer = null;
-        for (int left = Retries; left >= 0; left--)
+        for (int left = Retries.PatchList; left >= 0; left--)
         {
             if (text != null) ui.Show(text);
             using WebRequest request = PatchSystem.WebRequest(url, 0);
@@ -195,7 +195,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     IEnumerable<float> Compare()
     {
         ui.Show("扫描本地资源文件");
-        foreach (float wait in Beside.Run(FindDifferences)) yield return wait;
+        foreach (float wait in BackgroundWork.Run(FindDifferences)) yield return wait;
         _diff.RemoveAll(pair => pair.Status == DiffStatus.Equal || pair.Status == DiffStatus.New && IsBuiltin(pair.Asset));
         if (UDebug.enabled) AssetsVersionManifest.DumpDiffResult(_diff, "<Current VS. Remote>", EveryOtherStatus);
     }

@@ -76,6 +76,7 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
     static void Write(AssetsVersionManifest manifest, string path) =>
         FileUtils.MakeFile(path, overwrite: true, unfinished => File.WriteAllText(unfinished, RecordJson.Write(manifest, indented: true)));
 
+    /// <summary>Downloads the files. The batch repeats those that fail; when that does not help, the player hears of it, and a new batch begins.</summary>
     IEnumerable<float> Download()
     {
         for (int attempt = 0; ; attempt++)
@@ -88,7 +89,8 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
             while (!_batch.isDone)
             {
                 yield return 1;
-                using (UDebug.ChangeColor(ColorIndex.Yellow)) UDebug.Print($"Waiting for downloading [{(int)(_batch.progress * 100)}%][{StringUtils.FormatMemorySize((long)_batch.downloadedBytes)}]...");
+                string size = StringUtils.FormatMemorySize((long)_batch.downloadedBytes);
+                using (UDebug.ChangeColor(ColorIndex.Yellow)) UDebug.Print($"Waiting for downloading [{(int)(_batch.progress * 100)}%][{size}]...");
                 ui.Show("补丁文件下载中...");
                 ui.SetProgress?.Invoke(_batch.progress);
             }
@@ -97,7 +99,7 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
             if (Application.internetReachability == NetworkReachability.NotReachable || attempt >= Downloader.Downloader.MaxRetryTimes) break;
             ui.Show("补丁文件下载失败，继续重试");
         }
-        // The next start tries again. What is installed is whole.
+        // The installed data is whole, and the next start tries again.
         ui.Show("补丁文件下载失败，以当前版本继续");
         yield return PatchSystem.UIApi.LastWordsSec;
     }
@@ -133,7 +135,7 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
 
         var moves = new PendingMoves();
         foreach (DownloadContent content in arrived) moves.Add(Path.GetRelativePath(Cache, content.savePath), _assets[content].fullPath);
-        foreach (float wait in Beside.Run(() => Save(moves, hasAll))) yield return wait;
+        foreach (float wait in BackgroundWork.Run(() => Save(moves, hasAll))) yield return wait;
         bool isMoved = true;
         for (int i = 0; i < moves.Count; i++)
         {

@@ -6,13 +6,13 @@ using Morvek.Base;
 using Morvek.Core.Net;
 using Morvek.Modules.PatchSystem;
 using Morvek.Services.Authentication;
+using Retries = Morvek.Modules.Downloader.Retries;
 
 namespace Launcher;
 
 /// <summary>Fetches the list of game servers while the rest loads; whoever needs it first takes it from the run's store.</summary>
 static class ServerListAhead
 {
-    const int DownloadRetries = 3;
 
     internal static void _StartPreDownloadingTasks()
     {
@@ -29,7 +29,7 @@ static class ServerListAhead
             string text = bytes == null ? "" : Encoding.UTF8.GetString(bytes);
             if (bytes == null) ULogFile.Shared.instance.LogError("Download failed: '{0}'", url);
             else if (text.Length > 0) EngineAPIWrapper.RuntimePrefs.Set(ServerListDownload.CacheKey(url), text);
-        }, null, DownloadRetries, null, SimpleDownloader.DefaultTimeout);
+        }, null, Retries.ServerList, null, SimpleDownloader.DefaultTimeout);
     }
 
     /// <summary>Channels that keep a server list of their own are asked for it.</summary>

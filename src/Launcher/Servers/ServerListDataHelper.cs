@@ -8,6 +8,7 @@ using Morvek.Localization;
 using Morvek.Modules.PatchSystem;
 using static Launcher.ServerListDataHelperAPI;
 using AssetLocation = Morvek.Base.StreamingAssetsLoader.AssetLocation;
+using Retries = Morvek.Modules.Downloader.Retries;
 
 namespace Launcher;
 
@@ -110,7 +111,7 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     public static string GetCurrentAppVersion() => PatchSystem.GetAppVersion();
 
     public static string GetServerListURL() => ServerListAddress.GetServerListURL();
-    public static Dataset.Value DownloadServerList(string? serverListURL = null, int retry = 3) => ServerListDownload.DownloadServerList(serverListURL, retry);
+    public static Dataset.Value DownloadServerList(string? serverListURL = null, int retry = Retries.ServerList) => ServerListDownload.DownloadServerList(serverListURL, retry);
 
     public static Dataset.Value? QueryServerList(string? apiServerURL, string? api, Dictionary<string, string>? args, Action<IData?>? callback) =>
         ServerListDownload.QueryServerList(apiServerURL, api, args, callback);

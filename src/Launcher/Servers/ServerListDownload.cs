@@ -7,6 +7,7 @@ using Morvek.Base;
 using Morvek.Core.Net;
 using static Launcher.ServerListDataHelperAPI;
 using AssetLocation = Morvek.Base.StreamingAssetsLoader.AssetLocation;
+using Retries = Morvek.Modules.Downloader.Retries;
 using RuntimePrefs = Morvek.Base.EngineAPIWrapperBase.RuntimePrefsAPI;
 using ServerList = Launcher.ServerListDataHelper.Data;
 
@@ -19,7 +20,7 @@ public static class ServerListDownload
     /// Makes the list at the address the current one, or the built-in list when it cannot be had. The value, which the caller disposes, reads true meanwhile.
     /// The start may have fetched the list already; its copy serves once.
     /// </summary>
-    public static Dataset.Value DownloadServerList(string? serverListURL = null, int retry = 3)
+    public static Dataset.Value DownloadServerList(string? serverListURL = null, int retry = Retries.ServerList)
     {
         string url = string.IsNullOrEmpty(serverListURL) ? ServerListAddress.GetServerListURL() : serverListURL;
         Dataset.Value isRunning = Dataset.Value.FromPool();

@@ -4,6 +4,7 @@ using Morvek.Base;
 using Morvek.Core;
 using Morvek.Core.Net;
 using ElementMask = Launcher.SimpleProgressUIBase.ElementMask;
+using Retries = Morvek.Modules.Downloader.Retries;
 
 namespace Launcher;
 
@@ -26,7 +27,7 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
     internal void Start(string pkgName, string? pkgSubName, string url, int retry, int timeout, long checkSize, string? checkHash, uint checkCrc32)
     {
         var download = new Download(this, pkgName, pkgSubName, url, checkSize, checkHash, checkCrc32);
-        download.Start(retry < 0 ? ResourceRequests.RetryCount : retry, timeout < 1 ? ResourceRequests._GetSuggestedWebRequestTimeoutWithDownloadFileSize(checkSize) : timeout);
+        download.Start(retry < 0 ? Retries.ExpansionPackage : retry, timeout < 1 ? ResourceRequests._GetSuggestedWebRequestTimeoutWithDownloadFileSize(checkSize) : timeout);
     }
 
     internal bool IsRunning()

@@ -6,6 +6,7 @@ using Morvek.Core;
 using Morvek.Core.Net;
 using Asset = Morvek.Modules.PatchSystem.AssetsVersionManifest.Asset;
 using AssetsVersionManifest = Morvek.Modules.PatchSystem.AssetsVersionManifest;
+using Retries = Morvek.Modules.Downloader.Retries;
 
 namespace Launcher;
 
@@ -16,7 +17,6 @@ namespace Launcher;
 sealed class NetworkBundles
 {
     const string TaskField = "taskId", DataField = "downloadHandler", AddressField = "unsafePtr";
-    const int MostRetries = 3;
 
     Dictionary<string, Asset>? _byName;
 
@@ -114,7 +114,7 @@ sealed class NetworkBundles
             if (!isWanted) return true;
             bool isWhole = finished.result == WebRequestResult.Success;
             if (isWhole && Take(finished)) return true;
-            if (_retries++ < MostRetries)
+            if (_retries++ < Retries.NetworkBundle)
             {
                 // A whole file with the wrong content is an old copy on the way; the time stamp leads past it.
                 Send(isWhole);

@@ -8,7 +8,7 @@ namespace Launcher;
 /// <summary>How long downloads of the launcher may take, and how they are sent.</summary>
 static class ResourceRequests
 {
-    public const int RetryCount = 4, WebRequest_TimeoutScale = 2, WebRequest_DefaultTimeout = 60;
+    public const int WebRequest_TimeoutScale = 2, WebRequest_DefaultTimeout = 60;
 
     const int TimeoutStep = 30, SlowestKilobytesPerSecond = 256;
 

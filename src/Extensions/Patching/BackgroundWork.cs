@@ -6,7 +6,7 @@ using Morvek.Base;
 namespace Morvek.Modules.PatchSystem;
 
 /// <summary>Long work of a routine, done on a worker thread while the loading screen goes on.</summary>
-static class Beside
+static class BackgroundWork
 {
     /// <summary>Waits for the work. What it throws on the worker thread is thrown again here.</summary>
     internal static IEnumerable<float> Run(Action work)
