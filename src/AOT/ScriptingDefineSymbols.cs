@@ -20,12 +20,12 @@ public static class ScriptingDefineSymbols
         CodeRuntime,
     ];
 
-    static HashSet<string>? _Values;
+    static HashSet<string>? s_values;
 
     public static bool IsDefined(string? symbol)
     {
-        _Values ??= new HashSet<string>(Values, StringComparer.Ordinal);
-        return !string.IsNullOrEmpty(symbol) && _Values.Contains(symbol);
+        s_values ??= new HashSet<string>(Values, StringComparer.Ordinal);
+        return !string.IsNullOrEmpty(symbol) && s_values.Contains(symbol);
     }
 
     /// <summary>Takes the full name, as in "ENABLE_SDKPACKAGE_QUICK_SDK".</summary>

@@ -13,9 +13,9 @@ public class AuthenticationHelperAPI
     public static AuthenticationType _current;
     public static Func<AuthenticationType, bool>? API_IsSupported;
 
-    static BetterEvent<AuthenticationType> _onAuthenticationChanged;
+    static BetterEvent<AuthenticationType> s_onAuthenticationChanged;
 
-    static readonly Dictionary<int, int> _providerStatusStorage = [];
+    static readonly Dictionary<int, int> s_providerStatusStorage = [];
 
     static AuthenticationHelperAPI() => Utils.PCall(Bind);
 
@@ -24,8 +24,8 @@ public class AuthenticationHelperAPI
 
     public static event Action<AuthenticationType> onAuthenticationChanged
     {
-        add => _onAuthenticationChanged += value;
-        remove => _onAuthenticationChanged -= value;
+        add => s_onAuthenticationChanged += value;
+        remove => s_onAuthenticationChanged -= value;
     }
 
     public static AuthenticationType current => _current;
@@ -36,7 +36,8 @@ public class AuthenticationHelperAPI
         IsCurrent(AuthenticationType.WeChat, AuthenticationType.WeChat_Velka, AuthenticationType.WeChat_Ulvo, AuthenticationType.Velka_WeChat);
 
     /// <summary>Whether the player can sign in with anything but this device.</summary>
-    public static bool HasAnySocialAuthSupported() => Array.Exists(Enum.GetValues<AuthenticationType>(), static type => type > AuthenticationType.Local && IsSupported(type));
+    public static bool HasAnySocialAuthSupported() =>
+        Array.Exists(Enum.GetValues<AuthenticationType>(), static type => type > AuthenticationType.Local && IsSupported(type));
 
     public static bool IsSupported(AuthenticationType type) => API_IsSupported?.Invoke(type) ?? false;
 
@@ -45,7 +46,7 @@ public class AuthenticationHelperAPI
         if (!IsSupported(type) || type == _current) return false;
         ULogFile.Shared.instance.GLog(LogGroupName, "Set Authentication type: '{0}' -> '{1}'", _current, type);
         _current = type;
-        _onAuthenticationChanged.Invoke(type);
+        s_onAuthenticationChanged.Invoke(type);
         return true;
     }
 
@@ -83,10 +84,10 @@ public class AuthenticationHelperAPI
     /// <summary>Raises the status of a way to sign in. False when it is not above the present one; an error is final.</summary>
     public static bool ProviderStatus(AuthenticationType type, Status status)
     {
-        if (_providerStatusStorage.TryGetValue((int)type, out int present) && (present == (int)Status.Error || present >= (int)status)) return false;
-        _providerStatusStorage[(int)type] = (int)status;
+        if (s_providerStatusStorage.TryGetValue((int)type, out int present) && (present == (int)Status.Error || present >= (int)status)) return false;
+        s_providerStatusStorage[(int)type] = (int)status;
         return true;
     }
 
-    public static Status GetProviderStatus(AuthenticationType type) => (Status)_providerStatusStorage.GetValueOrDefault((int)type);
+    public static Status GetProviderStatus(AuthenticationType type) => (Status)s_providerStatusStorage.GetValueOrDefault((int)type);
 }

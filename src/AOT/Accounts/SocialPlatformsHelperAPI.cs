@@ -12,9 +12,9 @@ public class SocialPlatformsHelperAPI
 
     const int InitializedFlag = 1;
 
-    static SocialPlatformType _active;
+    static SocialPlatformType s_active;
     /// <summary>Flags of each platform's package, by the platform's number.</summary>
-    static readonly Dictionary<int, int> _initRecords = [];
+    static readonly Dictionary<int, int> s_initRecords = [];
 
     /// <summary>Activates platforms that this program does not know.</summary>
     public static Func<SocialPlatformType, bool>? activeSocialPlatformExtension;
@@ -28,7 +28,7 @@ public class SocialPlatformsHelperAPI
 
     static void Bind() => Facade.Bind(typeof(SocialPlatformsHelperAPI), "Morvek.SocialPlatforms.SocialPlatformsHelper", AssemblyID.Assembly_Host_firstpass);
 
-    public static bool IsCurrent(SocialPlatformType type) => type == _active;
+    public static bool IsCurrent(SocialPlatformType type) => type == s_active;
     public static bool IsReal(SocialPlatformType type) => type > SocialPlatformType.Local;
     public static bool IsSupported(AuthenticationType type) => API_IsSupported_A?.Invoke(type) ?? false;
     public static bool IsSupported(SocialPlatformType type) => API_IsSupported_S?.Invoke(type) ?? false;
@@ -39,23 +39,24 @@ public class SocialPlatformsHelperAPI
     public static AuthenticationType GetActiveAuthenticationType() => API_GetActiveAuthenticationType?.Invoke() ?? AuthenticationType.Unknown;
 
     /// <summary>Whether the player can sign in with anything but this device.</summary>
-    public static bool HasAnyNonLocalAuthenticationType() => Array.Exists(Enum.GetValues<AuthenticationType>(), static type => type > AuthenticationType.Local && IsSupported(type));
+    public static bool HasAnyNonLocalAuthenticationType() =>
+        Array.Exists(Enum.GetValues<AuthenticationType>(), static type => type > AuthenticationType.Local && IsSupported(type));
 
-    public static bool CheckSDKInitFlag(SocialPlatformType type) => IsSupported(type) && (_initRecords.GetValueOrDefault((int)type) & InitializedFlag) != 0;
+    public static bool CheckSDKInitFlag(SocialPlatformType type) => IsSupported(type) && (s_initRecords.GetValueOrDefault((int)type) & InitializedFlag) != 0;
 
     public static bool SetSDKInitFlag(SocialPlatformType type, bool bit0)
     {
         if (!IsSupported(type)) return false;
-        int others = _initRecords.GetValueOrDefault((int)type) & ~InitializedFlag;
-        _initRecords[(int)type] = bit0 ? others | InitializedFlag : others;
+        int others = s_initRecords.GetValueOrDefault((int)type) & ~InitializedFlag;
+        s_initRecords[(int)type] = bit0 ? others | InitializedFlag : others;
         return true;
     }
 
     public static bool SetCurrent(SocialPlatformType type)
     {
-        if (!IsSupported(type) || type == _active) return false;
-        ULogFile.Shared.instance.GLog(LogGroupName, "Set SocialPlatform type: '{0}' -> '{1}'", _active, type);
-        _active = type;
+        if (!IsSupported(type) || type == s_active) return false;
+        ULogFile.Shared.instance.GLog(LogGroupName, "Set SocialPlatform type: '{0}' -> '{1}'", s_active, type);
+        s_active = type;
         return true;
     }
 }

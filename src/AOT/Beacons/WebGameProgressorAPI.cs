@@ -9,7 +9,8 @@ namespace Morvek.Core;
 public static class WebGameProgressorAPI
 {
     public delegate (HttpStatusCode, string) RPostFunc(
-        int action, float timeout, string? urlOverwrite, bool record, bool useWebRequest, object? asyncContext, Action<object?, (HttpStatusCode, string)>? asyncCallback);
+        int action, float timeout, string? urlOverwrite, bool record, bool useWebRequest, object? asyncContext,
+        Action<object?, (HttpStatusCode, string)>? asyncCallback);
 
     public static RPostFunc? API_RPost;
     public static Action<int, string?, bool, bool>? API_Post;
@@ -20,7 +21,8 @@ public static class WebGameProgressorAPI
     public static void ExportAPIs() => Facade.Bind(typeof(WebGameProgressorAPI), "Morvek.Core.WebGameProgressor", AssemblyID.Assembly_Host_firstpass);
 
     public static (HttpStatusCode, string) RPost(
-        int action, float timeout, string? urlOverwrite, bool record, bool useWebRequest, object? asyncContext, Action<object?, (HttpStatusCode, string)>? asyncCallback) =>
+        int action, float timeout, string? urlOverwrite, bool record, bool useWebRequest, object? asyncContext,
+        Action<object?, (HttpStatusCode, string)>? asyncCallback) =>
         API_RPost?.Invoke(action, timeout, urlOverwrite, record, useWebRequest, asyncContext, asyncCallback) ?? (0, "");
 
     public static void Post(int action, string? urlOverwrite, bool record, bool useWebRequest) => API_Post?.Invoke(action, urlOverwrite, record, useWebRequest);

@@ -21,13 +21,13 @@ public sealed class GOU_TargetFrameRateSettings : Behaviour
 
     [Stored] int targetFrameRate = -1;
     [Stored] int vSyncCount;
-    bool awaked;
-    GUIStyle? style;
-    string lastFPSText = "";
-    int lastFPS = -1;
+    bool _awaked;
+    GUIStyle? _style;
+    string _lastFPSText = "";
+    int _lastFPS = -1;
     /// <summary>The number of failures that the log leaves out, as they come every frame. Empty as long as there are none.</summary>
-    string lastFailuresText = "";
-    int lastFailures;
+    string _lastFailuresText = "";
+    int _lastFailures;
 
     public int curTargetFrameRate => Application.targetFrameRate;
 
@@ -49,7 +49,7 @@ public sealed class GOU_TargetFrameRateSettings : Behaviour
         set
         {
             s_showFPS = value;
-            if (!awaked) return;
+            if (!_awaked) return;
             BehaviourCallback_OnGUI? overlay = GetComponent<BehaviourCallback_OnGUI>();
             if (overlay == null && value) overlay = gameObject.AddComponent<BehaviourCallback_OnGUI>();
             if (overlay == null) return;
@@ -61,7 +61,7 @@ public sealed class GOU_TargetFrameRateSettings : Behaviour
 
     void Awake()
     {
-        awaked = true;
+        _awaked = true;
         if (UDebug.enabled && FindObjectsOfType<GOU_TargetFrameRateSettings>().Length > 1)
             UDebug.LogWarning("There are multiple TargetFrameRateSettings object created, please ensure only one.");
         Application.targetFrameRate = Application.isMobilePlatform ? ChooseForMobile() : ChooseForDesktop();
@@ -72,7 +72,7 @@ public sealed class GOU_TargetFrameRateSettings : Behaviour
 
     void OnDestroy()
     {
-        if (!awaked || GetComponent<BehaviourCallback_OnGUI>() is not { } overlay || overlay == null) return;
+        if (!_awaked || GetComponent<BehaviourCallback_OnGUI>() is not { } overlay || overlay == null) return;
         overlay.onGUI -= DrawFps;
         overlay.enabled = overlay.onGUI;
     }
@@ -94,12 +94,12 @@ public sealed class GOU_TargetFrameRateSettings : Behaviour
 
     void DrawFps(GameObject owner)
     {
-        style ??= new GUIStyle(GUI.skin.label) { textColor = Color.white, fontSize = 32 };
+        _style ??= new GUIStyle(GUI.skin.label) { textColor = Color.white, fontSize = 32 };
         int fps = (int)MathF.Ceiling(FrameTimeStat.sharedInstance?.avgFps ?? 0);
-        if (fps != lastFPS) (lastFPS, lastFPSText) = (fps, $"FPS: {fps}");
-        GUI.Label(new Rect(4, Screen.height - LineHeight, 320, LineHeight), lastFPSText, style);
+        if (fps != _lastFPS) (_lastFPS, _lastFPSText) = (fps, $"FPS: {fps}");
+        GUI.Label(new Rect(4, Screen.height - LineHeight, 320, LineHeight), _lastFPSText, _style);
         int failures = GlobalStatus.droppedExceptions;
-        if (failures != lastFailures) (lastFailures, lastFailuresText) = (failures, $"Failures: {failures}");
-        GUI.Label(new Rect(4, Screen.height - 2 * LineHeight, 320, LineHeight), lastFailuresText, style);
+        if (failures != _lastFailures) (_lastFailures, _lastFailuresText) = (failures, $"Failures: {failures}");
+        GUI.Label(new Rect(4, Screen.height - 2 * LineHeight, 320, LineHeight), _lastFailuresText, _style);
     }
 }

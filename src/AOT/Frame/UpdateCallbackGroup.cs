@@ -13,43 +13,43 @@ public sealed class UpdateCallbackGroup
     const int MostMergedOneByOne = 2, FewestForInsertion = 4;
 
     // The action of a removed entry is null; the next run drops the entry.
-    readonly List<(int orderId, Action? action)> m_updateItems = [];
-    readonly List<(int orderId, Action? action)> m_deferredUpdateItems = [];
-    bool m_updating;
+    readonly List<(int orderId, Action? action)> _updateItems = [];
+    readonly List<(int orderId, Action? action)> _deferredUpdateItems = [];
+    bool _updating;
 
-    public int Count => m_updateItems.Count + m_deferredUpdateItems.Count;
-    public List<(int orderId, Action? action)> items => m_updateItems;
+    public int Count => _updateItems.Count + _deferredUpdateItems.Count;
+    public List<(int orderId, Action? action)> items => _updateItems;
 
     public void Register(Action? action, int orderId)
     {
         if (action == null) return;
-        if (m_updating) m_deferredUpdateItems.Add((orderId, action));
+        if (_updating) _deferredUpdateItems.Add((orderId, action));
         else _Register(action, orderId);
     }
 
     public bool Unregister(Action? action, int orderId)
     {
         if (action == null) return false;
-        for (int i = _FindIndex(orderId, isAfterEqual: false); i < m_updateItems.Count && m_updateItems[i].orderId == orderId; i++)
+        for (int i = _FindIndex(orderId, isAfterEqual: false); i < _updateItems.Count && _updateItems[i].orderId == orderId; i++)
         {
-            if (m_updateItems[i].action != action) continue;
-            m_updateItems[i] = (orderId, null);
+            if (_updateItems[i].action != action) continue;
+            _updateItems[i] = (orderId, null);
             return true;
         }
-        return m_deferredUpdateItems.Remove((orderId, action));
+        return _deferredUpdateItems.Remove((orderId, action));
     }
 
     /// <summary>Runs all actions. A failing one is skipped silently and runs again next time. The result is the new count.</summary>
     public int Update()
     {
         Merge();
-        m_updating = true;
+        _updating = true;
         // The entries stay where they are, so that an action which removes one finds it in the sorted list.
-        for (int i = 0; i < m_updateItems.Count; i++)
+        for (int i = 0; i < _updateItems.Count; i++)
         {
             try
             {
-                m_updateItems[i].action?.Invoke();
+                _updateItems[i].action?.Invoke();
             }
             catch (Exception)
             {
@@ -57,40 +57,40 @@ public sealed class UpdateCallbackGroup
                 GlobalStatus.droppedExceptions++;
             }
         }
-        m_updateItems.RemoveAll(static item => item.action == null);
-        m_updating = false;
+        _updateItems.RemoveAll(static item => item.action == null);
+        _updating = false;
         return Count;
     }
 
     void Merge()
     {
-        if (m_deferredUpdateItems.Count == 0) return;
-        if (m_deferredUpdateItems.Count <= MostMergedOneByOne || m_updateItems.Count >= FewestForInsertion)
+        if (_deferredUpdateItems.Count == 0) return;
+        if (_deferredUpdateItems.Count <= MostMergedOneByOne || _updateItems.Count >= FewestForInsertion)
         {
-            foreach ((int orderId, Action? action) in m_deferredUpdateItems) _Register(action, orderId);
+            foreach ((int orderId, Action? action) in _deferredUpdateItems) _Register(action, orderId);
         }
         else
         {
-            m_updateItems.AddRange(m_deferredUpdateItems);
-            m_updateItems.Sort(static (a, b) => a.orderId.CompareTo(b.orderId));
+            _updateItems.AddRange(_deferredUpdateItems);
+            _updateItems.Sort(static (a, b) => a.orderId.CompareTo(b.orderId));
         }
-        m_deferredUpdateItems.Clear();
+        _deferredUpdateItems.Clear();
     }
 
     void _Register(Action? action, int orderId)
     {
-        int index = m_updateItems.Count == 0 || m_updateItems[^1].orderId <= orderId ? m_updateItems.Count : _FindIndex(orderId, isAfterEqual: true);
-        m_updateItems.Insert(index, (orderId, action));
+        int index = _updateItems.Count == 0 || _updateItems[^1].orderId <= orderId ? _updateItems.Count : _FindIndex(orderId, isAfterEqual: true);
+        _updateItems.Insert(index, (orderId, action));
     }
 
     /// <summary>The first index whose id is not below the given one, or with the flag is above it.</summary>
     int _FindIndex(int orderId, bool isAfterEqual)
     {
-        int low = 0, high = m_updateItems.Count;
+        int low = 0, high = _updateItems.Count;
         while (low < high)
         {
             int middle = (low + high) / 2;
-            int found = m_updateItems[middle].orderId;
+            int found = _updateItems[middle].orderId;
             if (found < orderId || (isAfterEqual && found == orderId)) low = middle + 1;
             else high = middle;
         }

@@ -9,25 +9,25 @@ using Morvek.Core;
 /// </summary>
 public abstract class UpdateProxyBase<T> : BehaviourSingleton<T> where T : UpdateProxyBase<T>
 {
-    static readonly Func<Action, int, bool>[] _RegFunc = [Register, Unregister];
+    static readonly Func<Action, int, bool>[] s_regFunc = [Register, Unregister];
 
-    UpdateCallbackGroup? m_group = new();
+    UpdateCallbackGroup? _group = new();
 
     /// <summary>The pair to install into the register that this proxy serves.</summary>
-    public static Func<Action, int, bool>[] GetRegs() => _RegFunc;
+    public static Func<Action, int, bool>[] GetRegs() => s_regFunc;
 
     public static bool Register(Action action, int orderId)
     {
         T? proxy = sharedInstance;
-        if (proxy == null || proxy.m_group == null) return false;
-        proxy.m_group.Register(action, orderId);
-        if (proxy.m_group.Count == 1) proxy.enabled = true;
+        if (proxy == null || proxy._group == null) return false;
+        proxy._group.Register(action, orderId);
+        if (proxy._group.Count == 1) proxy.enabled = true;
         return true;
     }
 
     public static bool Unregister(Action action, int orderId)
     {
-        if (!valid || sharedInstance!.m_group is not { } group) return false;
+        if (!valid || sharedInstance!._group is not { } group) return false;
         bool isFound = group.Unregister(action, orderId);
         if (group.Count == 0) sharedInstance.enabled = false;
         return isFound;
@@ -38,22 +38,22 @@ public abstract class UpdateProxyBase<T> : BehaviourSingleton<T> where T : Updat
     protected override void OnInitialize()
     {
         ULogFile.Shared.instance.Log($"{typeof(T).Name}.OnInitialize");
-        Install(_RegFunc);
+        Install(s_regFunc);
         enabled = false;
     }
 
     protected override void OnUninitialize()
     {
         ULogFile.Shared.instance.Log($"{typeof(T).Name}.OnUninitialize");
-        m_group = null;
+        _group = null;
         Install(null);
     }
 
     protected void Run(BehaviourCallType type)
     {
-        if (m_group == null) return;
+        if (_group == null) return;
         using var kind = new BehaviourCallTypeGuard(type);
         using var place = new FunctionCallStackScope(0);
-        if (m_group.Update() == 0) enabled = false;
+        if (_group.Update() == 0) enabled = false;
     }
 }

@@ -43,7 +43,7 @@ public sealed class LoginContext
     public LoginAccountInfo loginAccountInfo;
     public LoginResult loginResult;
 
-    LoginActionId m_curAction;
+    LoginActionId _curAction;
 
     public LoginContext() => Reset();
 
@@ -53,10 +53,10 @@ public sealed class LoginContext
 
     public LoginActionId curAction
     {
-        get => m_curAction;
+        get => _curAction;
         set
         {
-            if (value != m_curAction) (lastAction, m_curAction) = (m_curAction, value);
+            if (value != _curAction) (lastAction, _curAction) = (_curAction, value);
         }
     }
 
@@ -65,7 +65,7 @@ public sealed class LoginContext
         loginServerInfo.Reset();
         loginAccountInfo.Reset();
         loginResult.Reset();
-        (m_curAction, lastAction, mode, failed) = (LoginActionId.None, LoginActionId.None, LoginMode.Default, false);
+        (_curAction, lastAction, mode, failed) = (LoginActionId.None, LoginActionId.None, LoginMode.Default, false);
     }
 }
 

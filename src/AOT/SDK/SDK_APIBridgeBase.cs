@@ -70,7 +70,8 @@ public class SDK_APIBridgeBase
     /// <summary>The player's role, as channels want to be told of it.</summary>
     public class SDKRoleInfo
     {
-        public string? serverName, serverID, gameRoleName, gameRoleID, gameRoleBalance, vipLevel, gameRoleLevel, partyName, roleCreateTime, profession, gameRoleGender, gameRolePower;
+        public string? serverName, serverID, gameRoleName, gameRoleID, gameRoleBalance, vipLevel, gameRoleLevel, partyName, roleCreateTime, profession,
+            gameRoleGender, gameRolePower;
         public string? partyId, professionId, partyRoleId, partyRoleName, friendlist;
     }
 
@@ -125,7 +126,8 @@ public class SDK_APIBridgeBase
         public virtual void purchase(string? order_id, int amount, string? item_id, string? item_name, string? pay_method, bool is_first_pay) { }
         /// <param name="action">1 when a video for a reward begins, 2 when it ends.</param>
         public virtual void ad_event(int action) { }
-        public virtual void propFlow(int resources, string? resource_name, string? before, string? after, string? values, int reason, int updateType, string? gs_id) { }
+        public virtual void propFlow(
+            int resources, string? resource_name, string? before, string? after, string? values, int reason, int updateType, string? gs_id) { }
         public virtual void fightFlow(string? account_id, int type, int battle_card, int result, int power) { }
         public virtual void fight_start(int type, int battleCard, int power) { }
         public virtual void voucher(string? order_id, int amount, string? item_id, string? item_name) { }
@@ -164,9 +166,11 @@ public class SDK_APIBridgeBase
         public static void Report_EnterGame() => API_Report_EnterGame?.Invoke();
         public static void SetRoleData_Create(string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? power) =>
             API_SetRoleData_Create?.Invoke(roldId, roleName, serverId, serverName, createTime, power);
-        public static void SetRoleData_LevelUp(string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? level, string? power) =>
+        public static void SetRoleData_LevelUp(
+            string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? level, string? power) =>
             API_SetRoleData_LevelUp?.Invoke(roldId, roleName, serverId, serverName, createTime, level, power);
-        public static void SetRoleData_EnterServer(string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? level, string? power) =>
+        public static void SetRoleData_EnterServer(
+            string? roldId, string? roleName, string? serverId, string? serverName, string? createTime, string? level, string? power) =>
             API_SetRoleData_EnterServer?.Invoke(roldId, roleName, serverId, serverName, createTime, level, power);
     }
 

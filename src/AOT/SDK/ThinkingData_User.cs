@@ -18,13 +18,14 @@ namespace PlumeGame
     {
         public enum PropertyName
         {
-            gameid, account_id, open_id, channel, sub_channel, channel_id, nick_name, register_time, role_power, register_time_openid, level, last_login_time, last_pay_time,
-            total_pay_cnt, total_pay_amount, total_login_cnt, total_matches, owned_heros_info, owned_maid_info,
-            skill1_level, skill2_level, skill3_level, skill4_level, skill5_level, skill6_level, skill7_level, skill8_level, skill9_level, skill10_level, skill11_level, skill12_level,
-            skill13_level, skill14_level, skill15_level,
-            resource_1, resource_2, resource_3, resource_4, resource_5, resource_6, resource_7, resource_8, resource_9, resource_10, resource_11, resource_12, resource_13, resource_14,
-            resource_15, resource_16, resource_17, resource_18, resource_19, resource_20, resource_21, resource_22, resource_23, resource_24, resource_25, resource_26, resource_27,
-            resource_28, resource_29, resource_30, resource_31, resource_32, resource_33,
+            gameid, account_id, open_id, channel, sub_channel, channel_id, nick_name, register_time, role_power, register_time_openid, level,
+            last_login_time, last_pay_time, total_pay_cnt, total_pay_amount, total_login_cnt, total_matches, owned_heros_info, owned_maid_info,
+            skill1_level, skill2_level, skill3_level, skill4_level, skill5_level, skill6_level, skill7_level, skill8_level, skill9_level,
+            skill10_level, skill11_level, skill12_level, skill13_level, skill14_level, skill15_level,
+            resource_1, resource_2, resource_3, resource_4, resource_5, resource_6, resource_7, resource_8, resource_9, resource_10, resource_11,
+            resource_12, resource_13, resource_14, resource_15, resource_16, resource_17, resource_18, resource_19, resource_20, resource_21,
+            resource_22, resource_23, resource_24, resource_25, resource_26, resource_27, resource_28, resource_29, resource_30, resource_31,
+            resource_32, resource_33,
         }
 
         public class PropertyInfo
@@ -40,19 +41,19 @@ namespace PlumeGame
 
         /// <summary>The items behind the first 32 resources.</summary>
         static readonly int[] s_items = [201, 202, 99, 211, 210, 307, .. Enumerable.Range(401, 15), .. Enumerable.Range(450, 11)];
-        static readonly PropertyInfo[] _PropertyInfoTable = [.. Enum.GetValues<PropertyName>().Select(Describe)];
+        static readonly PropertyInfo[] s_propertyInfoTable = [.. Enum.GetValues<PropertyName>().Select(Describe)];
 
         public static bool IsEnabled() => false;
 
         public static bool Get(PropertyName property, out PropertyInfo? info)
         {
-            info = (uint)property < (uint)_PropertyInfoTable.Length ? _PropertyInfoTable[(int)property] : null;
+            info = (uint)property < (uint)s_propertyInfoTable.Length ? s_propertyInfoTable[(int)property] : null;
             return info != null;
         }
 
         public static int ForEachPropertyInfo(Action<PropertyInfo>? action)
         {
-            if (action != null) Array.ForEach(_PropertyInfoTable, action);
+            if (action != null) Array.ForEach(s_propertyInfoTable, action);
             return 0;
         }
 

@@ -17,7 +17,8 @@ public class LevelLoadingStateBase(IGameScene mgr) : GameStateBase(mgr, GameStat
         Facade.Bind(typeof(LevelLoadingStateBase), "PlumeGame.LevelLoadingState", AssemblyID.Game_Main, AssemblyID.Assembly_Host);
 
     /// <summary>Adds what is left to read of the configuration tables, as steps and as tests whether each is done.</summary>
-    public static void GetRemainingDBLoadingTasks(LoadingTask? taskList, List<(string, Func<bool>)> rawTaskList) => API_GetRemainingDBLoadingTasks?.Invoke(taskList, rawTaskList);
+    public static void GetRemainingDBLoadingTasks(LoadingTask? taskList, List<(string, Func<bool>)> rawTaskList) =>
+        API_GetRemainingDBLoadingTasks?.Invoke(taskList, rawTaskList);
 
     /// <summary>Loads what the state needs and changes to it.</summary>
     public static void ChangeState(GameStateId type, Action? onFinish) => API_ChangeState?.Invoke(type, onFinish);

@@ -12,24 +12,24 @@ public sealed class LoadingTask
 
     const float LargestWeight = 100, SmallestSum = 0.125f, LargestSum = 10000;
 
-    readonly LinkedList<Task> m_loadTasks = [];
-    State m_state, m_reportTextState;
-    float m_progress;
-    int m_startTimeMS, m_loadingElapsedMS, m_reportTextLine = -1;
-    string? m_reportText;
+    readonly LinkedList<Task> _loadTasks = [];
+    State _state, _reportTextState;
+    float _progress;
+    int _startTimeMS, _loadingElapsedMS, _reportTextLine = -1;
+    string? _reportText;
 
     /// <summary>The step that runs at the moment.</summary>
     public static Task? current { get; private set; }
 
-    public float progress => m_progress;
-    public bool done => m_state == State.Done;
-    public State state => m_state;
-    public int loadingElapsedMS => m_loadingElapsedMS;
+    public float progress => _progress;
+    public bool done => _state == State.Done;
+    public State state => _state;
+    public int loadingElapsedMS => _loadingElapsedMS;
 
     /// <summary>The beacon of the first step's end, the others follow; 0 for none.</summary>
     public int webGameProgressorRecord { get; set; }
 
-    public int reportTextLine => m_loadTasks.First?.Value.line ?? -1;
+    public int reportTextLine => _loadTasks.First?.Value.line ?? -1;
     public string reportText => GetReportText(out _, out _);
 
     public void Add(string info, float weight, Func<State, State> function, int line = -1) =>
@@ -38,14 +38,14 @@ public sealed class LoadingTask
     /// <param name="function">Goes on with the step, and tells its state and how far it is, from 0 to 1.</param>
     public void Add(string info, float weight, Func<State, (State, float)> function, int line = -1) => Add(info, weight, function, 1, line);
 
-    public bool HasTask(string info) => m_loadTasks.Any(task => task.info.Equals(info, StringComparison.OrdinalIgnoreCase));
+    public bool HasTask(string info) => _loadTasks.Any(task => task.info.Equals(info, StringComparison.OrdinalIgnoreCase));
 
     public void Start()
     {
-        if (m_state != State.None) return;
-        (m_startTimeMS, m_loadingElapsedMS, m_state, m_progress) = (Utils.GetSystemTicksMS(), 0, State.Loading, 0);
-        float sum = Math.Clamp(m_loadTasks.Sum(static task => task.weight), SmallestSum, LargestSum), offset = 0;
-        foreach (Task task in m_loadTasks)
+        if (_state != State.None) return;
+        (_startTimeMS, _loadingElapsedMS, _state, _progress) = (Utils.GetSystemTicksMS(), 0, State.Loading, 0);
+        float sum = Math.Clamp(_loadTasks.Sum(static task => task.weight), SmallestSum, LargestSum), offset = 0;
+        foreach (Task task in _loadTasks)
         {
             (task.weight, task.woffset) = (task.weight / sum, offset);
             offset += task.weight;
@@ -54,10 +54,10 @@ public sealed class LoadingTask
 
     public void Tick()
     {
-        if (m_state != State.Loading) return;
+        if (_state != State.Loading) return;
         using var scope = new FunctionCallStackScope(0);
-        if (m_loadTasks.First is { } first) Run(first.Value);
-        if (m_loadTasks.Count == 0) End(State.Done);
+        if (_loadTasks.First is { } first) Run(first.Value);
+        if (_loadTasks.Count == 0) End(State.Done);
     }
 
     /// <param name="dirty">It is another text than before.</param>
@@ -65,11 +65,11 @@ public sealed class LoadingTask
     public string GetReportText(out bool dirty, out int index)
     {
         int line = reportTextLine;
-        index = m_loadTasks.First?.Value.index ?? -1;
-        dirty = m_reportText == null || line != m_reportTextLine || m_state != m_reportTextState;
-        if (!dirty) return m_reportText!;
-        (m_reportTextLine, m_reportTextState) = (line, m_state);
-        return m_reportText = m_state switch
+        index = _loadTasks.First?.Value.index ?? -1;
+        dirty = _reportText == null || line != _reportTextLine || _state != _reportTextState;
+        if (!dirty) return _reportText!;
+        (_reportTextLine, _reportTextState) = (line, _state);
+        return _reportText = _state switch
         {
             State.Done => "Done",
             State.Loading => $"Loading ({line})",
@@ -79,13 +79,13 @@ public sealed class LoadingTask
     }
 
     void Add(string info, float weight, Func<State, (State, float)> function, float progressOfFailure, int line) =>
-        m_loadTasks.AddLast(new Task(info, Math.Clamp(weight, 0, LargestWeight), function, progressOfFailure, m_loadTasks.Count, line));
+        _loadTasks.AddLast(new Task(info, Math.Clamp(weight, 0, LargestWeight), function, progressOfFailure, _loadTasks.Count, line));
 
     void Run(Task task)
     {
         bool isFresh = task.startTimeMS == 0, wasWaiting = task.state == State.None;
         // The progress so far is where a step begins, also one that waits at first.
-        if (isFresh) (task.startTimeMS, task.progressOffset) = (Math.Max(1, Utils.GetSystemTicksMS()), m_progress);
+        if (isFresh) (task.startTimeMS, task.progressOffset) = (Math.Max(1, Utils.GetSystemTicksMS()), _progress);
         current = task;
         try
         {
@@ -96,7 +96,7 @@ public sealed class LoadingTask
             current = null;
         }
         if (wasWaiting && !task.done) task.progress = 0;
-        m_progress = task.progressOffset + task.progress * task.weight;
+        _progress = task.progressOffset + task.progress * task.weight;
         if (task.state == State.Failed) End(State.Failed);
         if (task.done) Finish(task);
     }
@@ -104,23 +104,24 @@ public sealed class LoadingTask
     void Finish(Task task)
     {
         ULogFile.Shared.instance.Log(
-            "LoadingTask [{0}]: {1} done, {2}%, elapsed = {3}/s", task.index, task.info, (int)(m_progress * 100), Utils.TimeMSToSec(Utils.GetSystemTicksMS() - task.startTimeMS));
+            "LoadingTask [{0}]: {1} done, {2}%, elapsed = {3}/s", task.index, task.info, (int)(_progress * 100),
+            Utils.TimeMSToSec(Utils.GetSystemTicksMS() - task.startTimeMS));
         if (webGameProgressorRecord != 0) WebGameProgressorAPI.Post(webGameProgressorRecord + task.index, null, true, true);
-        m_loadTasks.RemoveFirst();
+        _loadTasks.RemoveFirst();
     }
 
-    void End(State state) => (m_state, m_loadingElapsedMS) = (state, Utils.GetSystemTicksMS() - m_startTimeMS);
+    void End(State state) => (_state, _loadingElapsedMS) = (state, Utils.GetSystemTicksMS() - _startTimeMS);
 
     /// <summary>One step.</summary>
     public sealed class Task
     {
-        readonly Func<State, (State, float)> function;
+        readonly Func<State, (State, float)> _function;
         readonly float _progressOfFailure;
         internal float progressOffset;
         internal int startTimeMS;
 
         internal Task(string info, float weight, Func<State, (State, float)> function, float progressOfFailure, int index, int line) =>
-            (this.info, this.weight, this.function, _progressOfFailure, this.index, this.line) = (info, weight, function, progressOfFailure, index, line);
+            (this.info, this.weight, this._function, _progressOfFailure, this.index, this.line) = (info, weight, function, progressOfFailure, index, line);
 
         public string info { get; }
         public int index { get; }
@@ -145,7 +146,7 @@ public sealed class LoadingTask
             if (finished) return;
             try
             {
-                (state, progress) = function(state);
+                (state, progress) = _function(state);
             }
             catch (Exception e)
             {

@@ -56,7 +56,8 @@ public static class ServerListDataHelperAPI
     public static bool isReady => API_isReady?.Invoke() ?? false;
 
     /// <summary>Gives a value that is true until the list is there. The caller disposes it.</summary>
-    public static Dataset.Value? DownloadServerList(string? serverListURL = null, int retry = Retries.ServerList) => API_DownloadServerList?.Invoke(serverListURL, retry);
+    public static Dataset.Value? DownloadServerList(string? serverListURL = null, int retry = Retries.ServerList) =>
+        API_DownloadServerList?.Invoke(serverListURL, retry);
 
     /// <summary>Asks the API server for a list and hands it to the callback, null when there is none. The value is as with a download.</summary>
     public static Dataset.Value? QueryServerList(string? apiServerURL, string? api, Dictionary<string, string>? args, Action<IData?>? callback = null) =>

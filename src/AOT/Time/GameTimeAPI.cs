@@ -58,7 +58,8 @@ public class GameTimeAPI
     /// <summary>Seconds until the next Monday.</summary>
     public static float GetWeekRefreshTime() => (7 - DayOfWeek(GetServerDate())) * DAY_SECONDS + GetNow2ZeroTimeSec();
 
-    public static DateTime GetDateTimeMonthLastDay(DateTime dateTime) => new(dateTime.Year, dateTime.Month, DateTime.DaysInMonth(dateTime.Year, dateTime.Month));
+    public static DateTime GetDateTimeMonthLastDay(DateTime dateTime) =>
+        new(dateTime.Year, dateTime.Month, DateTime.DaysInMonth(dateTime.Year, dateTime.Month));
 
     public static Vector4Int GetMonthRefreshTime()
     {

@@ -8,19 +8,19 @@ namespace PlumeGame;
 /// <summary>Finds the game's windows by their type, or by its name where the type cannot be named. Main thread.</summary>
 public static class WindowIDsStaticCache
 {
-    static Dictionary<Type, UiWindowId>? _typeCache;
-    static Dictionary<string, UiWindowId>? _typeNameCache;
+    static Dictionary<Type, UiWindowId>? s_typeCache;
+    static Dictionary<string, UiWindowId>? s_typeNameCache;
 
     public static UiWindowId? GetID(string typeName)
     {
         LazyInit();
-        return _typeNameCache!.GetValueOrDefault(typeName);
+        return s_typeNameCache!.GetValueOrDefault(typeName);
     }
 
     public static UiWindowId? GetID<T>()
     {
         LazyInit();
-        return _typeCache!.GetValueOrDefault(typeof(T));
+        return s_typeCache!.GetValueOrDefault(typeof(T));
     }
 
     public static T? GetWindow<T>(bool isReady) where T : class => Find<T>(GetID<T>(), isReady);
@@ -67,9 +67,9 @@ public static class WindowIDsStaticCache
     /// <summary>While there are no windows, each question looks again: the game may not have said yet which there are.</summary>
     public static void LazyInit()
     {
-        _typeCache ??= [];
-        _typeNameCache ??= [];
-        if (_typeCache.Count == 0) UpdateCache(null);
+        s_typeCache ??= [];
+        s_typeNameCache ??= [];
+        if (s_typeCache.Count == 0) UpdateCache(null);
     }
 
     /// <summary>Reads all windows. Of two windows of one type the later one counts.</summary>
@@ -81,9 +81,9 @@ public static class WindowIDsStaticCache
         {
             Type? type = id.hasInstance ? id.instance!.GetType() : id.declaredType;
             if (!UDebug.Ensure(typeof(UiWindow).IsAssignableFrom(type), id.name)) continue;
-            _typeCache![type] = _typeNameCache![Utils.GetTypeName(type)!] = id;
+            s_typeCache![type] = s_typeNameCache![Utils.GetTypeName(type)!] = id;
         }
-        return targetType == null ? null : _typeCache!.GetValueOrDefault(targetType);
+        return targetType == null ? null : s_typeCache!.GetValueOrDefault(targetType);
     }
 
     static T? Find<T>(UiWindowId? id, bool isReady) where T : class =>

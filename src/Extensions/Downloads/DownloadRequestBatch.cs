@@ -8,12 +8,12 @@ namespace Morvek.Modules.Downloader;
 /// <summary>Several files that are fetched as one. Those that fail are tried again, as long as there is a network. Main thread.</summary>
 public sealed class DownloadRequestBatch : DownloadRequestBase
 {
-    static readonly List<DownloadRequestBatch> Progressing = [];
+    static readonly List<DownloadRequestBatch> s_progressing = [];
 
     /// <summary>Files that the downloader has not got yet, in the order in which they were added.</summary>
-    readonly Queue<DownloadContent> queue = [];
+    readonly Queue<DownloadContent> _queue = [];
     /// <summary>Requests that have not succeeded yet.</summary>
-    readonly List<DownloadRequest> working = [];
+    readonly List<DownloadRequest> _working = [];
     ulong _successDownloadedBytes;
     byte _retryTimes;
 
@@ -35,19 +35,19 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         if (!contents.TryAdd(content.url, content)) return;
         downloadedBytes += content.downloadedBytes;
         downloadSize += content.size;
-        queue.Enqueue(content);
+        _queue.Enqueue(content);
     }
 
     public void SendRequest()
     {
-        while (queue.TryDequeue(out DownloadContent? content)) working.Add(Downloader.DownloadAsync(content));
+        while (_queue.TryDequeue(out DownloadContent? content)) _working.Add(Downloader.DownloadAsync(content));
         Restart();
     }
 
     /// <summary>Sends the requests again that have failed.</summary>
     public override void Retry()
     {
-        foreach (DownloadRequest request in working)
+        foreach (DownloadRequest request in _working)
         {
             if (request.result is Result.Failed or Result.Cancelled) request.Retry();
         }
@@ -56,7 +56,7 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
 
     public override void OnPause(bool paused)
     {
-        foreach (DownloadRequest request in working)
+        foreach (DownloadRequest request in _working)
         {
             if (paused) request.Pause();
             else request.UnPause();
@@ -65,16 +65,16 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
 
     public override void OnCancel()
     {
-        foreach (DownloadRequest request in working) request.Cancel();
+        foreach (DownloadRequest request in _working) request.Cancel();
     }
 
     /// <summary>Cancels the downloads and deletes the files.</summary>
     public void Clear()
     {
-        foreach (DownloadRequest request in working) request.Clear();
+        foreach (DownloadRequest request in _working) request.Clear();
         foreach (DownloadContent content in contents.Values) content.Clear();
-        queue.Clear();
-        working.Clear();
+        _queue.Clear();
+        _working.Clear();
         contents.Clear();
         Reset();
         (_successDownloadedBytes, progress, bandwidth) = (0, 0, 0);
@@ -82,11 +82,11 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
 
     public static void UpdateAll()
     {
-        for (int i = 0; i < Progressing.Count; i++)
+        for (int i = 0; i < s_progressing.Count; i++)
         {
-            DownloadRequestBatch batch = Progressing[i];
+            DownloadRequestBatch batch = s_progressing[i];
             if (batch.Update()) continue;
-            Progressing.RemoveAt(i--);
+            s_progressing.RemoveAt(i--);
             batch.Complete();
         }
     }
@@ -94,8 +94,8 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
     /// <summary>Cancels everything without calling any callback.</summary>
     public static void CancelAll()
     {
-        foreach (DownloadRequestBatch batch in Progressing) batch.Cancel();
-        Progressing.Clear();
+        foreach (DownloadRequestBatch batch in s_progressing) batch.Cancel();
+        s_progressing.Clear();
     }
 
     /// <summary>Sums up the requests, once per frame. False when the batch has ended.</summary>
@@ -105,7 +105,7 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         if (status != Status.Progressing) return false;
         int failed = Measure();
         Utils.PCall(updated, this);
-        if (failed < working.Count) return true;
+        if (failed < _working.Count) return true;
         if (failed > 0 && CanRetry())
         {
             Retry();
@@ -121,11 +121,12 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
     /// A server that sends nothing is not asked again here, as each attempt waits for the whole limit. The caller decides, who can tell the player.
     /// </summary>
     bool CanRetry() =>
-        Application.internetReachability != NetworkReachability.NotReachable && _retryTimes < Downloader.MaxRetryTimes && !working.Exists(static request => request.isServerSilent);
+        Application.internetReachability != NetworkReachability.NotReachable && _retryTimes < Downloader.MaxRetryTimes
+            && !_working.Exists(static request => request.isServerSilent);
 
     void Restart()
     {
-        if (!Progressing.Contains(this)) Progressing.Add(this);
+        if (!s_progressing.Contains(this)) s_progressing.Add(this);
         (error, result, status) = (null, Result.Default, Status.Progressing);
         BeganSample();
     }
@@ -136,14 +137,14 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         int failed = 0;
         ulong running = 0;
         bandwidth = 0;
-        for (int i = 0; i < working.Count; i++)
+        for (int i = 0; i < _working.Count; i++)
         {
-            DownloadRequest request = working[i];
+            DownloadRequest request = _working[i];
             bandwidth += request.bandwidth;
             if (request.result == Result.Success)
             {
                 _successDownloadedBytes += request.downloadedBytes;
-                working.RemoveAt(i--);
+                _working.RemoveAt(i--);
                 continue;
             }
             running += request.downloadedBytes;
@@ -153,7 +154,7 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         foreach ((_, DownloadContent content) in contents) downloadSize += content.size;
         downloadedBytes = running + _successDownloadedBytes;
         // Without a known size there is only a start and an end.
-        progress = downloadSize > 0 ? (float)downloadedBytes / downloadSize : working.Count == 0 ? 1 : 0;
+        progress = downloadSize > 0 ? (float)downloadedBytes / downloadSize : _working.Count == 0 ? 1 : 0;
         return failed;
     }
 

@@ -8,8 +8,8 @@ namespace Morvek.Modules.Downloader;
 public sealed class Downloader : Behaviour
 {
     /// <summary>In the order in which they were sent. Paused ones let others go first.</summary>
-    static readonly List<DownloadRequest> Queue = [];
-    static readonly List<DownloadRequest> Progressing = [];
+    static readonly List<DownloadRequest> s_queue = [];
+    static readonly List<DownloadRequest> s_progressing = [];
 
     public static Func<DownloadRequest, IDownloadHandler> CreateHandler = static request => new DownloadHandlerUWR(request);
     /// <summary>At once; 0 for no limit.</summary>
@@ -21,7 +21,7 @@ public sealed class Downloader : Behaviour
 
     public static bool Paused { get; private set; }
 
-    public static bool IsDownloading => Queue.Count + Progressing.Count > 0;
+    public static bool IsDownloading => s_queue.Count + s_progressing.Count > 0;
 
     public static DownloadRequest DownloadAsync(DownloadContent content)
     {
@@ -34,50 +34,50 @@ public sealed class Downloader : Behaviour
     public static void Pause()
     {
         if (Paused) return;
-        foreach (DownloadRequest request in Progressing) request.Pause();
+        foreach (DownloadRequest request in s_progressing) request.Pause();
         Paused = true;
     }
 
     public static void UnPause()
     {
         if (!Paused) return;
-        foreach (DownloadRequest request in Progressing) request.UnPause();
+        foreach (DownloadRequest request in s_progressing) request.UnPause();
         Paused = false;
     }
 
     /// <summary>Cancels everything without calling any callback.</summary>
     public static void CancelAll()
     {
-        foreach (DownloadRequest request in Progressing) request.Cancel();
-        Progressing.Clear();
-        Queue.Clear();
+        foreach (DownloadRequest request in s_progressing) request.Cancel();
+        s_progressing.Clear();
+        s_queue.Clear();
         DownloadRequestBatch.CancelAll();
     }
 
     public static void UpdateAll()
     {
         if (Paused) return;
-        while (MaxDownloads == 0 || Progressing.Count < MaxDownloads)
+        while (MaxDownloads == 0 || s_progressing.Count < MaxDownloads)
         {
-            int next = Queue.FindIndex(static waiting => waiting.status != DownloadRequestBase.Status.Paused);
+            int next = s_queue.FindIndex(static waiting => waiting.status != DownloadRequestBase.Status.Paused);
             if (next < 0) break;
-            DownloadRequest request = Queue[next];
-            Queue.RemoveAt(next);
+            DownloadRequest request = s_queue[next];
+            s_queue.RemoveAt(next);
             if (request.status == DownloadRequestBase.Status.Wait) request.Start();
-            Progressing.Add(request);
+            s_progressing.Add(request);
         }
-        for (int i = 0; i < Progressing.Count; i++)
+        for (int i = 0; i < s_progressing.Count; i++)
         {
-            DownloadRequest request = Progressing[i];
+            DownloadRequest request = s_progressing[i];
             if (!request.isDone) request.Update();
             if (!request.isDone) continue;
-            Progressing.RemoveAt(i--);
+            s_progressing.RemoveAt(i--);
             request.Complete();
         }
         DownloadRequestBatch.UpdateAll();
     }
 
-    internal static void Enqueue(DownloadRequest request) => Queue.Add(request);
+    internal static void Enqueue(DownloadRequest request) => s_queue.Add(request);
 
     void Update() => UpdateAll();
     void OnDestroy() => CancelAll();

@@ -8,8 +8,8 @@ namespace Morvek.Modules.Downloader;
 
 public static class Utility
 {
-    static readonly double[] byteUnits = [1 << 30, 1 << 20, 1 << 10, 1];
-    static readonly string[] byteUnitsNames = ["GB", "MB", "KB", "B"];
+    static readonly double[] s_byteUnits = [1 << 30, 1 << 20, 1 << 10, 1];
+    static readonly string[] s_byteUnitsNames = ["GB", "MB", "KB", "B"];
 
     public static Platform GetPlatform() => Application.platform switch
     {
@@ -39,8 +39,8 @@ public static class Utility
 
     public static string FormatBytes(ulong bytes)
     {
-        int unit = Array.FindIndex(byteUnits, unit => unit <= bytes);
-        return unit < 0 ? "0 B" : string.Format(CultureInfo.InvariantCulture, "{0:##.##} {1}", bytes / byteUnits[unit], byteUnitsNames[unit]);
+        int unit = Array.FindIndex(s_byteUnits, unit => unit <= bytes);
+        return unit < 0 ? "0 B" : string.Format(CultureInfo.InvariantCulture, "{0:##.##} {1}", bytes / s_byteUnits[unit], s_byteUnitsNames[unit]);
     }
 
     /// <summary>Null for a text that cannot be read; the log says why.</summary>

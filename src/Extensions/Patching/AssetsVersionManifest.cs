@@ -24,12 +24,12 @@ public sealed partial class AssetsVersionManifest : DataAsset
     static readonly SearchValues<char> s_hexDigits = SearchValues.Create("0123456789abcdefABCDEF");
 
     // Files that belong to no resource version: those of the device and of the editor, sources, and what is made from them.
-    static readonly HashSet<string> ignoreFiles = new(StringComparer.Ordinal)
+    static readonly HashSet<string> s_ignoreFiles = new(StringComparer.Ordinal)
     {
         "__builtin__.cfg", "EditorPrefs.cfg", "LocalVersion.xml", "meta-logo.png", "meta.mp4",
     };
 
-    static readonly string[] ignoreFilePathPatterns =
+    static readonly string[] s_ignoreFilePathPatterns =
     [
         "EditorPrefs*.cfg", "LocalVersion*.xml", "meta-logo*.png", "meta*.mp4", "*.meta", "*.vscode/*", "LuaRoot/*.lua", "Database/*.lua",
         "Audio/GeneratedSoundBanks/*", "Database/LocalizeCache/*", "ScriptData/*", "engine/*",
@@ -74,7 +74,8 @@ public sealed partial class AssetsVersionManifest : DataAsset
 
     /// <summary>Whether the name ends with "_" and a digest.</summary>
     internal static bool HasDigest(string name) =>
-        name.Length >= DigestSuffixLength && name[^DigestSuffixLength] == '_' && !name.AsSpan(name.Length - DigestSuffixLength + 1).ContainsAnyExcept(s_hexDigits);
+        name.Length >= DigestSuffixLength && name[^DigestSuffixLength] == '_'
+            && !name.AsSpan(name.Length - DigestSuffixLength + 1).ContainsAnyExcept(s_hexDigits);
 
     public enum DiffStatus { Equal = 0, NotEqual = 1, New = 2, Delete = 3 }
 
@@ -157,7 +158,8 @@ public sealed partial class AssetsVersionManifest : DataAsset
         var byPath = new Dictionary<string, Asset>(assets.Count, StringComparer.Ordinal);
         foreach (Asset asset in assets)
         {
-            if (!byPath.TryAdd(asset.fullPath, asset)) ULogFile.Shared.instance.Log("[AssetsVersionManifest] add {0} file to LUT failed: '{1}'", side, asset.fullPath);
+            if (!byPath.TryAdd(asset.fullPath, asset))
+                ULogFile.Shared.instance.Log("[AssetsVersionManifest] add {0} file to LUT failed: '{1}'", side, asset.fullPath);
         }
         return byPath;
     }
@@ -235,7 +237,8 @@ public sealed partial class AssetsVersionManifest : DataAsset
     /// <param name="editorOutPath">Always empty on a device, where nothing is saved either.</param>
     /// <param name="appendFileHash">Gives the files names with their digests, when these are computed.</param>
     public static AssetsVersionManifest? Scan(
-        string? localStorageAssetPath, out string editorOutPath, bool editorSave = false, bool computeFileHash = true, int? version = null, bool appendFileHash = false)
+        string? localStorageAssetPath, out string editorOutPath, bool editorSave = false, bool computeFileHash = true, int? version = null,
+        bool appendFileHash = false)
     {
         editorOutPath = "";
         string root = string.IsNullOrEmpty(localStorageAssetPath) ? ProjectPath.persistentDataPath_StreamingAssets : localStorageAssetPath;
@@ -261,7 +264,7 @@ public sealed partial class AssetsVersionManifest : DataAsset
 
     /// <summary>Whether a file of the data folder belongs to a resource version, the list of its files aside.</summary>
     public static bool IsVersioned(string relativePath) =>
-        !ignoreFiles.Contains(relativePath) && !Array.Exists(ignoreFilePathPatterns, pattern => StringUtils.MatchWildcard(relativePath, pattern, true));
+        !s_ignoreFiles.Contains(relativePath) && !Array.Exists(s_ignoreFilePathPatterns, pattern => StringUtils.MatchWildcard(relativePath, pattern, true));
 
     /// <summary>The full paths of the files that belong to a resource version.</summary>
     /// <param name="relativePathList">Gets the same files as seen from the folder.</param>
@@ -314,14 +317,16 @@ public sealed partial class AssetsVersionManifest : DataAsset
                 SplitPath(path, out string folder, out string name, out string extension);
                 Asset asset = Measure(StringUtils.CombinePath(root, path), withDigests);
                 asset.name = isRenaming ? DetachSuffixHash32(name, out _) : name;
-                if (isRenaming && asset.md5.Length > 0) Rename(StringUtils.CombinePath(root, path), MakePath(root, folder, $"{asset.name}_{asset.md5}", extension));
+                if (isRenaming && asset.md5.Length > 0)
+                    Rename(StringUtils.CombinePath(root, path), MakePath(root, folder, $"{asset.name}_{asset.md5}", extension));
                 asset._owner = this;
                 found.Add(asset);
                 places.Add((folder, extension));
                 totalSize += asset.size;
                 totalFileCount++;
             }
-            List<string> folders = OrderByUse(places.Select(static place => place.Folder)), extensions = OrderByUse(places.Select(static place => place.Extension));
+            List<string> folders = OrderByUse(places.Select(static place => place.Folder)),
+                extensions = OrderByUse(places.Select(static place => place.Extension));
             Dictionary<string, int> folderIndices = IndexTexts(folders), extensionIndices = IndexTexts(extensions);
             for (int i = 0; i < found.Count; i++) found[i].SetPlace(folderIndices[places[i].Folder], extensionIndices[places[i].Extension]);
             (pathList, extList, assets) = (folders, extensions, found);

@@ -131,7 +131,8 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         {
             Locale.ReadLocaleInfo(out LocaleInfo locale);
             string languages = Languages.ConvertLanguageMaskToTag(locale.languagesMask);
-            PatchSystem.ParseCurrentRemoteVersionInfoFromJSON(JsonNode.Parse(_answer), out PatchSystem.RemoteVersionInfo? info, _platform, locale.region.ToString(), languages, _appVersion);
+            PatchSystem.ParseCurrentRemoteVersionInfoFromJSON(
+                JsonNode.Parse(_answer), out PatchSystem.RemoteVersionInfo? info, _platform, locale.region.ToString(), languages, _appVersion);
             owner.remoteVersionInfo = info;
         }
         catch (Exception e)
@@ -152,7 +153,8 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     IEnumerable<float> FetchRemoteManifest(int version)
     {
         ui.Show("下载最新补丁版本清单");
-        string url = StringUtils.CombinePath(Assets.DownloadURL, $"{AssetsVersionManifest.FileNameWithoutExtension}_{version}{AssetsVersionManifest.Extension}");
+        string url = StringUtils.CombinePath(
+            Assets.DownloadURL, $"{AssetsVersionManifest.FileNameWithoutExtension}_{version}{AssetsVersionManifest.Extension}");
         foreach (float wait in Fetch(url, null)) yield return wait;
         if (string.IsNullOrEmpty(_answer)) yield break;
         foreach (float wait in BackgroundWork.Run(() => ReadRemoteManifest(_answer, url))) yield return wait;
@@ -187,7 +189,8 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
                 _answer = request.downloadHandler!.text;
                 yield break;
             }
-            if (left == 0) ULogFile.Shared.instance.GLogWarning(PatchSystem.GroupName, "Download '{0}' failed: {1}, error: '{2}'", url, request.result, request.error);
+            if (left == 0)
+                ULogFile.Shared.instance.GLogWarning(PatchSystem.GroupName, "Download '{0}' failed: {1}, error: '{2}'", url, request.result, request.error);
         }
     }
 

@@ -29,7 +29,7 @@ public partial class PatchSystem : Behaviour
     public static Func<string?>? overridedAppVersionProvider;
 
     /// <summary>Files in these folders are deleted when a version no longer has them, as scripts would still find them by name.</summary>
-    static readonly string[] _strictDirectories = ["LuaRoot/", "Database/", "ScriptData/"];
+    static readonly string[] s_strictDirectories = ["LuaRoot/", "Database/", "ScriptData/"];
 
     public enum Status
     {
@@ -62,7 +62,7 @@ public partial class PatchSystem : Behaviour
     }
 
     public static bool IsStrictDirectory(string relativePath) =>
-        Array.Exists(_strictDirectories, folder => relativePath.Contains(folder, StringComparison.OrdinalIgnoreCase));
+        Array.Exists(s_strictDirectories, folder => relativePath.Contains(folder, StringComparison.OrdinalIgnoreCase));
 
     /// <summary>Makes the folder for files that are being downloaded.</summary>
     public static string PrepareDownloadWorkingDirectory(bool clear)
@@ -115,7 +115,8 @@ public partial class PatchSystem : Behaviour
     public static long VersionToNumber(string? version)
     {
         long number = 0;
-        foreach (string part in GetFixedAppVersion(version).Split('.')) number = number * 1000 + (int.TryParse(part, out int value) ? Math.Clamp(value, 0, 999) : 0);
+        foreach (string part in GetFixedAppVersion(version).Split('.'))
+            number = number * 1000 + (int.TryParse(part, out int value) ? Math.Clamp(value, 0, 999) : 0);
         return number;
     }
 
@@ -210,7 +211,8 @@ public partial class PatchSystem : Behaviour
             ULogFile.Shared.instance.GLog(GroupName, "The device's unique identifier is not available.");
             return false;
         }
-        JsonNode? testers = FindJSONObject(root, platform, region, group, TesterList) ?? FindJSONObject(root, platform, TesterList) ?? FindJSONObject(root, TesterList);
+        JsonNode? testers = FindJSONObject(root, platform, region, group, TesterList)
+            ?? FindJSONObject(root, platform, TesterList) ?? FindJSONObject(root, TesterList);
         if (testers is not { IsArray: true } || !HasId(testers, id, true)) return false;
         // The id is private, and players send their logs to others.
         ULogFile.Shared.instance.GLog(GroupName, "Current device is a tester. id = '{0}'", "***");

@@ -116,7 +116,9 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
             DownloadContent content = DownloadContent.Get(Assets.GetDownloadURL(name), path, asset.md5, (ulong)asset.size);
             _batch.AddContent(content);
             _assets[content] = asset;
-            if (UDebug.enabled) ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "Prepare to download file: '{0}', size: {1}", content.url, StringUtils.FormatMemorySize(asset.size));
+            if (UDebug.enabled)
+                ULogFile.Shared.instance.GLog(
+                    PatchSystem.GroupName, "Prepare to download file: '{0}', size: {1}", content.url, StringUtils.FormatMemorySize(asset.size));
         }
     }
 

@@ -59,7 +59,8 @@ public sealed class PendingMoves
         path = StringUtils.CombinePath(ProjectPath.persistentDataPath_StreamingAssets, step.target);
         try
         {
-            if (!FileUtils.StaysBelow(step.source) || !FileUtils.StaysBelow(step.target)) throw new IOException($"'{step.target}' does not lie in the data folder");
+            if (!FileUtils.StaysBelow(step.source) || !FileUtils.StaysBelow(step.target))
+                throw new IOException($"'{step.target}' does not lie in the data folder");
             string source = StringUtils.CombinePath(Assets.DownloadDataPath, step.source);
             if (step.source.Length == 0)
             {

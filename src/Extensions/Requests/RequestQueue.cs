@@ -6,39 +6,40 @@ namespace Morvek.Modules.Downloader;
 /// <summary>The requests of one kind.</summary>
 public sealed class RequestQueue
 {
-    static readonly Action<Request> s_start = static request => request.Start(), s_update = static request => request.Update(), s_complete = static request => request.Complete();
+    static readonly Action<Request> s_start = static request => request.Start(), s_update = static request => request.Update(),
+        s_complete = static request => request.Complete();
 
-    readonly List<Request> processing = [];
-    readonly Queue<Request> queue = [];
+    readonly List<Request> _processing = [];
+    readonly Queue<Request> _queue = [];
 
     public string key { get; init; } = "";
 
     /// <summary>At once; 0 for no limit.</summary>
     public byte maxRequests { get; set; } = 10;
 
-    public bool working => processing.Count + queue.Count > 0;
+    public bool working => _processing.Count + _queue.Count > 0;
 
-    public void Enqueue(Request request) => queue.Enqueue(request);
+    public void Enqueue(Request request) => _queue.Enqueue(request);
 
     /// <summary>False when the time of the frame is used up.</summary>
     public bool Update()
     {
-        while (queue.Count > 0 && (maxRequests == 0 || processing.Count < maxRequests))
+        while (_queue.Count > 0 && (maxRequests == 0 || _processing.Count < maxRequests))
         {
-            Request request = queue.Dequeue();
-            processing.Add(request);
+            Request request = _queue.Dequeue();
+            _processing.Add(request);
             request.Guard(s_start);
             if (Scheduler.Busy) return false;
         }
-        for (int i = 0; i < processing.Count; i++)
+        for (int i = 0; i < _processing.Count; i++)
         {
-            Request request = processing[i];
+            Request request = _processing[i];
             if (!request.isDone)
             {
                 request.Guard(s_update);
                 continue;
             }
-            processing.RemoveAt(i--);
+            _processing.RemoveAt(i--);
             request.Guard(s_complete);
             if (Scheduler.Busy) return false;
         }

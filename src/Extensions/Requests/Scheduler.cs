@@ -6,12 +6,12 @@ namespace Morvek.Modules.Downloader;
 /// <summary>Steps all requests once a frame, and stops for the frame when their share of it is used up.</summary>
 public sealed class Scheduler : Behaviour
 {
-    static readonly Dictionary<string, RequestQueue> _Queues = [];
-    static readonly List<RequestQueue> Queues = [];
-    /// <summary>Queues of kinds that were first used in this frame. They are stepped from the next one on.</summary>
-    static readonly Queue<RequestQueue> Append = [];
+    static readonly Dictionary<string, RequestQueue> s_byKind = [];
+    static readonly List<RequestQueue> s_queues = [];
+    /// <summary>s_queues of kinds that were first used in this frame. They are stepped from the next one on.</summary>
+    static readonly Queue<RequestQueue> s_append = [];
 
-    static float _realtimeSinceStartup;
+    static float s_realtimeSinceStartup;
 
     public static bool AutoSlicing = true;
     /// <summary>The seconds of a frame that requests may take.</summary>
@@ -23,26 +23,26 @@ public sealed class Scheduler : Behaviour
     public float maxUpdateTimeSlice = 1 / 60f;
     public bool autoSlicing = true;
 
-    public static bool Busy => AutoSlicing && Time.realtimeSinceStartup - _realtimeSinceStartup > MaxUpdateTimeSlice;
+    public static bool Busy => AutoSlicing && Time.realtimeSinceStartup - s_realtimeSinceStartup > MaxUpdateTimeSlice;
 
-    public static bool Working => Queues.Exists(static queue => queue.working);
+    public static bool Working => s_queues.Exists(static queue => queue.working);
 
     public static void Enqueue(Request request)
     {
         string kind = request.GetType().Name;
-        if (!_Queues.TryGetValue(kind, out RequestQueue? queue))
+        if (!s_byKind.TryGetValue(kind, out RequestQueue? queue))
         {
-            _Queues[kind] = queue = new RequestQueue { key = kind, maxRequests = MaxRequests };
-            Append.Enqueue(queue);
+            s_byKind[kind] = queue = new RequestQueue { key = kind, maxRequests = MaxRequests };
+            s_append.Enqueue(queue);
         }
         queue.Enqueue(request);
     }
 
     public static void UpdateAll()
     {
-        _realtimeSinceStartup = Time.realtimeSinceStartup;
-        while (Append.TryDequeue(out RequestQueue? queue)) Queues.Add(queue);
-        foreach (RequestQueue queue in Queues)
+        s_realtimeSinceStartup = Time.realtimeSinceStartup;
+        while (s_append.TryDequeue(out RequestQueue? queue)) s_queues.Add(queue);
+        foreach (RequestQueue queue in s_queues)
         {
             if (!queue.Update()) return;
         }

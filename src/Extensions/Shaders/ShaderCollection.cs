@@ -12,7 +12,7 @@ public sealed class ShaderCollection : BehaviourSingleton<ShaderCollection>
     public const string AssetPath = "Assets/Resources/Shaders/ShaderCollection.prefab";
 
     [Stored] ShaderItem[] m_shaders = [];
-    Dictionary<string, Shader>? m_shaderLut;
+    Dictionary<string, Shader>? _shaderLut;
 
     [Serializable]
     public struct ShaderItem : IComparable<ShaderItem>
@@ -39,7 +39,7 @@ public sealed class ShaderCollection : BehaviourSingleton<ShaderCollection>
     public int loadedCount => Table.Count;
     public bool hasShader => Array.Exists(m_shaders, static item => item.shader != null);
 
-    Dictionary<string, Shader> Table => m_shaderLut ??= MakeTable();
+    Dictionary<string, Shader> Table => _shaderLut ??= MakeTable();
 
     /// <param name="fallback">The engine is asked for shaders that are not here.</param>
     public Shader? FindShader(string name, bool fallback) => Table.TryGetValue(name, out Shader? shader) ? shader : fallback ? Shader.Find(name) : null;
@@ -68,7 +68,7 @@ public sealed class ShaderCollection : BehaviourSingleton<ShaderCollection>
     protected override void OnUninitialize()
     {
         ULogFile.Shared.instance.Log("ShaderCollection.OnUninitialize");
-        (m_shaderLut, m_shaders) = (null, []);
+        (_shaderLut, m_shaders) = (null, []);
     }
 
     Dictionary<string, Shader> MakeTable()
@@ -78,7 +78,8 @@ public sealed class ShaderCollection : BehaviourSingleton<ShaderCollection>
         var table = new Dictionary<string, Shader>(m_shaders.Length);
         foreach (ShaderItem item in m_shaders)
         {
-            if (item.shader != null && !table.TryAdd(item.shader.name, item.shader)) ULogFile.Shared.instance.LogError("Shader {0} already in cache.", item.shader.name);
+            if (item.shader != null && !table.TryAdd(item.shader.name, item.shader))
+                ULogFile.Shared.instance.LogError("Shader {0} already in cache.", item.shader.name);
         }
         return table;
     }

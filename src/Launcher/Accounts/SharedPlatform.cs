@@ -9,7 +9,7 @@ public abstract class SharedPlatform<TPlatform, TUser> : SocialPlatform
     where TPlatform : SharedPlatform<TPlatform, TUser>, new()
     where TUser : LocalUser, new()
 {
-    static TPlatform? sInstance;
+    static TPlatform? s_instance;
 
     public override LocalUser localUser { get; } = new TUser();
 
@@ -17,10 +17,10 @@ public abstract class SharedPlatform<TPlatform, TUser> : SocialPlatform
     {
         get
         {
-            if (Volatile.Read(ref sInstance) is { } known) return known;
+            if (Volatile.Read(ref s_instance) is { } known) return known;
             ULogFile.Shared.instance.Log("Initializing the {0} instance.", typeof(TPlatform).Name);
             var instance = new TPlatform();
-            Volatile.Write(ref sInstance, instance);
+            Volatile.Write(ref s_instance, instance);
             return instance;
         }
     }

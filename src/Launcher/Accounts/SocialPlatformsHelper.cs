@@ -111,7 +111,8 @@ public sealed class SocialPlatformsHelper : SocialPlatformsHelperAPI
 
         [ConsoleMethod(NameSpace + ".localUser.Authenticate")]
         public static void Authenticate() =>
-            Social.localUser.Authenticate(static (isDone, message) => ULogFile.Shared.instance.Log("app.social.localUser.Authenticate -> ({0}, {1})", isDone, message));
+            Social.localUser.Authenticate(
+                static (isDone, message) => ULogFile.Shared.instance.Log("app.social.localUser.Authenticate -> ({0}, {1})", isDone, message));
 
         [ConsoleMethod(NameSpace + ".localUser.LoadFriends")]
         public static void LoadFriends() =>

@@ -30,7 +30,7 @@ public struct WebGamePost
 
     const int LongestSignedText = 2048;
 
-    static bool _enabled = true;
+    static bool s_enabled = true;
 
     static readonly Answer s_none = (0, ""), s_onItsWay = (HttpStatusCode.Processing, "");
 
@@ -40,7 +40,7 @@ public struct WebGamePost
         get => true;
         set
         {
-            _enabled = value;
+            s_enabled = value;
             ULogFile.Shared.instance.Log("WebGamePost.enabled -> {0}", value);
         }
     }
@@ -88,7 +88,8 @@ public struct WebGamePost
     }
 
     /// <summary>Like <see cref="_Post"/>, but a failure to send answers 0 instead of throwing.</summary>
-    public readonly Answer Post(ref string? url, int action, bool record, float timeout, bool useWebRequest, object? asyncContext, Action<object?, Answer>? asyncCallback)
+    public readonly Answer Post(
+        ref string? url, int action, bool record, float timeout, bool useWebRequest, object? asyncContext, Action<object?, Answer>? asyncCallback)
     {
         try
         {
@@ -110,7 +111,8 @@ public struct WebGamePost
     /// Sends the beacon. On the main thread the answer can come later, through the callback, and the result is 102 meanwhile; that is
     /// always so with secure addresses. Otherwise the call waits, and throws when the beacon could not be sent.
     /// </summary>
-    public readonly Answer _Post(ref string? url, int action, bool record, float timeout, bool useWebRequest, object? asyncContext, Action<object?, Answer>? asyncCallback)
+    public readonly Answer _Post(
+        ref string? url, int action, bool record, float timeout, bool useWebRequest, object? asyncContext, Action<object?, Answer>? asyncCallback)
     {
         url ??= URLDefault;
         bool isSecure = url.StartsWith("https://", StringComparison.Ordinal);
@@ -144,7 +146,9 @@ public struct WebGamePost
             string text = request.result == WebRequestResult.Success ? request.downloadHandler!.text : "";
             if (isTaken) RecordAction(record, code, action);
             // Not on the console: a collector that cannot be reached is nothing that a player could mend.
-            if (!isTaken) ULogFile.Shared.instance.Log($"WebGameProgressor[WebRequest].action: {action} ({url}) -> result: {request.result}, code: {(int)code}, return: '{text}'");
+            if (!isTaken)
+                ULogFile.Shared.instance.Log(
+                    $"WebGameProgressor[WebRequest].action: {action} ({url}) -> result: {request.result}, code: {(int)code}, return: '{text}'");
             else if (UDebug.enabled) UDebug.Print("WebGameProgressor[WebRequest].action: {0} ({1}) -> return: '{2}'", action, url, text);
             Tell((code, text));
             return true;

@@ -46,7 +46,8 @@ public static class WebGameProgressor
     }
 
     public static void Post(GAPoints.Event value) => Post((int)value, null, true, true);
-    public static void Post(int action, string? urlOverwrite, bool record, bool useWebRequest) => RPost(action, 0, urlOverwrite, record, useWebRequest, null, null);
+    public static void Post(int action, string? urlOverwrite, bool record, bool useWebRequest) =>
+        RPost(action, 0, urlOverwrite, record, useWebRequest, null, null);
 
     /// <summary>
     /// Posts to the collectors in turn until one takes the beacon. With a time-out the call waits for the answer, except on the main
@@ -150,7 +151,8 @@ public static class WebGameProgressor
     }
 
     /// <summary>Describes the device anew, and reads the collectors.</summary>
-    public static void Setup([CallerMemberName] string memberName = "", [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
+    public static void Setup(
+        [CallerMemberName] string memberName = "", [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
     {
         LogFile log = ULogFile.Shared.instance;
         log.Log("WebGameProgressor.Setup\n\tWebGameProgressor[{0}] : ({1})\n\t{2}\n", memberName, sourceLineNumber, sourceFilePath);
@@ -208,10 +210,12 @@ public static class WebGameProgressor
         string memory = StringUtils.FormatMemorySize((long)SystemInfo.systemMemorySize * 1024 * 1024);
         (TextureFormat Format, int Code)[] blocks =
         [
-            (TextureFormat.ASTC_12x12, 16), (TextureFormat.ASTC_10x10, 8), (TextureFormat.ASTC_6x6, 4), (TextureFormat.ASTC_5x5, 2), (TextureFormat.ASTC_4x4, 1),
+            (TextureFormat.ASTC_12x12, 16), (TextureFormat.ASTC_10x10, 8), (TextureFormat.ASTC_6x6, 4), (TextureFormat.ASTC_5x5, 2),
+            (TextureFormat.ASTC_4x4, 1),
         ];
         (TextureFormat Format, int Code)[] crunched = [(TextureFormat.DXT5Crunched, 2), (TextureFormat.DXT1Crunched, 1)];
-        return $"<model={SystemInfo.deviceModel},platform={Platform},cpu={SystemInfo.processorCount},gpu={SystemInfo.graphicsDeviceName},ram={memory},rank={rank}>" +
+        return $"<model={SystemInfo.deviceModel},platform={Platform},cpu={SystemInfo.processorCount},gpu={SystemInfo.graphicsDeviceName}," +
+            $"ram={memory},rank={rank}>" +
             $"<astc={FirstSupported(blocks):x},crunched={FirstSupported(crunched):x}>";
     }
 

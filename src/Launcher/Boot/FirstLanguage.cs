@@ -19,9 +19,11 @@ static class FirstLanguage
             LocalPrefs.SetString(Key_SystemLanguage, Application.systemLanguage.ToString());
             LocalPrefs.Save();
             ULogFile.Shared.instance.Log(
-                "CurrentCulture.Name = '{0}', CurrentRegion.Name = '{1}', Application.systemLanguage = '{2}'", Application.systemCulture, Application.systemRegion, Application.systemLanguage);
+                "CurrentCulture.Name = '{0}', CurrentRegion.Name = '{1}', Application.systemLanguage = '{2}'", Application.systemCulture,
+                Application.systemRegion, Application.systemLanguage);
             Language language = ChooseLanguage(
-                Application.systemCulture, Application.systemRegion, Application.systemLanguage, Localization.Helper.ConvertLanguageMaskToList(Locale.curLanguagesMask), Locale.curLanguage);
+                Application.systemCulture, Application.systemRegion, Application.systemLanguage,
+                Localization.Helper.ConvertLanguageMaskToList(Locale.curLanguagesMask), Locale.curLanguage);
             if (language != Locale.curLanguage)
             {
                 Locale.curLanguage = language;

@@ -23,7 +23,8 @@ static class LoadingSteps
     /// <summary>The steps run inside the routine that yields them: a failure of one ends them all, and nothing waits for it.</summary>
     internal static IEnumerator Run(GameObject owner)
     {
-        SimpleProgressUI.Open(ElementMask.Background | ElementMask.ProgressBar | ElementMask.Text | ElementMask.Version, 0, "", SimpleProgressUIBase.BarColor_0);
+        SimpleProgressUI.Open(
+            ElementMask.Background | ElementMask.ProgressBar | ElementMask.Text | ElementMask.Version, 0, "", SimpleProgressUIBase.BarColor_0);
         Utils.PCall(ServerListAhead._StartPreDownloadingTasks);
         RequestAdvertisingId();
         SimpleProgressUI.SetVersion(ServerListDataHelper.GetCurrentAppVersion(), 0, null);
@@ -47,7 +48,8 @@ static class LoadingSteps
         long last = Utils.GetSystemTicksMS();
         while (resources != null && resources.m_status <= LastStatusWhileLoading)
         {
-            if (UDebug.enabled && Time.frameCount % ReportIntervalFrames == 0) UDebug.Print($"Waiting for DefaultResources[{resources.m_status}] initialization...");
+            if (UDebug.enabled && Time.frameCount % ReportIntervalFrames == 0)
+                UDebug.Print($"Waiting for DefaultResources[{resources.m_status}] initialization...");
             if (resources.m_status >= DefaultResources.Status.Downloading && Utils.GetSystemTicksMS() - last > CreepIntervalMS)
             {
                 last = Utils.GetSystemTicksMS();
@@ -66,7 +68,8 @@ static class LoadingSteps
             if (isTrackingEnabled && id.Length > 0) EngineAPIWrapper.RuntimePrefs.Set("ADVERTISING_IDENTIFIER", id);
             // The id itself belongs to the player, not into a log.
             ULogFile.Shared.instance.Log(
-                "Application.RequestAdvertisingIdentifierAsync -> known = '{0}', trackingEnabled = '{1}', errorMsg = '{2}'", id.Length > 0, isTrackingEnabled, error);
+                "Application.RequestAdvertisingIdentifierAsync -> known = '{0}', trackingEnabled = '{1}', errorMsg = '{2}'", id.Length > 0, isTrackingEnabled,
+                error);
         });
     }
 

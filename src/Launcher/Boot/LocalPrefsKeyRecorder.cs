@@ -15,12 +15,12 @@ static class LocalPrefsKeyRecorder
     /// <summary>Keys that begin so go with the caches.</summary>
     internal const string RemoveableKeyPrefix = "^-^";
 
-    static List<string>? playerPrefsKeys;
-    static int playerPrefsKeysDirty;
+    static List<string>? s_playerPrefsKeys;
+    static int s_playerPrefsKeysDirty;
 
     static string KeyFile => StringUtils.CombinePath(ProjectPath.persistentDataPath, PlayerPrefsKeysFileName);
 
-    internal static bool dirty => playerPrefsKeysDirty > 0;
+    internal static bool dirty => s_playerPrefsKeysDirty > 0;
 
     /// <summary>Writing goes through to the engine's store, and each key is noted on the way.</summary>
     internal static void SetupLocalPrefs() => LocalPrefs.hooks = new LocalPrefs.Hooks
@@ -60,7 +60,7 @@ static class LocalPrefsKeyRecorder
     /// <summary>In ascending order.</summary>
     internal static List<string> GetPlayerPrefsKeys()
     {
-        if (playerPrefsKeys != null) return playerPrefsKeys;
+        if (s_playerPrefsKeys != null) return s_playerPrefsKeys;
         var keys = new SortedSet<string>(StringComparer.Ordinal);
         try
         {
@@ -71,8 +71,8 @@ static class LocalPrefsKeyRecorder
             ULogFile.Shared.instance.LogException(e);
         }
         keys.Remove("");
-        playerPrefsKeysDirty = 0;
-        return playerPrefsKeys = [.. keys];
+        s_playerPrefsKeysDirty = 0;
+        return s_playerPrefsKeys = [.. keys];
     }
 
     internal static void RecordKey(string key)
@@ -80,22 +80,22 @@ static class LocalPrefsKeyRecorder
         if (string.IsNullOrEmpty(key)) return;
         int place = GetPlayerPrefsKeys().BinarySearch(key, StringComparer.Ordinal);
         if (place >= 0) return;
-        playerPrefsKeys!.Insert(~place, key);
-        playerPrefsKeysDirty++;
+        s_playerPrefsKeys!.Insert(~place, key);
+        s_playerPrefsKeysDirty++;
     }
 
     internal static void DeleteKey(string key)
     {
         int place = string.IsNullOrEmpty(key) ? -1 : GetPlayerPrefsKeys().BinarySearch(key, StringComparer.Ordinal);
         if (place < 0) return;
-        playerPrefsKeys!.RemoveAt(place);
-        playerPrefsKeysDirty++;
+        s_playerPrefsKeys!.RemoveAt(place);
+        s_playerPrefsKeysDirty++;
     }
 
     internal static void DeleteAll()
     {
-        playerPrefsKeys = [];
-        playerPrefsKeysDirty++;
+        s_playerPrefsKeys = [];
+        s_playerPrefsKeysDirty++;
     }
 
     /// <summary>A failed save is tried again with the next one.</summary>
@@ -104,9 +104,10 @@ static class LocalPrefsKeyRecorder
         if (!dirty) return;
         try
         {
-            if (playerPrefsKeys is { Count: > 0 } keys) FileUtils.MakeFile(KeyFile, overwrite: true, unfinished => File.WriteAllLines(unfinished, keys.Select(ToLine)));
+            if (s_playerPrefsKeys is { Count: > 0 } keys)
+                FileUtils.MakeFile(KeyFile, overwrite: true, unfinished => File.WriteAllLines(unfinished, keys.Select(ToLine)));
             else File.Delete(KeyFile);
-            playerPrefsKeysDirty = 0;
+            s_playerPrefsKeysDirty = 0;
         }
         catch (Exception e)
         {

@@ -25,7 +25,8 @@ static class OldCaches
 
     internal static IEnumerator ClearOldVersionAppCaches()
     {
-        string build = $"{Application.buildGUID}|{EngineAPIWrapper.Application.version}|{(ApplicationWorkingEnv.isDebugBuild ? "dev|" : "")}{Application.engineVersion}";
+        string kind = ApplicationWorkingEnv.isDebugBuild ? "dev|" : "";
+        string build = $"{Application.buildGUID}|{EngineAPIWrapper.Application.version}|{kind}{Application.engineVersion}";
         if (LocalPrefs.GetString(Key_BuildGuid) == build && LocalPrefs.GetInt(Key_ClearCaches) < 1) yield break;
         ULogFile.Shared.instance.Log("clear old version app caches...");
         WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_ClearOldVersionAppCaches);

@@ -18,8 +18,8 @@ public static class ABMGC
     const int LevelBit = 1 << (int)AssetType.Level, GenericBit = 1 << (int)AssetType.Generic;
     const int PictureBits = 1 << (int)AssetType.Unknown | 1 << (int)AssetType.Mix | 1 << (int)AssetType.Texture;
 
-    static readonly Dictionary<ulong, Node> _nodes = [];
-    static Stat _stat;
+    static readonly Dictionary<ulong, Node> s_nodes = [];
+    static Stat s_stat;
 
     /// <summary>Bundles that were opened and closed; counted while the console log is on.</summary>
     public struct Stat
@@ -37,7 +37,7 @@ public static class ABMGC
         internal readonly HashSet<Node> broughtBy = [], brings = [];
     }
 
-    public static Stat stat => _stat;
+    public static Stat stat => s_stat;
 
     /// <summary>Connects the graph with the bundle manager, which must exist.</summary>
     public static void Setup()
@@ -46,7 +46,7 @@ public static class ABMGC
         AssetBundleRef.ABRefFlagsConverter = ABRefFlagsConverter;
         ABMApi.SetBundleRefVTable(new BundleRefVTable(IncRef, ABMApi.UnrefBundle));
         ABMApi.SetExtraCheckBundleIsCollectableHandler(CheckIsCollectable);
-        _stat.enabled = true;
+        s_stat.enabled = true;
         AssetBundleManager._OnBundleLoaded -= OnLoaded;
         AssetBundleManager._OnBundleLoaded += OnLoaded;
         AssetBundleManager._OnBundleUnload -= OnUnload;
@@ -58,8 +58,8 @@ public static class ABMGC
     /// <summary>Forgets the graph, as all bundles were closed.</summary>
     public static void Reset()
     {
-        _nodes.Clear();
-        _stat = new Stat { enabled = _stat.enabled };
+        s_nodes.Clear();
+        s_stat = new Stat { enabled = s_stat.enabled };
     }
 
     /// <summary>Bundles that are only parts of others need no references of their own.</summary>
@@ -117,27 +117,27 @@ public static class ABMGC
 
     static Node NodeOf(ulong guid)
     {
-        if (!_nodes.TryGetValue(guid, out Node? node)) _nodes.Add(guid, node = new Node());
+        if (!s_nodes.TryGetValue(guid, out Node? node)) s_nodes.Add(guid, node = new Node());
         return node;
     }
 
     static void OnLoaded(AssetBundle bundle, AssetBundleManifest.BundleInfo info, bool isFromRequest, bool isFromMemory)
     {
         if (!UDebug.enabled) return;
-        _stat.open++;
-        if (info.immortal) _stat.openImmortal++;
-        if (isFromMemory) _stat.openFromMemory++;
-        if (isFromRequest) _stat.openFromRequest++;
+        s_stat.open++;
+        if (info.immortal) s_stat.openImmortal++;
+        if (isFromMemory) s_stat.openFromMemory++;
+        if (isFromRequest) s_stat.openFromRequest++;
     }
 
     static void OnUnload(AssetBundle bundle, bool withAssets, AssetBundleManifest.BundleInfo info, int kind)
     {
         if (UDebug.enabled)
         {
-            _stat.close++;
-            if (withAssets) _stat.closeWithDestroy++;
+            s_stat.close++;
+            if (withAssets) s_stat.closeWithDestroy++;
         }
-        if (!_nodes.Remove(info.guid, out Node? node)) return;
+        if (!s_nodes.Remove(info.guid, out Node? node)) return;
         foreach (Node used in node.brings) used.broughtBy.Remove(node);
         foreach (Node user in node.broughtBy) user.brings.Remove(node);
     }
@@ -148,7 +148,7 @@ public static class ABMGC
         const int CanGo = 1, Stays = 0;
         AssetBundleManifest.BundleInfo info = item.key;
         if ((info.flags & AssetBundleManifest.Flags.Ref_0) != 0 || item.refCount > 0) return CanGo;
-        if (!_nodes.TryGetValue(info.guid, out Node? node) || node.broughtBy.Count == 0) return CanGo;
+        if (!s_nodes.TryGetValue(info.guid, out Node? node) || node.broughtBy.Count == 0) return CanGo;
         if (mode == 0 || info.depGuids == null) return Stays;
         if (-item.collectableWeight <= SweepsToStay(info)) return -(int)(AssetBundleItem.CollectOP.KeepAlive | AssetBundleItem.CollectOP.Skip);
         if (UDebug.enabled) ULogFile.Shared.instance.Log("ABMGC: Make assetbundle weak for safe unload: '{0}', type: '{1}'", info.nameId, info.assetType);

@@ -32,7 +32,8 @@ static unsafe class CodeImage
         }
         if (!Extract(path, file)) return null;
         byte[]? fresh = Unpack(file, name);
-        if (fresh == null && !SignedDigests.isPatched) ULogFile.Shared.instance.GLogError(DLLLoader.LogGroup, "'{0}' has no valid signature; its code does not run.", path);
+        if (fresh == null && !SignedDigests.isPatched)
+            ULogFile.Shared.instance.GLogError(DLLLoader.LogGroup, "'{0}' has no valid signature; its code does not run.", path);
         return fresh;
     }
 

@@ -31,7 +31,8 @@ public static class DLLLoader
     {
         if (!ScriptingDefineSymbols.HasSDK(ScriptingDefineSymbols.CodeRuntime)) return;
         string[] images = ReadNames("icons_m"), modules = ReadNames("icons_a");
-        ULogFile.Shared.instance.GLog(LogGroup, "Setup: useThread = {0}, loaderType = {1}, fileType = '{2}', count = {3}/{4}", true, 2, FileExtension, images.Length, modules.Length);
+        ULogFile.Shared.instance.GLog(
+            LogGroup, "Setup: useThread = {0}, loaderType = {1}, fileType = '{2}', count = {3}/{4}", true, 2, FileExtension, images.Length, modules.Length);
         if (images.Length == 0 || modules.Length == 0) return;
 
         string[] wanted = [.. images, .. modules.Where(static name => name[0] == AlwaysMark || UtilsExtensions.FindAssembly(name) == null)];
@@ -39,7 +40,8 @@ public static class DLLLoader
         if (SignedDigests.isPatched && code.Contains(null))
         {
             // Modules of two versions do not work together. The patch system, which can mend the copy, is one of them.
-            ULogFile.Shared.instance.GLogWarning(LogGroup, "The updated code is damaged or incomplete. The installed code runs, and the next update looks at every file.");
+            ULogFile.Shared.instance.GLogWarning(
+                LogGroup, "The updated code is damaged or incomplete. The installed code runs, and the next update looks at every file.");
             SignedDigests.UseInstalled();
             PatchSystem.EnableSelfValidation();
             code = ReadAll(wanted, CodeImage.ReadInstalled);
@@ -78,7 +80,8 @@ public static class DLLLoader
         foreach (JsonNode name in names.Children)
         {
             if (name.Text is not { Length: > 0 } text) continue;
-            if (text.AsSpan().ContainsAny('/', '\\') || text.Contains("..")) ULogFile.Shared.instance.GLogError(LogGroup, "'{0}' in {1} is no name of a module.", text, list);
+            if (text.AsSpan().ContainsAny('/', '\\') || text.Contains(".."))
+                ULogFile.Shared.instance.GLogError(LogGroup, "'{0}' in {1} is no name of a module.", text, list);
             else read.Add(text);
         }
         return [.. read];
@@ -89,7 +92,8 @@ public static class DLLLoader
     {
         bool isImage = bytes != null && ReadModuleId(bytes) != null;
         ULogFile.Shared.instance.GLog(
-            LogGroup, "[Hardcore] load media image '{0}{1}' -> {2}, size = {3}, main = {4}", metaFileName, fileExtension, isImage, DescribeSize(bytes), Utils.CheckForMainThread());
+            LogGroup, "[Hardcore] load media image '{0}{1}' -> {2}, size = {3}, main = {4}", metaFileName, fileExtension, isImage, DescribeSize(bytes),
+            Utils.CheckForMainThread());
     }
 
     static Assembly? _LoadAssembly(string asmFileName, string fileExtension, byte[]? bytes)
@@ -107,7 +111,8 @@ public static class DLLLoader
         if (module != null && (module.Location.Length > 0 || module.ManifestModule.ModuleVersionId != ReadModuleId(bytes!)))
             throw new InvalidOperationException($"Another module of the name '{asmFileName}' was loaded from '{module.Location}' in place of the checked one");
         ULogFile.Shared.instance.GLog(
-            LogGroup, "[Hardcore] load app image '{0}{1}' -> {2}, size = {3}, main = {4}", asmFileName, fileExtension, module != null, DescribeSize(bytes), Utils.CheckForMainThread());
+            LogGroup, "[Hardcore] load app image '{0}{1}' -> {2}, size = {3}, main = {4}", asmFileName, fileExtension, module != null, DescribeSize(bytes),
+            Utils.CheckForMainThread());
         return module;
     }
 

@@ -15,7 +15,7 @@ public class GOU_CustomTag : Behaviour, GOU_ICustomTag
     [Stored] string m_tag = "";
     [Stored] List<string>? m_flags;
 
-    HashSet<string>? m_flagsLut;
+    HashSet<string>? _flagsLut;
 
     static readonly Lock s_lock = new();
     /// <summary>In the order of registration. Components that were destroyed before they woke stay until somebody meets them.</summary>
@@ -42,23 +42,23 @@ public class GOU_CustomTag : Behaviour, GOU_ICustomTag
     public List<string>? flags => m_flags;
     public string defaultFlag => m_flags is { Count: > 0 } ? m_flags[0] : "";
 
-    public bool ContainsFlag(string? flag) => !string.IsNullOrEmpty(flag) && m_flagsLut != null && m_flagsLut.Contains(flag);
+    public bool ContainsFlag(string? flag) => !string.IsNullOrEmpty(flag) && _flagsLut != null && _flagsLut.Contains(flag);
 
     /// <summary>Adds a flag. False when the object has it already.</summary>
     public bool AddFlag(string? flag)
     {
-        if (string.IsNullOrEmpty(flag) || !(m_flagsLut ??= new HashSet<string>(StringComparer.Ordinal)).Add(flag)) return false;
+        if (string.IsNullOrEmpty(flag) || !(_flagsLut ??= new HashSet<string>(StringComparer.Ordinal)).Add(flag)) return false;
         (m_flags ??= []).Add(flag);
         return true;
     }
 
-    public bool RemoveFlag(string? flag) => !string.IsNullOrEmpty(flag) && m_flagsLut != null && m_flagsLut.Remove(flag) && m_flags!.Remove(flag);
+    public bool RemoveFlag(string? flag) => !string.IsNullOrEmpty(flag) && _flagsLut != null && _flagsLut.Remove(flag) && m_flags!.Remove(flag);
 
     public bool ClearFlag()
     {
-        if (m_flags == null || m_flagsLut == null) return false;
+        if (m_flags == null || _flagsLut == null) return false;
         m_flags.Clear();
-        m_flagsLut.Clear();
+        _flagsLut.Clear();
         return true;
     }
 
@@ -66,12 +66,12 @@ public class GOU_CustomTag : Behaviour, GOU_ICustomTag
     protected virtual void OnAfterDeserialize()
     {
         _OnTagChanged();
-        m_flagsLut = null;
+        _flagsLut = null;
         if (m_flags is not { Count: > 0 }) return;
-        m_flagsLut = new HashSet<string>(m_flags, StringComparer.Ordinal);
-        m_flagsLut.RemoveWhere(string.IsNullOrEmpty);
-        if (m_flagsLut.Count == m_flags.Count) return;
-        m_flags = [.. m_flagsLut];
+        _flagsLut = new HashSet<string>(m_flags, StringComparer.Ordinal);
+        _flagsLut.RemoveWhere(string.IsNullOrEmpty);
+        if (_flagsLut.Count == m_flags.Count) return;
+        m_flags = [.. _flagsLut];
         m_flags.Sort();
     }
 

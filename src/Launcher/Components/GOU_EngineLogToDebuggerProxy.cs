@@ -55,7 +55,8 @@ public class GOU_EngineLogToDebuggerProxy : Behaviour
     /// <summary>Shows a message of the engine, unless it also goes into the log file, whose entries are shown anyway.</summary>
     static void _LogCallbackThreadedWrapper(string condition, string stackTrace, EngineLogType type)
     {
-        if (Debugger.IsLogging() && !_LogMessageWillForwardToFile(type)) _FileLogger(new LogFile.EngineLogArgs { type = type, message = condition, stackTrace = stackTrace });
+        if (Debugger.IsLogging() && !_LogMessageWillForwardToFile(type))
+            _FileLogger(new LogFile.EngineLogArgs { type = type, message = condition, stackTrace = stackTrace });
     }
 
     internal static string MakeText(in LogFile.EngineLogArgs args)

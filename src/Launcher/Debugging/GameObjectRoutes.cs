@@ -35,7 +35,8 @@ public static class GameObjectRoutes
     /// <summary>Sends a file of the folder. A name that leads out of it is refused.</summary>
     static void _GetFile(string root, RouteContext context)
     {
-        string folder = Path.GetFullPath(root) + Path.DirectorySeparatorChar, file = Path.GetFullPath(Path.Combine(folder, Uri.UnescapeDataString(context.match.Groups[1].Value)));
+        string folder = Path.GetFullPath(root) + Path.DirectorySeparatorChar,
+            file = Path.GetFullPath(Path.Combine(folder, Uri.UnescapeDataString(context.match.Groups[1].Value)));
         if (file.StartsWith(folder, StringComparison.Ordinal)) Send(context, file);
     }
 

@@ -11,11 +11,11 @@ public static class LongPressChecker
     const int Fingers = 3, FramesToPass = 9, RulerLength = 128;
     const float MostMove = 8;
 
-    static float lastTouchDownTime;
-    static bool isLongTouch;
-    static int lastTouchDownFrame;
-    static Vector2 lastMousePos;
-    static int consoleLogIndex;
+    static float s_lastTouchDownTime;
+    static bool s_isLongTouch;
+    static int s_lastTouchDownFrame;
+    static Vector2 s_lastMousePos;
+    static int s_consoleLogIndex;
 
     /// <summary>To be asked once per frame; true once for each press.</summary>
     public static bool Check()
@@ -27,11 +27,13 @@ public static class LongPressChecker
         }
         if (Input.GetPointerDown())
         {
-            (lastTouchDownTime, lastTouchDownFrame, lastMousePos, isLongTouch) = (Time.realtimeSinceStartup, Time.frameCount, Input.pointerPosition, true);
+            (s_lastTouchDownTime, s_lastTouchDownFrame, s_lastMousePos, s_isLongTouch) = (Time.realtimeSinceStartup, Time.frameCount, Input.pointerPosition,
+            true);
             return false;
         }
-        isLongTouch &= Input.GetPointer() && (Input.pointerPosition - lastMousePos).sqrMagnitude <= MostMove * MostMove;
-        if (!isLongTouch || Time.realtimeSinceStartup - lastTouchDownTime < KLongTouchTime || Time.frameCount - lastTouchDownFrame <= FramesToPass) return false;
+        s_isLongTouch &= Input.GetPointer() && (Input.pointerPosition - s_lastMousePos).sqrMagnitude <= MostMove * MostMove;
+        if (!s_isLongTouch || Time.realtimeSinceStartup - s_lastTouchDownTime < KLongTouchTime || Time.frameCount - s_lastTouchDownFrame <= FramesToPass)
+            return false;
         Reset();
         return true;
     }
@@ -39,8 +41,8 @@ public static class LongPressChecker
     public static void app_debug_log(string? text)
     {
         string ruler = new('=', RulerLength);
-        ULogFile.Shared.instance.GLog("@Console", "[{0}]\n{1}\n{2}\n{3}", consoleLogIndex++, ruler, text ?? "......", ruler);
+        ULogFile.Shared.instance.GLog("@Console", "[{0}]\n{1}\n{2}\n{3}", s_consoleLogIndex++, ruler, text ?? "......", ruler);
     }
 
-    static void Reset() => (lastTouchDownTime, isLongTouch, lastTouchDownFrame, lastMousePos) = (0, false, 0, default);
+    static void Reset() => (s_lastTouchDownTime, s_isLongTouch, s_lastTouchDownFrame, s_lastMousePos) = (0, false, 0, default);
 }

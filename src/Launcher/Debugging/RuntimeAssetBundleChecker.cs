@@ -23,11 +23,11 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
     static readonly WaitForEndOfFrame s_endOfFrame = new();
 
     readonly Dictionary<string, AssetBundle> _bundles = [];
-    AssetBundleManifest? m_manifest;
+    AssetBundleManifest? _manifest;
     /// <summary>Manifests for developers name every asset of the game, others only some.</summary>
     bool _isForDevelopers;
-    Camera? m_camera;
-    Light? m_light;
+    Camera? _camera;
+    Light? _light;
 
     public static IEnumerator ProcessDebugPhase(GameObject owner, Camera? camera)
     {
@@ -36,14 +36,15 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
         LocalPrefs.SetInt(Key_Check, 0);
         LocalPrefs.Save();
         RuntimeAssetBundleChecker checker = EngineUtils.RequireComponent<RuntimeAssetBundleChecker>(owner)!;
-        checker.m_camera = camera;
+        checker._camera = camera;
         yield return checker.LoadAll();
     }
 
     void Awake()
     {
         UDebug.enabled = true;
-        if (Utils.FindTypeInAssembly("PlumeGame.ConsoleCommands", EngineUtils.Assembly_Host) is { } commands) Utils.RflxStaticCall(commands, "app_dbgmode", [true]);
+        if (Utils.FindTypeInAssembly("PlumeGame.ConsoleCommands", EngineUtils.Assembly_Host) is { } commands)
+            Utils.RflxStaticCall(commands, "app_dbgmode", [true]);
         _isForDevelopers = TryLoadManifest("AssetBundles/AssetBundleManifest_Debug.json");
         if (!_isForDevelopers) TryLoadManifest("AssetBundles/AssetBundleManifest.json");
     }
@@ -55,20 +56,20 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
         if (text.Length == 0) return false;
         ULogFile.Shared.instance.Log("Load AssetBundleManifest: {0}", path);
         var manifest = new AssetBundleManifest();
-        if (manifest.Load(text)) m_manifest = manifest;
-        return m_manifest != null;
+        if (manifest.Load(text)) _manifest = manifest;
+        return _manifest != null;
     }
 
     void Start()
     {
         // The camera may stand on the same object and turns with every template.
-        m_light = new GameObject("RuntimeAssetBundleChecker.Light").AddComponent<Light>()!;
-        m_light.transform.rotation = Quaternion.Euler(90, 0, 0);
+        _light = new GameObject("RuntimeAssetBundleChecker.Light").AddComponent<Light>()!;
+        _light.transform.rotation = Quaternion.Euler(90, 0, 0);
     }
 
     void OnDestroy()
     {
-        if (m_light != null) Destroy(m_light.gameObject);
+        if (_light != null) Destroy(_light.gameObject);
         UnloadAllAssetBundles();
         ClearABCache();
     }
@@ -76,13 +77,14 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
     /// <summary>Each step takes a frame, so that the window stays alive.</summary>
     public IEnumerator LoadAll()
     {
-        string[] inputs = (_isForDevelopers ? m_manifest?.allAssets : m_manifest?.allBundles) ?? [];
+        string[] inputs = (_isForDevelopers ? _manifest?.allAssets : _manifest?.allBundles) ?? [];
         ULogFile.Shared.instance.Log(
-            "RuntimeAssetBundleChecker.LoadAll\ncachePath: {0}\nentryAssets: {1}\nbundles: {2}", s_cachePath, m_manifest?.allAssets.Length ?? 0, m_manifest?.allBundles.Length ?? 0);
+            "RuntimeAssetBundleChecker.LoadAll\ncachePath: {0}\nentryAssets: {1}\nbundles: {2}", s_cachePath, _manifest?.allAssets.Length ?? 0,
+            _manifest?.allBundles.Length ?? 0);
         ClearABCache();
         for (int i = 0; i < inputs.Length; i++)
         {
-            if ((_isForDevelopers ? m_manifest!.Find(inputs[i]) : m_manifest!.FindById(inputs[i])) is not { } info)
+            if ((_isForDevelopers ? _manifest!.Find(inputs[i]) : _manifest!.FindById(inputs[i])) is not { } info)
             {
                 LogFault("{0} not found in manifest: '{1}'", _isForDevelopers ? "AssetPath" : "AssetBundle", inputs[i]);
                 continue;
@@ -94,7 +96,7 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
             {
                 GameObject? instance = LoadAndCheck(bundle!, asset, i * 100 / inputs.Length);
                 if (instance == null) continue;
-                FitAllRenderersBoundingSphereInView(instance, m_camera);
+                FitAllRenderersBoundingSphereInView(instance, _camera);
                 yield return s_endOfFrame;
                 Destroy(instance);
             }
@@ -115,7 +117,7 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
     void ShowLife()
     {
         float grey = (MathF.Sin(Time.realtimeSinceStartup) + 1) / 2;
-        if (m_camera != null) m_camera.backgroundColor = new Color(grey, grey, grey, grey);
+        if (_camera != null) _camera.backgroundColor = new Color(grey, grey, grey, grey);
     }
 
     static GameObject? LoadAndCheck(AssetBundle bundle, string assetPath, int progress)
@@ -136,7 +138,8 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
             ULogFile.Shared.instance.Log("Instantiate prefab: '{0}'", assetPath);
             return Utils.PRCall(static template => Instantiate(template), template, null!);
         }
-        if (asset is Shader { isSupported: false }) LogFault("Shader '{0}' is not supported on this platform: '{1}'.", asset.name, EngineUtils.buildPlatformGroup.ToString());
+        if (asset is Shader { isSupported: false })
+            LogFault("Shader '{0}' is not supported on this platform: '{1}'.", asset.name, EngineUtils.buildPlatformGroup.ToString());
         if (asset is Material material && IsEmptyShader(material.shader)) LogFault("Material's shader is missing: '{0}'.", assetPath);
         if (asset is not DataAsset) Resources.UnloadAsset(asset);
         return null;

@@ -31,7 +31,8 @@ static class EffectLevels
             infos[i].Init(i, trails[i], root);
             if (!trails[i].autodestruct) continue;
             trails[i].autodestruct = false;
-            ULogFile.Shared.instance.LogWarning("TrailRenderer.autodestruct is disabled for VFXffect: '{0}'", EngineUtils.GetHierarchyPath(trails[i].transform));
+            ULogFile.Shared.instance.LogWarning(
+                "TrailRenderer.autodestruct is disabled for VFXffect: '{0}'", EngineUtils.GetHierarchyPath(trails[i].transform));
         }
         InheritLevels(trails, infos, root);
         infos = [.. infos.OrderBy(static info => info.lod)];

@@ -15,12 +15,12 @@ public sealed class VFXParticleSystemPool : BehaviourSingleton<VFXParticleSystem
     static readonly WaitForSeconds s_long = new(2), s_short = new(0.2f);
 
     /// <summary>How many were free, every two seconds.</summary>
-    readonly int[] m_avgFreeRecords = new int[MaxRecord];
-    int m_recordPos, m_freeRecordSum;
+    readonly int[] _avgFreeRecords = new int[MaxRecord];
+    int _recordPos, _freeRecordSum;
     /// <summary>How many the pool wants to have.</summary>
-    int m_waterLevelFreeCount = VFXParticleSystemPoolAPI.InitCapacity;
-    float m_recycleProbability, m_avgFreeRatio;
-    bool m_tickForRecycle, m_tickForSupply;
+    int _waterLevelFreeCount = VFXParticleSystemPoolAPI.InitCapacity;
+    float _recycleProbability, _avgFreeRatio;
+    bool _tickForRecycle, _tickForSupply;
 
     /// <summary>What becomes of a system that is taken out of an effect.</summary>
     public enum PoolingType
@@ -69,28 +69,28 @@ public sealed class VFXParticleSystemPool : BehaviourSingleton<VFXParticleSystem
     /// <summary>In a new place other effects are played: what was needed so far tells nothing.</summary>
     public void ResetStatus(int waterLevelFreeCount)
     {
-        m_waterLevelFreeCount = Math.Max(1, waterLevelFreeCount);
-        Array.Fill(m_avgFreeRecords, freeCount);
-        (m_freeRecordSum, m_recordPos, m_tickForRecycle, m_tickForSupply, m_recycleProbability) = (freeCount * MaxRecord, 0, false, false, 0);
+        _waterLevelFreeCount = Math.Max(1, waterLevelFreeCount);
+        Array.Fill(_avgFreeRecords, freeCount);
+        (_freeRecordSum, _recordPos, _tickForRecycle, _tickForSupply, _recycleProbability) = (freeCount * MaxRecord, 0, false, false, 0);
     }
 
     /// <summary>Whether an effect that has ended shall give its systems back, or keep them for its next play.</summary>
     public bool IsRecycleAble()
     {
-        bool isWanted = freeCount < m_waterLevelFreeCount / 2 && Engine.Random.value <= m_recycleProbability;
-        m_recycleProbability *= 0.8f;
+        bool isWanted = freeCount < _waterLevelFreeCount / 2 && Engine.Random.value <= _recycleProbability;
+        _recycleProbability *= 0.8f;
         return isWanted;
     }
 
     /// <summary>Looks whether there are far too many or too few, on average.</summary>
     public void UpdateStatus()
     {
-        m_freeRecordSum += freeCount - m_avgFreeRecords[m_recordPos];
-        m_avgFreeRecords[m_recordPos] = freeCount;
-        m_recordPos = (m_recordPos + 1) % MaxRecord;
-        m_avgFreeRatio = Math.Min(m_freeRecordSum / MaxRecord / (2f * m_waterLevelFreeCount), 1);
-        m_tickForRecycle = m_avgFreeRatio > 0.75f && freeCount > 2 * m_waterLevelFreeCount;
-        m_tickForSupply = m_avgFreeRatio < 0.25f && freeCount < m_waterLevelFreeCount / 2;
+        _freeRecordSum += freeCount - _avgFreeRecords[_recordPos];
+        _avgFreeRecords[_recordPos] = freeCount;
+        _recordPos = (_recordPos + 1) % MaxRecord;
+        _avgFreeRatio = Math.Min(_freeRecordSum / MaxRecord / (2f * _waterLevelFreeCount), 1);
+        _tickForRecycle = _avgFreeRatio > 0.75f && freeCount > 2 * _waterLevelFreeCount;
+        _tickForSupply = _avgFreeRatio < 0.25f && freeCount < _waterLevelFreeCount / 2;
     }
 
     /// <summary>The one that came back last, or a new one. It is inactive.</summary>
@@ -118,7 +118,8 @@ public sealed class VFXParticleSystemPool : BehaviourSingleton<VFXParticleSystem
         if (system != null)
         {
             // Systems in the pool must not keep assets in memory.
-            if (system.TryGetComponent(out ParticleSystemRenderer? renderer)) (renderer.sharedMaterial, renderer.trailMaterial, renderer.mesh) = (null, null, null);
+            if (system.TryGetComponent(out ParticleSystemRenderer? renderer))
+                (renderer.sharedMaterial, renderer.trailMaterial, renderer.mesh) = (null, null, null);
             Store(system);
             UpdateRatio();
         }
@@ -162,15 +163,15 @@ public sealed class VFXParticleSystemPool : BehaviourSingleton<VFXParticleSystem
     {
         while (true)
         {
-            if (!m_tickForSupply)
+            if (!_tickForSupply)
             {
                 yield return s_long;
                 continue;
             }
-            float filled = Math.Min(m_avgFreeRatio, 0.25f), probability = 0.25f + 0.75f * (1 - 4 * filled);
-            int count = (int)((0.25f - filled) * 2 * m_waterLevelFreeCount);
-            m_tickForSupply = count > 0;
-            for (count = LimitBatch(count); count > 0 && m_tickForSupply; count--)
+            float filled = Math.Min(_avgFreeRatio, 0.25f), probability = 0.25f + 0.75f * (1 - 4 * filled);
+            int count = (int)((0.25f - filled) * 2 * _waterLevelFreeCount);
+            _tickForSupply = count > 0;
+            for (count = LimitBatch(count); count > 0 && _tickForSupply; count--)
             {
                 if (Engine.Random.value > probability) continue;
                 ParticleSystem? made = CreateTemplate();
@@ -186,25 +187,25 @@ public sealed class VFXParticleSystemPool : BehaviourSingleton<VFXParticleSystem
     {
         while (true)
         {
-            if (!m_tickForRecycle)
+            if (!_tickForRecycle)
             {
                 yield return s_long;
                 continue;
             }
-            float tooMany = Math.Max(m_avgFreeRatio - 0.75f, 0), probability = 0.5f + 0.5f * 4 * tooMany;
-            int count = (int)(tooMany * 2 * m_waterLevelFreeCount);
-            m_tickForRecycle = count > 0;
-            for (count = LimitBatch(count); count > 0 && m_tickForRecycle; count--)
+            float tooMany = Math.Max(_avgFreeRatio - 0.75f, 0), probability = 0.5f + 0.5f * 4 * tooMany;
+            int count = (int)(tooMany * 2 * _waterLevelFreeCount);
+            _tickForRecycle = count > 0;
+            for (count = LimitBatch(count); count > 0 && _tickForRecycle; count--)
             {
                 if (Engine.Random.value > probability) continue;
-                m_tickForRecycle = Pop();
-                if (m_tickForRecycle) yield return s_short;
+                _tickForRecycle = Pop();
+                if (_tickForRecycle) yield return s_short;
             }
             yield return s_short;
         }
     }
 
-    int LimitBatch(int count) => Math.Max(1, Math.Min(count, Math.Max(m_waterLevelFreeCount, freeCount) / 20));
+    int LimitBatch(int count) => Math.Max(1, Math.Min(count, Math.Max(_waterLevelFreeCount, freeCount) / 20));
 
     void Store(ParticleSystem system)
     {
@@ -213,5 +214,5 @@ public sealed class VFXParticleSystemPool : BehaviourSingleton<VFXParticleSystem
     }
 
     /// <summary>Effects give systems back for sure below half of what is wanted, and never above one and a half.</summary>
-    void UpdateRatio() => m_recycleProbability = 1 - 2 * (Math.Clamp(freeCount / (2f * m_waterLevelFreeCount), 0.25f, 0.75f) - 0.25f);
+    void UpdateRatio() => _recycleProbability = 1 - 2 * (Math.Clamp(freeCount / (2f * _waterLevelFreeCount), 0.25f, 0.75f) - 0.25f);
 }

@@ -60,7 +60,8 @@ public sealed class VFXffectSimplifier : Behaviour
     public List<ParticleSystemData>? purePSList => particleSystems ?? backup_particleSystems;
     public bool empty => purePSList is not { Count: > 0 };
 
-    public static void ExportAPIs() => (VFXffectSimplifierAPI.API_get_cfgSettings, VFXffectSimplifierAPI.API_get_cfgEnabled) = (static () => cfgSettings, static () => cfgEnabled);
+    public static void ExportAPIs() =>
+        (VFXffectSimplifierAPI.API_get_cfgSettings, VFXffectSimplifierAPI.API_get_cfgEnabled) = (static () => cfgSettings, static () => cfgEnabled);
 
     public void AsDataOwner() => dataOwner = true;
 
@@ -81,7 +82,8 @@ public sealed class VFXffectSimplifier : Behaviour
     /// <summary>Puts pooled systems into the effect before it plays. After a failure it plays without particles, and the next play tries again.</summary>
     public void Build()
     {
-        if (status != Status.Simplified || source == null || source.reference is not VFXffectSimplifier { purePSList: { } systems } owner || owner == null) return;
+        if (status != Status.Simplified || source == null || source.reference is not VFXffectSimplifier { purePSList: { } systems } owner || owner == null)
+            return;
         if (!TryGetComponent(out VFXffect? effect)) return;
         try
         {
@@ -97,7 +99,8 @@ public sealed class VFXffectSimplifier : Behaviour
         catch (Exception failure)
         {
             ULogFile.Shared.instance.LogException(failure);
-            ULogFile.Shared.instance.LogError("VFXffectSimplifier.Build error! assetPath: '{0}'", TryGetComponent(out VFXffectData? data) ? data.m_assetPath : name);
+            ULogFile.Shared.instance.LogError(
+                "VFXffectSimplifier.Build error! assetPath: '{0}'", TryGetComponent(out VFXffectData? data) ? data.m_assetPath : name);
             GiveBack(effect);
         }
         s_taken.Clear();
@@ -122,7 +125,8 @@ public sealed class VFXffectSimplifier : Behaviour
             ParticleSystem system = AllocPS(parent);
             s_taken.Add(system);
             if (record.psArrayIndex >= 0) effect.ReplaceParticleSystem(record.psArrayIndex, system);
-            if (record.psKeyframeIndex >= 0 && effect.m_particleSystemTimeline is { } timeline) timeline[record.psKeyframeIndex].renderer = system.GetComponent<ParticleSystemRenderer>();
+            if (record.psKeyframeIndex >= 0 && effect.m_particleSystemTimeline is { } timeline)
+                timeline[record.psKeyframeIndex].renderer = system.GetComponent<ParticleSystemRenderer>();
             record.ApplyTo(system, false, effect.m_particleSystems, null);
             system.gameObject.SetActive(record.active);
         }
@@ -192,7 +196,8 @@ public sealed class VFXffectSimplifier : Behaviour
     /// <summary>A template that was made by hand has no description yet.</summary>
     void OnAfterDeserialize()
     {
-        if (status != Status.Normal || particleSystems != null || source != null || !TryGetComponent(out VFXffectData? data) || data.m_disableSimplifier) return;
+        if (status != Status.Normal || particleSystems != null || source != null || !TryGetComponent(out VFXffectData? data) || data.m_disableSimplifier)
+            return;
         data.Prepare();
         particleSystems = EffectSnapshot.Take(data);
     }

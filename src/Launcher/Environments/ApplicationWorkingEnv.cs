@@ -32,8 +32,8 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
 
     static Data? s_data;
 
-    static int __internalDevEnv = NotProbed;
-    static bool __internalDevEnvIsConfirmed;
+    static int s_internalDevEnv = NotProbed;
+    static bool s_internalDevEnvIsConfirmed;
 
     public static bool hasData => s_data != null;
     public static bool isEditor => false;
@@ -100,7 +100,8 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         return envs.FindIndex(static env => env.type == EnvType.Prod);
     }
 
-    public static string MakeAssetsRootURL(string? cdnRoot, string? platform, string? region, string? languagesTag, string? appVersion, string? productCode, string? group) =>
+    public static string MakeAssetsRootURL(
+        string? cdnRoot, string? platform, string? region, string? languagesTag, string? appVersion, string? productCode, string? group) =>
         StringUtils.CombinePath(StringUtils.CombinePath(cdnRoot, productCode, platform, region, group), languagesTag, appVersion, "remote/");
 
     public static string MakeRemoteVersionURL(string? cdnRoot, string? platform, string? region, string? productCode, string? group) =>
@@ -201,7 +202,7 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         remoteVersioningURL = env.Get("remoteVersioningURL", ""),
     };
 
-    public static bool internalDevEnvIsConfirmed => __internalDevEnvIsConfirmed;
+    public static bool internalDevEnvIsConfirmed => s_internalDevEnvIsConfirmed;
 
     /// <summary>
     /// Whether the developers' collector answers, which only their own network reaches. Asked once; a question that cannot wait
@@ -210,14 +211,14 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
     public static bool IsInternalDevEnv(bool? useEngineWebAsyncRequest = null)
     {
         bool isAsync = useEngineWebAsyncRequest ?? false;
-        if (__internalDevEnv == NotProbed || (__internalDevEnv == Probing && !isAsync)) Probe(isAsync);
-        return __internalDevEnv > Outside;
+        if (s_internalDevEnv == NotProbed || (s_internalDevEnv == Probing && !isAsync)) Probe(isAsync);
+        return s_internalDevEnv > Outside;
     }
 
     /// <summary>Ends the question with "no", whatever the caller says. True for the first caller.</summary>
     public static bool EnsureInternalDevEnv(bool isDevEnv)
     {
-        if (__internalDevEnvIsConfirmed) return false;
+        if (s_internalDevEnvIsConfirmed) return false;
         Confirm(Outside);
         return true;
     }
@@ -232,7 +233,7 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
 
     static void OnAnswer(object? context, (HttpStatusCode, string) answer)
     {
-        if (!__internalDevEnvIsConfirmed || __internalDevEnv == Probing) Confirm(Judge(answer));
+        if (!s_internalDevEnvIsConfirmed || s_internalDevEnv == Probing) Confirm(Judge(answer));
     }
 
     static int Judge((HttpStatusCode Code, string Text) answer) =>
@@ -241,13 +242,13 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
     static void Confirm(int state)
     {
         Set(state);
-        __internalDevEnvIsConfirmed = true;
+        s_internalDevEnvIsConfirmed = true;
     }
 
     static void Set(int state)
     {
-        if (state != __internalDevEnv) ULogFile.Shared.instance.Log("InternalDevEnv: {0} -> {1}", __internalDevEnv, state);
-        __internalDevEnv = state;
+        if (state != s_internalDevEnv) ULogFile.Shared.instance.Log("InternalDevEnv: {0} -> {1}", s_internalDevEnv, state);
+        s_internalDevEnv = state;
     }
 
     /// <summary>Reads the values with the prefix. True when there was any. Names of unknown platforms and regions read as empty texts.</summary>

@@ -6,9 +6,9 @@ namespace PlumeGame.Authoring;
 /// <summary>Tells an editor's tools which files were changed. Does nothing in a player.</summary>
 public static class DirtyFileRecorder
 {
-    static Action<string>? _AddPath;
+    static Action<string>? s_addPath;
 
-    public static Action<string>? addPath => _AddPath ??= FindRecorder();
+    public static Action<string>? addPath => s_addPath ??= FindRecorder();
 
     static Action<string>? FindRecorder()
     {

@@ -19,21 +19,21 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
     const float MostStep = 0.25f, LeastStep = 0.01f, CreepLimit = 0.99f;
     const int FewestFrames = 2;
 
-    static SimpleProgressUI? _UI;
+    static SimpleProgressUI? s_ui;
     static ResourceRequest? s_readAhead;
 
-    GameObject? root;
-    Transform? background, logo, textGroup, fixGroup, tips;
-    Text? tipsText, text, version;
-    Button? fixButton;
+    GameObject? _root;
+    Transform? _background, _logo, _textGroup, _fixGroup, _tips;
+    Text? _tipsText, _text, _version;
+    Button? _fixButton;
     Image? _progressor;
     string _rawText = "";
 
-    int lastProgressUpdateFrame;
-    double lastProgressUpdateTime, lastFakeProgressAdvanceTime, lastDotsTime;
+    int _lastProgressUpdateFrame;
+    double _lastProgressUpdateTime, _lastFakeProgressAdvanceTime, _lastDotsTime;
 
-    public static SimpleProgressUI sharedInstance => _UI ??= new SimpleProgressUI();
-    public static bool isOpened => _UI?.root != null;
+    public static SimpleProgressUI sharedInstance => s_ui ??= new SimpleProgressUI();
+    public static bool isOpened => s_ui?._root != null;
 
     public override Image? progressor { get => _progressor; set => _progressor = value; }
     public override float progressValue { get; set; }
@@ -45,29 +45,30 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
     [StartupHook(StartupPhase.BeforeFirstScene)]
     static void ReadAhead() => s_readAhead = Resources.LoadAsync(TemplatePath);
 
-    public static void Open(ElementMask mask, float progress, string? textOverride, Color? barColor) => sharedInstance.OpenWindow(mask, progress, textOverride, barColor);
+    public static void Open(ElementMask mask, float progress, string? textOverride, Color? barColor) =>
+        sharedInstance.OpenWindow(mask, progress, textOverride, barColor);
 
     public static void Close()
     {
-        SimpleProgressUI? ui = _UI;
-        _UI = null;
-        if (ui?.root == null) return;
-        EngineObject.Destroy(ui.root);
+        SimpleProgressUI? ui = s_ui;
+        s_ui = null;
+        if (ui?._root == null) return;
+        EngineObject.Destroy(ui._root);
         StartClock.Mark("the game in sight");
     }
 
     public static void Reset()
     {
         if (!isOpened) return;
-        _UI!.ResetTimers();
-        if (_UI._progressor != null) _UI._progressor.fillAmount = 0;
-        _UI.Show("");
+        s_ui!.ResetTimers();
+        if (s_ui._progressor != null) s_ui._progressor.fillAmount = 0;
+        s_ui.Show("");
     }
 
     /// <summary>A screen that is built now begins at 0 with the usual text; both arguments are for one that is open already.</summary>
     public override void OpenWindow(ElementMask mask, float progress, string? textOverride, Color? barColor)
     {
-        if (root != null)
+        if (_root != null)
         {
             ActiveElements(mask, progress, textOverride, barColor ?? BarColor_x);
             return;
@@ -86,31 +87,32 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
 
     internal void Build(GameObject template, ElementMask mask, Color barColor)
     {
-        root = EngineObject.Instantiate(template);
-        root.name = "[SimpleProgressUI]";
-        EngineObject.DontDestroyOnLoad(root);
-        Transform? screen = root.transform.Find(TemplateRoot);
-        FindElements(screen != null ? screen : root.transform);
+        _root = EngineObject.Instantiate(template);
+        _root.name = "[SimpleProgressUI]";
+        EngineObject.DontDestroyOnLoad(_root);
+        Transform? screen = _root.transform.Find(TemplateRoot);
+        FindElements(screen != null ? screen : _root.transform);
         if (_progressor != null) _progressor.color = barColor;
-        if (version != null) version.text = $"Version: {PatchSystem.GetAppVersion()}-?";
+        if (_version != null) _version.text = $"Version: {PatchSystem.GetAppVersion()}-?";
         ResetTimers();
-        EngineUtils.RequireComponent<BehaviourCallback_Update>(root)!.onUpdate += _ => Tick();
-        if ((mask & ElementMask.FixAppButtom) == 0 || fixButton == null) return;
-        fixButton.onClick.RemoveAllListeners();
-        fixButton.onClick.AddListener(() => EngineAPIWrapper.Application.Reboot(true));
+        EngineUtils.RequireComponent<BehaviourCallback_Update>(_root)!.onUpdate += _ => Tick();
+        if ((mask & ElementMask.FixAppButtom) == 0 || _fixButton == null) return;
+        _fixButton.onClick.RemoveAllListeners();
+        _fixButton.onClick.AddListener(() => EngineAPIWrapper.Application.Reboot(true));
     }
 
     void FindElements(Transform screen)
     {
-        (background, logo, textGroup, fixGroup, tips) = (screen.Find("BG"), screen.Find("Logo"), screen.Find("Text"), screen.Find("Fix"), screen.Find("Tips"));
-        text = Find<Text>(screen, "Text/Value");
+        (_background, _logo, _textGroup, _fixGroup, _tips) = (screen.Find("BG"), screen.Find("Logo"), screen.Find("Text"), screen.Find("Fix"),
+        screen.Find("Tips"));
+        _text = Find<Text>(screen, "Text/Value");
         _progressor = Find<Image>(screen, "Text/Progressor");
         if (_progressor == null) _progressor = Find<Image>(screen, "Progress/Fill");
-        version = Find<Text>(screen, "Version");
-        fixButton = Find<Button>(screen, "Fix/Button");
-        if (tips == null) return;
-        tipsText = tips.GetComponentInChildren<Text>(true);
-        if (tipsText != null) tipsText.text = "";
+        _version = Find<Text>(screen, "Version");
+        _fixButton = Find<Button>(screen, "Fix/Button");
+        if (_tips == null) return;
+        _tipsText = _tips.GetComponentInChildren<Text>(true);
+        if (_tipsText != null) _tipsText.text = "";
     }
 
     static T? Find<T>(Transform screen, string path) where T : Component
@@ -121,13 +123,13 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
 
     void ActiveElements(ElementMask mask, float progress, string? textOverride, Color? barColor)
     {
-        Activate(textGroup, ElementMask.Text);
+        Activate(_textGroup, ElementMask.Text);
         Activate(_progressor, ElementMask.ProgressBar);
-        Activate(version, ElementMask.Version);
-        Activate(background, ElementMask.Background);
-        Activate(logo, ElementMask.Logo);
-        Activate(tips, ElementMask.Tips);
-        Activate(fixGroup, ElementMask.FixAppButtom);
+        Activate(_version, ElementMask.Version);
+        Activate(_background, ElementMask.Background);
+        Activate(_logo, ElementMask.Logo);
+        Activate(_tips, ElementMask.Tips);
+        Activate(_fixGroup, ElementMask.FixAppButtom);
         if (_progressor != null)
         {
             _progressor.fillAmount = Math.Clamp(progress, 0, 1);
@@ -144,7 +146,7 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
     void Show(string raw)
     {
         _rawText = raw;
-        if (text != null) text.text = raw.TrimEnd('\0');
+        if (_text != null) _text.text = raw.TrimEnd('\0');
     }
 
     public static string GetDefaultInstallingText(float? progress) => InstallingText;
@@ -152,33 +154,33 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
     /// <summary>Shows a text of the launcher, translated.</summary>
     public static void SetText(string? text)
     {
-        if (isOpened) _UI!.Show(LoadingText.PadEnding(LoadingText.Translate(text)));
+        if (isOpened) s_ui!.Show(LoadingText.PadEnding(LoadingText.Translate(text)));
     }
 
     public static void SetRawText(string? text)
     {
-        if (isOpened) _UI!.Show(LoadingText.ReplaceTextWithEnding(_UI._rawText, text));
+        if (isOpened) s_ui!.Show(LoadingText.ReplaceTextWithEnding(s_ui._rawText, text));
     }
 
-    public static string GetRawText() => isOpened ? _UI!._rawText : "";
+    public static string GetRawText() => isOpened ? s_ui!._rawText : "";
 
     public static string AppendRawText(string? text)
     {
         if (!isOpened) return "";
-        string shown = LoadingText.TrimEnding(_UI!._rawText);
+        string shown = LoadingText.TrimEnding(s_ui!._rawText);
         if (string.IsNullOrEmpty(text)) return shown;
-        _UI.Show(shown + LoadingText.PadEnding(text));
+        s_ui.Show(shown + LoadingText.PadEnding(text));
         return shown + text;
     }
 
     public static void SetVersion(string? appVersion, int resVersion, bool? debugAssetsVersion)
     {
-        if (!isOpened || _UI!.version == null) return;
+        if (!isOpened || s_ui!._version == null) return;
         if (string.IsNullOrEmpty(appVersion)) appVersion = PatchSystem.GetAppVersion();
         string resources = resVersion < 0 ? "" : $"-{resVersion}{(debugAssetsVersion == true ? "*" : "")}";
         string tag = BehaviourEntry.RevisionTag;
         if (!UDebug.enabled) tag = tag[(tag.LastIndexOf('-') + 1)..];
-        _UI.version.text = $"Version: {appVersion}{resources} ({BuildbotInfo.sharedInstance?.buildNumber}|{tag})";
+        s_ui._version.text = $"Version: {appVersion}{resources} ({BuildbotInfo.sharedInstance?.buildNumber}|{tag})";
     }
 
     /// <summary>Shows a message alone; everything else is hidden.</summary>
@@ -188,56 +190,58 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
     {
         if (!isOpened) Open(ElementMask.Tips, 0, null, null);
         if (!isOpened) return false;
-        _UI!.ActiveElements(ElementMask.Tips, GetProgress(), null, null);
-        if (_UI.tipsText != null) _UI.tipsText.text = message;
+        s_ui!.ActiveElements(ElementMask.Tips, GetProgress(), null, null);
+        if (s_ui._tipsText != null) s_ui._tipsText.text = message;
         return true;
     }
 
     static double Now => Time.unscaledTimeAsDouble;
 
-    public static float GetProgress() => isOpened && _UI!._progressor != null ? Math.Clamp(_UI._progressor.fillAmount, 0, 1) : 0;
+    public static float GetProgress() => isOpened && s_ui!._progressor != null ? Math.Clamp(s_ui._progressor.fillAmount, 0, 1) : 0;
 
     /// <summary>Moves the bar, but only forward.</summary>
     public static void SetProgress(float value, bool advanceCheck)
     {
-        if (!isOpened || _UI!._progressor == null) return;
-        _UI.DropPercentage();
+        if (!isOpened || s_ui!._progressor == null) return;
+        s_ui.DropPercentage();
         value = Math.Clamp(value, 0, 1);
-        if (value <= _UI._progressor.fillAmount) return;
-        (_UI.lastProgressUpdateTime, _UI.lastProgressUpdateFrame) = (Now, Time.frameCount);
-        _UI._progressor.fillAmount = value;
+        if (value <= s_ui._progressor.fillAmount) return;
+        (s_ui._lastProgressUpdateTime, s_ui._lastProgressUpdateFrame) = (Now, Time.frameCount);
+        s_ui._progressor.fillAmount = value;
     }
 
     /// <summary>Tells developers how long a report of progress was waited for, and how much it brought.</summary>
     public static void ReportProgressUpdateElapsedTimeMS(SimpleProgressUI ui, float preProgress, double preProgressUpdateTime, int preProgressUpdateFrame)
     {
         if (!UDebug.enabled || ui._progressor == null) return;
-        int elapsed = (int)((ui.lastProgressUpdateTime - preProgressUpdateTime) * 1000), frames = ui.lastProgressUpdateFrame - preProgressUpdateFrame;
+        int elapsed = (int)((ui._lastProgressUpdateTime - preProgressUpdateTime) * 1000), frames = ui._lastProgressUpdateFrame - preProgressUpdateFrame;
         int fill = ToPercent(ui._progressor.fillAmount), gain = ToPercent(ui._progressor.fillAmount - preProgress);
-        using var color = UDebug.ChangeColor(elapsed switch { >= 2000 => ColorIndex.Red, >= 1500 => ColorIndex.Yellow, >= 1000 => ColorIndex.White, _ => ColorIndex.Grey });
+        using var color = UDebug.ChangeColor(
+            elapsed switch { >= 2000 => ColorIndex.Red, >= 1500 => ColorIndex.Yellow, >= 1000 => ColorIndex.White, _ => ColorIndex.Grey });
         UDebug.Print(
-            "[SimpleProgressUI] progress: {0}/{1}{2}%, deltaFrame = {3}, deltaTime = {4}/MS, fps = {5:0.00}", fill, gain >= 1 ? "+" : "", gain, frames, elapsed, frames * 1000f / Math.Max(elapsed, 1));
+            "[SimpleProgressUI] progress: {0}/{1}{2}%, deltaFrame = {3}, deltaTime = {4}/MS, fps = {5:0.00}", fill, gain >= 1 ? "+" : "", gain, frames, elapsed,
+            frames * 1000f / Math.Max(elapsed, 1));
     }
 
     static int ToPercent(float part) => (int)(Math.Clamp(part, 0, 1) * 100);
 
     void ResetTimers()
     {
-        lastProgressUpdateTime = lastFakeProgressAdvanceTime = Now;
-        lastProgressUpdateFrame = Time.frameCount;
+        _lastProgressUpdateTime = _lastFakeProgressAdvanceTime = Now;
+        _lastProgressUpdateFrame = Time.frameCount;
     }
 
     void Tick()
     {
-        if (Now - lastDotsTime >= DotsInterval)
+        if (Now - _lastDotsTime >= DotsInterval)
         {
-            lastDotsTime = Now;
+            _lastDotsTime = Now;
             MoveDots();
         }
-        bool isWaiting = Time.frameCount - lastProgressUpdateFrame >= FewestFrames && Now - lastProgressUpdateTime >= CreepInterval;
-        if (!isWaiting || Now - lastFakeProgressAdvanceTime < CreepInterval) return;
+        bool isWaiting = Time.frameCount - _lastProgressUpdateFrame >= FewestFrames && Now - _lastProgressUpdateTime >= CreepInterval;
+        if (!isWaiting || Now - _lastFakeProgressAdvanceTime < CreepInterval) return;
         if (_progressor == null || !_progressor.isActiveAndEnabled || _progressor.fillAmount >= 1) return;
-        lastFakeProgressAdvanceTime = Now;
+        _lastFakeProgressAdvanceTime = Now;
         _progressor.fillAmount = Creep(_progressor.fillAmount);
         DropPercentage();
     }

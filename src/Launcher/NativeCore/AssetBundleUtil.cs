@@ -11,11 +11,11 @@ public static class AssetBundleUtil
 
     const int BadInput = -1;
 
-    static object[]? _API;
+    static object[]? s_api;
 
     static AssetBundleUtil() => ULogFile.Shared.instance.Log("AssetBundleUtil.Setup, Has C bundle decoder : true");
 
-    public static object[] GetInterface() => _API ??=
+    public static object[] GetInterface() => s_api ??=
     [
         new Func_ByRef<string, string, int, int, nint, nint, int>(_Decompress),
         new Func_ByRef<string, int, int>(_GetHeadOffset),

@@ -14,7 +14,7 @@ public static unsafe class DLLAPI
     public const string Name = "Morvek_NativeCore";
     const int LongestErrorText = 255;
 
-    [ThreadStatic] static Encoding? _SystemEncoding;
+    [ThreadStatic] static Encoding? s_systemEncoding;
 
     static DLLAPI()
     {
@@ -29,14 +29,18 @@ public static unsafe class DLLAPI
     }
 
     /// <summary>The encoding of the player's culture, which long texts get.</summary>
-    public static Encoding systemEncoding => _SystemEncoding ??= FindSystemEncoding();
+    public static Encoding systemEncoding => s_systemEncoding ??= FindSystemEncoding();
 
     /// <summary>The file's digest in 32 lower-case digits; "" when it cannot be read.</summary>
-    public static string Morvek_MD5File(string? filename) => NativeText.IsCut(filename) ? PlatformFiles.HashMD5(filename!) : MarshalStringCall(filename, 0, static (path, _) =>
+    public static string Morvek_MD5File(string? filename)
     {
-        byte* digest = stackalloc byte[33];
-        return _Morvek_MD5File(path, digest) != 0 ? Encoding.ASCII.GetString(digest, 32) : "";
-    });
+        if (NativeText.IsCut(filename)) return PlatformFiles.HashMD5(filename!);
+        return MarshalStringCall(filename, 0, static (path, _) =>
+        {
+            byte* digest = stackalloc byte[33];
+            return _Morvek_MD5File(path, digest) != 0 ? Encoding.ASCII.GetString(digest, 32) : "";
+        });
+    }
 
     /// <summary>What the library says of its last failure on this thread.</summary>
     public static string crt_strerror()

@@ -14,13 +14,13 @@ public static class DiskSpaceRequireHandler
     const int Go = 1, Refuse = 0;
     const int LongWait = 250;
 
-    static readonly Lock _mtxRequireDisk = new();
+    static readonly Lock s_mtxRequireDisk = new();
     static readonly DLLAPI.RequireDiskSpaceHook s_hook = _RequireDiskSpaceHook;
-    static List<FRequireDiskBind>? Func_RequireDiskSpaces;
+    static List<FRequireDiskBind>? s_func_RequireDiskSpaces;
 
-    static readonly Func<string, long> Func_GetDiskFreeSpace = GetDiskFreeSpace;
-    static readonly Func<string> Func_GetRemovableDiskPath = GetRemovableDiskPath;
-    static volatile bool IsValid_GetDiskFreeSpace = true, IsValid_GetRemovableDiskPath = true;
+    static readonly Func<string, long> s_func_GetDiskFreeSpace = GetDiskFreeSpace;
+    static readonly Func<string> s_func_GetRemovableDiskPath = GetRemovableDiskPath;
+    static volatile bool s_isValid_GetDiskFreeSpace = true, s_isValid_GetRemovableDiskPath = true;
 
     static DiskSpaceRequireHandler()
     {
@@ -45,16 +45,16 @@ public static class DiskSpaceRequireHandler
         public int usage;
     }
 
-    public static object[] GetInterfaces() => [Func_GetDiskFreeSpace, Func_GetRemovableDiskPath];
+    public static object[] GetInterfaces() => [s_func_GetDiskFreeSpace, s_func_GetRemovableDiskPath];
 
     public static void RegisterRequireDiskSpaceHook(int usage, Func<int, nint, int>? f)
     {
         if (usage < 1 || f == null) return;
         using (Wait())
         {
-            Func_RequireDiskSpaces ??= [];
-            FRequireDiskBind? bind = Func_RequireDiskSpaces.Find(b => b.usage == usage);
-            if (bind == null) Func_RequireDiskSpaces.Add(bind = new FRequireDiskBind { usage = usage });
+            s_func_RequireDiskSpaces ??= [];
+            FRequireDiskBind? bind = s_func_RequireDiskSpaces.Find(b => b.usage == usage);
+            if (bind == null) s_func_RequireDiskSpaces.Add(bind = new FRequireDiskBind { usage = usage });
             bind.f = f;
         }
         ULogFile.Shared.instance.Log("RegisterRequireDiskSpaceHook usage:{0} {1}", usage, f);
@@ -65,7 +65,7 @@ public static class DiskSpaceRequireHandler
         if (usage < 1 || f == null) return;
         using (Wait())
         {
-            FRequireDiskBind? bind = Func_RequireDiskSpaces?.Find(b => b.usage == usage && b.f == f);
+            FRequireDiskBind? bind = s_func_RequireDiskSpaces?.Find(b => b.usage == usage && b.f == f);
             if (bind != null) bind.f = null;
         }
         ULogFile.Shared.instance.Log("UnregisterRequireDiskSpaceHook usage:{0} {1}", usage, f);
@@ -77,7 +77,7 @@ public static class DiskSpaceRequireHandler
         try
         {
             List<FRequireDiskBind>? old;
-            using (Wait()) (old, Func_RequireDiskSpaces) = (Func_RequireDiskSpaces, []);
+            using (Wait()) (old, s_func_RequireDiskSpaces) = (s_func_RequireDiskSpaces, []);
             int count = old?.FindAll(b => b.f != null).Count ?? 0;
             if (DLLAPI.Morvek_SetupRequireDiskSpaceHook(s_hook) == 1) log.Log("ResetRequireDiskSpaceHook OK: invocation list size: {0}", count);
         }
@@ -90,7 +90,7 @@ public static class DiskSpaceRequireHandler
     /// <summary>Free bytes where the path lies. Unknown counts as unlimited, a library that failed once as full.</summary>
     public static long GetDiskFreeSpace(string? path)
     {
-        if (!IsValid_GetDiskFreeSpace) return 0;
+        if (!s_isValid_GetDiskFreeSpace) return 0;
         try
         {
             ulong free = (ulong)DLLAPI.MarshalStringCall(path ?? "", 0, static (p, _) => DLLAPI.Morvek_GetDiskFreeSpace(p));
@@ -98,7 +98,7 @@ public static class DiskSpaceRequireHandler
         }
         catch (Exception e)
         {
-            IsValid_GetDiskFreeSpace = false;
+            s_isValid_GetDiskFreeSpace = false;
             ULogFile.Shared.instance.LogException(e);
             return 0;
         }
@@ -106,14 +106,14 @@ public static class DiskSpaceRequireHandler
 
     public static string GetRemovableDiskPath()
     {
-        if (!IsValid_GetRemovableDiskPath) return "";
+        if (!s_isValid_GetRemovableDiskPath) return "";
         try
         {
             return NativeCommon.PtrToStringAnsi(DLLAPI.Morvek_GetRemovableDiskPath());
         }
         catch (Exception e)
         {
-            IsValid_GetRemovableDiskPath = false;
+            s_isValid_GetRemovableDiskPath = false;
             ULogFile.Shared.instance.LogException(e);
             return "";
         }
@@ -127,7 +127,7 @@ public static class DiskSpaceRequireHandler
         {
             using (Wait())
             {
-                return Func_RequireDiskSpaces?.Find(b => b.usage == usage)?.f is { } f ? Ask(f, size, context) : Go;
+                return s_func_RequireDiskSpaces?.Find(b => b.usage == usage)?.f is { } f ? Ask(f, size, context) : Go;
             }
         }
         catch (Exception e)
@@ -153,16 +153,16 @@ public static class DiskSpaceRequireHandler
     /// <summary>Takes the lock; a wait that lasts is told in the log, as a registered answer may be blocking everybody.</summary>
     static Held Wait([CallerMemberName] string member = "", [CallerLineNumber] int line = 0)
     {
-        if (_mtxRequireDisk.TryEnter(LongWait)) return default;
+        if (s_mtxRequireDisk.TryEnter(LongWait)) return default;
         int thread = Environment.CurrentManagedThreadId;
         ULogFile.Shared.instance.LogWarning("RequireDiskHandler wait overtime! {0} {1} thread:{2}", member, line, thread);
-        _mtxRequireDisk.Enter();
+        s_mtxRequireDisk.Enter();
         ULogFile.Shared.instance.LogWarning("RequireDiskHandler acquired lock. {0}", thread);
         return default;
     }
 
     readonly ref struct Held
     {
-        public void Dispose() => _mtxRequireDisk.Exit();
+        public void Dispose() => s_mtxRequireDisk.Exit();
     }
 }

@@ -9,9 +9,9 @@ namespace Morvek.NativeCore;
 /// </summary>
 public static unsafe class IOUtil
 {
-    static object[]? _API;
+    static object[]? s_api;
 
-    public static object[] GetInterfaces() => _API ??=
+    public static object[] GetInterfaces() => s_api ??=
     [
         new Func<string, bool>(_IsFile),
         new Func<string, bool>(_DeleteFile),
@@ -63,13 +63,17 @@ public static unsafe class IOUtil
     public static bool _IsDirectory(string path)
     {
         if (string.IsNullOrEmpty(path)) return false;
-        return NativeText.IsCut(path) ? PlatformFiles.IsDirectory(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_IsDirectory(p) == 1);
+        return NativeText.IsCut(path)
+            ? PlatformFiles.IsDirectory(path)
+            : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_IsDirectory(p) == 1);
     }
 
     public static bool _MakeDirectories(string path)
     {
         if (string.IsNullOrEmpty(path)) return false;
-        return NativeText.IsCut(path) ? PlatformFiles.MakeDirectories(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_MakeDirectories(p) == 0);
+        return NativeText.IsCut(path)
+            ? PlatformFiles.MakeDirectories(path)
+            : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_MakeDirectories(p) == 0);
     }
 
     public static int _ReadFileBytes(string path, byte[] buffer, int size) => _ReadFileBytesEx(path, buffer, size, 0, 0);

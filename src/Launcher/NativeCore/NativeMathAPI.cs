@@ -4,9 +4,9 @@ namespace Morvek.NativeCore;
 
 public static class NativeMathAPI
 {
-    static object[]? _API;
+    static object[]? s_api;
 
-    public static object[] GetInterfaces() => _API ??=
+    public static object[] GetInterfaces() => s_api ??=
     [
         new Action<nint, nint>(DLLAPI.Morvek_Math_Mat4_Inverse),
         new Action<nint, nint, nint>(DLLAPI.Morvek_Math_Mat4_Mul),

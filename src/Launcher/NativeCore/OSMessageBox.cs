@@ -10,13 +10,13 @@ public static class OSMessageBox
     public const uint MB_OK = 0, MB_OKCANCEL = 1, MB_ABORTRETRYIGNORE = 2, MB_YESNOCANCEL = 3, MB_YESNO = 4, MB_RETRYCANCEL = 5, MB_CANCELTRYCONTINUE = 6;
     public const uint ICON_Hand = 0x10, ICON_Question = 0x20, ICON_Exclamation = 0x30, ICON_Asterisk = 0x40, ICON_User = 0x80;
 
-    static readonly Func<string, string, uint, uint> _Func = Show;
+    static readonly Func<string, string, uint, uint> s_func = Show;
 
     static OSMessageBox() => ULogFile.Shared.instance.Log("OSMessageBox Setup.");
 
     public static uint Show(string title, string msg, uint flags) => ID_OK;
 
-    public static object GetInterface() => _Func;
+    public static object GetInterface() => s_func;
 
-    public static object[] GetInterfaces() => [_Func];
+    public static object[] GetInterfaces() => [s_func];
 }

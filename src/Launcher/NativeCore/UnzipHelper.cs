@@ -12,7 +12,7 @@ public sealed class UnzipHelper
 
     const int LongestRawName = 512;
 
-    static volatile bool _IsValid_Unzip = true;
+    static volatile bool s_isValid_Unzip = true;
 
     public string[]? srcDirs, excludeDirs;
     public Action? onBegin, onEnd;
@@ -21,12 +21,12 @@ public sealed class UnzipHelper
     public int outTotalsize, outTotalwrote, outFilenum;
     public bool scanOnly, useSubUnzipPath, showFileNameInProgress;
 
-    static readonly DLLAPI.UnzipBegin_Callback _onBegin = OnUnzipBegin;
-    static readonly DLLAPI.UnzipProgress_Callback _onProgress = OnUnzipProgress;
-    static readonly DLLAPI.UnzipEnd_Callback _onEnd = OnUnzipEnd;
-    static readonly nint s_beginPointer = Marshal.GetFunctionPointerForDelegate(_onBegin);
-    static readonly nint s_progressPointer = Marshal.GetFunctionPointerForDelegate(_onProgress);
-    static readonly nint s_endPointer = Marshal.GetFunctionPointerForDelegate(_onEnd);
+    static readonly DLLAPI.UnzipBegin_Callback s_onBegin = OnUnzipBegin;
+    static readonly DLLAPI.UnzipProgress_Callback s_onProgress = OnUnzipProgress;
+    static readonly DLLAPI.UnzipEnd_Callback s_onEnd = OnUnzipEnd;
+    static readonly nint s_beginPointer = Marshal.GetFunctionPointerForDelegate(s_onBegin);
+    static readonly nint s_progressPointer = Marshal.GetFunctionPointerForDelegate(s_onProgress);
+    static readonly nint s_endPointer = Marshal.GetFunctionPointerForDelegate(s_onEnd);
 
     /// <summary>The four numbers that <see cref="Unzip"/> gives.</summary>
     public struct UnzipResult(int[] values)
@@ -57,18 +57,21 @@ public sealed class UnzipHelper
         (result[1], result[2], result[3]) = (helper.outFilenum, helper.outTotalsize, helper.outTotalwrote);
         if (result[0] != 0)
         {
-            ULogFile.Shared.instance.LogError("Unzip( {0} ) -> '{1}' failed: errno = {2}, desc = '{3}'", zipfile, outpath, DLLAPI.crt_errno(), DLLAPI.crt_strerror());
+            ULogFile.Shared.instance.LogError(
+                "Unzip( {0} ) -> '{1}' failed: errno = {2}, desc = '{3}'", zipfile, outpath, DLLAPI.crt_errno(), DLLAPI.crt_strerror());
         }
         return result;
     }
 
     public static nint _ZipOpen(string zipfilePath) => DLLAPI.MarshalStringCall(zipfilePath, 0, static (path, _) => DLLAPI.Morvek_ZipOpen(path));
 
-    public static int _ZipFileSize(nint zipfile, string name) => DLLAPI.MarshalStringCall(name, zipfile, static (entry, zip) => DLLAPI.Morvek_ZipFileSize(zip, entry));
+    public static int _ZipFileSize(nint zipfile, string name) =>
+        DLLAPI.MarshalStringCall(name, zipfile, static (entry, zip) => DLLAPI.Morvek_ZipFileSize(zip, entry));
 
     /// <summary>Gives the number of bytes written.</summary>
     public static int _UnzipFile(nint zipfile, string name, string path, int flatten, int usage) => NativeText.IsCut(path) ? Failure
-        : DLLAPI.MarshalStringCall(name, path, (zipfile, flatten, usage), static (entry, folder, call) => DLLAPI.Morvek_UnzipFile(call.zipfile, entry, folder, call.flatten, call.usage));
+        : DLLAPI.MarshalStringCall(name, path, (zipfile, flatten, usage), static (entry, folder, call) =>
+            DLLAPI.Morvek_UnzipFile(call.zipfile, entry, folder, call.flatten, call.usage));
 
     public static int _Unzip(string zipfilePath, string outPath, int usage, nint args) => NativeText.IsCut(outPath) ? Failure
         : DLLAPI.MarshalStringCall(zipfilePath, outPath, (usage, args), static (zip, folder, call) => DLLAPI.Morvek_Unzip(zip, folder, call.usage, call.args));
@@ -76,7 +79,7 @@ public sealed class UnzipHelper
     /// <summary>Gives 0 for a success. A library that could not be called is not called again.</summary>
     public unsafe int _Unzip(string zipfile, string outpath, int usage)
     {
-        if (!_IsValid_Unzip) return Failure;
+        if (!s_isValid_Unzip) return Failure;
         var handle = GCHandle.Alloc(this);
         using var sources = new TextList(srcDirs);
         using var excluded = new TextList(excludeDirs);
@@ -92,7 +95,7 @@ public sealed class UnzipHelper
         }
         catch (Exception e)
         {
-            _IsValid_Unzip = false;
+            s_isValid_Unzip = false;
             ULogFile.Shared.instance.LogException(e);
             return Failure;
         }
@@ -110,7 +113,8 @@ public sealed class UnzipHelper
     static void OnUnzipEnd(nint ctx) => Tell(ctx, 0, static (helper, _) => helper.onEnd?.Invoke());
 
     static void OnUnzipProgress(nint pathptr, int size, nint ctx) =>
-        Tell(ctx, (pathptr, size), static (helper, entry) => helper.onProgress?.Invoke(helper.showFileNameInProgress ? ReadName(entry.pathptr) : "", entry.size));
+        Tell(ctx, (pathptr, size), static (helper, entry) =>
+            helper.onProgress?.Invoke(helper.showFileNameInProgress ? ReadName(entry.pathptr) : "", entry.size));
 
     static void Tell<T>(nint ctx, T argument, Action<UnzipHelper, T> call)
     {

@@ -17,14 +17,14 @@ public class EngineAPIWrapper : EngineAPIWrapperBase
 
         const int SettleTimeMS = 1000;
 
-        static bool? _isInternalEnv;
-        static string _version = "";
+        static bool? s_isInternalEnv;
+        static string s_version = "";
 
         /// <summary>Takes the place of the engine's version, also when that was asked for before.</summary>
         public static Func<string?>? overridedAppVersionProvider
         {
             get;
-            set => (field, _version) = (value, "");
+            set => (field, s_version) = (value, "");
         }
 
         public static bool isWifiEnabled => HostApplication.internetReachability == NetworkReachability.ReachableViaLocalAreaNetwork;
@@ -51,11 +51,11 @@ public class EngineAPIWrapper : EngineAPIWrapperBase
         /// <summary>Whether the device sits in the developers' network; the start finds out.</summary>
         public static bool isInternalEnv
         {
-            get => _isInternalEnv ?? false;
+            get => s_isInternalEnv ?? false;
             set
             {
-                ULogFile.Shared.instance.Log("EngineAPIWrapper.isInternalEnv = {0} -> {1}", _isInternalEnv?.ToString() ?? "null", value.ToString());
-                _isInternalEnv = value;
+                ULogFile.Shared.instance.Log("EngineAPIWrapper.isInternalEnv = {0} -> {1}", s_isInternalEnv?.ToString() ?? "null", value.ToString());
+                s_isInternalEnv = value;
             }
         }
 
@@ -63,17 +63,17 @@ public class EngineAPIWrapper : EngineAPIWrapperBase
         {
             get
             {
-                if (_version.Length > 0) return _version;
+                if (s_version.Length > 0) return s_version;
                 try
                 {
                     string? version = overridedAppVersionProvider?.Invoke();
-                    _version = string.IsNullOrEmpty(version) ? HostApplication.version : version;
+                    s_version = string.IsNullOrEmpty(version) ? HostApplication.version : version;
                 }
                 catch (Exception e)
                 {
                     ULogFile.Shared.instance.LogException(e);
                 }
-                return _version;
+                return s_version;
             }
         }
 
@@ -169,24 +169,24 @@ public class EngineAPIWrapper : EngineAPIWrapperBase
         /// <summary>Under which the run's store holds an id that takes the place of the device's.</summary>
         internal const string RuntimeIdKey = "SystemInfo.deviceUniqueIdentifier";
 
-        static string _deviceUniqueIdentifier = "";
+        static string s_deviceUniqueIdentifier = "";
 
         public static string deviceUniqueIdentifier => GetDeviceUniqueIdentifier();
 
         /// <summary>The device's own id. A device without one gets an id that is made once and kept.</summary>
         public static string GetDeviceUniqueIdentifier()
         {
-            if (_deviceUniqueIdentifier.Length > 0) return _deviceUniqueIdentifier;
+            if (s_deviceUniqueIdentifier.Length > 0) return s_deviceUniqueIdentifier;
             try
             {
                 string id = HostSystemInfo.deviceUniqueIdentifier;
-                _deviceUniqueIdentifier = id == Unsupported ? GetGeneratedId() : id;
+                s_deviceUniqueIdentifier = id == Unsupported ? GetGeneratedId() : id;
             }
             catch (Exception e)
             {
                 ULogFile.Shared.instance.LogException(e);
             }
-            return _deviceUniqueIdentifier;
+            return s_deviceUniqueIdentifier;
         }
 
         /// <summary>The id that somebody set for this run, else the device's.</summary>

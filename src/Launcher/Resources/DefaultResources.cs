@@ -231,7 +231,9 @@ public sealed partial class DefaultResources : BehaviourSingleton<DefaultResourc
 
     AssetObjectRef? LoadBuiltin(string filePath, string resourcePath, Type type)
     {
-        EngineObject[] found = type == typeof(Sprite) ? Resources.LoadAll(resourcePath, type) : Resources.Load(resourcePath, type) is { } single ? [single] : [];
+        EngineObject[] found = type == typeof(Sprite)
+            ? Resources.LoadAll(resourcePath, type)
+            : Resources.Load(resourcePath, type) is { } single ? [single] : [];
         if (found.Length == 0) return null;
         HandleRef<AssetObject> record = AssetObject.New(found, filePath, type, AssetLoadFlag.StrongReferences, null, CallStack());
         record.refvalue!.SetOwner(AssetObject.Owner.Scope_WebRequest, this);

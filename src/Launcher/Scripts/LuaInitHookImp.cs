@@ -9,10 +9,10 @@ public static class LuaInitHookImp
 {
     public static readonly Action<nint> onLuaInit = DoLuaInit, onLuaUninit = DoLuaUninit;
 
-    static Type? _ScriptRunner_t;
+    static Type? s_scriptRunnerType;
 
     /// <summary>The game's code may be loaded later than this is first asked for.</summary>
-    public static Type? ScriptRunner_t => _ScriptRunner_t ??= Utils.FindType("PlumeLua.ScriptRunner");
+    public static Type? ScriptRunner_t => s_scriptRunnerType ??= Utils.FindType("PlumeLua.ScriptRunner");
 
     public static void DoLuaInit(nint L)
     {

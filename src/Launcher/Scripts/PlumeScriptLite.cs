@@ -27,10 +27,10 @@ public sealed class PlumeScriptLite(nint L, int refs) : IDisposable
     /// <summary>Tells whether the state is still open.</summary>
     readonly ObjectCache? _state = L != 0 ? ObjectCache.Get(L) : null;
 
-    nint env_ = L;
-    int refs_ = refs;
+    nint _env = L;
+    int _refs = refs;
 
-    bool HasModule => refs_ > 0 && _state is { L: not 0 } && env_ != 0;
+    bool HasModule => _refs > 0 && _state is { L: not 0 } && _env != 0;
 
     public bool selfCall { get; set; }
 
@@ -41,20 +41,20 @@ public sealed class PlumeScriptLite(nint L, int refs) : IDisposable
 
     public void Dispose()
     {
-        if (HasModule) luaL_unref(env_, LUA_REGISTRYINDEX, refs_);
-        (env_, refs_) = (0, 0);
+        if (HasModule) luaL_unref(_env, LUA_REGISTRYINDEX, _refs);
+        (_env, _refs) = (0, 0);
     }
 
     /// <summary>A function that the module lacks is no fault. An error goes to the log, with the place in the script.</summary>
     void Call(string name, int arguments, EngineObject? go, Action? todo)
     {
         if (!HasModule || string.IsNullOrEmpty(name)) return;
-        nint L = env_;
+        nint L = _env;
         int top = lua_gettop(L);
         try
         {
             int handler = PushErrFunc(L);
-            lua_rawgeti(L, LUA_REGISTRYINDEX, refs_);
+            lua_rawgeti(L, LUA_REGISTRYINDEX, _refs);
             lua_getfield(L, -1, name);
             if (!lua_isfunction(L, -1)) return;
             if (arguments > 0)

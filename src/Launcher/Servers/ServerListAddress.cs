@@ -27,11 +27,19 @@ public static class ServerListAddress
     {
         appVersion ??= data is { fallback: false, appVersion.Length: > 0 } ? data.appVersion : PatchSystem.GetAppVersion();
         Locale.ReadLocaleInfo(out LocaleInfo locale);
-        string platformName = EnumInt32<BuildPlatformGroup>.ToString(EngineUtils.buildPlatformGroup), region = EnumInt32<DistributionRegion>.ToString(locale.region);
+        string platformName = EnumInt32<BuildPlatformGroup>.ToString(EngineUtils.buildPlatformGroup),
+            region = EnumInt32<DistributionRegion>.ToString(locale.region);
         string productCode = "", group = "";
         if (enableOverride) ReadOverrides(ref productCode, ref platformName, ref region, ref group);
-        if (int.IsPow2((int)platform)) platformName = platform.ToString();
-        else UDebug.Ensure(EnumInt32<Platform>.TryParse(platformName, out platform, StringComparison.Ordinal), $"There are no server lists for platform '{platformName}'.");
+        if (int.IsPow2((int)platform))
+        {
+            platformName = platform.ToString();
+        }
+        else
+        {
+            bool isKnown = EnumInt32<Platform>.TryParse(platformName, out platform, StringComparison.Ordinal);
+            UDebug.Ensure(isKnown, $"There are no server lists for platform '{platformName}'.");
+        }
         return MakeURL(cdnRoot ?? ApplicationWorkingEnvAPI.TryGetData(forceRefresh)?.GetCDN() ?? "", platformName, region, appVersion!, productCode, group);
     }
 
@@ -47,7 +55,8 @@ public static class ServerListAddress
     public static string GetDefaultUrl() => MakeDefaultUrl(null);
 
     public static bool LoadOverridedInfoFromGlobal(out string productCode, out string platform, out string region, out string group, string? prefix = null) =>
-        ApplicationWorkingEnv.LoadOverridedInfoFromGlobal(prefix ?? ApplicationWorkingEnv.KeyPrefix_PackageGroup, out productCode, out platform, out region, out group);
+        ApplicationWorkingEnv.LoadOverridedInfoFromGlobal(
+            prefix ?? ApplicationWorkingEnv.KeyPrefix_PackageGroup, out productCode, out platform, out region, out group);
 
     public static bool LoadOverridedInfoFromGlobal(ref ServerList data)
     {
@@ -73,7 +82,8 @@ public static class ServerListAddress
             data.overridedRegion = data.overridedRegion?.Trim() ?? "";
             data.overridedGroup = data.overridedGroup?.Trim() ?? "";
             string platform = data.overridedPlatform == BuildPlatformGroup.Unknown ? "" : EnumInt32<BuildPlatformGroup>.ToString(data.overridedPlatform);
-            return ApplicationWorkingEnv.SaveOverridedInfoToGlobal(ApplicationWorkingEnv.KeyPrefix_PackageGroup, data.overridedProductCode, platform, data.overridedRegion, data.overridedGroup);
+            return ApplicationWorkingEnv.SaveOverridedInfoToGlobal(
+                ApplicationWorkingEnv.KeyPrefix_PackageGroup, data.overridedProductCode, platform, data.overridedRegion, data.overridedGroup);
         }
         catch (Exception e)
         {

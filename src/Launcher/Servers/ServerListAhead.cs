@@ -49,7 +49,8 @@ static class ServerListAhead
         fields["version"] = version;
         GOA_PostWebRequest.WebPost(url, fields, operation =>
         {
-            if (operation?.request is { result: WebRequestResult.Success, downloadHandler.text: { Length: > 0 } text }) EngineAPIWrapper.RuntimePrefs.Set(key, text);
+            if (operation?.request is { result: WebRequestResult.Success, downloadHandler.text: { Length: > 0 } text })
+                EngineAPIWrapper.RuntimePrefs.Set(key, text);
         }, toJson: true, withLog: UDebug.enabled);
     }
 }

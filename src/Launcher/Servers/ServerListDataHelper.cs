@@ -23,23 +23,23 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     static Func<bool>? s_valid, s_isReady;
     static Func<IServerListDataHelper?>? s_sharedInstance;
 
-    Data? m_data;
-    List<long>? m_pingTasks;
+    Data? _data;
+    List<long>? _pingTasks;
 
     public Data? data
     {
-        get => m_data;
+        get => _data;
         set
         {
-            if (value == m_data) return;
-            m_data = value;
-            m_pingTasks?.Clear();
+            if (value == _data) return;
+            _data = value;
+            _pingTasks?.Clear();
         }
     }
 
     IData? IServerListDataHelper.data
     {
-        get => m_data;
+        get => _data;
         set => data = value as Data;
     }
 
@@ -47,9 +47,9 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     public static bool isReady => Current is { Count: > 0 };
 
     /// <summary>The current list, without making the singleton.</summary>
-    static Data? Current => valid ? sharedInstance!.m_data : null;
+    static Data? Current => valid ? sharedInstance!._data : null;
 
-    public string cdnUrl => ServerListAddress.GetCdnUrl(m_data);
+    public string cdnUrl => ServerListAddress.GetCdnUrl(_data);
 
     /// <summary>Fills the record from the data files. <paramref name="force"/> and <paramref name="externalFilePath"/> have no effect.</summary>
     public static bool Load(Data data, bool force = false, bool print = false, string? externalFilePath = null)
@@ -97,8 +97,8 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     {
         get
         {
-            m_pingTasks?.RemoveAll(static id => DeferredActionQueue.IsAlive(id) != true);
-            return m_pingTasks is { Count: > 0 };
+            _pingTasks?.RemoveAll(static id => DeferredActionQueue.IsAlive(id) != true);
+            return _pingTasks is { Count: > 0 };
         }
     }
 
@@ -111,7 +111,8 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     public static string GetCurrentAppVersion() => PatchSystem.GetAppVersion();
 
     public static string GetServerListURL() => ServerListAddress.GetServerListURL();
-    public static Dataset.Value DownloadServerList(string? serverListURL = null, int retry = Retries.ServerList) => ServerListDownload.DownloadServerList(serverListURL, retry);
+    public static Dataset.Value DownloadServerList(string? serverListURL = null, int retry = Retries.ServerList) =>
+        ServerListDownload.DownloadServerList(serverListURL, retry);
 
     public static Dataset.Value? QueryServerList(string? apiServerURL, string? api, Dictionary<string, string>? args, Action<IData?>? callback) =>
         ServerListDownload.QueryServerList(apiServerURL, api, args, callback);
@@ -119,7 +120,8 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     public static bool IsVisible(IServerInfo? server, VersionStatus status = VersionStatus.NotSet, List<KeyValue<string, string>>? devIds = null) =>
         ServerVisibility.IsVisible(server, status, devIds);
 
-    public static List<IServerInfo>? GetVisibleServers(IData? data, VersionStatus status = VersionStatus.NotSet) => ServerVisibility.GetVisibleServers(data, status);
+    public static List<IServerInfo>? GetVisibleServers(IData? data, VersionStatus status = VersionStatus.NotSet) =>
+        ServerVisibility.GetVisibleServers(data, status);
 
     public static string GetCurrentServerName() => ServerListDataHelperAPI.GetCurrentServerName();
     public static int GetCurrentServerId() => ServerListDataHelperAPI.GetCurrentServerId();
@@ -141,8 +143,8 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
 
     public Data.ServerInfo? GetServerInfo(string? serverName)
     {
-        if (m_data?.serverList == null || string.IsNullOrEmpty(serverName)) return null;
-        Data.ServerInfo? server = m_data.serverList.Find(server => server.name == serverName);
+        if (_data?.serverList == null || string.IsNullOrEmpty(serverName)) return null;
+        Data.ServerInfo? server = _data.serverList.Find(server => server.name == serverName);
         if (server == null) ULogFile.Shared.instance.LogError("GetServerInfo failed: '{0}'", serverName);
         return server;
     }
@@ -176,14 +178,15 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     /// <param name="fallback">Whether the servers are those of a list that only stands in for another.</param>
     /// <param name="dirty">Whether the name was replaced.</param>
     public bool TryGetDefaultServerName(
-        ref string serverName, out bool fallback, out bool dirty, out IServerInfo? serverInfo, Data? serverListData = null, VersionStatus status = VersionStatus.NotSet)
+        ref string serverName, out bool fallback, out bool dirty, out IServerInfo? serverInfo, Data? serverListData = null,
+        VersionStatus status = VersionStatus.NotSet)
     {
         serverName ??= "";
         (dirty, serverInfo) = (false, null);
-        List<Data.ServerInfo>? servers = serverListData?.serverList ?? m_data?.serverList;
-        fallback = serverListData?.serverList == null && m_data is { Count: > 0, fallback: true };
-        Data? record = serverListData ?? m_data;
-        if (status == VersionStatus.NotSet) status = m_data?.status ?? VersionStatus.NotSet;
+        List<Data.ServerInfo>? servers = serverListData?.serverList ?? _data?.serverList;
+        fallback = serverListData?.serverList == null && _data is { Count: > 0, fallback: true };
+        Data? record = serverListData ?? _data;
+        if (status == VersionStatus.NotSet) status = _data?.status ?? VersionStatus.NotSet;
         status = ServerVisibility.FixVersionStatus(status, record?.devIds);
         ULogFile.Shared.instance.Log("TryGet current selected server from list: '{0}', dev: {1}", serverName, ApplicationWorkingEnvAPI.IsDevEnv());
         LogServers(servers);
@@ -226,7 +229,8 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
         foreach (Data.ServerInfo server in servers ?? [])
         {
             ULogFile.Shared.instance.Log(
-                "Server: '{0}', ip = '{1}:{2}', type = {3}, enable = {4}", server.name, server.ip, server.port, EnumInt32<ServerType>.ToString(server.type), server.enable);
+                "Server: '{0}', ip = '{1}:{2}', type = {3}, enable = {4}", server.name, server.ip, server.port, EnumInt32<ServerType>.ToString(server.type),
+                server.enable);
         }
     }
 
@@ -235,8 +239,8 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     {
         text = "";
         if (string.IsNullOrEmpty(serverName)) TryGetCurrentServerName(out serverName, null);
-        if (serverName.Length == 0 || m_data?.serverList?.Find(server => server.name == serverName) is not { status: ServerStatus.Closed }) return false;
-        if (FindText(m_data.serverNotes?.Find(note => note.name == serverName)?.localizedTexts) is not { } found) return false;
+        if (serverName.Length == 0 || _data?.serverList?.Find(server => server.name == serverName) is not { status: ServerStatus.Closed }) return false;
+        if (FindText(_data.serverNotes?.Find(note => note.name == serverName)?.localizedTexts) is not { } found) return false;
         text = found.text;
         return true;
     }
@@ -245,7 +249,7 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     public string GetLocalizedServerName(string? name, bool showNativeNameForDebug = true)
     {
         if (string.IsNullOrEmpty(name)) name = "???";
-        if (m_data?.serverDisplayNames is not { } displayNames) return name;
+        if (_data?.serverDisplayNames is not { } displayNames) return name;
         if (showNativeNameForDebug && UDebug.enabled) return $"<I>{name}</I>";
         foreach (Data.ServerName entry in displayNames)
         {

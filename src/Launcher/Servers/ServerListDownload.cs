@@ -36,7 +36,8 @@ public static class ServerListDownload
     {
         HandleRef<Dataset.Value> handle = Dataset.Value.FromPool();
         string url = StringUtils.CombinePath(apiServerURL, string.IsNullOrEmpty(api) ? "getServerList" : api);
-        WebRequestOperation? operation = GOA_PostWebRequest.WebPost(url, args, done => OnAnswered(url, done, handle, callback), toJson: true, withLog: UDebug.enabled);
+        WebRequestOperation? operation = GOA_PostWebRequest.WebPost(
+            url, args, done => OnAnswered(url, done, handle, callback), toJson: true, withLog: UDebug.enabled);
         // Also an answer that is already there reaches the callback only later.
         handle.refvalue?.Set(operation != null);
         return handle.refvalue;

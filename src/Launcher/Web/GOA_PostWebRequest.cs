@@ -27,13 +27,13 @@ public sealed class GOA_PostWebRequest : Behaviour
     public List<KeyValue<string, string>>? formFields;
 
     /// <summary>The request that was fired last. It may be disposed already, as finished requests are.</summary>
-    WebRequest? m_request;
+    WebRequest? _request;
 
     /// <summary>Sends the request, and breaks off the last one. A PUT sends nothing.</summary>
     public void Fire()
     {
         DropRequest();
-        m_request = method switch
+        _request = method switch
         {
             Method.Get => FireGet(),
             Method.Post => FirePost(),
@@ -46,8 +46,8 @@ public sealed class GOA_PostWebRequest : Behaviour
 
     void DropRequest()
     {
-        m_request?.Dispose();
-        m_request = null;
+        _request?.Dispose();
+        _request = null;
     }
 
     WebRequest? FireGet()
@@ -89,7 +89,7 @@ public sealed class GOA_PostWebRequest : Behaviour
 
     void ForgetRequest(WebRequestOperation? operation)
     {
-        if (operation != null && operation.request == m_request) m_request = null;
+        if (operation != null && operation.request == _request) _request = null;
     }
 
     /// <summary>A request that was sent, and who is told of its end.</summary>
@@ -243,7 +243,8 @@ public sealed class GOA_PostWebRequest : Behaviour
         if (req is not { isDisposed: false, isDone: true, result: WebRequestResult.Success, downloadHandler: { } handler, downloadedBytes: > 0 }) return "";
         if (debugOnly && !UDebug.enabled) return "***";
         SimpleDownloader.ParseTimestampFromURL(req.url, out string url);
-        if (Path.GetExtension(url).ToLowerInvariant() is not (".txt" or ".html" or ".htm" or ".js" or ".ts" or ".md" or ".json" or ".css" or ".xml")) return "?";
+        if (Path.GetExtension(url).ToLowerInvariant() is not (".txt" or ".html" or ".htm" or ".js" or ".ts" or ".md" or ".json" or ".css" or ".xml"))
+            return "?";
         return req.downloadedBytes > LongestLoggedBody ? "..." : Utils.PRCall(static handler => handler.text, handler, null!);
     }
 

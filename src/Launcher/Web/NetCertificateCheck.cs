@@ -10,5 +10,6 @@ public static class NetCertificateCheck
 {
     public static void Setup() => Utils.PCall(static () => WebRequest.certificateCheck = DoCheck);
 
-    public static bool DoCheck(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors sslPolicyErrors) => sslPolicyErrors == SslPolicyErrors.None;
+    public static bool DoCheck(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors sslPolicyErrors) =>
+        sslPolicyErrors == SslPolicyErrors.None;
 }

@@ -78,7 +78,8 @@ public static class SimpleDownloader
 
     /// <summary>Watches a request that was sent.</summary>
     public static void PostDownloadAsync(
-        Request request, WebRequestOperation operation, Action<string, Request?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null)
+        Request request, WebRequestOperation operation, Action<string, Request?>? callback, string? postJsonContent = null, int retry = 0,
+        EngineObject? owner = null)
     {
         string url = request.url;
         // An owner that is destroyed already also ends the download.
@@ -101,7 +102,8 @@ public static class SimpleDownloader
     }
 
     public static void PostDownloadFileAsync(
-        Request request, WebRequestOperation operation, Action<string, byte[]?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null) =>
+        Request request, WebRequestOperation operation, Action<string, byte[]?>? callback, string? postJsonContent = null, int retry = 0,
+        EngineObject? owner = null) =>
         PostDownloadAsync(request, operation, WithBody(callback), postJsonContent, retry, owner);
 
     static void Finish(string url, Request request, Action<string, Request?>? callback, string? postJsonContent, int retry)

@@ -8,7 +8,7 @@ public partial class DistChannelSDKAPI
     {
         const string Key_AppId = "Huawei_QuickApp.Init_appId", Key_AdId = "Huawei_QuickApp.Init.adId";
 
-        static LoginSuccessResult? loginResult;
+        static LoginSuccessResult? s_loginResult;
 
         public static void SaveInitArgs(string? appId, string? adId)
         {
@@ -19,17 +19,17 @@ public partial class DistChannelSDKAPI
         /// <summary>Reads the ids that were saved. True when there is one.</summary>
         public static bool GetInitArgs(out string appId, out string adId) => Read(Key_AppId, out appId) | Read(Key_AdId, out adId);
 
-        public static LoginSuccessResult? GetLoginResult() => loginResult;
+        public static LoginSuccessResult? GetLoginResult() => s_loginResult;
 
         public static void SetLoginResult(LoginSuccessResult? result)
         {
-            loginResult = result;
+            s_loginResult = result;
             ULogFile.Shared.instance.GLog(LogName, "SetLoginResult: playerId = '{0}'", result?.playerId ?? "");
         }
 
         public static void ResetLoginResult()
         {
-            loginResult = null;
+            s_loginResult = null;
             ULogFile.Shared.instance.GLog(LogName, "ResetLoginResult");
         }
 

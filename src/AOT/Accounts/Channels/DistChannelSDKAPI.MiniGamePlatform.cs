@@ -92,26 +92,27 @@ public partial class DistChannelSDKAPI
     {
         public const string APIName_InitSDK = "WX.InitSDK", Result_Login_code_FAKE = "FAKE_WX_LOGIN_RESULT_CODE";
 
-        static GameObject? _sharedGameObject;
+        static GameObject? s_sharedGameObject;
 
         static string IMiniGamePlatform.Prefix => "WX";
 
-        public static GameObject sharedGameObject => Share(ref _sharedGameObject, "[WeChat]");
+        public static GameObject sharedGameObject => Share(ref s_sharedGameObject, "[WeChat]");
 
         /// <param name="errMsg">Goes into the log only.</param>
         public static void SetLoginResultCode(string? code, string? errMsg) =>
-            ULogFile.Shared.instance.GLog(LogName, Put(Key_LoginCode, code) ? "{0} = ***, error = '{1}'" : "{0} = null, error = '{1}'", Key_LoginCode, errMsg ?? "");
+            ULogFile.Shared.instance.GLog(
+                LogName, Put(Key_LoginCode, code) ? "{0} = ***, error = '{1}'" : "{0} = null, error = '{1}'", Key_LoginCode, errMsg ?? "");
     }
 
     public class KuaiShouAPI : MiniGamePlatform<KuaiShouAPI>, IMiniGamePlatform
     {
         public const string APIName_InitSDK = "KS.InitSDK", Result_Login_code_FAKE = "FAKE_KS_LOGIN_RESULT_CODE";
 
-        static GameObject? _sharedGameObject;
+        static GameObject? s_sharedGameObject;
 
         static string IMiniGamePlatform.Prefix => "KS";
 
-        public static GameObject sharedGameObject => Share(ref _sharedGameObject, "[KuaiShou]");
+        public static GameObject sharedGameObject => Share(ref s_sharedGameObject, "[KuaiShou]");
 
         public static void SetLoginResultCode(string? code) => SetVersionedCode(code);
         public static void ResetLoginResultCode() => ResetVersionedCode();
@@ -127,7 +128,8 @@ public partial class DistChannelSDKAPI
         public static void SetLoginResultCode(string? code, string? anonymousCode)
         {
             SetVersionedCode(code);
-            ULogFile.Shared.instance.GLog(LogName, Put(Key_AnonymousCode, anonymousCode) ? "SetLoginResultCode: {0} = ***" : "SetLoginResultCode: {0} = null", Key_AnonymousCode);
+            ULogFile.Shared.instance.GLog(
+                LogName, Put(Key_AnonymousCode, anonymousCode) ? "SetLoginResultCode: {0} = ***" : "SetLoginResultCode: {0} = null", Key_AnonymousCode);
         }
 
         public static void ResetLoginResultCode()

@@ -33,7 +33,8 @@ public partial class DistChannelSDKAPI
         public static void SaveInitResult(InitResult result)
         {
             InitResult.current = result;
-            VelkaUser.Save<TPlatform>(s_prefix, s_type, result.success, result.openId, result.unionId, result.accessToken, result.sessionKey, result.accessToken);
+            VelkaUser.Save<TPlatform>(
+                s_prefix, s_type, result.success, result.openId, result.unionId, result.accessToken, result.sessionKey, result.accessToken);
             ULogFile.Shared.instance.GLog(LogName, "SaveInitResult -> '{0}'", result);
         }
 

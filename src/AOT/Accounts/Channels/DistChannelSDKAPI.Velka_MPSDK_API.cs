@@ -42,7 +42,8 @@ public partial class DistChannelSDKAPI
 
             public Account Init() => this = new Account
             {
-                openid = "", unionid = "", sid = "", anonymous_openid = "", sourceType = "", sourceId = "", sourceOpenId = "", sourceDev = "", accessToken = "", session_key = "",
+                openid = "", unionid = "", sid = "", anonymous_openid = "", sourceType = "", sourceId = "", sourceOpenId = "", sourceDev = "", accessToken = "",
+                session_key = "",
             };
 
             public static void Reset() => current.Init();

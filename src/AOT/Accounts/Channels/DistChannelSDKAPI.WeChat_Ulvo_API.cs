@@ -12,7 +12,10 @@ public partial class DistChannelSDKAPI
         public static void SaveInitArgs(string? appId, string? gameId, string? channelId, string? subChannelId, string? wxAdUnitId, string? appKey)
         {
             WeChatAPI.SaveInitArgs(appId, wxAdUnitId);
-            InitArgs.current = new InitArgs { appId = appId, gameId = gameId, channelId = channelId, subChannelId = subChannelId, adUnitId = wxAdUnitId, appKey = appKey };
+            InitArgs.current = new InitArgs
+            {
+                appId = appId, gameId = gameId, channelId = channelId, subChannelId = subChannelId, adUnitId = wxAdUnitId, appKey = appKey,
+            };
             RuntimePrefs.Set("UlvoSDKClient.Init.appId", appId);
             RuntimePrefs.Set("UlvoSDKClient.Init.gameId", gameId);
             RuntimePrefs.Set("UlvoSDKClient.Init.channelId", channelId);

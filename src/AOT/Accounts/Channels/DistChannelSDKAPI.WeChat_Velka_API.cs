@@ -29,7 +29,8 @@ public partial class DistChannelSDKAPI
         {
             InitResult.current = result;
             VelkaUser.Save<WeChatAPI>(
-                s_prefix, AuthenticationType.WeChat_Velka, result.success, result.openId, result.unionId, result.accessToken, result.sessionKey, result.sessionKey);
+                s_prefix, AuthenticationType.WeChat_Velka, result.success, result.openId, result.unionId, result.accessToken, result.sessionKey,
+                result.sessionKey);
             ULogFile.Shared.instance.GLog(LogName, "SaveInitResult -> '{0}'", result);
         }
 

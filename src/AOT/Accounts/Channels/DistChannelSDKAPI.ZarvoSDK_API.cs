@@ -47,7 +47,7 @@ public partial class DistChannelSDKAPI
 
         /// <summary>Signs the player in. The result is saved; without the SDK nothing happens.</summary>
         /// <param name="zarvoSDKType">Looked up by its name when there is none.</param>
-        /// <param name="quitAtHere">Waits for <paramref name="onBeforeQuit"/> where the SDK asks for a restart of the game, which is left to the caller.</param>
+        /// <param name="quitAtHere">When the SDK asks for a restart of the game, waits for <paramref name="onBeforeQuit"/>. The caller restarts it.</param>
         /// <param name="progressReporter">Hears every answer of the SDK, and can change what comes next.</param>
         public static IEnumerator StartLogin(
             bool withSetup, Type? zarvoSDKType, bool quitAtHere, Action<CallbackData, ProgressCommand>? progressReporter, Func<WaitForSeconds?>? onBeforeQuit)
@@ -74,7 +74,8 @@ public partial class DistChannelSDKAPI
             public bool isLogDebug;
 
             public override readonly string ToString() =>
-                $"serviceClientID = {serviceClientID}, netWorkType = {netWorkType}, gameId = {gameId}, chainId = {chainId}, packageId = {packageId}, isLogDebug = {isLogDebug}";
+                $"serviceClientID = {serviceClientID}, netWorkType = {netWorkType}, gameId = {gameId}, " +
+                $"chainId = {chainId}, packageId = {packageId}, isLogDebug = {isLogDebug}";
         }
 
         public enum InitActionCode
@@ -113,7 +114,8 @@ public partial class DistChannelSDKAPI
             };
 
             public readonly bool isLoggedIn =>
-                (launchAction == LaunchActionCode.Success || initAction == InitActionCode.LoginSuccess) && !string.IsNullOrEmpty(openId) && !string.IsNullOrEmpty(access_token);
+                (launchAction == LaunchActionCode.Success || initAction == InitActionCode.LoginSuccess) && !string.IsNullOrEmpty(openId)
+                    && !string.IsNullOrEmpty(access_token);
         }
     }
 }

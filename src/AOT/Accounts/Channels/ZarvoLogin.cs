@@ -9,7 +9,9 @@ namespace Morvek.SDK;
 /// <summary>
 /// Leads a player through the three steps of the Zarvo SDK: set-up, launcher, login. The SDK may ask to repeat any of them, each up to three times.
 /// </summary>
-sealed class ZarvoLogin(Type sdk, bool withSetup, bool quitAtHere, Action<ZarvoSDK_API.CallbackData, ZarvoSDK_API.ProgressCommand>? progressReporter, Func<WaitForSeconds?>? onBeforeQuit)
+sealed class ZarvoLogin(
+    Type sdk, bool withSetup, bool quitAtHere, Action<ZarvoSDK_API.CallbackData, ZarvoSDK_API.ProgressCommand>? progressReporter,
+    Func<WaitForSeconds?>? onBeforeQuit)
 {
     enum Step { Setup, Launch, Wait, After, Cancel, Failed }
 
@@ -114,7 +116,8 @@ sealed class ZarvoLogin(Type sdk, bool withSetup, bool quitAtHere, Action<ZarvoS
             reSetup = _reSetup ? true : null, reLaunch = _reLaunch ? true : null, reLogin = _reLogin ? true : null, reboot = _reboot ? true : null,
         };
         Utils.PCall(progressReporter, answer, command);
-        (_reSetup, _reLaunch, _reLogin, _reboot) = (command.reSetup ?? _reSetup, command.reLaunch ?? _reLaunch, command.reLogin ?? _reLogin, command.reboot ?? _reboot);
+        (_reSetup, _reLaunch, _reLogin, _reboot) =
+            (command.reSetup ?? _reSetup, command.reLaunch ?? _reLaunch, command.reLogin ?? _reLogin, command.reboot ?? _reboot);
     }
 
     void OnAnswer(ZarvoSDK_API.CallbackData answer)
@@ -122,7 +125,8 @@ sealed class ZarvoLogin(Type sdk, bool withSetup, bool quitAtHere, Action<ZarvoS
         _answer = answer;
         if (answer.initAction == ZarvoSDK_API.InitActionCode.LoginSuccess || answer.launchAction == ZarvoSDK_API.LaunchActionCode.Success)
         {
-            if (!UDebug.Ensure(!string.IsNullOrEmpty(answer.openId) && !string.IsNullOrEmpty(answer.access_token), memberName: nameof(ZarvoSDK_API.StartLogin))) return;
+            if (!UDebug.Ensure(!string.IsNullOrEmpty(answer.openId) && !string.IsNullOrEmpty(answer.access_token), memberName: nameof(ZarvoSDK_API.StartLogin)))
+                return;
             _isLoggedIn = ZarvoSDK_API.SaveLoginResult(answer.code, answer.openId, answer.access_token, answer.from);
         }
         else if (answer.initAction != ZarvoSDK_API.InitActionCode.Invalid)

@@ -29,7 +29,8 @@ public class VibrationAPI
     /// <param name="repeatIndex">Where to begin again; -1 for once.</param>
     /// <param name="cacheKey">Names the pattern, whose effect is then kept.</param>
     public static void Vibrate(long[]? timings, int repeatIndex, object? cacheKey) => API_Vibrate_LnIO?.Invoke(timings, repeatIndex, cacheKey);
-    public static void Vibrate(long[]? timings, int[]? amplitudes, int repeatIndex, object? cacheKey) => API_Vibrate_LnInIO?.Invoke(timings, amplitudes, repeatIndex, cacheKey);
+    public static void Vibrate(long[]? timings, int[]? amplitudes, int repeatIndex, object? cacheKey) =>
+        API_Vibrate_LnInIO?.Invoke(timings, amplitudes, repeatIndex, cacheKey);
 
     public static void Cancel() => API_Cancel?.Invoke();
     public static bool HasVibrator() => API_HasVibrator?.Invoke() ?? false;

@@ -55,7 +55,8 @@ public sealed class BundleInfoList
             _info[names[i]!.Text ?? ""] = info;
             total += info.size;
         }
-        if (digests != null) UDebug.Ensure(total == json.Get("totalSize", 0L) && count == json.Get("totalCount", 0), "BundleInfo.json: the totals differ from the list");
+        if (digests != null)
+            UDebug.Ensure(total == json.Get("totalSize", 0L) && count == json.Get("totalCount", 0), "BundleInfo.json: the totals differ from the list");
         return true;
     }
 

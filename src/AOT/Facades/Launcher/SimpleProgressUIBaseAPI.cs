@@ -47,7 +47,8 @@ public static class SimpleProgressUIBaseAPI
     public static bool isOpened => API_get_isOpened?.Invoke() ?? false;
     public static void Close() => API_Close?.Invoke();
     public static void Reset() => API_Reset?.Invoke();
-    public static void SetVersion(string? appVersion, int resVersion, bool? debugAssetsVersion) => API_SetVersion?.Invoke(appVersion, resVersion, debugAssetsVersion);
+    public static void SetVersion(string? appVersion, int resVersion, bool? debugAssetsVersion) =>
+        API_SetVersion?.Invoke(appVersion, resVersion, debugAssetsVersion);
     public static void SetText(string? text) => API_SetText?.Invoke(text);
     public static void SetRawText(string? text) => API_SetRawText?.Invoke(text);
     public static string GetRawText() => API_GetRawText?.Invoke() ?? "";
@@ -55,6 +56,7 @@ public static class SimpleProgressUIBaseAPI
     public static float GetProgress() => API_GetProgress?.Invoke() ?? 0;
     public static void SetProgress(float value, bool advanceCheck) => API_SetProgress?.Invoke(value, advanceCheck);
     public static bool TryShowTipMessage(string message) => API_TryShowTipMessage?.Invoke(message) ?? false;
-    public static void Open(ElementMask mask, float progress, string? textOverride, Color? barColor) => API_Open?.Invoke(mask, progress, textOverride, barColor);
+    public static void Open(ElementMask mask, float progress, string? textOverride, Color? barColor) =>
+        API_Open?.Invoke(mask, progress, textOverride, barColor);
     public static string GetDefaultInstallingText(float? progress) => API_GetDefaultInstallingText?.Invoke(progress) ?? "";
 }

@@ -7,43 +7,43 @@ namespace Plugins.AOT.ProjectAPIBridge.DBConfig;
 
 public static class DBHelper
 {
-    static readonly Type? _type = TableModule.Find("DBConfig.DBHelper");
+    static readonly Type? s_type = TableModule.Find("DBConfig.DBHelper");
 
-    public static void ClearCacheEx() => Utils.RflxStaticCall(_type, nameof(ClearCacheEx));
+    public static void ClearCacheEx() => Utils.RflxStaticCall(s_type, nameof(ClearCacheEx));
 }
 
 public static class DBLoadedItems
 {
-    static readonly Type? _type = TableModule.Find("DBConfig.DBLoadedItems");
+    static readonly Type? s_type = TableModule.Find("DBConfig.DBLoadedItems");
 
-    public static void Reload() => Utils.RflxStaticCall(_type, nameof(Reload));
-    public static void CacheAll() => Utils.RflxStaticCall(_type, nameof(CacheAll));
+    public static void Reload() => Utils.RflxStaticCall(s_type, nameof(Reload));
+    public static void CacheAll() => Utils.RflxStaticCall(s_type, nameof(CacheAll));
 
     /// <summary>False without the module.</summary>
     public static bool CheckStaticMembers(Type t)
     {
         using GlobalBufferManager.TempArray arguments = GlobalBufferManager.MakeTempArray(t);
-        return Utils.RflxStaticCall(_type, nameof(CheckStaticMembers), arguments) is true;
+        return Utils.RflxStaticCall(s_type, nameof(CheckStaticMembers), arguments) is true;
     }
 }
 
 public static class TextManager
 {
-    static readonly Type? _type = TableModule.Find("DBLocale.TextManager");
+    static readonly Type? s_type = TableModule.Find("DBLocale.TextManager");
 
-    public static void RevertAllLocalizedTextFiles() => Utils.RflxStaticCall(_type, nameof(RevertAllLocalizedTextFiles));
+    public static void RevertAllLocalizedTextFiles() => Utils.RflxStaticCall(s_type, nameof(RevertAllLocalizedTextFiles));
 }
 
 /// <summary>Which tables are read at the start.</summary>
 public static class DBAutoLoadList
 {
-    static readonly Type? _type = TableModule.Find("DBConfig.DBAutoLoadList");
+    static readonly Type? s_type = TableModule.Find("DBConfig.DBAutoLoadList");
 
     /// <summary>False without the module.</summary>
     public static bool enabled
     {
-        get => Utils.RflxGetValue(_type, nameof(enabled)) is true;
-        set => Utils.RflxSetValue(_type, nameof(enabled), GlobalBufferManager.GetBoxedBool(value));
+        get => Utils.RflxGetValue(s_type, nameof(enabled)) is true;
+        set => Utils.RflxSetValue(s_type, nameof(enabled), GlobalBufferManager.GetBoxedBool(value));
     }
 }
 

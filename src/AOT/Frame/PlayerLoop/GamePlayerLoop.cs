@@ -22,32 +22,32 @@ public static class GamePlayerLoop
     const int _shortTerm_PerformanceFPS_Fragments = 5, _shortTerm_PerformanceFPS_MaxLevel = 3;
 
     // Marks within a frame, in seconds of real time.
-    static float _BeginFrame_Time = NotTaken, _EndFrame_Time = NotTaken;
-    static float _renderBeginTime = NotTaken, _renderEndTime = NotTaken, _perCameraRenderBeginTime = NotTaken;
-    static float _renderTime, _lastFrameTime, _deltaTime;
-    static float _lastFrameElapsedTime = NotTaken, _lastFrameRenderTime;
-    static int _cameraTraceFrame = -1;
-    static Camera? _lastCamera;
-    static FunctionCallStackScope _FunctionCallStackScope;
-    static CallsPerFrame _shortTerm_Host2LuaCall, _shortTerm_Lua2HostCall;
+    static float s_beginFrame_Time = NotTaken, s_endFrame_Time = NotTaken;
+    static float s_renderBeginTime = NotTaken, s_renderEndTime = NotTaken, s_perCameraRenderBeginTime = NotTaken;
+    static float s_renderTime, s_lastFrameTime, s_deltaTime;
+    static float s_lastFrameElapsedTime = NotTaken, s_lastFrameRenderTime;
+    static int s_cameraTraceFrame = -1;
+    static Camera? s_lastCamera;
+    static FunctionCallStackScope s_functionCallStackScope;
+    static CallsPerFrame s_shortTerm_Host2LuaCall, s_shortTerm_Lua2HostCall;
 
     // The long term is a window that doubles each time it closes, up to its greatest size.
-    static int _longTerm_CurTotalMaxFrame = FirstWindowFrames;
-    static float _longTerm_CurTotalMaxTime = FirstWindowTime;
-    static int _longTerm_FrameCount;
-    static float _longTerm_FrameBegin, _longTerm_LastFrame, _longTerm_FrameInterval, _longTerm_FPS;
-    static float _longTerm_FPS_CurSmoothRatio = _longTerm_FPS_SmoothRatio;
+    static int s_longTerm_CurTotalMaxFrame = FirstWindowFrames;
+    static float s_longTerm_CurTotalMaxTime = FirstWindowTime;
+    static int s_longTerm_FrameCount;
+    static float s_longTerm_FrameBegin, s_longTerm_LastFrame, s_longTerm_FrameInterval, s_longTerm_FPS;
+    static float s_longTerm_FPS_CurSmoothRatio = _longTerm_FPS_SmoothRatio;
 
-    static readonly FrameIntervals _shortTerm = new(LongestShortTerm), _momentary = new(MomentaryFrames);
+    static readonly FrameIntervals s_shortTerm = new(LongestShortTerm), s_momentary = new(MomentaryFrames);
 
-    static int _shortTerm_PerformanceFPS_Level = _shortTerm_PerformanceFPS_MaxLevel;
-    static float _shortTerm_PerformanceFPS_CheckTimeout;
+    static int s_shortTerm_PerformanceFPS_Level = _shortTerm_PerformanceFPS_MaxLevel;
+    static float s_shortTerm_PerformanceFPS_CheckTimeout;
 
     /// <summary>The time that the last frame spent on the game and on drawing, without waiting.</summary>
-    public static float lastFrameElapsedTime => _lastFrameElapsedTime >= 0 ? _lastFrameElapsedTime : Time.unscaledDeltaTime;
-    public static float lastFrameRenderTime => _lastFrameRenderTime;
-    public static float deltaTime => _deltaTime;
-    public static float curFrameElapsed => Time.realtimeSinceStartup - _BeginFrame_Time;
+    public static float lastFrameElapsedTime => s_lastFrameElapsedTime >= 0 ? s_lastFrameElapsedTime : Time.unscaledDeltaTime;
+    public static float lastFrameRenderTime => s_lastFrameRenderTime;
+    public static float deltaTime => s_deltaTime;
+    public static float curFrameElapsed => Time.realtimeSinceStartup - s_beginFrame_Time;
 
     // Waiting for the screen is not measured here.
     public static float vsyncTime => 0;
@@ -57,10 +57,10 @@ public static class GamePlayerLoop
     public static int lastFrameHost2LuaCallCount => LuaDLL.APICrossCounter.host2lua_call + LuaDLL.APICrossCounter.host2lua_pcall;
     public static int lastFrameLua2HostCallCount => LuaDLL.APICrossCounter.lua2host_call;
 
-    public static int shortTermHost2LuaCallAvgCount => _shortTerm_Host2LuaCall.Average;
-    public static int shortTermHost2LuaCallMaxCount => _shortTerm_Host2LuaCall.Most;
-    public static int shortTermLua2HostCallAvgCount => _shortTerm_Lua2HostCall.Average;
-    public static int shortTermLua2HostCallMaxCount => _shortTerm_Lua2HostCall.Most;
+    public static int shortTermHost2LuaCallAvgCount => s_shortTerm_Host2LuaCall.Average;
+    public static int shortTermHost2LuaCallMaxCount => s_shortTerm_Host2LuaCall.Most;
+    public static int shortTermLua2HostCallAvgCount => s_shortTerm_Lua2HostCall.Average;
+    public static int shortTermLua2HostCallMaxCount => s_shortTerm_Lua2HostCall.Most;
 
     /// <summary>Kept for the game-logic module, which measures it.</summary>
     public static int shortTermLogicFrameElapsedTimeMS { get; set; }
@@ -80,38 +80,38 @@ public static class GamePlayerLoop
 
     static void BeginFrame()
     {
-        float before = _lastFrameTime, now = Time.realtimeSinceStartup;
+        float before = s_lastFrameTime, now = Time.realtimeSinceStartup;
         UpdateFrameTime(now, Time.unscaledDeltaTime, GetTargetFPS());
-        _deltaTime = before >= 0 && Application.targetFrameRate > 0 && Time.frameCount > 0 ? now - before : Time.unscaledDeltaTime;
-        _lastFrameTime = now;
+        s_deltaTime = before >= 0 && Application.targetFrameRate > 0 && Time.frameCount > 0 ? now - before : Time.unscaledDeltaTime;
+        s_lastFrameTime = now;
         if (Time.frameCount > 1) CloseLastFrame();
-        _BeginFrame_Time = now;
-        _FunctionCallStackScope = new FunctionCallStackScope(0);
+        s_beginFrame_Time = now;
+        s_functionCallStackScope = new FunctionCallStackScope(0);
     }
 
     static void CloseLastFrame()
     {
-        _lastFrameElapsedTime = _EndFrame_Time - _BeginFrame_Time;
-        if (_renderEndTime >= 0 && _renderEndTime >= _EndFrame_Time) _lastFrameElapsedTime += _renderEndTime - _renderBeginTime;
-        _lastFrameRenderTime = _renderTime;
-        _EndFrame_Time = _renderBeginTime = _renderEndTime = _perCameraRenderBeginTime = NotTaken;
-        _renderTime = 0;
+        s_lastFrameElapsedTime = s_endFrame_Time - s_beginFrame_Time;
+        if (s_renderEndTime >= 0 && s_renderEndTime >= s_endFrame_Time) s_lastFrameElapsedTime += s_renderEndTime - s_renderBeginTime;
+        s_lastFrameRenderTime = s_renderTime;
+        s_endFrame_Time = s_renderBeginTime = s_renderEndTime = s_perCameraRenderBeginTime = NotTaken;
+        s_renderTime = 0;
     }
 
     static void EndFrame()
     {
-        _FunctionCallStackScope.Remove();
-        _shortTerm_Host2LuaCall.EndFrame(lastFrameHost2LuaCallCount);
-        _shortTerm_Lua2HostCall.EndFrame(lastFrameLua2HostCallCount);
+        s_functionCallStackScope.Remove();
+        s_shortTerm_Host2LuaCall.EndFrame(lastFrameHost2LuaCallCount);
+        s_shortTerm_Lua2HostCall.EndFrame(lastFrameLua2HostCallCount);
         using (GlobalBuffer<Camera> cameras = GlobalBuffer<Camera>.Get())
         {
             if (CameraTracker.GetAllCameras(cameras) > 0)
             {
-                _lastCamera = Deepest(cameras);
-                _renderBeginTime = _renderEndTime = NotTaken;
+                s_lastCamera = Deepest(cameras);
+                s_renderBeginTime = s_renderEndTime = NotTaken;
             }
         }
-        _EndFrame_Time = Time.realtimeSinceStartup;
+        s_endFrame_Time = Time.realtimeSinceStartup;
     }
 
     static Camera Deepest(GlobalBuffer<Camera> cameras)
@@ -124,35 +124,35 @@ public static class GamePlayerLoop
         return deepest;
     }
 
-    public static float longTermFrameInterval => _longTerm_FrameInterval;
-    public static float longTermFPS => _longTerm_FPS;
-    public static float shortTermFrameInterval => _shortTerm.Interval;
-    public static float shortTermFrameIntervalSD => _shortTerm.StandardDeviation;
-    public static float shortTermFPS => _shortTerm.Fps;
-    public static float momentaryFrameInterval => _momentary.Interval;
-    public static float momentaryFrameIntervalSD => _momentary.StandardDeviation;
-    public static float momentaryFPS => _momentary.Fps;
+    public static float longTermFrameInterval => s_longTerm_FrameInterval;
+    public static float longTermFPS => s_longTerm_FPS;
+    public static float shortTermFrameInterval => s_shortTerm.Interval;
+    public static float shortTermFrameIntervalSD => s_shortTerm.StandardDeviation;
+    public static float shortTermFPS => s_shortTerm.Fps;
+    public static float momentaryFrameInterval => s_momentary.Interval;
+    public static float momentaryFrameIntervalSD => s_momentary.StandardDeviation;
+    public static float momentaryFPS => s_momentary.Fps;
 
     /// <summary>3 while the game runs about as fast as usual, 2 and 1 when it runs clearly slower.</summary>
-    public static int shortTerm_PerformanceFPS_Level => _shortTerm_PerformanceFPS_Level;
+    public static int shortTerm_PerformanceFPS_Level => s_shortTerm_PerformanceFPS_Level;
 
     /// <summary>The next frame alone decides the long-term rate, as after a change of scene.</summary>
     public static void PostSyncLongTermFPS()
     {
-        (_longTerm_CurTotalMaxFrame, _longTerm_FPS_CurSmoothRatio) = (1, 1);
-        (_longTerm_FrameBegin, _longTerm_FrameCount) = (_longTerm_LastFrame, 0);
+        (s_longTerm_CurTotalMaxFrame, s_longTerm_FPS_CurSmoothRatio) = (1, 1);
+        (s_longTerm_FrameBegin, s_longTerm_FrameCount) = (s_longTerm_LastFrame, 0);
     }
 
     internal static void ResetStatistics(float now, float delta)
     {
-        (_lastFrameTime, _deltaTime) = (now, delta);
-        _longTerm_FrameBegin = _longTerm_LastFrame = now;
-        _longTerm_FrameCount = 0;
-        (_longTerm_FrameInterval, _longTerm_FPS) = (delta * 1000, 1 / delta);
-        (_longTerm_CurTotalMaxFrame, _longTerm_CurTotalMaxTime) = (FirstWindowFrames, FirstWindowTime);
-        _shortTerm.Reset(delta * 1000);
-        _momentary.Reset(delta * 1000);
-        (_shortTerm_Host2LuaCall, _shortTerm_Lua2HostCall) = (new(lastFrameHost2LuaCallCount), new(lastFrameLua2HostCallCount));
+        (s_lastFrameTime, s_deltaTime) = (now, delta);
+        s_longTerm_FrameBegin = s_longTerm_LastFrame = now;
+        s_longTerm_FrameCount = 0;
+        (s_longTerm_FrameInterval, s_longTerm_FPS) = (delta * 1000, 1 / delta);
+        (s_longTerm_CurTotalMaxFrame, s_longTerm_CurTotalMaxTime) = (FirstWindowFrames, FirstWindowTime);
+        s_shortTerm.Reset(delta * 1000);
+        s_momentary.Reset(delta * 1000);
+        (s_shortTerm_Host2LuaCall, s_shortTerm_Lua2HostCall) = (new(lastFrameHost2LuaCallCount), new(lastFrameLua2HostCallCount));
     }
 
     internal static void UpdateFrameTime(float now, float delta, int targetFPS)
@@ -160,36 +160,36 @@ public static class GamePlayerLoop
         if (targetFPS < 1) targetFPS = GetTargetFPS();
         _UpdateLongTermFPS(now);
         delta = Math.Clamp(delta, 0, 1);
-        _shortTerm.Add(delta * 1000, Math.Clamp(targetFPS, ShortestShortTerm, LongestShortTerm));
-        _momentary.Add(delta * 1000, MomentaryFrames);
+        s_shortTerm.Add(delta * 1000, Math.Clamp(targetFPS, ShortestShortTerm, LongestShortTerm));
+        s_momentary.Add(delta * 1000, MomentaryFrames);
         _EvalShortTermPerformanceLevel(delta);
     }
 
     static void _UpdateLongTermFPS(float now)
     {
-        _longTerm_FrameCount++;
-        _longTerm_LastFrame = now;
-        float span = now - _longTerm_FrameBegin;
-        if (span < _longTerm_CurTotalMaxTime && _longTerm_FrameCount < _longTerm_CurTotalMaxFrame) return;
+        s_longTerm_FrameCount++;
+        s_longTerm_LastFrame = now;
+        float span = now - s_longTerm_FrameBegin;
+        if (span < s_longTerm_CurTotalMaxTime && s_longTerm_FrameCount < s_longTerm_CurTotalMaxFrame) return;
         // After days the clock's steps get coarse: two frames can have the same time.
         if (span <= 0) return;
-        _longTerm_FrameInterval = span * 1000 / _longTerm_FrameCount;
-        (_longTerm_FrameCount, _longTerm_FrameBegin) = (0, now);
-        _longTerm_CurTotalMaxTime = MathF.Min(_longTerm_CurTotalMaxTime * 2, Default_longTerm_TotalMaxTime);
-        _longTerm_CurTotalMaxFrame = Math.Min(_longTerm_CurTotalMaxFrame * 2, Default_longTerm_TotalMaxFrame);
-        _longTerm_FPS += (1000 / _longTerm_FrameInterval - _longTerm_FPS) * Math.Clamp(_longTerm_FPS_CurSmoothRatio, 0, 1);
-        _longTerm_FPS_CurSmoothRatio = _longTerm_FPS_SmoothRatio;
+        s_longTerm_FrameInterval = span * 1000 / s_longTerm_FrameCount;
+        (s_longTerm_FrameCount, s_longTerm_FrameBegin) = (0, now);
+        s_longTerm_CurTotalMaxTime = MathF.Min(s_longTerm_CurTotalMaxTime * 2, Default_longTerm_TotalMaxTime);
+        s_longTerm_CurTotalMaxFrame = Math.Min(s_longTerm_CurTotalMaxFrame * 2, Default_longTerm_TotalMaxFrame);
+        s_longTerm_FPS += (1000 / s_longTerm_FrameInterval - s_longTerm_FPS) * Math.Clamp(s_longTerm_FPS_CurSmoothRatio, 0, 1);
+        s_longTerm_FPS_CurSmoothRatio = _longTerm_FPS_SmoothRatio;
     }
 
     /// <summary>A new level shows only after more than a second of steady disagreement.</summary>
     static void _EvalShortTermPerformanceLevel(float delta)
     {
-        float fragment = _longTerm_FPS / _shortTerm_PerformanceFPS_Fragments;
+        float fragment = s_longTerm_FPS / _shortTerm_PerformanceFPS_Fragments;
         float quotient = (shortTermFPS - 2 * fragment) / fragment;
         int level = float.IsFinite(quotient) ? Math.Clamp((int)quotient + 1, 1, _shortTerm_PerformanceFPS_MaxLevel) : 1;
-        if (level == _shortTerm_PerformanceFPS_Level) _shortTerm_PerformanceFPS_CheckTimeout = 0;
-        else if (_shortTerm_PerformanceFPS_CheckTimeout <= _shortTerm_PerformanceFPS_CheckInterval) _shortTerm_PerformanceFPS_CheckTimeout += delta;
-        else (_shortTerm_PerformanceFPS_Level, _shortTerm_PerformanceFPS_CheckTimeout) = (level, 0);
+        if (level == s_shortTerm_PerformanceFPS_Level) s_shortTerm_PerformanceFPS_CheckTimeout = 0;
+        else if (s_shortTerm_PerformanceFPS_CheckTimeout <= _shortTerm_PerformanceFPS_CheckInterval) s_shortTerm_PerformanceFPS_CheckTimeout += delta;
+        else (s_shortTerm_PerformanceFPS_Level, s_shortTerm_PerformanceFPS_CheckTimeout) = (level, 0);
     }
 
     // Their names mark the two places in the engine's frame.
@@ -214,7 +214,8 @@ public static class GamePlayerLoop
         {
             ref PlayerLoopSystem[]? steps = ref root.subSystems![time].subSystems;
             int update = FindPlayerLoopSystem(steps, "WaitForLastPresentationAndUpdateTime");
-            if (update >= 0) InsertPlayerLoopSystem(ref steps, new PlayerLoopSystem(typeof(__PlayerLoop_BeginFrame), __PlayerLoop_BeginFrame.Invoke), update + 1);
+            if (update >= 0)
+                InsertPlayerLoopSystem(ref steps, new PlayerLoopSystem(typeof(__PlayerLoop_BeginFrame), __PlayerLoop_BeginFrame.Invoke), update + 1);
         }
         int last = FindPlayerLoopSystem(root.subSystems, "PostLateUpdate");
         if (last >= 0)
@@ -244,16 +245,16 @@ public static class GamePlayerLoop
     static void _BeginCamera(Camera camera)
     {
         float now = Time.realtimeSinceStartup;
-        if (_lastCamera != null && _cameraTraceFrame != Time.frameCount) (_cameraTraceFrame, _renderBeginTime) = (Time.frameCount, now);
-        _perCameraRenderBeginTime = now;
+        if (s_lastCamera != null && s_cameraTraceFrame != Time.frameCount) (s_cameraTraceFrame, s_renderBeginTime) = (Time.frameCount, now);
+        s_perCameraRenderBeginTime = now;
     }
 
     static void _EndCamera(Camera camera)
     {
         float now = Time.realtimeSinceStartup;
-        if (_perCameraRenderBeginTime >= 0) _renderTime += now - _perCameraRenderBeginTime;
-        _perCameraRenderBeginTime = NotTaken;
-        if (camera == _lastCamera && _renderBeginTime >= 0) _renderEndTime = now;
+        if (s_perCameraRenderBeginTime >= 0) s_renderTime += now - s_perCameraRenderBeginTime;
+        s_perCameraRenderBeginTime = NotTaken;
+        if (camera == s_lastCamera && s_renderBeginTime >= 0) s_renderEndTime = now;
     }
 
     static void Dump()

@@ -16,18 +16,18 @@ public sealed class GOU_FrameActionSmoother : Behaviour
     const int MaxRecordNum = 256;
     const float Unlimited = 10, LeastBudget = 0.001f, MostCost = 0.05f;
 
-    static float m_lastFrameTotalCost;
-    static GOU_FrameActionSmoother? _sharedInstance;
+    static float s_lastFrameTotalCost;
+    static GOU_FrameActionSmoother? s_sharedInstance;
 
-    readonly Queue<FrameActionQueue> m_frameQueueList = new();
-    readonly FrameActionCosts m_costs = new(MaxRecordNum);
+    readonly Queue<FrameActionQueue> _frameQueueList = new();
+    readonly FrameActionCosts _costs = new(MaxRecordNum);
 
     /// <summary>The last frame without the actions that were smoothed, in seconds.</summary>
-    public static float lastFrameTotalCost => m_lastFrameTotalCost;
+    public static float lastFrameTotalCost => s_lastFrameTotalCost;
 
     public static GOU_FrameActionSmoother Ensure()
     {
-        if (_sharedInstance != null) return _sharedInstance;
+        if (s_sharedInstance != null) return s_sharedInstance;
         GOU_FrameActionSmoother? found = FindObjectOfType<GOU_FrameActionSmoother>();
         var settings = FindObjectOfType<GOU_TargetFrameRateSettings>();
         if (settings != null) found = settings.GetComponent<GOU_FrameActionSmoother>() ?? settings.gameObject.AddComponent<GOU_FrameActionSmoother>();
@@ -37,14 +37,14 @@ public sealed class GOU_FrameActionSmoother : Behaviour
             owner.transform.SetParent(Root.root, false);
             found = owner.AddComponent<GOU_FrameActionSmoother>();
         }
-        return _sharedInstance = found!;
+        return s_sharedInstance = found!;
     }
 
     /// <summary>Seconds that this frame may spend on smoothed actions.</summary>
     public static float GetFrameBudget()
     {
         if (EngineUtils.BackgroundLoadingPriority.current == ThreadPriority.High) return Unlimited;
-        float rest = MathF.Max(GamePlayerLoop.shortTermFrameInterval * 0.001f - (GamePlayerLoop.lastFrameElapsedTime - m_lastFrameTotalCost), LeastBudget);
+        float rest = MathF.Max(GamePlayerLoop.shortTermFrameInterval * 0.001f - (GamePlayerLoop.lastFrameElapsedTime - s_lastFrameTotalCost), LeastBudget);
         float usual = GamePlayerLoop.longTermFPS + (GamePlayerLoop.shortTermFPS - GamePlayerLoop.longTermFPS) * 0.75f;
         if (GamePlayerLoop.momentaryFPS < usual - usual / 8) rest *= 0.8f;
         else if (GamePlayerLoop.momentaryFPS > usual + usual / 8) rest *= 1.2f;
@@ -56,7 +56,7 @@ public sealed class GOU_FrameActionSmoother : Behaviour
     {
         if (action == null) return true;
         float now = Time.realtimeSinceStartup;
-        if (action.creationTime < 0) (action.creationTime, action.estimatedTimeCost) = (now, m_costs.Find(action.key));
+        if (action.creationTime < 0) (action.creationTime, action.estimatedTimeCost) = (now, _costs.Find(action.key));
         FrameActionQueue? queue = action.queue;
         if (queue != null ? Time.frameCount < queue.activeFrame : !TryEnter(action, queueUp)) return false;
         action.beginTime = now;
@@ -71,14 +71,14 @@ public sealed class GOU_FrameActionSmoother : Behaviour
         if (action == null || queue == null || action.creationTime < 0) return null;
         action.timeCost = Math.Clamp(Time.realtimeSinceStartup - action.beginTime, 0, MostCost);
         queue.totalTimeCost += action.timeCost;
-        m_costs.Learn(action.key, action.timeCost);
+        _costs.Learn(action.key, action.timeCost);
         return action;
     }
 
     bool TryEnter(FrameActionId action, bool queueUp)
     {
         float budget = GetFrameBudget();
-        FrameActionQueue queue = queueUp ? FindPlace(action, budget) : m_frameQueueList.TryPeek(out FrameActionQueue? first) ? first : AddQueue();
+        FrameActionQueue queue = queueUp ? FindPlace(action, budget) : _frameQueueList.TryPeek(out FrameActionQueue? first) ? first : AddQueue();
         if (queue.activeFrame != Time.frameCount) return false;
         // The first action of a frame always runs, or one that costs much would never.
         if (!queueUp && queue.totalTimeCost != 0 && queue.totalTimeCost + action.estimatedTimeCost >= budget) return false;
@@ -90,7 +90,7 @@ public sealed class GOU_FrameActionSmoother : Behaviour
 
     FrameActionQueue FindPlace(FrameActionId action, float budget)
     {
-        foreach (FrameActionQueue queue in m_frameQueueList)
+        foreach (FrameActionQueue queue in _frameQueueList)
         {
             float spent = queue.activeFrame == Time.frameCount ? queue.totalTimeCost : queue.totalEstimatedTimeCost;
             if ((queue.queue.Count == 0 && queue.totalTimeCost == 0) || spent + action.estimatedTimeCost < budget) return queue;
@@ -101,8 +101,8 @@ public sealed class GOU_FrameActionSmoother : Behaviour
     FrameActionQueue AddQueue()
     {
         FrameActionQueue queue = FrameActionQueue.New();
-        queue.activeFrame = Time.frameCount + m_frameQueueList.Count;
-        m_frameQueueList.Enqueue(queue);
+        queue.activeFrame = Time.frameCount + _frameQueueList.Count;
+        _frameQueueList.Enqueue(queue);
         return queue;
     }
 
@@ -115,22 +115,22 @@ public sealed class GOU_FrameActionSmoother : Behaviour
 
     void Awake()
     {
-        if (_sharedInstance == null) _sharedInstance = this;
+        if (s_sharedInstance == null) s_sharedInstance = this;
     }
 
     void Update()
     {
-        m_lastFrameTotalCost = 0;
-        while (m_frameQueueList.TryPeek(out FrameActionQueue? queue) && queue.activeFrame < Time.frameCount)
+        s_lastFrameTotalCost = 0;
+        while (_frameQueueList.TryPeek(out FrameActionQueue? queue) && queue.activeFrame < Time.frameCount)
         {
-            if (queue.activeFrame == Time.frameCount - 1) m_lastFrameTotalCost = AnalyzeFrameTotalCost(queue);
-            m_frameQueueList.Dequeue();
+            if (queue.activeFrame == Time.frameCount - 1) s_lastFrameTotalCost = AnalyzeFrameTotalCost(queue);
+            _frameQueueList.Dequeue();
             DisposableObjectPool<FrameActionQueue>.Free(queue);
         }
     }
 
     void OnDestroy()
     {
-        if (ReferenceEquals(_sharedInstance, this)) _sharedInstance = null;
+        if (ReferenceEquals(s_sharedInstance, this)) s_sharedInstance = null;
     }
 }

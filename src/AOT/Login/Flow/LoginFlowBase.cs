@@ -177,7 +177,8 @@ public abstract class LoginFlowBase
         else LocalPrefs.DeleteKey(PrefsKey_Login_ID);
         if (mode != null) LocalPrefs.SetString(PrefsKey_Login_Mode, mode.Value.ToString());
         LocalPrefs.Save();
-        ULogFile.Shared.instance.Log("Save Login IPAddress:\nip = '{0}'\nport = {1}\nmode = {2}\nserverId = {3}", ip, port, mode?.ToString() ?? "null", serverId);
+        ULogFile.Shared.instance.Log(
+            "Save Login IPAddress:\nip = '{0}'\nport = {1}\nmode = {2}\nserverId = {3}", ip, port, mode?.ToString() ?? "null", serverId);
     }
 
     // A guest has no token: whoever knows the account's name gets in.

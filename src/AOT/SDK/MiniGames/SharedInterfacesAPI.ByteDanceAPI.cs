@@ -12,7 +12,8 @@ partial class SharedInterfacesAPI
     /// <summary>Services of the ByteDance apps for the mini-games in them. Elsewhere they say that there are none.</summary>
     public class ByteDanceAPI
     {
-        public delegate bool StartRecordFunc(bool isRecordAudio, int maxRecordTimeSec, Action? startCallback, Action<int, string>? errorCallback, Action<string>? timeoutCallback);
+        public delegate bool StartRecordFunc(
+            bool isRecordAudio, int maxRecordTimeSec, Action? startCallback, Action<int, string>? errorCallback, Action<string>? timeoutCallback);
         public delegate bool StopRecordFunc(Action<string>? completeCallback, Action<int, string>? errorCallback, List<Vector2Int>? clipRanges, bool autoMerge);
 
         public static Func<string?, Action<bool, string>?, bool>? API_SetClipboardData;
@@ -41,26 +42,32 @@ partial class SharedInterfacesAPI
         public static bool GetClipboardData(Action<bool, string>? callback) => API_GetClipboardData?.Invoke(callback) ?? false;
 
         /// <summary>Records the screen.</summary>
-        public static bool StartRecord(bool isRecordAudio, int maxRecordTimeSec, Action? startCallback, Action<int, string>? errorCallback, Action<string>? timeoutCallback) =>
+        public static bool StartRecord(
+            bool isRecordAudio, int maxRecordTimeSec, Action? startCallback, Action<int, string>? errorCallback, Action<string>? timeoutCallback) =>
             API_StartRecord?.Invoke(isRecordAudio, maxRecordTimeSec, startCallback, errorCallback, timeoutCallback) ?? false;
         public static bool StopRecord(Action<string>? completeCallback, Action<int, string>? errorCallback, List<Vector2Int>? clipRanges, bool autoMerge) =>
             API_StopRecord?.Invoke(completeCallback, errorCallback, clipRanges, autoMerge) ?? false;
 
         public static void FollowDouYinUserProfile(Action? followCallback, Action<int, string>? errCallback, bool showToastTipsIfFailed) =>
             API_FollowDouYinUserProfile?.Invoke(followCallback, errCallback, showToastTipsIfFailed);
-        public static void CreateShortcut(Action<bool>? csCallback, bool showToastTipsIfFailed) => API_CreateShortcut?.Invoke(csCallback, showToastTipsIfFailed);
+        public static void CreateShortcut(Action<bool>? csCallback, bool showToastTipsIfFailed) =>
+            API_CreateShortcut?.Invoke(csCallback, showToastTipsIfFailed);
         public static bool ShareVideo(Action<Dictionary<string, object>>? successCallback, Action<string>? failedCallback, Action? cancelledCallback) =>
             API_ShareVideo?.Invoke(successCallback, failedCallback, cancelledCallback) ?? false;
-        public static void ShareAppMessage(ShareData? shareData, Action<Dictionary<string, object>>? successCallback, Action<string>? failedCallback, Action? cancelledCallback) =>
+        public static void ShareAppMessage(
+            ShareData? shareData, Action<Dictionary<string, object>>? successCallback, Action<string>? failedCallback, Action? cancelledCallback) =>
             API_ShareAppMessage?.Invoke(shareData, successCallback, failedCallback, cancelledCallback);
-        public static void OpenCustomerServiceConversation(string? jsonDataString, Action<bool>? callback) => API_OpenCustomerServiceConversation?.Invoke(jsonDataString, callback);
-        public static void OpenCustomerServiceConversation(int type, Action<bool>? callback) => API_OpenCustomerServiceConversationFromType?.Invoke(type, callback);
+        public static void OpenCustomerServiceConversation(string? jsonDataString, Action<bool>? callback) =>
+            API_OpenCustomerServiceConversation?.Invoke(jsonDataString, callback);
+        public static void OpenCustomerServiceConversation(int type, Action<bool>? callback) =>
+            API_OpenCustomerServiceConversationFromType?.Invoke(type, callback);
 
         public static void CheckFeedSubscribeStatus(int sceneId, Action<bool>? success, Action<int, string>? failed, Action? complete) =>
             API_CheckFeedSubscribeStatus?.Invoke(sceneId, success, failed, complete);
         public static void RequestFeedSubscribe(int sceneId, List<string>? contents, Action<bool>? success, Action<int, string>? failed, Action? complete) =>
             API_RequestFeedSubscribe?.Invoke(sceneId, contents, success, failed, complete);
-        public static void ReportScene(Action<bool>? success, Action<int, string>? failed, Action? complete, int sceneId) => API_ReportScene?.Invoke(sceneId, success, failed, complete);
+        public static void ReportScene(Action<bool>? success, Action<int, string>? failed, Action? complete, int sceneId) =>
+            API_ReportScene?.Invoke(sceneId, success, failed, complete);
 
         public static string GetLaunchFrom() => API_GetLaunchFrom?.Invoke() ?? "";
         public static string GetLocation() => API_GetLocation?.Invoke() ?? "";
@@ -81,12 +88,16 @@ partial class SharedInterfacesAPI
 
             public static void ExportAPIs() => Bind("Morvek.SDK.SharedInterfaces+ByteDance+SideBar");
 
-            public static void NavigateToScene(SceneEnum scene, Action? success, Action? complete, Action<int, string>? error) => API_NavigateToScene?.Invoke(scene, success, complete, error);
-            public static void NavigateToSceneV2(string? activityId, Action? success, Action? complete, Action<int, string>? error) => API_NavigateToSceneV2?.Invoke(activityId, success, complete, error);
-            public static void CheckScene(SceneEnum scene, Action<bool>? success, Action? complete, Action<int, string>? error) => API_CheckScene?.Invoke(scene, success, complete, error);
+            public static void NavigateToScene(SceneEnum scene, Action? success, Action? complete, Action<int, string>? error) =>
+                API_NavigateToScene?.Invoke(scene, success, complete, error);
+            public static void NavigateToSceneV2(string? activityId, Action? success, Action? complete, Action<int, string>? error) =>
+                API_NavigateToSceneV2?.Invoke(activityId, success, complete, error);
+            public static void CheckScene(SceneEnum scene, Action<bool>? success, Action? complete, Action<int, string>? error) =>
+                API_CheckScene?.Invoke(scene, success, complete, error);
             public static void RequestPromotionActivity(string? activityId, Action<string>? success, Action? complete, Action<int, string>? error) =>
                 API_RequestPromotionActivity?.Invoke(activityId, success, complete, error);
-            public static void ReceiveCoupon(string? activityId, Action? success, Action? complete, Action<int, string>? error) => API_ReceiveCoupon?.Invoke(activityId, success, complete, error);
+            public static void ReceiveCoupon(string? activityId, Action? success, Action? complete, Action<int, string>? error) =>
+                API_ReceiveCoupon?.Invoke(activityId, success, complete, error);
         }
 
         public class ScreenAPI
@@ -115,7 +126,9 @@ partial class SharedInterfacesAPI
 
             public static void SetImRankData(DataType dataType, string? dataValue, int priority, string? zoneId, Action<bool, string>? callBack) =>
                 API_SetImRankData?.Invoke(dataType, dataValue, priority, zoneId, callBack);
-            public static void GetImRankList(RankType rankType, DataType dataType, string? relationType, string? suffix, string? rankTitle, string? zoneId, Action<bool, string>? callBack) =>
+            public static void GetImRankList(
+                RankType rankType, DataType dataType, string? relationType, string? suffix, string? rankTitle, string? zoneId,
+                Action<bool, string>? callBack) =>
                 API_GetImRankList?.Invoke(rankType, dataType, relationType, suffix, rankTitle, zoneId, callBack);
         }
 
@@ -127,18 +140,18 @@ partial class SharedInterfacesAPI
             public static Action<Func<bool>?>? API_SetOnBeforeExitAppListener;
             public static Action? API_Setup;
 
-            static Dictionary<string, object>? _onShow_firstReceived;
+            static Dictionary<string, object>? s_onShow_firstReceived;
 
             static AppLifeCycleAPI() => Utils.PCall(ExportAPIs);
 
             public static void ExportAPIs() => Bind("Morvek.SDK.SharedInterfaces+ByteDance+AppLifeCycle");
 
             /// <summary>What the app told first: how the player came here.</summary>
-            public static Dictionary<string, object>? firstReceived => _onShow_firstReceived;
+            public static Dictionary<string, object>? firstReceived => s_onShow_firstReceived;
 
             public static void OnShow(Dictionary<string, object> param)
             {
-                if (_onShow_firstReceived is not { Count: > 0 }) _onShow_firstReceived = param;
+                if (s_onShow_firstReceived is not { Count: > 0 }) s_onShow_firstReceived = param;
                 onShow.Invoke(param);
             }
 
@@ -157,7 +170,9 @@ partial class SharedInterfacesAPI
             public static string MakeQueryString(KeyValuePair<string?, string?> a, KeyValuePair<string?, string?> b) => MakeQueryString([a, b]);
 
             public static string MakeQueryString(KeyValuePair<string?, string?>[] kvPairs) =>
-                string.Join('&', kvPairs.Where(static pair => !string.IsNullOrEmpty(pair.Key) && !string.IsNullOrEmpty(pair.Value)).Select(static pair => $"{pair.Key}={pair.Value}"));
+                string.Join('&', kvPairs
+                    .Where(static pair => !string.IsNullOrEmpty(pair.Key) && !string.IsNullOrEmpty(pair.Value))
+                    .Select(static pair => $"{pair.Key}={pair.Value}"));
 
             public class Extra_Video
             {

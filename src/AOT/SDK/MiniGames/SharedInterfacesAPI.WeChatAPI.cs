@@ -30,13 +30,15 @@ partial class SharedInterfacesAPI
         public static bool ShowGameClubButton(CreateGameClubButtonParam setting, Action? onClick) => API_ShowGameClubButton?.Invoke(setting, onClick) ?? false;
         public static bool HideGameClubButton() => API_HideGameClubButton?.Invoke() ?? false;
         public static void GetGameClubData(GetGameClubDataOption callback) => API_GetGameClubData?.Invoke(callback);
-        public static void RequestSubscribeMessage(string[] tmplIds, Action<Dictionary<string, string>>? callback) => API_RequestSubscribeMessage?.Invoke(tmplIds, callback);
+        public static void RequestSubscribeMessage(string[] tmplIds, Action<Dictionary<string, string>>? callback) =>
+            API_RequestSubscribeMessage?.Invoke(tmplIds, callback);
         public static bool SetClipboardData(string? data, Action<bool, string>? callback) => API_SetClipboardData?.Invoke(data, callback) ?? false;
         public static bool GetClipboardData(Action<bool, string>? callback) => API_GetClipboardData?.Invoke(callback) ?? false;
         public static void ShareAppMessage(ShareAppMessageOption options) => API_ShareAppMessage?.Invoke(options);
 
         /// <param name="action">Asked when the player shares: it gives what is shared to the function that it gets.</param>
-        public static void OnShareAppMessage(ShareAppMessageParam defaultParam, Action<Action<ShareAppMessageParam>>? action) => API_OnShareAppMessage?.Invoke(defaultParam, action);
+        public static void OnShareAppMessage(ShareAppMessageParam defaultParam, Action<Action<ShareAppMessageParam>>? action) =>
+            API_OnShareAppMessage?.Invoke(defaultParam, action);
         public static void OnShow(Action<OnShowListenerResult>? result) => API_OnShow?.Invoke(result);
         public static LaunchOptionsGame? GetLaunchOptionsSync() => API_GetLaunchOptionsSync?.Invoke();
         public static EnterOptionsGame? GetEnterOptionsSync() => API_GetEnterOptionsSync?.Invoke();

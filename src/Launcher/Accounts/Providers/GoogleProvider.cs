@@ -39,7 +39,8 @@ public sealed class GoogleProvider() : SignInProvider(AuthenticationType.Google,
         {
             JsonNode? name = JSON_FindNode(client, [("client_info", 0), ("android_client_info", 0), ("package_name", 0)]);
             if (!application.Equals(name?.Text, StringComparison.OrdinalIgnoreCase) || client["oauth_client"] is not { IsArray: true } ids) continue;
-            return ids.Children.ToArray().FirstOrDefault(id => id.Get("client_type", -1) == clientType && id.Get("client_id", "").Length > 0)?.Get("client_id", "");
+            JsonNode? found = ids.Children.ToArray().FirstOrDefault(id => id.Get("client_type", -1) == clientType && id.Get("client_id", "").Length > 0);
+            return found?.Get("client_id", "");
         }
         return null;
     }

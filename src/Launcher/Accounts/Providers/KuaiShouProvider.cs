@@ -10,7 +10,8 @@ public sealed class KuaiShouProvider() : MiniGameProvider<DistChannelSDKAPI.Kuai
 {
     public override void Init() => Status = ProviderStatus.Initialized;
 
-    public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) => Providers.AsyncReturn(callback, "", DistChannelSDKAPI.KuaiShouAPI.GetLoginCode(), "");
+    public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) =>
+        Providers.AsyncReturn(callback, "", DistChannelSDKAPI.KuaiShouAPI.GetLoginCode(), "");
 
     /// <summary>Outside the app the login gets a code that no server takes.</summary>
     public override void SignIn(Action<SignInResultCode, string>? callback)

@@ -7,7 +7,8 @@ namespace Morvek.Services.Authentication;
 /// <summary>
 /// Signs in through the app that a mini-game runs in. Its package starts before the game, and leaves its result where the channel's values are.
 /// </summary>
-public abstract class MiniGameProvider<TPlatform>(AuthenticationType type, string lateStartMessage) : SignInProvider(type, DistChannelSDKAPI.MiniGamePlatform<TPlatform>.LogName)
+public abstract class MiniGameProvider<TPlatform>(AuthenticationType type, string lateStartMessage)
+    : SignInProvider(type, DistChannelSDKAPI.MiniGamePlatform<TPlatform>.LogName)
     where TPlatform : DistChannelSDKAPI.IMiniGamePlatform
 {
     const int StartedNow = 200;
@@ -33,7 +34,8 @@ public abstract class MiniGameProvider<TPlatform>(AuthenticationType type, strin
     {
         if (!inited) return false;
         DistChannelSDKAPI.MiniGamePlatform<TPlatform>.TryGetInitResult(out int code);
-        if (UDebug.Ensure(DistChannelSDKAPI.MiniGamePlatform<TPlatform>.CheckInitOK(code))) AuthenticationHelperAPI.ProviderStatus(authType, ProviderStatus.Initialized);
+        if (UDebug.Ensure(DistChannelSDKAPI.MiniGamePlatform<TPlatform>.CheckInitOK(code)))
+            AuthenticationHelperAPI.ProviderStatus(authType, ProviderStatus.Initialized);
         return true;
     }
 

@@ -14,7 +14,8 @@ public sealed class VelkaProvider : SignInProvider
     readonly string _app;
     readonly Action _reset;
 
-    VelkaProvider(AuthenticationType type, string logGroup, Action reset) : base(type, logGroup) => (_app, _reset) = (type.ToString().Replace("Velka_", ""), reset);
+    VelkaProvider(AuthenticationType type, string logGroup, Action reset) : base(type, logGroup) =>
+        (_app, _reset) = (type.ToString().Replace("Velka_", ""), reset);
 
     internal static VelkaProvider ForWeChat() =>
         new(AuthenticationType.Velka_WeChat, DistChannelSDKAPI.Velka_WeChat_API.LogName, DistChannelSDKAPI.Velka_WeChat_API.ResetInitResult);

@@ -8,12 +8,14 @@ namespace Morvek.Services.Authentication;
 /// <summary>The app's login code is the token; the game server turns it into an account.</summary>
 public sealed class WeChatProvider() : MiniGameProvider<DistChannelSDKAPI.WeChatAPI>(AuthenticationType.WeChat, "微信SDK初始化位置不符合预期（启动即初始化）")
 {
-    public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) => Providers.AsyncReturn(callback, "", DistChannelSDKAPI.WeChatAPI.GetLoginCode(), "");
+    public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) =>
+        Providers.AsyncReturn(callback, "", DistChannelSDKAPI.WeChatAPI.GetLoginCode(), "");
 
     /// <summary>Outside the app the login gets a code that no server takes.</summary>
     public override void SignIn(Action<SignInResultCode, string>? callback)
     {
-        if (!EngineAPIWrapper.Application.isWXMiniProgramRuntime) Providers.AsyncReturn(callback, SignInResultCode.OK, DistChannelSDKAPI.WeChatAPI.Result_Login_code_FAKE);
+        if (!EngineAPIWrapper.Application.isWXMiniProgramRuntime)
+            Providers.AsyncReturn(callback, SignInResultCode.OK, DistChannelSDKAPI.WeChatAPI.Result_Login_code_FAKE);
     }
 }
 

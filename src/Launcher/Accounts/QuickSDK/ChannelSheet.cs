@@ -20,7 +20,8 @@ static class ChannelSheet
         string[] names = known.Length > 0 ? known : Application.channel.Accounts;
         string first = names.Length > 0 ? names[^1] : "", second = names.Length > 1 ? names[^2] : "", another = NewName(known);
         Open(
-            Say("Who is playing?", "谁在玩？"), cancelled, (first, () => chosen(first)), (second, () => chosen(second)), (Say("Someone new", "新玩家"), () => chosen(another)));
+            Say("Who is playing?", "谁在玩？"), cancelled, (first, () => chosen(first)), (second, () => chosen(second)),
+            (Say("Someone new", "新玩家"), () => chosen(another)));
     });
 
     /// <summary>Asks whether to quit. A second request while the question is shown counts as a yes.</summary>

@@ -22,10 +22,12 @@ public sealed class CollisionModule
     {
         if (!source.enabled) return false;
         (type, mode, dampen, dampenMultiplier) = (source.type, source.mode, source.dampen, source.dampenMultiplier);
-        (bounce, bounceMultiplier, lifetimeLoss, lifetimeLossMultiplier) = (source.bounce, source.bounceMultiplier, source.lifetimeLoss, source.lifetimeLossMultiplier);
+        (bounce, bounceMultiplier, lifetimeLoss, lifetimeLossMultiplier) =
+            (source.bounce, source.bounceMultiplier, source.lifetimeLoss, source.lifetimeLossMultiplier);
         (minKillSpeed, maxKillSpeed, collidesWith) = (source.minKillSpeed, source.maxKillSpeed, source.collidesWith);
         (enableDynamicColliders, maxCollisionShapes, quality) = (source.enableDynamicColliders, source.maxCollisionShapes, source.quality);
-        (voxelSize, radiusScale, sendCollisionMessages, colliderForce) = (source.voxelSize, source.radiusScale, source.sendCollisionMessages, source.colliderForce);
+        (voxelSize, radiusScale, sendCollisionMessages, colliderForce) =
+            (source.voxelSize, source.radiusScale, source.sendCollisionMessages, source.colliderForce);
         multiplyColliderForceByCollisionAngle = source.multiplyColliderForceByCollisionAngle;
         multiplyColliderForceByParticleSpeed = source.multiplyColliderForceByParticleSpeed;
         multiplyColliderForceByParticleSize = source.multiplyColliderForceByParticleSize;
@@ -42,10 +44,12 @@ public sealed class CollisionModule
         ParticleCollision target = system.collision;
         target.enabled = true;
         (target.type, target.mode, target.dampen, target.dampenMultiplier) = (type, mode, dampen, dampenMultiplier);
-        (target.bounce, target.bounceMultiplier, target.lifetimeLoss, target.lifetimeLossMultiplier) = (bounce, bounceMultiplier, lifetimeLoss, lifetimeLossMultiplier);
+        (target.bounce, target.bounceMultiplier, target.lifetimeLoss, target.lifetimeLossMultiplier) =
+            (bounce, bounceMultiplier, lifetimeLoss, lifetimeLossMultiplier);
         (target.minKillSpeed, target.maxKillSpeed, target.collidesWith) = (minKillSpeed, maxKillSpeed, collidesWith);
         (target.enableDynamicColliders, target.maxCollisionShapes, target.quality) = (enableDynamicColliders, maxCollisionShapes, quality);
-        (target.voxelSize, target.radiusScale, target.sendCollisionMessages, target.colliderForce) = (voxelSize, radiusScale, sendCollisionMessages, colliderForce);
+        (target.voxelSize, target.radiusScale, target.sendCollisionMessages, target.colliderForce) =
+            (voxelSize, radiusScale, sendCollisionMessages, colliderForce);
         target.multiplyColliderForceByCollisionAngle = multiplyColliderForceByCollisionAngle;
         target.multiplyColliderForceByParticleSpeed = multiplyColliderForceByParticleSpeed;
         target.multiplyColliderForceByParticleSize = multiplyColliderForceByParticleSize;

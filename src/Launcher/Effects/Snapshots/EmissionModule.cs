@@ -56,5 +56,6 @@ public sealed class Burst
         (cycleCount, repeatInterval, probability) = (source.cycleCount, source.repeatInterval, source.probability);
     }
 
-    public ParticleBurst ToEngine() => new(time, count) { minCount = minCount, maxCount = maxCount, cycleCount = cycleCount, repeatInterval = repeatInterval, probability = probability };
+    public ParticleBurst ToEngine() =>
+        new(time, count) { minCount = minCount, maxCount = maxCount, cycleCount = cycleCount, repeatInterval = repeatInterval, probability = probability };
 }

@@ -19,11 +19,13 @@ public sealed class ExternalForcesModule
     public bool CopyFrom(ParticleExternalForces source, ParticleSystemForceField[]? psffArray)
     {
         if (!source.enabled) return false;
-        (multiplier, multiplierCurve, influenceFilter, influenceMask) = (source.multiplier, source.multiplierCurve, source.influenceFilter, source.influenceMask);
+        (multiplier, multiplierCurve, influenceFilter, influenceMask) =
+            (source.multiplier, source.multiplierCurve, source.influenceFilter, source.influenceMask);
         influences = source.influenceCount == 0 ? null : new List<int>(source.influenceCount);
         for (int i = 0; i < source.influenceCount; i++)
         {
-            if (source.GetInfluence(i) is { } field && field != null && psffArray != null && Array.IndexOf(psffArray, field) is >= 0 and int index) influences!.Add(index);
+            if (source.GetInfluence(i) is { } field && field != null && psffArray != null && Array.IndexOf(psffArray, field) is >= 0 and int index)
+                influences!.Add(index);
         }
         return true;
     }
@@ -32,7 +34,8 @@ public sealed class ExternalForcesModule
     {
         ParticleExternalForces target = system.externalForces;
         target.enabled = true;
-        (target.multiplier, target.multiplierCurve, target.influenceFilter, target.influenceMask) = (multiplier, multiplierCurve, influenceFilter, influenceMask);
+        (target.multiplier, target.multiplierCurve, target.influenceFilter, target.influenceMask) =
+            (multiplier, multiplierCurve, influenceFilter, influenceMask);
         target.RemoveAllInfluences();
         int next = 0;
         for (int i = 0; i < influenceCount && psffArray != null; i++)

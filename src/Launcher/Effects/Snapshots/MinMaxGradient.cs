@@ -27,7 +27,8 @@ public struct MinMaxGradient
 
     public static implicit operator ParticleColor(in MinMaxGradient color) => new()
     {
-        mode = color.mode, colorMin = color.colorMin, colorMax = color.colorMax, gradientMin = color.gradientMin?.ToEngine(), gradientMax = color.gradientMax?.ToEngine(),
+        mode = color.mode, colorMin = color.colorMin, colorMax = color.colorMax, gradientMin = color.gradientMin?.ToEngine(),
+        gradientMax = color.gradientMax?.ToEngine(),
     };
 }
 

@@ -64,7 +64,9 @@ public sealed class ParticleSystemData
         (localPosition, localRotation, localScale) = (place.localPosition, place.localRotation, place.localScale);
         if (subEmitterParentOnly)
         {
-            if (system.subEmitters is { enabled: true, subEmittersCount: > 0 } && new SubEmittersModule() is var links && links.CopyFrom(system.subEmitters, psArray)) subEmittersModule = links;
+            if (system.subEmitters is not { enabled: true, subEmittersCount: > 0 }) return;
+            var links = new SubEmittersModule();
+            if (links.CopyFrom(system.subEmitters, psArray)) subEmittersModule = links;
             return;
         }
         (randomSeed, useAutoRandomSeed) = (system.randomSeed, system.useAutoRandomSeed);
@@ -101,7 +103,8 @@ public sealed class ParticleSystemData
         if (system.shape.enabled) (shapeModule = new ShapeModule()).CopyFrom(system.shape);
         if (system.textureSheetAnimation.enabled) (textureSheetAnimationModule = new TextureSheetAnimationModule()).CopyFrom(system.textureSheetAnimation);
         if (system.velocityOverLifetime.enabled) (velocityOverLifetimeModule = new VelocityOverLifetimeModule()).CopyFrom(system.velocityOverLifetime);
-        if (system.limitVelocityOverLifetime.enabled) (limitVelocityOverLifetimeModule = new LimitVelocityOverLifetimeModule()).CopyFrom(system.limitVelocityOverLifetime);
+        if (system.limitVelocityOverLifetime.enabled)
+            (limitVelocityOverLifetimeModule = new LimitVelocityOverLifetimeModule()).CopyFrom(system.limitVelocityOverLifetime);
         if (system.inheritVelocity.enabled) (inheritVelocityModule = new InheritVelocityModule()).CopyFrom(system.inheritVelocity);
         if (system.forceOverLifetime.enabled) (forceOverLifetimeModule = new ForceOverLifetimeModule()).CopyFrom(system.forceOverLifetime);
         if (system.colorOverLifetime.enabled) (colorOverLifetimeModule = new ColorOverLifetimeModule()).CopyFrom(system.colorOverLifetime);

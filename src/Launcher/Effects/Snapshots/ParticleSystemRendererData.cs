@@ -14,8 +14,9 @@ public sealed class ParticleSystemRendererData
     const long NormalBit = 1L << (int)ParticleVertexStream.Normal;
 
     static readonly List<ParticleVertexStream>
-        ParticleSystemVertexStreams_default = [ParticleVertexStream.Position, ParticleVertexStream.Normal, ParticleVertexStream.Color, ParticleVertexStream.UV],
-        ParticleSystemVertexStreams_withoutNormal = [ParticleVertexStream.Position, ParticleVertexStream.Color, ParticleVertexStream.UV];
+        s_particleSystemVertexStreams_default = [ParticleVertexStream.Position, ParticleVertexStream.Normal, ParticleVertexStream.Color,
+        ParticleVertexStream.UV],
+        s_particleSystemVertexStreams_withoutNormal = [ParticleVertexStream.Position, ParticleVertexStream.Color, ParticleVertexStream.UV];
 
     public int version;
     public bool enabled;
@@ -42,10 +43,14 @@ public sealed class ParticleSystemRendererData
     {
         if (renderer == null) return false;
         (version, enabled, alignment, renderMode, sortMode) = (Version, renderer.enabled, renderer.alignment, renderer.renderMode, renderer.sortMode);
-        (lengthScale, velocityScale, cameraVelocityScale, normalDirection) = (renderer.lengthScale, renderer.velocityScale, renderer.cameraVelocityScale, renderer.normalDirection);
-        (shadowCastingMode, receiveShadows, shadowBias, motionVectorGenerationMode) = (renderer.shadowCastingMode, renderer.receiveShadows, renderer.shadowBias, renderer.motionVectors);
-        (sortingFudge, minParticleSize, maxParticleSize, pivot, flip) = (renderer.sortingFudge, renderer.minParticleSize, renderer.maxParticleSize, renderer.pivot, renderer.flip);
-        (maskInteraction, trailMaterial, enableGPUInstancing, allowRoll) = (renderer.maskInteraction, renderer.trailMaterial, renderer.enableGPUInstancing, renderer.allowRoll);
+        (lengthScale, velocityScale, cameraVelocityScale, normalDirection) =
+            (renderer.lengthScale, renderer.velocityScale, renderer.cameraVelocityScale, renderer.normalDirection);
+        (shadowCastingMode, receiveShadows, shadowBias, motionVectorGenerationMode) =
+            (renderer.shadowCastingMode, renderer.receiveShadows, renderer.shadowBias, renderer.motionVectors);
+        (sortingFudge, minParticleSize, maxParticleSize, pivot, flip) =
+            (renderer.sortingFudge, renderer.minParticleSize, renderer.maxParticleSize, renderer.pivot, renderer.flip);
+        (maskInteraction, trailMaterial, enableGPUInstancing, allowRoll) =
+            (renderer.maskInteraction, renderer.trailMaterial, renderer.enableGPUInstancing, renderer.allowRoll);
         (mesh, sortingLayerID, sortingOrder, materials) = (renderer.mesh, renderer.sortingLayerID, renderer.sortingOrder, renderer.sharedMaterials);
         using GlobalBuffer<ParticleVertexStream> streams = GlobalBuffer<ParticleVertexStream>.Get();
         renderer.GetActiveVertexStreams(streams);
@@ -57,10 +62,14 @@ public sealed class ParticleSystemRendererData
     public bool ApplyTo(ParticleSystemRenderer renderer)
     {
         (renderer.enabled, renderer.alignment, renderer.renderMode, renderer.sortMode) = (enabled, alignment, renderMode, sortMode);
-        (renderer.lengthScale, renderer.velocityScale, renderer.cameraVelocityScale, renderer.normalDirection) = (lengthScale, velocityScale, cameraVelocityScale, normalDirection);
-        (renderer.shadowCastingMode, renderer.receiveShadows, renderer.shadowBias, renderer.motionVectors) = (shadowCastingMode, receiveShadows, shadowBias, motionVectorGenerationMode);
-        (renderer.sortingFudge, renderer.minParticleSize, renderer.maxParticleSize, renderer.pivot, renderer.flip) = (sortingFudge, minParticleSize, maxParticleSize, pivot, flip);
-        (renderer.maskInteraction, renderer.trailMaterial, renderer.enableGPUInstancing, renderer.allowRoll) = (maskInteraction, trailMaterial, enableGPUInstancing, allowRoll);
+        (renderer.lengthScale, renderer.velocityScale, renderer.cameraVelocityScale, renderer.normalDirection) =
+            (lengthScale, velocityScale, cameraVelocityScale, normalDirection);
+        (renderer.shadowCastingMode, renderer.receiveShadows, renderer.shadowBias, renderer.motionVectors) =
+            (shadowCastingMode, receiveShadows, shadowBias, motionVectorGenerationMode);
+        (renderer.sortingFudge, renderer.minParticleSize, renderer.maxParticleSize, renderer.pivot, renderer.flip) =
+            (sortingFudge, minParticleSize, maxParticleSize, pivot, flip);
+        (renderer.maskInteraction, renderer.trailMaterial, renderer.enableGPUInstancing, renderer.allowRoll) =
+            (maskInteraction, trailMaterial, enableGPUInstancing, allowRoll);
         (renderer.mesh, renderer.sharedMaterials) = (mesh, materials ?? []);
         SetVertexStreams(renderer);
         if (version >= 1) (renderer.sortingLayerID, renderer.sortingOrder) = (sortingLayerID, sortingOrder);
@@ -76,8 +85,8 @@ public sealed class ParticleSystemRendererData
         bool isMesh = renderMode == ParticleRenderMode.Mesh;
         long streams = vertexStreams != 0 ? vertexStreams : ParticleSystemVertexStreamMask_default;
         if (!isMesh) streams &= ~NormalBit;
-        if (streams == ParticleSystemVertexStreamMask_default) renderer.SetActiveVertexStreams(ParticleSystemVertexStreams_default);
-        else if (streams == ParticleSystemVertexStreamMask_withoutNormal) renderer.SetActiveVertexStreams(ParticleSystemVertexStreams_withoutNormal);
+        if (streams == ParticleSystemVertexStreamMask_default) renderer.SetActiveVertexStreams(s_particleSystemVertexStreams_default);
+        else if (streams == ParticleSystemVertexStreamMask_withoutNormal) renderer.SetActiveVertexStreams(s_particleSystemVertexStreams_withoutNormal);
         else
         {
             using GlobalBuffer<ParticleVertexStream> list = GlobalBuffer<ParticleVertexStream>.Get();

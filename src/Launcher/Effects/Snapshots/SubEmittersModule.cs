@@ -19,7 +19,8 @@ public sealed class SubEmittersModule
         {
             ParticleSubEmitter emitter = source.GetSubEmitter(i);
             int index = emitter.system == null || psArray == null ? -1 : Array.IndexOf(psArray, emitter.system);
-            subEmitters.Add(new SubEmitter { subEmitter = index, type = emitter.type, properties = emitter.properties, emitProbability = emitter.emitProbability });
+            subEmitters.Add(
+                new SubEmitter { subEmitter = index, type = emitter.type, properties = emitter.properties, emitProbability = emitter.emitProbability });
         }
         return true;
     }
@@ -38,7 +39,10 @@ public sealed class SubEmittersModule
             {
                 SubEmitter emitter = subEmitters[i];
                 if ((uint)emitter.subEmitter >= (uint)(psArray?.Length ?? 0) || psArray![emitter.subEmitter] is not { } emitted || emitted == null) continue;
-                var link = new ParticleSubEmitter { system = emitted, type = emitter.type, properties = emitter.properties, emitProbability = emitter.emitProbability };
+                var link = new ParticleSubEmitter
+                {
+                    system = emitted, type = emitter.type, properties = emitter.properties, emitProbability = emitter.emitProbability,
+                };
                 if (i < slots) target.SetSubEmitter(i, link);
                 else target.AddSubEmitter(link);
             }

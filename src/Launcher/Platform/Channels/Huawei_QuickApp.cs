@@ -20,7 +20,8 @@ public static class Huawei_QuickApp
     {
         if (!canShowVideoAd)
         {
-            CreateRewardedVideoAd(() => (_closeCallBack, _errorCallBack, showAfterVideoLoaded) = (closeCallBack, errorCallBack, true), () => errorCallBack?.Invoke());
+            CreateRewardedVideoAd(
+                () => (_closeCallBack, _errorCallBack, showAfterVideoLoaded) = (closeCallBack, errorCallBack, true), () => errorCallBack?.Invoke());
             return;
         }
         (_closeCallBack, _errorCallBack) = (closeCallBack, errorCallBack);

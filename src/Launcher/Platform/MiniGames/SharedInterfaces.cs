@@ -19,7 +19,8 @@ public partial class SharedInterfaces : SharedInterfacesAPI
         };
         API_GetClipboardData = static callback =>
         {
-            if (callback != null) DeferredActionQueue.PostAction(static callback => callback(true, Clipboard.text), callback, 0, DeferredActionQueue.UpdateType.LateUpdate);
+            if (callback != null)
+                DeferredActionQueue.PostAction(static callback => callback(true, Clipboard.text), callback, 0, DeferredActionQueue.UpdateType.LateUpdate);
             return true;
         };
     }

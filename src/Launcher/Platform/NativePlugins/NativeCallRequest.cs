@@ -18,7 +18,8 @@ public sealed class NativeCallRequest
         public JsonNode? jsonValue;
     }
 
-    public const string JKey_ID = "id", JKey_Done = "done", JKey_ErrorCode = "errorCode", JKey_CallType = "callType", JKey_JSONValue = "jsonValue", JKey_StringValue = "stringValue";
+    public const string JKey_ID = "id", JKey_Done = "done", JKey_ErrorCode = "errorCode", JKey_CallType = "callType", JKey_JSONValue = "jsonValue",
+        JKey_StringValue = "stringValue";
     public const string JKey_RVal = "rval", RKey_Return = "return", RKey_Succeeded = "succeeded";
 
     static NativeCallRequest()

@@ -6,7 +6,8 @@ namespace Morvek.Modules.NativePlugins;
 /// <summary>What the phone's code asks of the game.</summary>
 public struct NativeCallParams
 {
-    public const string JKey_ErrorCode = "errorCode", JKey_Module = "module", JKey_CallType = "callType", JKey_Context = "context", JKey_JSONValue = "jsonValue", JKey_StringValue = "stringValue";
+    public const string JKey_ErrorCode = "errorCode", JKey_Module = "module", JKey_CallType = "callType", JKey_Context = "context",
+        JKey_JSONValue = "jsonValue", JKey_StringValue = "stringValue";
 
     public int errorCode, context;
     public string module, type, text;
@@ -28,10 +29,10 @@ public interface IModule
 /// <summary>The game's side of one native plug-in: it hears the answers of its calls while its object lies below the central's.</summary>
 public class NativeModuleBase : Behaviour, IModule
 {
-    string m_typeName = "";
-    NativePluginsCentral? m_owner;
+    string _typeName = "";
+    NativePluginsCentral? _owner;
 
-    public virtual string typeName => m_typeName;
+    public virtual string typeName => _typeName;
 
     public virtual void OnRecvNativeCallResponse(NativeCallRequest req) => Utils.PCall(OnNativeCallResponse, req);
     public void OnRecvNativeCall(NativeCallParams args) => Utils.PCall(OnNativeCall, args);
@@ -42,16 +43,16 @@ public class NativeModuleBase : Behaviour, IModule
 
     void Awake()
     {
-        m_typeName = GetType().FullName!;
+        _typeName = GetType().FullName!;
         Utils.PCall(OnCreate);
     }
 
     void OnParentChanged()
     {
-        m_owner?.RemoveModule(this);
-        m_owner = transform.parent != null ? transform.parent.GetComponentInParent<NativePluginsCentral>() : null;
-        if (m_owner != null && !m_owner.AddModule(this)) m_owner = null;
+        _owner?.RemoveModule(this);
+        _owner = transform.parent != null ? transform.parent.GetComponentInParent<NativePluginsCentral>() : null;
+        if (_owner != null && !_owner.AddModule(this)) _owner = null;
     }
 
-    void OnDestroy() => m_owner?.RemoveModule(this);
+    void OnDestroy() => _owner?.RemoveModule(this);
 }

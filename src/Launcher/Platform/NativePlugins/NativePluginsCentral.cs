@@ -17,25 +17,27 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
 
     const int LongestDelay = 1200, LongestPatience = 3;
 
-    readonly Dictionary<int, NativeCallRequest> m_requestCache = [];
-    readonly SortedList<string, NativeModuleBase> m_modules = new(StringComparer.Ordinal);
-    int m_requestIdGen;
+    readonly Dictionary<int, NativeCallRequest> _requestCache = [];
+    readonly SortedList<string, NativeModuleBase> _modules = new(StringComparer.Ordinal);
+    int _requestIdGen;
 
     /// <summary>The caller fills it in and posts it.</summary>
     public NativeCallRequest CreateRequest()
     {
         NativeCallRequest request = SimplePool<NativeCallRequest>.sharedInstance.Allocate();
-        request.id = ++m_requestIdGen;
+        request.id = ++_requestIdGen;
         request.timeoutSec = DefaultNativeRequestTimeout;
-        m_requestCache.Add(request.id, request);
+        _requestCache.Add(request.id, request);
         return request;
     }
 
-    public void AsyncCall(object? contextObject, Action<NativeCallRequest>? onFinish, Action<NativeCallRequest>? onTimeout, int delayInSecond, string? debugName, int timeout) =>
+    public void AsyncCall(
+        object? contextObject, Action<NativeCallRequest>? onFinish, Action<NativeCallRequest>? onTimeout, int delayInSecond, string? debugName, int timeout) =>
         Call(null, Echo, contextObject, onFinish, onTimeout, delayInSecond, debugName, timeout);
 
     public void AsyncCallMethod(
-        Type? type, string method, object? contextObject, Action<NativeCallRequest>? onFinish, Action<NativeCallRequest>? onTimeout, int delayInSecond, string? debugName, int timeout) =>
+        Type? type, string method, object? contextObject, Action<NativeCallRequest>? onFinish, Action<NativeCallRequest>? onTimeout, int delayInSecond,
+        string? debugName, int timeout) =>
         Call(type, method, contextObject, onFinish, onTimeout, delayInSecond, debugName, timeout);
 
     public void PostRequest(NativeCallRequest request, int delayInSecond)
@@ -48,18 +50,18 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
     /// <summary>Cancels the request. Its callbacks are not called, unless the answer comes before the next sweep.</summary>
     public bool Cancel(NativeCallRequest.RequestID id)
     {
-        if (!m_requestCache.TryGetValue((int)id, out NativeCallRequest? request)) return false;
+        if (!_requestCache.TryGetValue((int)id, out NativeCallRequest? request)) return false;
         request.MarkToCancel();
         return true;
     }
 
-    public bool IsPending(NativeCallRequest.RequestID id) => m_requestCache.TryGetValue((int)id, out NativeCallRequest? request) && !request.isCanceled;
+    public bool IsPending(NativeCallRequest.RequestID id) => _requestCache.TryGetValue((int)id, out NativeCallRequest? request) && !request.isCanceled;
 
-    public NativeModuleBase? GetModule(string typeName) => m_modules.GetValueOrDefault(typeName);
+    public NativeModuleBase? GetModule(string typeName) => _modules.GetValueOrDefault(typeName);
 
     /// <summary>Adds a module, unless there is one of its class.</summary>
-    public bool AddModule(NativeModuleBase module) => m_modules.TryAdd(module.typeName, module);
-    public bool RemoveModule(NativeModuleBase module) => ReferenceEquals(GetModule(module.typeName), module) && m_modules.Remove(module.typeName);
+    public bool AddModule(NativeModuleBase module) => _modules.TryAdd(module.typeName, module);
+    public bool RemoveModule(NativeModuleBase module) => ReferenceEquals(GetModule(module.typeName), module) && _modules.Remove(module.typeName);
 
     /// <summary>For the phone's code: the answer of a call.</summary>
     public static void FinishRequest(string responseJSON)
@@ -76,7 +78,7 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
             bool isEcho = answer is { IsObject: true } && answer.Get("methodName", "").Equals(Echo, StringComparison.OrdinalIgnoreCase);
             if (!isEcho) ULogFile.Shared.instance.Log("OnRecvNativeCallResponse: {0}", string.IsNullOrEmpty(responseJSON) ? "void" : $"'{responseJSON}'");
             if (answer is not { IsObject: true } || answer[NativeCallRequest.JKey_ID] is not { Kind: JsonKind.Number } id) return;
-            if (m_requestCache.Remove((int)id.Integer, out NativeCallRequest? request)) Finish(request, answer);
+            if (_requestCache.Remove((int)id.Integer, out NativeCallRequest? request)) Finish(request, answer);
             else ULogFile.Shared.instance.LogError("Invalid call: {0}", responseJSON);
         }
         finally
@@ -95,7 +97,8 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
     }
 
     /// <summary>Answers a call with the text "content" that it was given.</summary>
-    public static void echo(string? requestJSON) => Answer(requestJSON, static call => [call["args"] is { IsObject: true } args ? args.Get("content", "") : ""]);
+    public static void echo(string? requestJSON) =>
+        Answer(requestJSON, static call => [call["args"] is { IsObject: true } args ? args.Get("content", "") : ""]);
 
     static void Answer(string? requestJSON, Func<JsonNode, string[]> makeResult)
     {
@@ -109,7 +112,8 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
     void Start() => InvokeRepeating(nameof(IntervalSweep), 0, 1);
 
     void Call(
-        Type? type, string method, object? contextObject, Action<NativeCallRequest>? onFinish, Action<NativeCallRequest>? onTimeout, int delayInSecond, string? debugName, int timeout)
+        Type? type, string method, object? contextObject, Action<NativeCallRequest>? onFinish, Action<NativeCallRequest>? onTimeout, int delayInSecond,
+        string? debugName, int timeout)
     {
         NativeCallRequest request = CreateRequest();
         (request.methodOwnerType, request.methodName, request.contextObject, request.debugName) = (type, method, contextObject, debugName ?? "");
@@ -141,13 +145,13 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
     /// <summary>Ends requests that have waited too long, once a second. Their callbacks may make new requests.</summary>
     void IntervalSweep()
     {
-        if (m_requestCache.Count == 0) return;
+        if (_requestCache.Count == 0) return;
         using GlobalBuffer<NativeCallRequest> ended = GlobalBuffer<NativeCallRequest>.Get();
-        foreach (NativeCallRequest request in m_requestCache.Values)
+        foreach (NativeCallRequest request in _requestCache.Values)
         {
             if (request.isCanceled || request.timeoutSec-- < 1) ended.Add(request);
         }
-        foreach (NativeCallRequest request in ended) m_requestCache.Remove(request.id);
+        foreach (NativeCallRequest request in ended) _requestCache.Remove(request.id);
         foreach (NativeCallRequest request in ended)
         {
             if (!request.isCanceled) TellTimeout(request);
@@ -168,7 +172,8 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
 
     /// <summary>Prints the text once its call is back.</summary>
     public void _AsyncCallPrint(string message) =>
-        AsyncCall(message, static call => UDebug.Print(call.contextObject?.ToString() ?? "null"), null, 0, nameof(_AsyncCallPrint), DefaultNativeRequestTimeout);
+        AsyncCall(
+            message, static call => UDebug.Print(call.contextObject?.ToString() ?? "null"), null, 0, nameof(_AsyncCallPrint), DefaultNativeRequestTimeout);
 
     /// <param name="module">The module with the method; without one a stand-in for the phone's code answers.</param>
     public NativeCallRequest.RequestID _NativeCallSimulate(NativeModuleBase? module, string? methodName, string? echo)
@@ -184,7 +189,8 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
             call.SetArg("age", 20);
         }
         else call.SetArg("content", string.IsNullOrEmpty(echo) ? "..." : echo);
-        call.onFinish = static call => Show(ColorIndex.Green, "[LOCAL] {4}Call {0}.{1}; return = {3}; callinfo = {2}", call, call.rval?.ToJSON()?.ToString() ?? "void");
+        call.onFinish = static call => Show(
+            ColorIndex.Green, "[LOCAL] {4}Call {0}.{1}; return = {3}; callinfo = {2}", call, call.rval?.ToJSON()?.ToString() ?? "void");
         call.onTimeout = static call => Show(ColorIndex.Red, "[LOCAL] {4}Call {0}.{1}; callinfo = {2}", call, "");
         call.MakeCallArgsJSON();
         Show(ColorIndex.Cyan, "[LOCAL] Request NativeCall: {0}.{1}, callinfo = {2}", call, "");

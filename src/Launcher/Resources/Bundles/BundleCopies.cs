@@ -10,19 +10,19 @@ static class BundleCopies
 {
     const string FolderName = "__default_ab_cache__", StampExtension = ".stamp";
 
-    static string _ROOT = "";
+    static string s_root = "";
 
     public static string GetROOT() => $"{ProjectPath.persistentDataPath}/{FolderName}";
 
     /// <summary>The folder of the copies, which is made when it is missing.</summary>
     public static string EnsureROOT()
     {
-        if (_ROOT.Length > 0 && Directory.Exists(_ROOT)) return _ROOT;
-        _ROOT = GetROOT();
-        FileUtils.CreateDirectory(_ROOT, false);
-        Utils.PCall(static () => File.SetAttributes(_ROOT, File.GetAttributes(_ROOT) | FileAttributes.Hidden));
-        ULogFile.Shared.instance.Log("Default AssetBundleCache ROOT : {0}", _ROOT);
-        return _ROOT;
+        if (s_root.Length > 0 && Directory.Exists(s_root)) return s_root;
+        s_root = GetROOT();
+        FileUtils.CreateDirectory(s_root, false);
+        Utils.PCall(static () => File.SetAttributes(s_root, File.GetAttributes(s_root) | FileAttributes.Hidden));
+        ULogFile.Shared.instance.Log("Default AssetBundleCache ROOT : {0}", s_root);
+        return s_root;
     }
 
     internal static void Delete(string copy)
@@ -88,10 +88,12 @@ static class BundleCopies
                 : default;
         }
 
-        public readonly bool Write(string cacheFilePath) => _write_bytes_to_file(cacheFilePath + StampExtension, System.Text.Encoding.ASCII.GetBytes($"{_size} {_md5} {Crc}"));
+        public readonly bool Write(string cacheFilePath) =>
+            _write_bytes_to_file(cacheFilePath + StampExtension, System.Text.Encoding.ASCII.GetBytes($"{_size} {_md5} {Crc}"));
 
         /// <summary>Whether the copy is still the published file. Without a published size and digest every copy is.</summary>
         public readonly bool IsOf(BundleInfoList.Info published) =>
-            (published.size < 1 || published.size == _size) && (string.IsNullOrEmpty(published.md5) || published.md5.Equals(_md5, StringComparison.OrdinalIgnoreCase));
+            (published.size < 1 || published.size == _size)
+                && (string.IsNullOrEmpty(published.md5) || published.md5.Equals(_md5, StringComparison.OrdinalIgnoreCase));
     }
 }

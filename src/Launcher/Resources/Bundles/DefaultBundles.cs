@@ -14,7 +14,8 @@ namespace Launcher;
 /// </summary>
 sealed class DefaultBundles
 {
-    const string ManifestName = "DefaultAssetBundleManifest.json", DebugManifestName = "DefaultAssetBundleManifest_Debug.json", InfoListName = "BundleInfo.json";
+    const string ManifestName = "DefaultAssetBundleManifest.json", DebugManifestName = "DefaultAssetBundleManifest_Debug.json",
+        InfoListName = "BundleInfo.json";
     const int MostFetchesAtOnce = 4;
 
     static readonly WaitForEndOfFrame s_endOfFrame = new();
@@ -258,7 +259,9 @@ sealed class DefaultBundles
     static string TextOf(WWWLoaderImp loader) => loader.error.Length == 0 ? loader.text : "";
 
     static string ReadPackageText(string path) =>
-        StreamingAssetsLoader.GetPackageFileSize(path) < 1 ? "" : StreamingAssetsLoader.ReadStringFromUTF8Stream(StreamingAssetsLoader.OpenPackageFileStream(path), true);
+        StreamingAssetsLoader.GetPackageFileSize(path) < 1
+            ? ""
+            : StreamingAssetsLoader.ReadStringFromUTF8Stream(StreamingAssetsLoader.OpenPackageFileStream(path), true);
 
     static string ContentName(ulong guid) => $"DefaultAssetBundle.{guid}";
 }

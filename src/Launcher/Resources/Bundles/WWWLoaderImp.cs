@@ -67,7 +67,9 @@ public sealed class WWWLoaderImp : CustomYieldInstruction, IDisposable
         if (isDone) return true;
         if (!_url.StartsWith("file://", StringComparison.OrdinalIgnoreCase))
         {
-            Debug.LogError("You are trying to load data from a www stream which has not completed the download yet.\nYou need to yield the download or wait until isDone returns true.");
+            Debug.LogError(
+                "You are trying to load data from a www stream which has not completed the download yet.\n" +
+                "You need to yield the download or wait until isDone returns true.");
             return false;
         }
         SpinWait.SpinUntil(() => _www!.isDone);

@@ -51,7 +51,8 @@ public static partial class StreamingAssetsPackage
         && (s_base?.Find(BundleFolder + ManifestName)?.Size > 0 || s_expansions?.Any(static mounted => mounted.Package.Find(ManifestName)?.Size > 0) == true);
 
     /// <summary>Opens the package of the data folder out of the bytes, the stored download, or a native block, which then belongs to it.</summary>
-    public static bool Open(byte[]? bytes, nint unmanagedMemoryPtr = 0, int unmanagedMemorySize = 0, long checkSize = 0, string? checkHash = null, uint checkCrc32 = 0)
+    public static bool Open(
+        byte[]? bytes, nint unmanagedMemoryPtr = 0, int unmanagedMemorySize = 0, long checkSize = 0, string? checkHash = null, uint checkCrc32 = 0)
     {
         Setup();
         if (s_base != null)

@@ -43,7 +43,8 @@ static class DownloadFailures
         if (!SimpleDownloader.IsHttpsPrefix(service)) return;
         SimpleDownloader.DownloadAsync(StringUtils.CombinePath(service, "api/index?ip&type=0"), (_, request) =>
         {
-            if (request == null || !JsonNode.TryParse(request.downloadHandler!.text, out JsonNode? json, out _) || json.Get("ip", "") is not { Length: > 0 } address) return;
+            if (request == null || !JsonNode.TryParse(request.downloadHandler!.text, out JsonNode? json, out _)
+                || json.Get("ip", "") is not { Length: > 0 } address) return;
             using (new ULogFile.EnableStackTraceScope(0)) ULogFile.Shared.instance.LogWarning("My-IP Address: '{0}'", address);
             SimpleProgressUIBaseAPI.TryShowTipMessage($"[{address}] {LoadingText.Translate(DownloadFailed)}{name}");
         });

@@ -27,7 +27,9 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
     internal void Start(string pkgName, string? pkgSubName, string url, int retry, int timeout, long checkSize, string? checkHash, uint checkCrc32)
     {
         var download = new Download(this, pkgName, pkgSubName, url, checkSize, checkHash, checkCrc32);
-        download.Start(retry < 0 ? Retries.ExpansionPackage : retry, timeout < 1 ? ResourceRequests._GetSuggestedWebRequestTimeoutWithDownloadFileSize(checkSize) : timeout);
+        download.Start(
+            retry < 0 ? Retries.ExpansionPackage : retry,
+            timeout < 1 ? ResourceRequests._GetSuggestedWebRequestTimeoutWithDownloadFileSize(checkSize) : timeout);
     }
 
     internal bool IsRunning()
@@ -95,7 +97,8 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
             using WebRequest finished = _request;
             if (isOrphan) return true;
             bool hasArrived = finished.result == WebRequestResult.Success;
-            ULogFile.Shared.instance.Log("WebRequest: '{0}', {1}. elapsed time: {2}/s", url, hasArrived ? "done" : finished.error, (Utils.GetSystemTicksMS() - _startTime) / 1000);
+            ULogFile.Shared.instance.Log(
+                "WebRequest: '{0}', {1}. elapsed time: {2}/s", url, hasArrived ? "done" : finished.error, (Utils.GetSystemTicksMS() - _startTime) / 1000);
             // Somebody else may have asked for it too, and had it first.
             bool isMounted = StreamingAssetsPackage.IsMounted(Name);
             if (hasArrived && (isMounted || StreamingAssetsPackage.OpenExPackage(Name, finished, checkSize, checkHash, checkCrc32)))

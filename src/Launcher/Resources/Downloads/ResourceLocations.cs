@@ -11,12 +11,16 @@ public static class ResourceLocations
 {
     /// <summary>Where the bundles are fetched from: below the download address, or else from the installed data.</summary>
     public static string GetBundleRootURL(
-        string? downloadURL, string? overridedProductCode = null, DistributionRegion? overridedRegion = null, BuildPlatformGroup? overridedPlatform = null, string? overridedGroup = null) =>
-        StringUtils.CombinePath(StringUtils.SelectNonEmpty(downloadURL, GetStreamingAssetsURL(overridedProductCode, overridedRegion, overridedPlatform, overridedGroup), ""), DefaultResources.AssetBundles);
+        string? downloadURL, string? overridedProductCode = null, DistributionRegion? overridedRegion = null, BuildPlatformGroup? overridedPlatform = null,
+        string? overridedGroup = null) =>
+        StringUtils.CombinePath(
+            StringUtils.SelectNonEmpty(downloadURL, GetStreamingAssetsURL(overridedProductCode, overridedRegion, overridedPlatform, overridedGroup), ""),
+            DefaultResources.AssetBundles);
 
     /// <summary>The address of the installed data. In a browser it lies on the content server.</summary>
     public static string GetStreamingAssetsURL(
-        string? overridedProductCode = null, DistributionRegion? overridedRegion = null, BuildPlatformGroup? overridedPlatform = null, string? overridedGroup = null)
+        string? overridedProductCode = null, DistributionRegion? overridedRegion = null, BuildPlatformGroup? overridedPlatform = null,
+        string? overridedGroup = null)
     {
         if (IsWebStyle && GetCurrentCdnAssetRoot(out _, overridedProductCode, overridedRegion, overridedPlatform, overridedGroup) is { Length: > 0 } root)
             return StringUtils.CombinePath(root, "StreamingAssets");
@@ -25,7 +29,8 @@ public static class ResourceLocations
     }
 
     public static string GetCurrentCdnAssetRoot(
-        out string cdnRoot, string? overridedProductCode = null, DistributionRegion? overridedRegion = null, BuildPlatformGroup? overridedPlatform = null, string? overridedGroup = null)
+        out string cdnRoot, string? overridedProductCode = null, DistributionRegion? overridedRegion = null, BuildPlatformGroup? overridedPlatform = null,
+        string? overridedGroup = null)
     {
         cdnRoot = ApplicationWorkingEnv.TryGetData(false)?.cdn ?? "";
         if (ApplicationWorkingEnv.OverrideCDNForLocalWebGLDataPath(ref cdnRoot)) return cdnRoot;
@@ -33,7 +38,8 @@ public static class ResourceLocations
         DistributionRegion region = overridedRegion is null or DistributionRegion.NotSet ? locale.region : overridedRegion.Value;
         BuildPlatformGroup platform = overridedPlatform is null or BuildPlatformGroup.Unknown ? EngineUtils.buildPlatformGroup : overridedPlatform.Value;
         string languages = Localization.Helper.ConvertLanguageMaskToTag(locale.languagesMask);
-        return ApplicationWorkingEnv.MakeAssetsRootURL(cdnRoot, platform.ToString(), region.ToString(), languages, PatchSystem.GetAppVersion(), overridedProductCode, overridedGroup);
+        return ApplicationWorkingEnv.MakeAssetsRootURL(
+            cdnRoot, platform.ToString(), region.ToString(), languages, PatchSystem.GetAppVersion(), overridedProductCode, overridedGroup);
     }
 
     static bool IsWebStyle => Application.platform == RuntimePlatform.WebGLPlayer
@@ -68,7 +74,8 @@ public static class ResourceLocations
         url = current?.remoteVersioningURL ?? "";
         if (url.Length > 0) return true;
         if (cdn.Length == 0) return false;
-        ApplicationWorkingEnv.LoadOverridedInfoFromGlobal(ApplicationWorkingEnv.KeyPrefix_AssetCDNGroup, out string productCode, out string platform, out string region, out string group);
+        ApplicationWorkingEnv.LoadOverridedInfoFromGlobal(
+            ApplicationWorkingEnv.KeyPrefix_AssetCDNGroup, out string productCode, out string platform, out string region, out string group);
         if (platform.Length == 0) platform = EngineUtils.buildPlatformGroup.ToString();
         if (region.Length == 0) region = Locale.curRegion.ToString();
         url = ApplicationWorkingEnv.MakeRemoteVersionURL(cdn, platform, region, productCode, group);

@@ -10,32 +10,33 @@ namespace Launcher;
 /// <summary>Which default bundle holds which asset, and what else each bundle needs. Letter case counts in paths and ids.</summary>
 public sealed class AssetBundleManifest
 {
-    public const string HeaderTag = "header", AssetListTag = "assets", BundleListTag = "bundles", DependenciesTag = "deps", FlagsTag = "flags", AssetTypeTag = "etype";
+    public const string HeaderTag = "header", AssetListTag = "assets", BundleListTag = "bundles", DependenciesTag = "deps", FlagsTag = "flags",
+        AssetTypeTag = "etype";
 
-    string m_target = "";
-    readonly Dictionary<string, BundleInfo> m_bundles = [];
-    readonly Dictionary<string, BundleInfo> m_asset2bundleLut = [];
+    string _target = "";
+    readonly Dictionary<string, BundleInfo> _bundles = [];
+    readonly Dictionary<string, BundleInfo> _asset2bundleLut = [];
 
     /// <summary>The platform that the bundles were made for.</summary>
-    public string target => m_target;
+    public string target => _target;
 
-    public string[] allAssets => [.. m_asset2bundleLut.Keys];
-    public string[] allBundles => [.. m_bundles.Keys];
+    public string[] allAssets => [.. _asset2bundleLut.Keys];
+    public string[] allBundles => [.. _bundles.Keys];
 
-    public BundleInfo? Find(string assetPath) => m_asset2bundleLut.GetValueOrDefault(assetPath);
-    public BundleInfo? FindById(string id) => m_bundles.GetValueOrDefault(id);
+    public BundleInfo? Find(string assetPath) => _asset2bundleLut.GetValueOrDefault(assetPath);
+    public BundleInfo? FindById(string id) => _bundles.GetValueOrDefault(id);
 
     /// <summary>False for a text that is no JSON object.</summary>
     public bool Load(string source)
     {
-        m_bundles.Clear();
-        m_asset2bundleLut.Clear();
+        _bundles.Clear();
+        _asset2bundleLut.Clear();
         if (!JsonNode.TryParse(source, out JsonNode? json, out string error) || !json.IsObject)
         {
             ULogFile.Shared.instance.LogError("The manifest of the default bundles cannot be read: {0}", error.Length > 0 ? error : "it is no object");
             return false;
         }
-        if (json[HeaderTag] is { IsObject: true } header) m_target = header.Get("target", "");
+        if (json[HeaderTag] is { IsObject: true } header) _target = header.Get("target", "");
         if (json[AssetListTag] is { IsObject: true } assets) ReadAssets(assets);
         if (json[BundleListTag] is { IsObject: true } bundles)
         {
@@ -48,7 +49,7 @@ public sealed class AssetBundleManifest
     {
         for (int i = 0; i < assets.Count; i++)
         {
-            if (assets.Children[i] is { IsString: true } id) m_asset2bundleLut[assets.Names[i]] = Require(id.Text!);
+            if (assets.Children[i] is { IsString: true } id) _asset2bundleLut[assets.Names[i]] = Require(id.Text!);
         }
     }
 
@@ -68,7 +69,7 @@ public sealed class AssetBundleManifest
     /// <summary>One record for each id, whoever names it first.</summary>
     BundleInfo Require(string id)
     {
-        if (!m_bundles.TryGetValue(id, out BundleInfo? bundle)) m_bundles[id] = bundle = new BundleInfo(id);
+        if (!_bundles.TryGetValue(id, out BundleInfo? bundle)) _bundles[id] = bundle = new BundleInfo(id);
         return bundle;
     }
 

@@ -39,7 +39,8 @@ static class LoginServerLayout
         data.serverList = new List<ServerList.ServerInfo>(servers.Count);
         foreach (JsonNode node in servers.Children)
         {
-            if (node["name"] is not { IsString: true } name || node["address"] is not { IsString: true } address || node["id"] is not { IsNumber: true } id) continue;
+            if (node["name"] is not { IsString: true } name || node["address"] is not { IsString: true } address || node["id"] is not { IsNumber: true } id)
+                continue;
             var server = new ServerList.ServerInfo
             {
                 name = name.Text!,

@@ -16,7 +16,8 @@ static class ServerFileLayout
         if (root["serverList"] is { IsArray: true } servers)
         {
             data.appVersion = root["appVersion"] is { IsString: true } version ? version.Text : PatchSystem.GetAppVersion();
-            if (root["status"] is { IsString: true } status) EnumInt32<VersionStatus>.TryParse(status.Text!, out data.status, StringComparison.OrdinalIgnoreCase);
+            if (root["status"] is { IsString: true } status)
+                EnumInt32<VersionStatus>.TryParse(status.Text!, out data.status, StringComparison.OrdinalIgnoreCase);
             else UDebug.Ensure(false, ServerList.StatusNotSet);
             ServerListAddress.LoadOverridedInfoFromGlobal(ref data);
             data.log = root.Get("log", "");
@@ -31,7 +32,8 @@ static class ServerFileLayout
         if (root["devIds"] is { IsObject: true, Count: > 0 } devices)
         {
             data.devIds = new List<KeyValue<string, string>>(devices.Count);
-            for (int i = 0; i < devices.Count; i++) data.devIds.Add(new KeyValue<string, string>(devices.Names[i], ServerListReader.TextOf(devices.Children[i])));
+            for (int i = 0; i < devices.Count; i++)
+                data.devIds.Add(new KeyValue<string, string>(devices.Names[i], ServerListReader.TextOf(devices.Children[i])));
         }
         data.Check();
     }
@@ -39,7 +41,8 @@ static class ServerFileLayout
     static ServerList.ServerInfo? ReadFileServer(JsonNode node)
     {
         if (node["name"] is not { IsString: true } name || node["type"] is not { IsString: true } type || node["status"] is not { IsString: true } status
-            || node["enable"] is not { IsBool: true } enable || node["ip"] is not { IsString: true } ip || node["port"] is not { IsNumber: true } port) return null;
+            || node["enable"] is not { IsBool: true } enable || node["ip"] is not { IsString: true } ip || node["port"] is not { IsNumber: true } port)
+            return null;
         var server = new ServerList.ServerInfo
         {
             name = name.Text!,
@@ -62,7 +65,11 @@ static class ServerFileLayout
         for (int i = 0; i < node.Count; i++)
         {
             JsonNode texts = node.Children[i];
-            names.Add(new ServerList.ServerName { name = node.Names[i], localizedNames = texts.IsObject ? ServerListReader.ReadLocalizedTexts(texts, ServerListReader.TextOf, false) : null });
+            names.Add(new ServerList.ServerName
+            {
+                name = node.Names[i],
+                localizedNames = texts.IsObject ? ServerListReader.ReadLocalizedTexts(texts, ServerListReader.TextOf, false) : null,
+            });
         }
         return names;
     }

@@ -47,7 +47,10 @@ public static class ServerListReader
         for (int i = 0; i < node.Count; i++)
         {
             if (node[i] is not { IsObject: true } texts) continue;
-            serverNotes.Add(new ServerList.ServerNote { name = node.Names[i], localizedTexts = ReadLocalizedTexts(texts, static text => JSONArrayToString(text, "\n"), true) });
+            serverNotes.Add(new ServerList.ServerNote
+            {
+                name = node.Names[i], localizedTexts = ReadLocalizedTexts(texts, static text => JSONArrayToString(text, "\n"), true),
+            });
         }
         serverNotes.TrimExcess();
     }

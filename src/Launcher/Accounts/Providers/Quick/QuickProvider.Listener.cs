@@ -20,7 +20,7 @@ partial class QuickProvider
         internal UserInfo? currentUser;
         /// <summary>Who signed in on the channel's own screens, while the game had not asked for it.</summary>
         internal UserInfo? cachedUser;
-        Action<SignInResultCode, string>? currentSignInCallback;
+        Action<SignInResultCode, string>? _currentSignInCallback;
 
         static bool IsPlaying => IGameSceneManagerAPI.Static.curStateId is GameStateId.Lobby or GameStateId.World;
 
@@ -39,12 +39,12 @@ partial class QuickProvider
         /// <summary>False when the last one has not been answered yet: then this callback never is.</summary>
         internal bool _SignIn(Action<SignInResultCode, string>? callback)
         {
-            if (currentSignInCallback != null)
+            if (_currentSignInCallback != null)
             {
                 Log("SignIn is not finish yet, ignore.");
                 return false;
             }
-            currentSignInCallback = callback;
+            _currentSignInCallback = callback;
             if (IsUsable(currentUser))
             {
                 Log("_SignIn: currentUser");
@@ -81,7 +81,7 @@ partial class QuickProvider
         public override void onSwitchAccountSuccess(UserInfo user)
         {
             SetUser(user);
-            Log($"onSwitchAccountSuccess -> userInfo = {ToString(user)}, withCallback = {currentSignInCallback != null}");
+            Log($"onSwitchAccountSuccess -> userInfo = {ToString(user)}, withCallback = {_currentSignInCallback != null}");
             if (IsPlaying) NetReconnectorAPI.TryReturnToLoginState("QuickSDK.onSwitchAccountSuccess", LogoutMode.None);
         }
 
@@ -114,7 +114,8 @@ partial class QuickProvider
 
         /// <summary>The token shows only its length.</summary>
         public static string ToString(UserInfo? user) =>
-            $"quicksdk.UserInfo: uid = '{user?.uid}', userName = '{user?.userName}', token = '{new string('*', user?.token?.Length ?? 0)}', errMsg = '{user?.errMsg}'";
+            $"quicksdk.UserInfo: uid = '{user?.uid}', userName = '{user?.userName}', " +
+            $"token = '{new string('*', user?.token?.Length ?? 0)}', errMsg = '{user?.errMsg}'";
 
         public static string ToString(GameRoleInfo? role) =>
             $"quicksdk.GameRoleInfo: serverID = '{role?.serverID}', serverName = '{role?.serverName}', gameRoleID = '{role?.gameRoleID}', " +
@@ -123,13 +124,13 @@ partial class QuickProvider
         void SetUser(UserInfo? user)
         {
             currentUser = user;
-            if (currentSignInCallback == null) cachedUser = user;
+            if (_currentSignInCallback == null) cachedUser = user;
         }
 
         void Answer(SignInResultCode code, string text, string message, string? subject)
         {
-            Action<SignInResultCode, string>? callback = currentSignInCallback;
-            currentSignInCallback = null;
+            Action<SignInResultCode, string>? callback = _currentSignInCallback;
+            _currentSignInCallback = null;
             try
             {
                 callback?.Invoke(code, text);
