@@ -3,7 +3,7 @@ using System.Collections.Generic;
 using System.Linq;
 using Morvek.Modules.Downloader;
 
-namespace Extensions.Tests.Requests;
+namespace Extensions.Tests.Scheduling;
 
 public sealed class SchedulerTests : IDisposable
 {

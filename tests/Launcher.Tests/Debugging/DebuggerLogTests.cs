@@ -3,7 +3,7 @@ using Morvek.Base;
 using ZUVovadar;
 using EngineLogType = Engine.LogType;
 
-namespace Launcher.Tests.Components;
+namespace Launcher.Tests.Debugging;
 
 public class DebuggerLogTests
 {

@@ -5,7 +5,7 @@ using Engine;
 using ZUVovadar;
 using Flags = ZUVovadar.GOU_CustomTag.Flags;
 
-namespace Launcher.Tests.Components;
+namespace Launcher.Tests.Tags;
 
 public sealed class CustomTagTests : IDisposable
 {
