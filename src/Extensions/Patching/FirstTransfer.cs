@@ -9,8 +9,8 @@ using Morvek.Core;
 namespace Morvek.Modules.PatchSystem;
 
 /// <summary>
-/// Copies the installed data to where updates can change it. The list of versions comes last, and only when all other files are there: from
-/// then on the game lives from the copy. Bundles stay in the package.
+/// Copies the installed data to where updates can change it. The manifest comes last, and only when all other files are there: from then on the game
+/// reads the copy. Bundles stay in the package.
 /// </summary>
 sealed class FirstTransfer(PatchSystem.UIApi ui, bool hasInstalledList)
 {

@@ -12,7 +12,7 @@ public class EngineAPIWrapper : EngineAPIWrapperBase
 {
     public static class Application
     {
-        /// <summary>A preference above 0 makes the next start a clean one.</summary>
+        /// <summary>A preference: above 0 the next start deletes all caches.</summary>
         internal const string Key_ClearCaches = "^-^__RESTART_APP_WITH_CLEAR_CACHE";
 
         const int SettleTimeMS = 1000;
@@ -79,7 +79,7 @@ public class EngineAPIWrapper : EngineAPIWrapperBase
 
         public static void OpenURL(string url) => HostApplication.OpenURL(url);
 
-        /// <summary>Starts the game anew, after it has had time to write what it was asked to keep.</summary>
+        /// <summary>Restarts the game, after it has had time to write its files.</summary>
         public static bool Reboot(bool clearCaches)
         {
             if (clearCaches) LocalPrefs.SetInt(Key_ClearCaches, 1);
@@ -151,7 +151,7 @@ public class EngineAPIWrapper : EngineAPIWrapperBase
         }
     }
 
-    /// <summary>The store of values for one run, under the name that it has beside the other services.</summary>
+    /// <summary>The values that live as long as the process, under the name that the other services have too.</summary>
     public static class RuntimePrefs
     {
         public static void Set<T>(string? name, T value) => RuntimePrefsAPI.Set(name, value);
@@ -166,7 +166,7 @@ public class EngineAPIWrapper : EngineAPIWrapperBase
 
         internal const string Unsupported = "n/a";
 
-        /// <summary>Under which the run's store holds an id that takes the place of the device's.</summary>
+        /// <summary>The name under which the values of this run hold an id in place of the device's.</summary>
         internal const string RuntimeIdKey = "SystemInfo.deviceUniqueIdentifier";
 
         static string s_deviceUniqueIdentifier = "";

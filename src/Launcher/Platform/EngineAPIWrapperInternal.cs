@@ -8,7 +8,7 @@ static class EngineAPIWrapperInternal
 {
     internal static class SystemInfoInternal
     {
-        /// <summary>A digest of what is known of the device; with the time, no two are alike.</summary>
+        /// <summary>Makes an id from what is known of the device. With the time in it, no two are alike.</summary>
         internal static string GenerateDeviceUniqueIdentifier(bool appendBuildGUID, bool appendTimestamp, bool appendVersions)
         {
             if (SystemInfo.deviceUniqueIdentifier != EngineAPIWrapper.SystemInfo.Unsupported) return SystemInfo.deviceUniqueIdentifier;

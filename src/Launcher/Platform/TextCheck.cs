@@ -8,14 +8,13 @@ using Engine;
 namespace DistChannelSDK.Netease.Yidun;
 
 /// <summary>
-/// What it takes to ask a web service whether a text may be shown: its records, in the service's own names, and the signature. Sending, and the
-/// account's keys, are the caller's.
+/// The records and the signature with which a web service is asked whether a text may be shown. The caller sends them, and has the account's keys.
 /// </summary>
 public static class TextCheck
 {
     public static long GetTimestamp() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
 
-    /// <param name="parameters">All that is sent but the signature.</param>
+    /// <param name="parameters">Everything that is sent except the signature.</param>
     public static string GenSignature(string secretKey, Dictionary<string, string> parameters)
     {
         var text = new StringBuilder();
@@ -51,7 +50,7 @@ public static class TextCheck
     {
         public int code;
         public string? msg;
-        /// <summary>Read further into a <see cref="Result"/>.</summary>
+        /// <summary>The service's answer, from which a <see cref="Result"/> is read.</summary>
         public JsonNode? result;
     }
 

@@ -66,7 +66,7 @@ public sealed class Vibration : VibrationAPI
         return has;
     }
 
-    /// <summary>The phone tells it in the name of its system: "Android OS 13 / API-33".</summary>
+    /// <summary>The system's interface level, which the phone tells in the system's name: "Android OS 13 / API-33".</summary>
     static int Level
     {
         get

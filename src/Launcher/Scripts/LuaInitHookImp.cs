@@ -11,7 +11,7 @@ public static class LuaInitHookImp
 
     static Type? s_scriptRunnerType;
 
-    /// <summary>The game's code may be loaded later than this is first asked for.</summary>
+    /// <summary>Looked up until it is found, as the game's code may be loaded later.</summary>
     public static Type? ScriptRunner_t => s_scriptRunnerType ??= Utils.FindType("PlumeLua.ScriptRunner");
 
     public static void DoLuaInit(nint L)

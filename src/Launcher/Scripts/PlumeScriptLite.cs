@@ -19,7 +19,7 @@ public sealed class PlumeScriptLite(nint L, int refs) : IDisposable
     public static Action<nint, Action>? fixPushAction_;
     public static Action<nint, EngineObject>? fixPushObj_;
 
-    // Kept for the game.
+    // Set and read by the game's code.
     public static ExecutePhase phase;
     public static Action<float>? useToTick_;
     public static Func<string, PlumeScriptLite?>? requireModule_;

@@ -6,7 +6,7 @@ namespace Launcher;
 /// <summary>The player's server in the preferences: by name, with its id beside it.</summary>
 static class SelectedServer
 {
-    /// <param name="id">Below 1 it is not remembered.</param>
+    /// <param name="id">Below 1 it is not stored.</param>
     internal static void Store(string name, int id)
     {
         if (StoreName(name) | StoreId(id)) LocalPrefs.Save();

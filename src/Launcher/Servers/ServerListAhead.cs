@@ -10,10 +10,9 @@ using Retries = Morvek.Modules.Downloader.Retries;
 
 namespace Launcher;
 
-/// <summary>Fetches the list of game servers while the rest loads; whoever needs it first takes it from the run's store.</summary>
+/// <summary>Downloads the list of game servers while the game loads, and keeps it for the login, which asks for it first.</summary>
 static class ServerListAhead
 {
-
     internal static void _StartPreDownloadingTasks()
     {
         if (!ApplicationWorkingEnv.hasData) return;

@@ -93,7 +93,7 @@ public partial class ServerListDataHelper
             bool Is(string property) => property.Equals(name, StringComparison.OrdinalIgnoreCase);
         }
 
-        /// <summary>A line for people.</summary>
+        /// <summary>One line about the list, for developers.</summary>
         public string GetBrief()
         {
             string platforms = platform == 0 ? "" : StringUtils.EnumFlagsToString(platform, false) + "-";
@@ -101,7 +101,7 @@ public partial class ServerListDataHelper
             return $"[{platforms}{status}@{appVersion}]: {servers}";
         }
 
-        /// <summary>Shares the other record's lists from then on.</summary>
+        /// <summary>Copies the other record, whose lists both share from then on.</summary>
         public void CopyFrom(Data? other)
         {
             if (other == null) return;
@@ -144,13 +144,13 @@ public partial class ServerListDataHelper
         /// <summary>A game server as the list describes it.</summary>
         public class ServerInfo : IServerInfo, IComparable, IComparable<ServerInfo>
         {
-            /// <summary>By it a server is chosen and remembered.</summary>
+            /// <summary>The name by which a server is chosen and stored.</summary>
             public string name = "";
             public int id;
-            /// <summary>Higher comes first.</summary>
+            /// <summary>Servers with a higher number come first.</summary>
             public int order;
             public bool enable = true;
-            /// <summary>Taken when nothing else fits.</summary>
+            /// <summary>Whether the server is taken when no other can be used.</summary>
             public bool @default;
             public ServerStatus status;
             public ServerType type = ServerType.Prod;
@@ -160,7 +160,7 @@ public partial class ServerListDataHelper
             public List<Port>? ports;
             public int defaultLine;
             public int currentLine;
-            /// <summary>Milliseconds there and back, -1 while unknown.</summary>
+            /// <summary>Milliseconds to the server and back; -1 while they are not known.</summary>
             public int ping = -1;
 
             /// <summary>The login server lists only what this client may see, and gives no other type than <see cref="ServerType.Prod"/>.</summary>
@@ -187,7 +187,7 @@ public partial class ServerListDataHelper
 
             public virtual int CompareTo(object? other) => CompareTo((ServerInfo?)other);
 
-            /// <summary>The better offer comes first.</summary>
+            /// <summary>Sorts the better server first.</summary>
             public virtual int CompareTo(ServerInfo? other)
             {
                 if (other == null) return 1;

@@ -12,7 +12,10 @@ using Retries = Morvek.Modules.Downloader.Retries;
 
 namespace Launcher;
 
-/// <summary>Holds the current game-server list. It has none until somebody hands it a text or downloads one.</summary>
+/// <summary>
+/// Holds the current list of game servers, and chooses the player's server from it. There is no list until somebody hands over a text or
+/// downloads one.
+/// </summary>
 public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerListDataHelper>, IServerListDataHelper
 {
     public const string GlobalFieldPrefix = ApplicationWorkingEnv.KeyPrefix_PackageGroup;
@@ -24,18 +27,8 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     static Func<IServerListDataHelper?>? s_sharedInstance;
 
     Data? _data;
-    List<long>? _pingTasks;
 
-    public Data? data
-    {
-        get => _data;
-        set
-        {
-            if (value == _data) return;
-            _data = value;
-            _pingTasks?.Clear();
-        }
-    }
+    public Data? data { get => _data; set => _data = value; }
 
     IData? IServerListDataHelper.data
     {
@@ -93,50 +86,9 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
         if (sharedInstance is { } holder) holder.data = list;
     }
 
-    public bool isPingRunning
-    {
-        get
-        {
-            _pingTasks?.RemoveAll(static id => DeferredActionQueue.IsAlive(id) != true);
-            return _pingTasks is { Count: > 0 };
-        }
-    }
-
-    /// <summary>Starts none: servers are pinged one by one, see <see cref="Data.ServerInfo.Ping"/>.</summary>
-    public int PingAllAsync(List<long>? taskIds) => 0;
-
-    /// <inheritdoc cref="PingAllAsync(List{long})"/>
-    public void PingAllAsync() { }
-
-    public static string GetCurrentAppVersion() => PatchSystem.GetAppVersion();
-
-    public static string GetServerListURL() => ServerListAddress.GetServerListURL();
-    public static Dataset.Value DownloadServerList(string? serverListURL = null, int retry = Retries.ServerList) =>
-        ServerListDownload.DownloadServerList(serverListURL, retry);
-
-    public static Dataset.Value? QueryServerList(string? apiServerURL, string? api, Dictionary<string, string>? args, Action<IData?>? callback) =>
-        ServerListDownload.QueryServerList(apiServerURL, api, args, callback);
-
-    public static bool IsVisible(IServerInfo? server, VersionStatus status = VersionStatus.NotSet, List<KeyValue<string, string>>? devIds = null) =>
-        ServerVisibility.IsVisible(server, status, devIds);
-
-    public static List<IServerInfo>? GetVisibleServers(IData? data, VersionStatus status = VersionStatus.NotSet) =>
-        ServerVisibility.GetVisibleServers(data, status);
-
-    public static string GetCurrentServerName() => ServerListDataHelperAPI.GetCurrentServerName();
-    public static int GetCurrentServerId() => ServerListDataHelperAPI.GetCurrentServerId();
-    public static bool HasSelectedServer() => ServerListDataHelperAPI.HasSelectedServer();
-
-    public static bool TryGetServerNameFromLocalPrefs(out string serverName, out int serverId) =>
-        ServerListDataHelperAPI.TryGetServerNameFromLocalPrefs(out serverName, out serverId);
-
-    public static bool TrgGetServerChannelIdFromLocalPrefs(out int channelId) => ServerListDataHelperAPI.TrgGetServerChannelIdFromLocalPrefs(out channelId);
-    public static string IP2Address(string? ip, int port) => ServerListDataHelperAPI.IP2Address(ip, port);
-
-    public static bool HasAnyPingFinished(List<long>? pingTaskIds, bool defaultValue = false) =>
-        ServerListDataHelperAPI.HasAnyPingFinished(pingTaskIds, defaultValue);
-
     protected override void OnInitialize() { }
+
+    // The player's server.
 
     public static string curSelectedServer => LocalPrefs.GetString(CurrentServerKey);
     public string GetCurrentSelectedServer() => curSelectedServer;
@@ -152,7 +104,8 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     IServerInfo? IServerListDataHelper.GetServerInfo(string? serverName) => GetServerInfo(serverName);
 
     /// <summary>
-    /// The remembered server while it is offered, else the best one, which is remembered instead unless the list only stands in for another.
+    /// The server that the player has used last, while the list offers it; else the best one, which is stored in its place unless the built-in list
+    /// stands in for another.
     /// </summary>
     public bool TryGetCurrentServerName(out string serverName, Data? serverListData, VersionStatus status = VersionStatus.NotSet)
     {
@@ -165,17 +118,14 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
 
     public bool TryGetCurrentServerName(out string serverName, VersionStatus status) => TryGetCurrentServerName(out serverName, null, status);
 
-    /// <summary>Ids below 1 are not remembered.</summary>
-    public void SaveCurrentServerName(string? serverName, int serverId = 0)
-    {
-        SelectedServer.Store(serverName ?? "", serverId);
-    }
+    /// <summary>Stores the player's server for the next start. Ids below 1 are not stored.</summary>
+    public void SaveCurrentServerName(string? serverName, int serverId = 0) => SelectedServer.Store(serverName ?? "", serverId);
 
     public bool TryGetDefaultServerName(ref string serverName, out bool dirty, Data? serverListData = null, VersionStatus status = VersionStatus.NotSet) =>
         TryGetDefaultServerName(ref serverName, out _, out dirty, out _, serverListData, status);
 
-    /// <summary>Keeps a name that can be used and replaces every other.</summary>
-    /// <param name="fallback">Whether the servers are those of a list that only stands in for another.</param>
+    /// <summary>Keeps the name of a server that can be used, and replaces any other by the best server.</summary>
+    /// <param name="fallback">Whether the built-in list stands in for another.</param>
     /// <param name="dirty">Whether the name was replaced.</param>
     public bool TryGetDefaultServerName(
         ref string serverName, out bool fallback, out bool dirty, out IServerInfo? serverInfo, Data? serverListData = null,
@@ -215,7 +165,7 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
         return IsVisible(server, status) ? server : null;
     }
 
-    /// <summary>The best of the visible servers, or without any the one that the list names for this case.</summary>
+    /// <summary>The best of the visible servers; without any, the one that the list marks as default.</summary>
     static Data.ServerInfo? FindOther(List<Data.ServerInfo> servers, List<IServerInfo>? visible)
     {
         if (visible is { Count: > 0 }) return visible.Cast<Data.ServerInfo>().Min();
@@ -234,7 +184,7 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
         }
     }
 
-    /// <summary>The note of a closed server, of the current one without a name. False when there is none.</summary>
+    /// <summary>The note for players of a closed server; without a name that of the current one. False when there is none.</summary>
     public bool TryGetCurrentServerNote(out string text, string? serverName = null)
     {
         text = "";
@@ -260,6 +210,45 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
 
     static Data.LocalizedText? FindText(List<Data.LocalizedText>? texts) =>
         texts?.Find(static text => text.language == Locale.curLanguage) ?? texts?.Find(static text => text.language == Language.NotSet);
+
+    /// <summary>There is no ping of all servers: they are pinged one by one, see <see cref="Data.ServerInfo.Ping"/>.</summary>
+    public bool isPingRunning => false;
+
+    /// <inheritdoc cref="isPingRunning"/>
+    public int PingAllAsync(List<long>? taskIds) => 0;
+
+    /// <inheritdoc cref="isPingRunning"/>
+    public void PingAllAsync() { }
+
+    // What other classes do, under the names by which the game calls it.
+
+    public static string GetCurrentAppVersion() => PatchSystem.GetAppVersion();
+
+    public static string GetServerListURL() => ServerListAddress.GetServerListURL();
+    public static Dataset.Value DownloadServerList(string? serverListURL = null, int retry = Retries.ServerList) =>
+        ServerListDownload.DownloadServerList(serverListURL, retry);
+
+    public static Dataset.Value? QueryServerList(string? apiServerURL, string? api, Dictionary<string, string>? args, Action<IData?>? callback) =>
+        ServerListDownload.QueryServerList(apiServerURL, api, args, callback);
+
+    public static bool IsVisible(IServerInfo? server, VersionStatus status = VersionStatus.NotSet, List<KeyValue<string, string>>? devIds = null) =>
+        ServerVisibility.IsVisible(server, status, devIds);
+
+    public static List<IServerInfo>? GetVisibleServers(IData? data, VersionStatus status = VersionStatus.NotSet) =>
+        ServerVisibility.GetVisibleServers(data, status);
+
+    public static string GetCurrentServerName() => ServerListDataHelperAPI.GetCurrentServerName();
+    public static int GetCurrentServerId() => ServerListDataHelperAPI.GetCurrentServerId();
+    public static bool HasSelectedServer() => ServerListDataHelperAPI.HasSelectedServer();
+
+    public static bool TryGetServerNameFromLocalPrefs(out string serverName, out int serverId) =>
+        ServerListDataHelperAPI.TryGetServerNameFromLocalPrefs(out serverName, out serverId);
+
+    public static bool TrgGetServerChannelIdFromLocalPrefs(out int channelId) => ServerListDataHelperAPI.TrgGetServerChannelIdFromLocalPrefs(out channelId);
+    public static string IP2Address(string? ip, int port) => ServerListDataHelperAPI.IP2Address(ip, port);
+
+    public static bool HasAnyPingFinished(List<long>? pingTaskIds, bool defaultValue = false) =>
+        ServerListDataHelperAPI.HasAnyPingFinished(pingTaskIds, defaultValue);
 
     /// <summary>Hands the operations to <see cref="ServerListDataHelperAPI"/>, which finds this method by name.</summary>
     public static void ExportAPIs(Dataset? exports)

@@ -38,7 +38,7 @@ public static class ServerListDownload
         string url = StringUtils.CombinePath(apiServerURL, string.IsNullOrEmpty(api) ? "getServerList" : api);
         WebRequestOperation? operation = GOA_PostWebRequest.WebPost(
             url, args, done => OnAnswered(url, done, handle, callback), toJson: true, withLog: UDebug.enabled);
-        // Also an answer that is already there reaches the callback only later.
+        // The callback runs in a later frame, also when the answer is there already.
         handle.refvalue?.Set(operation != null);
         return handle.refvalue;
     }

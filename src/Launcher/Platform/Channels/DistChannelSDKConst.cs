@@ -30,7 +30,7 @@ public class DistChannelSDKConst : DistChannelSDKAPI
     {
         const float WatchInterval = 60;
 
-        /// <param name="sessionLostCallback">For a build whose watch can tell.</param>
+        /// <param name="sessionLostCallback">Called when the session was lost, by builds whose SDK tells it.</param>
         public static new void SaveLoginResult(ref LoginResult result, Action? sessionLostCallback)
         {
             LoginResult.current = result;
@@ -40,7 +40,7 @@ public class DistChannelSDKConst : DistChannelSDKAPI
             ULogFile.Shared.instance.GLog(LogName, "SaveLoginResult -> '{0}'", LoginResult.current);
         }
 
-        /// <summary>One watch, however often the player signs in.</summary>
+        /// <summary>Starts to watch the session, once for all logins.</summary>
         static void WatchSession()
         {
             const string Name = nameof(WeChat_Ulvo) + "." + nameof(WatchSession);

@@ -5,7 +5,7 @@ namespace Morvek.SDK;
 
 partial class SharedInterfaces
 {
-    /// <summary>Without the app, whoever waits for an answer hears that there is none.</summary>
+    /// <summary>Without the app each callback is told that the service is missing.</summary>
     public class ByteDance : ByteDanceAPI
     {
         public const int ErrorCode_NotImplemented = -100000;

@@ -25,7 +25,7 @@ public partial class SharedInterfaces : SharedInterfacesAPI
         };
     }
 
-    /// <summary>Without the app there is nothing to ask.</summary>
+    /// <summary>Without the app there are no services to offer.</summary>
     public class WeChat : WeChatAPI
     {
         public static new void ExportAPIs() { }

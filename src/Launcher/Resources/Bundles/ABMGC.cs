@@ -9,8 +9,8 @@ using Morvek.Pylonix;
 namespace Morvek.Core;
 
 /// <summary>
-/// Keeps a bundle open while others that were loaded with it are: else it would be closed and opened again and again. Nobody holds it then; it stays
-/// for some sweeps, and leaves without its assets. Main thread.
+/// Keeps unused bundles open while bundles that were loaded with them are in use, which would soon open them again. After some sweeps such a bundle
+/// is closed, but the objects from it stay. Main thread.
 /// </summary>
 public static class ABMGC
 {
@@ -100,7 +100,8 @@ public static class ABMGC
         }
     }
 
-    /// <param name="among">Only these count; null for all that the bundle needs.</param>
+    /// <summary>Links the bundle with those that it needs.</summary>
+    /// <param name="among">The bundles that count; null for all that the bundle needs.</param>
     static void Connect(ulong guid, ulong[]? among)
     {
         if (ABMApi.GetAssetBundleCacheInfo(guid).Item1 is not { depGuids: { } needed } root) return;
@@ -142,7 +143,8 @@ public static class ABMGC
         foreach (Node user in node.broughtBy) user.brings.Remove(node);
     }
 
-    /// <param name="mode">1: a sweep asks, and the answer may be what to do. 0: the cache is being made smaller.</param>
+    /// <summary>Tells the bundle manager's cache whether an unused bundle can be closed, or what else to do with it.</summary>
+    /// <param name="mode">1 when a sweep asks, which also takes an instruction as answer; 0 when the cache gets smaller.</param>
     internal static int CheckIsCollectable(DataCacheItem<AssetBundleManifest.BundleInfo, IPropertyTable> item, int mode)
     {
         const int CanGo = 1, Stays = 0;

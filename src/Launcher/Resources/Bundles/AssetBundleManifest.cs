@@ -66,7 +66,7 @@ public sealed class AssetBundleManifest
         bundle.depGuids = [.. bundle.deps.Select(static dependency => dependency.guid)];
     }
 
-    /// <summary>One record for each id, whoever names it first.</summary>
+    /// <summary>The record with the id, which is made when the id is first met.</summary>
     BundleInfo Require(string id)
     {
         if (!_bundles.TryGetValue(id, out BundleInfo? bundle)) _bundles[id] = bundle = new BundleInfo(id);

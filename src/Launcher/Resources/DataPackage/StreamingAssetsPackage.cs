@@ -22,7 +22,7 @@ public static partial class StreamingAssetsPackage
 
     /// <summary>In place of the size of a file that no package holds.</summary>
     const int NotFound = -1, NoSuchBundle = -2;
-    /// <summary>Told about a bundle that is unloaded only to be loaded again.</summary>
+    /// <summary>The type of an unload after which the bundle is opened again at once.</summary>
     const int OpenedAgain = -1;
 
     static bool s_isSetUp;
@@ -184,7 +184,7 @@ public static partial class StreamingAssetsPackage
     /// <summary>Frees the bytes; a download that runs ends by itself.</summary>
     public static void ReleaseNetworkBundle(Asset asset) => NetworkBundles.Release(asset);
 
-    /// <summary>An unloaded bundle leaves no bytes behind, unless it is opened again at once.</summary>
+    /// <summary>Frees the bytes of an unloaded bundle, unless it is opened again at once.</summary>
     /// <param name="type">As <see cref="AssetBundleManager._OnBundleUnload"/> tells it.</param>
     public static void OnBundleUnload(AssetBundle? bundle, bool unloadAllLoadedObjects, BundleInfo bundleInfo, int type)
     {
@@ -197,7 +197,7 @@ public static partial class StreamingAssetsPackage
     /// <summary>Nothing is opened before the game plays.</summary>
     public static void PrepareInPlayMode() { }
 
-    /// <summary>No package opens by itself: whoever has one opens it.</summary>
+    /// <summary>There is no package that opens by itself.</summary>
     public static bool Exists() => false;
     public static void LazyLoad() { }
 

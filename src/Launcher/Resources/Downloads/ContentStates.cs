@@ -4,13 +4,13 @@ using Morvek.Base;
 
 namespace Launcher;
 
-/// <summary>Whether something that the game waits for is there: one file, or a package of several parts.</summary>
+/// <summary>Something that the game waits for: one file, or a package of several parts.</summary>
 public sealed class LoadedContent
 {
     public enum Type { Single = 0, Multiple = 1 }
 
     public Type type;
-    /// <summary>-1 when made, then 0, and 1 when it is ready.</summary>
+    /// <summary>-1 for a new record, 0 while it is loading, 1 when it is ready.</summary>
     public int status = -1;
     public Dictionary<string, int>? children;
 }
@@ -45,7 +45,7 @@ sealed class ContentStates
         (content.children ??= [])[part] = status;
     }
 
-    /// <summary>What was there is no longer.</summary>
+    /// <summary>Marks something as no longer loaded.</summary>
     internal void Withdraw(string name)
     {
         if (_contents.ContainsKey(name)) Set(name, Waiting);

@@ -76,7 +76,7 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
             all._tasks.Add(DeferredActionQueue.PostTask(Look));
         }
 
-        /// <summary>From the beginning, after it was given up.</summary>
+        /// <summary>Starts the download again after it was given up.</summary>
         internal void Restart() => Start(_firstRetries, _firstTimeout);
 
         void Send()
@@ -89,7 +89,7 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
             ResourceRequests._SendWebRequest(_request, _timeout, false);
         }
 
-        /// <summary>Once a frame, until it answers true. The request ends by its own time-out.</summary>
+        /// <summary>Looks at the request, once per frame until the answer is true. The request has a time-out of its own.</summary>
         bool Look()
         {
             bool isOrphan = all._owner == null;
@@ -99,7 +99,7 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
             bool hasArrived = finished.result == WebRequestResult.Success;
             ULogFile.Shared.instance.Log(
                 "WebRequest: '{0}', {1}. elapsed time: {2}/s", url, hasArrived ? "done" : finished.error, (Utils.GetSystemTicksMS() - _startTime) / 1000);
-            // Somebody else may have asked for it too, and had it first.
+            // A second download of the same package may have been faster.
             bool isMounted = StreamingAssetsPackage.IsMounted(Name);
             if (hasArrived && (isMounted || StreamingAssetsPackage.OpenExPackage(Name, finished, checkSize, checkHash, checkCrc32)))
             {

@@ -11,8 +11,8 @@ using Retries = Morvek.Modules.Downloader.Retries;
 namespace Launcher;
 
 /// <summary>
-/// Bundles that only the server has, until somebody asks for them. What is known of one is kept with its entry of the manifest: the task that
-/// downloads it, then its bytes.
+/// Bundles that only the server has, until somebody asks for them. The entry of each in the manifest keeps the task that downloads it, and then its
+/// bytes.
 /// </summary>
 sealed class NetworkBundles
 {
@@ -20,7 +20,7 @@ sealed class NetworkBundles
 
     Dictionary<string, Asset>? _byName;
 
-    /// <summary>Null when there is none.</summary>
+    /// <summary>The entries of these bundles, by name; null when there is none.</summary>
     internal Dictionary<string, Asset>? ByName => _byName;
 
     internal void Read(AssetsVersionManifest? localManifest, JsonNode json)
@@ -105,7 +105,7 @@ sealed class NetworkBundles
             ResourceRequests._SendWebRequest(_request, timeout, false);
         }
 
-        /// <summary>Once a frame, until it answers true.</summary>
+        /// <summary>Looks at the request, once per frame until the answer is true.</summary>
         bool Look()
         {
             bool isWanted = asset.userData != null && asset.userData.Get<ID64>(TaskField) == _id;
@@ -116,7 +116,7 @@ sealed class NetworkBundles
             if (isWhole && Take(finished)) return true;
             if (_retries++ < Retries.NetworkBundle)
             {
-                // A whole file with the wrong content is an old copy on the way; the time stamp leads past it.
+                // A whole file with the wrong digest is an old copy in a cache of the network. A time stamp in the address avoids it.
                 Send(isWhole);
                 return false;
             }
@@ -124,7 +124,7 @@ sealed class NetworkBundles
             return true;
         }
 
-        /// <summary>False for a file that is to be fetched again.</summary>
+        /// <summary>Stores the bytes. False when the file has to be downloaded again.</summary>
         bool Take(WebRequest finished)
         {
             byte[] body = finished.downloadHandler!.data;

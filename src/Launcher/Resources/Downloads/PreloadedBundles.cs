@@ -16,10 +16,10 @@ sealed class PreloadedBundles(ContentStates contents)
     Dictionary<string, AssetBundleHolder>? _holders;
     Dictionary<string, string>? _assetPaths;
 
-    /// <summary>By the asset that they hold; null until there is one.</summary>
+    /// <summary>The bundles, by the asset that they hold; null until there is one.</summary>
     internal Dictionary<string, AssetBundleHolder>? Holders => _holders;
 
-    /// <summary>From the name of a built-in resource to the asset that takes its place.</summary>
+    /// <summary>For the name of a built-in resource, the asset that takes its place.</summary>
     internal Dictionary<string, string>? AssetPathOfResource => _assetPaths;
 
     /// <summary>Starts the downloads of a list, which gives the file of each asset.</summary>

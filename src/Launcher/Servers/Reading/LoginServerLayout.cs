@@ -11,7 +11,7 @@ namespace Launcher;
 /// <summary>The layout of the login server's answer: the list under "server", with the user's id and a signature around it, or the list alone.</summary>
 static class LoginServerLayout
 {
-    /// <summary>False when the text is in another layout; nothing of the list has been stored then.</summary>
+    /// <summary>False for a text in another layout, of which nothing is stored.</summary>
     internal static bool TryRead(JsonNode root, ServerList data)
     {
         JsonNode body = root;
