@@ -41,9 +41,7 @@ public class Setup : AOT.Setup
         ShaderCache.Setup();
         LayerUtils.Setup();
         ShaderCache.Imp_Find = ShaderCollection.Find;
-        EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
-        EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
-        EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        UpdateProxies.Install();
         Morvek.Pylonix.Setup.Initialize();
         Glue._PostSound = static (name, vital) => Utils.PCall(() => UniSoundSystem.sharedInstance?.PostSound(name, vital, 0, null, 1));
         Glue._ClearBundleCachedFiles = static () => Utils.PCall(() => ABMApi.ClearBundleCachedFiles());
