@@ -123,7 +123,10 @@ public partial class PatchSystem : Behaviour
     /// <summary>In a browser the server always sends the newest data.</summary>
     public static bool IsEnabled() => Application.platform != RuntimePlatform.WebGLPlayer;
 
-    /// <summary>Finds the version that this device has to have; none when the file names none.</summary>
+    // The list of resource versions is an object of objects: platform, region, group if there are any, languages, and there the versions. Testers'
+    // devices have a branch of their own.
+
+    /// <summary>Finds the version that this device has to have; none when the list names none.</summary>
     /// <param name="testerId">By default the device's own id.</param>
     public static bool ParseCurrentRemoteVersionInfoFromJSON(
         JsonNode? root, out RemoteVersionInfo? info, string platform, string region, string languagesTag, string appVersion,

@@ -1,6 +1,5 @@
 using System;
 using System.Collections;
-using System.Linq;
 using System.Text;
 using System.Threading;
 using System.Threading.Tasks;

@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using System.Linq;
 using Assets.Plugins.Launcher;
 using Morvek.Base;
-using Morvek.Core;
 using Morvek.Localization;
 using Morvek.Modules.PatchSystem;
 using static Launcher.ServerListDataHelperAPI;

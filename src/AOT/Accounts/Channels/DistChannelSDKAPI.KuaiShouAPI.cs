@@ -1,5 +1,4 @@
 using Engine;
-using Morvek.Base;
 
 namespace Morvek.SDK;
 
