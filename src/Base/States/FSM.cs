@@ -61,6 +61,8 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
 
     public new bool Update(float _dt)
     {
+        // The state that is being left would be left once more, without end if that asks again.
+        if (_isLeaving) return false;
         m_updating = true;
         try
         {
@@ -133,9 +135,9 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
         bool isEntered = state.Enter();
         // If the state has asked for another switch meanwhile, the argument belongs to that one.
         if (m_goalState == null) m_goalStateParam = null;
-        if (!isEntered) return;
-        m_notify?.NotifyStateEnter(state);
-        state.Update(dt);
+        // What it calls may have left it already.
+        if (isEntered && m_currentState == state) m_notify?.NotifyStateEnter(state);
+        if (isEntered && m_currentState == state) state.Update(dt);
     }
 
     FSMState<ID>? Find(ID id)

@@ -4,6 +4,44 @@ namespace Morvek.Base.Tests;
 
 public class StateMachineTests
 {
+    /// <summary>Each of its callbacks does the next of the steps.</summary>
+    sealed class RestlessState(int id, Queue<int> steps, List<string> log) : FSMState<int>(id)
+    {
+        protected override bool OnEnter() => Note("+");
+        protected override void OnExit() => Note("-");
+        protected override bool OnUpdate(float _dt) => Note("=");
+
+        bool Note(string what)
+        {
+            log.Add(what + m_id);
+            if (steps.TryDequeue(out int step) && step < 4) m_parent!.TransTo(step, null);
+            else if (step == 4) m_parent!.FinishTransition();
+            return true;
+        }
+    }
+
+    [Fact]
+    public void A_state_is_entered_updated_and_left_in_this_order_whatever_states_do_meanwhile()
+    {
+        RandomSteps.Check(500, 60, static random => random.Next(8), static steps =>
+        {
+            var log = new List<string>();
+            var left = new Queue<int>(steps);
+            var machine = new FSM<int>(-1, 4);
+            for (int id = 0; id < 4; id++) machine.AddState(new RestlessState(id, left, log));
+            machine.Init(null);
+            machine.SetDefaultStateId(0);
+            while (left.Count > 0) machine.Update(0);
+            char inside = ' ';
+            foreach (string call in log)
+            {
+                if (call[0] == '+' ? inside != ' ' : inside != call[1]) return string.Join(' ', log);
+                inside = call[0] == '-' ? ' ' : call[1];
+            }
+            return null;
+        });
+    }
+
     sealed class TestState(int id, List<string> log) : FSMState<int>(id)
     {
         public int Next = id;
