@@ -11,9 +11,11 @@ namespace Morvek.Base;
 public static class MainDispatcher
 {
     static readonly Action s_step = Step;
-    /// <summary>Held while the two fields below change and while a task enters its queue, so that no task enters a queue that was given up.</summary>
+    /// <summary>Held while the fields below change and while a task enters its queue, so that no task enters a queue that was given up.</summary>
     static readonly Lock s_lock = new();
     static volatile TaskPriorityQueue? s_tasks;
+    /// <summary>The tasks of the step that runs; empty between steps, and then the next one to be filled.</summary>
+    static volatile TaskPriorityQueue s_due = new();
     static bool s_destroyed;
     static int s_posted;
 
@@ -34,23 +36,28 @@ public static class MainDispatcher
     {
         TaskPriorityQueue? tasks;
         lock (s_lock) (tasks, s_tasks, s_destroyed) = (s_tasks, null, true);
-        while (tasks?.Dequeue() is { } task) task.Dispose();
+        while ((tasks?.Dequeue() ?? s_due.Dequeue()) is { } task) task.Dispose();
     }
 
     public static WorkerTask Queue(Action work, int priority = 0) => Queue(new WorkerTask(work), priority);
 
     public static WorkerTask<T> Queue<T>(Func<T> work, int priority = 0) => Queue(new WorkerTask<T>(work), priority);
 
-    /// <summary>Runs the tasks that wait now; what these add waits for the next step. Main thread.</summary>
+    /// <summary>Runs the tasks that wait now; what these add waits for the next step, however urgent it is. Main thread.</summary>
     public static void Step()
     {
         Volatile.Write(ref s_posted, 0);
-        TaskPriorityQueue? tasks = s_tasks;
-        for (int left = tasks?.Count ?? 0; left > 0; left--) tasks!.Dequeue()?.Run();
+        TaskPriorityQueue due;
+        lock (s_lock)
+        {
+            if (s_tasks == null) return;
+            (due, s_due, s_tasks) = (s_tasks, s_tasks, s_due);
+        }
+        for (int left = due.Count; left > 0; left--) due.Dequeue()?.Run();
     }
 
     internal static bool IsServedHere(WorkerTask task) =>
-        MainThread.IsCurrent && s_tasks is { } tasks && tasks.Holds(task);
+        MainThread.IsCurrent && (s_due.Holds(task) || s_tasks is { } tasks && tasks.Holds(task));
 
     static TTask Queue<TTask>(TTask task, int priority) where TTask : WorkerTask
     {

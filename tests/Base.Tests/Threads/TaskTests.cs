@@ -97,6 +97,19 @@ public class TaskTests
     }
 
     [Fact]
+    public void AnUrgentTaskThatComesAgainAndAgainKeepsNobodyWaiting()
+    {
+        TestHost.Get();
+        MainDispatcher.Create();
+        WorkerTask Ask() => MainDispatcher.Queue(() => { Ask(); }, -1);
+        Ask();
+        WorkerTask patient = MainDispatcher.Queue(static () => { });
+        MainDispatcher.Step();
+        Assert.True(patient.ended);
+        MainDispatcher.Destroy();
+    }
+
+    [Fact]
     public void NothingWaitsForADestroyedDispatcher()
     {
         TestHost.Get();
