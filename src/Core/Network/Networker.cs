@@ -34,6 +34,9 @@ public sealed class Networker : Singleton<Networker>
     readonly HashSet<MessageBaseType> _tracingMsgIds = [];
     /// <summary>The record ids of messages that were offered before and not handled.</summary>
     readonly HashSet<ID32> _handleRecvMessageRecorder = [];
+    /// <summary>The handlers that are being called, and the place of the next one. It moves back when one before it leaves.</summary>
+    List<NetMessageHandler>? _calledHandlers;
+    int _nextHandler;
     string _ip = "";
     int _port = DefaultPort;
     bool _lastConnectedFlag;
@@ -114,8 +117,9 @@ public sealed class Networker : Singleton<Networker>
 
     public void UnRegister(MessageBaseType id, NetMessageHandler handler)
     {
-        if (!_handlers.TryGetValue(id, out List<NetMessageHandler>? handlers)) return;
-        handlers.Remove(handler);
+        if (!_handlers.TryGetValue(id, out List<NetMessageHandler>? handlers) || handlers.IndexOf(handler) is not (>= 0 and var place)) return;
+        handlers.RemoveAt(place);
+        if (handlers == _calledHandlers && place < _nextHandler) _nextHandler--;
         if (handlers.Count == 0) _handlers.Remove(id);
     }
 
@@ -420,11 +424,12 @@ public sealed class Networker : Singleton<Networker>
     {
         if (!_handlers.TryGetValue(msg.GetId(), out List<NetMessageHandler>? handlers)) return defaultHandler?.Invoke(msg) ?? false;
         using var region = new FunctionCallStackScope((int)msg.GetId());
-        for (int i = 0; i < handlers.Count; i++)
+        _calledHandlers = handlers;
+        for (_nextHandler = 0; _nextHandler < handlers.Count;)
         {
             try
             {
-                handlers[i](msg);
+                handlers[_nextHandler++](msg);
             }
             catch (Exception failure)
             {

@@ -61,6 +61,25 @@ public class NetworkerTests
         Assert.Equal([5, -1], key!.m_key!);
     }
 
+    [Fact]
+    public void A_handler_that_leaves_or_fails_keeps_the_message_from_no_other()
+    {
+        using var log = new LogNotes();
+        using LineStage line = new LineStage().Connect();
+        string called = "";
+        NetMessageReg? once = null;
+        once = new NetMessageReg(Acorns, _ =>
+        {
+            called += "once ";
+            once!.Dispose();
+            throw new InvalidOperationException("on purpose");
+        });
+        using var always = new NetMessageReg(Acorns, _ => called += "always ");
+        line.Server.Send([.. Frame((ushort)Acorns, s_acorns), .. Frame((ushort)Acorns, s_acorns)]);
+        StepUntil(() => called.EndsWith("always always "));
+        Assert.Equal("once always always ", called);
+    }
+
     /// <summary>No server sends such a length: the stream is lost, and nothing may grow or hang.</summary>
     [Theory]
     [InlineData(0)]
