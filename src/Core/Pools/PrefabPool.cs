@@ -21,6 +21,8 @@ public sealed partial class PrefabPool : IRefable
     /// <summary>Waiting instances; the last one is used first.</summary>
     readonly List<Transform> _despawned = [];
     readonly HashSet<Transform> _spawnedSet = [], _despawnedSet = [];
+    /// <summary>Instances that are being spawned, the latest last. Null in place of one that was given back meanwhile, by one of its own components.</summary>
+    readonly List<Transform?> _waking = [];
     readonly Dictionary<Transform, int> _instanceLockers = [];
     readonly InstanceMaker _maker;
     readonly InstanceCuller _culler;
@@ -223,6 +225,7 @@ public sealed partial class PrefabPool : IRefable
         instance ??= _maker.Make(isQuiet, pose);
         if (instance == null) return null;
         _spawnedSet.Add(instance);
+        spawnPool?.AddSpawned(instance, this);
         if (_spawnedSet.Count > spawnedCountPeak.x) spawnedCountPeak = (_spawnedSet.Count, Time.frameCount);
         _culler.Mark(instance, isDespawned: false);
         Utils.PCall(onSpawnInstance, this, instance, true);
@@ -230,9 +233,12 @@ public sealed partial class PrefabPool : IRefable
         // Set again for a new instance, which moved with its new parent.
         instance.SetPositionAndRotation(pose.position, pose.rotation);
         if (isQuiet) return instance;
+        _waking.Add(instance);
         instance.gameObject.SetActive(true);
         using (new SpawnPool.Scope(this)) instance.gameObject.Broadcast("OnSpawned");
-        return instance;
+        Transform? spawned = _waking[^1];
+        _waking.RemoveAt(_waking.Count - 1);
+        return spawned;
     }
 
     void Subscribe(SubscribeArgs args)
@@ -247,6 +253,7 @@ public sealed partial class PrefabPool : IRefable
     public bool DespawnInstance(Transform instance, bool parentToPool, bool disableDeactivation)
     {
         bool wasOut = _spawnedSet.Remove(instance);
+        if (_waking.Count > 0 && _waking.LastIndexOf(instance) is >= 0 and var place) _waking[place] = null;
         if (instance == null)
         {
             EndAccounts(instance!);

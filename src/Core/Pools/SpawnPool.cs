@@ -83,6 +83,8 @@ public sealed class SpawnPool : Behaviour
     /// <summary>The pool that an object which is out came from.</summary>
     public PrefabPool? GetPrefabPoolFromInstance(Transform? instance) => instance is null ? null : _spawnedPoolDict.GetValueOrDefault(instance);
 
+    internal void AddSpawned(Transform instance, PrefabPool pool) => _spawnedPoolDict[instance] = pool;
+
     /// <summary>Forgets a spawned object that was destroyed.</summary>
     internal void RemoveSpawned(Transform instance) => _spawnedPoolDict.Remove(instance);
 
@@ -201,7 +203,6 @@ public sealed class SpawnPool : Behaviour
             }
             Transform? instance = pool.SpawnInstance(args, options);
             if (instance == null) return null;
-            _spawnedPoolDict[instance] = pool;
             TouchPrefabPool(template.transform);
             if (isKnown) pool.Use(scopeMask);
             return instance;

@@ -118,6 +118,18 @@ public sealed class PoolTests : IDisposable
         Assert.Equal((instance, true), (next, instance.gameObject.activeSelf));
     }
 
+    /// <summary>It used to stay out for ever.</summary>
+    [Fact]
+    public void AnInstanceMayGoBackAsSoonAsItIsOut()
+    {
+        _template.AddComponent<SpawnPoolCallback>();
+        Transform instance = Spawn()!;
+        instance.GetComponent<SpawnPoolCallback>()!.OnSpawned_AddListener(spawned => _pool.Despawn(spawned!.transform, true, false));
+        _pool.Despawn(instance, true, false);
+        Assert.Null(Spawn());
+        Assert.Equal((0, false), (_pool.Count, instance.gameObject.activeSelf));
+    }
+
     [Theory]
     [InlineData(false, 1)]
     [InlineData(true, 0)]
