@@ -24,9 +24,23 @@ public sealed class ScriptMisuseTests : ScriptFixture
         return 0;
     };
 
+    static LuaFunctor? s_kept;
+    static readonly lua_CFunction s_keep = static L =>
+    {
+        s_kept = new LuaFunctor(L, 1, false, null);
+        return 0;
+    };
+    static readonly lua_CFunction s_drop = static _ =>
+    {
+        s_kept!.Dispose();
+        return 0;
+    };
+
     protected override void Start()
     {
         base.Start();
+        LuaTasker.RegisterHostFunction("keep", s_keep);
+        LuaTasker.RegisterHostFunction("drop", s_drop);
         LuaTasker.RegisterHostFunction("start", s_start);
         LuaTasker.RegisterHostFunction("stop", s_end);
         LuaTasker.RegisterHostFunction("restart", s_restart);
@@ -80,6 +94,20 @@ public sealed class ScriptMisuseTests : ScriptFixture
         Run("function main() note('runs') end");
         Run("note('without main')");
         Assert.Equal("runs|without main", TakeNotes());
+        Assert.Empty(TakeErrors());
+    }
+
+    /// <summary>A listener that takes itself off used to end the process, once its script had ended.</summary>
+    [Fact]
+    public void AFunctionMayDisposeItsOwnHandle()
+    {
+        Run("function main() keep(function() drop() local t = {} for i = 1, 100 do coroutine.wrap(collectgarbage)() t[i] = coroutine.create(note) end note('unharmed') end) end");
+        LuaTasker.Run(1);
+        LuaTasker.Run(1);
+        s_kept!.Invoke();
+        Assert.Equal("unharmed", TakeNotes());
+        s_kept.Invoke();
+        Assert.Equal("", TakeNotes());
         Assert.Empty(TakeErrors());
     }
 

@@ -117,6 +117,7 @@ public sealed class LuaFunctor : LuaHandle
     /// <summary>One call: the function lies above the message handler, and the arguments go on top.</summary>
     ref struct Call : IDisposable
     {
+        readonly LuaFunctor? _functor;
         readonly int _results;
         /// <summary>The height of the stack to go back to; negative when there is nothing to do.</summary>
         int _top = -1;
@@ -128,6 +129,7 @@ public sealed class LuaFunctor : LuaHandle
             L = functor.IsOnOwnThread && lua_status(functor._L) != LUA_OK ? functor.MainThread : functor._L;
             _top = BeginCall(L, functor._ref, arguments);
             if (_top < 0) L = 0;
+            else (_functor = functor).BeginUse();
             _results = wantsResult && functor._returnType is { } type && type != typeof(void) ? 1 : 0;
         }
 
@@ -148,6 +150,7 @@ public sealed class LuaFunctor : LuaHandle
         public readonly void Dispose()
         {
             if (_top >= 0) lua_settop(L, _top);
+            _functor?.EndUse(L);
         }
     }
 

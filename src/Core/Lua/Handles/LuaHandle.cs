@@ -13,6 +13,7 @@ public abstract class LuaHandle : IDisposable
     /// <summary>Lives as long as the state.</summary>
     ObjectCache? _state;
     int _threadRef = LUA_NOREF;
+    int _runningCalls;
 
     internal nint _L;
     internal int _ref = LUA_NOREF;
@@ -63,9 +64,20 @@ public abstract class LuaHandle : IDisposable
         {
             Release(ref _ref);
             Release(ref _thisRef);
-            Release(ref _threadRef);
+            // A function may dispose its own handle: Lua would collect the thread under it.
+            if (_runningCalls == 0) Release(ref _threadRef);
         }
         (_L, _state) = (0, null);
+    }
+
+    private protected void BeginUse() => _runningCalls++;
+
+    /// <param name="L">The thread that was used. It may be gone afterwards.</param>
+    private protected void EndUse(nint L)
+    {
+        if (--_runningCalls > 0 || _L != 0 || _threadRef == LUA_NOREF) return;
+        luaL_unref(L, LUA_REGISTRYINDEX, _threadRef);
+        _threadRef = LUA_NOREF;
     }
 
     void Release(ref int reference)
