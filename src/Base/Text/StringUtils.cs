@@ -283,7 +283,7 @@ public static partial class StringUtils
         int shared = from.Zip(to).TakeWhile(pair => pair.First == pair.Second).Count();
         if (shared == 0) return fullPath;
         // The last component is always written, so a path that ends above the folder is climbed past and entered again.
-        if (shared == to.Length && shared < from.Length) shared--;
+        if (shared == to.Length) shared--;
         string climb = string.Concat(Enumerable.Repeat("../", from.Length - shared));
         return climb + string.Join('/', to.Skip(Math.Min(shared, to.Length - 1)));
     }

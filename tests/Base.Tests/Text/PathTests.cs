@@ -50,6 +50,7 @@ public class PathTests
     [InlineData("a\\b", "a/b/c", "c")]
     [InlineData("a/b/", "a/c/d", "../c/d")]
     [InlineData("/a/b/", "/a/c", "../c")]
+    [InlineData("/a/b/", "/a/b", "../b")]
     [InlineData("x/y", "z/y", "z/y")]
     [InlineData("", "z/y", "z/y")]
     public void Relative(string folder, string path, string expected) =>
