@@ -78,6 +78,15 @@ public sealed class ScriptMisuseTests : ScriptFixture
         Assert.Contains("traceback", errors[0]);
     }
 
+    /// <summary>It runs on whichever thread collects it, also on that of a script which is only being loaded.</summary>
+    [Fact]
+    public void AFinalizerMayEndTheScriptThatCollectsIt()
+    {
+        string text = string.Concat(Enumerable.Range(0, 100).Select(static i => $"local a{i} = 'text {i}' "));
+        for (int i = 0; i < 300; i++) Run("for i = 1, 10 do setmetatable({}, { __gc = function() stop() end }) end " + text);
+        Assert.Equal("2", Eval("1 + 1"));
+    }
+
     [Fact]
     public void AnErrorThatLuaKeepsFromItsHandlerIsReported()
     {

@@ -223,6 +223,12 @@ public static partial class LuaTasker
             RemoveEnded(ctx, thread);
             return ResultCode.CompileError;
         }
+        // Loading collects garbage, and a finalizer may have ended the script.
+        if (thread.handle == 0)
+        {
+            RemoveEnded(ctx, thread);
+            return ResultCode.Failed;
+        }
 
         ResultCode result = RunChunk(thread, string.IsNullOrEmpty(entry) ? ENTRY_NAME : entry, top + 1, preCall, userData);
         if (thread.luaStateRef != LUA_NOREF) bank?.AddThread(thread);
