@@ -49,7 +49,7 @@ public sealed class SoundDisorderTests : IDisposable
 
         Deed[] deeds = Enum.GetValues<Deed>();
         RandomSteps.Check(150, 25, random => new Step(
-            deeds[random.Next(deeds.Length)], random.Next(4), random.Next(3) == 0 ? SFXCallbackMsgType.Start : SFXCallbackMsgType.Stop,
+            deeds[random.Next(deeds.Length)], random.Next(4), (SFXCallbackMsgType)random.Next((int)SFXCallbackMsgType.Start, (int)SFXCallbackMsgType.Error),
             deeds[random.Next(deeds.Length - 1)]), Play);
     }
 

@@ -29,6 +29,8 @@ public sealed class SoundFXInstance : IRefable
     public SoundType m_soundType;
     /// <summary>Whether the sound is being ended: its listeners can't end it again.</summary>
     public bool m_destroied;
+    /// <summary>The news that its listeners are being told, a bit for each <see cref="SFXCallbackMsgType"/>.</summary>
+    internal int m_toldNow;
     public uint m_tag;
     public float m_timeOffset;
     public float m_pitch = 1;
@@ -129,6 +131,6 @@ public sealed class SoundFXInstance : IRefable
     {
         Array.Fill(m_channelUsedGUID, -1);
         Array.Clear(_channels);
-        (m_instId, m_activeFrame, m_channelNum, m_pitch) = (0, -1, 0, 1);
+        (m_instId, m_activeFrame, m_channelNum, m_pitch, m_toldNow) = (0, -1, 0, 1, 0);
     }
 }

@@ -456,9 +456,13 @@ public sealed partial class UniSoundSystemCore
         if (item == null) return HSndErr.EPOINTER;
         if (item.m_instId == 0) return HSndErr.FAIL;
         HSndErr result = item.ForEachChannel(change);
-        if (!notify || result < 0 || item.m_channelNum == 0) return result;
+        int news = 1 << (int)message;
+        // A listener that pauses all sounds when it hears of a pause would hear of it without end.
+        if (!notify || result < 0 || item.m_channelNum == 0 || (item.m_toldNow & news) != 0) return result;
+        item.m_toldNow |= news;
         Notify(item.m_callback, item, message, true);
         defaultSoundFXListener.Invoke(item, message);
+        item.m_toldNow &= ~news;
         return result;
     }
 
