@@ -68,7 +68,8 @@ public sealed class ScriptDisorderTests : ScriptFixture
     static string Body(Queue<string> statements, int most)
     {
         string text = "";
-        for (int i = 0; i < most && statements.TryDequeue(out string? next); i++) text += (next.Contains("{0}") ? string.Format(next, Body(statements, most / 2)) : next) + " ";
+        for (int i = 0; i < most && statements.TryDequeue(out string? next); i++)
+            text += (next.Contains("{0}") ? string.Format(next, Body(statements, most / 2)) : next) + " ";
         return text;
     }
 }

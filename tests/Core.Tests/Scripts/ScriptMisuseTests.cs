@@ -110,7 +110,16 @@ public sealed class ScriptMisuseTests : ScriptFixture
     [Fact]
     public void AFunctionMayDisposeItsOwnHandle()
     {
-        Run("function main() keep(function() drop() local t = {} for i = 1, 100 do coroutine.wrap(collectgarbage)() t[i] = coroutine.create(note) end note('unharmed') end) end");
+        Run("""
+            function main()
+                keep(function()
+                    drop()
+                    local t = {}
+                    for i = 1, 100 do coroutine.wrap(collectgarbage)() t[i] = coroutine.create(note) end
+                    note('unharmed')
+                end)
+            end
+            """);
         LuaTasker.Run(1);
         LuaTasker.Run(1);
         s_kept!.Invoke();
