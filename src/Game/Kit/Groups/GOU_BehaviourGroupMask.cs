@@ -14,7 +14,9 @@ public sealed class GOU_BehaviourGroupMask : Behaviour, ISpawnable
     [Stored] bool m_autoSet;
     [Stored] int m_autoSetMask = -1;
     [Stored] bool m_oneShot, m_autoReset;
-    int _curMask, _count;
+    /// <summary>Stored, so that a copy of the object knows that its parts are switched, too.</summary>
+    [Stored] int _curMask;
+    int _count;
 
     [Flags]
     public enum DefaultFlags

@@ -11,9 +11,9 @@ namespace ZUVovadar;
 public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
 {
     [Stored] bool m_autoChildrenSync, m_autoRestore;
-    /// <summary>The object and all below it, with the layers that they had before the first change.</summary>
-    List<Transform>? _savedGOs;
-    List<int>? _savedLayers;
+    /// <summary>The object and all below it, with the layers that they had before the first change. A copy goes back to those, too.</summary>
+    [Stored] List<Transform>? _savedGOs;
+    [Stored] List<int>? _savedLayers;
     bool _childrenDirty;
     int? _recursiveLayer;
 

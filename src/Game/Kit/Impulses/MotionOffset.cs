@@ -9,9 +9,9 @@ namespace ZUVovadar;
 [ExecutionOrder(-100)]
 sealed class MotionOffset : Behaviour
 {
-    /// <summary>Local poses, since the parent may turn meanwhile.</summary>
-    (Vector3 Position, Quaternion Rotation) _own, _aside;
-    bool _isAside;
+    /// <summary>Local poses, since the parent may turn meanwhile. Stored, so that a copy that is made aside goes back, too.</summary>
+    [Stored] (Vector3 Position, Quaternion Rotation) _own, _aside;
+    [Stored] bool _isAside;
 
     (Vector3 Position, Quaternion Rotation) Place => (transform.localPosition, transform.localRotation);
 

@@ -12,8 +12,8 @@ public sealed class GOU_MaterialSwitcher : Behaviour
     [Stored] List<SwitchGroup>? m_switchGroups;
     [Stored] bool m_switchOnAwake;
     [Stored] string m_defaultGroup = "";
-    /// <summary>Name of the group that was applied last; "" for none.</summary>
-    string _curGroup = "";
+    /// <summary>Name of the group that was applied last; "" for none. Stored, as a copy shows its materials, too.</summary>
+    [Stored] string _curGroup = "";
 
     public struct SwitchGroup
     {
