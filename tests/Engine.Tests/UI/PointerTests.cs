@@ -42,6 +42,22 @@ public class PointerTests
         Assert.Equal(["upper", "lower"], clicked);
     }
 
+    [Fact]
+    public void A_camera_that_lost_its_texture_keeps_no_click_from_the_others()
+    {
+        using var stage = new Stage();
+        var canvas = stage.Add<Canvas>();
+        (canvas.renderMode, canvas.worldCamera) = (CanvasRenderMode.Camera, stage.Add<Camera>());
+        Image image = UiStage.Add<Image>(canvas.transform, "image", new Vector2(100, 40));
+        var map = stage.Add<Camera>();
+        (map.targetTexture, map.depth) = (new RenderTexture(8, 8, 0), 1);
+        EngineObject.DestroyImmediate(map.targetTexture);
+        _host.Step(0.05);
+        var hits = new List<GameObject>();
+        PointerHits.Find(new Vector2(640, 360), hits);
+        Assert.Equal([image.gameObject], hits);
+    }
+
     sealed class Companion : Behaviour
     {
         internal int Clicks;

@@ -22,12 +22,14 @@ static class CameraRendering
         Sort();
         if (!CollectionsMarshal.AsSpan(s_order).SequenceEqual(s_announced)) s_announced = [.. s_order];
         RenderPipeline.BeginFrame(s_announced);
-        var first = Array.Find(s_announced, static camera => camera.targetTexture == null);
+        // One whose texture was destroyed draws nothing.
+        var first = Array.Find(s_announced, static camera => camera.targetTexture is null);
         if (first != null) ScenePicture.Begin();
         if (first == null || first.clearFlags >= CameraClearFlags.Depth) ClearWindow();
         foreach (var camera in s_announced)
             // An earlier camera's callbacks may have switched it off.
             if (camera.TakesPart) Guarded(camera);
+            else if (ReferenceEquals(camera, first)) ClearWindow();
         MeshQueue.Clear();
         Guard.Run(ScenePicture.End);
         Guard.Run(UiOverlay.DrawCanvases);

@@ -17,7 +17,7 @@ static class PointerHits
         for (int i = cameras.Count - 1; i >= 0; i--)
         {
             Camera camera = cameras[i];
-            if (camera.targetTexture != null) continue;
+            if (camera.targetTexture is not null) continue;
             CanvasOrder.Find(camera, canvases);
             canvases.RemoveAll(canvas => canvas.worldCamera != null && !ReferenceEquals(canvas.worldCamera, camera));
             Ray ray = camera.ScreenPointToRay(point);
