@@ -80,6 +80,24 @@ public sealed class PlaybackTests : IDisposable
     }
 
     [Fact]
+    public void The_clip_of_a_command_plays_also_when_who_hears_of_the_last_ones_end_goes_back_to_another()
+    {
+        GOA_PlayAnimation player = AddPlayer("nod", WrapMode.Once);
+        player.onStop.AddListener(_ => player.DoCommand("nod"));
+        player.Play();
+        player.DoCommand("wave");
+        Assert.Equal(["+nod", "-nod", "+wave"], _told);
+        // The clip has ended in this frame, and nobody has looked since.
+        Step(4);
+        Assert.True(!player.isPlaying);
+        player.DoCommand("wave");
+        Step(6);
+        Assert.Equal("-wave +wave -wave +nod", string.Join(' ', _told.GetRange(3, 4)));
+        EngineObject.DestroyImmediate(player);
+        Assert.Equal("-nod", _told[^1]);
+    }
+
+    [Fact]
     public void A_clock_runs_along_a_curve_and_has_its_own_speed_again_however_that_ends()
     {
         UConfig.sharedInstance!.SetValue("SlowMotion", new AnimationCurve(new Keyframe(0, 0.2f), new Keyframe(1, 0.8f)));

@@ -29,6 +29,8 @@ public sealed class GOA_PlayAnimation : Behaviour
     string[]? _animationList;
     Progress _callbackState;
     string _lastPlayAnim = "";
+    /// <summary>Listeners of an end cannot start a clip while the next one is chosen already, or the component is being destroyed.</summary>
+    bool _refusesPlay;
 
     /// <summary>The last thing that the listeners were told about the clip.</summary>
     enum Progress { ReachedEnd = -1, Armed = 0, Started = 1, StopTold = 2 }
@@ -52,14 +54,11 @@ public sealed class GOA_PlayAnimation : Behaviour
 
     public void Play()
     {
-        if (_currentState is { enabled: true } last)
-        {
-            last.enabled = false;
-            if (m_animation != null) m_animation.Stop();
-            TellStop(last);
-        }
+        if (_refusesPlay) return;
+        // A clip that ended by itself since the last update is told, too.
+        if (_currentState is { } last) EndForNext(last);
         (_callbackState, _currentState) = (Progress.Armed, null);
-        if (m_animation == null || string.IsNullOrEmpty(m_name)) return;
+        if (!this || m_animation == null || string.IsNullOrEmpty(m_name)) return;
         m_animation.Stop();
         m_animation.wrapMode = m_wrapMode;
         if (m_animation[m_name] is not { } state) return;
@@ -166,6 +165,16 @@ public sealed class GOA_PlayAnimation : Behaviour
         if (known > 0 && !string.IsNullOrEmpty(m_name) && !names.Contains(m_name)) m_name = names[0];
     }
 
+    void EndForNext(AnimationState last)
+    {
+        (string name, WrapMode wrap) = (m_name, m_wrapMode);
+        last.enabled = false;
+        if (m_animation != null) m_animation.Stop();
+        _refusesPlay = true;
+        TellStop(last);
+        (_refusesPlay, m_name, m_wrapMode) = (false, name, wrap);
+    }
+
     void Choose(string cmd)
     {
         foreach (Command command in m_cmdList!)
@@ -186,6 +195,7 @@ public sealed class GOA_PlayAnimation : Behaviour
 
     void OnDestroy()
     {
+        _refusesPlay = true;
         if (!GlobalStatus.appQuited) Stop();
     }
 
