@@ -25,7 +25,8 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     /// <summary>The way whose place is being opened.</summary>
     Way? _way;
     LoadingTask _task = new();
-    bool _isAsking;
+    /// <summary>What tries again, while the player is asked whether to.</summary>
+    Action? _retry;
     EngineUtils.BackgroundLoadingPriority.Key _haste;
 
     /// <summary>True as soon as somebody has asked for another place.</summary>
@@ -83,13 +84,13 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         if (way.To != _way?.To)
         {
             // A place that had begun to open is open now, or its question has no meaning any more; another one follows it.
-            if (_isAsking) GameWindows.Find<ConfirmWindow>()?.Withdraw();
-            (_way, _task, _isAsking) = (way, MakeTask(way.To), false);
+            if (_retry != null) GameWindows.Find<ConfirmWindow>()?.Withdraw(_retry);
+            (_way, _task, _retry) = (way, MakeTask(way.To), null);
             return true;
         }
         if (_task.state == LoadingTask.State.Failed)
         {
-            if (!_isAsking) AskToTryAgain(way);
+            if (_retry == null) AskToTryAgain(way);
             return true;
         }
         _way = s_wanted = null;
@@ -101,7 +102,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     /// <summary>Who comes from the login has no place to go back to, and can only try again.</summary>
     void AskToTryAgain(Way way)
     {
-        _isAsking = true;
+        _retry = () => End(way.To);
         ULogFile.Shared.instance.LogError("The place '{0}' did not open.", GameRules.Own.SceneOf(way.To));
         Curtain.Uncover(GameRules.Own.TitleOf(way.To));
         long free = NativeAPI.GetDiskFreeSpace(ProjectPath.persistentDataPath);
@@ -110,11 +111,11 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
             : Words.Choose("Its files could not be read.", "文件无法读取。");
         CommonUtilsAPI.OpenConfirmWindow(
             Words.Choose("This place does not open", "无法打开这个地方"), reason, Words.Choose("Try again", "重试"), Words.Choose("Go back", "返回"),
-            () => End(way.To), () => End(GameStateId.Lobby), way.To == GameStateId.World ? ConfirmType.YesOrNo : ConfirmType.Yes, null);
+            _retry, () => End(GameStateId.Lobby), way.To == GameStateId.World ? ConfirmType.YesOrNo : ConfirmType.Yes, null);
 
         void End(GameStateId next)
         {
-            (_isAsking, _way) = (false, null);
+            (_retry, _way) = (null, null);
             if (next != way.To) Go(next);
         }
     }

@@ -13,13 +13,13 @@ sealed class ConfirmWindow : Dialog
         internal bool IsChoice => Type != ConfirmType.Yes;
     }
 
-    [NotStored] readonly Stack<Question> _waiting = [];
+    [NotStored] readonly List<Question> _waiting = [];
     [NotStored] Question _question = null!;
 
     public override void SetProperties(object? properties)
     {
         if (properties is not Question question) return;
-        if (isOpen) _waiting.Push(_question);
+        if (isOpen) _waiting.Add(_question);
         Show(question);
     }
 
@@ -29,8 +29,21 @@ sealed class ConfirmWindow : Dialog
     /// <summary>Closes the question without an answer.</summary>
     internal void Withdraw()
     {
-        if (_waiting.TryPop(out Question? before)) Show(before);
-        else GameWindows.Close<ConfirmWindow>();
+        if (_waiting.Count == 0)
+        {
+            GameWindows.Close<ConfirmWindow>();
+            return;
+        }
+        Question before = _waiting[^1];
+        _waiting.RemoveAt(_waiting.Count - 1);
+        Show(before);
+    }
+
+    /// <summary>The same for the question with this answer, wherever it waits: others may have come since.</summary>
+    internal void Withdraw(Action onYes)
+    {
+        if (isOpen && _question.OnYes == onYes) Withdraw();
+        else _waiting.RemoveAll(question => question.OnYes == onYes);
     }
 
     void Show(Question question)
