@@ -9,7 +9,7 @@ sealed record Terrain
     const float PathWidth = 0.9f;
     static readonly Color s_path = Piece.Parse("#b79a6c");
 
-    public int Rings { get; init; } = 80;
+    /// <summary>In the outer part; it can be halved several times on the way to the middle.</summary>
     public int Sectors { get; init; } = 120;
 
     /// <summary>Where the hills begin, and where haze has swallowed them.</summary>
@@ -25,23 +25,45 @@ sealed record Terrain
     /// <summary>x and z of the path's corners.</summary>
     public float[][] Path { get; init; } = [];
 
-    /// <summary>Rings around the middle, wider apart the farther out they are.</summary>
+    /// <summary>
+    /// Rings around the middle, wider apart the farther out they are, with sectors about as wide: each triangle costs as much as the pixels of a small one where
+    /// the processor draws.
+    /// </summary>
     internal void AddTo(MeshDraft draft, Color[] colors)
     {
-        int first = -1;
-        for (int i = 0; i < Rings; i++)
+        int ring = -1, sectors = 0;
+        for (float away = 0, step; away < End; away += step)
         {
-            float away = MathF.Pow((float)i / (Rings - 1), 1.5f) * End;
-            for (int j = 0; j <= Sectors; j++)
-            {
-                (float sin, float cos) = MathF.SinCos(MathF.Tau * j / Sectors);
-                float x = sin * away, z = cos * away, height = HeightAt(x, z);
-                var normal = new Vector3(height - HeightAt(x + 0.5f, z), 0.5f, height - HeightAt(x, z + 0.5f));
-                int at = draft.Add(new Vector3(x, height, z), normal, new Vector2(x, z) * 0.11f, ColorAt(x, z, colors), new Vector2(x, z) * (0.5f / End) + Vector2.one * 0.5f);
-                if (first < 0) first = at;
-            }
+            step = Math.Max(0.12f, Math.Max(0.34f * MathF.Cbrt(away), away * MathF.Tau / Sectors));
+            int count = Sectors;
+            while (count % 2 == 0 && count / 2 * step >= MathF.Tau * away) count /= 2;
+            int first = AddRing(draft, away + step < End ? away : End, count, colors);
+            if (ring >= 0) Join(draft, ring, sectors, first, count);
+            (ring, sectors) = (first, count);
         }
-        draft.Connect(first, Rings, Sectors + 1);
+    }
+
+    /// <summary>Its last corner lies on the first one.</summary>
+    int AddRing(MeshDraft draft, float away, int sectors, Color[] colors)
+    {
+        int first = -1;
+        for (int j = 0; j <= sectors; j++)
+        {
+            (float sin, float cos) = MathF.SinCos(MathF.Tau * j / sectors);
+            float x = sin * away, z = cos * away, height = HeightAt(x, z);
+            var normal = new Vector3(height - HeightAt(x + 0.5f, z), 0.5f, height - HeightAt(x, z + 0.5f));
+            int at = draft.Add(new Vector3(x, height, z), normal, new Vector2(x, z) * 0.11f, ColorAt(x, z, colors), new Vector2(x, z) * (0.5f / End) + Vector2.one * 0.5f);
+            if (first < 0) first = at;
+        }
+        return first;
+    }
+
+    /// <summary>The outer ring has as many sectors as the inner one, or a multiple.</summary>
+    static void Join(MeshDraft draft, int inner, int innerSectors, int outer, int outerSectors)
+    {
+        int each = outerSectors / innerSectors;
+        for (int i = 0; i < innerSectors; i++) draft.Triangle(inner + i, outer + i * each + each / 2, inner + i + 1);
+        for (int i = 0; i < outerSectors; i++) draft.Triangle(inner + (i + (each + 1) / 2) / each, outer + i, outer + i + 1);
     }
 
     internal float HeightAt(float x, float z)
