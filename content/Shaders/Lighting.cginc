@@ -37,15 +37,19 @@ float Wrapped(float cosine) {
     return wrapped * wrapped;
 }
 
-// What one light adds; toLight has length 1.
+// What one light adds; toLight has length 1. Plain light leaves out what shines.
 vec3 LitBy(Surface s, vec3 toLight, vec3 color) {
     float cosine = dot(s.normal, toLight);
+#ifdef PLAIN_LIGHT
+    return color * s.albedo * Wrapped(cosine);
+#else
     // With the direction half way between light and eye, whose length follows from their angle.
     float glance = max(cosine + dot(s.normal, s.toEye), 0.0) * inversesqrt(2.0 + 2.0 * dot(toLight, s.toEye) + 1e-6);
     float power = 6.0 + 500.0 * s.smoothness * s.smoothness;
     float shine = glance / (power - power * glance + glance);
     float front = clamp(cosine * 5.0 + 0.25, 0.0, 1.0);
     return color * (s.albedo * Wrapped(cosine) + s.specular * shine * shine * front * (1.0 + power * 0.02));
+#endif
 }
 
 // What a light at a point adds; its range is in w.

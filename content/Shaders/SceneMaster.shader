@@ -26,7 +26,7 @@
 @flat float hazeShare = _HazeShare
 @tag RenderType Opaque
 @pass
-@keywords _ALPHATEST_ON _NORMALMAP _USE_PLANAR_REFLECTION _PLANEREFLECTION_BUMPY USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
+@keywords PLAIN_LIGHT _ALPHATEST_ON _NORMALMAP _USE_PLANAR_REFLECTION _PLANEREFLECTION_BUMPY USE_PROJECTOR_SHADOW USE_SIMPLE_SHADOW _VIEW_LIGHT_ON _SPOT_POINT_LIGHT_ON _USER_VERTEX_DIRECTIONAL_LIGHT_ON
 @blend _SrcBlend _DstBlend
 @zwrite _ZWrite
 @shared
@@ -112,7 +112,9 @@ void main() {
 #else
     // Water that mirrors no picture has the colour of the haze above it.
     if (hazeShare > 0.0) light = mix(light, fogTint, hazeShare * MirrorShare(s));
+#ifndef PLAIN_LIGHT
     light += Mirrored(s) * mirrorScale * (_PlaneReflection > 0.5 ? 1.0 + 2.0 * _RefIntensity : 1.0);
+#endif
 #endif
     fragColor = vec4(Fogged(Softened(light), s.distance), base.a);
 }

@@ -14,23 +14,23 @@ uniform vec4 _View_LightColor, _View_LightAtten;
 uniform vec4 _SpotPointLight_Position, _SpotPointLight_Color, _SpotPointLight_Atten;
 uniform vec4 _User_WorldSpaceLightPos0, _User_LightColor0;
 
-// Falls to nothing at the light's range; square is the squared distance by the squared range.
-float UserFade(float square) {
-    float end = clamp(1.0 - (square - 0.64) / 0.36, 0.0, 1.0);
-    return end / (1.0 + 25.0 * square);
+// What four lights add, the first of them with this number; x, y and z lead to them. All at once: a loop over single ones would fetch each of its numbers anew
+// for every vertex.
+vec3 FourLights(vec4 x, vec4 y, vec4 z, vec4 atten, int first, vec3 normal) {
+    vec4 square = x * x + y * y + z * z;
+    vec4 wrapped = clamp(((x * normal.x + y * normal.y + z * normal.z) * inversesqrt(square + 1e-12) + 0.35) / 1.35, 0.0, 1.0);
+    // The factor is 25 by the squared range, at which the light has fallen to nothing.
+    square *= atten;
+    vec4 fade = clamp((1.0 - square / 25.0) / 0.36, 0.0, 1.0) / (1.0 + square);
+    vec4 light = fade * wrapped * wrapped * vec4(lessThan(ivec4(first, first + 1, first + 2, first + 3), ivec4(_User_LightCount)));
+    return _User_LightColor[first].rgb * light.x + _User_LightColor[first + 1].rgb * light.y
+        + _User_LightColor[first + 2].rgb * light.z + _User_LightColor[first + 3].rgb * light.w;
 }
 
 // For the vertex stage: the game's small lights, which are many, and its own directional one.
 vec3 UserVertexLight(vec3 position, vec3 normal) {
-    vec3 sum = vec3(0);
-    for (int i = 0; i < min(_User_LightCount, 8); i++) {
-        int k = i & 3;
-        vec3 place = i < 4 ? vec3(_User_4LightPosX0[k], _User_4LightPosY0[k], _User_4LightPosZ0[k]) : vec3(_User_4LightPosX1[k], _User_4LightPosY1[k], _User_4LightPosZ1[k]);
-        vec3 way = place - position;
-        // The factor is 25 by the squared range.
-        float fade = UserFade(dot(way, way) * (i < 4 ? _User_4LightAtten0[k] : _User_4LightAtten1[k]) / 25.0);
-        sum += _User_LightColor[i].rgb * fade * Wrapped(dot(normal, normalize(way)));
-    }
+    vec3 sum = FourLights(_User_4LightPosX0 - position.x, _User_4LightPosY0 - position.y, _User_4LightPosZ0 - position.z, _User_4LightAtten0, 0, normal)
+        + FourLights(_User_4LightPosX1 - position.x, _User_4LightPosY1 - position.y, _User_4LightPosZ1 - position.z, _User_4LightAtten1, 4, normal);
 #ifdef _USER_VERTEX_DIRECTIONAL_LIGHT_ON
     sum += _User_LightColor0.rgb * Wrapped(dot(normal, _User_WorldSpaceLightPos0.xyz));
 #endif

@@ -14,6 +14,9 @@ enum PictureQuality { Low, Middle, High }
 /// <summary>The quality of the picture: what it means for each part of the engine.</summary>
 static class Picture
 {
+    /// <summary>Keyword of the scenery's shader: nothing of it shines.</summary>
+    const string PlainLight = "PLAIN_LIGHT";
+
     internal static event Action? Changed;
 
     internal static PictureQuality Quality { get; private set; } = PictureQuality.High;
@@ -30,6 +33,8 @@ static class Picture
         PictureQuality quality = Quality;
         QualitySettings.antiAliasing = quality == PictureQuality.High ? 4 : 2;
         QualitySettings.sceneScale = quality == PictureQuality.Low ? 2f / 3 : 1;
+        if (quality == PictureQuality.Low) Shader.EnableKeyword(PlainLight);
+        else Shader.DisableKeyword(PlainLight);
         ShadowCaster.globalQuality = quality switch
         {
             PictureQuality.Low => ShadowQuality.Low,
