@@ -11,6 +11,13 @@ namespace Engine;
 /// </summary>
 public abstract class EngineHost(HostOptions options, IHostClock clock) : IDisposable
 {
+    /// <summary>The game asks for the end, and may still refuse it; or the host ends without asking. Any thread.</summary>
+    static volatile bool s_quitRequested, s_mustEnd;
+    static volatile int s_exitCode;
+
+    /// <summary>The time at which the next frame is due, by <see cref="Clock"/>.</summary>
+    double _nextFrame;
+
     /// <summary>The host of this process; stays readable after its end.</summary>
     public static EngineHost? Current { get; private set; }
 
@@ -20,6 +27,15 @@ public abstract class EngineHost(HostOptions options, IHostClock clock) : IDispo
     public InputQueue Input => InputState.Queue;
     /// <summary>Null without a sound device: sounds then follow the host's clock.</summary>
     public IAudioOutput? AudioOutput { get; protected set; }
+
+    /// <summary>The player cannot see the window.</summary>
+    public bool IsPaused { get; private set; }
+    /// <summary>The first frame runs, or has run: each frame looks at its end whether the engine is to end.</summary>
+    internal bool HasBegun { get; private set; }
+    /// <summary>All objects are destroyed; the process is about to exit.</summary>
+    public bool HasEnded { get; private set; }
+    public int ExitCode => s_exitCode;
+    protected static bool IsQuitRequested => s_quitRequested || s_mustEnd;
 
     /// <summary>Runs exactly one frame; false when the engine has ended, also by this frame.</summary>
     public bool Step()
@@ -44,7 +60,7 @@ public abstract class EngineHost(HostOptions options, IHostClock clock) : IDispo
     /// <summary>Takes in what the window and the input devices report.</summary>
     protected internal virtual void PollEvents() { }
 
-    /// <summary>Lets the window answer the system while the main thread waits for others. What it reports counts in the next frame.</summary>
+    /// <summary>Answers the system's questions to the window while the main thread waits for something. Input of that time counts in the next frame.</summary>
     public virtual void KeepWindowAlive() { }
 
     /// <summary>Shows the picture that was drawn.</summary>
@@ -54,10 +70,6 @@ public abstract class EngineHost(HostOptions options, IHostClock clock) : IDispo
 
     /// <summary>Text that the player copies and pastes.</summary>
     protected internal virtual string ClipboardText { get; set; } = "";
-
-    double _nextFrame;
-
-    public bool IsPaused { get; private set; }
 
     /// <summary>Frames per second; 0 when something else sets the pace. More than the screen can show is of no use.</summary>
     protected internal virtual int FrameRateLimit => Application.targetFrameRate > 0 ? Application.targetFrameRate : Screen.RefreshRate;
@@ -79,16 +91,6 @@ public abstract class EngineHost(HostOptions options, IHostClock clock) : IDispo
     }
 
     public void SetFocused(bool focused) => LifeCycle.SendWindowChange(Callback.OnApplicationFocus, focused);
-
-    static volatile bool s_quitRequested, s_mustEnd;
-    static volatile int s_exitCode;
-
-    /// <summary>The first frame runs, or has run: from now on somebody looks whether the engine is to end.</summary>
-    internal bool HasBegun { get; private set; }
-    /// <summary>All objects are destroyed; the process is about to exit.</summary>
-    public bool HasEnded { get; private set; }
-    public int ExitCode => s_exitCode;
-    protected static bool IsQuitRequested => s_quitRequested || s_mustEnd;
 
     /// <summary>Ends the engine after this frame. Unlike with <see cref="Application.Quit"/> nobody is asked: it is the host that ends. Any thread.</summary>
     public static void RequestEnd(int exitCode = 0)
@@ -134,7 +136,7 @@ public abstract class EngineHost(HostOptions options, IHostClock clock) : IDispo
         Guard.Run(MakeDeviceFolders);
         CrashReports.Listen();
         Screen.TakeProfile();
-        // A window takes longer to open than all modules.
+        // Modules are loaded while the window opens, which takes longer.
         Task<StartupHooks> loading = Task.Run(() => new StartupHooks(LoadModules(Options.Modules)));
         OpenDevices();
         StartClock.Mark("window and sound");
@@ -149,7 +151,7 @@ public abstract class EngineHost(HostOptions options, IHostClock clock) : IDispo
         Time.MarkStart(Clock.Now);
     }
 
-    /// <summary>A device has them before a program runs for the first time.</summary>
+    /// <summary>The folders that a phone makes when it installs a program.</summary>
     static void MakeDeviceFolders()
     {
         foreach (string folder in new[] { Application.persistentDataPath, Application.temporaryCachePath })
@@ -162,7 +164,7 @@ public abstract class EngineHost(HostOptions options, IHostClock clock) : IDispo
         SceneSwitch.RunPending();
     }
 
-    /// <summary>By force: the platform loads a module at its first use, and look-ups by name would miss it until then.</summary>
+    /// <summary>All at the start: the platform alone would load a module at its first use, and look-ups of types by name would miss it until then.</summary>
     static List<Assembly> LoadModules(IEnumerable<string> names)
     {
         List<Assembly> modules = [typeof(EngineHost).Assembly];

@@ -9,7 +9,7 @@ namespace Engine;
 /// <summary>Replaces the running program by a fresh start of itself.</summary>
 static partial class ProcessImage
 {
-    /// <summary>When the player asked for the program; whoever starts it may say so.</summary>
+    /// <summary>Environment variable with the time at which the player started the program; see <see cref="StartClock"/>.</summary>
     const string StartTime = "PLAYER_STARTED";
 
     /// <summary>The new program takes over the process, so whoever waits for the game, or signals it, need not notice.</summary>

@@ -7,7 +7,7 @@ using System.Linq;
 
 namespace Engine;
 
-/// <summary>Tells how long a player waits, and for what, from the start of the process on. Main thread.</summary>
+/// <summary>The time that each step of the start takes, counted from the moment at which the player started the program. Main thread.</summary>
 public static class StartClock
 {
     static readonly DateTime s_start = FindStart();
@@ -16,7 +16,7 @@ public static class StartClock
     /// <summary>Notes that a step of the start is done.</summary>
     public static void Mark(string what) => s_steps.Add((what, (DateTime.UtcNow - s_start).TotalSeconds));
 
-    /// <summary>Notes the time at the end of the frame that shows it; for the terminal, which gets no plain lines of the log, and for the log.</summary>
+    /// <summary>A routine that marks the step at the end of this frame, when it can be seen, and tells the time in the log and on the terminal.</summary>
     public static IEnumerator Report(string what)
     {
         yield return new WaitForEndOfFrame();
@@ -29,7 +29,7 @@ public static class StartClock
     [ConsoleMethod("start", "Tells after how many seconds each step of the start was done")]
     public static string List() => string.Join('\n', s_steps.Select(static step => string.Create(CultureInfo.InvariantCulture, $"{step.Seconds:0.000} {step.What}")));
 
-    /// <summary>A script that builds the game first becomes the game's process, and says when.</summary>
+    /// <summary>From the variable that a script sets when it builds the game before it becomes the game's process; else the start of the process.</summary>
     static DateTime FindStart() => double.TryParse(Environment.GetEnvironmentVariable("PLAYER_STARTED"), CultureInfo.InvariantCulture, out double seconds)
         ? DateTime.UnixEpoch.AddSeconds(seconds)
         : Process.GetCurrentProcess().StartTime.ToUniversalTime();

@@ -2,10 +2,10 @@ using System;
 
 namespace Engine;
 
-/// <summary>Lets the answers of a simulated system arrive when those of a real one would.</summary>
+/// <summary>Calls callbacks of simulated services as late as real ones would.</summary>
 static class HostAnswers
 {
-    /// <summary>0 answers inside the call, else in the early part of a later frame.</summary>
+    /// <summary>Calls it at once for 0 frames, else at the beginning of a later frame.</summary>
     internal static void After(int frames, Action answer)
     {
         if (frames <= 0) Guard.Run(answer);

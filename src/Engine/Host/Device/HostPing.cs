@@ -4,7 +4,7 @@ using System.Threading.Tasks;
 
 namespace Engine;
 
-/// <summary>Asks a host for a sign of life. Starts at once and never blocks; without an answer it is never done.</summary>
+/// <summary>A ping to a host, sent by the constructor without blocking. Without an answer it is never done.</summary>
 public sealed class HostPing : IDisposable
 {
     const int TimeoutMilliseconds = 10_000;

@@ -8,7 +8,7 @@ static class MemoryLoad
     static int s_collections;
     static bool s_isHigh;
 
-    /// <summary>The runtime measures the load when it collects everything.</summary>
+    /// <summary>Looks at the memory load once after each full garbage collection, which measures it.</summary>
     internal static void Check()
     {
         int collections = GC.CollectionCount(GC.MaxGeneration);

@@ -6,7 +6,7 @@ public enum ColorSpace { Gamma = 0, Linear = 1 }
 
 public enum AnisotropicFiltering { Disable = 0, Enable = 1, ForceEnable = 2 }
 
-/// <summary>How much the picture may cost. What is not told otherwise is kept for reports.</summary>
+/// <summary>How much a picture may cost. Settings without a comment about what they do have no effect; reports list them.</summary>
 public static class QualitySettings
 {
     public static string[] names => ["Low", "Medium", "High"];

@@ -30,7 +30,7 @@ public static class CrashReports
         }
     }
 
-    /// <summary>One that was sent to somebody who reads it.</summary>
+    /// <summary>Deletes a report that was sent.</summary>
     public static void Remove(CrashReport report) => File.Delete(PathOf(report.time));
 
     public static void RemoveAll() => Array.ForEach(Files(), File.Delete);

@@ -13,7 +13,7 @@ namespace Engine;
 /// <summary>Named numbers and texts in memory, with a file that is read at the first use and written only by <see cref="Save"/>. Any thread.</summary>
 class ValueStore(Func<string> path)
 {
-    /// <summary>One of the three is set.</summary>
+    /// <summary>A whole number, a fraction or a text: one of the three is set.</summary>
     internal readonly record struct Value(int? I = null, float? F = null, string? S = null);
 
     readonly Lock _lock = new();
@@ -105,7 +105,7 @@ class ValueStore(Func<string> path)
         return values;
     }
 
-    // {"name": {"I": 1}, "name": {"F": 0.5}, "name": {"S": "text"}}. Written by hand: the platform's serializer takes longer to get ready than the start can wait.
+    // The file: {"name": {"I": 1}, "name": {"F": 0.5}, "name": {"S": "text"}}. It is written by hand, as the platform's serializer would delay the start.
 
     static byte[] Format(Dictionary<string, Value> values)
     {

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>What the desktop speaks on which the program runs, as its environment names it: "de_CH.UTF-8".</summary>
+/// <summary>The language of the desktop, from environment variables such as LANG, with values like "de_CH.UTF-8".</summary>
 static class DesktopLanguage
 {
     static readonly Dictionary<string, SystemLanguage> s_languages = new()
