@@ -6,11 +6,18 @@ namespace Engine;
 /// <summary>Draws the scene as seen from its transform, along +z, into the window or a texture.</summary>
 public sealed partial class Camera : Behaviour
 {
+    static readonly List<Camera> s_enabled = [];
+
+    [Stored] float _aspect;
+    /// <summary>Set by hand.</summary>
+    Matrix4x4? _projection;
+
     /// <summary>Raised for every camera just before it culls; what a listener moves is seen in the picture.</summary>
     public static event Action<Camera>? onPreCull;
     public static event Action<Camera>? onPostRender;
 
-    [Stored] float _aspect;
+    /// <summary>Enabled cameras of active objects, by creation.</summary>
+    internal static List<Camera> Enabled => s_enabled;
 
     /// <summary>Cameras draw in ascending depth, equal ones in the order of their creation.</summary>
     public float depth { get; set; }
@@ -45,11 +52,6 @@ public sealed partial class Camera : Behaviour
 
     public void ResetAspect() => _aspect = 0;
 
-    /// <summary>Enabled cameras of active objects, by creation.</summary>
-    static readonly List<Camera> s_enabled = [];
-
-    internal static List<Camera> Enabled => s_enabled;
-
     /// <summary>The first enabled camera tagged "MainCamera".</summary>
     public static Camera? main
     {
@@ -80,8 +82,6 @@ public sealed partial class Camera : Behaviour
     }
 
     internal override void EngineDisable() => s_enabled.Remove(this);
-
-    Matrix4x4? _projection;
 
     /// <summary>From position and rotation, without scale; the view looks along -z.</summary>
     public Matrix4x4 worldToCameraMatrix => cameraToWorldMatrix.inverse;
