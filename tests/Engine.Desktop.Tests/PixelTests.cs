@@ -239,4 +239,16 @@ public sealed class PixelTests : IDisposable
         material.SetInt("_Number", 1);
         Assert.Equal(new Color32(0, 128, 255, 255), _scene.Draw());
     }
+
+    [Fact]
+    public void PartsOfAMeshThatLieApartInItAreAllSeen()
+    {
+        var mesh = new Mesh { subMeshCount = 3 };
+        mesh.vertices = [.. Enumerable.Range(-1, 3).SelectMany(x => new Vector3[] { new(x - 0.3f, -1, 3), new(x - 0.3f, 1, 3), new(x + 0.3f, 1, 3), new(x + 0.3f, -1, 3) })];
+        for (int i = 0; i < 3; i++) mesh.SetIndices([i * 4, i * 4 + 1, i * 4 + 2, i * 4, i * 4 + 2, i * 4 + 3], MeshTopology.Triangles, i);
+        Material red = PixelScene.Unlit(Color.red);
+        _scene.AddMesh(mesh, Vector3.zero, red).sharedMaterials = [red, null, red];
+        const int Aside = 18;
+        Assert.Equal((s_red, s_blue, s_red), (_scene.Draw(PixelScene.Size / 2 - Aside), _scene.Draw(), _scene.Draw(PixelScene.Size / 2 + Aside)));
+    }
 }

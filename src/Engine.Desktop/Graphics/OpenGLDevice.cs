@@ -341,14 +341,16 @@ public sealed class OpenGLDevice : IGraphicsDevice
         _gl.DepthMask(state.DepthWrite);
     }
 
-    public unsafe void Draw(int vertexInput, in DrawRange range, int instances)
+    public unsafe void Draw(int vertexInput, ReadOnlySpan<DrawRange> ranges, int instances)
     {
         if (_vertexInput != vertexInput)
         {
             _gl.BindVertexArray((uint)vertexInput);
             _vertexInput = vertexInput;
         }
-        bool wide = range.Format == IndexFormat.UInt32;
+        ref readonly DrawRange range = ref ranges[0];
+        int indexSize = range.Format == IndexFormat.UInt32 ? 4 : 2;
+        var indexType = indexSize == 4 ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort;
         var topology = range.Topology switch
         {
             MeshTopology.Lines => GLPrimitive.Lines,
@@ -356,8 +358,21 @@ public sealed class OpenGLDevice : IGraphicsDevice
             MeshTopology.Points => GLPrimitive.Points,
             _ => GLPrimitive.Triangles,
         };
-        _gl.DrawElementsInstancedBaseVertex(topology, (uint)range.Count, wide ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort,
-            (void*)(range.Start * (wide ? 4 : 2)), (uint)instances, range.BaseVertex);
+        if (ranges.Length == 1)
+        {
+            _gl.DrawElementsInstancedBaseVertex(topology, (uint)range.Count, indexType, (void*)(range.Start * indexSize), (uint)instances, range.BaseVertex);
+            return;
+        }
+        uint* counts = stackalloc uint[ranges.Length];
+        void** starts = stackalloc void*[ranges.Length];
+        int* baseVertices = stackalloc int[ranges.Length];
+        for (int i = 0; i < ranges.Length; i++)
+        {
+            counts[i] = (uint)ranges[i].Count;
+            starts[i] = (void*)(ranges[i].Start * indexSize);
+            baseVertices[i] = ranges[i].BaseVertex;
+        }
+        _gl.MultiDrawElementsBaseVertex(topology, counts, indexType, starts, (uint)ranges.Length, baseVertices);
     }
 
     /// <summary>After a deletion a new object may have an old one's number: everything is set anew at its next use.</summary>

@@ -173,7 +173,7 @@ public sealed class DrawingTests : IDisposable
         var material = new Material(Stage.MakeShader());
         _stage.AddCube("strips", new Vector3(0, 0, 5), material, material).GetComponent<MeshFilter>()!.sharedMesh = mesh;
         _stage.AddCamera().Render();
-        Assert.Equal(2, Stage.Device.DrawCalls);
+        Assert.Equal((1, 2), (Stage.Device.DrawCalls, Stage.Device.RangeCount));
     }
 
     [Fact]

@@ -27,6 +27,8 @@ public sealed class HeadlessGraphicsDevice : IGraphicsDevice
     public int ProgramCount { get; private set; }
     /// <summary>Draw calls a card would have got; several records may share one.</summary>
     public int DrawCalls { get; private set; }
+    /// <summary>Ranges of all these calls.</summary>
+    internal int RangeCount { get; private set; }
 
     public Vector2Int WindowSize
     {
@@ -42,7 +44,7 @@ public sealed class HeadlessGraphicsDevice : IGraphicsDevice
     {
         IsRecording = true;
         _draws.Clear();
-        DrawCalls = 0;
+        (DrawCalls, RangeCount) = (0, 0);
     }
 
     internal void Record(in DrawRecord draw) => _draws.Add(draw);
@@ -103,7 +105,11 @@ public sealed class HeadlessGraphicsDevice : IGraphicsDevice
     public void SetUniform(in ProgramUniform uniform, ReadOnlySpan<float> values) { }
     public void SetTexture(int unit, int texture) { }
     public void SetState(in DrawState state) { }
-    public void Draw(int vertexInput, in DrawRange range, int instances) => DrawCalls++;
+    public void Draw(int vertexInput, ReadOnlySpan<DrawRange> ranges, int instances)
+    {
+        DrawCalls++;
+        RangeCount += ranges.Length;
+    }
 
     public void Copy(int texture, int target) => Grid(target).CopyFrom(_textures[texture]);
     public void CopyWindow(int target) => Grid(target).CopyFrom(_window);

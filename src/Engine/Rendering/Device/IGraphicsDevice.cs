@@ -51,7 +51,8 @@ public interface IGraphicsDevice : IDisposable
     void SetUniform(in ProgramUniform uniform, ReadOnlySpan<float> values);
     void SetTexture(int unit, int texture);
     void SetState(in DrawState state);
-    void Draw(int vertexInput, in DrawRange range, int instances);
+    /// <summary>Several ranges are parts of one mesh, of one topology, and are drawn one after the other.</summary>
+    void Draw(int vertexInput, ReadOnlySpan<DrawRange> ranges, int instances);
 
     /// <summary>Copies the whole picture of a texture into a target, scaled to fit.</summary>
     void Copy(int texture, int target);

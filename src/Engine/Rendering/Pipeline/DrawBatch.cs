@@ -4,6 +4,7 @@ namespace Engine;
 struct DrawBatch
 {
     internal int FirstItem, ItemCount, Instances;
-    internal DrawRange Range;
+    /// <summary>Several for parts of one mesh that lie apart in it; those have one instance.</summary>
+    internal int FirstRange, RangeCount;
     internal int MaterialOffset, ObjectOffset;
 }

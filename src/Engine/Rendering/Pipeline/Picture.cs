@@ -11,6 +11,9 @@ namespace Engine;
 /// </summary>
 sealed class Picture
 {
+    /// <summary>Ranges of one draw call; the device keeps lists of them on its stack.</summary>
+    const int MostRanges = 256;
+
     static readonly int s_mainTexture = Shader.PropertyToID("_MainTex");
     static readonly Stack<Picture> s_free = new();
 
@@ -34,6 +37,7 @@ sealed class Picture
 
     // What the card gets.
     readonly List<DrawBatch> _batches = [];
+    readonly List<DrawRange> _ranges = [];
     readonly UniformData _uniforms = new();
     readonly StreamMesh _stream = new();
     readonly List<int> _lightOffsets = [];
@@ -242,19 +246,24 @@ sealed class Picture
     int AddBatch(ReadOnlySpan<SortKey> keys, int first)
     {
         ref var head = ref _items[keys[0].Item];
-        var batch = new DrawBatch { FirstItem = first, ItemCount = 1, Range = head.Range, Instances = 1 };
-        if (head.IsWritten) batch.Range = _stream.Append(head.Range);
+        var batch = new DrawBatch { FirstItem = first, ItemCount = 1, Instances = 1, FirstRange = _ranges.Count, RangeCount = 1 };
+        _ranges.Add(head.IsWritten ? _stream.Append(head.Range) : head.Range);
         bool instanced = true;
-        for (; batch.ItemCount < keys.Length && batch.Instances < ObjectBlock.MostObjects; batch.ItemCount++)
+        for (; batch.ItemCount < keys.Length && batch.Instances < ObjectBlock.MostObjects && batch.RangeCount < MostRanges; batch.ItemCount++)
         {
             ref readonly var next = ref _items[keys[batch.ItemCount].Item];
             if (next.IsWritten != head.IsWritten || !head.Matches(next)) break;
-            if (head.IsWritten) batch.Range = batch.Range with { Count = batch.Range.Count + _stream.Append(next.Range).Count };
-            else if (instanced && next.Range == batch.Range) batch.Instances++;
-            else if (batch.Instances == 1 && Continues(head, next, batch.Range))
+            if (head.IsWritten) Lengthen(_stream.Append(next.Range).Count);
+            else if (instanced && next.Range == head.Range) batch.Instances++;
+            else if (batch.Instances == 1 && next.Matrix == head.Matrix && next.LightmapScaleOffset == head.LightmapScaleOffset)
             {
-                batch.Range = batch.Range with { Count = batch.Range.Count + next.Range.Count };
                 instanced = false;
+                if (Continues(_ranges[^1], next.Range)) Lengthen(next.Range.Count);
+                else
+                {
+                    _ranges.Add(next.Range);
+                    batch.RangeCount++;
+                }
             }
             else break;
         }
@@ -264,10 +273,11 @@ sealed class Picture
         return batch.ItemCount;
     }
 
-    /// <summary>Parts of one combined mesh whose indices follow each other; strips would be joined by a line.</summary>
-    static bool Continues(in DrawItem head, in DrawItem next, in DrawRange range) =>
-        range.Topology != MeshTopology.LineStrip && next.Range.Start == range.Start + range.Count && next.Range.BaseVertex == range.BaseVertex
-        && next.Matrix == head.Matrix && next.LightmapScaleOffset == head.LightmapScaleOffset;
+    void Lengthen(int count) => _ranges[^1] = _ranges[^1] with { Count = _ranges[^1].Count + count };
+
+    /// <summary>Whether both can be one range; strips would be joined by a line.</summary>
+    static bool Continues(in DrawRange range, in DrawRange next) =>
+        range.Topology != MeshTopology.LineStrip && next.Start == range.Start + range.Count && next.BaseVertex == range.BaseVertex;
 
     void AddObjects(ReadOnlySpan<SortKey> keys, ref DrawBatch batch)
     {
@@ -312,6 +322,7 @@ sealed class Picture
         var recorder = device is HeadlessGraphicsDevice { IsRecording: true } recording ? recording : null;
         device.SetUniforms(UniformBlock.Camera, _cameraOffset, Unsafe.SizeOf<CameraBlock>());
         _program = 0;
+        var ranges = CollectionsMarshal.AsSpan(_ranges);
         foreach (ref readonly var batch in CollectionsMarshal.AsSpan(_batches))
         {
             ref var item = ref _items[_keys[batch.FirstItem].Item];
@@ -327,7 +338,7 @@ sealed class Picture
                 if (variant.Program == null) variant = ErrorShader.Get().Passes[0].GetVariant(0, item.Features);
                 if (variant.Program == null) continue;
                 Apply(device, variant, item, batch.MaterialOffset);
-                device.Draw(item.IsWritten ? _stream.Input : item.VertexInput, batch.Range, batch.Instances);
+                device.Draw(item.IsWritten ? _stream.Input : item.VertexInput, ranges.Slice(batch.FirstRange, batch.RangeCount), batch.Instances);
                 if (recorder != null) Record(recorder, batch, variant);
             }
         }
@@ -369,6 +380,7 @@ sealed class Picture
         Array.Clear(_items, 0, _itemCount);
         _itemCount = 0;
         _batches.Clear();
+        _ranges.Clear();
         Writer.Clear();
         _uniforms.Clear();
         (Camera, _replacement, _target, _isCovered) = (null, null, null, false);
