@@ -15,7 +15,7 @@ namespace Endurance;
 static class Pictures
 {
     /// <summary>The program goes on compiling what it uses often, and the driver its shaders.</summary>
-    const int WarmingSeconds = 10;
+    const int WarmingSeconds = 20;
     const int Hundred = 100;
     const double MostAtRest = 3, MostHidden = 1;
 
