@@ -12,6 +12,7 @@ sealed class SampleRules : GameRules
     World? _world;
 
     internal override string[] FrequentSounds => ["Step", "Chime", "Rustle", "click_select"];
+    internal override string[] SoundFiles => TreeLanterns.HasStars ? [TreeLanterns.StarSounds] : [];
 
     internal override void ListenToServer()
     {

@@ -11,6 +11,9 @@ abstract class GameRules
     /// <summary>Sounds that have to be there in the moment that they are wanted; they are loaded while the game starts.</summary>
     internal virtual string[] FrequentSounds => [];
 
+    /// <summary>Files with definitions of sounds beside the usual one, such as those that an update brought. The game reads them while it starts.</summary>
+    internal virtual string[] SoundFiles => [];
+
     /// <summary>Once, before the first login: the game server sends what it knows of the player with the answer to it.</summary>
     internal virtual void ListenToServer() { }
 

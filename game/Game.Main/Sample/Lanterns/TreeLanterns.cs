@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Morvek.Core;
-using Morvek.Modules.AudioSystem;
 
 namespace PlumeGame;
 
@@ -12,7 +11,8 @@ sealed class TreeLanterns : Behaviour
 {
     const string Template = "Models/Lantern/Lantern";
     /// <summary>Another kind, which an update brings with a sound of its own.</summary>
-    const string StarTemplate = "Models/StarLantern/StarLantern", StarSound = "StarLantern", StarSounds = "Sound/StarLantern.xml";
+    const string StarTemplate = "Models/StarLantern/StarLantern", StarSound = "StarLantern";
+    internal const string StarSounds = "Sound/StarLantern.xml";
     const int EveryNthIsStar = 3;
     const float EarShot = 2.6f;
     const float Nearest = 3, Farthest = 11, Size = 0.85f, Swing = 5, StringTop = 0.4f, SwingsPerSecond = 0.25f;
@@ -23,13 +23,13 @@ sealed class TreeLanterns : Behaviour
     int _ringing = -1;
     [NotStored] Hero _hero = null!;
 
+    internal static bool HasStars => AssetLoader.Exists("Assets/Resources/" + StarTemplate + ".prefab", null);
     internal IEnumerable<Transform> Lanterns => _lanterns.Select(static lantern => lantern.Model);
 
     internal void Begin(Hero hero, Transform place, int count)
     {
         _hero = hero;
-        _hasStars = AssetLoader.Exists("Assets/Resources/" + StarTemplate + ".prefab", null);
-        if (_hasStars) UniSoundSystem.sharedInstance?.LoadBank(StarSounds, enableOverwrite: true);
+        _hasStars = HasStars;
         IEnumerable<Transform> trees = place.GetComponentsInChildren<Transform>()
             .Where(static thing => thing.name == "Tree" && thing.position.magnitude is > Nearest and < Farthest)
             .OrderBy(static tree => tree.position.magnitude);

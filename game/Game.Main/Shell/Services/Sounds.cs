@@ -16,8 +16,9 @@ static class Sounds
         if (Camera.main is { } camera && camera.TryGetComponent(out AudioListener? listener)) EngineObject.DestroyImmediate(listener);
         if (!UniSoundSetup.Ensure()) return;
         SoundSlots.Fill(UniSoundSystem.sharedInstance!);
-        // This reads the file of the waveforms. If it is damaged, the game has to notice while it starts, so that the next update replaces it.
+        // If a file of these is damaged, the game has to notice while it starts, so that the next update replaces it.
         _ = SoundWaveformBank.sharedInstance;
+        foreach (string file in GameRules.Own.SoundFiles) UniSoundSystem.sharedInstance!.LoadBank(file, enableOverwrite: true);
         foreach (string name in GameRules.Own.FrequentSounds)
         {
             if (!UniSoundSystem.sharedInstance!.PreloadSFX(name, async: true, out _)) ULogFile.Shared.instance.LogError("The game has no sound '{0}'", name);
