@@ -18,7 +18,8 @@ public class JsonNodes
     {
         var random = new System.Random(1);
         _text = "{\"assets\":[" + string.Join(',', Enumerable.Range(0, 2000).Select(i =>
-            $$"""{"path":"assets/models/hero_{{i}}/mesh.fbx","size":{{random.Next()}},"scale":{{random.NextDouble():F4}},"deps":[{{i}},{{i + 1}}],"on":true,"tag":null}""")) + "]}";
+            $$"""{"path":"assets/models/hero_{{i}}/mesh.fbx","size":{{random.Next()}},"scale":{{random.NextDouble():F4}}""" +
+            $$""","deps":[{{i}},{{i + 1}}],"on":true,"tag":null}""")) + "]}";
         (_node, _system, _newtonsoft) = (JsonNode.Parse(_text)!, SystemNode.Parse(_text)!, JObject.Parse(_text));
     }
 

@@ -41,8 +41,10 @@ public class Scenes
             int parent = i / 10 * 10;
             text.Append(i == 0 ? "" : ",").Append($$"""
                 {"id": "o{{i}}", "parent": {{(parent == i ? "null" : $"\"o{parent}\"")}}, "name": "Object {{i}}", "layer": 8, "tag": "Player", "components": [
-                  {"id": "t{{i}}", "type": "Engine.Transform, Engine", "f": {"localPosition": [{{i}}, 0.5, -2.25], "localRotation": [0, 0, 0, 1], "localScale": [1, 1, 1] } },
-                  {"id": "c{{i}}", "type": "{{type}}", "f": {"Owner": {"o": "o{{parent}}"}, "Title": "Item {{i}}", "Price": 12.5, "Tint": [1, 0.5, 0.25, 1], "Count": {{i}} } }]}
+                  {"id": "t{{i}}", "type": "Engine.Transform, Engine", "f": {
+                    "localPosition": [{{i}}, 0.5, -2.25], "localRotation": [0, 0, 0, 1], "localScale": [1, 1, 1] } },
+                  {"id": "c{{i}}", "type": "{{type}}", "f": {
+                    "Owner": {"o": "o{{parent}}"}, "Title": "Item {{i}}", "Price": 12.5, "Tint": [1, 0.5, 0.25, 1], "Count": {{i}} } }]}
                 """);
         }
         return text.Append("]}").ToString();

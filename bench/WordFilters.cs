@@ -19,7 +19,8 @@ public class WordFilters
     {
         TestHost.Get();
         var random = new Random(7);
-        string[] words = [.. Enumerable.Range(0, 10_000).Select(_ => string.Concat(Enumerable.Range(0, random.Next(5, 12)).Select(_ => (char)random.Next('a', 'z' + 1))))];
+        string[] words =
+            [.. Enumerable.Range(0, 10_000).Select(_ => string.Concat(Enumerable.Range(0, random.Next(5, 12)).Select(_ => (char)random.Next('a', 'z' + 1))))];
         string file = Path.GetTempFileName();
         File.WriteAllBytes(file, WordList.Compile(words));
         if (!_filter.Load(file, null)) throw new InvalidDataException("the list was refused");

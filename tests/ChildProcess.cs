@@ -15,7 +15,10 @@ sealed class ChildProcess : IDisposable
     internal (string[] Lines, int ExitCode) Run(string scenario, Action<Process>? whenReady = null)
     {
         // What a script starts in the background ignores the interrupt, and so would its children.
-        var start = new ProcessStartInfo("env", ["--default-signal=INT", "dotnet", typeof(ChildProcess).Assembly.Location, Option, scenario, Root]) { RedirectStandardOutput = true };
+        var start = new ProcessStartInfo("env", ["--default-signal=INT", "dotnet", typeof(ChildProcess).Assembly.Location, Option, scenario, Root])
+        {
+            RedirectStandardOutput = true,
+        };
         using var process = Process.Start(start)!;
         // A child that hangs keeps its output open: the reading below ends with it only.
         using var limit = new CancellationTokenSource(TimeSpan.FromSeconds(MostSeconds));

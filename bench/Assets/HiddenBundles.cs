@@ -7,7 +7,10 @@ using Engine;
 using Morvek.Base;
 using Morvek.Core;
 
-/// <summary>A place's worth of bundles, 200 of 64 KB in the form in which they are shipped: opened behind a loading screen, and an asset taken out of each.</summary>
+/// <summary>
+/// A place's worth of bundles, 200 of 64 KB in the form in which they are shipped:
+/// opened behind a loading screen, and an asset taken out of each.
+/// </summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class HiddenBundles
 {
@@ -39,7 +42,8 @@ public class HiddenBundles
         NativeCore.CoreLibrary.Register();
         Morvek.Pylonix.Setup.Initialize();
         ABMApi.Create();
-        File.WriteAllText(folder + "/Hidden.json", new StringBuilder("{\"header\": {\"target\": \"Android\"}, \"assets\": {").AppendJoin(", ", Enumerable.Range(1, Count).Select(static i => $"\"{PathOf(i)}\": \"{i:x}\""))
+        File.WriteAllText(folder + "/Hidden.json", new StringBuilder("{\"header\": {\"target\": \"Android\"}, \"assets\": {")
+            .AppendJoin(", ", Enumerable.Range(1, Count).Select(static i => $"\"{PathOf(i)}\": \"{i:x}\""))
             .Append("}, \"bundles\": {").AppendJoin(", ", Enumerable.Range(1, Count).Select(static i => $"\"{i:x}\": {{}}")).Append("}}").ToString());
         if (!ABMApi.LoadManifest(folder + "/Hidden.json", false)) throw new InvalidDataException("the manifest was refused");
         EngineUtils.BackgroundLoadingPriority.Push(ThreadPriority.High, EngineUtils.BackgroundLoadingPriority.Mode.Replace);
@@ -77,7 +81,8 @@ public class HiddenBundles
     void LoadAll()
     {
         _arrived = 0;
-        for (int i = 1; i <= Count; i++) ABMApi.LoadAsync(PathOf(i), (asset, _) => _arrived += asset.IsNull() ? int.MinValue : 1, null, typeof(TextAsset), AssetLoadFlag.None);
+        for (int i = 1; i <= Count; i++)
+            ABMApi.LoadAsync(PathOf(i), (asset, _) => _arrived += asset.IsNull() ? int.MinValue : 1, null, typeof(TextAsset), AssetLoadFlag.None);
         while (_arrived != Count)
         {
             if (_arrived < 0) throw new InvalidDataException("a bundle was refused");

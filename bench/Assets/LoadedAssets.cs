@@ -13,7 +13,10 @@ using Morvek.Core;
 using Morvek.Core.Internal;
 using Morvek.Pylonix;
 
-/// <summary>Assets that are loaded already, paths that are looked up, and a frame of a game with many bundles: 500 open, 100 loads that wait for their files.</summary>
+/// <summary>
+/// Assets that are loaded already, paths that are looked up, and a frame of a game with many bundles:
+/// 500 open, 100 loads that wait for their files.
+/// </summary>
 [GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory)]
 [CategoriesColumn]
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
@@ -110,7 +113,8 @@ public class LoadedAssets
     static string MakeManifest(int count)
     {
         IEnumerable<int> numbers = Enumerable.Range(1, count);
-        return new StringBuilder("{\"header\": {\"target\": \"Android\"}, \"assets\": {").AppendJoin(", ", numbers.Select(static i => $"\"{PathOf(i)}\": \"{i:x}\""))
+        return new StringBuilder("{\"header\": {\"target\": \"Android\"}, \"assets\": {")
+            .AppendJoin(", ", numbers.Select(static i => $"\"{PathOf(i)}\": \"{i:x}\""))
             .Append("}, \"bundles\": {").AppendJoin(", ", numbers.Select(static i => $"\"{i:x}\": {{}}")).Append("}}").ToString();
     }
 }

@@ -20,7 +20,8 @@ public class PooledCopies
         foreach (Transform part in _template.GetComponentsInChildren<Transform>()) part.gameObject.AddComponent<MeshRenderer>();
         GameObjectPool.Create();
         _pool = GameObjectPool.GetPool("Bench", false);
-        AssetLoader.PoolInstantiate(Path, AssetObject.NewWithoutUnload(_template, Path, typeof(GameObject), AssetLoadFlag.None), _pool, AssetLoadOption.Default, 0, null, "");
+        AssetLoader.PoolInstantiate(Path, AssetObject.NewWithoutUnload(_template, Path, typeof(GameObject), AssetLoadFlag.None),
+            _pool, AssetLoadOption.Default, 0, null, "");
     }
 
     [Benchmark(Baseline = true, Description = "Instantiate, Destroy")]

@@ -8,7 +8,10 @@ using NativeCore;
 
 namespace Bench.Files;
 
-/// <summary>An archive of 100 MB and one of 2,000 small files are unpacked, and a digest is made: through the native core library and with the platform's classes.</summary>
+/// <summary>
+/// An archive of 100 MB and one of 2,000 small files are unpacked, and a digest is made:
+/// through the native core library and with the platform's classes.
+/// </summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class Archives
 {

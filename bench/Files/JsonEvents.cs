@@ -21,7 +21,8 @@ public class JsonEvents
         TestHost.Get();
         CoreLibrary.Register();
         var text = new StringBuilder("[");
-        for (int i = 0; i < 2000; i++) text.Append(i == 0 ? "" : ",").Append($$"""{"id":{{i}},"name":"Hero {{i}}","speed":{{i}}.25,"isFree":true,"tags":["a","b"]}""");
+        for (int i = 0; i < 2000; i++)
+            text.Append(i == 0 ? "" : ",").Append($$"""{"id":{{i}},"name":"Hero {{i}}","speed":{{i}}.25,"isFree":true,"tags":["a","b"]}""");
         _text = text.Append(']').ToString();
         _utf8 = Encoding.UTF8.GetBytes(_text);
     }

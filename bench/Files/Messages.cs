@@ -18,7 +18,13 @@ public class Messages
     [GlobalSetup]
     public void SetUp()
     {
-        for (int i = 0; i < Count; i++) _messages[i] = new Message { Id = i, Sender = i * 7L, X = i, Y = 2, Z = -i, Speed = 0.5f, Flags = (ushort)i, IsFinal = i % 2 == 0, Text = "Hello, clearing" };
+        for (int i = 0; i < Count; i++)
+        {
+            _messages[i] = new Message
+            {
+                Id = i, Sender = i * 7L, X = i, Y = 2, Z = -i, Speed = 0.5f, Flags = (ushort)i, IsFinal = i % 2 == 0, Text = "Hello, clearing",
+            };
+        }
         _packed = System.Array.ConvertAll(_messages, message => MemoryPackSerializer.Serialize(message));
         OursWrite();
     }

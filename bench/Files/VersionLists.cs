@@ -20,7 +20,10 @@ public class VersionLists
         TestHost.Get();
         AssetsVersionManifest list = DataAsset.Create<AssetsVersionManifest>();
         (list.version, list.platform, list.pathList, list.extList) = (2, "Android", ["AssetBundles"], ["ab"]);
-        list.assets = [.. Enumerable.Range(0, Files).Select(static i => new AssetsVersionManifest.Asset { name = $"bundle_{i:x8}", md5 = Convert.ToHexStringLower(Encoding.ASCII.GetBytes($"{i:d16}")), size = i })];
+        list.assets = [.. Enumerable.Range(0, Files).Select(static i => new AssetsVersionManifest.Asset
+        {
+            name = $"bundle_{i:x8}", md5 = Convert.ToHexStringLower(Encoding.ASCII.GetBytes($"{i:d16}")), size = i,
+        })];
         _text = RecordJson.Write(list);
     }
 

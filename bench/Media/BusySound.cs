@@ -29,12 +29,14 @@ public class BusySound
             var sample = new UniSoundFX.SampleInfo { buffer = new UniSoundBuffer(SoundSourceType.Wave), playType = SoundPlayType.Loop };
             _system.core.GetSFXBank()!.AddSoundFX(new UniSoundFX { sfxName = $"{type}", soundType = type, samples = [sample], sampleNum = 1 }, true);
             int id = _system.GetSFXID($"{type}");
-            for (int i = type switch { SoundType.Normal => 127, SoundType.Speech => 3, _ => 1 }; i > 0; i--) _sources.Add(_system.GetCurrentAudioSource(_system.Play(id, null))!);
+            for (int i = type switch { SoundType.Normal => 127, SoundType.Speech => 3, _ => 1 }; i > 0; i--)
+                _sources.Add(_system.GetCurrentAudioSource(_system.Play(id, null))!);
         }
         TestHost.Get().Step(0.01);
         // The fades of the start are over.
         for (int i = 0; i < 20; i++) _system.ManualUpdate(0.5f);
-        if (_sources.Count != UniSoundSystemCore.ChannelCount || !_sources.TrueForAll(static source => source.isPlaying)) throw new InvalidOperationException("some channels are silent");
+        if (_sources.Count != UniSoundSystemCore.ChannelCount || !_sources.TrueForAll(static source => source.isPlaying))
+            throw new InvalidOperationException("some channels are silent");
     }
 
     [Benchmark(Baseline = true, Description = "plain loop")]

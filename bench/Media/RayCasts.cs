@@ -70,6 +70,7 @@ public class RayCasts
         public JBoundingBox WorldBoundingBox { get; } = new(place - new JVector(0.5f), place + new JVector(0.5f));
         public int SetIndex { get; set; } = -1;
 
-        public bool RayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda) => s_box.LocalRayCast(origin - place, direction, out normal, out lambda);
+        public bool RayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda) =>
+            s_box.LocalRayCast(origin - place, direction, out normal, out lambda);
     }
 }

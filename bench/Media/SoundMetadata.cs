@@ -26,7 +26,8 @@ public class SoundMetadata
             Language = "SFX", ShortName = $"Bank{bank}",
             IncludedEvents = Enumerable.Range(bank * EventsPerBank, EventsPerBank).Select(static i => new
             {
-                Id = $"{i + 1}", Name = $"Play_Event_{i}", GUID = $"{{{i:X32}}}", DurationType = "OneShot", DurationMin = "0.5", DurationMax = "1.25", MaxAttenuation = "100",
+                Id = $"{i + 1}", Name = $"Play_Event_{i}", GUID = $"{{{i:X32}}}",
+                DurationType = "OneShot", DurationMin = "0.5", DurationMax = "1.25", MaxAttenuation = "100",
                 ReferencedStreamedFiles = new[] { new { Id = $"{i + 1}", Language = "SFX" } },
             }),
         });

@@ -11,7 +11,10 @@ using BenchmarkDotNet.Configs;
 using Morvek.Base;
 using Network;
 
-/// <summary>The line to the game server: frames of 106 bytes from a socket of this machine to their handler, 1,000 at a time, and what a frame without news costs.</summary>
+/// <summary>
+/// The line to the game server: frames of 106 bytes from a socket of this machine to their handler, 1,000 at a time,
+/// and what a frame without news costs.
+/// </summary>
 [GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory), CategoriesColumn]
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class GameFrames

@@ -30,8 +30,11 @@ public unsafe class FloatingTexts
         Array.Fill(_left, 1);
         _owner = new GameObject("texts");
         var texts = _owner.AddComponent<GOU_BatchedFlutteringTextRenderer>();
-        Glyph[] digits = Array.ConvertAll("12".ToCharArray(), static digit => new Glyph { code = digit, vertex = new Rect(0, 0, 10, 20), uv = new Rect(0, 0, 1, 1), advance = 12 });
-        texts.fonts.Add(new Font(20, 20, 24, new Material(new Shader(ShaderParser.Parse("@shader Bench/Ink\n@pass\n@vertex\nvoid main() { }\n@fragment\nvoid main() { }", "ink.shader", static _ => null))), digits) { name = "Digits" });
+        Glyph[] digits = Array.ConvertAll("12".ToCharArray(), static digit =>
+            new Glyph { code = digit, vertex = new Rect(0, 0, 10, 20), uv = new Rect(0, 0, 1, 1), advance = 12 });
+        const string Shader = "@shader Bench/Ink\n@pass\n@vertex\nvoid main() { }\n@fragment\nvoid main() { }";
+        var ink = new Material(new Shader(ShaderParser.Parse(Shader, "ink.shader", static _ => null)));
+        texts.fonts.Add(new Font(20, 20, 24, ink, digits) { name = "Digits" });
         texts.Warmup();
         for (int i = 0; i < Count; i++)
         {

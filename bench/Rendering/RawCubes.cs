@@ -95,7 +95,9 @@ sealed unsafe class RawCubes
     {
         uint target = _gl.GenFramebuffer();
         _gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
-        foreach (var (place, format) in new[] { (FramebufferAttachment.ColorAttachment0, InternalFormat.Rgba8), (FramebufferAttachment.DepthAttachment, InternalFormat.DepthComponent24) })
+        (FramebufferAttachment, InternalFormat)[] buffers =
+            [(FramebufferAttachment.ColorAttachment0, InternalFormat.Rgba8), (FramebufferAttachment.DepthAttachment, InternalFormat.DepthComponent24)];
+        foreach (var (place, format) in buffers)
         {
             uint buffer = _gl.GenRenderbuffer();
             _gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);

@@ -9,7 +9,8 @@ using static NativeLua.LuaDLL;
 public class ScriptMessages
 {
     const int Times = 1000;
-    const string Loop = "local schema = { fields = 'id,count,level,name,x,y,speed,kind,time,isHere,ttunopowry' } return function() for i = 1, 1000 do LuaNetProto.BeginRead() {0}(schema) end end";
+    const string Loop = "local schema = { fields = 'id,count,level,name,x,y,speed,kind,time,isHere,ttunopowry' } "
+        + "return function() for i = 1, 1000 do LuaNetProto.BeginRead() {0}(schema) end end";
 
     static readonly FastestBinaryReader s_reader = new(new byte[256]);
 

@@ -23,7 +23,10 @@ public sealed class DevServerTests(ServerProcess server) : IClassFixture<ServerP
         using HttpResponseMessage answer = await server.Client.PostAsync("/getServerList", question, Token);
         Assert.Equal(whole, await answer.Content.ReadAsStringAsync(Token));
 
-        using var request = new HttpRequestMessage(HttpMethod.Get, "/Android/Universal/zh/1.0.0/remote/StreamingAssets/ServerList.json") { Headers = { Range = new RangeHeaderValue(3, 9) } };
+        using var request = new HttpRequestMessage(HttpMethod.Get, "/Android/Universal/zh/1.0.0/remote/StreamingAssets/ServerList.json")
+        {
+            Headers = { Range = new RangeHeaderValue(3, 9) },
+        };
         using HttpResponseMessage part = await server.Client.SendAsync(request, Token);
         Assert.Equal((HttpStatusCode.PartialContent, whole[3..10]), (part.StatusCode, await part.Content.ReadAsStringAsync(Token)));
         Assert.Equal(HttpStatusCode.NotFound, (await server.Client.GetAsync("/Android/nothing.json", Token)).StatusCode);
@@ -48,7 +51,11 @@ public sealed class DevServerTests(ServerProcess server) : IClassFixture<ServerP
     public async Task Uploads_stay_in_their_folder_and_small(string name, int size, HttpStatusCode code)
     {
         string token = Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes("1_Fern&hollow~Log7_2")));
-        using var form = new MultipartFormDataContent { { new StringContent("1"), "uid" }, { new StringContent("2"), "time" }, { new StringContent(token), "token" }, { new ByteArrayContent(new byte[size]), "PlainText", name } };
+        using var form = new MultipartFormDataContent
+        {
+            { new StringContent("1"), "uid" }, { new StringContent("2"), "time" }, { new StringContent(token), "token" },
+            { new ByteArrayContent(new byte[size]), "PlainText", name },
+        };
         using var request = new HttpRequestMessage(HttpMethod.Post, "/Trailspire/api/log/up") { Content = form, Headers = { ExpectContinue = true } };
         using HttpResponseMessage answer = await server.Client.SendAsync(request, Token);
         Assert.Equal(code, answer.StatusCode);

@@ -70,7 +70,10 @@ public sealed class FaultyStartTests : IDisposable
         using var silent = new TcpListener(IPAddress.Loopback, 0);
         silent.Start();
         string[] hosts = ["cdn.plume.test", "beacons.plume.test", "collector.plume.test"];
-        var device = s_device with { Network = NetworkReachability.ReachableViaLocalAreaNetwork, HostNames = hosts.ToDictionary(host => host, _ => $"{silent.LocalEndpoint}") };
+        var device = s_device with
+        {
+            Network = NetworkReachability.ReachableViaLocalAreaNetwork, HostNames = hosts.ToDictionary(host => host, _ => $"{silent.LocalEndpoint}"),
+        };
         Assert.Equal(0, Quit(_player.StartUntil(Game, device)));
     }
 

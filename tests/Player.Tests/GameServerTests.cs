@@ -68,14 +68,18 @@ public sealed class GameServerTests(ServerProcess server) : IClassFixture<Server
 
     async Task<(string Uid, string Token)> FindAccount(string name)
     {
-        using HttpResponseMessage answer = await server.Client.PostAsync("/signin", new FormUrlEncodedContent([new("name", name)]), TestContext.Current.CancellationToken);
+        using HttpResponseMessage answer =
+            await server.Client.PostAsync("/signin", new FormUrlEncodedContent([new("name", name)]), TestContext.Current.CancellationToken);
         JsonElement account = JsonDocument.Parse(await answer.Content.ReadAsStringAsync(TestContext.Current.CancellationToken)).RootElement;
         return (account.GetProperty("uid").GetString()!, account.GetProperty("token").GetString()!);
     }
 
     static Message LogIn(string uid, string token) => new("U2G_RequestLogin")
     {
-        ["m_info"] = new Message(MessageForms.ByName["U2G_RequestLogin"].Nested[0]) { ["m_accountType"] = Quick, ["m_appVersion"] = "1.0.0", ["m_deviceId"] = "d", ["m_uid"] = uid },
+        ["m_info"] = new Message(MessageForms.ByName["U2G_RequestLogin"].Nested[0])
+        {
+            ["m_accountType"] = Quick, ["m_appVersion"] = "1.0.0", ["m_deviceId"] = "d", ["m_uid"] = uid,
+        },
         ["m_parm1"] = token, ["m_parm2"] = "android", ["m_parm3"] = "1001", ["m_language"] = 0,
     };
 

@@ -68,9 +68,11 @@ public sealed class PlaceTests : IDisposable
 
         string OpenBundles() => string.Join(' ', console.Ask("bundles").Split('\n').Select(static line => line.Split(':')[0]));
         // Music comes when it comes, and stays for the next time.
-        string AssetMemory() => string.Join('\n', console.Ask("memory").Split("[Assets]")[1].Split('\n').Where(static line => !line.StartsWith("Total") && !line.StartsWith("AudioClip")));
+        string AssetMemory() => string.Join('\n', console.Ask("memory").Split("[Assets]")[1]
+            .Split('\n').Where(static line => !line.StartsWith("Total") && !line.StartsWith("AudioClip")));
         double UsedHeap() => double.Parse(Regex.Match(console.Ask("memory"), @"HostUsedSize = ([\d.]+) MB").Groups[1].Value, CultureInfo.InvariantCulture);
-        int OpenFiles() => Directory.GetFiles($"/proc/{game.Id}/fd").Count(static file => File.ResolveLinkTarget(file, false)?.Name.EndsWith(".ab", StringComparison.Ordinal) == true);
+        int OpenFiles() => Directory.GetFiles($"/proc/{game.Id}/fd")
+            .Count(static file => File.ResolveLinkTarget(file, false)?.Name.EndsWith(".ab", StringComparison.Ordinal) == true);
     }
 
     [Fact]
@@ -79,7 +81,8 @@ public sealed class PlaceTests : IDisposable
         _player.AllowConsole();
         string bundles = _player.Home + "/plume/android/files/StreamingAssets/AssetBundles";
         _player.Start("none", "--headless", "--account", "Ash", "--frames", "1000000");
-        Assert.True(SpinWait.SpinUntil(() => Directory.Exists(bundles) && Directory.EnumerateFiles(bundles).Any(), 60_000), "The game took no bundle out of its package.");
+        Assert.True(SpinWait.SpinUntil(() => Directory.Exists(bundles) && Directory.EnumerateFiles(bundles).Any(), 60_000),
+            "The game took no bundle out of its package.");
         _player.Kill();
         using (var game = new PlayedGame(_player, null, "--headless", "--account", "Ash"))
         {

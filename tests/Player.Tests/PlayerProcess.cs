@@ -15,7 +15,10 @@ sealed class PlayerProcess : IDisposable
 {
     const int MostMilliseconds = 60_000;
 
-    static readonly JsonSerializerOptions s_profileFormat = new() { PropertyNamingPolicy = JsonNamingPolicy.CamelCase, Converters = { new JsonStringEnumConverter() } };
+    static readonly JsonSerializerOptions s_profileFormat = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.CamelCase, Converters = { new JsonStringEnumConverter() },
+    };
 
     readonly List<Process> _started = [];
 

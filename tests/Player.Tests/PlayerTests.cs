@@ -30,7 +30,9 @@ public sealed class PlayerTests : IDisposable
         string[] Start()
         {
             Assert.Equal((0, ""), PlayerProcess.End(_player.Start("offscreen", "--frames", "5", "--size", "200x100")));
-            return [.. File.ReadAllLines(_player.Home + "/plume/android/server/requests.log").Where(static line => line.Contains("GET cdn.plume.test/Android/")).Select(static line => line[(line.IndexOf("Android/", StringComparison.Ordinal) + 8)..])];
+            return [.. File.ReadAllLines(_player.Home + "/plume/android/server/requests.log")
+                .Where(static line => line.Contains("GET cdn.plume.test/Android/"))
+                .Select(static line => line[(line.IndexOf("Android/", StringComparison.Ordinal) + 8)..])];
         }
         string[] first = Start();
         Assert.Contains("AssetsVersion_2.json", first);
@@ -92,7 +94,8 @@ public sealed class PlayerTests : IDisposable
     {
         using var process = _player.Start("offscreen");
         string requests = _player.Home + "/plume/android/server/requests.log";
-        foreach (string request in (ReadOnlySpan<string>)["200 GET cdn.plume.test/Android/Universal/1.0.0/ServerList.json", "200 POST beacons.plume.test/gather/dot beacon 10100"])
+        string[] expected = ["200 GET cdn.plume.test/Android/Universal/1.0.0/ServerList.json", "200 POST beacons.plume.test/gather/dot beacon 10100"];
+        foreach (string request in expected)
             Assert.True(SpinWait.SpinUntil(() => File.Exists(requests) && File.ReadAllText(requests).Contains(request), 20_000), request);
         process.Kill();
         process.WaitForExit();

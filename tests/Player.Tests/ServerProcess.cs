@@ -26,7 +26,8 @@ public sealed class ServerProcess : IDisposable
     {
         get
         {
-            string[] web = ["cdn.plume.test", "beacons.plume.test", "logs.plume.test", "accounts.plume.test", "check.plume.test", "collector.plume.test:8080", "game.plume.test:8011"];
+            string[] web = ["cdn.plume.test", "beacons.plume.test", "logs.plume.test", "accounts.plume.test",
+                "check.plume.test", "collector.plume.test:8080", "game.plume.test:8011"];
             Dictionary<string, string> names = web.ToDictionary(static host => host, _ => $"127.0.0.1:{Port}");
             names["game.plume.test"] = names["game.plume.test:8010"] = $"127.0.0.1:{Port + 1}";
             return names;

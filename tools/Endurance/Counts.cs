@@ -20,7 +20,8 @@ sealed class Counts
 
     internal static Counts Take(PlayedGame game)
     {
-        Dictionary<string, long> byName = game.Ask("counts").Split('\n').ToDictionary(static line => line[..line.LastIndexOf(' ')], static line => Read(line[(line.LastIndexOf(' ') + 1)..]));
+        Dictionary<string, long> byName = game.Ask("counts").Split('\n')
+            .ToDictionary(static line => line[..line.LastIndexOf(' ')], static line => Read(line[(line.LastIndexOf(' ') + 1)..]));
         string process = $"/proc/{game.ProcessId}/";
         byName["files"] = Directory.GetFiles(process + "fd").Length;
         byName["threads"] = Directory.GetDirectories(process + "task").Length;

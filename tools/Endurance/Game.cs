@@ -35,7 +35,8 @@ static partial class Game
         {
             try
             {
-                Parallel.ForEach(Partitioner.Create(evenings, EnumerablePartitionerOptions.NoBuffering), new ParallelOptions { MaxDegreeOfParallelism = atOnce }, evening =>
+                var options = new ParallelOptions { MaxDegreeOfParallelism = atOnce };
+                Parallel.ForEach(Partitioner.Create(evenings, EnumerablePartitionerOptions.NoBuffering), options, evening =>
                 {
                     foreach (string fault in play(evening)) faults.Add(fault);
                 });
@@ -52,6 +53,7 @@ static partial class Game
     /// <summary>Errors are right where something is wrong outside; these show that the program itself stumbled over it.</summary>
     internal static IEnumerable<string> FindStumbles(string errors) => Stumble().Matches(errors).Select(static match => match.Value).Distinct();
 
-    [GeneratedRegex(".*(NullReference|IndexOutOfRange|ArgumentOutOfRange|InvalidCast|KeyNotFound|ObjectDisposed|StackOverflow|OutOfMemory|Assertion failed).*\n?.*")]
+    [GeneratedRegex(".*(NullReference|IndexOutOfRange|ArgumentOutOfRange|InvalidCast|KeyNotFound|"
+        + "ObjectDisposed|StackOverflow|OutOfMemory|Assertion failed).*\n?.*")]
     private static partial Regex Stumble();
 }

@@ -19,7 +19,10 @@ static class Kills
     /// <summary>So many kills share a folder; the first start of it fetches the update.</summary>
     const int KillsPerFolder = 3;
 
-    /// <summary>What the player chose last, and the titles that the settings may have now: two when the game was killed during a choice. None before the first.</summary>
+    /// <summary>
+    /// What the player chose last, and the titles that the settings may have now: two when the game was killed during a choice.
+    /// None before the first.
+    /// </summary>
     static string? s_language;
     static string[] s_titles = [];
 

@@ -23,7 +23,8 @@ using Endurance;
 
 var check = checks.FirstOrDefault(check => check.Name == args.FirstOrDefault());
 int amount = check.Usual;
-if (check.Run == null || args.Length > 2 || (args.Length == 2 && (!int.TryParse(args[1], NumberStyles.None, CultureInfo.InvariantCulture, out amount) || amount == 0)))
+if (check.Run == null || args.Length > 2
+    || (args.Length == 2 && (!int.TryParse(args[1], NumberStyles.None, CultureInfo.InvariantCulture, out amount) || amount == 0)))
 {
     Console.Error.WriteLine("Usage: dotnet run -c Release --project tools/Endurance -- CHECK [AMOUNT]");
     foreach (var (name, unit, usual, _) in checks) Console.Error.WriteLine($"  {name} [{usual} {unit}]");

@@ -45,8 +45,10 @@ static class Starts
         using var game = new PlayedGame(player, screen);
         string steps = "";
         game.WaitFor("the login screen", () => (steps = game.Ask("start")).Contains(Login));
-        files = [.. File.ReadLines($"/proc/{game.ProcessId}/maps").Select(static line => line.IndexOf('/') is >= 0 and int at ? line[at..] : "").Distinct().Where(File.Exists)];
-        return [.. steps.Split('\n').Select(static line => line.Split(' ', 2)).Select(static parts => (parts[1], double.Parse(parts[0], CultureInfo.InvariantCulture)))];
+        files = [.. File.ReadLines($"/proc/{game.ProcessId}/maps")
+            .Select(static line => line.IndexOf('/') is >= 0 and int at ? line[at..] : "").Distinct().Where(File.Exists)];
+        return [.. steps.Split('\n').Select(static line => line.Split(' ', 2))
+            .Select(static parts => (parts[1], double.Parse(parts[0], CultureInfo.InvariantCulture)))];
     }
 
     static double MedianOf(List<(string Step, double Seconds)[]> runs, string step) =>

@@ -20,7 +20,10 @@ namespace Endurance;
 static class Updates
 {
     const double FramesPerSecond = 60, MostMillisecondsPerFrame = 33;
-    /// <summary>Start, transfer and end of as many files as run at once; then a frame for each move; and seconds in which the player reads what happens.</summary>
+    /// <summary>
+    /// Start, transfer and end of as many files as run at once; then a frame for each move;
+    /// and seconds in which the player reads what happens.
+    /// </summary>
     const double FramesPerTransfer = 3, SecondsOfTexts = 4, Tolerance = 1.1;
 
     internal static IEnumerable<string> Run(int files)
@@ -48,8 +51,8 @@ static class Updates
             Directory.Delete(root, true);
         }
         double wanted = files / (double)Downloader.MaxDownloads * FramesPerTransfer + files + SecondsOfTexts * FramesPerSecond, longest = frames.Max();
-        Console.WriteLine(
-            $"{files} files in {frames.Count} frames, {frames.Count / FramesPerSecond:0.0} s; {wanted} are needed. A frame takes {frames.Order().ElementAt(frames.Count / 2):0.0} ms, the longest one, number {frames.IndexOf(longest)}, {longest:0.0} ms.");
+        Console.WriteLine($"{files} files in {frames.Count} frames, {frames.Count / FramesPerSecond:0.0} s; {wanted} are needed. "
+            + $"A frame takes {frames.Order().ElementAt(frames.Count / 2):0.0} ms, the longest one, number {frames.IndexOf(longest)}, {longest:0.0} ms.");
         if (status != Status.Successed) yield return $"The update ended with {status}.";
         if (frames.Count > wanted * Tolerance) yield return $"{files} files take {frames.Count} frames.";
         if (longest > MostMillisecondsPerFrame) yield return $"A frame takes {longest:0.0} ms.";

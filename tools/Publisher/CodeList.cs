@@ -9,7 +9,8 @@ namespace Publisher;
 /// <summary>The signed list of the code that a version of the game may run.</summary>
 sealed class CodeList(string data)
 {
-    readonly JsonNode _digests = JsonNode.Parse(File.ReadAllText($"{data}/{SignedDigests.ListFile}")) ?? throw new InvalidDataException($"'{SignedDigests.ListFile}' is no list");
+    readonly JsonNode _digests = JsonNode.Parse(File.ReadAllText($"{data}/{SignedDigests.ListFile}"))
+        ?? throw new InvalidDataException($"'{SignedDigests.ListFile}' is no list");
 
     internal void Add(string name, byte[] code) => _digests[name] = Convert.ToHexStringLower(SHA256.HashData(code));
 

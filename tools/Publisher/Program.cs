@@ -23,7 +23,11 @@ try
     if (Publication.IsCurrent(packages, output)) return 0;
     Console.SetOut(TextWriter.Null);
     // The game's own code describes and compiles the files; it wants an engine around it.
-    using var host = new HeadlessHost(new HostOptions { Profile = HostProfile.Load("linux") with { Root = work }, Modules = ["Morvek_Base", "Morvek_Core", "Morvek_Core.Extensions"] });
+    using var host = new HeadlessHost(new HostOptions
+    {
+        Profile = HostProfile.Load("linux") with { Root = work },
+        Modules = ["Morvek_Base", "Morvek_Core", "Morvek_Core.Extensions"],
+    });
     host.Start();
     var publication = new Publication(packages, key, output);
     int latest = publication.Write(work + "/data");

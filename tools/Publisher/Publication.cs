@@ -96,7 +96,8 @@ sealed class Publication(string packages, string keyFile, string output)
         {
             manifest.platform = platform;
             Directory.CreateDirectory($"{output}/{platform}");
-            File.WriteAllText($"{output}/{platform}/{AssetsVersionManifest.FileNameWithoutExtension}_{version}{AssetsVersionManifest.Extension}", RecordJson.Write(manifest, indented: true));
+            File.WriteAllText($"{output}/{platform}/{AssetsVersionManifest.FileNameWithoutExtension}_{version}{AssetsVersionManifest.Extension}",
+                RecordJson.Write(manifest, indented: true));
         }
         foreach (AssetsVersionManifest.Asset asset in manifest.assets)
         {

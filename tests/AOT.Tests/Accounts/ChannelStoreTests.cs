@@ -39,7 +39,10 @@ public sealed class ChannelStoreTests : IDisposable
         Assert.True(DistChannelSDKAPI.TryGetSharedValue("SESSIONKEY", out _, out string oldKey) && oldKey == "SECRET-0");
 
         DistChannelSDKAPI.Velka_KuaiShou_API.SaveInitArgs("app", "ad", "game", "path", "cp", "SECRET-1");
-        DistChannelSDKAPI.Velka_KuaiShou_API.SaveInitResult(new() { success = true, openId = "open:1", unionId = "union", accessToken = "SECRET-2", sessionKey = "SECRET-3" });
+        DistChannelSDKAPI.Velka_KuaiShou_API.SaveInitResult(new()
+        {
+            success = true, openId = "open:1", unionId = "union", accessToken = "SECRET-2", sessionKey = "SECRET-3",
+        });
         DistChannelSDKAPI.KuaiShouAPI.SetLoginResultCode("SECRET-4");
         DistChannelSDKAPI.ByteDanceAPI.SetLoginResultCode("SECRET-5", "SECRET-6");
         DistChannelSDKAPI.ZarvoSDK_API.SaveLoginResult(200, "open", "SECRET-7", "init");
@@ -89,7 +92,8 @@ public sealed class ChannelStoreTests : IDisposable
         DistChannelSDKAPI.WeChatAPI.SaveInitArgs("w", "");
         DistChannelSDKAPI.KuaiShouAPI.SaveInitArgs("k", "ad", "share");
         DistChannelSDKAPI.WeChatAPI.SaveInitResult(200);
-        Assert.Equal(["w", null, "k", "ad", "share"], ((string[])["WX.Init.appId", "WX.Init.adId", "KS.Init.appId", "KS.Init.adId", "KS.Init.shareId"]).Select(Read));
+        Assert.Equal(["w", null, "k", "ad", "share"],
+            ((string[])["WX.Init.appId", "WX.Init.adId", "KS.Init.appId", "KS.Init.adId", "KS.Init.shareId"]).Select(Read));
         Assert.Equal([false, true, true, false, false], ((int[])[199, 200, 299, 300, -200]).Select(DistChannelSDKAPI.WeChatAPI.CheckInitOK));
         Assert.False(RuntimePrefs.HasValue("KS.InitSDK.result.code"));
         Assert.Equal("@DistChannelSDK.WeChat_Velka", DistChannelSDKAPI.WeChat_Velka_API.LogName);

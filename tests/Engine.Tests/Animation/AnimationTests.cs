@@ -82,7 +82,8 @@ public class AnimationTests
         using var stage = new Stage();
         var controller = new AnimatorController();
         var layer = new AnimatorLayer();
-        layer.States.AddRange([new AnimatorStateData("idle", Slide("a", 0), 1, true), new AnimatorStateData("run", Slide("b"), 1, true), new AnimatorStateData("finishing", null, 1, false)]);
+        layer.States.AddRange([new AnimatorStateData("idle", Slide("a", 0), 1, true),
+            new AnimatorStateData("run", Slide("b"), 1, true), new AnimatorStateData("finishing", null, 1, false)]);
         layer.Transitions.Add(new AnimatorTransition(0, 1, null, 0.2f, [new AnimatorCondition("speed", '>', 0.5f)]));
         controller.Layers.Add(layer);
         var animator = stage.Add<Animator>();

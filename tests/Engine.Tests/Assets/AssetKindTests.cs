@@ -59,12 +59,14 @@ public sealed class AssetKindTests : IDisposable
     public void FontsWhoseTablesDoNotFitAreRefusedAndNoOthers()
     {
         using var packed = new GZipStream(new MemoryStream(Convert.FromBase64String(
-            "H4sIAAAAAAACA2NgZGBgYGMAg+TcxAIIiyEHiCXScyrToPwWIGbMSE1MgfJbgdgsAygA5e8GYpWM3JIKKP8+ELPk5CfD5B8DMQ/IDAZmBkYwmw3MdwTyGBkwAfMLBvyAkYEYwMj4BcKo//8fhP8DAADwFEjvAAAA")),
+            "H4sIAAAAAAACA2NgZGBgYGMAg+TcxAIIiyEHiCXScyrToPwWIGbMSE1MgfJbgdgsAygA5e8GYpWM3JIKKP8+"
+            + "ELPk5CfD5B8DMQ/IDAZmBkYwmw3MdwTyGBkwAfMLBvyAkYEYwMj4BcKo//8fhP8DAADwFEjvAAAA")),
             CompressionMode.Decompress);
         var font = new MemoryStream();
         packed.CopyTo(font);
         Assert.Contains("'maxp'", Assert.Throws<InvalidDataException>(() => new FontOutline(font.ToArray())).Message);
-        foreach (string file in Directory.GetFiles("/usr/share/fonts/truetype", "*.ttf", SearchOption.AllDirectories)) _ = new FontOutline(File.ReadAllBytes(file));
+        foreach (string file in Directory.GetFiles("/usr/share/fonts/truetype", "*.ttf", SearchOption.AllDirectories))
+            _ = new FontOutline(File.ReadAllBytes(file));
 
         byte[] changed = File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
         int entry = changed.AsSpan().IndexOf("loca"u8), table = BinaryPrimitives.ReadInt32BigEndian(changed.AsSpan(entry + 8));
@@ -83,7 +85,10 @@ public sealed class AssetKindTests : IDisposable
             usemtl front
             f 1 4 3 2
             """);
-        _content.Write("Resources/Scene.prefab", """{"objects": [{"id": 1, "name": "S", "components": [{"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Resources/M.obj", "p": "M"}}}]}]}""");
+        _content.Write("Resources/Scene.prefab", """
+            {"objects": [{"id": 1, "name": "S", "components": [
+              {"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Resources/M.obj", "p": "M"}}}]}]}
+            """);
         var bundle = _content.BuildAndOpen();
 
         var template = bundle.LoadAsset<GameObject>("Resources/M.obj")!;
@@ -106,11 +111,14 @@ public sealed class AssetKindTests : IDisposable
     public void ThingsThatNeverMoveShareOneMeshInTheWorld()
     {
         _content.Write("Models/M.obj", "v 0 0 0\nv 0 1 0\nv -1 0 0\nf 1 2 3");
-        const string Parts = """{"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Models/M.obj", "p": "M"}}}, {"type": "Engine.MeshRenderer, Engine"}""";
+        const string Parts =
+            """{"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Models/M.obj", "p": "M"}}}, {"type": "Engine.MeshRenderer, Engine"}""";
         _content.Write("Scenes/Static.engine", $$"""
             {"objects": [
-              {"id": 1, "static": true, "name": "T1", "components": [{"type": "Engine.Transform, Engine", "f": {"localPosition": [10, 0, 0], "localScale": [2, 2, 2]} }, {{Parts}}]},
-              {"id": 2, "parent": 1, "static": true, "name": "T2", "components": [{"type": "Engine.Transform, Engine", "f": {"localScale": [-1, 1, 1]} }, {{Parts}}]}
+              {"id": 1, "static": true, "name": "T1", "components": [
+                {"type": "Engine.Transform, Engine", "f": {"localPosition": [10, 0, 0], "localScale": [2, 2, 2]} }, {{Parts}}]},
+              {"id": 2, "parent": 1, "static": true, "name": "T2", "components": [
+                {"type": "Engine.Transform, Engine", "f": {"localScale": [-1, 1, 1]} }, {{Parts}}]}
             ]}
             """);
         var bundle = _content.BuildAndOpen();
@@ -122,7 +130,8 @@ public sealed class AssetKindTests : IDisposable
         var mesh = first.GetComponent<MeshFilter>()!.sharedMesh!;
         Assert.Same(mesh, second.GetComponent<MeshFilter>()!.sharedMesh);
         Assert.True(first.isPartOfStaticBatch && second.isPartOfStaticBatch);
-        Assert.Equal((new Bounds(new Vector3(11, 1, 0), new Vector3(2, 2, 0)), new Bounds(new Vector3(9, 1, 0), new Vector3(2, 2, 0))), (first.bounds, second.bounds));
+        Assert.Equal((new Bounds(new Vector3(11, 1, 0), new Vector3(2, 2, 0)), new Bounds(new Vector3(9, 1, 0), new Vector3(2, 2, 0))),
+            (first.bounds, second.bounds));
         Assert.All(new[] { 0, 1 }, part => Assert.Equal(mesh.normals[mesh.GetIndices(part)[0]], FaceNormal(mesh, part)));
         SceneManager.LoadScene("Off");
         TestHost.Get().Step(0.01);
@@ -139,7 +148,8 @@ public sealed class AssetKindTests : IDisposable
     {
         var kinds = new (string File, string Content, Type Type)[]
         {
-            ("a.mp4", "", typeof(VideoClip)), ("b.playable", "", typeof(PlayableAsset)), ("c.compute", "", typeof(ComputeShader)), ("d.shadergraph", "", typeof(Shader)),
+            ("a.mp4", "", typeof(VideoClip)), ("b.playable", "", typeof(PlayableAsset)),
+            ("c.compute", "", typeof(ComputeShader)), ("d.shadergraph", "", typeof(Shader)),
             ("e.asset", $$"""{"type": "{{TypeNames.Of(typeof(Recipe))}}", "f": {"servings": 4} }""", typeof(Recipe)), ("f.lua", "return 1", typeof(TextAsset)),
             ("g.mesh.asset", """{"vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "indices": [[0, 1, 2]]}""", typeof(Mesh)),
         };

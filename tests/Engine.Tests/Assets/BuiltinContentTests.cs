@@ -27,10 +27,12 @@ public sealed class BuiltinContentTests : IDisposable
         Assert.NotNull(((GameObject)Load("System/Main Camera.prefab")).GetComponent<Camera>());
         Assert.IsType<GameObject>(Load("PlaceHolder/VFX/PlaceHolder_VFXffect.prefab"));
         Assert.InRange(((AudioClip)Load("Sound/empty_sound.wav")).length, 0.01f, 1);
-        foreach (string group in new[] { "Music", "Ambient", "SFX", "UI", "Speech" }) Assert.NotNull(((AudioMixer)Load("Sound/AudioMixer.mixer")).FindGroup("Master/" + group));
+        foreach (string group in new[] { "Music", "Ambient", "SFX", "UI", "Speech" })
+            Assert.NotNull(((AudioMixer)Load("Sound/AudioMixer.mixer")).FindGroup("Master/" + group));
 
         var screen = ((GameObject)Load("UI/DefaultLoadingUI.prefab")).transform.Find("DefaultLoadingUI")!;
-        Assert.All(new[] { "BG", "Logo", "Text", "Text/Value", "Text/Progressor", "Version", "Fix", "Fix/Button", "Tips" }, part => Assert.NotNull(screen.Find(part)));
+        Assert.All(new[] { "BG", "Logo", "Text", "Text/Value", "Text/Progressor", "Version", "Fix", "Fix/Button", "Tips" }, part =>
+            Assert.NotNull(screen.Find(part)));
         Assert.All(screen.GetComponentsInChildren<Image>(true), image => Assert.NotNull(image.sprite));
         Assert.All(screen.GetComponentsInChildren<global::Engine.Text>(true), text => Assert.NotNull(text.font));
         bundle.Unload(true);

@@ -36,7 +36,12 @@ public class BundleTests
         using var stream = File.OpenRead(path);
         stream.Position = filler.Length;
 
-        var bundles = new[] { AssetBundle.LoadFromFile(path, filler.Length, Crc32.Compute(data)), AssetBundle.LoadFromFile(path, filler.Length), AssetBundle.LoadFromStream(stream) };
+        AssetBundle?[] bundles =
+        [
+            AssetBundle.LoadFromFile(path, filler.Length, Crc32.Compute(data)),
+            AssetBundle.LoadFromFile(path, filler.Length),
+            AssetBundle.LoadFromStream(stream),
+        ];
         File.Delete(path);
 
         Assert.All(bundles, bundle => Assert.Equal("text", bundle!.Read("t.txt")));

@@ -47,7 +47,8 @@ public sealed class ContentTests : IDisposable
 
         _content.Write("Resources/A.txt", "changed");
         Assert.True(_content.Build());
-        Assert.NotEqual(_content.ReadEntry("assets/" + BuiltinAssets.BuildGuidFileName, first), _content.ReadEntry("assets/" + BuiltinAssets.BuildGuidFileName));
+        Assert.NotEqual(_content.ReadEntry("assets/" + BuiltinAssets.BuildGuidFileName, first),
+            _content.ReadEntry("assets/" + BuiltinAssets.BuildGuidFileName));
 
         _content.Write("Resources/A.txt", "a");
         _content.DeleteOutput();

@@ -30,8 +30,10 @@ public sealed class GameBundleTests : IDisposable
         _content.Build();
 
         JsonNode manifest = JsonNode.Parse(_content.ReadEntry("assets/AssetBundles/AssetBundleManifest_Debug.json"))!;
-        JsonNode pond = BundleOf("Assets/Scenes/output/Pond.engine"), tree = BundleOf("Assets/Resources/Models/Tree/Top.mat"), models = BundleOf("Assets/Resources/Models/Low.txt");
-        Assert.Equal(["Bundles/a1", "Assets/Resources/Models", "Assets/Resources/Models/Tree"], pond["deps"]!.Children.ToArray().Select(id => manifest["bundles"]![id.Text!]!.Get("path", "")));
+        JsonNode pond = BundleOf("Assets/Scenes/output/Pond.engine"), tree = BundleOf("Assets/Resources/Models/Tree/Top.mat"),
+            models = BundleOf("Assets/Resources/Models/Low.txt");
+        Assert.Equal(["Bundles/a1", "Assets/Resources/Models", "Assets/Resources/Models/Tree"],
+            pond["deps"]!.Children.ToArray().Select(id => manifest["bundles"]![id.Text!]!.Get("path", "")));
         const int Usual = 64 | 262144, NobodyNeeds = 8192, OneNeeds = 16384, Default = 16;
         Assert.Equal((14, 1 << 14, Usual | NobodyNeeds), (pond.Get("etype", 0), pond.Get("tmask", 0), pond.Get("flags", 0)));
         Assert.Equal((10, Usual | OneNeeds), (tree.Get("etype", 0), tree.Get("flags", 0)));
@@ -75,8 +77,11 @@ public sealed class GameBundleTests : IDisposable
         _content.Write("Assets/Resources/UI/Plain.png.import", """{"id": "plain", "sprites": [{"name": "one"}]}""");
         _content.Build();
 
-        Assert.Equal("""{"sheetPath2Index":["Assets/Resources/UI/Icons.png"],"sheetName2Index":{"Icons":{"Icons":0}},"sheetsDataList":[{"Acorn":{},"Leaf":{}}]}""", _content.ReadEntry("assets/AtlasSpriteDatabase.json"));
-        Assert.Equal("""{"sheetPath2Index":["Assets/Resources/UI/Plain.png"],"sheetName2Index":{},"sheetsDataList":[{"one":{}}]}""", _content.ReadEntry("assets/SpriteDatabase.json"));
+        Assert.Equal("""{"sheetPath2Index":["Assets/Resources/UI/Icons.png"],"sheetName2Index":{"Icons":{"Icons":0}}""" +
+            ""","sheetsDataList":[{"Acorn":{},"Leaf":{}}]}""",
+            _content.ReadEntry("assets/AtlasSpriteDatabase.json"));
+        Assert.Equal("""{"sheetPath2Index":["Assets/Resources/UI/Plain.png"],"sheetName2Index":{},"sheetsDataList":[{"one":{}}]}""",
+            _content.ReadEntry("assets/SpriteDatabase.json"));
         Assert.Equal("""{"root":"Assets/","Resources/UI/Icons.png":[8,5],"Resources/UI/Plain.png":[1,1]}""", _content.ReadEntry("assets/ImageInfo.json"));
 
         AssetBundle bundle = OpenBundleOf("Assets/Resources/UI/Icons.png");

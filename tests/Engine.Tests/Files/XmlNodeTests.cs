@@ -7,7 +7,8 @@ public class XmlNodeTests
     [Fact]
     public void KeepsAttributesAndTheOrderOfAllChildren()
     {
-        Assert.True(XmlNode.TryParse("\uFEFF<?xml version=\"1.0\"?>\n<Bank Folder='a&amp;b'> <A x=\"1\"/><!-- c --><B><C/>t</B></Bank>", out XmlNode? root, out _));
+        Assert.True(XmlNode.TryParse("\uFEFF<?xml version=\"1.0\"?>\n<Bank Folder='a&amp;b'> <A x=\"1\"/><!-- c --><B><C/>t</B></Bank>",
+            out XmlNode? root, out _));
         Assert.Equal(("Bank", "a&b", null), (root.Name, root["Folder"], root["folder"]));
         Assert.Equal(["A", "", "B"], root.Children.Select(c => c.Name));
         Assert.Equal(["C", ""], root.Children[2].Children.Select(c => c.Name));

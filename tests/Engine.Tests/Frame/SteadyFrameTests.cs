@@ -77,7 +77,8 @@ public class SteadyFrameTests
         var controller = new AnimatorController();
         var layer = new AnimatorLayer();
         layer.States.AddRange([new AnimatorStateData("there", clip, 1, true), new AnimatorStateData("back", clip, -1, true)]);
-        layer.Transitions.AddRange([new AnimatorTransition(0, 1, 2, 0.1f, []), new AnimatorTransition(1, 0, null, 0.1f, [new AnimatorCondition("never", '=', 0)])]);
+        layer.Transitions.AddRange([new AnimatorTransition(0, 1, 2, 0.1f, []),
+            new AnimatorTransition(1, 0, null, 0.1f, [new AnimatorCondition("never", '=', 0)])]);
         controller.Layers.Add(layer);
         stage.Add<Animator>().controller = controller;
 
@@ -85,7 +86,8 @@ public class SteadyFrameTests
         var particles = stage.Add<ParticleSystem>();
         particles.transform.position = new Vector3(0, 0, 10);
         (particles.main.startLifetime, particles.colorOverLifetime.enabled, particles.sizeOverLifetime.enabled) = (0.5f, true, true);
-        (particles.noise.enabled, particles.sizeBySpeed.enabled, particles.velocityOverLifetime.enabled, particles.textureSheetAnimation.enabled) = (true, true, true, true);
+        (particles.noise.enabled, particles.sizeBySpeed.enabled, particles.velocityOverLifetime.enabled, particles.textureSheetAnimation.enabled) =
+            (true, true, true, true);
         particles.GetComponent<ParticleSystemRenderer>()!.sharedMaterial = material;
         var trail = busy.gameObject.AddComponent<TrailRenderer>();
         (trail.sharedMaterial, trail.time) = (material, 0.3f);

@@ -66,8 +66,15 @@ public sealed class DocumentTests
     [Theory]
     [InlineData("""{"objects": [{"name": "A", "parent": "nobody"}]}""", "A")]
     [InlineData("""{"objects": [{"id": 1, "name": "A", "parent": 2}, {"id": 2, "name": "B", "parent": 1}]}""", "A B")]
-    [InlineData("""{"objects": [{"id": 1, "name": "A"}, {"id": 1, "name": "B"}, {"id": 3, "name": "C", "parent": 1}, 7, {"name": 5, "layer": "x", "tag": {}, "components": 3}]}""", "A C B ")]
-    [InlineData("""{"objects": [{"id": 1, "name": "A", "components": [{"type": "No.Such, Module"}, 5, {"type": "System.IO.FileInfo, System.Runtime"}, {"type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2], "localScale": 2}}]}]}""", "A")]
+    [InlineData("""
+        {"objects": [{"id": 1, "name": "A"}, {"id": 1, "name": "B"}, {"id": 3, "name": "C", "parent": 1}, 7,
+                     {"name": 5, "layer": "x", "tag": {}, "components": 3}]}
+        """, "A C B ")]
+    [InlineData("""
+        {"objects": [{"id": 1, "name": "A", "components": [
+          {"type": "No.Such, Module"}, 5, {"type": "System.IO.FileInfo, System.Runtime"},
+          {"type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2], "localScale": 2}}]}]}
+        """, "A")]
     public void Faults_inside_a_document_cost_only_what_is_broken(string json, string names)
     {
         GameObject root = Read(json, null);
@@ -87,7 +94,8 @@ public sealed class DocumentTests
     [Fact]
     public void What_components_require_is_there_even_when_the_document_leaves_it_out()
     {
-        GameObject root = Read("""{"objects": [{"name": "A", "components": [{"id": 1, "type": "Engine.Transform, Engine"}, {"type": "Engine.Canvas, Engine"}]}]}""", null);
+        GameObject root =
+            Read("""{"objects": [{"name": "A", "components": [{"id": 1, "type": "Engine.Transform, Engine"}, {"type": "Engine.Canvas, Engine"}]}]}""", null);
         Assert.Equal(["RectTransform", "Canvas", "CanvasRenderer"], root.GetComponents<Component>().Select(part => part.GetType().Name));
     }
 

@@ -80,7 +80,8 @@ public sealed class FailureTests : IDisposable
         SceneManager.sceneLoaded -= HearScene;
 
         Assert.Equal(3, heard);
-        Assert.Equal(["Fail", "FailAtEnd", "FailAtScene"], _failures.Select(failure => failure.Replace($"in {typeof(Witness).FullName}.", "").Replace(" of /ear", "")));
+        Assert.Equal(["Fail", "FailAtEnd", "FailAtScene"],
+            _failures.Select(failure => failure.Replace($"in {typeof(Witness).FullName}.", "").Replace(" of /ear", "")));
         EngineObject.DestroyImmediate(witness.gameObject);
         SceneManager.UnloadScene(SceneManager.GetSceneByName("Off"));
 

@@ -67,7 +67,8 @@ public sealed class NeutralArgumentTests
         if (Record.Exception(call) is { } failure) _faults.Add($"{text}: {failure.Message}");
     }
 
-    void Gives(object? neutral, Func<object?> call, [CallerArgumentExpression(nameof(call))] string text = "") => Does(() => Assert.Equal(neutral, call()), text);
+    void Gives(object? neutral, Func<object?> call, [CallerArgumentExpression(nameof(call))] string text = "") =>
+        Does(() => Assert.Equal(neutral, call()), text);
 
     sealed class Part : Behaviour;
 

@@ -105,7 +105,8 @@ public sealed class SceneTests : IDisposable
     {
         string guest = $$"""{"objects": [{"name": "guest", "components": [{"type": "{{TypeNames.Of(typeof(Guest))}}"}]}]}""";
         var writer = new BundleWriter { Scene = scenes[0] };
-        foreach (string path in scenes) writer.Add(new BundleEntry(path, nameof(Scene), "id of " + path), Encoding.UTF8.GetBytes(path.Contains("Broken") ? guest[..40] : guest));
+        foreach (string path in scenes)
+            writer.Add(new BundleEntry(path, nameof(Scene), "id of " + path), Encoding.UTF8.GetBytes(path.Contains("Broken") ? guest[..40] : guest));
         return AssetBundle.LoadFromMemory(writer.ToArray())!;
     }
 

@@ -32,7 +32,8 @@ public class ParticleLookTests
     {
         var sheet = new ParticleTextureSheet
         {
-            enabled = true, timeMode = timeMode, numTilesX = 4, fps = 7, speedRange = new Vector2(0, 10), frameOverTime = new ParticleCurve(1, AnimationCurve.Linear(0, 0, 1, 1)),
+            enabled = true, timeMode = timeMode, numTilesX = 4, fps = 7,
+            speedRange = new Vector2(0, 10), frameOverTime = new ParticleCurve(1, AnimationCurve.Linear(0, 0, 1, 1)),
         };
         var particle = new Particle { Age = 1, Lifetime = 3, Velocity = Vector3.up * 6 };
         Assert.Equal(new Rect(left, 0, 0.25f, 1), SheetCell.Of(sheet, particle));
@@ -61,12 +62,14 @@ public class ParticleLookTests
     {
         using var stage = new Stage();
         ParticleSystem system = stage.Add<ParticleSystem>();
-        (system.sizeBySpeed.enabled, system.sizeBySpeed.range, system.sizeBySpeed.size) = (true, new Vector2(0, 10), new ParticleCurve(2, AnimationCurve.Linear(0, 0, 1, 1)));
+        (system.sizeBySpeed.enabled, system.sizeBySpeed.range, system.sizeBySpeed.size) =
+            (true, new Vector2(0, 10), new ParticleCurve(2, AnimationCurve.Linear(0, 0, 1, 1)));
         (system.colorBySpeed.enabled, system.colorBySpeed.color) = (true, new Color(1, 0, 0, 1));
         var particle = new Particle { Velocity = Vector3.up * 5, Size = Vector3.one * 3, Color = Color.white, Lifetime = 1 };
         Assert.Equal((Vector3.one * 3, new Color(1, 0, 0, 1)), (system.SizeOf(particle), system.ColorOf(particle)));
 
-        Vector3[] ways = [.. new[] { 0.3f, 0.31f, 40 }.Select(x => NoiseField.At(system.noise, new Particle { Position = Vector3.right * x, Lifetime = 1 }, 0))];
+        Vector3[] ways =
+            [.. new[] { 0.3f, 0.31f, 40 }.Select(x => NoiseField.At(system.noise, new Particle { Position = Vector3.right * x, Lifetime = 1 }, 0))];
         Assert.True((ways[0] - ways[1]).magnitude < 0.1f && (ways[0] - ways[2]).magnitude > 0.2f && ways[0].magnitude < 4, string.Join(' ', ways));
     }
 

@@ -88,13 +88,15 @@ public class ParticleTests
         system.emission.SetBursts([new ParticleBurst(0, 3), new ParticleBurst(0.5f, 1) { cycleCount = 2, repeatInterval = 0.25f }]);
         system.shape.enabled = false;
         (system.forceOverLifetime.enabled, system.forceOverLifetime.x) = (true, 1);
-        (system.colorOverLifetime.enabled, system.colorOverLifetime.color) = (true, new ParticleColor(new ColorGradient { alphaKeys = [new AlphaKey(1, 0), new AlphaKey(0, 1)] }));
+        (system.colorOverLifetime.enabled, system.colorOverLifetime.color) =
+            (true, new ParticleColor(new ColorGradient { alphaKeys = [new AlphaKey(1, 0), new AlphaKey(0, 1)] }));
         system.Simulate(1, fixedTimeStep: true);
         var particles = new ParticleInfo[10];
         Assert.Equal(5, system.GetParticles(particles));
         Assert.Equal(0.5f, particles[0].position.x, 0.02f);
         Assert.Equal(0.5f, particles[0].color.a, 0.01f);
-        Assert.True(particles.Take(5).Select(p => p.position.x).Zip(particles.Skip(1).Take(4).Select(p => p.position.x)).All(pair => pair.First >= pair.Second));
+        Assert.True(particles.Take(5).Select(p => p.position.x)
+            .Zip(particles.Skip(1).Take(4).Select(p => p.position.x)).All(pair => pair.First >= pair.Second));
     }
 
     [Fact]
@@ -192,7 +194,8 @@ public class ParticleTests
         ParticleSystem copy = EngineObject.Instantiate(source);
         (source.main.startSize, source.emission.burstCount) = (0, 0);
         source.customData.SetVector(1, 2, 0);
-        Assert.Equal((1f, 2f, 1, 3f), (copy.main.startSize.constantMin, copy.main.startSize.constantMax, copy.emission.burstCount, copy.customData.GetVector(1, 2).constantMax));
+        Assert.Equal((1f, 2f, 1, 3f),
+            (copy.main.startSize.constantMin, copy.main.startSize.constantMax, copy.emission.burstCount, copy.customData.GetVector(1, 2).constantMax));
         Assert.Equal(1, copy.GetComponent<ParticleSystemRenderer>()!.activeVertexStreamsCount);
         Assert.True(copy.GetComponent<AudioSource>()!.isPlaying);
         Assert.NotNull(copy.GetComponent<Animation>()!["wave"]);

@@ -82,12 +82,15 @@ public class ContactStepsTests
             HashSet<Collider> expected = [.. boxes.Where(other => Touch(box, other))];
             if (listener.Fault != null) return $"{box.name}: {listener.Fault}";
             if (!listener.Inside.SetEquals(expected))
-                return $"{box.name} holds {string.Join(' ', listener.Inside.Select(static one => one.name))} instead of {string.Join(' ', expected.Select(static one => one.name))}";
-            if (listener.Stayed.Distinct().Count() != listener.Stayed.Count || !expected.IsSupersetOf(listener.Stayed)) return $"{box.name} was told wrongly who stays";
+                return $"{box.name} holds {NamesOf(listener.Inside)} instead of {NamesOf(expected)}";
+            if (listener.Stayed.Distinct().Count() != listener.Stayed.Count || !expected.IsSupersetOf(listener.Stayed))
+                return $"{box.name} was told wrongly who stays";
             listener.Stayed.Clear();
         }
         return null;
     }
+
+    static string NamesOf(IEnumerable<Collider> colliders) => string.Join(' ', colliders.Select(static one => one.name));
 
     static bool Touch(BoxCollider a, BoxCollider b)
     {

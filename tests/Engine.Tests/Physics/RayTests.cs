@@ -172,7 +172,8 @@ public class RayTests
         static float Height(int x, int z) => MathF.Sin(x * 0.7f) * MathF.Cos(z * 0.4f);
         var corners = new Vector3[Side * Side];
         for (int i = 0; i < corners.Length; i++) corners[i] = new Vector3(i % Side * Step, Height(i % Side, i / Side), i / Side * Step);
-        int[] triangles = [.. Enumerable.Range(0, corners.Length - Side).Where(static i => i % Side < Side - 1).SelectMany(static i => new[] { i, i + Side, i + 1, i + 1, i + Side, i + Side + 1 })];
+        int[] triangles = [.. Enumerable.Range(0, corners.Length - Side).Where(static i => i % Side < Side - 1)
+            .SelectMany(static i => new[] { i, i + Side, i + 1, i + 1, i + Side, i + Side + 1 })];
         var mesh = new Mesh();
         mesh.SetVertices(corners);
         mesh.SetIndices(triangles, MeshTopology.Triangles, 0);

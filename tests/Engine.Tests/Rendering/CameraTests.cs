@@ -109,7 +109,8 @@ public sealed class CameraTests : IDisposable
         RenderPipeline.beginCameraRendering -= begins;
         RenderPipeline.endCameraRendering -= ends;
 
-        Assert.Equal(["begin", "event cull", "OnPreCull", "OnPreCull", "OnPreRender", "OnPreRender", "OnPostRender", "OnPostRender", "event post", "image", "image", "end"], steps.Log);
+        Assert.Equal(["begin", "event cull", "OnPreCull", "OnPreCull", "OnPreRender",
+            "OnPreRender", "OnPostRender", "OnPostRender", "event post", "image", "image", "end"], steps.Log);
         Assert.Equal(camera.targetTexture, steps.GetComponents<Steps>()[1].Destination);
     }
 

@@ -43,7 +43,8 @@ public sealed class DrawingTests : IDisposable
         RenderSettings.skybox = sky;
         camera.Render();
         RenderSettings.skybox = null;
-        Assert.Equal(["near solid", "far solid", "upper solid", "sky", "far glass", "near glass"], Stage.Device.Draws.Select(draw => draw.Renderer is null ? "sky" : draw.Renderer.name));
+        Assert.Equal(["near solid", "far solid", "upper solid", "sky", "far glass", "near glass"],
+            Stage.Device.Draws.Select(draw => draw.Renderer is null ? "sky" : draw.Renderer.name));
     }
 
     [Fact]

@@ -57,7 +57,8 @@ public sealed class MaterialAssetTests : IDisposable
     [Fact]
     public void ShadersThatDoNotCompileFailTheBuildWithFileAndLine()
     {
-        _content.Write("Shaders/Bad.shader", "@shader Bad\n@pass\n@vertex\nvoid main() { gl_Position = vec4(0); }\n@fragment\nvoid main() { fragColor = missing; }\n");
+        _content.Write("Shaders/Bad.shader",
+            "@shader Bad\n@pass\n@vertex\nvoid main() { gl_Position = vec4(0); }\n@fragment\nvoid main() { fragColor = missing; }\n");
         var fault = Assert.Throws<Content.ContentException>(() => _content.Build());
         Assert.Contains("Shaders/Bad.shader(6): error", fault.Message);
     }
@@ -66,7 +67,8 @@ public sealed class MaterialAssetTests : IDisposable
     public void PropertiesAreListedWithTheirKinds()
     {
         var properties = new List<ShaderProperty>();
-        Stage.MakeShader("@property _C color\n@property _V vector\n@property _F float\n@property _R range 0 1 0.5\n@property _T texture").GetProperties(properties);
+        Stage.MakeShader("@property _C color\n@property _V vector\n@property _F float\n@property _R range 0 1 0.5\n@property _T texture")
+            .GetProperties(properties);
         Assert.Equal([0, 1, 2, 3, 4], properties.ConvertAll(property => (int)property.Kind));
     }
 }

@@ -47,7 +47,16 @@ sealed class Stage : IDisposable
 
     /// <summary>A shader that does nothing but have the given lines at its head and in its pass.</summary>
     internal static Shader MakeShader(string head = "", string pass = "") =>
-        new(ShaderParser.Parse($"@shader Test/{Guid.NewGuid():N}\n{head}\n@pass\n{pass}\n@vertex\nvoid main() {{ gl_Position = vec4(0); }}\n@fragment\nvoid main() {{ fragColor = vec4(1); }}", "test.shader", _ => null));
+        new(ShaderParser.Parse($$"""
+            @shader Test/{{Guid.NewGuid():N}}
+            {{head}}
+            @pass
+            {{pass}}
+            @vertex
+            void main() { gl_Position = vec4(0); }
+            @fragment
+            void main() { fragColor = vec4(1); }
+            """, "test.shader", _ => null));
 
     public void Dispose()
     {

@@ -55,7 +55,8 @@ public class TextBuilderTests
     public void TypedValuesUseTheirOwnText()
     {
         Assert.Equal("True x Low (1.00, 2.00)", Format("{0}", true) + Format(" {0} ", 'x') + Format("{0} ", Level.Low) + Format("{0}", new Vector2(1, 2)));
-        Assert.Equal("True x Low (1.00, 2.00)", FormatUtf8("{0}", true) + FormatUtf8(" {0} ", 'x') + FormatUtf8("{0} ", Level.Low) + FormatUtf8("{0}", new Vector2(1, 2)));
+        Assert.Equal("True x Low (1.00, 2.00)", FormatUtf8("{0}", true) + FormatUtf8(" {0} ", 'x')
+            + FormatUtf8("{0} ", Level.Low) + FormatUtf8("{0}", new Vector2(1, 2)));
     }
 
     [Fact]
@@ -92,8 +93,10 @@ public class TextBuilderTests
     [Fact]
     public void RegisteredFormattersWriteTheirTypeWithTheNumberFormat()
     {
-        TextBuilder.RegisterFormatter((Id id, Span<char> to, out int written, ReadOnlySpan<char> format) => TextBuilder.TryFormat(id.Value, to, out written, format));
-        Utf8TextBuilder.RegisterFormatter((Id id, Span<byte> to, out int written, ReadOnlySpan<char> format) => Utf8TextBuilder.TryFormat(id.Value, to, out written, format));
+        TextBuilder.RegisterFormatter((Id id, Span<char> to, out int written, ReadOnlySpan<char> format) =>
+            TextBuilder.TryFormat(id.Value, to, out written, format));
+        Utf8TextBuilder.RegisterFormatter((Id id, Span<byte> to, out int written, ReadOnlySpan<char> format) =>
+            Utf8TextBuilder.TryFormat(id.Value, to, out written, format));
         Assert.Equal("0000002a", Format("{0:x8}", new Id(42)));
         Assert.Equal("0000002a", FormatUtf8("{0:x8}", new Id(42)));
     }

@@ -65,6 +65,7 @@ public sealed class CertificateTests : IDisposable
     {
         internal X509Certificate2? Known => known;
 
-        protected internal override bool Validate(X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors) => known != null && known.Equals(certificate);
+        protected internal override bool Validate(X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors) =>
+            known != null && known.Equals(certificate);
     }
 }

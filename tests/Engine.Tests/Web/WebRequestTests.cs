@@ -159,14 +159,16 @@ public sealed class WebRequestTests : IDisposable
         late.timeout = 1;
         var stopped = WebRequest.Get(LoopbackServer.Url);
         var full = new WebRequest($"file://{typeof(WebRequest).Assembly.Location}", "GET", new FileDownloadHandler("/dev/full"));
-        var requests = new[] { late, stopped, full, WebRequest.Get($"http://127.0.0.1:{LocalServer.FreePort()}/"), WebRequest.Get("no address"), WebRequest.Get("file:///none") };
+        var requests = new[] { late, stopped, full, WebRequest.Get($"http://127.0.0.1:{LocalServer.FreePort()}/"),
+            WebRequest.Get("no address"), WebRequest.Get("file:///none") };
         foreach (var request in requests) request.Send();
         stopped.Abort();
         foreach (var request in requests)
         {
             Spin(request);
             Assert.False(string.IsNullOrEmpty(request.error));
-            Assert.Equal(request == full ? WebRequestResult.DataProcessingError : request == requests[^1] ? WebRequestResult.ProtocolError : WebRequestResult.ConnectionError, request.result);
+            Assert.Equal(request == full ? WebRequestResult.DataProcessingError
+                : request == requests[^1] ? WebRequestResult.ProtocolError : WebRequestResult.ConnectionError, request.result);
         }
         Assert.Equal("No full answer within 1 s", late.error);
     }
@@ -179,7 +181,9 @@ public sealed class WebRequestTests : IDisposable
         using (var zip = ZipFile.Open(package, ZipArchiveMode.Create))
         using (var writer = new StreamWriter(zip.CreateEntry("assets/c.txt").Open())) writer.Write("packed");
 
-        foreach (var (url, text) in new[] { ($"file://{odd}", "plain"), ($"jar:file://{package}!/assets/c.txt", "packed"), ($"jar:file://{package}!/assets/none", "") })
+        (string, string)[] files =
+            [($"file://{odd}", "plain"), ($"jar:file://{package}!/assets/c.txt", "packed"), ($"jar:file://{package}!/assets/none", "")];
+        foreach (var (url, text) in files)
         {
             using var fetch = new FetchObject(url);
             while (!fetch.isDone) Thread.Yield();

@@ -44,7 +44,8 @@ public sealed class DownloadTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Attempts))]
-    public void What_is_there_decides_what_is_fetched(string left, int count, bool isRight, ulong size, bool withHash, string range, string error, int lengthAfter)
+    public void What_is_there_decides_what_is_fetched(string left, int count,
+        bool isRight, ulong size, bool withHash, string range, string error, int lengthAfter)
     {
         if (count > 0) File.WriteAllBytes(SavePath, isRight ? s_file[..count] : new byte[count]);
         DownloadRequest request = Fetch(size, withHash ? s_hash : "");

@@ -23,7 +23,8 @@ public sealed class AssetsVersionManifestTests : IDisposable
     public void A_scan_lists_what_belongs_to_the_version_and_keeps_its_form_as_text()
     {
         Write("a.txt", "a");
-        foreach (string name in new[] { "b/1.lua", "b/2.lua", "c/1.bin", "c/2.bin", "c/none", "AssetsVersion.json", "EditorPrefs_1.cfg", "x.png.meta", "LuaRoot/d/old.lua" }) Write(name, "other");
+        foreach (string name in new[] { "b/1.lua", "b/2.lua", "c/1.bin", "c/2.bin", "c/none",
+            "AssetsVersion.json", "EditorPrefs_1.cfg", "x.png.meta", "LuaRoot/d/old.lua" }) Write(name, "other");
         AssetsVersionManifest manifest = Scan(true);
 
         string[] paths = ["a.txt", "b/1.lua", "b/2.lua", "c/1.bin", "c/2.bin", "c/none"];
@@ -85,7 +86,8 @@ public sealed class AssetsVersionManifestTests : IDisposable
             return HashOfA;
         }));
         Assert.Equal(4, count);
-        Assert.Equal(["changed NotEqual", "gone Delete", "longer NotEqual", "new New", "same Equal"], result.Select(static pair => $"{pair.Asset.fullPath} {pair.Status}").Order());
+        Assert.Equal(["changed NotEqual", "gone Delete", "longer NotEqual", "new New", "same Equal"],
+            result.Select(static pair => $"{pair.Asset.fullPath} {pair.Status}").Order());
         Assert.Equal(["changed", "same"], hashed.Order());
     }
 
@@ -98,12 +100,14 @@ public sealed class AssetsVersionManifestTests : IDisposable
         Dictionary<string, Asset>? assets = null;
         bool Update(string path, string hash, int size) => manifest.UpdateAssetInfo(path, hash, size, ref paths, ref extensions, ref assets);
 
-        Assert.Equal([false, true, true, false], [Update("a.txt", HashOfA, 1), Update("a.txt", HashOfA, 3), Update("d/e/f.bin", "1", 10), Update("d/e/f.bin", "1", 10)]);
+        Assert.Equal([false, true, true, false],
+            [Update("a.txt", HashOfA, 1), Update("a.txt", HashOfA, 3), Update("d/e/f.bin", "1", 10), Update("d/e/f.bin", "1", 10)]);
         Assert.Equal((2, 13L, "d/e", "bin"), (manifest.totalFileCount, manifest.totalSize, manifest.pathList[^1], manifest.extList[^1]));
         Assert.Equal("d/e/f.bin", AssetsVersionManifest.Read(RecordJson.Write(manifest)).assets[1].fullPath);
     }
 
-    AssetsVersionManifest Scan(bool computeFileHash, bool appendFileHash = false) => AssetsVersionManifest.Scan(_folder, out _, false, computeFileHash, 7, appendFileHash)!;
+    AssetsVersionManifest Scan(bool computeFileHash, bool appendFileHash = false) =>
+        AssetsVersionManifest.Scan(_folder, out _, false, computeFileHash, 7, appendFileHash)!;
 
     void Write(string path, string text)
     {

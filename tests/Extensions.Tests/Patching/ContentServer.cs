@@ -45,7 +45,8 @@ sealed class ContentServer : IDisposable
     /// <summary>Since the last question, in the order of their names, below the version's address; the list of versions is "".</summary>
     internal string[] TakeRequests()
     {
-        string[] paths = [.. _requests.Order(StringComparer.Ordinal).Select(static path => path.StartsWith(Root, StringComparison.Ordinal) ? path[Root.Length..] : "")];
+        string[] paths =
+            [.. _requests.Order(StringComparer.Ordinal).Select(static path => path.StartsWith(Root, StringComparison.Ordinal) ? path[Root.Length..] : "")];
         _requests.Clear();
         return paths;
     }

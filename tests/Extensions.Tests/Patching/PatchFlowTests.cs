@@ -15,7 +15,8 @@ public sealed class PatchFlowTests : IDisposable
     public PatchFlowTests()
     {
         TestHost.Get();
-        (string, string)[] installed = [("AssetsVersion.json", OldList), ("Data/a.bin", "A"), ("LuaRoot/x.lua", "x"), ("LuaRoot/old.luac", "old"), ("AssetBundles/a.ab", "bundle")];
+        (string, string)[] installed =
+            [("AssetsVersion.json", OldList), ("Data/a.bin", "A"), ("LuaRoot/x.lua", "x"), ("LuaRoot/old.luac", "old"), ("AssetBundles/a.ab", "bundle")];
         foreach ((string path, string content) in installed) ContentServer.Write(_game.Root + "/data", path, content);
     }
 

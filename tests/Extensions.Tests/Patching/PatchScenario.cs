@@ -14,12 +14,17 @@ static class PatchScenario
 
     const int MostSeconds = 20;
 
-    /// <param name="words">The scenario's name, the content server, and when the process is killed: after so many moved files, or at a text. Or that it repairs its data.</param>
+    /// <param name="words">The scenario's name, the content server, and when the process is killed: after so many moved files, or at a text.
+    /// Or that it repairs its data.</param>
     internal static int Run(string[] words, string root)
     {
         TextWriter answers = Console.Out;
         Console.SetOut(TextWriter.Null);
-        using var host = new HeadlessHost(new HostOptions { Profile = HostProfile.Load("linux") with { Root = root, Network = NetworkReachability.ReachableViaLocalAreaNetwork }, Modules = ["Morvek_Base", "Morvek_Core", "Morvek_Core.Extensions"] });
+        using var host = new HeadlessHost(new HostOptions
+        {
+            Profile = HostProfile.Load("linux") with { Root = root, Network = NetworkReachability.ReachableViaLocalAreaNetwork },
+            Modules = ["Morvek_Base", "Morvek_Core", "Morvek_Core.Extensions"],
+        });
         host.Start();
         PendingMoves.FinishLast();
         if (words[1] == "offline") return 0;

@@ -11,7 +11,8 @@ public class RemoteVersioningTests
           "Android": {
             "China": {
               "zh-en": [
-                { "appVersion": "1.0.0", "name": "first", "resVersion": 3, "assetsRootURL": "http://c/$(PLATFORM)/$(REGION)/$(LANGUAGES)/$(APP_VERSION)/$(CDN_ROOT)/" },
+                { "appVersion": "1.0.0", "name": "first", "resVersion": 3,
+                  "assetsRootURL": "http://c/$(PLATFORM)/$(REGION)/$(LANGUAGES)/$(APP_VERSION)/$(CDN_ROOT)/" },
                 { "appVersion": "1.1.0", "name": "last", "resVersion": "4", "downloadURLs": ["", "http://d/", 5] }
               ],
               "zh": { "appVersion": "0.1", "name": "single", "downloadURLs": "$(PLATFORM)/a/$(PLATFORM)/" },
@@ -35,7 +36,8 @@ public class RemoteVersioningTests
     [InlineData("ja", "1.0.0", "D", null)]
     public void A_device_gets_the_version_meant_for_it(string languages, string appVersion, string device, string? expected)
     {
-        bool isFound = PatchSystem.ParseCurrentRemoteVersionInfoFromJSON(JsonNode.Parse(Versions), out PatchSystem.RemoteVersionInfo? info, "Android", "China", languages, appVersion, true, device);
+        bool isFound = PatchSystem.ParseCurrentRemoteVersionInfoFromJSON(JsonNode.Parse(Versions),
+            out PatchSystem.RemoteVersionInfo? info, "Android", "China", languages, appVersion, true, device);
         Assert.Equal(expected != null, isFound);
         Assert.Equal(expected, info == null ? null : $"{info.name} {info.resVersion} {info.GetAssetsRootURL("")}{(info.development ? " development" : "")}");
     }

@@ -70,7 +70,8 @@ public sealed class SocialPlatformTests : IDisposable
         bool Set(ProviderStatus status) => AuthenticationHelperAPI.ProviderStatus(AuthenticationType.Steam, status);
 
         Assert.Equal(ProviderStatus.None, AuthenticationHelperAPI.GetProviderStatus(AuthenticationType.Steam));
-        Assert.Equal([true, false, false, true, false], [Set(ProviderStatus.Initialized), Set(ProviderStatus.Initialized), Set(ProviderStatus.Initializing), Set(ProviderStatus.Error), Set(ProviderStatus.Error)]);
+        Assert.Equal([true, false, false, true, false], [Set(ProviderStatus.Initialized),
+            Set(ProviderStatus.Initialized), Set(ProviderStatus.Initializing), Set(ProviderStatus.Error), Set(ProviderStatus.Error)]);
         Assert.Equal(ProviderStatus.Error, AuthenticationHelperAPI.GetProviderStatus(AuthenticationType.Steam));
     }
 

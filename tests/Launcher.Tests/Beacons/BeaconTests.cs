@@ -32,9 +32,13 @@ public sealed class BeaconTests : ServerListTest
     public void The_body_holds_the_device_in_a_fixed_order()
     {
         Assert.Equal(192, new WebGamePost().MakeBody(0).Length);
-        byte[] body = new WebGamePost { DeviceId = "d", DeviceModel = "a\"b", Language = (Morvek.Localization.Language)2, Version = "1.2.0", CPUCount = 8, RAMSize = -1 }.MakeBody(30100);
+        byte[] body = new WebGamePost
+        {
+            DeviceId = "d", DeviceModel = "a\"b", Language = (Morvek.Localization.Language)2, Version = "1.2.0", CPUCount = 8, RAMSize = -1,
+        }.MakeBody(30100);
         Assert.Equal(
-            """{"deviceId":"d","language":2,"version":"1.2.0","accountType":0,"subPlatformName":"","model":"a\"b","action":30100,"desc":"","cpu":8,"memory":-1,"modelLevel":0}""",
+            """{"deviceId":"d","language":2,"version":"1.2.0","accountType":0""" +
+            ""","subPlatformName":"","model":"a\"b","action":30100,"desc":"","cpu":8,"memory":-1,"modelLevel":0}""",
             Encoding.UTF8.GetString(Convert.FromBase64String(Encoding.ASCII.GetString(body))));
     }
 

@@ -74,7 +74,8 @@ public sealed class EffectDataTests : IDisposable
         Assert.False(data.m_lodGroups.valid);
     }
 
-    static (bool, int, int, int) Describe(Morvek.Gfx.VFXLOD_Groups.Group group) => (group.group != null, group.particleOffset, group.particleCount, group.childCount);
+    static (bool, int, int, int) Describe(Morvek.Gfx.VFXLOD_Groups.Group group) =>
+        (group.group != null, group.particleOffset, group.particleCount, group.childCount);
 
     VFXffectData Prepare()
     {

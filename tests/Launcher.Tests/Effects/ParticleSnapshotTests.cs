@@ -48,7 +48,8 @@ public sealed class ParticleSnapshotTests : IDisposable
             foreach (FieldInfo field in module.FieldType.GetFields())
             {
                 if (field.FieldType.IsAssignableTo(typeof(IList))) continue;
-                Assert.Equal((module.Name, field.Name, field.GetValue(module.GetValue(_source))), (module.Name, field.Name, field.GetValue(module.GetValue(_target))));
+                Assert.Equal((module.Name, field.Name, field.GetValue(module.GetValue(_source))),
+                    (module.Name, field.Name, field.GetValue(module.GetValue(_target))));
             }
         }
         Assert.Equal((2, Color.red), (_target.customData.GetMode(1), _target.customData.GetColor(1).colorMax));
@@ -109,8 +110,9 @@ public sealed class ParticleSnapshotTests : IDisposable
         return record;
     }
 
-    static PropertyInfo[] Settings =>
-        Array.FindAll(typeof(ParticleSystemRenderer).GetProperties(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly), static property => property.CanWrite);
+    static PropertyInfo[] Settings => Array.FindAll(
+        typeof(ParticleSystemRenderer).GetProperties(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly),
+        static property => property.CanWrite);
 
     static void Fill(object module, ref int next)
     {

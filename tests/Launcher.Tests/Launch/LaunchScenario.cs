@@ -13,7 +13,8 @@ namespace Launcher.Tests.Launch;
 static class LaunchScenario
 {
     /// <summary>Words that a launch can be told, separated by blanks.</summary>
-    internal const string KeysOfAnOlderBuild = "older-keys", DebugBuild = "debug", French = "french", QuitWhileLoading = "quit", AskForClearCaches = "clear-next", DenyPermission = "deny";
+    internal const string KeysOfAnOlderBuild = "older-keys", DebugBuild = "debug", French = "french",
+        QuitWhileLoading = "quit", AskForClearCaches = "clear-next", DenyPermission = "deny";
 
     const int MostSeconds = 20;
     const double FrameTime = 0.1;

@@ -24,7 +24,8 @@ public class NativeFileTests
         Assert.False(IOUtil._DeleteFile(folder["b"]));
         Assert.Equal(2, DLLAPI.crt_errno());
         Assert.Contains(folder["b"], DLLAPI.crt_strerror());
-        Assert.Equal((-1, -1L, "", false), (IOUtil._GetFileSize(""), IOUtil._GetLastWriteTime(null!), DLLAPI.Morvek_MD5File(folder["none"]), IOUtil._RenameFile("", "x")));
+        Assert.Equal((-1, -1L, "", false),
+            (IOUtil._GetFileSize(""), IOUtil._GetLastWriteTime(null!), DLLAPI.Morvek_MD5File(folder["none"]), IOUtil._RenameFile("", "x")));
     }
 
     /// <summary>Such a path would reach native code with half of each character, or with question marks, and name another file.</summary>

@@ -24,10 +24,13 @@ public unsafe class TextMarshallingTests
     [Fact]
     public void Missing_texts_long_texts_and_failures_pass()
     {
-        Assert.True(DLLAPI.MarshalStringCall(null, new string('b', 300), 0, static (a, b, _) => a == 0 && MemoryMarshal.CreateReadOnlySpanFromNullTerminated((byte*)b).Length == 300));
+        Assert.True(DLLAPI.MarshalStringCall(null, new string('b', 300), 0, static (a, b, _) =>
+            a == 0 && MemoryMarshal.CreateReadOnlySpanFromNullTerminated((byte*)b).Length == 300));
         Assert.Equal("ab", DLLAPI.MarshalStringCall("ab\0cdefghi", 0, static (p, _) => Marshal.PtrToStringUTF8(p)));
-        Assert.Equal(5000, DLLAPI.MarshalStringCall(new string('x', 5000), 0, static (p, _) => MemoryMarshal.CreateReadOnlySpanFromNullTerminated((byte*)p).Length));
-        Assert.Throws<InvalidOperationException>(() => DLLAPI.MarshalStringCall<int, int>(new string('x', 5000), 0, static (_, _) => throw new InvalidOperationException()));
+        Assert.Equal(5000,
+            DLLAPI.MarshalStringCall(new string('x', 5000), 0, static (p, _) => MemoryMarshal.CreateReadOnlySpanFromNullTerminated((byte*)p).Length));
+        Assert.Throws<InvalidOperationException>(() =>
+            DLLAPI.MarshalStringCall<int, int>(new string('x', 5000), 0, static (_, _) => throw new InvalidOperationException()));
     }
 
     [Fact]

@@ -57,7 +57,8 @@ public sealed class NativePluginsTests : IDisposable
         int id = request.id;
         request.module = module.typeName;
         request.onFinish = answer => _heard.Add($"{answer.done} {answer.rvalRaw.errorCode} {answer.rvalRaw.stringValue} {answer.hasRval}");
-        for (int i = 0; i < 2; i++) NativePluginsCentral.FinishRequest($$"""{"id": {{id}}, "done": 2, "errorCode": 5, "stringValue": "text", "rval": "wrong"}""");
+        for (int i = 0; i < 2; i++)
+            NativePluginsCentral.FinishRequest($$"""{"id": {{id}}, "done": 2, "errorCode": 5, "stringValue": "text", "rval": "wrong"}""");
         Assert.Equal(["False 5 text False"], _heard);
         Assert.Equal((1, 1, 1), (Module.Answers, log.Count("must be a object or array"), log.Count("Invalid call: ")));
         EngineObject.Destroy(module.gameObject);
@@ -68,7 +69,8 @@ public sealed class NativePluginsTests : IDisposable
     {
         _host.Step(0.01);
         NativeCallRequest late = _central.CreateRequest(), cancelled = _central.CreateRequest();
-        (late.timeoutSec, late.onTimeout, cancelled.onTimeout) = (2, _ => _central.CreateRequest().debugName = "made in a callback", _ => _heard.Add("cancelled"));
+        (late.timeoutSec, late.onTimeout) = (2, _ => _central.CreateRequest().debugName = "made in a callback");
+        cancelled.onTimeout = _ => _heard.Add("cancelled");
         var lateId = (NativeCallRequest.RequestID)late.id;
         Assert.True(_central.Cancel((NativeCallRequest.RequestID)cancelled.id));
         for (int i = 0; i < 19; i++) _host.Step(0.1);

@@ -53,7 +53,8 @@ public sealed class BundleCheckTests : ResourceTest
             """);
         Check(1);
         const string Loaded = "AssetBundle.LoadAsset: '";
-        string[] loaded = [.. _log.Where(static line => line.Contains(Loaded)).Select(static line => line[(line.IndexOf(Loaded) + Loaded.Length)..].TrimEnd('\''))];
+        string[] loaded =
+            [.. _log.Where(static line => line.Contains(Loaded)).Select(static line => line[(line.IndexOf(Loaded) + Loaded.Length)..].TrimEnd('\''))];
         Assert.Equal(expected.Split(' ').Order(), loaded.Order());
         Assert.Contains("AssetBundle not found at path: 'AssetBundles/af.ab'", _log);
         Assert.Equal(0, LocalPrefs.GetInt("__FULLCHECK_ALL_ASSETBUNDLES"));

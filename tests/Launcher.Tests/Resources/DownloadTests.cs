@@ -30,7 +30,8 @@ public sealed class DownloadTests : ResourceTest
         DefaultResources service = StartService(_server.Url);
         byte[] package = MakeZip(("x.ab", [1, 2, 3]));
         _server.Files["/p.zip"] = [.. package, 0];
-        DefaultResources.StartExpasionPackageDownloading(service, "pack", "part", _server.Url + "/p.zip", retry: 1, checkSize: package.Length, checkHash: Digest(package));
+        DefaultResources.StartExpasionPackageDownloading(
+            service, "pack", "part", _server.Url + "/p.zip", retry: 1, checkSize: package.Length, checkHash: Digest(package));
         StepUntil(() => EngineAPIWrapperBase.RuntimePrefsAPI.TryGetValue(FailureCount, out int count) && count == 2);
         Assert.Equal(2, _server.Requests.Count(static name => name == "p.zip"));
         Assert.False(service.IsExpasionPackageDownloading());
@@ -62,7 +63,8 @@ public sealed class DownloadTests : ResourceTest
     {
         byte[] file = [1, 2, 3, 4];
         AssetsVersionManifest manifest = AssetsVersionManifest.Read($$"""
-            {"pathList": ["AssetBundles"], "extList": ["ab"], "assets": [{"name": "n1", "size": 4, "md5": "{{Digest(file)}}", "crc32": {{Crc32.Compute(file)}}, "path": 0, "ext": 0}]}
+            {"pathList": ["AssetBundles"], "extList": ["ab"], "assets": [
+              {"name": "n1", "size": 4, "md5": "{{Digest(file)}}", "crc32": {{Crc32.Compute(file)}}, "path": 0, "ext": 0}]}
             """);
         _server.Files["/AssetBundles/n1.ab"] = [4, 3, 2, 1];
         DefaultResources service = StartService(_server.Url);
@@ -73,7 +75,11 @@ public sealed class DownloadTests : ResourceTest
         using Dataset command = Dataset.FromPool(Dataset.Type.HashTable);
         command.Set("cmd", "download");
         command.Set("path", "AssetBundles/n1.ab");
-        using (Dataset answer = StreamingAssetsLoader.RunPackageFileCommand(command)!) Assert.Equal(("Web", 4L, true), (answer.Get<string>("location"), answer.Get<long>("size"), DeferredActionQueue.IsAlive(answer.Get<ID64>("taskId"))));
+        using (Dataset answer = StreamingAssetsLoader.RunPackageFileCommand(command)!)
+        {
+            Assert.Equal(("Web", 4L), (answer.Get<string>("location"), answer.Get<long>("size")));
+            Assert.True(DeferredActionQueue.IsAlive(answer.Get<ID64>("taskId")));
+        }
         StepUntil(() => _server.Requests.Count(static name => name == "n1.ab") == 2);
         Assert.Equal(0, ABMApi.Func_GetAssetBundleUsablity("n1"));
         _server.Files["/AssetBundles/n1.ab"] = file;

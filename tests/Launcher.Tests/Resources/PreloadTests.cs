@@ -68,7 +68,8 @@ public sealed class PreloadTests : ResourceTest
     {
         string folder = $"{ProjectPath.persistentDataPath_StreamingAssets}/AssetBundles";
         Directory.CreateDirectory(folder);
-        foreach (string name in new[] { "DefaultAssetBundleManifest.json", "DefaultAssetBundleManifest_Debug.json" }) File.WriteAllText($"{folder}/{name}", damaged);
+        foreach (string name in new[] { "DefaultAssetBundleManifest.json", "DefaultAssetBundleManifest_Debug.json" })
+            File.WriteAllText($"{folder}/{name}", damaged);
         try
         {
             Assert.Equal(Status.Loaded, Run(0).m_status);

@@ -79,5 +79,6 @@ public abstract class ResourceTest : IDisposable
         }
     }
 
-    protected static string CopyOf(string name) => Directory.GetFiles(BundleCopies.GetROOT()).Single(file => file.EndsWith("/" + name, StringComparison.Ordinal));
+    protected static string CopyOf(string name) =>
+        Directory.GetFiles(BundleCopies.GetROOT()).Single(file => file.EndsWith("/" + name, StringComparison.Ordinal));
 }

@@ -8,7 +8,8 @@ public class EnvironmentTests
 {
     const string Settings = """
         {"envs": {"cdn": "http://all/", "Standalone": {"China": {"cdn": "x"}},
-                  "Japan": {"cdn": "http://c/", "current": "auto", "dev": {"name": "d"}, "prod": {"name": "p", "webURL": "w"}, "internal": {"webURL": "nameless"}},
+                  "Japan": {"cdn": "http://c/", "current": "auto", "dev": {"name": "d"}, "prod": {"name": "p", "webURL": "w"},
+                            "internal": {"webURL": "nameless"}},
                   "USA": {"current": "prdo", "dev": {"name": "d"}, "prod": {"name": "p"}}}}
         """;
 
@@ -24,8 +25,10 @@ public class EnvironmentTests
         var data = Load("Japan", "Standalone");
         Assert.Equal(("Japan", "http://c/", 2, "p"), (data.region, data.cdn, data.envs.Count, ApplicationWorkingEnv.Select(data)!.name));
         Assert.Equal(["Auto", "d", "p", "auto"], data.GetNameList());
-        Assert.Equal("http://c/Standalone/Japan/ja/1.2.0/remote/", ApplicationWorkingEnv.MakeAssetsRootURL(data.cdn, "Standalone", data.region, "ja", "1.2.0", "", null));
-        Assert.Equal("http://c/Standalone/Japan/RemoteVersioning.json", ApplicationWorkingEnv.MakeRemoteVersionURL(data.cdn, "Standalone", data.region, "", ""));
+        Assert.Equal("http://c/Standalone/Japan/ja/1.2.0/remote/",
+            ApplicationWorkingEnv.MakeAssetsRootURL(data.cdn, "Standalone", data.region, "ja", "1.2.0", "", null));
+        Assert.Equal("http://c/Standalone/Japan/RemoteVersioning.json",
+            ApplicationWorkingEnv.MakeRemoteVersionURL(data.cdn, "Standalone", data.region, "", ""));
     }
 
     [Theory]

@@ -48,7 +48,9 @@ public class ServerChoiceTests : ServerListTest
     {
         LocalPrefs.SetString("_CHANNEL_SDK_OPENID", "Unknown:abc");
         const string Format = """{"appVersion":"1.2.0","status":"Published","devIds":{"t":"ENTRY"},""" + Servers + "}";
-        foreach ((string entry, VersionStatus expected) in new[] { ("ABC", VersionStatus.Development), ("WeChat:abc", VersionStatus.Published), ("device-9", VersionStatus.Published) })
+        (string, VersionStatus)[] cases =
+            [("ABC", VersionStatus.Development), ("WeChat:abc", VersionStatus.Published), ("device-9", VersionStatus.Published)];
+        foreach ((string entry, VersionStatus expected) in cases)
         {
             Assert.Equal(expected, ServerVisibility.FixVersionStatus(VersionStatus.NotSet, Read(Format.Replace("ENTRY", entry)).devIds));
         }
@@ -85,8 +87,10 @@ public class ServerChoiceTests : ServerListTest
     {
         ServerListDataHelper.Data list = Read("""
             {"status":"Published","serverList":[
-              {"name":"P","type":"Prod","status":"Normal","enable":true,"ip":"h","port":1},{"name":"V","type":"Verify","status":"Normal","enable":true,"ip":"h","port":1},
-              {"name":"D","type":"Dev","status":"Normal","enable":true,"ip":"h","port":1},{"name":"off","type":"Prod","status":"Normal","enable":false,"ip":"h","port":1}]}
+              {"name":"P","type":"Prod","status":"Normal","enable":true,"ip":"h","port":1},
+              {"name":"V","type":"Verify","status":"Normal","enable":true,"ip":"h","port":1},
+              {"name":"D","type":"Dev","status":"Normal","enable":true,"ip":"h","port":1},
+              {"name":"off","type":"Prod","status":"Normal","enable":false,"ip":"h","port":1}]}
             """);
         Assert.Equal(expected, string.Join(' ', GetVisibleServers(list, status)!.Select(server => server.GetName())));
     }

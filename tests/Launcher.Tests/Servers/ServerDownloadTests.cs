@@ -24,7 +24,10 @@ public class ServerDownloadTests : ServerListTest
     }
 
     static string List(string name, string more = "") =>
-        $$"""{"appVersion":"1.2.0","status":"Published","serverList":[{"name":"{{name}}","type":"Prod","status":"Normal","enable":true,"ip":"h","port":1}]{{more}}}""";
+        $$"""
+        {"appVersion":"1.2.0","status":"Published",
+         "serverList":[{"name":"{{name}}","type":"Prod","status":"Normal","enable":true,"ip":"h","port":1}]{{more}}}
+        """;
 
     void Download(string? url = null)
     {

@@ -23,10 +23,12 @@ public class ServerLayoutTests : ServerListTest
              "devIds":{"t":"WeChat:abc"}}
             """);
         Assert.Equal(
-            ["[-Prod] h1:8000 <S1>", "[Verify] h2:8000 <S2>", "[Prod] h6:8006 <Closed> <S6>", "[Prod] h7:8007 <S7>"], list.serverList!.Select(server => server.ToString()));
+            ["[-Prod] h1:8000 <S1>", "[Verify] h2:8000 <S2>", "[Prod] h6:8006 <Closed> <S6>", "[Prod] h7:8007 <S7>"],
+            list.serverList!.Select(server => server.ToString()));
         Assert.Equal((VersionStatus.Published, "1.2.0"), (list.status, list.appVersion));
         Assert.Equal((7, 3, true), (list.serverList![1].id, list.serverList[1].order, list.serverList[1].@default));
-        Assert.Equal([(Language.en, "Seven"), (Language.zh, "七")], list.serverDisplayNames!.Single().localizedNames!.Select(text => (text.language, text.text)));
+        Assert.Equal([(Language.en, "Seven"), (Language.zh, "七")],
+            list.serverDisplayNames!.Single().localizedNames!.Select(text => (text.language, text.text)));
         Assert.Equal("a\nb\nc\n5", list.serverNotes!.Single().localizedTexts!.Single().text);
         Assert.Equal("WeChat:abc", list.devIds!.Single().Value);
         Assert.DoesNotContain(_log, line => line.Contains("Assertion"));
@@ -53,11 +55,14 @@ public class ServerLayoutTests : ServerListTest
             "list":[{"name":"S","address":"h","id":1,"statue":1,"showName":[
               {"type":"en","value":"First"},{"type":"en","value":"Second"},{"type":"EN","value":"Other"}]},{"name":"T","id":2}],"white":["","d"]
             """;
-        ServerListDataHelper.Data list = Read($$"""{"server":{"channel":5,"sdkType":6,"statue":1,"version":"1.2.0",{{Servers}}},"sign":"s","uid":"u","code":200,"channel":9}""");
+        ServerListDataHelper.Data list =
+            Read($$"""{"server":{"channel":5,"sdkType":6,"statue":1,"version":"1.2.0",{{Servers}}},"sign":"s","uid":"u","code":200,"channel":9}""");
         Assert.Equal((VersionStatus.Development, 1, ServerStatus.Closed), (list.status, list.Count, list.serverList![0].status));
-        Assert.Equal(("u", "s", 200, 5, 6), (list.GetProperty("UID").Get<string>(), list.GetProperty("sign").Get<string>(), list.GetProperty("Code").Get<int>(), list.channel, list.sdkType));
+        Assert.Equal(("u", "s", 200, 5, 6),
+            (list.GetProperty("UID").Get<string>(), list.GetProperty("sign").Get<string>(), list.GetProperty("Code").Get<int>(), list.channel, list.sdkType));
         Assert.False(list.GetProperty("password").HasValue);
-        Assert.Equal([(Language.en, "First"), (Language.zh, "Other")], list.serverDisplayNames!.Single().localizedNames!.Select(text => (text.language, text.text)));
+        Assert.Equal([(Language.en, "First"), (Language.zh, "Other")],
+            list.serverDisplayNames!.Single().localizedNames!.Select(text => (text.language, text.text)));
         Assert.Equal(("1", "d"), (list.devIds!.Single().Key, list.devIds!.Single().Value));
         // Without the user's part the list is not taken.
         Assert.Equal(0, Read($$"""{"server":{"channel":5,{{Servers}}},"sign":"s"}""").Count);

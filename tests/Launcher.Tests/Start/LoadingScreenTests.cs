@@ -71,7 +71,8 @@ public sealed class LoadingScreenTests : IDisposable
     public void A_tip_is_shown_alone()
     {
         Assert.True(SimpleProgressUI.TryShowTipMessage("Sorry"));
-        Assert.Equal(("Sorry", true, false, false), (_tips.text, _tips.gameObject.activeInHierarchy, _text.gameObject.activeInHierarchy, _version.gameObject.activeInHierarchy));
+        Assert.Equal(("Sorry", true, false, false),
+            (_tips.text, _tips.gameObject.activeInHierarchy, _text.gameObject.activeInHierarchy, _version.gameObject.activeInHierarchy));
     }
 
     [Theory]
@@ -91,7 +92,8 @@ public sealed class LoadingScreenTests : IDisposable
     [InlineData("A..\0\0\0\0", "B", "B..\0\0\0\0")]
     [InlineData("A", "B...", "B\0\0\0\0\0\0")]
     [InlineData("A......", "", "......")]
-    public void Dots_survive_a_change_of_the_text(string shown, string text, string expected) => Assert.Equal(expected, LoadingText.ReplaceTextWithEnding(shown, text));
+    public void Dots_survive_a_change_of_the_text(string shown, string text, string expected) =>
+        Assert.Equal(expected, LoadingText.ReplaceTextWithEnding(shown, text));
 
     static void Add<T>(GameObject template, string path) where T : Component
     {

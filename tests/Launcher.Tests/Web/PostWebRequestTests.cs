@@ -51,7 +51,8 @@ public sealed class PostWebRequestTests : ServerListTest
         WebRequest Send(string path, bool ignoreError = false)
         {
             WebRequest request = WebRequest.Get(_server.Url + path);
-            GOA_PostWebRequest.SendWebRequest(request, operation => ends.Add($"{path} {operation?.request.downloadHandler!.text}"), disposeRequest: true, ignoreError: ignoreError);
+            GOA_PostWebRequest.SendWebRequest(request, operation =>
+                ends.Add($"{path} {operation?.request.downloadHandler!.text}"), disposeRequest: true, ignoreError: ignoreError);
             return request;
         }
 

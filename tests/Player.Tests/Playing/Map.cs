@@ -16,12 +16,14 @@ sealed record Map(string Place, (float X, float Z) Hero, (float X, float Z) Way,
     {
         string[] lines = answer.Split('\n', StringSplitOptions.RemoveEmptyEntries);
         if (lines.Length < 3) return null;
-        (float, float) At(string line) => line.Split(' ') is [_, var x, var z] ? (float.Parse(x, CultureInfo.InvariantCulture), float.Parse(z, CultureInfo.InvariantCulture)) : default;
+        (float, float) At(string line) => line.Split(' ') is [_, var x, var z]
+            ? (float.Parse(x, CultureInfo.InvariantCulture), float.Parse(z, CultureInfo.InvariantCulture)) : default;
         (float, float)[] All(string name) => [.. lines.Where(line => line.StartsWith(name + " ", StringComparison.Ordinal)).Select(At)];
         return new Map(lines[0], At(lines[1]), At(lines[2]), All("acorn"), All("lantern"));
     }
 
-    (float X, float Z)? Nearest((float X, float Z)[] things) => things.Length == 0 ? null : things.MinBy(thing => MathF.Pow(thing.X - Hero.X, 2) + MathF.Pow(thing.Z - Hero.Z, 2));
+    (float X, float Z)? Nearest((float X, float Z)[] things) =>
+        things.Length == 0 ? null : things.MinBy(thing => MathF.Pow(thing.X - Hero.X, 2) + MathF.Pow(thing.Z - Hero.Z, 2));
 }
 
 /// <summary>Which keys lead to a goal. Where something stands in the way, some steps lead aside.</summary>

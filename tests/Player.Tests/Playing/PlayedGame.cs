@@ -105,7 +105,8 @@ sealed class PlayedGame : IDisposable
             Thing[] things = Look();
             // A label lies on its button.
             Thing? button = things.FirstOrDefault(thing => thing.TakesClicks && thing.Name == name)
-                ?? (things.FirstOrDefault(thing => thing.Text == name) is { } label ? things.FirstOrDefault(thing => thing.TakesClicks && Math.Abs(thing.X - label.X) + Math.Abs(thing.Y - label.Y) < 8) : null);
+                ?? (things.FirstOrDefault(thing => thing.Text == name) is { } label
+                    ? things.FirstOrDefault(thing => thing.TakesClicks && Math.Abs(thing.X - label.X) + Math.Abs(thing.Y - label.Y) < 8) : null);
             bool isStill = button == last;
             last = button;
             if (button == null || !isStill) return false;
@@ -127,7 +128,8 @@ sealed class PlayedGame : IDisposable
     }
 
     /// <summary>Waits until the hero stands in the place and can be seen.</summary>
-    internal void Arrive(string place) => WaitFor($"the place '{place}'", () => Map.Read(Ask("place")) is { } map && map.Place == place && !Look().Any(static thing => thing.Name == "Title"));
+    internal void Arrive(string place) =>
+        WaitFor($"the place '{place}'", () => Map.Read(Ask("place")) is { } map && map.Place == place && !Look().Any(static thing => thing.Name == "Title"));
 
     /// <summary>From the login screen into the clearing, as somebody new where the device knows nobody.</summary>
     internal void Enter()
@@ -139,7 +141,8 @@ sealed class PlayedGame : IDisposable
     }
 
     /// <summary>The number in the corner.</summary>
-    internal int CountAcorns() => Look().FirstOrDefault(static thing => thing.Name == "Number") is { } number ? int.Parse(number.Text, CultureInfo.InvariantCulture) : 0;
+    internal int CountAcorns() =>
+        Look().FirstOrDefault(static thing => thing.Name == "Number") is { } number ? int.Parse(number.Text, CultureInfo.InvariantCulture) : 0;
 
     internal void PickAcorns(int count)
     {
@@ -250,7 +253,8 @@ sealed class PlayedGame : IDisposable
         {
             string[] parts = line.Split(' ', 3);
             string name = parts[2][..parts[2].IndexOf(':')];
-            return new Thing(int.Parse(parts[0], CultureInfo.InvariantCulture), int.Parse(parts[1], CultureInfo.InvariantCulture), name.TrimEnd('*'), name.EndsWith('*'), parts[2][(name.Length + 1)..].Trim());
+            return new Thing(int.Parse(parts[0], CultureInfo.InvariantCulture), int.Parse(parts[1], CultureInfo.InvariantCulture),
+                name.TrimEnd('*'), name.EndsWith('*'), parts[2][(name.Length + 1)..].Trim());
         }
     }
 }

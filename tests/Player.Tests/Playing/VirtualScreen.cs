@@ -22,7 +22,10 @@ sealed partial class VirtualScreen : IDisposable
 
     internal VirtualScreen()
     {
-        _server = Process.Start(new ProcessStartInfo("Xvfb", ["-displayfd", "1", "-screen", "0", $"{Width}x{Height}x24", "-nolisten", "tcp", "-fbdir", _folder]) { RedirectStandardOutput = true, RedirectStandardError = true })!;
+        _server = Process.Start(new ProcessStartInfo("Xvfb", ["-displayfd", "1", "-screen", "0", $"{Width}x{Height}x24", "-nolisten", "tcp", "-fbdir", _folder])
+        {
+            RedirectStandardOutput = true, RedirectStandardError = true,
+        })!;
         _server.ErrorDataReceived += static (_, _) => { };
         _server.BeginErrorReadLine();
         Name = ":" + _server.StandardOutput.ReadLine();
@@ -87,7 +90,8 @@ sealed partial class VirtualScreen : IDisposable
         nint window = FindWindow();
         nint* message = stackalloc nint[MessageSize / sizeof(nint)];
         new Span<byte>(message, MessageSize).Clear();
-        (message[0], message[4], message[5], message[6], message[7]) = (ClientMessage, window, XInternAtom(_display, "WM_PROTOCOLS", 0), 32, XInternAtom(_display, "WM_DELETE_WINDOW", 0));
+        (message[0], message[4], message[5], message[6], message[7]) =
+            (ClientMessage, window, XInternAtom(_display, "WM_PROTOCOLS", 0), 32, XInternAtom(_display, "WM_DELETE_WINDOW", 0));
         _ = XSendEvent(_display, window, 0, 0, message);
         _ = XSync(_display, 0);
     }
@@ -127,8 +131,10 @@ sealed partial class VirtualScreen : IDisposable
     [LibraryImport(X11)] private static partial int XCloseDisplay(nint display);
     [LibraryImport(X11)] private static partial int XSync(nint display, int discard);
     [LibraryImport(X11)] private static partial nint XDefaultRootWindow(nint display);
-    [LibraryImport(X11)] private static unsafe partial int XQueryTree(nint display, nint window, out nint root, out nint parent, nint** children, out uint count);
-    [LibraryImport(X11)] private static partial int XGetGeometry(nint display, nint window, out nint root, out int x, out int y, out uint width, out uint height, out uint border, out uint depth);
+    [LibraryImport(X11)] private static unsafe partial int XQueryTree(
+        nint display, nint window, out nint root, out nint parent, nint** children, out uint count);
+    [LibraryImport(X11)] private static partial int XGetGeometry(
+        nint display, nint window, out nint root, out int x, out int y, out uint width, out uint height, out uint border, out uint depth);
     [LibraryImport(X11)] private static unsafe partial int XFree(void* data);
     [LibraryImport(X11)] private static partial int XMapWindow(nint display, nint window);
     [LibraryImport(X11)] private static partial int XUnmapWindow(nint display, nint window);

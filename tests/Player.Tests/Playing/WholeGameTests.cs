@@ -96,7 +96,8 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
     void LooksLike(string name)
     {
         Thumbnail kept = Thumbnail.Load($"{AppContext.BaseDirectory}/Playing/Pictures/{name}.bmp"), seen = _screen.TakePicture();
-        for (var clock = Stopwatch.StartNew(); seen.DifferenceTo(kept) >= FarthestPicture && clock.Elapsed < s_longestChange; seen = _screen.TakePicture()) Thread.Sleep(100);
+        for (var clock = Stopwatch.StartNew(); seen.DifferenceTo(kept) >= FarthestPicture && clock.Elapsed < s_longestChange; seen = _screen.TakePicture())
+            Thread.Sleep(100);
         double difference = seen.DifferenceTo(kept);
         if (difference < FarthestPicture) return;
         string file = $"{Path.GetTempPath()}{name}.bmp";

@@ -28,7 +28,10 @@ sealed class PackCache(string[] folders, SourceTree tree, SourceDigests digests)
         var entry = new BundleEntry(asset.Path, data.Type, asset.Id) { Parts = data.Parts, References = [.. source.References] };
         List<PackedAsset> packed = [PackedAsset.Pack(entry, data.Bytes)];
         foreach (var (name, companion) in data.Companions)
-            packed.Add(PackedAsset.Pack(new BundleEntry($"{asset.Path}/{name}", companion.Type, source.CompanionId(name)) { Parts = companion.Parts }, companion.Bytes));
+        {
+            var part = new BundleEntry($"{asset.Path}/{name}", companion.Type, source.CompanionId(name)) { Parts = companion.Parts };
+            packed.Add(PackedAsset.Pack(part, companion.Bytes));
+        }
 
         source.Inputs["options"] = OptionsOf(asset);
         var writer = new BundleWriter();
@@ -46,7 +49,8 @@ sealed class PackCache(string[] folders, SourceTree tree, SourceDigests digests)
             using var bundle = BundleFile.Open(new BundleFileData(file, 0));
             var entries = bundle.Directory.Assets;
             using var inputs = JsonDocument.Parse(bundle.Read(entries[0]));
-            bool isCurrent = entries[1].Path == asset.Path && inputs.RootElement.EnumerateObject().All(input => input.Value.ValueEquals(StateOf(input.Name, asset)));
+            bool isCurrent = entries[1].Path == asset.Path
+                && inputs.RootElement.EnumerateObject().All(input => input.Value.ValueEquals(StateOf(input.Name, asset)));
             return isCurrent ? [.. entries.Skip(1).Select(entry => new PackedAsset(entry, bundle.ReadPacked(entry)))] : null;
         }
         catch (Exception failure) when (failure is BundleException or JsonException or IOException)

@@ -69,7 +69,8 @@ sealed class SourceTree
     internal IEnumerable<SourceAsset> AssetsIn(string folder) => _assets.Values.Where(asset => Path.GetDirectoryName(asset.Path) == folder);
 
     /// <summary>Different when an asset comes or goes, or gets other options.</summary>
-    internal string ListFolder(string folder) => string.Join(' ', AssetsIn(folder).Select(static asset => $"{asset.Path} {asset.Sidecar.Options.GetRawText()}"));
+    internal string ListFolder(string folder) =>
+        string.Join(' ', AssetsIn(folder).Select(static asset => $"{asset.Path} {asset.Sidecar.Options.GetRawText()}"));
 
     /// <summary>All but hidden files and what editors keep beside a file.</summary>
     internal static IEnumerable<(string File, string Path)> Files(string folder) =>

@@ -12,7 +12,8 @@ static class BundleManifest
     internal static byte[] Write(IReadOnlyCollection<ContentBundle> bundles, bool withDebugInfo) => JsonSerializer.SerializeToUtf8Bytes(new
     {
         header = new { target = "Android" },
-        assets = bundles.SelectMany(static bundle => bundle.Assets.Select(asset => (asset.Entry.Path, bundle.Id))).ToDictionary(static asset => asset.Path, static asset => asset.Id),
+        assets = bundles.SelectMany(static bundle => bundle.Assets.Select(asset => (asset.Entry.Path, bundle.Id)))
+            .ToDictionary(static asset => asset.Path, static asset => asset.Id),
         bundles = bundles.ToDictionary(static bundle => bundle.Id, bundle => Describe(bundle, withDebugInfo)),
     });
 

@@ -15,7 +15,8 @@ namespace Content;
 /// </summary>
 sealed class BundleSet
 {
-    const string DefaultFolder = "Bundles/", GameFolder = "Assets/", RawFolder = "Assets/RawAssets/", ResourcesFolder = "Assets/Resources/", SceneExtension = ".engine";
+    const string DefaultFolder = "Bundles/", GameFolder = "Assets/",
+        RawFolder = "Assets/RawAssets/", ResourcesFolder = "Assets/Resources/", SceneExtension = ".engine";
     const int MostDigits = 16;
 
     readonly SortedDictionary<string, ContentBundle> _byPath = new(StringComparer.Ordinal);
@@ -70,7 +71,8 @@ sealed class BundleSet
         var numbers = new Dictionary<ulong, ContentBundle>();
         foreach (ContentBundle bundle in All)
         {
-            if (bundle.Id.Length > MostDigits || !ulong.TryParse(bundle.Id, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out ulong number) || number == 0)
+            if (bundle.Id.Length > MostDigits
+                || !ulong.TryParse(bundle.Id, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out ulong number) || number == 0)
                 throw new ContentException($"error: '{bundle.Path}' has no bundle's name: 1 to {MostDigits} hexadecimal digits, not all 0");
             if (!numbers.TryAdd(number, bundle)) throw new ContentException($"error: '{bundle.Path}' and '{numbers[number].Path}' are the same number");
         }
@@ -83,7 +85,8 @@ sealed class BundleSet
         {
             foreach (PackedAsset asset in bundle.Assets)
             {
-                if (!paths.TryAdd(asset.Entry.Path, bundle)) throw new ContentException($"error: '{bundle.Path}' and '{paths[asset.Entry.Path].Path}' both give the game '{asset.Entry.Path}'");
+                if (!paths.TryAdd(asset.Entry.Path, bundle))
+                    throw new ContentException($"error: '{bundle.Path}' and '{paths[asset.Entry.Path].Path}' both give the game '{asset.Entry.Path}'");
             }
         }
     }
@@ -99,7 +102,8 @@ sealed class BundleSet
             foreach (string reference in user.Assets.SelectMany(static asset => asset.Entry.References))
             {
                 if (!_byAsset.TryGetValue(reference, out ContentBundle? needed) || !seen.Add(needed)) continue;
-                if (bundle.IsDefault && !needed.IsDefault) throw new ContentException($"error: '{bundle.Path}' is loaded before the game, and needs '{needed.Path}'");
+                if (bundle.IsDefault && !needed.IsDefault)
+                    throw new ContentException($"error: '{bundle.Path}' is loaded before the game, and needs '{needed.Path}'");
                 Visit(needed);
                 bundle.Dependencies.Add(needed);
                 needed.Users++;

@@ -19,10 +19,13 @@ sealed class ContentBundle(string id, string path, bool isDefault)
     {
         [nameof(AnimationClip)] = AssetType.AnimationClip, [nameof(AnimatorController)] = AssetType.Controller, [nameof(AvatarMask)] = AssetType.AvatarMask,
         [nameof(AudioClip)] = AssetType.AudioClip, [nameof(AudioMixer)] = AssetType.AudioMixer, [nameof(ComputeShader)] = AssetType.ComputeShader,
-        [nameof(Font)] = AssetType.Font, [BitmapFontLoader.Type] = AssetType.Font, [nameof(GameObject)] = AssetType.Prefab, [nameof(Material)] = AssetType.Material,
-        [nameof(Mesh)] = AssetType.Mesh, [ModelLoader.Type] = AssetType.Model, [nameof(PlayableAsset)] = AssetType.Playable, [nameof(RenderTexture)] = AssetType.RenderTexture,
+        [nameof(Font)] = AssetType.Font, [BitmapFontLoader.Type] = AssetType.Font,
+        [nameof(GameObject)] = AssetType.Prefab, [nameof(Material)] = AssetType.Material,
+        [nameof(Mesh)] = AssetType.Mesh, [ModelLoader.Type] = AssetType.Model,
+        [nameof(PlayableAsset)] = AssetType.Playable, [nameof(RenderTexture)] = AssetType.RenderTexture,
         [nameof(Scene)] = AssetType.Level, [nameof(Shader)] = AssetType.Shader, [ShaderGraphLoader.Type] = AssetType.ShaderGraph,
-        [nameof(ShaderVariantCollection)] = AssetType.ShaderVariants, [nameof(TextAsset)] = AssetType.Text, [nameof(Texture2D)] = AssetType.Texture, [nameof(VideoClip)] = AssetType.Video,
+        [nameof(ShaderVariantCollection)] = AssetType.ShaderVariants, [nameof(TextAsset)] = AssetType.Text,
+        [nameof(Texture2D)] = AssetType.Texture, [nameof(VideoClip)] = AssetType.Video,
     };
 
     internal string Id => id;

@@ -32,7 +32,8 @@ sealed class SpriteDatabase
 
     internal static void AddTo(Package package, BundleSet bundles, SourceTree tree)
     {
-        var pictures = bundles.All.SelectMany(static bundle => bundle.Assets).Where(static asset => asset.Entry is { Type: nameof(Texture2D), Parts.Count: > 0 }).ToArray();
+        var pictures = bundles.All.SelectMany(static bundle => bundle.Assets)
+            .Where(static asset => asset.Entry is { Type: nameof(Texture2D), Parts.Count: > 0 }).ToArray();
         string? GroupOf(string path) => tree.Find(path)?.Sidecar.AtlasFolder is { } folder ? Path.GetFileName(folder) : null;
         package.Add("SpriteDatabase.json", new SpriteDatabase(pictures.Where(picture => GroupOf(picture.Entry.Path) == null), GroupOf).Write());
         package.Add("AtlasSpriteDatabase.json", new SpriteDatabase(pictures.Where(picture => GroupOf(picture.Entry.Path) != null), GroupOf).Write());

@@ -40,8 +40,12 @@ static class AtlasPicture
         {
             for (int row = 0; row < picture.Height; row++)
                 picture.Pixels.Span.Slice(row * picture.Width * Pixel, picture.Width * Pixel).CopyTo(pixels.AsSpan(((bottom + row) * width + left) * Pixel));
-            sprites.AddRange(picture.Sprites.Select(sprite => sprite with { Rect = new Rect(sprite.Rect.x + left, sprite.Rect.y + bottom, sprite.Rect.width, sprite.Rect.height) }));
+            sprites.AddRange(picture.Sprites.Select(sprite =>
+                sprite with { Rect = new Rect(sprite.Rect.x + left, sprite.Rect.y + bottom, sprite.Rect.width, sprite.Rect.height) }));
         }
-        return new PackedImage(width, height, TextureFormat.RGBA32, pixels) { Sprites = [.. sprites.OrderBy(static sprite => sprite.Name, StringComparer.Ordinal)] };
+        return new PackedImage(width, height, TextureFormat.RGBA32, pixels)
+        {
+            Sprites = [.. sprites.OrderBy(static sprite => sprite.Name, StringComparer.Ordinal)],
+        };
     }
 }

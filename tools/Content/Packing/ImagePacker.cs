@@ -86,7 +86,8 @@ sealed class ImagePacker : IAssetPacker
     static PackedImage Describe(AssetSource source, PackedImage image)
     {
         var options = source.Options;
-        var sprites = options.TryGetProperty("sprites", out var list) ? list.EnumerateArray().Select(sprite => ReadSprite(source, sprite, image)).ToArray() : [];
+        var sprites = options.TryGetProperty("sprites", out var list)
+            ? list.EnumerateArray().Select(sprite => ReadSprite(source, sprite, image)).ToArray() : [];
         return image with
         {
             Wrap = ReadChoice(options, "wrap", TextureWrapMode.Repeat),

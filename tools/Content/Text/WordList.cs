@@ -44,8 +44,8 @@ sealed class WordList
 
         var file = new MemoryStream();
         var writer = new BinaryWriter(file);
-        foreach (int number in (ReadOnlySpan<int>)[childTable + children * sizeof(int), nodes.Max(static entry => entry.Node._children.Count), nodes.Count, HeaderSize, children, childTable])
-            writer.Write(number);
+        int length = childTable + children * sizeof(int), mostChildren = nodes.Max(static entry => entry.Node._children.Count);
+        foreach (int number in (ReadOnlySpan<int>)[length, mostChildren, nodes.Count, HeaderSize, children, childTable]) writer.Write(number);
         int first = 0;
         foreach (var (letter, node) in nodes)
         {

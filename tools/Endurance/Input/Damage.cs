@@ -29,13 +29,15 @@ static class DamageExtensions
                 case Damage.Half: return data[..(data.Length / 2)];
                 case Damage.Changed:
                     byte[] changed = [.. data];
-                    for (int i = Math.Min(MostChanges, 1 + data.Length / BytesPerChange); i > 0 && data.Length > 0; i--) changed[random.Next(data.Length)] ^= (byte)random.Next(1, 256);
+                    for (int i = Math.Min(MostChanges, 1 + data.Length / BytesPerChange); i > 0 && data.Length > 0; i--)
+                        changed[random.Next(data.Length)] ^= (byte)random.Next(1, 256);
                     return changed;
                 case Damage.Noise:
                     byte[] noise = new byte[data.Length];
                     random.NextBytes(noise);
                     return noise;
-                case Damage.Foreign: return Encoding.UTF8.GetBytes("""[[{"version":-1,"name":[],"files":{"../../outside":null}},99999999999999999999],"\u0000",{}]""");
+                case Damage.Foreign:
+                    return Encoding.UTF8.GetBytes("""[[{"version":-1,"name":[],"files":{"../../outside":null}},99999999999999999999],"\u0000",{}]""");
                 default: return [];
             }
         }

@@ -20,7 +20,8 @@ sealed class HostileFrames(int seed)
     const int HeadSize = 6, PerFrame = 200, PlaySeconds = 10, LongestFrame = 3;
 
     /// <summary>Whoever sends these ends the game's line, or its login, with good reason.</summary>
-    static readonly ushort[] s_final = [.. ((string[])["G2U_ClientMsgKey", "G2U_KickOut", "G2U_LoginFailed", "G2U_ReconectResult"]).Select(static name => MessageForms.ByName[name].Id)];
+    static readonly ushort[] s_final =
+        [.. ((string[])["G2U_ClientMsgKey", "G2U_KickOut", "G2U_LoginFailed", "G2U_ReconectResult"]).Select(static name => MessageForms.ByName[name].Id)];
     static readonly ushort[] s_ids = [.. MessageForms.ById.Keys.Except(s_final), ushort.MaxValue];
 
     readonly Random _random = new(seed);
@@ -43,7 +44,8 @@ sealed class HostileFrames(int seed)
         player.AllowConsole();
         Dictionary<string, string> hosts = server.HostNames;
         hosts["game.plume.test"] = hosts["game.plume.test:8010"] = line.Address;
-        using var game = new PlayedGame(player, null, "--headless", "--account", "Ash", "--profile", player.Save(HostProfile.SimulatedAndroid with { HostNames = hosts }));
+        using var game = new PlayedGame(player, null, "--headless", "--account", "Ash",
+            "--profile", player.Save(HostProfile.SimulatedAndroid with { HostNames = hosts }));
         try
         {
             game.Arrive("Clearing");

@@ -50,7 +50,8 @@ sealed class FailingGame(Service service, Failure failure)
             Wait(game, Break, static _ => false);
             failing.Fail(Failure.None);
             string known = $"\"Acorns\":{game.CountAcorns()}";
-            if (!Wait(game, Usual, _ => File.ReadAllText(server.Folder + "/players.json").Contains(known))) _faults.Add($"the server never hears of the acorn. {game.Ask("screen")}");
+            if (!Wait(game, Usual, _ => File.ReadAllText(server.Folder + "/players.json").Contains(known)))
+                _faults.Add($"the server never hears of the acorn. {game.Ask("screen")}");
             _faults.AddRange(Game.FindStumbles(game.Errors));
         }
         catch (Exception fault) when (fault is InvalidOperationException or HttpRequestException)
@@ -73,7 +74,8 @@ sealed class FailingGame(Service service, Failure failure)
         bool isOver = Wait(game, seconds, screen =>
         {
             if (screen.Contains("Number:")) outcome = "plays";
-            else if (acceptsWords && screen.Split('\n').FirstOrDefault(static line => line.Contains("try again")) is { } words) outcome = $"'{words.Split(": ", 2)[1]}'";
+            else if (acceptsWords && screen.Split('\n').FirstOrDefault(static line => line.Contains("try again")) is { } words)
+                outcome = $"'{words.Split(": ", 2)[1]}'";
             if (outcome.Length > 0) return true;
             if (_clock.Elapsed.TotalSeconds < nextClick) return false;
             string? button = screen.Contains("Someone new") ? "Someone new" : screen.Contains("Start*") ? "Start" : null;

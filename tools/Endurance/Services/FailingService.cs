@@ -25,7 +25,8 @@ sealed class FailingService : IDisposable
 {
     const int SlowBytes = 256, SlowMilliseconds = 100, LargestPiece = 1 << 16;
 
-    static readonly byte[] s_page = Encoding.ASCII.GetBytes("HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nContent-Length: 62\r\n\r\n<html><body>Welcome! Please accept our terms...</body></html>\n");
+    static readonly byte[] s_page = Encoding.ASCII.GetBytes("HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nContent-Length: 62\r\n\r\n"
+        + "<html><body>Welcome! Please accept our terms...</body></html>\n");
 
     readonly TcpListener _listener = new(IPAddress.Loopback, 0);
     readonly List<TcpClient> _open = [];
@@ -99,7 +100,8 @@ sealed class FailingService : IDisposable
                 while (await asking.ReadAsync(piece) is > 0 and int count)
                 {
                     // The game sends a question at once.
-                    if (_isWeb && piece[0] is (byte)'G' or (byte)'P' && piece.AsSpan(0, count).IndexOf((byte)'\n') is > 0 and int end) isConcerned = _concerns(Encoding.ASCII.GetString(piece, 0, end));
+                    if (_isWeb && piece[0] is (byte)'G' or (byte)'P' && piece.AsSpan(0, count).IndexOf((byte)'\n') is > 0 and int end)
+                        isConcerned = _concerns(Encoding.ASCII.GetString(piece, 0, end));
                     await Stall();
                     if (isConcerned && Failure == Failure.Closed) return;
                     if (isConcerned && _isWeb && Failure == Failure.Nonsense) await asking.WriteAsync(s_page);

@@ -27,7 +27,8 @@ static class Services
         var all = from service in s_all
                   from failure in (Failure[])[Failure.Silent, Failure.Slow, Failure.Closed, Failure.Nonsense]
                   select (service, failure);
-        return Game.PlayAll(all, atOnce, static one => new FailingGame(one.service, one.failure).Play().Select(fault => $"{one.service.Name}, {one.failure}: {fault}"));
+        return Game.PlayAll(all, atOnce, static one =>
+            new FailingGame(one.service, one.failure).Play().Select(fault => $"{one.service.Name}, {one.failure}: {fault}"));
     }
 }
 

@@ -51,7 +51,8 @@ sealed class MeshPacker : IAssetPacker
         if (!root.TryGetProperty("indices", out JsonElement indices)) throw new FormatException("\"indices\" is missing");
         var subMeshes = indices.EnumerateArray().ToArray();
         mesh.subMeshCount = subMeshes.Length;
-        for (int i = 0; i < subMeshes.Length; i++) mesh.SetIndices([.. subMeshes[i].EnumerateArray().Select(index => index.GetInt32())], MeshTopology.Triangles, i);
+        for (int i = 0; i < subMeshes.Length; i++)
+            mesh.SetIndices([.. subMeshes[i].EnumerateArray().Select(index => index.GetInt32())], MeshTopology.Triangles, i);
         return mesh;
     }
 
@@ -71,6 +72,7 @@ sealed class MeshPacker : IAssetPacker
         if (numbers.Length % size != 0) throw new FormatException($"\"{name}\" holds {numbers.Length} numbers, no multiple of {size}");
         return [.. numbers.Chunk(size).Select(convert)];
 
-        static IEnumerable<float> Flatten(JsonElement item) => item.ValueKind == JsonValueKind.Array ? item.EnumerateArray().Select(n => n.GetSingle()) : [item.GetSingle()];
+        static IEnumerable<float> Flatten(JsonElement item) =>
+            item.ValueKind == JsonValueKind.Array ? item.EnumerateArray().Select(n => n.GetSingle()) : [item.GetSingle()];
     }
 }

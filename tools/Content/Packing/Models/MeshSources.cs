@@ -11,7 +11,8 @@ static class MeshSources
     internal static Mesh Find(AssetSource user, string id, string part)
     {
         var source = user.Open(id);
-        if (source.Path.EndsWith(".obj", StringComparison.OrdinalIgnoreCase) && new ObjFile(source).Meshes.Find(mesh => mesh.Name == part) is { } found) return found.Build();
+        if (source.Path.EndsWith(".obj", StringComparison.OrdinalIgnoreCase) && new ObjFile(source).Meshes.Find(mesh => mesh.Name == part) is { } found)
+            return found.Build();
         if (source.Path.EndsWith(".mesh.asset", StringComparison.OrdinalIgnoreCase)) return MeshPacker.Read(source);
         throw user.Fault(1, $"'{source.Path}' has no mesh '{part}'");
     }

@@ -47,7 +47,10 @@ sealed class ObjMesh(string name)
             return index;
         }));
 
-        var mesh = new Mesh { name = name, indexFormat = vertices.Count > ushort.MaxValue ? IndexFormat.UInt32 : IndexFormat.UInt16, subMeshCount = _parts.Count };
+        var mesh = new Mesh
+        {
+            name = name, indexFormat = vertices.Count > ushort.MaxValue ? IndexFormat.UInt32 : IndexFormat.UInt16, subMeshCount = _parts.Count,
+        };
         mesh.SetVertices([.. vertices.Keys.Select(vertex => vertex.Position)]);
         mesh.SetNormals([.. vertices.Keys.Select(vertex => vertex.Normal)]);
         mesh.SetUVs(0, [.. vertices.Keys.Select(vertex => vertex.Uv)]);

@@ -35,7 +35,10 @@ sealed class ObjPacker : IAssetPacker
     static object Describe(AssetSource source, ObjMesh mesh, string name, int id, int? parent)
     {
         object filter = new { type = TypeNames.Of(typeof(MeshFilter)), f = new { sharedMesh = new { a = source.Id, p = mesh.Name } } };
-        object renderer = new { type = TypeNames.Of(typeof(MeshRenderer)), f = new { materials = mesh.Materials.Select(material => FindMaterial(source, material)) } };
+        object renderer = new
+        {
+            type = TypeNames.Of(typeof(MeshRenderer)), f = new { materials = mesh.Materials.Select(material => FindMaterial(source, material)) },
+        };
         return new { id, parent, name, components = new[] { filter, renderer } };
     }
 

@@ -38,7 +38,10 @@ sealed class ScenePacker : IAssetPacker
         source.KeepReferences(id => text.Contains($"\"{id}\""));
         var joined = new MemoryStream();
         batch.Build().Write(new BinaryWriter(joined));
-        return packed with { Bytes = Encoding.UTF8.GetBytes(text), Companions = new Dictionary<string, AssetData> { [BatchName] = new(nameof(Mesh), joined.ToArray()) } };
+        return packed with
+        {
+            Bytes = Encoding.UTF8.GetBytes(text), Companions = new Dictionary<string, AssetData> { [BatchName] = new(nameof(Mesh), joined.ToArray()) },
+        };
     }
 
     static bool IsStatic(ObjectList objects, JsonObject entry) => entry["static"]?.GetValueKind() switch

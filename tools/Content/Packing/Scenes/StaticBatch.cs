@@ -19,7 +19,9 @@ sealed class StaticBatch
         Matrix4x4 back = place.inverse;
         _positions.AddRange(mesh.vertices.Select(place.MultiplyPoint3x4));
         _normals.AddRange(Fill(mesh.normals, count, Vector3.up).Select(n => Vector3.Normalize(new Vector3(
-            back.m00 * n.x + back.m10 * n.y + back.m20 * n.z, back.m01 * n.x + back.m11 * n.y + back.m21 * n.z, back.m02 * n.x + back.m12 * n.y + back.m22 * n.z))));
+            back.m00 * n.x + back.m10 * n.y + back.m20 * n.z,
+            back.m01 * n.x + back.m11 * n.y + back.m21 * n.z,
+            back.m02 * n.x + back.m12 * n.y + back.m22 * n.z))));
         _uvs.AddRange(Fill(mesh.uv, count, default));
         _lightmapUvs.AddRange(Fill(mesh.uv2, count, default));
         _colors.AddRange(Fill(mesh.colors, count, Color.white));

@@ -18,8 +18,8 @@ static class Boxes
             {
                 float x = (i & 1) * 2 - 1, y = (i >> 1) * 2 - 1;
                 Vector3 corner = (side + right * x + up * y) * 0.5f;
-                corners[i] = draft.Add(new Vector3(corner.x * size.x, (corner.y + 0.5f) * size.y, corner.z * size.z), side, new Vector2(x, y) * 0.5f + Vector2.one * 0.5f,
-                    Piece.At01(colors, corner.y + 0.5f));
+                corners[i] = draft.Add(new Vector3(corner.x * size.x, (corner.y + 0.5f) * size.y, corner.z * size.z), side,
+                    new Vector2(x, y) * 0.5f + Vector2.one * 0.5f, Piece.At01(colors, corner.y + 0.5f));
             }
             draft.Triangle(corners[0], corners[1], corners[2]);
             draft.Triangle(corners[2], corners[1], corners[3]);

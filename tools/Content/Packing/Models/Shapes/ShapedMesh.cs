@@ -7,7 +7,10 @@ namespace Content;
 /// <summary>A mesh told by its shapes in place of lists of numbers: {shapes: [..], bones: for models that bend}.</summary>
 sealed record ShapedMesh
 {
-    static readonly JsonSerializerOptions s_reading = new() { PropertyNamingPolicy = JsonNamingPolicy.CamelCase, UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow };
+    static readonly JsonSerializerOptions s_reading = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.CamelCase, UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+    };
 
     public required Piece[] Shapes { get; init; }
 
