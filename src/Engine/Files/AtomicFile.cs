@@ -11,7 +11,9 @@ static partial class AtomicFile
     internal const UnixFileMode OwnerOnly = UnixFileMode.UserRead | UnixFileMode.UserWrite;
     const UnixFileMode OwnerWrites = OwnerOnly | UnixFileMode.GroupRead | UnixFileMode.OtherRead;
 
-    internal static void Write(string path, ReadOnlySpan<byte> content, UnixFileMode mode = OwnerWrites)
+    internal static void Write(string path, byte[] content, UnixFileMode mode = OwnerWrites) => Write(path, file => file.Write(content), mode);
+
+    internal static void Write(string path, Action<Stream> write, UnixFileMode mode = OwnerWrites)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         // A second game may run in the same folder and write the same file.
@@ -22,7 +24,7 @@ static partial class AtomicFile
         {
             using (var file = new FileStream(temporary, options))
             {
-                file.Write(content);
+                write(file);
                 file.Flush(flushToDisk: true);
             }
             File.Move(temporary, path, overwrite: true);

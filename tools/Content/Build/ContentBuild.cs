@@ -101,11 +101,11 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         File.Delete(StateFile);
         if (Directory.Exists(UpdatesFolder)) Directory.Delete(UpdatesFolder, true);
         Directory.CreateDirectory(UpdatesFolder);
-        foreach (var (version, update) in packages.Skip(1)) Output.Replace(Path.Combine(UpdatesFolder, $"{version}.apk"), update.Write);
+        foreach (var (version, update) in packages.Skip(1)) AtomicFile.Write(Path.Combine(UpdatesFolder, $"{version}.apk"), update.Write);
         Package package = packages[0].Package;
         // A game that has an update looks for a newer one only. To one with another package the updates are new again.
         package.Add(BuiltinAssets.BuildGuidFileName, Encoding.ASCII.GetBytes(package.Digest(packages.Skip(1).Select(static update => update.Package))));
-        Output.Replace(PackageFile, package.Write);
+        AtomicFile.Write(PackageFile, package.Write);
     }
 
     /// <summary>Different after every change of a source, of the game's code or of this tool.</summary>

@@ -37,7 +37,7 @@ sealed class PackCache(string[] folders, SourceTree tree, SourceDigests digests)
         var writer = new BundleWriter();
         writer.Add(new BundleEntry(InputList, "", ""), JsonSerializer.SerializeToUtf8Bytes(source.Inputs));
         foreach (var one in packed) writer.Add(one);
-        Output.Replace(file, writer.Write);
+        AtomicFile.Write(file, writer.Write);
         return packed;
     }
 
