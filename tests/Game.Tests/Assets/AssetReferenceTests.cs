@@ -13,25 +13,11 @@ public sealed class AssetReferenceTests : IDisposable
     const string Pond = "Assets/Scenes/output/Pond.engine", Silence = "Default/Sound/empty_sound.wav";
     const string Acorn = "Models/Acorn/Acorn", Clouds = "Assets/Resources/Models/Sky/Clouds.png";
 
-    readonly InstalledBundles _bundles = new();
+    readonly InstalledAssets _bundles = new();
 
-    public AssetReferenceTests()
-    {
-        EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
-        PlumeGame.AOT.Setup.InitCoreLib();
-        GameObjectPool.Create();
-        AssetManager.Create();
-        VFXManager.Create();
-    }
+    public AssetReferenceTests() => EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
 
-    public void Dispose()
-    {
-        VFXManager.Destroy();
-        GameObjectPool.CleanBeforeDestroy();
-        GameObjectPool.Destroy();
-        AssetManager.sharedInstance!.Clear();
-        _bundles.Dispose();
-    }
+    public void Dispose() => _bundles.Dispose();
 
     [Theory]
     [InlineData(true)]

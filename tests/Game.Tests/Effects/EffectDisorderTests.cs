@@ -30,29 +30,14 @@ public sealed class EffectDisorderTests : IDisposable
 
     static readonly string[] s_effects = ["Sparks", "Dust", "Twinkle"];
 
-    readonly InstalledBundles _bundles = new();
+    readonly InstalledAssets _bundles = new();
     readonly List<Played> _played = [];
     string? _fault;
     bool _isOver;
 
-    public EffectDisorderTests()
-    {
-        PlumeGame.AOT.Setup.InitCoreLib();
-        GameObjectPool.Create();
-        AssetManager.Create();
-        VFXManager.Create();
-    }
-
     static VFXManager Manager => VFXManager.sharedInstance!;
 
-    public void Dispose()
-    {
-        VFXManager.Destroy();
-        GameObjectPool.CleanBeforeDestroy();
-        GameObjectPool.Destroy();
-        AssetManager.sharedInstance!.Clear();
-        _bundles.Dispose();
-    }
+    public void Dispose() => _bundles.Dispose();
 
     [Fact]
     public void Effects_may_be_ended_in_any_way()

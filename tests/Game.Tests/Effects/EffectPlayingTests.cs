@@ -12,26 +12,11 @@ public sealed class EffectPlayingTests : IDisposable
 {
     const int Tag = 3;
 
-    readonly InstalledBundles _bundles = new();
-
-    public EffectPlayingTests()
-    {
-        PlumeGame.AOT.Setup.InitCoreLib();
-        GameObjectPool.Create();
-        AssetManager.Create();
-        VFXManager.Create();
-    }
+    readonly InstalledAssets _bundles = new();
 
     static VFXManager Manager => VFXManager.sharedInstance!;
 
-    public void Dispose()
-    {
-        VFXManager.Destroy();
-        GameObjectPool.CleanBeforeDestroy();
-        GameObjectPool.Destroy();
-        AssetManager.sharedInstance!.Clear();
-        _bundles.Dispose();
-    }
+    public void Dispose() => _bundles.Dispose();
 
     [Theory]
     [InlineData(VFXQualityLevel.Low, "Sparks", "LOD_VFX/Sparks__lv1__", VFXQualityLevel.Low)]

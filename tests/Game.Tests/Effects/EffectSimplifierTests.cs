@@ -13,14 +13,10 @@ public sealed class EffectSimplifierTests : IDisposable
 {
     const string Sparks = "Sparks";
 
-    readonly InstalledBundles _bundles = new();
+    readonly InstalledAssets _bundles = new();
 
     public EffectSimplifierTests()
     {
-        PlumeGame.AOT.Setup.InitCoreLib();
-        GameObjectPool.Create();
-        AssetManager.Create();
-        VFXManager.Create();
         (VFXffectSimplifier.cfgSettings.enabled, VFXffectSimplifier.cfgSettings.ready) = (true, true);
         (SpawnPool.onDestroyInstance, PrefabPool.onSpawnInstance) = (Setup.OnInstanceDestroyed, Setup.OnEffectSpawned);
     }
@@ -29,11 +25,6 @@ public sealed class EffectSimplifierTests : IDisposable
     {
         (SpawnPool.onDestroyInstance, PrefabPool.onSpawnInstance) = (null, null);
         VFXffectSimplifier.cfgSettings.ready = false;
-        VFXManager.Destroy();
-        GameObjectPool.CleanBeforeDestroy();
-        GameObjectPool.Destroy();
-        VFXParticleSystemPool.Destroy();
-        AssetManager.sharedInstance!.Clear();
         _bundles.Dispose();
     }
 

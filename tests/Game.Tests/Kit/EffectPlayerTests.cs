@@ -14,17 +14,13 @@ public sealed class EffectPlayerTests : IDisposable
 {
     const int Tag = 3, TagBit = 1 << Tag;
 
-    readonly InstalledBundles _bundles = new();
+    readonly InstalledAssets _bundles = new();
     readonly GameObject _owner;
     readonly GOU_VFXPlayer _player;
     GOU_VFXPlayer.VFXHandle _handle;
 
     public EffectPlayerTests()
     {
-        PlumeGame.AOT.Setup.InitCoreLib();
-        GameObjectPool.Create();
-        AssetManager.Create();
-        VFXManager.Create();
         _owner = new GameObject("player");
         _player = _owner.AddComponent<GOU_VFXPlayer>()!;
     }
@@ -34,10 +30,6 @@ public sealed class EffectPlayerTests : IDisposable
     public void Dispose()
     {
         if (_owner != null) EngineObject.DestroyImmediate(_owner);
-        VFXManager.Destroy();
-        GameObjectPool.CleanBeforeDestroy();
-        GameObjectPool.Destroy();
-        AssetManager.sharedInstance!.Clear();
         _bundles.Dispose();
     }
 

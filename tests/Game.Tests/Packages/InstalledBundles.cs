@@ -9,7 +9,7 @@ using PlumeGame;
 namespace Game.Tests.Packages;
 
 /// <summary>The game's own content, as it is installed: nothing else is on the device, and there is no server.</summary>
-sealed class InstalledBundles : IDisposable
+class InstalledBundles : IDisposable
 {
     internal InstalledBundles()
     {
@@ -39,7 +39,7 @@ sealed class InstalledBundles : IDisposable
             return isReached();
         }, 20_000));
 
-    public void Dispose()
+    public virtual void Dispose()
     {
         // The next test begins with a new device.
         ABMApi.ClearBundleCachedFiles();
