@@ -37,10 +37,10 @@ sealed class Accounts
         await context.Response.WriteAsJsonAsync(new { uid, token = TokenOf(uid), name });
     }
 
-    /// <summary>Who has signed in here before.</summary>
+    /// <summary>Answers with the names of all who have signed in here.</summary>
     internal Task List(HttpContext context) => context.Response.WriteAsJsonAsync(Names());
 
-    /// <summary>Empty for somebody who has no account here.</summary>
+    /// <summary>The name that belongs to a user id; empty for an id without an account here.</summary>
     internal string NameOf(string uid) => Names().FirstOrDefault(name => UidOf(name) == uid) ?? "";
 
     internal bool Holds(string uid, string token) =>

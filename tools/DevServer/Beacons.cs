@@ -11,7 +11,7 @@ static class Beacons
 {
     internal const int LargestBody = 1 << 14;
 
-    /// <summary>Only the developers' network has this host. A device that gets its answer knows that it is in that network.</summary>
+    /// <summary>A host that only the developers' network has: a device that gets the word for an answer knows that it is in that network.</summary>
     const string InternalHost = "collector.plume.test", InternalWord = "ok";
 
     internal static async Task Take(HttpContext context)

@@ -23,7 +23,7 @@ sealed class ContentFiles(string package)
         return answer.ExecuteAsync(context);
     }
 
-    /// <summary>Opened for each file: a build may have replaced the package meanwhile.</summary>
+    /// <summary>Reads a published file, else one of the package. The package is opened anew for each file, as a build may have replaced it meanwhile.</summary>
     internal byte[]? Read(string path)
     {
         using ZipArchive files = ZipFile.OpenRead(package);

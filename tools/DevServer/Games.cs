@@ -9,8 +9,8 @@ static class Games
     const int MillisecondsBetween = 50;
 
     /// <summary>
-    /// The file that it gives keeps others from starting, until it is closed; they find no address then, and start a server of their own. Null when the
-    /// folder is gone, and with it all who could play there.
+    /// Waits until no game holds the file "games", takes it and removes the server's address: a game that starts now finds none, and starts a server of
+    /// its own. The caller closes the file. Null when the folder is gone, and with it all games that could use this server.
     /// </summary>
     internal static async Task<FileStream?> WaitForLast(string folder)
     {

@@ -10,7 +10,7 @@ static class PrivateFile
 {
     const UnixFileMode OwnerOnly = UnixFileMode.UserRead | UnixFileMode.UserWrite;
 
-    /// <summary>Replaces it whole. After a power cut there is the old one or the new one.</summary>
+    /// <summary>Replaces the whole file, by way of a temporary one: also after a power cut there is the old file or the new one.</summary>
     internal static void Write(string path, byte[] content)
     {
         string fresh = path + ".tmp";
@@ -23,7 +23,7 @@ static class PrivateFile
         File.Move(fresh, path, true);
     }
 
-    /// <summary>Takes the right to read the file from others first, if they had it.</summary>
+    /// <summary>Reads the file, after taking away other users' right to do so.</summary>
     internal static byte[] Read(string path)
     {
         File.SetUnixFileMode(path, OwnerOnly);

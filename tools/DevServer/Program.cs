@@ -66,9 +66,10 @@ if (!isOwned)
     return 0;
 }
 await app.StartAsync();
-// The system closes the other end however the owner dies. Signals to a terminal reach both, and the owner may still have something to send.
+// The input ends with the game that started this server, however that dies. Signals are no sign: a terminal sends them to both, and the game may
+// still have something to send.
 await Console.OpenStandardInput().CopyToAsync(Stream.Null);
-// From here on no game can begin to use this server.
+// While this file is open, no other game can begin to use this server.
 using FileStream? alone = await Games.WaitForLast(folder);
 end.Cancel();
 return 0;

@@ -15,13 +15,13 @@ sealed class RequestLog : IDisposable
     readonly Lock _lock = new();
     readonly FileStream? _file;
 
-    /// <summary>The requests are answered also where their list cannot be written.</summary>
+    /// <summary>Opens the file. Where that fails, the server works without a list of requests.</summary>
     internal RequestLog(string path)
     {
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
-            // A server that still runs keeps its own file.
+            // Deleted, not overwritten: an older server that still runs goes on with its own file.
             File.Delete(path);
             _file = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.ReadWrite, bufferSize: 0);
         }

@@ -3,7 +3,7 @@ using Microsoft.AspNetCore.Http;
 
 namespace DevServer;
 
-/// <summary>The game servers for whoever asks the API. The content server has the same list as a file.</summary>
+/// <summary>Answers the API that lists the game servers, with the file that the content server offers too.</summary>
 sealed class ServerList(ContentFiles content)
 {
     const string FileName = "ServerList.json";

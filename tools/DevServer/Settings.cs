@@ -11,7 +11,7 @@ sealed class Settings
 
     Settings(JsonElement settings) => _settings = settings;
 
-    /// <summary>Null, with a word in the terminal, for a package that is missing or damaged.</summary>
+    /// <summary>Reads the settings. Null for a package that is missing or damaged, which the terminal tells.</summary>
     internal static Settings? TryRead(ContentFiles content)
     {
         try
@@ -25,7 +25,7 @@ sealed class Settings
         }
     }
 
-    /// <summary>Empty when there is none.</summary>
+    /// <summary>The text of a setting; empty without one.</summary>
     internal string Find(string section, string name)
     {
         if (_settings.ValueKind != JsonValueKind.Object || !_settings.TryGetProperty(section, out JsonElement found)) return "";

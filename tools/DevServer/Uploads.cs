@@ -41,7 +41,7 @@ sealed class Uploads(string folder, string key)
         File.Move(unfinished, path, true);
     }
 
-    /// <summary>A name that leads nowhere but into the folder.</summary>
+    /// <summary>Whether a file name is safe: it cannot lead out of the folder.</summary>
     static bool IsPlainName(string name) =>
         name is { Length: > 0 and <= LongestName } && name[0] != '.' && name.All(static c => char.IsAsciiLetterOrDigit(c) || c is '.' or '_' or '-' or '+');
 }

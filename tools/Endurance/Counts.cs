@@ -10,7 +10,7 @@ namespace Endurance;
 /// <summary>What a running game holds: by its own account, and by that of the system.</summary>
 sealed class Counts
 {
-    /// <summary>How much more is no growth yet: figures go up and down with what happens to be going on.</summary>
+    /// <summary>Growth below this factor does not count: figures go up and down with what happens in the game.</summary>
     const double Share = 1.05;
     const int Few = 3;
 
@@ -30,7 +30,7 @@ sealed class Counts
         return new Counts(byName);
     }
 
-    /// <summary>A figure has grown when even its lowest value of the end is above the highest of the beginning.</summary>
+    /// <summary>Names the figures whose lowest value at the end is above the highest at the beginning.</summary>
     internal static IEnumerable<string> FindGrowth(Counts[] before, Counts[] after)
     {
         if (before.Length == 0 || after.Length == 0) return ["The time was too short to compare."];

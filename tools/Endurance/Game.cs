@@ -15,7 +15,7 @@ static partial class Game
 {
     internal static string Script { get; } = Path.GetFullPath(PlayerProcess.ProgramFolder + "../../../../../play");
 
-    /// <exception cref="InvalidOperationException">It does not build, or not play for a moment.</exception>
+    /// <exception cref="InvalidOperationException">The game does not build, or its first frames fail.</exception>
     internal static void Build()
     {
         using var player = new PlayerProcess();
@@ -50,7 +50,7 @@ static partial class Game
         all.Wait();
     }
 
-    /// <summary>Errors are right where something is wrong outside; these show that the program itself stumbled over it.</summary>
+    /// <summary>Finds exceptions that show a fault in the program itself. Other errors are right when a service or a file fails.</summary>
     internal static IEnumerable<string> FindStumbles(string errors) => Stumble().Matches(errors).Select(static match => match.Value).Distinct();
 
     [GeneratedRegex(".*(NullReference|IndexOutOfRange|ArgumentOutOfRange|InvalidCast|KeyNotFound|"

@@ -16,7 +16,7 @@ namespace Endurance;
 /// </summary>
 static class Kills
 {
-    /// <summary>So many kills share a folder; the first start of it fetches the update.</summary>
+    /// <summary>How many kills in a row share a profile folder. The first start in a new folder fetches the update.</summary>
     const int KillsPerFolder = 3;
 
     /// <summary>
@@ -38,7 +38,7 @@ static class Kills
             (s_language, s_titles) = (null, []);
             for (int i = 0; i < KillsPerFolder && done < kills; i++, done++)
             {
-                // More of them early: the start and its update write the most.
+                // Squared, so that more kills come early: the start and its update write the most.
                 TimeSpan moment = road * Math.Pow(random.NextDouble(), 2);
                 PlayUntil(player, moment);
                 int saved = ReadAcorns(player);
@@ -69,7 +69,7 @@ static class Kills
         }
         catch (AggregateException failure) when (failure.InnerException is InvalidOperationException or HttpRequestException or IOException)
         {
-            // The game is gone in the middle of an answer.
+            // The game was killed while it answered.
         }
     }
 
@@ -95,14 +95,14 @@ static class Kills
         game.Click("Close");
     }
 
-    /// <summary>What the server has for the only player of this folder.</summary>
+    /// <summary>The number of acorns that the server has saved for the only player of this folder.</summary>
     static int ReadAcorns(PlayerProcess player)
     {
         string file = player.Home + "/plume/android/server/players.json";
         return File.Exists(file) && JsonNode.Parse(File.ReadAllText(file))!["Players"] is JsonArray { Count: > 0 } players ? (int)players[0]!["Acorns"]! : 0;
     }
 
-    /// <summary>Answers with what is wrong.</summary>
+    /// <summary>Starts the game and compares it with what was saved. Returns the fault, null without one.</summary>
     static string? TryToPlay(PlayerProcess player, int saved)
     {
         try
@@ -114,7 +114,7 @@ static class Kills
             if (s_titles.Length > 0)
             {
                 game.Click("Settings");
-                // They open a moment later; in another language they never do.
+                // The settings open a moment after the click. With the title of another language they are not found, and the wait ends in a fault.
                 game.WaitFor(string.Join(" or ", s_titles), () => s_titles.Any(game.Sees));
                 game.Click("Close");
             }

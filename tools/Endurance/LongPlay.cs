@@ -14,7 +14,7 @@ namespace Endurance;
 /// </summary>
 static class LongPlay
 {
-    /// <summary>Of the time; caches and pools have their size by then.</summary>
+    /// <summary>Shares of the whole time. Figures between the first two count as the beginning, those after the third as the end.</summary>
     const double WarmUp = 1 / 6.0, WarmUpEnd = 2 / 6.0, LastPart = 4 / 6.0;
 
     internal static IEnumerable<string> Run(int minutes)

@@ -5,7 +5,7 @@ using System.Globalization;
 using System.Linq;
 using Endurance;
 
-// Each check tells what it finds wrong, one line for each fault.
+// Each check returns the faults that it finds, one text for each.
 (string Name, string Amount, int Usual, Func<int, IEnumerable<string>> Run)[] checks =
 [
     ("play", "minutes", 30, LongPlay.Run),

@@ -13,7 +13,7 @@ namespace Endurance;
 static class Rests
 {
     const int SettlingSeconds = 30;
-    /// <summary>One lambda in each of 60 frames takes more.</summary>
+    /// <summary>A single lambda that is allocated in each of 60 frames takes more than this.</summary>
     const int MostBytesPerSecond = 3000;
 
     internal static IEnumerable<string> Run(int seconds)
@@ -27,7 +27,7 @@ static class Rests
             if (place == "Pond") game.Leave("Clearing");
             game.Arrive(place);
             Thread.Sleep(SettlingSeconds * 1000);
-            // The question itself takes memory.
+            // Asking allocates memory too: how much is measured first, and taken off.
             game.Ask("garbage");
             long price = Read(game.Ask("garbage"));
             Thread.Sleep(seconds * 1000);

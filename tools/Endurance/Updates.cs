@@ -40,7 +40,7 @@ static class Updates
             using var host = new HeadlessHost(new HostOptions { Profile = profile, Modules = ["Morvek_Base", "Morvek_Core", "Morvek_Core.Extensions"] });
             host.Start();
             UDebug.enabled = false;
-            // A small one first: by then the code is compiled, as it is in a game that runs.
+            // A small update runs first, so that the code is compiled when the real one is measured.
             Update(host, root, Downloader.MaxDownloads, []);
             status = Update(host, root, files, frames);
         }
@@ -58,7 +58,7 @@ static class Updates
         if (longest > MostMillisecondsPerFrame) yield return $"A frame takes {longest:0.0} ms.";
     }
 
-    /// <param name="frames">Gets the milliseconds that each of them takes.</param>
+    /// <param name="frames">Receives the milliseconds that each frame takes.</param>
     static Status Update(HeadlessHost host, string root, int files, List<double> frames)
     {
         // The copy of the data is there already, with nothing that the server knows.

@@ -19,15 +19,15 @@ sealed class Publication(string packages, string keyFile, string output)
     /// <summary>The scripts of the package, by name. Those of an update that differ are compiled, and signed.</summary>
     readonly Dictionary<string, byte[]> _installedScripts = [];
 
-    /// <summary>What is wrong with scripts. Then nothing counts as published.</summary>
+    /// <summary>Faults of scripts. With any, the output is not marked as complete, and the next run makes it anew.</summary>
     internal List<string> Faults { get; } = [];
 
     /// <summary>Whether the output was made from these very files, by this very tool.</summary>
     internal static bool IsCurrent(string packages, string output) =>
         File.Exists($"{output}/{StateFile}") && File.ReadAllText($"{output}/{StateFile}") == StateOf(packages);
 
-    /// <summary>Gives the number of the latest version.</summary>
-    /// <param name="work">An empty folder.</param>
+    /// <summary>Writes all versions, and returns the number of the latest.</summary>
+    /// <param name="work">An empty folder for temporary files.</param>
     internal int Write(string work)
     {
         if (Directory.Exists(output)) Directory.Delete(output, true);
@@ -66,7 +66,10 @@ sealed class Publication(string packages, string keyFile, string output)
         }
     }
 
-    /// <summary>All are compiled, so that a slip is told now; those that the package has need not be sent. Settings and the like are text for ever.</summary>
+    /// <summary>
+    /// Compiles the scripts, so that their faults are found now. Into an update go only those that differ from the package's. Lua files that the game reads
+    /// as text, such as settings, stay as they are.
+    /// </summary>
     void CompileScripts(string data, int version)
     {
         var list = new CodeList(data);
@@ -87,7 +90,7 @@ sealed class Publication(string packages, string keyFile, string output)
         if (version > 1) list.Write(keyFile);
     }
 
-    /// <summary>The same file of two versions is kept once.</summary>
+    /// <summary>Writes the version's manifest, and its files under names with their digests: a file that two versions share is kept once.</summary>
     void Publish(string data, int version)
     {
         AssetsVersionManifest manifest = AssetsVersionManifest.Scan(data, out _, version: version)
@@ -107,7 +110,7 @@ sealed class Publication(string packages, string keyFile, string output)
         }
     }
 
-    /// <summary>For the devices that the package's own settings describe.</summary>
+    /// <summary>The list of versions: for each platform the latest one, for the region and languages that the package's settings name.</summary>
     static string VersionList(string data, int latest)
     {
         JsonNode app = Settings("__builtin__")["app"]!, locale = Settings("Locale")["current"]!;

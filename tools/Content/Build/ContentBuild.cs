@@ -19,10 +19,10 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
     string CacheFolder => Path.Combine(outputFolder, "cache");
     string StateFile => Path.Combine(outputFolder, "built-from");
 
-    /// <summary>What is no fault, and yet good to know: files of the game that an update replaces.</summary>
+    /// <summary>Hints that stop no build: which files of the game an update replaces.</summary>
     internal List<string> Notes { get; } = [];
 
-    /// <summary>False when nothing changed since the last build.</summary>
+    /// <summary>Returns false when nothing changed since the last build.</summary>
     internal bool Run()
     {
         foreach (string folder in sourceFolders)
@@ -73,7 +73,7 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         }
     }
 
-    /// <summary>All faults are told at once.</summary>
+    /// <summary>Packs all assets in parallel. The faults of all are collected, so that one build tells them together.</summary>
     List<PackedAsset> Pack(SourceTree tree, PackCache cache)
     {
         var packed = new ConcurrentDictionary<SourceAsset, IReadOnlyList<PackedAsset>>();
@@ -95,7 +95,7 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         return [.. tree.Assets.Where(packed.ContainsKey).SelectMany(asset => packed[asset])];
     }
 
-    /// <summary>Without the state a build that is broken off here counts as none.</summary>
+    /// <summary>The state file goes first and comes back last: a build that is stopped meanwhile is done again by the next one.</summary>
     void Write(List<(int Version, Package Package)> packages)
     {
         File.Delete(StateFile);
@@ -108,6 +108,6 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         AtomicFile.Write(PackageFile, package.Write);
     }
 
-    /// <summary>Different after every change of a source, of the game's code or of this tool.</summary>
+    /// <summary>A text that changes with any source, with the game's code and with this tool.</summary>
     string StateOf(SourceDigests digests) => ToolVersion.Current + digests.State + code?.State();
 }

@@ -13,7 +13,7 @@ sealed class PackCache(string[] folders, SourceTree tree, SourceDigests digests)
 {
     const string InputList = "inputs";
 
-    /// <summary>The asset, and what its packer made besides. Any thread.</summary>
+    /// <summary>The packed asset, followed by the companions that its packer made. May be called from any thread.</summary>
     internal IReadOnlyList<PackedAsset> Get(SourceAsset asset)
     {
         foreach (string folder in folders)

@@ -12,8 +12,8 @@ sealed class ResourceVersion(int number, SourceTree tree, List<PackedAsset> asse
 {
     internal SourceTree Tree => tree;
 
-    /// <summary>Of an update: all but what is built into the program.</summary>
-    /// <param name="installed">The version of the package.</param>
+    /// <summary>Builds the package. That of an update leaves out the assets that are built into the program.</summary>
+    /// <param name="installed">The version that the installed package holds.</param>
     internal (int Version, Package Package) MakePackage(ResourceVersion installed, CodeModules? code)
     {
         var package = new Package();
@@ -43,7 +43,7 @@ sealed class ResourceVersion(int number, SourceTree tree, List<PackedAsset> asse
         MemoryProfile.AddTo(package, bundles);
     }
 
-    /// <summary>The resources, the scenes, and all that they and the bundles refer to; but not what lies in those bundles.</summary>
+    /// <summary>The assets that are built into the program: resources, scenes, and what they and the bundles refer to outside of bundles.</summary>
     List<PackedAsset> FindBuiltin()
     {
         var byId = assets.ToDictionary(asset => asset.Entry.Id);
@@ -73,7 +73,7 @@ sealed class ResourceVersion(int number, SourceTree tree, List<PackedAsset> asse
         return writer.ToArray();
     }
 
-    /// <summary>Nothing but a new program brings other built-in assets, also when only an asset of the update needs them.</summary>
+    /// <summary>Built-in assets change only with a new program: an update that changes one, or needs a new one, is a fault.</summary>
     void CheckBuiltin(List<PackedAsset> wanted, List<PackedAsset> installed)
     {
         var byId = installed.ToDictionary(static asset => asset.Entry.Id);

@@ -8,7 +8,7 @@ namespace Content;
 /// <summary>The list of bundles as the game reads it: which holds which asset, and what each needs.</summary>
 static class BundleManifest
 {
-    /// <param name="withDebugInfo">Names of bundles too, for those who look for a fault.</param>
+    /// <param name="withDebugInfo">Adds the names of the bundles, which help to find faults.</param>
     internal static byte[] Write(IReadOnlyCollection<ContentBundle> bundles, bool withDebugInfo) => JsonSerializer.SerializeToUtf8Bytes(new
     {
         header = new { target = "Android" },

@@ -27,7 +27,7 @@ sealed class BundleSet
         HashSet<string> used = [.. assets.SelectMany(static asset => asset.Entry.References)];
         foreach (var asset in assets)
         {
-            // Raw pictures are there for what is made of them.
+            // Raw pictures are material for atlases: one goes into a bundle only when an asset refers to it.
             if (IsIn(asset.Entry.Path) && (!asset.Entry.Path.StartsWith(RawFolder, StringComparison.Ordinal) || used.Contains(asset.Entry.Id))) Add(asset);
         }
         CheckNumbers();
@@ -38,7 +38,7 @@ sealed class BundleSet
 
     internal IReadOnlyCollection<ContentBundle> All => _byPath.Values;
 
-    /// <summary>What is in a bundle is not built into the program.</summary>
+    /// <summary>Whether an asset goes into a bundle, and so is not built into the program.</summary>
     internal static bool IsIn(string path) => path.StartsWith(GameFolder, StringComparison.Ordinal) || path.StartsWith(DefaultFolder, StringComparison.Ordinal);
 
     void Add(PackedAsset asset)
@@ -53,7 +53,7 @@ sealed class BundleSet
         }
         else
         {
-            // What was made for a scene has the scene for its folder.
+            // Companions of a scene, such as its joined mesh, have paths below the scene's own: they share its bundle.
             int scene = path.IndexOf(SceneExtension, StringComparison.OrdinalIgnoreCase);
             string folder = scene > 0 ? path[..(scene + SceneExtension.Length)] : Path.GetDirectoryName(path)!;
             bundle = Require(folder, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(folder)).AsSpan(0, MostDigits / 2)), isDefault: false);
@@ -65,7 +65,7 @@ sealed class BundleSet
     ContentBundle Require(string path, string id, bool isDefault) =>
         _byPath.TryGetValue(path, out ContentBundle? bundle) ? bundle : _byPath[path] = new ContentBundle(id, path, isDefault);
 
-    /// <summary>The running game knows a bundle by the number that its id reads as.</summary>
+    /// <summary>The running game identifies bundles by number, so each id must be a hexadecimal number of its own.</summary>
     void CheckNumbers()
     {
         var numbers = new Dictionary<ulong, ContentBundle>();
@@ -91,7 +91,7 @@ sealed class BundleSet
         }
     }
 
-    /// <summary>Those that others need come first. Bundles may need each other.</summary>
+    /// <summary>Lists the bundles that one needs, in the order in which they have to be opened. Bundles may need each other.</summary>
     void FindDependencies(ContentBundle bundle)
     {
         HashSet<ContentBundle> seen = [bundle];

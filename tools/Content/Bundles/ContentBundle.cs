@@ -9,8 +9,8 @@ using static Morvek.Core.Internal.AssetBundleManifest;
 namespace Content;
 
 /// <summary>A bundle of the package. Its file is hidden, and has its digest in the name.</summary>
-/// <param name="path">Where its contents come from.</param>
-/// <param name="isDefault">The launcher loads it at every start.</param>
+/// <param name="path">The source folder, or the scene, that the bundle holds.</param>
+/// <param name="isDefault">Whether the launcher loads the bundle at every start.</param>
 sealed class ContentBundle(string id, string path, bool isDefault)
 {
     const string PackageFolder = "AssetBundles/";
@@ -33,17 +33,17 @@ sealed class ContentBundle(string id, string path, bool isDefault)
     internal bool IsDefault => isDefault;
     internal List<PackedAsset> Assets { get; } = [];
 
-    /// <summary>All bundles that must be open for this one, those first that others need.</summary>
+    /// <summary>All bundles that must be open for this one, in the order in which they have to be opened.</summary>
     internal List<ContentBundle> Dependencies { get; } = [];
 
-    /// <summary>Bundles that need this one.</summary>
+    /// <summary>How many bundles need this one.</summary>
     internal int Users { get; set; }
 
     internal byte[] File { get; private set; } = [];
     internal string Digest { get; private set; } = "";
     internal string FileName => $"{PackageFolder}{id}_{Digest}.ab";
 
-    /// <summary>The one type of all assets. A scene gives its name to what was made for it.</summary>
+    /// <summary>The type that all assets share, else <see cref="AssetType.Mix"/>. A bundle with a scene counts as a scene.</summary>
     internal AssetType Type => Assets.Exists(IsScene) ? AssetType.Level : Assets.Select(TypeOf).Distinct().ToArray() is [var type] ? type : AssetType.Mix;
 
     internal int TypeMask => Assets.Aggregate(0, static (mask, asset) => mask | 1 << (int)TypeOf(asset));
@@ -58,7 +58,7 @@ sealed class ContentBundle(string id, string path, bool isDefault)
         foreach (var asset in Assets) writer.Add(asset);
         byte[] container = writer.ToArray();
         StoredBundle.Hide(container);
-        // The seed comes from the content: the same sources give the same file.
+        // The padding's random seed is the content's checksum, so that the same sources give the same file.
         File = [.. StoredBundle.MakePad((int)Crc32.Compute(container)), .. container];
         Digest = Convert.ToHexStringLower(MD5.HashData(File));
     }

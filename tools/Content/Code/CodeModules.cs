@@ -53,7 +53,7 @@ sealed class CodeModules(string folder, string keyFile)
         digests[name] = Digest(code);
     }
 
-    /// <summary>The same list gets the same signature, so that equal content stays equal.</summary>
+    /// <summary>Signs with PKCS #1, which has no random part: the same list gets the same signature, so that equal content gives equal packages.</summary>
     void Sign(Package package, JsonNode digests)
     {
         using RSA key = LoadKey();
@@ -63,7 +63,7 @@ sealed class CodeModules(string folder, string keyFile)
         package.Add("CodeKey.pem", Encoding.ASCII.GetBytes(key.ExportSubjectPublicKeyInfoPem()));
     }
 
-    /// <summary>Made when there is none. Whoever has it can sign code for the game: it stays on the machine that builds.</summary>
+    /// <summary>Reads the signing key, and makes it at the first build. Whoever has it can sign code for the game: it stays on this machine.</summary>
     RSA LoadKey()
     {
         if (File.Exists(keyFile))
@@ -77,7 +77,7 @@ sealed class CodeModules(string folder, string keyFile)
         return fresh;
     }
 
-    /// <summary>Size and time of each module.</summary>
+    /// <summary>A text that changes with the size or the time of any module.</summary>
     internal string State()
     {
         var state = new StringBuilder();

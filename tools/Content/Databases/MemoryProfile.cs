@@ -78,7 +78,7 @@ sealed class MemoryProfile
         return bytes;
     }
 
-    /// <summary>All that comes along, however far away.</summary>
+    /// <summary>The numbers of all assets that are loaded with this one: those it refers to, those they refer to, and so on.</summary>
     int[] DependenciesOf(PackedAsset asset)
     {
         var found = new List<int>();
@@ -97,7 +97,7 @@ sealed class MemoryProfile
         }
     }
 
-    /// <summary>Folders, name, extension; ".mesh.asset" is one.</summary>
+    /// <summary>Splits a path into folders, name and extension. A double extension such as ".mesh.asset" stays in one piece.</summary>
     static string[] Split(string path)
     {
         int name = path.LastIndexOf('/') + 1, dot = path.LastIndexOf('.');
@@ -107,7 +107,7 @@ sealed class MemoryProfile
         return dot > name ? [.. folders, path[name..dot], path[dot..]] : [.. folders, path[name..], ""];
     }
 
-    /// <summary>With the device's copy, and sounds unpacked.</summary>
+    /// <summary>The bytes that an asset takes when it is loaded: pictures and meshes with their copy on the graphics card, sounds unpacked.</summary>
     static int SizeOf(PackedAsset asset)
     {
         byte[] raw = BundleFile.Unpack(asset.Entry, asset.Data.ToArray());

@@ -17,7 +17,7 @@ sealed class WordList
     readonly SortedDictionary<char, WordList> _children = [];
     bool _isEnding;
 
-    /// <summary>Latin letters count in lower case only, as the search folds them.</summary>
+    /// <summary>Builds the tree. Latin letters are stored in lower case, as the game's search compares them.</summary>
     internal static byte[] Compile(IEnumerable<string> words)
     {
         var root = new WordList();
@@ -35,7 +35,7 @@ sealed class WordList
         return root.Write();
     }
 
-    /// <summary>Level by level, so that the children of a node follow each other.</summary>
+    /// <summary>Writes the nodes level by level, so that the children of a node follow each other.</summary>
     byte[] Write()
     {
         var nodes = new List<(char Letter, WordList Node)> { ('\0', this) };

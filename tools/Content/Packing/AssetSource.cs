@@ -10,7 +10,7 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
 {
     readonly SortedSet<string> _references = new(StringComparer.Ordinal);
 
-    /// <summary>From the source folder on, with "/" on every system.</summary>
+    /// <summary>The project path: from the source folder on, with "/" on every system.</summary>
     internal string Path => asset.Path;
 
     internal string File => asset.File;
@@ -23,7 +23,7 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
     /// <summary>Ids of the assets that this one refers to.</summary>
     internal IReadOnlyCollection<string> References => _references;
 
-    /// <summary>What was read, with the state it was in.</summary>
+    /// <summary>All files and folders that the packer has read, each with its digest or list.</summary>
     internal SortedDictionary<string, string> Inputs => inputs;
 
     internal byte[] ReadBytes() => asset.DataFile == asset.File ? Read(asset.File, Path) : Read(asset.DataFile, asset.DataFile);
@@ -69,7 +69,7 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
 
     internal ContentException Fault(int line, string message) => new(asset.File, line, message);
 
-    /// <summary>An option of the sidecar is wrong.</summary>
+    /// <summary>The fault of a wrong option, told with the place of the sidecar.</summary>
     internal ContentException OptionFault(string option, string message) => new(asset.SidecarFile, 1, $"\"{option}\": {message}");
 
     /// <summary>An option that is true or false.</summary>
@@ -91,7 +91,7 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
 
     string FromFolder(string relativePath) => $"{System.IO.Path.GetDirectoryName(Path)}/{relativePath}";
 
-    /// <param name="name">The project path, as an update may bring another file for it; that of the file where it has none.</param>
+    /// <param name="name">Under which the file is noted: its project path, as an update may bring another file for it, else its path on the disk.</param>
     byte[] Read(string file, string name)
     {
         byte[] bytes = System.IO.File.ReadAllBytes(file);

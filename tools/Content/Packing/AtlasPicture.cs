@@ -13,7 +13,7 @@ static class AtlasPicture
     internal static PackedImage Join(AssetSource source, IReadOnlyList<PackedImage> pictures)
     {
         if (pictures.Count == 0) throw source.Fault(1, "there are no pictures for the atlas");
-        // The highest first: shelves of like heights leave little room unused.
+        // Pictures are laid in rows, the highest first: rows of pictures of like heights leave little room unused.
         PackedImage[] sorted = [.. pictures.OrderByDescending(static picture => picture.Height)];
         long area = sorted.Sum(static picture => (long)(picture.Width + Gap) * (picture.Height + Gap));
         int width = 1;

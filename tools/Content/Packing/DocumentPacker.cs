@@ -58,7 +58,7 @@ sealed class DocumentPacker(string type) : IAssetPacker
         }
     }
 
-    /// <summary>An object of nothing but "a" and what may go with it; a component's own fields may have any name.</summary>
+    /// <summary>Whether an object is a reference: it has the member "a" and only such as go with it. A component's own field may be called "a" too.</summary>
     static bool IsReference(Utf8JsonReader reader)
     {
         if (!reader.Read() || reader.TokenType != JsonTokenType.PropertyName || !reader.ValueTextEquals("a"u8)) return false;

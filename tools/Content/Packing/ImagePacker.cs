@@ -40,7 +40,7 @@ sealed class ImagePacker : IAssetPacker
         return Describe(source, atlas) with { Sprites = atlas.Sprites };
     }
 
-    /// <summary>A picture that names no sprites is one.</summary>
+    /// <summary>Reads one picture of an atlas. Without a list of sprites the whole picture is one.</summary>
     static PackedImage ReadMember(AssetSource source)
     {
         PackedImage image = Read(source, isHdr: false);
@@ -62,7 +62,7 @@ sealed class ImagePacker : IAssetPacker
         return new PackedImage(result.Width, result.Height, TextureFormat.RGBAHalf, FromBottom(MemoryMarshal.AsBytes<Half>(halves), result.Height));
     }
 
-    /// <summary>The decoder keeps one reason for all threads: the one that it gives may be that of another picture.</summary>
+    /// <summary>Reports a failure without the decoder's own reason: it keeps one for all threads, which may be that of another picture.</summary>
     static T Decode<T>(Func<T> decode)
     {
         try

@@ -16,7 +16,7 @@ static unsafe class ShaderCompiler
     static OpenGLDevice? s_device;
     static bool s_tried;
 
-    /// <summary>The compiler's messages, "" when it is content or when this machine has none.</summary>
+    /// <summary>The compiler's messages. Empty without a fault, and on a machine without OpenGL.</summary>
     internal static string Check(string vertex, string fragment)
     {
         lock (s_lock)

@@ -11,7 +11,7 @@ namespace Content;
 /// <summary>Tables, settings and definitions of sounds, which the game gets as they are: with a slip in one, it would play without texts or sounds.</summary>
 static class DataFile
 {
-    /// <summary>A file of settings may be of any form.</summary>
+    /// <summary>Checks JSON and XML. Settings (.cfg) may have any form: only those that begin like JSON are checked.</summary>
     internal static IEnumerable<string> FindFaults(string file) => (Path.GetExtension(file) switch
     {
         ".json" => CheckJson(file),

@@ -17,7 +17,7 @@ sealed class Sidecar
 
     static readonly JsonDocumentOptions s_reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
-    /// <summary>Stands for one that cannot be used, and has been told.</summary>
+    /// <summary>Takes the place of a sidecar that cannot be read, once its fault is reported.</summary>
     internal static readonly Sidecar Faulty = new("", JsonDocument.Parse("{}").RootElement);
 
     Sidecar(string id, JsonElement options) => (Id, Options) = (id, options);
@@ -26,7 +26,7 @@ sealed class Sidecar
 
     internal JsonElement Options { get; }
 
-    /// <summary>Of a picture that is made of others: where these lie.</summary>
+    /// <summary>For an atlas, the folder of the pictures that it is made of.</summary>
     internal string? AtlasFolder => Options.TryGetProperty("atlas", out var folder) ? folder.GetString() : null;
 
     internal static Sidecar Read(string file)
@@ -45,10 +45,10 @@ sealed class Sidecar
         }
     }
 
-    /// <summary>Files are named after it.</summary>
+    /// <summary>An id is also the name of a file in the cache, so only letters, digits and a few signs may be in it.</summary>
     static bool IsId(string text) => text[0] != '.' && text.All(static letter => char.IsAsciiLetterOrDigit(letter) || letter is '.' or '-' or '_');
 
-    /// <summary>Writes one for a new source. The id comes from the path, so that two people who add the same file get the same.</summary>
+    /// <summary>Writes the sidecar of a new source. Its id comes from the path, so that two people who add the same file get the same id.</summary>
     internal static Sidecar Create(string file, string path, Predicate<string> isTaken)
     {
         string id = "";

@@ -22,13 +22,13 @@ sealed class SourceDigests
         Parallel.ForEach(_sources, file => _ = Of(file));
     }
 
-    /// <summary>Different after every change of a source.</summary>
+    /// <summary>A text that changes with any source.</summary>
     internal string State => string.Concat(_sources.Select(file => $"\n{file} {Of(file)}"));
 
-    /// <summary>One that the build itself has written is no change.</summary>
+    /// <summary>Adds a sidecar that the build itself has written, so that the next build does not take it for a change.</summary>
     internal void Add(string file) => _sources.Add(file);
 
-    /// <summary>Of any file; "" when there is none.</summary>
+    /// <summary>The digest of a file, "" when the file does not exist.</summary>
     internal string Of(string file) => _digests.GetOrAdd(file, static file =>
     {
         try

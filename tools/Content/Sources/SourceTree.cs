@@ -12,7 +12,7 @@ namespace Content;
 /// </summary>
 sealed class SourceTree
 {
-    /// <summary>Updates are trees of their own, and no part of the package.</summary>
+    /// <summary>The folder of the updates. Each update is a tree of its own; nothing in it belongs to the installed package.</summary>
     internal const string UpdateFolder = "Updates/";
     const string PlainFolder = "StreamingAssets/", CodeFolder = "Code/", Backup = "~";
 
@@ -39,10 +39,10 @@ sealed class SourceTree
         }
     }
 
-    /// <summary>What is wrong with the tree itself. Its other assets can be packed all the same.</summary>
+    /// <summary>Faults of sidecars and names. The assets without such a fault are packed all the same.</summary>
     internal IReadOnlyList<string> Faults => _faults;
 
-    /// <summary>In the order of their paths.</summary>
+    /// <summary>All assets that can be packed, sorted by path.</summary>
     internal IEnumerable<SourceAsset> Assets => _assets.Values.Where(static asset => asset.Sidecar != Sidecar.Faulty);
 
     /// <summary>Files that the package holds as they are, by their name in it.</summary>
@@ -51,13 +51,13 @@ sealed class SourceTree
     /// <summary>Sidecars that were written for new assets.</summary>
     internal List<string> NewSidecars { get; } = [];
 
-    /// <summary>Compiled modules of updates, whatever their names.</summary>
+    /// <summary>The compiled code modules among the sources, which replace the game's own, also those with wrong names.</summary>
     internal IEnumerable<string> Modules =>
         from source in _files
         where source.Key.StartsWith(CodeFolder, StringComparison.Ordinal) && source.Key.EndsWith(".dll", StringComparison.Ordinal)
         select source.Value;
 
-    /// <summary>A compiled module that takes the place of the one that was built.</summary>
+    /// <summary>The compiled code module among the sources that replaces the game's own of this name.</summary>
     internal string? FindModule(string name) => _files.GetValueOrDefault($"{CodeFolder}{name}.dll");
 
     /// <summary>The file of a project path that may hold "..".</summary>
@@ -65,14 +65,14 @@ sealed class SourceTree
 
     internal SourceAsset? Find(string pathOrId) => _assets.GetValueOrDefault(pathOrId) ?? _byId.GetValueOrDefault(pathOrId);
 
-    /// <summary>Not those in folders below.</summary>
+    /// <summary>The assets right in a folder, without those of its subfolders.</summary>
     internal IEnumerable<SourceAsset> AssetsIn(string folder) => _assets.Values.Where(asset => Path.GetDirectoryName(asset.Path) == folder);
 
-    /// <summary>Different when an asset comes or goes, or gets other options.</summary>
+    /// <summary>A text that changes when an asset in the folder comes, goes or gets other options.</summary>
     internal string ListFolder(string folder) =>
         string.Join(' ', AssetsIn(folder).Select(static asset => $"{asset.Path} {asset.Sidecar.Options.GetRawText()}"));
 
-    /// <summary>All but hidden files and what editors keep beside a file.</summary>
+    /// <summary>The files of a folder and its subfolders, without hidden ones and backups of editors.</summary>
     internal static IEnumerable<(string File, string Path)> Files(string folder) =>
         from file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories)
         let path = Path.GetRelativePath(folder, file).Replace('\\', '/')
@@ -93,12 +93,12 @@ sealed class SourceTree
         catch (ContentException fault)
         {
             _faults.Add(fault.Message);
-            // Those that refer to it have no fault of their own.
+            // The asset stays known, or those that refer to it would be reported too.
             _assets.TryAdd(path, new SourceAsset(path, file, sidecarFile, Sidecar.Faulty));
         }
     }
 
-    /// <summary>A file that nothing packs gets no sidecar, which would stay when the file goes.</summary>
+    /// <summary>Adds a source without a sidecar, and writes one. Files that no packer knows get none: it would stay behind when the file goes.</summary>
     void AddNew(string path, string file)
     {
         if (AssetPackers.TryFind(path) == null)

@@ -9,13 +9,13 @@ namespace Content;
 /// <summary>The folders "Updates/N" of the sources. Each is laid over them, and holds what is new or different in resource version N.</summary>
 static class UpdateFolders
 {
-    /// <summary>The installed package.</summary>
+    /// <summary>The resource version of the installed package; updates begin above it.</summary>
     const int FirstVersion = 1;
 
-    /// <summary>All else is built into the program.</summary>
+    /// <summary>The folders whose files an update can change. Everything else is built into the program.</summary>
     static readonly string[] s_reach = ["Assets/", "Bundles/", "StreamingAssets/", "Code/"];
 
-    /// <summary>By version, the earliest first.</summary>
+    /// <summary>The update folders, sorted by version.</summary>
     internal static IEnumerable<(int Version, string Folder)> Find(IEnumerable<string> sourceFolders, List<string> faults)
     {
         var found = new List<(int Version, string Folder)>();
@@ -31,7 +31,7 @@ static class UpdateFolders
         return found.OrderBy(static update => update.Version);
     }
 
-    /// <summary>Files that no game would ever get.</summary>
+    /// <summary>Faults for files of an update that no game would ever get.</summary>
     internal static IEnumerable<string> FindUnreachable(string update) =>
         from source in SourceTree.Files(update)
         where !Array.Exists(s_reach, folder => source.Path.StartsWith(folder, StringComparison.Ordinal))

@@ -38,7 +38,7 @@ sealed class GameServer(Players players, Accounts accounts, byte[] sharedKey, Re
         await Serve(WebSocketStream.Create(socket, WebSocketMessageType.Binary), "ws", context.RequestAborted);
     }
 
-    /// <summary>A player is on one device only; the older one hears of it.</summary>
+    /// <summary>Makes this connection the player's only one. An older one, from another device, is told so.</summary>
     internal async Task Take(Player player, Session session)
     {
         Session? older;
@@ -54,7 +54,7 @@ sealed class GameServer(Players players, Accounts accounts, byte[] sharedKey, Re
         }
         catch (Exception failure) when (failure is IOException or ObjectDisposedException or WebSocketException)
         {
-            // Its line had broken: that is why the player is back.
+            // The older connection had broken already, which is why the player connects again.
         }
     }
 
@@ -82,7 +82,7 @@ sealed class GameServer(Players players, Accounts accounts, byte[] sharedKey, Re
             }
             catch (Exception failure) when (failure is IOException or ObjectDisposedException or WebSocketException)
             {
-                // Its own loop notices.
+                // The connection has broken; the task that reads from it ends the session.
             }
         }
     }

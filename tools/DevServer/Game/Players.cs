@@ -14,7 +14,7 @@ sealed class Player
     /// <summary>Kind and name of the account, "14:u-3f2a".</summary>
     public required string Account { get; set; }
 
-    /// <summary>With it the player comes back without a login; each login gives another.</summary>
+    /// <summary>A secret with which the game reconnects without a new login. Each login makes another one.</summary>
     public string Sign { get; set; } = "";
 
     public Dictionary<sbyte, sbyte> Guide { get; init; } = [];
@@ -64,7 +64,7 @@ sealed class Players
         }
     }
 
-    /// <summary>One wish for each lantern.</summary>
+    /// <summary>Hangs a wish on its lantern, in place of the one that hung there.</summary>
     internal void Add(Wish wish) => Change(() =>
     {
         _content.Wishes.RemoveAll(other => other.Lantern == wish.Lantern);
@@ -81,7 +81,7 @@ sealed class Players
         }
     }
 
-    /// <summary>A damaged file is put aside, and everybody can begin anew.</summary>
+    /// <summary>Reads the file. A damaged one is renamed, and the server begins without players.</summary>
     Content? Read()
     {
         string fault = "it is empty";

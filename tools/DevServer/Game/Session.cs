@@ -19,7 +19,7 @@ sealed class Session(GameServer server, Frames frames)
 
     Player? _player;
 
-    /// <summary>Ends with an exception when the line breaks or the game says what no game says.</summary>
+    /// <summary>Answers the game's messages until the connection breaks or a message is invalid; both end it with an exception.</summary>
     internal async Task Run(CancellationToken end)
     {
         await frames.Write(new Message("G2U_ClientMsgKey") { ["m_key"] = frames.Key.Select(static value => (sbyte)value).ToArray() });
@@ -56,7 +56,7 @@ sealed class Session(GameServer server, Frames frames)
         switch (info.Number("m_accountType"))
         {
             case GuestAndroid or GuestIos:
-                // A guest's name is its only secret: nobody else can know it.
+                // A guest has no token: the random user id, which nobody else can know, is the proof.
                 if (uid == "") account += uid = "g-" + Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
                 else if (!Knows(account)) goto default;
                 await Send(new Message("G2U_VisitorUid") { ["m_uid"] = uid });

@@ -8,11 +8,11 @@ enum Damage
 {
     Empty,
     Half,
-    /// <summary>Some bytes are others.</summary>
+    /// <summary>Some bytes have other values.</summary>
     Changed,
-    /// <summary>All bytes are others.</summary>
+    /// <summary>All bytes are random.</summary>
     Noise,
-    /// <summary>Well-formed, and nothing that the game expects.</summary>
+    /// <summary>Well-formed JSON with nothing in it that the game expects.</summary>
     Foreign,
 }
 

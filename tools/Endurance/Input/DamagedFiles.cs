@@ -53,7 +53,7 @@ static class DamagedFiles
         if (fault != null || errors.Length > 0) yield return $"{file}, {damage}, the start after that: {fault ?? errors}";
     }
 
-    /// <summary>Into the clearing and out of the game.</summary>
+    /// <summary>Starts the game, waits for the clearing, and quits. Returns the fault, if there was one, and what the game wrote as errors.</summary>
     static (string? Fault, string Errors) Start(PlayerProcess player)
     {
         using var game = new PlayedGame(player, null, s_options);

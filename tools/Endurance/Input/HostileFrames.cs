@@ -14,12 +14,12 @@ using Random = System.Random;
 
 namespace Endurance;
 
-/// <summary>A game server that says, after each true word, many that are nearly so. The game plays on, and names the messages that it cannot read.</summary>
+/// <summary>A game server that sends many damaged messages after each right one. The game plays on, and names the messages that it cannot read.</summary>
 sealed class HostileFrames(int seed)
 {
     const int HeadSize = 6, PerFrame = 200, PlaySeconds = 10, LongestFrame = 3;
 
-    /// <summary>Whoever sends these ends the game's line, or its login, with good reason.</summary>
+    /// <summary>Messages that rightly end the connection or the login: they are not sent.</summary>
     static readonly ushort[] s_final =
         [.. ((string[])["G2U_ClientMsgKey", "G2U_KickOut", "G2U_LoginFailed", "G2U_ReconectResult"]).Select(static name => MessageForms.ByName[name].Id)];
     static readonly ushort[] s_ids = [.. MessageForms.ById.Keys.Except(s_final), ushort.MaxValue];

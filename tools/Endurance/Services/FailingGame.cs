@@ -66,7 +66,7 @@ sealed class FailingGame(Service service, Failure failure)
     }
 
     /// <summary>Tries like somebody who wants to play, until the hero is in the clearing.</summary>
-    /// <param name="acceptsWords">A word to the player that it does not work now is an end too.</param>
+    /// <param name="acceptsWords">Whether a text that tells the player to try again later counts as an end too.</param>
     string Enter(PlayedGame game, int seconds, bool acceptsWords)
     {
         string outcome = "";
@@ -89,7 +89,7 @@ sealed class FailingGame(Service service, Failure failure)
         return isOver ? $"{outcome} after {_clock.Elapsed.TotalSeconds:0} s" : "nothing";
     }
 
-    /// <summary>Looks at the screen until it is so. Each look is answered between two frames.</summary>
+    /// <summary>Looks at the screen until the condition holds. The game answers between two frames, so a late answer shows a frame that hangs.</summary>
     bool Wait(PlayedGame game, int seconds, Func<string, bool> isSo)
     {
         for (double end = _clock.Elapsed.TotalSeconds + seconds; _clock.Elapsed.TotalSeconds < end; Thread.Sleep(50))

@@ -11,16 +11,16 @@ namespace Endurance;
 enum Failure
 {
     None,
-    /// <summary>Takes connections and questions, and says nothing.</summary>
+    /// <summary>Accepts connections and requests, and never answers.</summary>
     Silent,
-    /// <summary>A few bytes at a time.</summary>
+    /// <summary>Answers a few bytes at a time.</summary>
     Slow,
     Closed,
-    /// <summary>Answers what nobody asked for: a hotel's own page, or noise instead of frames.</summary>
+    /// <summary>Answers with something else: a web page such as hotels show before a login, or random bytes in place of frames.</summary>
     Nonsense,
 }
 
-/// <summary>One service of the game, that can fail and be whole again at any moment.</summary>
+/// <summary>Stands between the game and one of its services, and can make that fail and work again at any moment.</summary>
 sealed class FailingService : IDisposable
 {
     const int SlowBytes = 256, SlowMilliseconds = 100, LargestPiece = 1 << 16;
@@ -34,8 +34,8 @@ sealed class FailingService : IDisposable
     readonly bool _isWeb;
     readonly Func<string, bool> _concerns;
 
-    /// <param name="port">Of the server that does its work.</param>
-    /// <param name="concerns">Which questions can fail, by their first line.</param>
+    /// <param name="port">The port of the real server.</param>
+    /// <param name="concerns">Which requests fail, by their first line; null for all.</param>
     internal FailingService(int port, bool isWeb, Func<string, bool>? concerns = null)
     {
         (_port, _isWeb, _concerns) = (port, isWeb, concerns ?? (static _ => true));
@@ -47,7 +47,7 @@ sealed class FailingService : IDisposable
 
     internal Failure Failure { get; private set; }
 
-    /// <summary>A service that closes also ends what it has begun.</summary>
+    /// <summary>Begins to fail in this way, or to work again. A closed service also ends the connections that are open.</summary>
     internal void Fail(Failure failure)
     {
         Failure = failure;
@@ -77,7 +77,7 @@ sealed class FailingService : IDisposable
         }
         catch (Exception failure) when (failure is SocketException or ObjectDisposedException or InvalidOperationException)
         {
-            // Closed.
+            // The listener was closed.
         }
     }
 
@@ -99,7 +99,7 @@ sealed class FailingService : IDisposable
                 byte[] piece = new byte[LargestPiece];
                 while (await asking.ReadAsync(piece) is > 0 and int count)
                 {
-                    // The game sends a question at once.
+                    // The first line of a request arrives in one piece.
                     if (_isWeb && piece[0] is (byte)'G' or (byte)'P' && piece.AsSpan(0, count).IndexOf((byte)'\n') is > 0 and int end)
                         isConcerned = _concerns(Encoding.ASCII.GetString(piece, 0, end));
                     await Stall();
@@ -128,7 +128,7 @@ sealed class FailingService : IDisposable
         }
         catch (Exception failure) when (failure is IOException or SocketException or ObjectDisposedException or InvalidOperationException)
         {
-            // One side has gone.
+            // One side has closed its connection.
         }
     }
 }

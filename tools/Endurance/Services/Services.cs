@@ -32,7 +32,7 @@ static class Services
     }
 }
 
-/// <param name="Concerns">Which questions fail, by their first line; null for all.</param>
+/// <param name="Concerns">Which requests fail, by their first line; null for all.</param>
 sealed record Service(string Name, string[] Hosts, Func<string, bool>? Concerns = null)
 {
     internal bool IsWeb { get; init; } = true;

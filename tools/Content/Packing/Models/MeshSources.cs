@@ -6,7 +6,7 @@ namespace Content;
 /// <summary>Reads the meshes of other assets.</summary>
 static class MeshSources
 {
-    /// <param name="id">Of a model or a mesh.</param>
+    /// <param name="id">The id of a model or of a mesh.</param>
     /// <param name="part">Name of the mesh in a model.</param>
     internal static Mesh Find(AssetSource user, string id, string part)
     {

@@ -15,8 +15,8 @@ sealed class ObjectList
     readonly AssetSource _source;
     readonly Dictionary<string, JsonObject> _byId = [];
 
-    /// <summary>The ids are unique, and no object hangs below itself.</summary>
-    /// <exception cref="ContentException">They are not, or it does.</exception>
+    /// <summary>Reads the objects, and checks that their ids are unique and that no object hangs below itself.</summary>
+    /// <exception cref="ContentException">The list fails one of these checks.</exception>
     internal ObjectList(AssetSource source, JsonNode? document)
     {
         _source = source;

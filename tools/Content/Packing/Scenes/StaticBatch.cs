@@ -12,7 +12,7 @@ sealed class StaticBatch
     readonly List<Color> _colors = [];
     readonly List<(int[] Indices, int FirstVertex, int VertexCount)> _subMeshes = [];
 
-    /// <summary>The first of the mesh's sub-meshes in the joined one.</summary>
+    /// <summary>Adds a mesh. Returns the index that its first sub-mesh has in the joined mesh.</summary>
     internal int Add(Mesh mesh, Matrix4x4 place)
     {
         int first = _subMeshes.Count, firstVertex = _positions.Count, count = mesh.vertexCount;
@@ -28,7 +28,7 @@ sealed class StaticBatch
         for (int i = 0; i < mesh.subMeshCount; i++)
         {
             int[] indices = [.. mesh.GetIndices(i).Select(index => index + firstVertex)];
-            // A mirrored thing would show its inside.
+            // A mirrored mesh would show its inside: the corners of its triangles change their order.
             if (place.determinant < 0) indices = [.. indices.Chunk(3).SelectMany(corners => corners.Reverse())];
             _subMeshes.Add((indices, firstVertex, count));
         }

@@ -13,7 +13,7 @@ sealed record Meadow
     public float Reach { get; init; } = 13;
     public int Seed { get; init; } = 1;
 
-    /// <summary>The ground on which it grows: on its path and in its water there is none.</summary>
+    /// <summary>The ground on which the grass grows. None grows on its path and in its water.</summary>
     public Terrain On { get; init; } = new();
 
     internal void AddTo(MeshDraft draft, Color[] colors)
@@ -52,7 +52,7 @@ sealed record Meadow
         }
     }
 
-    /// <summary>Lit like the ground below, or every blade would have a shade of its own.</summary>
+    /// <summary>Adds triangles whose normals point up, as the ground's do: otherwise each blade would have a shade of its own.</summary>
     static void Add(MeshDraft draft, params ReadOnlySpan<(Vector3 Place, Color Color)> corners)
     {
         int first = -1;
@@ -64,7 +64,7 @@ sealed record Meadow
         draft.Triangle(first, first + 1, first + 2);
     }
 
-    /// <summary>Grass grows in patches.</summary>
+    /// <summary>A random place where grass may grow. Noise decides how likely each is, so that the grass grows in patches.</summary>
     Vector3 FindPlace(ref RandomStream random)
     {
         while (true)
