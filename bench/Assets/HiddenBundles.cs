@@ -7,6 +7,8 @@ using Engine;
 using Morvek.Base;
 using Morvek.Core;
 
+namespace Bench;
+
 /// <summary>
 /// A place's worth of bundles, 200 of 64 KB in the form in which they are shipped:
 /// opened behind a loading screen, and an asset taken out of each.

@@ -2,6 +2,8 @@ using BenchmarkDotNet.Attributes;
 using Morvek.Core;
 using PlumeGame;
 
+namespace Bench;
+
 /// <summary>What the asset system takes of a frame in which nothing is loaded. No sweep is put off.</summary>
 [HideColumns("Error", "StdDev", "Median", "Job")]
 public class Housekeeping

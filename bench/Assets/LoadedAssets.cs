@@ -13,6 +13,8 @@ using Morvek.Core;
 using Morvek.Core.Internal;
 using Morvek.Pylonix;
 
+namespace Bench;
+
 /// <summary>
 /// Assets that are loaded already, paths that are looked up, and a frame of a game with many bundles:
 /// 500 open, 100 loads that wait for their files.

@@ -2,6 +2,8 @@ using BenchmarkDotNet.Attributes;
 using Engine;
 using Morvek.Core;
 
+namespace Bench;
+
 /// <summary>A thing of twenty parts that comes and goes: out of its pool, by the path of its template, and as a copy that is destroyed again.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class PooledCopies

@@ -3,7 +3,7 @@ using BenchmarkDotNet.Attributes;
 using Engine;
 using Morvek.Core;
 
-namespace Bench.Effects;
+namespace Bench;
 
 /// <summary>One step of 500 effects that play, against a loop that does no more than ask each of their particle systems whether it has stopped.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

@@ -4,7 +4,7 @@ using Morvek.Core;
 using Morvek.Core.Gfx;
 using PoolingType = VFXParticleSystemPool.PoolingType;
 
-namespace Bench.Effects;
+namespace Bench;
 
 /// <summary>An effect gets its four particle systems and loses them again: copied and destroyed, or lent by the pool that all effects share.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

@@ -3,7 +3,7 @@ using Engine;
 using Microsoft.Extensions.ObjectPool;
 using Morvek.Core;
 
-namespace Bench.Effects;
+namespace Bench;
 
 /// <summary>An effect of four particle systems goes out of its pool and comes back: it is placed, switched on and off, and told both times.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

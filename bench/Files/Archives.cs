@@ -6,7 +6,7 @@ using BenchmarkDotNet.Attributes;
 using Morvek.NativeCore;
 using NativeCore;
 
-namespace Bench.Files;
+namespace Bench;
 
 /// <summary>
 /// An archive of 100 MB and one of 2,000 small files are unpacked, and a digest is made:

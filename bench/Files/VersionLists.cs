@@ -6,6 +6,8 @@ using BenchmarkDotNet.Attributes;
 using Engine;
 using Morvek.Modules.PatchSystem;
 
+namespace Bench;
+
 /// <summary>The list of a data version with 20,000 files, read into its object.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class VersionLists

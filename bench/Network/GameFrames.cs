@@ -11,6 +11,8 @@ using BenchmarkDotNet.Configs;
 using Morvek.Base;
 using Network;
 
+namespace Bench;
+
 /// <summary>
 /// The line to the game server: frames of 106 bytes from a socket of this machine to their handler, 1,000 at a time,
 /// and what a frame without news costs.

@@ -5,7 +5,7 @@ using Engine;
 using Morvek.Base;
 using ZUVovadar;
 
-namespace Bench.Rendering;
+namespace Bench;
 
 /// <summary>One frame of 3,000 numbers that rise and fade; against a plain loop that writes the same corners into an array.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

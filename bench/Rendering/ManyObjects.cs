@@ -3,7 +3,7 @@ using BenchmarkDotNet.Attributes;
 using Engine;
 using GL = Silk.NET.OpenGL.GL;
 
-namespace Bench.Rendering;
+namespace Bench;
 
 /// <summary>
 /// 5,000 moving cubes with 20 materials: the same picture by hand in raw OpenGL, with a matrix and a draw call for each,

@@ -4,7 +4,7 @@ using Morvek.Gfx.MatFX;
 using Morvek.Pylonix.Gfx;
 using Morvek.Pylonix.Gfx.MatFX;
 
-namespace Bench.Rendering;
+namespace Bench;
 
 /// <summary>One frame of 100 models with two colour modifiers, lasting or changing ones; against a plain loop that gives 100 materials a new colour.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

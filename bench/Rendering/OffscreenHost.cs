@@ -5,7 +5,7 @@ using SDL;
 using static SDL.SDL3;
 using GL = Silk.NET.OpenGL.GL;
 
-namespace Bench.Rendering;
+namespace Bench;
 
 /// <summary>The engine with real OpenGL and no screen. Every measurement runs on a thread of its own, which takes the context over.</summary>
 static unsafe class OffscreenHost

@@ -2,7 +2,7 @@ using System;
 using Engine;
 using Silk.NET.OpenGL;
 
-namespace Bench.Rendering;
+namespace Bench;
 
 /// <summary>Cubes drawn as one writes it by hand: sorted by material, one matrix and one draw call for each.</summary>
 sealed unsafe class RawCubes

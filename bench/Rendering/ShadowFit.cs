@@ -3,7 +3,7 @@ using Engine;
 using Morvek.Core;
 using Morvek.Gfx;
 
-namespace Bench.Rendering;
+namespace Bench;
 
 /// <summary>The shadow camera finds 200 models that cast, and moves behind them; against a plain loop that reads their bounds.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

@@ -4,7 +4,7 @@ using BenchmarkDotNet.Attributes;
 using Engine;
 using Morvek.Gfx;
 
-namespace Bench.Rendering;
+namespace Bench;
 
 /// <summary>One frame of 200 lanterns of which the best eight light; against sorting the same records by the same weight.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

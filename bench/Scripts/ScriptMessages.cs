@@ -4,6 +4,8 @@ using NativeLua;
 using Network;
 using static NativeLua.LuaDLL;
 
+namespace Bench;
+
 /// <summary>A script reads a message of ten fields, 1,000 times: by its schema, and by a function that was written for just this message.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class ScriptMessages

@@ -3,6 +3,8 @@ using BenchmarkDotNet.Configs;
 using Fx = Morvek.Collections.Generic;
 using Sys = System.Collections.Generic;
 
+namespace Bench;
+
 /// <summary>The framework's queue and hash set against the platform's, with 10,000 numbers.</summary>
 [GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory)]
 [CategoriesColumn]

@@ -2,7 +2,7 @@ using BenchmarkDotNet.Attributes;
 using MemoryPack;
 using Morvek.Base;
 
-namespace Bench.Files;
+namespace Bench;
 
 /// <summary>100 messages of plain fields and one text each, written and read back.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

@@ -10,6 +10,8 @@ using NLog.Targets;
 using NLog.Targets.Wrappers;
 using ZLogger;
 
+namespace Bench;
+
 /// <summary>What a log call costs the caller when four threads log at once. Every entry must be in the file afterwards.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job", "InvocationCount", "UnrollFactor")]
 [WarmupCount(60), IterationCount(30)]

@@ -5,6 +5,8 @@ using Morvek.Base;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 
+namespace Bench;
+
 /// <summary>The message that a native module answers a login with, as text and back.</summary>
 [GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory)]
 [CategoriesColumn]
@@ -33,7 +35,7 @@ public class DatasetJson
     }
 
     [Benchmark(Baseline = true, Description = "JObject"), BenchmarkCategory("write")]
-    public string WriteObject() => _object.ToString(Formatting.None);
+    public string WriteObject() => _object.ToString(Newtonsoft.Json.Formatting.None);
 
     [Benchmark(Description = "dataset"), BenchmarkCategory("write")]
     public string WriteDataset() => _dataset.ToJSONString(false);

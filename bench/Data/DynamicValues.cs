@@ -4,6 +4,8 @@ using BenchmarkDotNet.Attributes;
 using BenchmarkDotNet.Configs;
 using Morvek.Base;
 
+namespace Bench;
+
 /// <summary>Values of any type by name: the framework's dataset against a dictionary of objects.</summary>
 [GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory)]
 [CategoriesColumn]

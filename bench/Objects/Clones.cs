@@ -2,6 +2,8 @@ using System.Collections.Generic;
 using BenchmarkDotNet.Attributes;
 using Engine;
 
+namespace Bench;
+
 /// <summary>Copying a template of 20 objects with 40 components.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class Clones

@@ -2,6 +2,8 @@ using System;
 using BenchmarkDotNet.Attributes;
 using Morvek.Base;
 
+namespace Bench;
+
 /// <summary>A function bound to two values and called once, as for every deferred action, against a lambda that captures them.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class Closures

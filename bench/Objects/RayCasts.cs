@@ -4,7 +4,7 @@ using Jitter2.Collision;
 using Jitter2.Collision.Shapes;
 using Jitter2.LinearMath;
 
-namespace Bench.Media;
+namespace Bench;
 
 /// <summary>1,000 rays into a field of 1,000 boxes, through the engine and straight into the collision library.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

@@ -1,6 +1,8 @@
 using BenchmarkDotNet.Attributes;
 using Engine;
 
+namespace Bench;
+
 /// <summary>One update of 10,000 components of two classes, against a loop of virtual calls that does the same work.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class Components

@@ -3,6 +3,8 @@ using BenchmarkDotNet.Configs;
 using Fx = Morvek.Collections.Generic;
 using Sys = System.Collections.Generic;
 
+namespace Bench;
+
 /// <summary>The framework's list against the platform's.</summary>
 [GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory)]
 [CategoriesColumn]

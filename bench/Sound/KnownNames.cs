@@ -5,7 +5,7 @@ using BenchmarkDotNet.Configs;
 using Morvek.Core;
 using UniSound;
 
-namespace Bench.Media;
+namespace Bench;
 
 /// <summary>From the name of a sound to its number, and from that of an effect to its template's path, both known already.</summary>
 [GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory)]

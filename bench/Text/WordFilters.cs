@@ -6,6 +6,8 @@ using BenchmarkDotNet.Attributes;
 using Content;
 using Morvek.Base;
 
+namespace Bench;
+
 /// <summary>A clean line of chat, 66 letters long, with 10,000 banned words.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class WordFilters

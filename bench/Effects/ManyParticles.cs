@@ -1,7 +1,7 @@
 using BenchmarkDotNet.Attributes;
 using Engine;
 
-namespace Bench.Media;
+namespace Bench;
 
 /// <summary>One frame of 10,000 particles that fall and grow older, against a plain loop over arrays that does the same.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

@@ -5,7 +5,7 @@ using System.Text.Json;
 using BenchmarkDotNet.Attributes;
 using Morvek.Modules.AudioSystem;
 
-namespace Bench.Media;
+namespace Bench;
 
 /// <summary>The metadata of 5,000 events, from the file to tables by name, id and GUID.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

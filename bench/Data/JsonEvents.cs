@@ -5,7 +5,7 @@ using Morvek.Base;
 using Morvek.NativeCore;
 using NativeCore;
 
-namespace Bench.Files;
+namespace Bench;
 
 /// <summary>A document of 2,000 records, told in events. Both sides make a string of every name and text.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

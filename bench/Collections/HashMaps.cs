@@ -4,6 +4,8 @@ using BenchmarkDotNet.Configs;
 using Fx = Morvek.Collections.Generic;
 using Sys = System.Collections.Generic;
 
+namespace Bench;
+
 /// <summary>The framework's hash map against the platform's: objects by number and by text.</summary>
 [GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory)]
 [CategoriesColumn]

@@ -2,6 +2,8 @@ using System;
 using BenchmarkDotNet.Attributes;
 using Morvek.Base;
 
+namespace Bench;
+
 /// <summary>Raising a <see cref="BetterEvent{T1}"/> against a plain multicast delegate.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
 public class Events

@@ -2,7 +2,7 @@ using System;
 using BenchmarkDotNet.Attributes;
 using Engine;
 
-namespace Bench.Media;
+namespace Bench;
 
 /// <summary>One second of sound from 132 voices, each at a speed of its own. A mean of 10 ms is 1 % of real time.</summary>
 [HideColumns("Error", "StdDev", "Median", "Job")]

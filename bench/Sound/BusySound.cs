@@ -5,7 +5,7 @@ using BenchmarkDotNet.Attributes;
 using Engine;
 using UniSound;
 
-namespace Bench.Media;
+namespace Bench;
 
 /// <summary>One step of the sound system with all 132 channels busy, against a loop that does no more than ask their sources whether they play.</summary>
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

@@ -4,6 +4,8 @@ using BenchmarkDotNet.Configs;
 using NativeLua;
 using static NativeLua.LuaDLL;
 
+namespace Bench;
+
 /// <summary>A class of C# in scripts, 1,000 uses at a time.</summary>
 [GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory), CategoriesColumn]
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]

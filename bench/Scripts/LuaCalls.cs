@@ -3,6 +3,8 @@ using BenchmarkDotNet.Configs;
 using NativeLua;
 using static NativeLua.LuaDLL;
 
+namespace Bench;
+
 /// <summary>Calls across the border between Lua and managed code, 1,000 at a time. The other two bind Lua 5.4.</summary>
 [GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory), CategoriesColumn]
 [HideColumns("Error", "StdDev", "Median", "RatioSD", "Alloc Ratio", "Job")]
