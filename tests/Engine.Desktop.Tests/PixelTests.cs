@@ -244,7 +244,10 @@ public sealed class PixelTests : IDisposable
     public void PartsOfAMeshThatLieApartInItAreAllSeen()
     {
         var mesh = new Mesh { subMeshCount = 3 };
-        mesh.vertices = [.. Enumerable.Range(-1, 3).SelectMany(x => new Vector3[] { new(x - 0.3f, -1, 3), new(x - 0.3f, 1, 3), new(x + 0.3f, 1, 3), new(x + 0.3f, -1, 3) })];
+        mesh.vertices = [.. Enumerable.Range(-1, 3).SelectMany(x => new Vector3[]
+        {
+            new(x - 0.3f, -1, 3), new(x - 0.3f, 1, 3), new(x + 0.3f, 1, 3), new(x + 0.3f, -1, 3),
+        })];
         for (int i = 0; i < 3; i++) mesh.SetIndices([i * 4, i * 4 + 1, i * 4 + 2, i * 4, i * 4 + 2, i * 4 + 3], MeshTopology.Triangles, i);
         Material red = PixelScene.Unlit(Color.red);
         _scene.AddMesh(mesh, Vector3.zero, red).sharedMaterials = [red, null, red];

@@ -9,14 +9,14 @@ sealed record Terrain
     const float PathWidth = 0.9f;
     static readonly Color s_path = Piece.Parse("#b79a6c");
 
-    /// <summary>In the outer part; it can be halved several times on the way to the middle.</summary>
+    /// <summary>Sectors of the outermost ring. Their number is halved on the way to the middle as often as it is even.</summary>
     public int Sectors { get; init; } = 120;
 
-    /// <summary>Where the hills begin, and where haze has swallowed them.</summary>
+    /// <summary>Distances from the middle: where the hills begin, and where the ground ends, hidden by haze.</summary>
     public float FlatTo { get; init; } = 19;
     public float End { get; init; } = 75;
 
-    /// <summary>Another number gives other hills.</summary>
+    /// <summary>Seed of the random hills.</summary>
     public float Seed { get; init; }
 
     /// <summary>x, z, radius and depth of the hollow.</summary>
@@ -26,8 +26,8 @@ sealed record Terrain
     public float[][] Path { get; init; } = [];
 
     /// <summary>
-    /// Rings around the middle, wider apart the farther out they are, with sectors about as wide: each triangle costs as much as the pixels of a small one where
-    /// the processor draws.
+    /// Adds rings around the middle, wider apart the farther out they are, with sectors about as wide. Small triangles are avoided: where the processor
+    /// draws, each costs as much as its pixels.
     /// </summary>
     internal void AddTo(MeshDraft draft, Color[] colors)
     {
@@ -43,7 +43,7 @@ sealed record Terrain
         }
     }
 
-    /// <summary>Its last corner lies on the first one.</summary>
+    /// <summary>Adds the corners of one ring, the last of which lies on the first. Returns the index of the first.</summary>
     int AddRing(MeshDraft draft, float away, int sectors, Color[] colors)
     {
         int first = -1;
@@ -52,13 +52,14 @@ sealed record Terrain
             (float sin, float cos) = MathF.SinCos(MathF.Tau * j / sectors);
             float x = sin * away, z = cos * away, height = HeightAt(x, z);
             var normal = new Vector3(height - HeightAt(x + 0.5f, z), 0.5f, height - HeightAt(x, z + 0.5f));
-            int at = draft.Add(new Vector3(x, height, z), normal, new Vector2(x, z) * 0.11f, ColorAt(x, z, colors), new Vector2(x, z) * (0.5f / End) + Vector2.one * 0.5f);
+            int at = draft.Add(new Vector3(x, height, z), normal, new Vector2(x, z) * 0.11f, ColorAt(x, z, colors),
+                new Vector2(x, z) * (0.5f / End) + Vector2.one * 0.5f);
             if (first < 0) first = at;
         }
         return first;
     }
 
-    /// <summary>The outer ring has as many sectors as the inner one, or a multiple.</summary>
+    /// <summary>Fills the space between two rings. The outer one has as many sectors as the inner one, or a multiple.</summary>
     static void Join(MeshDraft draft, int inner, int innerSectors, int outer, int outerSectors)
     {
         int each = outerSectors / innerSectors;
@@ -71,7 +72,7 @@ sealed record Terrain
         float away = Math.Clamp((MathF.Sqrt(x * x + z * z) - FlatTo) / 30, 0, 1);
         float height = away * away * (3 - 2 * away) * (0.5f + 8 * Noise.Gradient(x * 0.05f + 9 + Seed, z * 0.05f + 4));
         if (Hollow is not [var hx, var hz, var radius, var depth]) return height;
-        // Its shore is no circle.
+        // Noise changes the radius, so that the shore is no circle.
         float reach = radius * (0.85f + 0.3f * Noise.Gradient(x * 0.25f + 3, z * 0.25f + Seed));
         float inside = Math.Clamp(1.25f - MathF.Sqrt((x - hx) * (x - hx) + (z - hz) * (z - hz)) / reach, 0, 0.5f) * 2;
         return height - inside * inside * (3 - 2 * inside) * depth;
