@@ -165,6 +165,25 @@ public sealed class LoginFlowTests : IDisposable
         Assert.DoesNotContain(_log.Messages, static message => message.Contains("guest-token"));
     }
 
+    /// <summary>Nobody else may bring back the line on which the login goes on.</summary>
+    [Fact]
+    public void A_line_that_breaks_before_the_login_is_over_is_brought_back_by_the_login()
+    {
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
+        _stage.Accept();
+        Assert.Equal("U2G_RequestLogin", _stage.Receive().Name);
+        _stage.Send("G2U_VisitorUid", static fields => fields.Set("m_uid", "g-secret"));
+        _stage.Send("G2U_LoginSuccess", static fields => fields.Set("m_userId", 42L));
+        _stage.StepUntil(() => _stage.Flow.checkpoint == 2185);
+        _stage.Accept();
+        Assert.Equal("U2G_RequestLogin", _stage.Receive().Name);
+        int frames = 0;
+        _stage.StepUntil(() => ++frames > 20);
+        Assert.False(_stage.HasMessage);
+        _stage.LetIn(42);
+        _stage.StepUntil(() => _stage.States.Count > 0);
+    }
+
     /// <summary>Each attempt waits longer than the one before.</summary>
     [Fact]
     public void Without_a_server_the_login_gives_up_after_three_attempts()

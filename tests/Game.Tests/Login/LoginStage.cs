@@ -96,6 +96,8 @@ sealed class LoginStage : IDisposable
         SendRaw(201, 0, 0);
     }
 
+    internal bool HasMessage => _line!.Available > 0;
+
     /// <summary>Waits for the game's next message.</summary>
     internal FormMessage Receive()
     {

@@ -25,6 +25,7 @@ public sealed class NetReconnector : INetReconnector
     sbyte? _verdict;
     string _sign = "", _ip = "";
     int _port;
+    /// <summary>0 until a login has handed the line over: while it goes on, it mends its line itself.</summary>
     long _userId;
 
     public static void ExportAPIs()
@@ -34,8 +35,7 @@ public sealed class NetReconnector : INetReconnector
         NetReconnectorAPI.API_TryReturnToLoginState = s_instance.ReturnToLogin;
         NetReconnectorAPI.API_SetEnable = s_instance.SetEnable;
         NetReconnectorAPI.API_SaveReconnectSign = s_instance.SaveSign;
-        NetReconnectorAPI.API_SaveConnectionInfo = (_, ip, port, _, _, _, userId) =>
-            (s_instance._ip, s_instance._port, s_instance._userId) = (ip ?? "", port, userId);
+        NetReconnectorAPI.API_SaveConnectionInfo = (_, ip, port, connected, _, _, userId) => s_instance.TakeLine(ip ?? "", port, connected, userId);
         s_instance.Listen();
     }
 
@@ -55,6 +55,7 @@ public sealed class NetReconnector : INetReconnector
         _isEnabled = enable;
         _status = status ?? (enable ? _status : Status.Disabled);
         if (enable) return;
+        _userId = 0;
         Stop();
         if (disconnectNetworkWhenDisable) Networker.sharedInstance!.Disconnect(notify: true, clearConnectionInfo: true);
     }
@@ -66,10 +67,17 @@ public sealed class NetReconnector : INetReconnector
         LoginFlowBase.SaveConnectSign(sign);
     }
 
+    void TakeLine(string ip, int port, bool isConnected, long userId)
+    {
+        (_ip, _port, _userId) = (ip, port, userId);
+        // It may have broken since the server's last word.
+        if (!isConnected) OnLine(SocketClient.Status.Disconnected);
+    }
+
     void OnLine(SocketClient.Status status)
     {
         bool isLost = status is SocketClient.Status.Disconnected or SocketClient.Status.ConnectingTimeout;
-        if (!isLost || !_isEnabled || _status != Status.Established || _task != null || DisableScope._Disable > 0) return;
+        if (!isLost || !_isEnabled || _userId == 0 || _status != Status.Established || _task != null || DisableScope._Disable > 0) return;
         _task = Root.coro!.RunCoroutine(Reconnect(), RoutineSegment.Update);
     }
 
