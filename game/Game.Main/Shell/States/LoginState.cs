@@ -71,6 +71,8 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         EndListing();
         NetMessageReg.Destroy(ref _refusals);
         flow!.Stop();
+        // Broken off, it must not count as one that goes on when the player comes back.
+        if (flow.isLogining) flow.context!.failed = true;
         GameWindows.Close<LoginWindow>();
         if (_picture != null) EngineObject.Destroy(_picture);
         (_picture, _window) = (null, null);

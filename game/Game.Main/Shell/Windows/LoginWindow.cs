@@ -114,6 +114,8 @@ sealed class LoginWindow : Dialog, ILoginWindow
             if (flow.context!.mode == LoginMode.Default && typed.Length > 0) flow.context.loginAccountInfo.account = typed;
             return;
         }
+        // Without its button a login is on its way to the game server, or the player into the game.
+        if (!transform.Find("Start")!.gameObject.activeSelf) return;
         Say("");
         SetUIElements(UIElement.None, UIElement.StartButton | UIElement.LoginMode);
         state.Begin(_mode);
