@@ -157,12 +157,16 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
             Assets.DownloadURL, $"{AssetsVersionManifest.FileNameWithoutExtension}_{version}{AssetsVersionManifest.Extension}");
         foreach (float wait in Fetch(url, null)) yield return wait;
         if (string.IsNullOrEmpty(_answer)) yield break;
-        foreach (float wait in BackgroundWork.Run(() => ReadRemoteManifest(_answer, url))) yield return wait;
+        foreach (float wait in BackgroundWork.Run(() => ReadRemoteManifest(_answer, url, version))) yield return wait;
     }
 
-    void ReadRemoteManifest(string text, string url)
+    /// <summary>An empty list, or that of an older version, would count as an update which the device then never gets.</summary>
+    void ReadRemoteManifest(string text, string url, int version)
     {
-        if (ReadManifest(text, url) is { } manifest) owner.remoteManifest = manifest;
+        if (ReadManifest(text, url) is not { } manifest) return;
+        if (manifest.version >= version && manifest.assets.Count > 0) owner.remoteManifest = manifest;
+        else ULogFile.Shared.instance.GLogError(
+            PatchSystem.GroupName, "{0} is not used: it has {1} files of version {2}", url, manifest.assets.Count, manifest.version);
     }
 
     /// <summary>Null for a manifest that cannot be read or has a fault; the log says why.</summary>

@@ -72,6 +72,8 @@ public sealed class PatchFlowTests : IDisposable
     [InlineData("\"name\":\"a\"", "\"name\":null")]
     [InlineData("\"pathList\":[", "\"pathList\":[null,")]
     [InlineData("\"extList\":", "\"extList\":null,\"x\":")]
+    [InlineData("\"assets\":", "\"assets\":[],\"x\":")]
+    [InlineData("\"version\":2", "\"version\":1")]
     public void A_list_with_a_fault_or_one_that_leads_out_of_the_data_folder_is_not_used(string sound, string hostile)
     {
         using var server = new ContentServer(("Data/a.bin", "B"));
