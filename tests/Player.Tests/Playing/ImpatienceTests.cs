@@ -24,7 +24,8 @@ public sealed class ImpatienceTests(ServerProcess server) : IClassFixture<Server
         _player.AllowConsole();
         var hosts = server.HostNames;
         hosts["game.plume.test"] = hosts["game.plume.test:8010"] = slow.Address;
-        using var game = new PlayedGame(_player, null, "--headless", "--account", "Ash", "--profile", _player.Save(HostProfile.SimulatedAndroid with { HostNames = hosts }));
+        string profile = _player.Save(HostProfile.SimulatedAndroid with { HostNames = hosts });
+        using var game = new PlayedGame(_player, null, "--headless", "--account", "Ash", "--profile", profile);
         game.WaitFor("the way into the game", () =>
         {
             game.Hold(Keysym.Return);

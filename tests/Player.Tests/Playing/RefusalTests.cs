@@ -33,4 +33,20 @@ public sealed class RefusalTests(ServerProcess server) : IClassFixture<ServerPro
         game.Click("Start");
         game.Read("Who is playing?");
     }
+
+    [Fact]
+    public void Who_comes_back_without_the_update_is_told_of_it_again()
+    {
+        _player.AllowConsole();
+        string profile = _player.Save(HostProfile.SimulatedAndroid with { HostNames = server.HostNames });
+        using var game = new PlayedGame(_player, null, "--headless", "--profile", profile);
+        game.Read("Fernhollow");
+        game.Ask("app.outdate");
+        for (int i = 0; i < 2; i++)
+        {
+            game.Click("Update");
+            game.Click("Start");
+        }
+        game.Read("There is a new version of the game");
+    }
 }

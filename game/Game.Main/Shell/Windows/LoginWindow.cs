@@ -116,6 +116,12 @@ sealed class LoginWindow : Dialog, ILoginWindow
         }
         // Without its button a login is on its way to the game server, or the player into the game.
         if (!transform.Find("Start")!.gameObject.activeSelf) return;
+        if (LoginFlowBase.ApplicationShouldBeUpdated)
+        {
+            // No login begins, so none would bring the button back.
+            LoginFlowBase.DoApplicationNeedToUpdatePrompt();
+            return;
+        }
         Say("");
         SetUIElements(UIElement.None, UIElement.StartButton | UIElement.LoginMode);
         state.Begin(_mode);
