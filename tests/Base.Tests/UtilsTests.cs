@@ -36,10 +36,10 @@ public class UtilsTests
     [InlineData("Morvek.Base.AsyncID*", null, typeof(AsyncID))]
     [InlineData("A text, no name, of a type", null, null)]
     [InlineData("", "Engine", null)]
-    public void FindsTypesByName(string type, string? module, Type? expected) => Assert.Equal(expected, Utils.FindType(type, module));
+    public void Finds_types_by_name(string type, string? module, Type? expected) => Assert.Equal(expected, Utils.FindType(type, module));
 
     [Fact]
-    public void FindsTypesInOneModule()
+    public void Finds_types_in_one_module()
     {
         Assert.Equal(typeof(Target), Utils.FindTypeInAssembly(s_target, typeof(Utils).Assembly, typeof(Target).Assembly));
         Assert.Equal(typeof(Target), Utils.FindTypeInAssembly("*UtilsTests+Tar*", typeof(Target).Assembly));
@@ -54,7 +54,7 @@ public class UtilsTests
     }
 
     [Fact]
-    public void ReachesMembersByName()
+    public void Reaches_members_by_name()
     {
         using var silence = new Utils.DisableRflxErrorScope(true);
         using var more = new Utils.DisableRflxErrorScope(true);
@@ -71,7 +71,7 @@ public class UtilsTests
     }
 
     [Fact]
-    public void GuardedCallsKeepFailuresInside()
+    public void Guarded_calls_keep_failures_inside()
     {
         Utils.PCall(null);
         Utils.PCall((_, _) => throw new InvalidOperationException("the callback fails"), 1, "a", "@Group");
@@ -81,7 +81,7 @@ public class UtilsTests
     }
 
     [Fact]
-    public void ScopesPutTheOldValueBack()
+    public void Scopes_put_the_old_value_back()
     {
         int value = 2;
         var scope = new Utils.ScopedRevert<int>(5, () => value, v => value = v);
@@ -98,7 +98,7 @@ public class UtilsTests
     }
 
     [Fact]
-    public void SmallOperations()
+    public void Small_operations()
     {
         List<int> list = [1, 2];
         Assert.False(Utils.Swap(list, 1, 1) || Utils.Swap(list, 0, 2) || Utils.Swap(list, -1, 0));
@@ -110,7 +110,7 @@ public class UtilsTests
     }
 
     [Fact]
-    public void TheClockStandsWhilePaused()
+    public void The_clock_stands_while_paused()
     {
         var host = TestHost.Get();
         long before = Utils.GetSystemTicksMS64();
@@ -125,7 +125,7 @@ public class UtilsTests
     }
 
     [Fact]
-    public async Task OnlyTheMainThreadIsTheMainThread()
+    public async Task Only_the_main_thread_is_the_main_thread()
     {
         TestHost.Get();
         Assert.True(Utils.SaveMainThreadId() && Utils.TryGetMainThreadId(out int id) && id == Environment.CurrentManagedThreadId);
@@ -133,7 +133,7 @@ public class UtilsTests
     }
 
     [Fact]
-    public void WaitsForHandles()
+    public void Waits_for_handles()
     {
         using var handle = new ManualResetEvent(false);
         Assert.True(Utils.HandleWaitOne(null));
@@ -143,7 +143,7 @@ public class UtilsTests
     }
 
     [Fact]
-    public void AsyncIdsTellTheirSubsystem()
+    public void Async_ids_tell_their_subsystem()
     {
         ID64 first = AsyncID.GenID(200), second = AsyncID.GenID(0);
         Assert.Equal((200, 0), (AsyncID.GetSubsystemID(first), AsyncID.GetSubsystemID(second)));

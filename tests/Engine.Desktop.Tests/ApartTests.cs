@@ -15,7 +15,7 @@ public sealed class ApartTests
 
     /// <summary>Each step adds something to the scene; what, its number says.</summary>
     [Fact]
-    public void ScenesLookAsIfEachThingHadBeenDrawnAlone() => RandomSteps.Check(2000, 8, random => random.Next(), steps =>
+    public void Scenes_look_as_if_each_thing_had_been_drawn_alone() => RandomSteps.Check(2000, 8, random => random.Next(), steps =>
     {
         using var scene = new RandomScene(steps);
         int wrong = scene.CountDifferences();

@@ -17,7 +17,7 @@ public sealed class CameraPictureTests
     readonly record struct Change(Deed Deed, int Seed);
 
     [Fact]
-    public void PicturesOfManyCamerasAreWhatEachOfThemAdds() =>
+    public void Pictures_of_many_cameras_are_what_each_of_them_adds() =>
         RandomSteps.Check(250, 20, static random => new Change((Deed)random.Next((int)Deed.LoseTexture + 1), random.Next()), static changes =>
         {
             using var stage = new Stage();

@@ -32,7 +32,7 @@ public sealed class CanvasPictureTests : IDisposable
     }
 
     [Fact]
-    public void ScenesLookAsTheirPartsDoAndClicksMeetWhatIsSeen()
+    public void Scenes_look_as_their_parts_do_and_clicks_meet_what_is_seen()
     {
         for (int seed = 0; seed < Scenes; seed++)
         {
@@ -59,7 +59,7 @@ public sealed class CanvasPictureTests : IDisposable
     }
 
     [Fact]
-    public void PicturesAndTextsAreHiddenByWhatStandsBeforeThem()
+    public void Pictures_and_texts_are_hidden_by_what_stands_before_them()
     {
         AddCamera(0, CameraClearFlags.SolidColor, -1);
         var canvas = new GameObject("canvas").AddComponent<Canvas>();

@@ -12,10 +12,10 @@ public sealed class PixelTests : IDisposable
     public void Dispose() => _scene.Dispose();
 
     [Fact]
-    public void PartsOfATextureAreWrittenByThemselves() => TextureContract.PartsOfATextureAreWrittenByThemselves();
+    public void Parts_of_a_texture_are_written_by_themselves() => TextureContract.PartsOfATextureAreWrittenByThemselves();
 
     [Fact]
-    public void ACameraMovedInPreCullSeesTheCubeToTheLeft()
+    public void A_camera_moved_in_pre_cull_sees_the_cube_to_the_left()
     {
         _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 3), PixelScene.Unlit(Color.red));
         Assert.Equal(s_red, _scene.Draw());
@@ -31,7 +31,7 @@ public sealed class PixelTests : IDisposable
     [InlineData(-1, false, true)]
     [InlineData(1, true, false)]
     [InlineData(-1, true, false)]
-    public void ClockwiseFacesAreSeenFromTheFrontAlsoMirrored(float scale, bool fromBehind, bool seen)
+    public void Clockwise_faces_are_seen_from_the_front_also_mirrored(float scale, bool fromBehind, bool seen)
     {
         var mesh = new Mesh();
         mesh.SetVertices([new(-1, 1, 0), new(-1, -1, 0), new(1, -1, 0), new(1, 1, 0)]);
@@ -42,7 +42,7 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
-    public void TheCubeIsSeenThroughTheGlassBeforeIt()
+    public void The_cube_is_seen_through_the_glass_before_it()
     {
         _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 3), PixelScene.Unlit(Color.red, 2000)).sortingOrder = 5;
         _scene.AddMesh(BuiltinMeshes.Quad, new Vector3(0, 0, 1), PixelScene.Unlit(new Color(0, 1, 0, 0.2f), 3000));
@@ -50,7 +50,7 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
-    public void ReplacementShadersTakeTheMaterialsTagsIntoAccount()
+    public void Replacement_shaders_take_the_materials_tags_into_account()
     {
         var material = PixelScene.Unlit(Color.red);
         _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 3), material);
@@ -63,7 +63,7 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
-    public void ShadowCastersAreDrawnRightBeforeTheCamera()
+    public void Shadow_casters_are_drawn_right_before_the_camera()
     {
         _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 0.1f), PixelScene.Unlit(Color.red)).transform.localScale = Vector3.one * 0.1f;
         (_scene.Camera.orthographic, _scene.Camera.orthographicSize) = (true, 0.1f);
@@ -73,7 +73,7 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
-    public void CopiesKeepRowsAndColours()
+    public void Copies_keep_rows_and_colours()
     {
         var picture = new Texture2D(4, 4, TextureFormat.RGBA32, false) { filterMode = FilterMode.Point };
         picture.SetPixels32([.. Enumerable.Repeat(s_green, 4), .. Enumerable.Repeat(s_red, 12)]);
@@ -87,7 +87,7 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
-    public void SkinnedVerticesFollowTheirBones()
+    public void Skinned_vertices_follow_their_bones()
     {
         var mesh = new Mesh { vertices = BuiltinMeshes.Cube.vertices };
         mesh.SetIndices(BuiltinMeshes.Cube.GetIndices(0), MeshTopology.Triangles, 0);
@@ -104,7 +104,7 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
-    public void ThingsAreLitFromWhereTheirLightsAre()
+    public void Things_are_lit_from_where_their_lights_are()
     {
         _scene.AddMesh(BuiltinMeshes.Sphere, new Vector3(0, 0, 1), DefaultMaterials.Model);
         RenderSettings.ambientMode = AmbientMode.Flat;
@@ -126,7 +126,7 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
-    public void TexturesMadeReadyInTheMiddleOfAPictureLeaveItsTarget()
+    public void Textures_made_ready_in_the_middle_of_a_picture_leave_its_target()
     {
         var shader = new Shader(ShaderParser.Parse("""
             @shader Test/GlobalTexture
@@ -151,7 +151,7 @@ public sealed class PixelTests : IDisposable
     [InlineData(CameraClearFlags.Nothing, "br gr")]
     [InlineData(CameraClearFlags.Depth, "br gg")]
     [InlineData(CameraClearFlags.SolidColor, "bb gg")]
-    public void ImageStepsGetWhatTheTargetShowedUnlessItIsCleared(CameraClearFlags flags, string expected)
+    public void Image_steps_get_what_the_target_showed_unless_it_is_cleared(CameraClearFlags flags, string expected)
     {
         AddWall(new Vector3(10, 0, 3), Color.red, 5);
         AddWall(new Vector3(0, -10, 5), Color.green, 0);
@@ -183,7 +183,7 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsAddedAfterImageStepsIsNotHiddenByAnOlderPicture()
+    public void What_is_added_after_image_steps_is_not_hidden_by_an_older_picture()
     {
         AddWall(new Vector3(0, 0, 1), Color.red, 5);
         AddWall(new Vector3(0, 0, 9), Color.green, 0);
@@ -198,7 +198,7 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
-    public void OverlaysLieOverWhatTouchesTheEye()
+    public void Overlays_lie_over_what_touches_the_eye()
     {
         _scene.Camera.targetTexture = null;
         _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, _scene.Camera.nearClipPlane + 0.501f), PixelScene.Unlit(Color.red));
@@ -218,7 +218,7 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
-    public void GlobalValuesReachOnlyWhatTheShaderDoesNotList()
+    public void Global_values_reach_only_what_the_shader_does_not_list()
     {
         var shader = new Shader(ShaderParser.Parse("""
             @shader Test/Globals
@@ -241,7 +241,7 @@ public sealed class PixelTests : IDisposable
     }
 
     [Fact]
-    public void PartsOfAMeshThatLieApartInItAreAllSeen()
+    public void Parts_of_a_mesh_that_lie_apart_in_it_are_all_seen()
     {
         var mesh = new Mesh { subMeshCount = 3 };
         mesh.vertices = [.. Enumerable.Range(-1, 3).SelectMany(x => new Vector3[]

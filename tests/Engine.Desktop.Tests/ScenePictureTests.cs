@@ -32,7 +32,7 @@ public sealed class ScenePictureTests : IDisposable
     [InlineData(1f, 4)]
     [InlineData(2f / 3, 2)]
     [InlineData(0.31f, 1)]
-    public void TheSceneFillsTheWindowUnderASharpInterface(float scale, int samples)
+    public void The_scene_fills_the_window_under_a_sharp_interface(float scale, int samples)
     {
         (QualitySettings.sceneScale, QualitySettings.antiAliasing) = (scale, samples);
         _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 3), PixelScene.Unlit(Color.red));

@@ -6,7 +6,7 @@ public sealed class ShaderTests
 
     [Theory]
     [MemberData(nameof(BuiltinNames))]
-    public void BuiltinShadersCompileWithAndWithoutTheirKeywords(string name)
+    public void Builtin_shaders_compile_with_and_without_their_keywords(string name)
     {
         GraphicsContext.Get();
         var shader = Shader.Find(name)!;
@@ -19,7 +19,7 @@ public sealed class ShaderTests
     }
 
     [Fact]
-    public void CompilerMessagesNameFileAndLine()
+    public void Compiler_messages_name_file_and_line()
     {
         GraphicsContext.Get();
         string text = "@shader Test/Fault\n@pass\n@vertex\nvoid main() { gl_Position = vec4(0); }\n@fragment\n@include part.cginc\nvoid main() {}\n";

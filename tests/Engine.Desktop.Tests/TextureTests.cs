@@ -11,7 +11,7 @@ public sealed class TextureTests
     public TextureTests() => GraphicsContext.Get();
 
     [Fact]
-    public void TargetsTakeAsManySamplesAsTheCardHas()
+    public void Targets_take_as_many_samples_as_the_card_has()
     {
         var target = new RenderTexture(4, 4, 24) { antiAliasing = 1024 };
         RenderTexture.active = target;
@@ -23,7 +23,7 @@ public sealed class TextureTests
     [Theory]
     [InlineData(1)]
     [InlineData(4)]
-    public void CopiesWithADepthTestReachANewTexture(int samples)
+    public void Copies_with_a_depth_test_reach_a_new_texture(int samples)
     {
         var target = new RenderTexture(4, 4, 24) { antiAliasing = samples };
         Graphics.Blit(Texture2D.white, target, PixelScene.Unlit(Color.red));
@@ -35,7 +35,7 @@ public sealed class TextureTests
     [InlineData(TextureWrapMode.Mirror, "grrg grrg")]
     [InlineData(TextureWrapMode.Clamp, "rrrg gggg")]
     [InlineData(TextureWrapMode.Repeat, "rgrg rgrg")]
-    public void BeyondTheEdgeAPictureGoesOnAsItIsTold(TextureWrapMode mode, string expected)
+    public void Beyond_the_edge_a_picture_goes_on_as_it_is_told(TextureWrapMode mode, string expected)
     {
         var picture = new Texture2D(2, 1, TextureFormat.RGBA32, false) { filterMode = FilterMode.Point, wrapMode = mode };
         picture.SetPixels32([s_red, s_green]);
@@ -49,7 +49,7 @@ public sealed class TextureTests
     }
 
     [Fact]
-    public void SmallerLevelsAreThoseOfTheProgramUntilItWritesPixels()
+    public void Smaller_levels_are_those_of_the_program_until_it_writes_pixels()
     {
         var picture = new Texture2D(2, 2);
         Color32[] levels = [s_red, s_red, s_red, s_red, s_green];
@@ -72,7 +72,7 @@ public sealed class TextureTests
     }
 
     [Fact]
-    public void APictureThatIsTooLargeIsShownSmallerOrWhiteWithAWord()
+    public void A_picture_that_is_too_large_is_shown_smaller_or_white_with_a_word()
     {
         int width = Graphics.Device.LargestTexture * 2;
         string log = "";

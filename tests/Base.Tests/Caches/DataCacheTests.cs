@@ -15,7 +15,7 @@ public class DataCacheTests
     void Pass(double seconds) => _host.Step(seconds);
 
     [Fact]
-    public void EntriesThatAreUsedLiveLonger()
+    public void Entries_that_are_used_live_longer()
     {
         DataCache<int, string> cache = Cache();
         cache.Add(1, "used");
@@ -34,7 +34,7 @@ public class DataCacheTests
     }
 
     [Fact]
-    public void SweepIsDueOncePerIntervalAndSparesWhatWasJustUsed()
+    public void Sweep_is_due_once_per_interval_and_spares_what_was_just_used()
     {
         DataCache<int, string> cache = Cache();
         cache.Add(1, "a");
@@ -53,7 +53,7 @@ public class DataCacheTests
     [InlineData(ForceCollect, false, 1)]
     [InlineData(ForceCollect, true, 0)]
     [InlineData(All, true, 1)]
-    public void LevelDecidesHowHardASweepCollects(DataCacheSweepLevel level, bool pinned, int removed)
+    public void Level_decides_how_hard_a_sweep_collects(DataCacheSweepLevel level, bool pinned, int removed)
     {
         DataCache<int, string> cache = Cache();
         cache.Add(1, "a");
@@ -62,7 +62,7 @@ public class DataCacheTests
     }
 
     [Fact]
-    public void OwnerCanKeepEntriesAndEndAStep()
+    public void Owner_can_keep_entries_and_end_a_step()
     {
         var asked = new List<string>();
         DataCache<int, string> cache = Cache(value =>
@@ -78,7 +78,7 @@ public class DataCacheTests
     }
 
     [Fact]
-    public void ReleasedValueIsNeverFoundWhateverTheOwnersFunctionsDo()
+    public void Released_value_is_never_found_whatever_the_owners_functions_do()
     {
         DataCache<int, string> cache = null!;
         var found = new List<string?>();
@@ -107,7 +107,7 @@ public class DataCacheTests
     }
 
     [Fact]
-    public void EntryThatItsOwnerRemovesWhileItIsJudgedServesTheNextKey()
+    public void Entry_that_its_owner_removes_while_it_is_judged_serves_the_next_key()
     {
         DataCache<int, string> cache = null!;
         cache = new DataCache<int, string>(
@@ -125,7 +125,7 @@ public class DataCacheTests
     }
 
     [Fact]
-    public void ValueThatTookThePlaceOfTheOneJudgedStays()
+    public void Value_that_took_the_place_of_the_one_judged_stays()
     {
         DataCache<int, string> cache = null!;
         cache = Cache(old => cache.Remove(1) && cache.Add(1, "new") ? DataCacheCollectableFlag.Yes : DataCacheCollectableFlag.No);
@@ -136,7 +136,7 @@ public class DataCacheTests
     }
 
     [Fact]
-    public void EntryCanMoveUnderAnotherKey()
+    public void Entry_can_move_under_another_key()
     {
         DataCache<int, string> cache = Cache();
         Assert.True(cache.Add(1, "a"));

@@ -6,7 +6,7 @@ namespace Morvek.Base.Tests.Closures;
 public class ClosureTests
 {
     [Fact]
-    public void TargetGetsItsContextInOrder()
+    public void Target_gets_its_context_in_order()
     {
         FuncClosure<string> closure = default;
         Assert.Null(closure.Invoke());
@@ -18,7 +18,7 @@ public class ClosureTests
     }
 
     [Fact]
-    public void CallersArgumentComesFirst()
+    public void Callers_argument_comes_first()
     {
         var closure = FuncClosure<List<string>, bool>.Create(static (list, text, number) =>
         {
@@ -33,7 +33,7 @@ public class ClosureTests
     }
 
     [Fact]
-    public void ActionGivesTheDefaultResult()
+    public void Action_gives_the_default_result()
     {
         var seen = new List<string>();
         FuncClosure<bool> closure = default;
@@ -43,7 +43,7 @@ public class ClosureTests
     }
 
     [Fact]
-    public void ActionsKeepTheirContextToo()
+    public void Actions_keep_their_context_too()
     {
         var seen = new List<string>();
         ActionClosure closure = ActionClosure.Create(static (list, number) => list.Add($"{number}"), seen, 7);
@@ -62,7 +62,7 @@ public class ClosureTests
     }
 
     [Fact]
-    public void RecycledContextArrivesAsNone()
+    public void Recycled_context_arrives_as_none()
     {
         Dataset set = Dataset.FromPool(Dataset.Type.Default);
         FuncClosure<bool> closure = default;
@@ -73,7 +73,7 @@ public class ClosureTests
     }
 
     [Fact]
-    public void MissingOrForeignTargetThrows()
+    public void Missing_or_foreign_target_throws()
     {
         FuncClosure<string, bool> closure = default;
         FuncClosure<string, bool>.Init(ref closure, (Func<string, bool>?)null);
@@ -85,7 +85,7 @@ public class ClosureTests
     }
 
     [Fact]
-    public void BindingAndCallingAllocateNothing()
+    public void Binding_and_calling_allocate_nothing()
     {
         Func<string, ID64, bool> target = static (text, id) => text.Length == id.Value;
         FuncClosure<bool> closure = default;

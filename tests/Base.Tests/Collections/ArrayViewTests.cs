@@ -33,7 +33,7 @@ public class ArrayViewTests
 
     [Theory]
     [MemberData(nameof(Searches))]
-    public void SearchesStayInTheView(string name, int expected, Func<TArrayView<int>, int> search) =>
+    public void Searches_stay_in_the_view(string name, int expected, Func<TArrayView<int>, int> search) =>
         Assert.True(expected == search(s_view), name);
 
     [Theory]
@@ -41,7 +41,7 @@ public class ArrayViewTests
     [InlineData(-7, 4)]
     [InlineData(2, 2)]
     [InlineData(0, 0)]
-    public void ViewsAreNoLongerThanTheirArray(int count, int length)
+    public void Views_are_no_longer_than_their_array(int count, int length)
     {
         var array = new[] { 1, 2, 3, 4 };
         var view = new TArrayView<int>(array, count);
@@ -53,7 +53,7 @@ public class ArrayViewTests
     }
 
     [Fact]
-    public void EmptyViews()
+    public void Empty_views()
     {
         TArrayView<int> none = default;
         Assert.Throws<NullReferenceException>(() => none[0]);
@@ -70,7 +70,7 @@ public class ArrayViewTests
     }
 
     [Fact]
-    public void RowsOfJaggedArrays()
+    public void Rows_of_jagged_arrays()
     {
         TArrayView2D<string> rows = new string[]?[] { ["a", "b"], null };
         Assert.Equal((2, 2, 0), (rows.Length, rows[0].Length, rows[1].Length));

@@ -22,7 +22,7 @@ public class DictionaryTests
     }
 
     [Fact]
-    public void AgreesWithThePlatformsMapThroughRandomChanges()
+    public void Agrees_with_the_platforms_map_through_random_changes()
     {
         var random = new Random(1);
         var map = new Fx.Dictionary<long, int>(1);
@@ -47,7 +47,7 @@ public class DictionaryTests
     }
 
     [Fact]
-    public void EntriesKeepTheirPlacesAndTheLastFreedIsUsedFirst()
+    public void Entries_keep_their_places_and_the_last_freed_is_used_first()
     {
         var map = Map("ABC");
         map.Remove("B");
@@ -64,7 +64,7 @@ public class DictionaryTests
     }
 
     [Fact]
-    public void MayChangeWhileItIsWalked()
+    public void May_change_while_it_is_walked()
     {
         var map = Map("ABC");
         var i = map.Begin();
@@ -82,7 +82,7 @@ public class DictionaryTests
     }
 
     [Fact]
-    public void RefusesWhatItCannotDo()
+    public void Refuses_what_it_cannot_do()
     {
         var map = Map("AB");
         Assert.Equal("capacity", Assert.Throws<ArgumentOutOfRangeException>(() => new Fx.Dictionary<int, int>(-1)).ParamName);
@@ -97,7 +97,7 @@ public class DictionaryTests
     }
 
     [Fact]
-    public void TakesNullKeysAndOtherComparers()
+    public void Takes_null_keys_and_other_comparers()
     {
         var map = new Fx.Dictionary<string?, int>(4, StringComparer.OrdinalIgnoreCase) { ["a"] = 1 };
         map["A"] = 2;

@@ -13,7 +13,7 @@ public class ListExtraTests
     static string Text(IEnumerable<char> list) => string.Concat(list);
 
     [Fact]
-    public void EndsOfAList()
+    public void Ends_of_a_list()
     {
         List<char> list = Chars("abcd");
         Assert.Equal("da", $"{list.Back()}{list.Front()}");
@@ -41,7 +41,7 @@ public class ListExtraTests
     }
 
     [Fact]
-    public void DestroyedObjectsCountAsNull()
+    public void Destroyed_objects_count_as_null()
     {
         TestHost.Get();
         var live = new GameObject("live");
@@ -57,7 +57,7 @@ public class ListExtraTests
     }
 
     [Fact]
-    public void SizeAndStorage()
+    public void Size_and_storage()
     {
         List<char> list = Chars("abc");
         list.Resize(5, 'x');
@@ -71,7 +71,7 @@ public class ListExtraTests
     }
 
     [Fact]
-    public void InsertionSortKeepsEqualElementsInOrder()
+    public void Insertion_sort_keeps_equal_elements_in_order()
     {
         List<string> list = ["2a", "1b", "2c", "0d", "1e"];
         list.InsertionSort(0, static (at, x, y) => x[at].CompareTo(y[at]));
@@ -81,7 +81,7 @@ public class ListExtraTests
     }
 
     [Fact]
-    public void ShuffleRepeatsWithItsSeed()
+    public void Shuffle_repeats_with_its_seed()
     {
         int[] Shuffled()
         {
@@ -97,7 +97,7 @@ public class ListExtraTests
     }
 
     [Fact]
-    public void SmallValues()
+    public void Small_values()
     {
         Assert.Equal("[a, b] [, b] [k, 3, v]",
             $"{new KeyValue<string, string>("a", "b")} {new KeyValue<string?, string>(null, "b")} {new KeyIndexValue<string, int, string>("k", 3, "v")}");

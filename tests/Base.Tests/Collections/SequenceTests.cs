@@ -8,7 +8,7 @@ namespace Morvek.Tests.Collections;
 public class SequenceTests
 {
     [Fact]
-    public void ListGrowsInStepsAndResetsWhatItFrees()
+    public void List_grows_in_steps_and_resets_what_it_frees()
     {
         var list = new Fx.List<string>();
         Assert.Same(new Fx.List<string>().InternalData, list.InternalData);
@@ -33,7 +33,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void ListChecksItsIndexes()
+    public void List_checks_its_indexes()
     {
         var list = new Fx.List<int>(3);
         list.Add(1);
@@ -48,7 +48,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void QueueAgreesWithALinkedListThroughRandomUse()
+    public void Queue_agrees_with_a_linked_list_through_random_use()
     {
         var random = new Random(1);
         var queue = new Fx.Queue<int>(3);
@@ -80,7 +80,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void EmptyQueueHasNoFirstElement()
+    public void Empty_queue_has_no_first_element()
     {
         var queue = new Fx.Queue<string>();
         Assert.Null(queue.First);
@@ -93,7 +93,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void HashSetAgreesWithThePlatformsThroughRandomChanges()
+    public void Hash_set_agrees_with_the_platforms_through_random_changes()
     {
         var random = new Random(1);
         var set = new Fx.HashSet<int>();
@@ -113,7 +113,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void HashSetIsWalkedInPlace()
+    public void Hash_set_is_walked_in_place()
     {
         var set = new Fx.HashSet<string?>();
         foreach (string? item in new[] { "a", "b", null }) Assert.True(set.Add(item));
@@ -132,7 +132,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void WalksAllocateNothing()
+    public void Walks_allocate_nothing()
     {
         var map = new Fx.Dictionary<int, string> { [1] = "a", [2] = "b" };
         var queue = new Fx.Queue<string>();
@@ -167,7 +167,7 @@ public class SequenceTests
     [InlineData(7199370, 9230113, 7199371)]
     [InlineData(13845163, 13845163, 13845163)]
     [InlineData(13845164, 13845163, 13845193)]
-    public void TableSizes(int asked, int ofMap, int ofSet)
+    public void Table_sizes(int asked, int ofMap, int ofSet)
     {
         Assert.Equal(ofMap, Morvek.Collections.Hashtable.ToPrime(asked));
         Assert.Equal(ofSet, Fx.HashHelpers.GetPrime(asked));

@@ -14,7 +14,7 @@ public class StoredMapTests
     }
 
     [Fact]
-    public void EntriesOfAMapComeAlongWithACopy()
+    public void Entries_of_a_map_come_along_with_a_copy()
     {
         TestHost.Get();
         var counter = new GameObject("counter").AddComponent<Counter>();

@@ -6,7 +6,7 @@ namespace Morvek.Base.Tests.Datasets;
 public class DatasetJsonTests
 {
     [Fact]
-    public void ArrayPartFollowsTheNames()
+    public void Array_part_follows_the_names()
     {
         Dataset set = new Dataset().Add("b", true).Add("d", 0.1).Add("empty", new Dataset()).Add(1).Add(Vector3.one).Add(3);
         Assert.Equal("{\"b\":true,\"d\":0.1,\"__arraypart\":[1,3]}", set.ToJSONString(false));
@@ -15,7 +15,7 @@ public class DatasetJsonTests
     }
 
     [Fact]
-    public void EmptyPlacesStayWhereTheyAre()
+    public void Empty_places_stay_where_they_are()
     {
         const string Bag = "{\"slots\":[null,\"acorn\",null,\"nut\",null]}";
         using Dataset.Value entry = Read(Bag);
@@ -23,7 +23,7 @@ public class DatasetJsonTests
     }
 
     [Fact]
-    public void NumbersTakeTheSmallestKind()
+    public void Numbers_take_the_smallest_kind()
     {
         using Dataset.Value entry = Read("""{"a":2147483647,"b":2147483648,"c":-2147483649,"d":1.5,"e":null,"f":"x","a":"twice","":1}""");
         Dataset set = entry.Get<Dataset>()!;
@@ -35,7 +35,7 @@ public class DatasetJsonTests
     }
 
     [Fact]
-    public void TextTooDeepIsCutNotFatal()
+    public void Text_too_deep_is_cut_not_fatal()
     {
         JsonNode deep = 1;
         for (int i = 0; i < 5000; i++)

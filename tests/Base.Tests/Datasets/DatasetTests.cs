@@ -6,7 +6,7 @@ namespace Morvek.Base.Tests.Datasets;
 public class DatasetTests
 {
     [Fact]
-    public void KindForbidsOnePart()
+    public void Kind_forbids_one_part()
     {
         var array = new Dataset(Dataset.Type.Array);
         Dataset.Value? entry = new(1);
@@ -18,7 +18,7 @@ public class DatasetTests
     }
 
     [Fact]
-    public void WritingPastTheEndLeavesEmptyPositions()
+    public void Writing_past_the_end_leaves_empty_positions()
     {
         var set = new Dataset();
         set.Set(3, 9);
@@ -29,7 +29,7 @@ public class DatasetTests
     }
 
     [Fact]
-    public void TypedReadsConvertAndTellWhatIsMissing()
+    public void Typed_reads_convert_and_tell_what_is_missing()
     {
         var set = new Dataset().Add("f", 2.7f).Add("v", new Vector2(1.5f, 2.5f)).Add("day", System.DayOfWeek.Friday);
         Assert.Equal((2, 1, 5, System.DayOfWeek.Friday), (set.Get<int>("f"), set.Get<int>("v"), set.Get<int>("day"), set.Get<System.DayOfWeek>("day")));
@@ -48,7 +48,7 @@ public class DatasetTests
     }
 
     [Fact]
-    public void ArrayViewKeepsItsLengthInBothContainers()
+    public void Array_view_keeps_its_length_in_both_containers()
     {
         int[] numbers = new int[10];
         var set = new Dataset();
@@ -65,7 +65,7 @@ public class DatasetTests
     }
 
     [Fact]
-    public void EntriesAreRecycledAndViewsSeeIt()
+    public void Entries_are_recycled_and_views_see_it()
     {
         Dataset set = Dataset.FromPool(Dataset.Type.Default);
         set.Set("a", 1);
@@ -90,7 +90,7 @@ public class DatasetTests
     }
 
     [Fact]
-    public void CopyingAnEntryOntoItselfByViewKeepsItByNameOnly()
+    public void Copying_an_entry_onto_itself_by_view_keeps_it_by_name_only()
     {
         Dataset set = new Dataset().Add("a", 1).Add(2);
         set.RawSet("a", set.RawGet("a"));
@@ -99,7 +99,7 @@ public class DatasetTests
     }
 
     [Fact]
-    public void NestedDatasetsAreSharedUnlessCopiedDeeply()
+    public void Nested_datasets_are_shared_unless_copied_deeply()
     {
         Dataset inner = Dataset.FromPool(Dataset.Type.Array).Add(1), outer = new Dataset().Add("inner", inner);
         Dataset deep = outer.DeepCopy(), shallow = new();
@@ -114,7 +114,7 @@ public class DatasetTests
     }
 
     [Fact]
-    public void DatasetMayHoldItself()
+    public void Dataset_may_hold_itself()
     {
         Dataset set = Dataset.FromPool(Dataset.Type.Default);
         set.Add("self", set).Add("again", set).Add("x", 1);
@@ -127,7 +127,7 @@ public class DatasetTests
     }
 
     [Fact]
-    public void ReplacingTheEntryThatHoldsTheDatasetItselfEmptiesItOnce()
+    public void Replacing_the_entry_that_holds_the_dataset_itself_empties_it_once()
     {
         Dataset set = Dataset.FromPool(Dataset.Type.Default);
         set.Add("self", set).Add("x", 1);
@@ -151,7 +151,7 @@ public class DatasetTests
     }
 
     [Fact]
-    public void WalkGoesOnWithTheTableWhenTheArrayPartIsRefused()
+    public void Walk_goes_on_with_the_table_when_the_array_part_is_refused()
     {
         Dataset set = new Dataset().Add("a").Add("b").Add("c").Add("x", 1).Add("y", 2);
         var seen = new List<string>();
@@ -171,7 +171,7 @@ public class DatasetTests
     }
 
     [Fact]
-    public void TextIndentsNestedDatasets()
+    public void Text_indents_nested_datasets()
     {
         Dataset set = new Dataset().Add("f", 1.5f).Add("in", new Dataset().Add("t", "x")).Add<string>(null);
         set.Set(2, "y");
@@ -179,7 +179,7 @@ public class DatasetTests
     }
 
     [Fact]
-    public void TokenIsRevokedByReissuingIt()
+    public void Token_is_revoked_by_reissuing_it()
     {
         var cache = new List<int>();
         HandleRef<Dataset.Value> token = Veakref.Alloc(cache), given = token, next = Veakref.Realloc(ref token);

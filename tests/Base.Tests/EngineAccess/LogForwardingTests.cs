@@ -17,7 +17,7 @@ public sealed class LogForwardingTests : IDisposable
     public void Dispose() => _log.Dispose();
 
     [Fact]
-    public void ErrorsOfTheEngineReachTheLogFileOnce()
+    public void Errors_of_the_engine_reach_the_log_file_once()
     {
         Application.LogCallback faulty = static (_, _, _) => throw new InvalidOperationException();
         EngineUtils.LogCallbackThreaded += faulty;
@@ -40,7 +40,7 @@ public sealed class LogForwardingTests : IDisposable
     }
 
     [Fact]
-    public void ErrorCarriesTheRegionsOfCodeThatRan()
+    public void Error_carries_the_regions_of_code_that_ran()
     {
         var console = new List<string>();
         Application.LogCallback note = (text, _, type) => console.Add($"{type} {text}");
@@ -55,7 +55,7 @@ public sealed class LogForwardingTests : IDisposable
     [InlineData(LogType.Log, LogType.Error, true)]
     [InlineData(LogType.Assert, LogType.Error, false)]
     [InlineData(LogType.Error, LogType.Warning, true)]
-    public void CheckedCallFailsByErrorsNotByOtherMessages(LogType message, LogType counted, bool isFine)
+    public void Checked_call_fails_by_errors_not_by_other_messages(LogType message, LogType counted, bool isFine)
     {
         Assert.Equal(isFine, EngineUtils.CheckEngineAPICall(() => Debug.LogFormat(message, LogOption.None, "{0}", "message"), counted, 1 << (int)LogType.Log));
         Assert.Equal((isFine, 7), EngineUtils.CheckEngineAPIRCall(() => { Debug.LogFormat(message, LogOption.None, "{0}", "message"); return 7; }, counted, 0));
@@ -63,7 +63,7 @@ public sealed class LogForwardingTests : IDisposable
     }
 
     [Fact]
-    public void ExceptionFailsACheckedCallOfAnyKind()
+    public void Exception_fails_a_checked_call_of_any_kind()
     {
         Assert.Equal((false, 0), EngineUtils.CheckEngineAPIRCall<int>(static () => throw new FormatException(), LogType.Warning, 0));
         Assert.True(EngineUtils.CheckEngineAPICall(null, LogType.Error, 0));

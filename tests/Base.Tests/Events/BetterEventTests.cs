@@ -24,7 +24,7 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void WithoutListenersNothingHappens()
+    public void Without_listeners_nothing_happens()
     {
         _event.Invoke("1");
         _event += null;
@@ -34,7 +34,7 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void ListenersAddedMeanwhileAreCalledByTheNextPass()
+    public void Listeners_added_meanwhile_are_called_by_the_next_pass()
     {
         Action<string> d = Listener("d");
         bool added = false;
@@ -51,7 +51,7 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void ListenersRemovedMeanwhileAreNotCalled()
+    public void Listeners_removed_meanwhile_are_not_called()
     {
         Action<string> a = Listener("a"), c = Listener("c"), remover = null!;
         remover = Listener("r", () =>
@@ -67,7 +67,7 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void OutsideAPassOneEntryIsRemoved()
+    public void Outside_a_pass_one_entry_is_removed()
     {
         Action<string> a = Listener("a");
         _event += a;
@@ -79,7 +79,7 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void AListenerAddedAndRemovedInOnePassLeavesNothing()
+    public void A_listener_added_and_removed_in_one_pass_leaves_nothing()
     {
         Action<string> late = Listener("late");
         _event += Listener("a", () =>
@@ -92,7 +92,7 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void FailingListenersAreLoggedAndStopNothing()
+    public void Failing_listeners_are_logged_and_stop_nothing()
     {
         using var log = new LogNotes();
         _event += Listener("a", () => throw new InvalidOperationException("a listener fails"));
@@ -102,7 +102,7 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void ResetInsideAPassLeavesTheEventUsable()
+    public void Reset_inside_a_pass_leaves_the_event_usable()
     {
         Action<string> next = Listener("next");
         _event += Listener("a", () => _event.Set(next));
@@ -114,7 +114,7 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void CopiesShareAListOnceItExists()
+    public void Copies_share_a_list_once_it_exists()
     {
         BetterEvent<string> early = _event;
         _event += Listener("a");
@@ -129,7 +129,7 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void OtherArgumentCounts()
+    public void Other_argument_counts()
     {
         string calls = "";
         BetterEvent none = default;
@@ -142,7 +142,7 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void ListenersOfAComponentMayLeaveWhileTheyAreCalled()
+    public void Listeners_of_a_component_may_leave_while_they_are_called()
     {
         TestHost.Get();
         var component = new GameObject("invoker").AddComponent<BehaviourCallback_RepeatingInvoker>();
@@ -168,7 +168,7 @@ public class BetterEventTests
     }
 
     [Fact]
-    public void CallbackObjectsKeepTheirDelegate()
+    public void Callback_objects_keep_their_delegate()
     {
         var callback = new Recorder();
         Action<int, string> function = callback.function;

@@ -27,7 +27,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Fact]
-    public void CopyIsReadAtOnceButPathsLeadToItOnlyWhenItIsComplete()
+    public void Copy_is_read_at_once_but_paths_lead_to_it_only_when_it_is_complete()
     {
         string copy = PackageFixture.Write("Config/a.json", "P"), config = Path.GetDirectoryName(copy)!;
         Assert.Equal(("P", false, Type.PersistentFile, copy), Load("Config/a.json"));
@@ -44,7 +44,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Fact]
-    public void ScriptsNeverComeFromAFolderThatOtherProgramsWriteTo()
+    public void Scripts_never_come_from_a_folder_that_other_programs_write_to()
     {
         PackageFixture.Write(ProjectPath.VERSION_FILENAME, "{}");
         Assert.StartsWith(ProjectPath.writableStreamingAssets, ProjectPath.LUAFILE_LUA_ROOT);
@@ -67,14 +67,14 @@ public sealed class DataFileTests : IDisposable
     [InlineData("empty.txt", "")]
     [InlineData(@"Config\a.json", null)]
     [InlineData("x.so", null)]
-    public void PackageIsSearchedByTheNamesInItsDataFolder(string path, string? content)
+    public void Package_is_searched_by_the_names_in_its_data_folder(string path, string? content)
     {
         Assert.Equal((content ?? "", true, content == null ? Type.Unknown : Type.BuiltinPackage, content == null ? "" : path), Load(path));
         Assert.Equal(content == null, _log.Messages.Contains($"StreamingAssetsLoader load failed: {path}, builtin = True"));
     }
 
     [Fact]
-    public void SubfoldersOfThePackageNeedTheFullIndex()
+    public void Subfolders_of_the_package_need_the_full_index()
     {
         StreamingAssetsLoader.EnableFullCache = false;
         Assert.Equal(("", "top"), (Load("Config/a.json").text, Load("top.txt").text));
@@ -87,7 +87,7 @@ public sealed class DataFileTests : IDisposable
     [InlineData("Config/../../secret.txt")]
     [InlineData(@"..\secret.txt")]
     [InlineData(null)]
-    public void PathThatLeadsOutOfTheDataIsRefused(string? path)
+    public void Path_that_leads_out_of_the_data_is_refused(string? path)
     {
         string secret = $"{ProjectPath.persistentDataPath}/secret.txt";
         Directory.CreateDirectory($"{ProjectPath.writableStreamingAssets}/Config");
@@ -98,7 +98,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Fact]
-    public void DataPackageServesWhatNoFolderHas()
+    public void Data_package_serves_what_no_folder_has()
     {
         long length = 3;
         Func<string, (long, Stream?)> find = path => path == "in/package" ? (length, new MemoryStream("abc"u8.ToArray())) : (-1, null);
@@ -119,7 +119,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Fact]
-    public void BuiltInResourceIsTheLastResortOnTheMainThreadAndWhereItIsAllowed()
+    public void Built_in_resource_is_the_last_resort_on_the_main_thread_and_where_it_is_allowed()
     {
         Resources.overrideApi = new OneResource();
         Assert.Equal("", Load("Server.v1/List.json").text);
@@ -150,7 +150,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Fact]
-    public void TextIsUtf8WithoutItsMarkOrAscii()
+    public void Text_is_utf_8_without_its_mark_or_ascii()
     {
         PackageFixture.Write("a.txt", "\xEF\xBB\xBF\xC3\xA9");
         Assert.Equal("é", StreamingAssetsLoader.LoadText("a.txt"));
@@ -159,7 +159,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Fact]
-    public void MemoryOutsideOfTheHeapIsCountedUntilItIsFreed()
+    public void Memory_outside_of_the_heap_is_counted_until_it_is_freed()
     {
         long before = MarshalMemoryStat.GetHGlobalSize();
         (int length, nint block) memory = StreamingAssetsLoader.ReadMemoryFromStream(new MemoryStream("abc"u8.ToArray()));
@@ -171,7 +171,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Fact]
-    public void OtherDevicesHaveTheInstalledDataInAFolder()
+    public void Other_devices_have_the_installed_data_in_a_folder()
     {
         using var device = new ChildProcess();
         Assert.Equal(["B True BuiltinFile True StandaloneLinux64"], device.Run("desktop").Lines);

@@ -31,14 +31,14 @@ public sealed class FileUtilsTests : IDisposable
     [InlineData("/a/b/", true, "a/b")]
     [InlineData("/a/b.c", false, "a/b.c")]
     [InlineData(@"/a\b", false, "a/b")]
-    public void FoldersOfAPathAreMade(string path, bool? isFile, string deepest)
+    public void Folders_of_a_path_are_made(string path, bool? isFile, string deepest)
     {
         Assert.True(CreateDirectory(_root + path, isFile));
         Assert.Equal(deepest, Tree().Last());
     }
 
     [Fact]
-    public void PathWithoutFoldersAndOneThatMeetsAFileAreToldApart()
+    public void Path_without_folders_and_one_that_meets_a_file_are_told_apart()
     {
         Write("taken");
         Assert.True(CreateDirectory("save.old"));
@@ -66,7 +66,7 @@ public sealed class FileUtilsTests : IDisposable
     [InlineData("{0}", TreeWalkerCmd.Pop, "top {0}")]
     [InlineData("two", TreeWalkerCmd.Pop, "top {0} {1} two one")]
     [InlineData("two", TreeWalkerCmd.Exit, "top {0} {1} two")]
-    public void WalkGoesThroughTheLastSubfolderFirstAndObeysItsWalker(string? at, TreeWalkerCmd answer, string expected)
+    public void Walk_goes_through_the_last_subfolder_first_and_obeys_its_walker(string? at, TreeWalkerCmd answer, string expected)
     {
         Directory.CreateDirectory($"{_root}/a");
         Directory.CreateDirectory($"{_root}/b");
@@ -81,7 +81,7 @@ public sealed class FileUtilsTests : IDisposable
     }
 
     [Fact]
-    public void WhatGoesDuringAWalkStopsNothing()
+    public void What_goes_during_a_walk_stops_nothing()
     {
         foreach (string file in new[] { "a/one", "b/two", "c/three" }) Write(file);
         int met = 0;
@@ -101,7 +101,7 @@ public sealed class FileUtilsTests : IDisposable
     }
 
     [Fact]
-    public void ListsHoldWhatTheFiltersAccept()
+    public void Lists_hold_what_the_filters_accept()
     {
         foreach (string file in new[] { "a.txt", "b.bin", "sub/c.txt", "other/d.txt", ".hidden/e.txt" }) Write(file);
         static bool IsText(string file) => file.EndsWith(".txt");
@@ -115,7 +115,7 @@ public sealed class FileUtilsTests : IDisposable
     }
 
     [Fact]
-    public void RemovedTreeTakesItsLinksAlongButNotWhatTheyLeadTo()
+    public void Removed_tree_takes_its_links_along_but_not_what_they_lead_to()
     {
         string kept = Write("kept/file");
         Write("tree/a/b");
@@ -132,7 +132,7 @@ public sealed class FileUtilsTests : IDisposable
     }
 
     [Fact]
-    public void CopyNeverReplacesAFile()
+    public void Copy_never_replaces_a_file()
     {
         Write("from/a");
         Write("from/sub/b");
@@ -146,7 +146,7 @@ public sealed class FileUtilsTests : IDisposable
     }
 
     [Fact]
-    public void TwoGamesMayWriteTheSameFileAtOnce()
+    public void Two_games_may_write_the_same_file_at_once()
     {
         string file = $"{_root}/file";
         MakeFile(file, true, first =>
@@ -160,7 +160,7 @@ public sealed class FileUtilsTests : IDisposable
     }
 
     [Fact]
-    public void FileLoadsAreAnnouncedUnlessThatIsSwitchedOff()
+    public void File_loads_are_announced_unless_that_is_switched_off()
     {
         var loaded = new List<string>();
         onFileLoad += loaded.Add;

@@ -4,7 +4,7 @@ using System.Threading;
 public class KilledWriterTests
 {
     [Fact]
-    public void ProcessThatIsKilledWhileItWritesLeavesTheOldFilesOrTheNewOnes()
+    public void Process_that_is_killed_while_it_writes_leaves_the_old_files_or_the_new_ones()
     {
         using var writer = new ChildProcess();
         int before = 0;

@@ -14,7 +14,7 @@ public sealed class LocalPrefsTests : IDisposable
     }
 
     [Fact]
-    public void EngineKeepsWhatNoHookTakes()
+    public void Engine_keeps_what_no_hook_takes()
     {
         var taken = new List<string>();
         LocalPrefs.hooks = new LocalPrefs.Hooks

@@ -20,7 +20,7 @@ public sealed class ProjectPathTests : IDisposable
     [InlineData("de", "en", "/de", "/en")]
     [InlineData("fr", "en", "/en", "/en")]
     [InlineData("fr", "it", "/fr", "/it")]
-    public void TablesOfAMissingLanguageComeFromTheFallBack(string locale, string fallback, string folder, string inPackage)
+    public void Tables_of_a_missing_language_come_from_the_fall_back(string locale, string fallback, string folder, string inPackage)
     {
         foreach (string present in new[] { "de", "en" }) PackageFixture.Write($"Database/{present}/table", "");
         ProjectPath.isDownloaderApp = true;
@@ -30,7 +30,7 @@ public sealed class ProjectPathTests : IDisposable
     }
 
     [Fact]
-    public void TablesAreLookedForAnewWhenTheCopyIsComplete()
+    public void Tables_are_looked_for_anew_when_the_copy_is_complete()
     {
         PackageFixture.Write("Database/en/table", "");
         ProjectPath.isDownloaderApp = true;
@@ -42,7 +42,7 @@ public sealed class ProjectPathTests : IDisposable
     }
 
     [Fact]
-    public void PathsFollowTheDownloaderSwitch()
+    public void Paths_follow_the_downloader_switch()
     {
         Assert.Equal($"jar:file://{Application.dataPath}!/assets/Sound/Sound.xml", ProjectPath.soundListFilePath);
         ProjectPath.isDownloaderApp = true;
@@ -53,10 +53,10 @@ public sealed class ProjectPathTests : IDisposable
     [Theory]
     [InlineData("game_remote_build", "game")]
     [InlineData("game_build_remote", "game_build")]
-    public void TagsOfAProjectAreTakenOffInOrder(string name, string plain) => Assert.Equal(plain, ProjectPath.RemoveProjectNameTag(name));
+    public void Tags_of_a_project_are_taken_off_in_order(string name, string plain) => Assert.Equal(plain, ProjectPath.RemoveProjectNameTag(name));
 
     [Fact]
-    public void FolderToWriteToIsMadeOnlyBelowOneThatExists()
+    public void Folder_to_write_to_is_made_only_below_one_that_exists()
     {
         string root = Directory.CreateTempSubdirectory("device-").FullName[1..];
         Assert.Equal($"/{root}/files", PersistentPath.AssemblyPersistentDataPath([root, "files"]));

@@ -33,7 +33,7 @@ public sealed class SignedDigestTests : IDisposable
     }
 
     [Fact]
-    public void WhoeverMakesTheDataPackageMaySignOnlyWithTheInstalledKey()
+    public void Whoever_makes_the_data_package_may_sign_only_with_the_installed_key()
     {
         using (new PackageFixture(("assets/x", "")))
         {

@@ -44,7 +44,7 @@ public sealed class ZipExtractionTests : IDisposable
         [.. from file in Directory.GetFiles(_root, "*", SearchOption.AllDirectories) where file != Archive select file[(_root.Length + 1)..]];
 
     [Fact]
-    public void FilesOfAFolderAreWrittenWithoutItAndNoneLeavesTheTarget()
+    public void Files_of_a_folder_are_written_without_it_and_none_leaves_the_target()
     {
         using var log = new LogNotes();
         (_args.srcDirectories, _args.excludeDirectories) = (["scripts"], ["*/a/*"]);
@@ -56,7 +56,7 @@ public sealed class ZipExtractionTests : IDisposable
     }
 
     [Fact]
-    public void RootedPathsAndThoseOfWindowsStayInsideToo()
+    public void Rooted_paths_and_those_of_windows_stay_inside_too()
     {
         Extract((@"sub\..\..\evil", 1), ("/evil", 1), (@"sub\good", 1), ("..", 1));
         Assert.Equal(["begin 4 4", @"sub\good 1", "end"], _calls);
@@ -66,7 +66,7 @@ public sealed class ZipExtractionTests : IDisposable
 
     /// <summary>Many files, so that their names come in several goes, and one that cannot have its own.</summary>
     [Fact]
-    public void FilesWithoutAPlaceAreToldAndLeaveNothingBehind()
+    public void Files_without_a_place_are_told_and_leave_nothing_behind()
     {
         Directory.CreateDirectory(Target + "/f7/inside");
         using var log = new LogNotes();
@@ -77,7 +77,7 @@ public sealed class ZipExtractionTests : IDisposable
     }
 
     [Fact]
-    public void ScanTellsWholePathsAndWritesNothing()
+    public void Scan_tells_whole_paths_and_writes_nothing()
     {
         _args.scanOnly = true;
         Extract(("a/b", 2), ("c", 3));
@@ -86,7 +86,7 @@ public sealed class ZipExtractionTests : IDisposable
     }
 
     [Fact]
-    public void EndIsToldAlsoWhenThereIsNothingToDoOrTheArchiveIsDamaged()
+    public void End_is_told_also_when_there_is_nothing_to_do_or_the_archive_is_damaged()
     {
         _args.srcDirectories = [];
         Extract(("a", 1));
@@ -97,7 +97,7 @@ public sealed class ZipExtractionTests : IDisposable
     }
 
     [Fact]
-    public void ListenerThatFailsStopsNothing()
+    public void Listener_that_fails_stops_nothing()
     {
         _args.onBegin = static (_, _) => throw new InvalidOperationException();
         Extract(("a", 1), ("b", 1));

@@ -35,7 +35,7 @@ public sealed class ConsoleLogTests : IDisposable
     [InlineData(UDebug.LogLevel.LogError, 3)]
     [InlineData(UDebug.LogLevel.LogWarning, 2)]
     [InlineData(UDebug.LogLevel.None, 0)]
-    public void LevelSilencesWhatLiesAboveItAndEverythingCounts(UDebug.LogLevel level, int heard)
+    public void Level_silences_what_lies_above_it_and_everything_counts(UDebug.LogLevel level, int heard)
     {
         UDebug.logLevel = level;
         UDebug.Log("{braces}");
@@ -50,7 +50,7 @@ public sealed class ConsoleLogTests : IDisposable
     }
 
     [Fact]
-    public void SwitchTellsItsFormerStateAndNotesChanges()
+    public void Switch_tells_its_former_state_and_notes_changes()
     {
         using var log = new LogNotes();
         Assert.True(UDebug.SetEnable(true, true));
@@ -62,7 +62,7 @@ public sealed class ConsoleLogTests : IDisposable
     }
 
     [Fact]
-    public void ColoursNestAndUnknownOnesAreNone()
+    public void Colours_nest_and_unknown_ones_are_none()
     {
         string same = new('x', 3);
         Assert.Same(same, UDebug.SafeFormat(same));
@@ -77,19 +77,19 @@ public sealed class ConsoleLogTests : IDisposable
     }
 
     [Fact]
-    public void PrintIgnoresTheSwitchAndShowsWhoCalledOnlyInDebugMode()
+    public void Print_ignores_the_switch_and_shows_who_called_only_in_debug_mode()
     {
         UDebug.Print("a {0}", 1);
         UDebug.SetEnable(false, false);
         UDebug.Print("a {0}", 1);
 
         Assert.All(_console, line => Assert.Equal("a 1", line.text));
-        Assert.StartsWith($"Void {nameof(PrintIgnoresTheSwitchAndShowsWhoCalledOnlyInDebugMode)}()(at ", _console[0].stack);
+        Assert.StartsWith($"Void {nameof(Print_ignores_the_switch_and_shows_who_called_only_in_debug_mode)}()(at ", _console[0].stack);
         Assert.Equal("", _console[1].stack);
     }
 
     [Fact]
-    public void FailedEnsureIsReportedWithItsPlaceAlsoWhileTheConsoleIsOff()
+    public void Failed_ensure_is_reported_with_its_place_also_while_the_console_is_off()
     {
         UDebug.SetEnable(false, false);
         using var log = new LogNotes();
@@ -104,7 +104,7 @@ public sealed class ConsoleLogTests : IDisposable
     }
 
     [Fact]
-    public void PaletteBecomesTags()
+    public void Palette_becomes_tags()
     {
         Assert.Equal("<color=#808080FF>", ColorHelper.GetColorHTML(ColorIndex.Grey));
         Assert.Equal("<color=#FFEB04FF>", ColorHelper.GetColorHTML(ColorIndex.Yellow));

@@ -15,7 +15,7 @@ public sealed class FunctionCallStackTests : IDisposable
     }
 
     [Fact]
-    public void DumpNamesTheYoungestRegionFirst()
+    public void Dump_names_the_youngest_region_first()
     {
         using var socket = new FunctionCallStackScope(17, null, "net/socket", 1013);
         using var loader = new FunctionCallStackScope("ui/main", "ui/loader", 392);
@@ -33,14 +33,14 @@ public sealed class FunctionCallStackTests : IDisposable
     [Theory]
     [InlineData("a\nb\n", "    [EXTRA]:\n        a\n        b\n        \n")]
     [InlineData("\na\nb", "    [EXTRA]: \na\nb\n")]
-    public void ExtraTextIsSplitUnlessItBeginsWithALineBreak(string extra, string expected)
+    public void Extra_text_is_split_unless_it_begins_with_a_line_break(string extra, string expected)
     {
         using var scope = new FunctionCallStackScope(extra, "f", 1);
         Assert.Equal($"FunctionCallStack dump: f:(1)\n{expected}\n", Stack.Dump(true));
     }
 
     [Fact]
-    public void RegionThatEndsEarlyStaysAndRemoveTakesItOut()
+    public void Region_that_ends_early_stays_and_remove_takes_it_out()
     {
         var outer = new FunctionCallStackScope(null, "outer", 1);
         var middle = new FunctionCallStackScope(null, "middle", 2);
@@ -55,7 +55,7 @@ public sealed class FunctionCallStackTests : IDisposable
     }
 
     [Fact]
-    public void ThreadsDoNotStrandEachOthersRegions()
+    public void Threads_do_not_strand_each_others_regions()
     {
         using var turn = new Barrier(2);
         void Run()
@@ -76,7 +76,7 @@ public sealed class FunctionCallStackTests : IDisposable
     }
 
     [Fact]
-    public void TooManyLeftBehindSwitchItOff()
+    public void Too_many_left_behind_switch_it_off()
     {
         for (int i = 0; i < 257; i++) _ = new FunctionCallStackScope(null, "f", i);
         var last = new FunctionCallStackScope(null, "f", 257);

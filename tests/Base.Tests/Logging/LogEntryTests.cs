@@ -37,7 +37,7 @@ public sealed class LogEntryTests : IDisposable
     }
 
     [Fact]
-    public void EntryOfAWorkerHasTimeTitleTagAndColour()
+    public void Entry_of_a_worker_has_time_title_tag_and_colour()
     {
         string text = DefaultFileAfter(() =>
         {
@@ -54,7 +54,7 @@ public sealed class LogEntryTests : IDisposable
     }
 
     [Fact]
-    public void EntryOfTheMainThreadShowsTheFrame()
+    public void Entry_of_the_main_thread_shows_the_frame()
     {
         Assert.Matches(@"^<[^>]+> \(frame:\d+\)\nhello\n$", LogFile.ToQualifiedLogText("hello"));
     }
@@ -66,7 +66,7 @@ public sealed class LogEntryTests : IDisposable
     [InlineData("Net", "me", "1.2", "why", null, "[Net]{<me>(1.2)\"why\"}\ntext")]
     [InlineData("Net", null, null, null, "id7", "<a type=\"Net\" userdata=\"id7\"></a> text")]
     [InlineData("Net", "&", null, null, null, "[Net]{<here>}\ntext")]
-    public void TitleStandsBeforeTheText(string type, string? owner, string? version, string? desc, string? userdata, string expected)
+    public void Title_stands_before_the_text(string type, string? owner, string? version, string? desc, string? userdata, string expected)
     {
         SetSign(null, new LogFile.LogSign { platform = "p", location = "here" });
         using (Title(type, owner: owner, version: version, desc: desc, userdata: userdata, vital: true)) _log.Log("text");
@@ -75,7 +75,7 @@ public sealed class LogEntryTests : IDisposable
     }
 
     [Fact]
-    public void LabelsTakeThePlaceOfBrackets()
+    public void Labels_take_the_place_of_brackets()
     {
         SetTitleFieldNames("version: ", "owner: ", "about: ");
         using (Title("T", owner: "me", version: "1", desc: "why", vital: true)) _log.Log("text");
@@ -84,14 +84,14 @@ public sealed class LogEntryTests : IDisposable
     }
 
     [Fact]
-    public void ArgumentsMayComeInAnArray()
+    public void Arguments_may_come_in_an_array()
     {
         _log.Log("{0} of {1}", new object[] { 1, "two" });
         Assert.Equal("1 of two", Seen.Single().message);
     }
 
     [Fact]
-    public void StackBeginsWithTheCallerAndStaysOutOfTheMessage()
+    public void Stack_begins_with_the_caller_and_stays_out_of_the_message()
     {
         _log.LogError("{0} of {1}", 1, 2);
         using (new EnableStackTraceScope(LogType.Error, false)) _log.LogError("quiet");
@@ -105,13 +105,13 @@ public sealed class LogEntryTests : IDisposable
         }
 
         Assert.Equal(["1 of 2", "quiet", "System.InvalidOperationException: thrown"], Seen.Select(entry => entry.message));
-        Assert.StartsWith($"Void {nameof(StackBeginsWithTheCallerAndStaysOutOfTheMessage)}()(at ", Seen[0].stackTrace);
+        Assert.StartsWith($"Void {nameof(Stack_begins_with_the_caller_and_stays_out_of_the_message)}()(at ", Seen[0].stackTrace);
         Assert.Equal("", Seen[1].stackTrace);
-        Assert.Contains(nameof(StackBeginsWithTheCallerAndStaysOutOfTheMessage), Seen[2].stackTrace);
+        Assert.Contains(nameof(Stack_begins_with_the_caller_and_stays_out_of_the_message), Seen[2].stackTrace);
     }
 
     [Fact]
-    public void FailedFormatLeavesTheMessageEmptyAndMissingValuesReachTheCaller()
+    public void Failed_format_leaves_the_message_empty_and_missing_values_reach_the_caller()
     {
         _log.Log("{1}", 5);
         _log.Log("{0}", (object[]?)null);
@@ -123,7 +123,7 @@ public sealed class LogEntryTests : IDisposable
     }
 
     [Fact]
-    public void ListenerThatFailsDoesNotStopTheEntry()
+    public void Listener_that_fails_does_not_stop_the_entry()
     {
         LogFile.logHook += _ => throw new InvalidOperationException();
         Assert.Contains("still written", DefaultFileAfter(() => _log.Log("still written")));

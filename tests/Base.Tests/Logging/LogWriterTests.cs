@@ -29,7 +29,7 @@ public sealed class LogWriterTests : IDisposable
     }
 
     [Fact]
-    public void NothingIsLostWhenSeveralThreadsLogAtOnce()
+    public void Nothing_is_lost_when_several_threads_log_at_once()
     {
         const int Threads = 8, Entries = 20_000;
         Thread[] threads = [.. Enumerable.Range(0, Threads).Select(number => new Thread(() =>
@@ -45,7 +45,7 @@ public sealed class LogWriterTests : IDisposable
     }
 
     [Fact]
-    public void WriterThatMeetsAnErrorGoesOn()
+    public void Writer_that_meets_an_error_goes_on()
     {
         string path = LogFile.GetLogFilePath("blocked");
         Directory.CreateDirectory(path);
@@ -60,7 +60,7 @@ public sealed class LogWriterTests : IDisposable
     }
 
     [Fact]
-    public void FileThatNeverOpensDropsTheOldestEntriesAndTellsSo()
+    public void File_that_never_opens_drops_the_oldest_entries_and_tells_so()
     {
         string path = LogFile.GetLogFilePath("full");
         Directory.CreateDirectory(path);
@@ -75,7 +75,7 @@ public sealed class LogWriterTests : IDisposable
     }
 
     [Fact]
-    public void EntriesOfAnyLengthAreThere()
+    public void Entries_of_any_length_are_there()
     {
         _log.GLog("huge", new string('x', 9_000_000));
         _log.GLog("huge", "{0,4} of {1}", 7, 8);
@@ -84,7 +84,7 @@ public sealed class LogWriterTests : IDisposable
     }
 
     [Fact]
-    public void FileStartsOverAfterItsFirstPart()
+    public void File_starts_over_after_its_first_part()
     {
         for (int i = 0; i < 12; i++) RunOnWorker(() => _log.GLog("long", new string((char)('a' + i), 1_000_000)));
         _log.Flush();
@@ -110,7 +110,7 @@ public sealed class LogWriterTests : IDisposable
     [InlineData("a/b", "a_b")]
     [InlineData("..", "__")]
     [InlineData("Net-1_b.c", "Net-1_b.c")]
-    public void GroupNeverLeavesTheFolderOfTheRun(string group, string file)
+    public void Group_never_leaves_the_folder_of_the_run(string group, string file)
     {
         _log.GLog(group, "inside");
         _log.Flush();
@@ -121,7 +121,7 @@ public sealed class LogWriterTests : IDisposable
     }
 
     [Fact]
-    public void PausedEntriesWaitAndTheEndWritesThem()
+    public void Paused_entries_wait_and_the_end_writes_them()
     {
         const int Rounds = 100;
         var file = new FileInfo(LogFile.GetLogFilePath("paused"));
@@ -146,7 +146,7 @@ public sealed class LogWriterTests : IDisposable
     }
 
     [Fact]
-    public void ClosedFileIsContinued()
+    public void Closed_file_is_continued()
     {
         _log.GLog("closed", "before");
         _log.Flush();
@@ -156,7 +156,7 @@ public sealed class LogWriterTests : IDisposable
     }
 
     [Fact]
-    public void OnlyRunsThatAreAWeekOldAndUnusedAreDeleted()
+    public void Only_runs_that_are_a_week_old_and_unused_are_deleted()
     {
         string Run(double hoursAgo, double changedHoursAgo, string name = "default.txt")
         {

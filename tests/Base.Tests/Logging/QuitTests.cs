@@ -4,7 +4,7 @@ using System.Linq;
 public class QuitTests
 {
     [Fact]
-    public void ProgramThatReturnsEndsAtOnceWithEveryEntryOnDisk()
+    public void Program_that_returns_ends_at_once_with_every_entry_on_disk()
     {
         using var program = new ChildProcess();
         Assert.Equal(0, program.Run("log and quit").ExitCode);

@@ -28,11 +28,11 @@ public sealed class FrustumTests : IDisposable
     [InlineData(-10, 0, 10, 3.6f, false)]
     [InlineData(-10, 0, 10, 3.7f, true)]
     [InlineData(0, 10, 10, 3.6f, false)]
-    public void SpheresAreHeldAgainstTheFourSides(float x, float y, float z, float radius, bool isVisible) =>
+    public void Spheres_are_held_against_the_four_sides(float x, float y, float z, float radius, bool isVisible) =>
         Assert.Equal(isVisible, MathLib.TestSphereWithCameraFrustum(new(x, y, z), radius));
 
     [Fact]
-    public void PlanesPointInwardsAndStayForTheFrame()
+    public void Planes_point_inwards_and_stay_for_the_frame()
     {
         MathLib.GPlane[] planes = MathLib.GetCameraFrustumPlanes(out bool isThere);
         Assert.True(isThere);
@@ -47,7 +47,7 @@ public sealed class FrustumTests : IDisposable
     }
 
     [Fact]
-    public void WithoutACameraNothingIsVisible()
+    public void Without_a_camera_nothing_is_visible()
     {
         _camera.enabled = false;
         MathLib.GetCameraFrustumPlanes(out bool isThere, _camera);

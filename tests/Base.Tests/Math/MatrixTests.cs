@@ -6,7 +6,7 @@ namespace Morvek.Tests.Math;
 public class MatrixTests
 {
     [Fact]
-    public void QuaternionsBecomeRotations()
+    public void Quaternions_become_rotations()
     {
         MathLib.ToMatrix4(out Matrix4x4 turn, new(0, 0, 0.70710677f, 0.70710677f));
         Assert.True(Vector3.Distance(Vector3.up, MathLib.MultiplyVector(turn, Vector3.right)) < 1e-6f);
@@ -17,7 +17,7 @@ public class MatrixTests
     }
 
     [Fact]
-    public void ProductsAndPartsAgreeWithTheEngine()
+    public void Products_and_parts_agree_with_the_engine()
     {
         Quaternion rotation = Quaternion.Euler(10, 20, 30);
         MathLib.CreateFromSRT(out Matrix4x4 m, new(2, 3, 4), rotation, new(5, 6, 7));
@@ -35,7 +35,7 @@ public class MatrixTests
     }
 
     [Fact]
-    public void TheLastRowDividesCountsAndStays()
+    public void The_last_row_divides_counts_and_stays()
     {
         Matrix4x4 m = Matrix4x4.identity;
         m.SetRow(3, new Vector4(0, 0, 1, 0));

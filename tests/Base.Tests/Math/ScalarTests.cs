@@ -7,7 +7,7 @@ public class ScalarTests
     static readonly float s_subnormal = MathLib.I2F(0x00400000);
 
     [Fact]
-    public void FastRootsMatchToTheLastBit()
+    public void Fast_roots_match_to_the_last_bit()
     {
         Assert.Equal([0.49915406f, 0.9983081f, 3.9932325f, 0, 0, 2, 1.5f],
             [MathLib.InvSqrt(4), MathLib.InvSqrt(1),
@@ -15,7 +15,7 @@ public class ScalarTests
     }
 
     [Fact]
-    public void ClampsAndRounding()
+    public void Clamps_and_rounding()
     {
         Assert.Equal([0, 1, 0.25f, 3, 1],
             [MathLib.Clamp01(-0f), MathLib.Clamp01(2), MathLib.Clamp01(0.25f), MathLib.ClampAB(9, 1, 3), MathLib.ClampAB(5, 1, 1)]);
@@ -36,7 +36,7 @@ public class ScalarTests
     }
 
     [Fact]
-    public void PowersOfTwoAndBits()
+    public void Powers_of_two_and_bits()
     {
         Assert.Equal([0, 0, 1, 8, int.MinValue],
             [MathLib.CeilPowerOfTwo(0), MathLib.CeilPowerOfTwo(-5), MathLib.CeilPowerOfTwo(1), MathLib.CeilPowerOfTwo(5),

@@ -11,7 +11,7 @@ public class VectorTests
         Assert.True(Vector3.Distance(expected, actual) < 1e-5f, $"expected {expected:F6}, was {actual:F6}");
 
     [Fact]
-    public void PointsInOnePlaceHaveTheDirectionThatCallersKnow()
+    public void Points_in_one_place_have_the_direction_that_callers_know()
     {
         Assert.Equal(new Vector3(1, 1, 0), MathLib.GetDirection(s_point, s_point));
         Assert.Equal(Vector3.one, MathLib.GetDirectionFast(s_point, s_point));
@@ -21,7 +21,7 @@ public class VectorTests
     }
 
     [Fact]
-    public void DirectionsAndDistances()
+    public void Directions_and_distances()
     {
         Near(new(0.6f, 0, 0.8f), MathLib.GetDirection_XOZ(Vector3.zero, new(3, 7, 4)));
         Assert.Equal(0.99830812f, MathLib.GetDirectionFast(Vector2.zero, new Vector2(2, 0)).x);
@@ -36,7 +36,7 @@ public class VectorTests
     [InlineData(0, 0, 1, 0, 0)]
     [InlineData(-1, -1, 0, MathLib.PI_Div4, MathLib.PI2 - MathLib.PI_Div2)]
     [InlineData(0, 5, 0, MathLib.PI2 - MathLib.PI_Div2, MathLib.PI_Div2)]
-    public void PitchAndYaw(float x, float y, float z, float pitch, float yaw)
+    public void Pitch_and_yaw(float x, float y, float z, float pitch, float yaw)
     {
         Assert.Equal(pitch, MathLib.CalculatePitch(new(x, y, z)), 1e-3f);
         Assert.Equal(yaw, MathLib.CalculateYaw(new(x, y, z)), 1e-5f);
@@ -50,14 +50,14 @@ public class VectorTests
     [InlineData(-1, 0.5f, 2, 0, 0.5f, 0)]
     [InlineData(1, 1, 0, 0.5f, 0.5f, 0)]
     [InlineData(0.25f, 0.25f, 5, 0.25f, 0.25f, 0)]
-    public void ClosestPointOfATriangle(float x, float y, float z, float closestX, float closestY, float closestZ)
+    public void Closest_point_of_a_triangle(float x, float y, float z, float closestX, float closestY, float closestZ)
     {
         MathLib.ClosestPointOnTriangleToPoint(Vector3.zero, Vector3.right, Vector3.up, new(x, y, z), out Vector3 result);
         Near(new(closestX, closestY, closestZ), result);
     }
 
     [Fact]
-    public void ComponentsMayBeChangedThroughTheSameVariable()
+    public void Components_may_be_changed_through_the_same_variable()
     {
         var v = new Color(1, 2, 3, 4);
         MathLib.AddSelf(ref v, v);

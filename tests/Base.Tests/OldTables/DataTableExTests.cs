@@ -14,7 +14,7 @@ public class DataTableExTests
     }
 
     [Fact]
-    public void WritersChooseTheKind()
+    public void Writers_choose_the_kind()
     {
         Assert.Equal((DataType.Integer, -1d), (Entry(uint.MaxValue).valueType, Entry(uint.MaxValue).ToNumber()));
         Assert.Equal((DataType.Int64, "-1"), (Entry(ulong.MaxValue).valueType, Entry(ulong.MaxValue).ToString()));
@@ -24,7 +24,7 @@ public class DataTableExTests
     }
 
     [Fact]
-    public void VectorsAndColoursAreReadOnlyAsWhatTheyAre()
+    public void Vectors_and_colours_are_read_only_as_what_they_are()
     {
         DataTableEx.Value entry = Entry("text");
         entry.Set(new Vector3(1, 2, 3));
@@ -39,7 +39,7 @@ public class DataTableExTests
     }
 
     [Fact]
-    public void TheDumpLeavesOutWhatIsNil()
+    public void The_dump_leaves_out_what_is_nil()
     {
         DataTableEx table = new(), nested = new();
         nested._array.AddRange([new(), Entry(3)]);

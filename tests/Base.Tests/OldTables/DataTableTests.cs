@@ -10,7 +10,7 @@ public class DataTableTests
     readonly DataTable _table = new();
 
     [Fact]
-    public void ANewTableIsEmptyAndClearMakesNothing()
+    public void A_new_table_is_empty_and_clear_makes_nothing()
     {
         _table.Clear();
         Assert.Equal((0, 0, ""), (_table.GetArrayCount(), _table.GetTableCount(), _table.ToString()));
@@ -21,7 +21,7 @@ public class DataTableTests
     }
 
     [Fact]
-    public void EmptySlotsCountButReadAsAbsent()
+    public void Empty_slots_count_but_read_as_absent()
     {
         _table.Set(5, 7);
         Assert.Equal((6, 0, 7), (_table.GetArrayCount(), _table.Get<int>(2), _table.Get<int>(5)));
@@ -37,7 +37,7 @@ public class DataTableTests
     }
 
     [Fact]
-    public void AddKeepsNamesAndOverwritesPlaces()
+    public void Add_keeps_names_and_overwrites_places()
     {
         Assert.True(_table.Add("a", 1));
         Assert.False(_table.Add("a", 2));
@@ -53,7 +53,7 @@ public class DataTableTests
     }
 
     [Fact]
-    public void IntegersKeepTheirBits()
+    public void Integers_keep_their_bits()
     {
         _table.Set("u", uint.MaxValue);
         Assert.Equal((-1, uint.MaxValue, -1L), (_table.GetInteger("u"), _table.Get<uint>("u"), _table.Get<long>("u")));
@@ -81,7 +81,7 @@ public class DataTableTests
     [InlineData(null, 0, 0, false)]
     [InlineData(true, 1, 1, true)]
     [InlineData((1L << 32) + 5, 5, (1L << 32) + 5, true)]
-    public void EntriesConvertThemselves(object? value, int integer, long wide, bool flag)
+    public void Entries_convert_themselves(object? value, int integer, long wide, bool flag)
     {
         var entry = new DataTable.Value();
         var extended = new DataTableEx.Value();
@@ -96,7 +96,7 @@ public class DataTableTests
     }
 
     [Fact]
-    public void TypesThatAreNotKnownAreUserData()
+    public void Types_that_are_not_known_are_user_data()
     {
         _table.Set("time", TimeSpan.FromSeconds(1));
         _table.Set("list", new int[3]);
@@ -108,7 +108,7 @@ public class DataTableTests
     }
 
     [Fact]
-    public void CopiesHaveNestedTablesOfTheirOwn()
+    public void Copies_have_nested_tables_of_their_own()
     {
         var nested = new DataTable();
         nested.Set("x", 1);
@@ -121,7 +121,7 @@ public class DataTableTests
     }
 
     [Fact]
-    public void TheDumpIndentsNestedTables()
+    public void The_dump_indents_nested_tables()
     {
         var nested = new DataTable();
         nested.Set("b", 7);

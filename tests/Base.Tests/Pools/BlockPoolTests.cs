@@ -6,7 +6,7 @@ using Morvek.Base;
 public class BlockPoolTests
 {
     [Fact]
-    public void BlocksHaveLengthsOfPowersOfTwoAndAreCounted()
+    public void Blocks_have_lengths_of_powers_of_two_and_are_counted()
     {
         var pool = new BlockPool<byte>();
         long allocated = MemoryHelper.TotalAllocated, saved = MemoryHelper.TotalSaved;
@@ -26,10 +26,10 @@ public class BlockPoolTests
     [InlineData(-7, 0)]
     [InlineData(128, 128)]
     [InlineData(4097, 8192)]
-    public void SizeIsRoundedUp(int size, int length) => Assert.Equal(length, new BlockPool<byte>().Allocate(size).Length);
+    public void Size_is_rounded_up(int size, int length) => Assert.Equal(length, new BlockPool<byte>().Allocate(size).Length);
 
     [Fact]
-    public void BlockGivenBackTwiceKeepsOneOwner()
+    public void Block_given_back_twice_keeps_one_owner()
     {
         TestHost.Get();
         bool enabled = UDebug.SetEnable(true, false);
@@ -48,7 +48,7 @@ public class BlockPoolTests
     [InlineData(15, 13)]
     [InlineData(25, 23)]
     [InlineData(35, 31)]
-    public void EachPeriodDropsATenthOfTheUnusedSpares(int spares, int left)
+    public void Each_period_drops_a_tenth_of_the_unused_spares(int spares, int left)
     {
         var allocator = new BlockAllocator<byte>(16, spares);
         allocator.Tick(1);
@@ -58,7 +58,7 @@ public class BlockPoolTests
     }
 
     [Fact]
-    public void EachLengthHasItsTurnWhateverTheNumberOfPools()
+    public void Each_length_has_its_turn_whatever_the_number_of_pools()
     {
         int[] sizes = [4, 8, 16, 32, 64, 128];
         var swept = new HashSet<int>();
@@ -73,7 +73,7 @@ public class BlockPoolTests
     }
 
     [Fact]
-    public void SweepTrimsTheAllocatorWhoseTurnItIs()
+    public void Sweep_trims_the_allocator_whose_turn_it_is()
     {
         var pool = new BlockPool<byte>();
         foreach (int size in new[] { 4096, 2048, 1024 }) pool.Allocate(size);

@@ -9,7 +9,7 @@ public class LeasedCollectionTests
     enum Mark { A }
 
     [Fact]
-    public void NewestSpareComesBackFirstAndEmpty()
+    public void Newest_spare_comes_back_first_and_empty()
     {
         GlobalBuffer<DateTime> first = GlobalBuffer<DateTime>.Get(), second = GlobalBuffer<DateTime>.Get();
         second.Add(default);
@@ -27,7 +27,7 @@ public class LeasedCollectionTests
     [InlineData(5000, 5000, 1024)]
     [InlineData(1537, 1537, 1024)]
     [InlineData(1536, 1536, 1536)]
-    public void OnlyTheOldestSpareMayStayLarge(int capacity, int alone, int behindAnother)
+    public void Only_the_oldest_spare_may_stay_large(int capacity, int alone, int behindAnother)
     {
         GlobalBuffer<Mark>.ClearAll();
         GlobalBuffer<Mark> first = GlobalBuffer<Mark>.Get(), second = GlobalBuffer<Mark>.Get();
@@ -40,7 +40,7 @@ public class LeasedCollectionTests
     }
 
     [Fact]
-    public void StackOfSparesIsBounded()
+    public void Stack_of_spares_is_bounded()
     {
         GlobalHashSet<Mark>[] leases = [.. Enumerable.Range(0, 17).Select(_ => GlobalHashSet<Mark>.Get())];
         foreach (GlobalHashSet<Mark> lease in leases) lease.Dispose();
@@ -50,7 +50,7 @@ public class LeasedCollectionTests
     }
 
     [Fact]
-    public async Task LeasesReturnedOnOtherThreadsNeverHaveTwoHolders()
+    public async Task Leases_returned_on_other_threads_never_have_two_holders()
     {
         await Task.WhenAll(Enumerable.Range(0, 8).Select(holder => Task.Run(async () =>
         {
@@ -72,7 +72,7 @@ public class LeasedCollectionTests
     }
 
     [Fact]
-    public void ManagerKnowsEveryTypeInUse()
+    public void Manager_knows_every_type_in_use()
     {
         GlobalDictionary<string, Version>.Get().Dispose();
         GlobalBuffer<Version> lease = GlobalBuffer<Version>.Get();
@@ -90,7 +90,7 @@ public class LeasedCollectionTests
     }
 
     [Fact]
-    public void ArgumentArraysAreLeasedOncePerLength()
+    public void Argument_arrays_are_leased_once_per_length()
     {
         GlobalBufferManager.TempArray outer = GlobalBufferManager.MakeTempArray("a", "b", out object?[] pooled);
         GlobalBufferManager.TempArray inner = GlobalBufferManager.MakeTempArray(new object[] { 1 }, 2);
@@ -109,7 +109,7 @@ public class LeasedCollectionTests
     }
 
     [Fact]
-    public void CommonValuesHaveOneBoxEach()
+    public void Common_values_have_one_box_each()
     {
         Assert.Same(GlobalBufferManager.GetBoxedInt(1), GlobalBufferManager.GetBoxedInt(1));
         Assert.NotSame(GlobalBufferManager.GetBoxedInt(2), GlobalBufferManager.GetBoxedInt(2));

@@ -17,7 +17,7 @@ public class ObjectPoolTests
     sealed class Needed;
 
     [Fact]
-    public void ReturnedInstanceIsHandedOutNext()
+    public void Returned_instance_is_handed_out_next()
     {
         Part? part = DisposableObjectPool<Part>.Allocate(), same = part;
         DisposableObjectPool<Part>.Free(ref part);
@@ -34,7 +34,7 @@ public class ObjectPoolTests
     }
 
     [Fact]
-    public void ValueGivesBackWhatItHolds()
+    public void Value_gives_back_what_it_holds()
     {
         var part = DisposableObjectPool<Part>.Allocate();
         SValue value = default, other = default;
@@ -48,7 +48,7 @@ public class ObjectPoolTests
     }
 
     [Fact]
-    public void ElementTypeMayRefuseAReturnAndItsFailuresAreLogged()
+    public void Element_type_may_refuse_a_return_and_its_failures_are_logged()
     {
         TestHost.Get();
         SimplePool<Refused>.DtorCheckFunc = _ => false;
@@ -67,7 +67,7 @@ public class ObjectPoolTests
     }
 
     [Fact]
-    public void TrimLeavesWhatWasNeededSinceTheLastOne()
+    public void Trim_leaves_what_was_needed_since_the_last_one()
     {
         SimplePool<Spare> pool = SimplePool<Spare>.sharedInstance;
         int released = 0;
@@ -91,7 +91,7 @@ public class ObjectPoolTests
     }
 
     [Fact]
-    public void EachFrameSweepsOnePool()
+    public void Each_frame_sweeps_one_pool()
     {
         var visited = new List<string>();
         for (int i = 0; i < 3; i++)
@@ -107,7 +107,7 @@ public class ObjectPoolTests
     }
 
     [Fact]
-    public void FramesThatPassQuicklyTakeNoSparesAway()
+    public void Frames_that_pass_quickly_take_no_spares_away()
     {
         SimplePool<Needed>.CreateInstance = () => new Needed();
         SimplePool<Needed> pool = SimplePool<Needed>.sharedInstance;
@@ -125,7 +125,7 @@ public class ObjectPoolTests
     }
 
     [Fact]
-    public void TextBuildersComeBackEmptyAndVeryLargeOnesAreDropped()
+    public void Text_builders_come_back_empty_and_very_large_ones_are_dropped()
     {
         StringBuilder? kept = new("text", 513), dropped = new("text", 204801), keptToo = kept, droppedToo = dropped;
         StringBuilderPool.Free(ref dropped);

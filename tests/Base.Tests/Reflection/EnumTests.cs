@@ -11,7 +11,7 @@ public class EnumTests
     enum Huge : ulong { Small = 1, Top = ulong.MaxValue }
 
     [Fact]
-    public void ValuesPrintTheirCurrentName()
+    public void Values_print_their_current_name()
     {
         Assert.Equal(("New", "Neg", "7", "A, B"),
             (EnumInt32<Aliased>.ToString((Aliased)1), $"{new EnumInt32<Aliased>(-1)}", EnumInt32<Aliased>.ToString((Aliased)7),
@@ -28,7 +28,7 @@ public class EnumTests
     [InlineData("One", StringComparison.CurrentCulture, true)]
     [InlineData("one", StringComparison.CurrentCulture, false)]
     [InlineData("one", StringComparison.OrdinalIgnoreCase, true)]
-    public void NamesAreParsed(string text, StringComparison comparison, bool found)
+    public void Names_are_parsed(string text, StringComparison comparison, bool found)
     {
         Assert.Equal(found, EnumInt32<Mode>.TryParse(text, out Mode mode, comparison));
         Assert.Equal(found ? Mode.One : Mode.Zero, mode);
@@ -39,5 +39,5 @@ public class EnumTests
     [InlineData(5, true, "A | C ( 0x00000001 | 0x00000004 ) = 0x00000005")]
     [InlineData(0, true, "None")]
     [InlineData(8, true, "None (  ) = 0x00000008")]
-    public void FlagsArePrintedBitByBit(int flags, bool withMasks, string text) => Assert.Equal(text, StringUtils.EnumFlagsToString((Parts)flags, withMasks));
+    public void Flags_are_printed_bit_by_bit(int flags, bool withMasks, string text) => Assert.Equal(text, StringUtils.EnumFlagsToString((Parts)flags, withMasks));
 }

@@ -9,7 +9,7 @@ public class ModuleTests
     public ModuleTests() => TestHost.Get();
 
     [Fact]
-    public void ModuleIsFoundOnceItIsLoadedAndTheLogTellsOfIt()
+    public void Module_is_found_once_it_is_loaded_and_the_log_tells_of_it()
     {
         Assert.Null(GetAssembly(AssemblyID.TextDef));
         Assert.Null(Utils.ext.FindType("Morvek.Base.Utils", AssemblyID.TextDef));
@@ -31,10 +31,10 @@ public class ModuleTests
     [InlineData(AssemblyID._Count, "")]
     [InlineData(AssemblyID.Morvek_Core_Extensions, "Morvek_Core.Extensions")]
     [InlineData(AssemblyID.Game_Main, "Game.Main")]
-    public void NumbersStandForNames(AssemblyID id, string name) => Assert.Equal((name, null), (IDToName(id), GetAssembly(id)));
+    public void Numbers_stand_for_names(AssemblyID id, string name) => Assert.Equal((name, null), (IDToName(id), GetAssembly(id)));
 
     [Fact]
-    public void StaticMethodsAreCalledByName()
+    public void Static_methods_are_called_by_name()
     {
         Assert.Equal(4, Utils.ext.RflxStaticCall("Morvek.Base.Utils", "AlignToBlock", 3, AssemblyID.Morvek_Base));
         Assert.Null(Utils.ext.RflxStaticCall("Morvek.Base.Utils", "AlignToBlock", 3, AssemblyID.Game_Main));

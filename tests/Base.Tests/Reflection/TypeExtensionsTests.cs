@@ -8,7 +8,7 @@ public class TypeExtensionsTests
     class MoreLayers : Layers { public const int Water = 4; }
 
     [Fact]
-    public void TypesAreNamedAsInCode()
+    public void Types_are_named_as_in_code()
     {
         Assert.Equal("Dictionary<String,List<Int32>>", typeof(Dictionary<string, List<int>>).ToGenericTypeString());
         Assert.Equal([3, 4], new SortedSet<int>(typeof(MoreLayers).GetAllPublicConstantValues<int>()));

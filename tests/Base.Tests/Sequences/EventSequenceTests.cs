@@ -55,6 +55,6 @@ public class EventSequenceTests
     }
 
     [Fact]
-    public void ListenersComeAndGoWhileTheyAreCalled() => Subject.Compare(
+    public void Listeners_come_and_go_while_they_are_called() => Subject.Compare(
         ["join", "leave", "raise", "raise a copy"], static steps => new Model().Play(steps), static steps => new Event().Play(steps));
 }

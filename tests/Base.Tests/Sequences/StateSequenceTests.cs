@@ -136,5 +136,5 @@ public class StateSequenceTests
     }
 
     [Fact]
-    public void StatesChangeEachOtherWhileTheyAreCalled() => Subject.Compare(s_actions, static _ => "", static steps => new Game().Play(steps));
+    public void States_change_each_other_while_they_are_called() => Subject.Compare(s_actions, static _ => "", static steps => new Game().Play(steps));
 }

@@ -103,6 +103,6 @@ public class TimerSequenceTests
     }
 
     [Fact]
-    public void TimersChangeEachOtherWhileTheyRun() =>
+    public void Timers_change_each_other_while_they_run() =>
         Subject.Compare(s_actions, static steps => new Model().Play(steps), static steps => new Timers().Play(steps));
 }

@@ -4,7 +4,7 @@ using Morvek.Base;
 public class FrameStatisticsTests
 {
     [Fact]
-    public void RateIsMeasuredOverWindowsAndSmoothed()
+    public void Rate_is_measured_over_windows_and_smoothed()
     {
         TestHost.Get();
         var counter = new FPSCounter();
@@ -23,7 +23,7 @@ public class FrameStatisticsTests
     [InlineData(1, 1)]
     [InlineData(3, 4)]
     [InlineData(17, 32)]
-    public void SmootherAveragesTheLatestSamples(int requested, int kept)
+    public void Smoother_averages_the_latest_samples(int requested, int kept)
     {
         var smoother = new FrameTimeSmoother(requested);
         Assert.Equal(0, smoother.Get());
@@ -35,7 +35,7 @@ public class FrameStatisticsTests
     }
 
     [Fact]
-    public void SmallSmootherKeepsFiveSamples()
+    public void Small_smoother_keeps_five_samples()
     {
         SFrameTimeSmoother smoother = default;
         Assert.Equal(0, smoother.Sum());

@@ -7,7 +7,7 @@ namespace Morvek.Tests.Text;
 public class FormattingTests
 {
     [Fact]
-    public void FailedFormatsGiveNoText()
+    public void Failed_formats_give_no_text()
     {
         Assert.Equal("", StringUtils.FormatFast("{0}-{1}", 1));
         Assert.Equal("", StringUtils.FormatFast(null, 1));
@@ -30,7 +30,7 @@ public class FormattingTests
     [InlineData(1073741823, "1024.00 MB")]
     [InlineData(1073741824, "1.00 GB")]
     [InlineData(long.MinValue, "-8589934592.00 GB")]
-    public void MemorySizes(long size, string expected) => Assert.Equal(expected, StringUtils.FormatMemorySize(size));
+    public void Memory_sizes(long size, string expected) => Assert.Equal(expected, StringUtils.FormatMemorySize(size));
 
     sealed class Counted
     {
@@ -39,7 +39,7 @@ public class FormattingTests
     }
 
     [Fact]
-    public void LazyTextsAreMadeOnceOnTheFirstRead()
+    public void Lazy_texts_are_made_once_on_the_first_read()
     {
         var arg = new Counted();
         var lazy = LazyFormatedString.Create("{0}+{1}", arg, 2);
@@ -51,7 +51,7 @@ public class FormattingTests
     }
 
     [Fact]
-    public void NumbersShareTheirTexts()
+    public void Numbers_share_their_texts()
     {
         Assert.Same(StringUtils.IntToString(100), StringUtils.IntToString(100));
         Assert.Same(StringUtils.IntToString(-1), StringUtils.IntToString(-1));

@@ -15,7 +15,7 @@ public class PathTests
         Assert.Equal(expected, StringUtils.CombinePath(path1, path2, path3));
 
     [Fact]
-    public void CombinedBySeparator()
+    public void Combined_by_separator()
     {
         Assert.Equal("a|b|c", StringUtils.Combine('|', "a|", "b", null, "c"));
         Assert.Equal("x//y", StringUtils.Combine('/', "x", "/y"));

@@ -14,14 +14,14 @@ public class TextToolTests
     [InlineData("ac", "a?c a??c ??", "a?b ?")]
     [InlineData("abbc", "a??c a*?c", "a?c A*")]
     [InlineData("", "* ? *?*", "a ?a")]
-    public void WildcardsCoverTheWholeText(string text, string matching, string others)
+    public void Wildcards_cover_the_whole_text(string text, string matching, string others)
     {
         Assert.All(matching.Split(' '), pattern => Assert.True(StringUtils.MatchWildcard(text, pattern), pattern));
         Assert.All(others.Split(' '), pattern => Assert.False(StringUtils.MatchWildcard(text, pattern), pattern));
     }
 
     [Fact]
-    public void WildcardsCanIgnoreCaseAndStayQuick()
+    public void Wildcards_can_ignore_case_and_stay_quick()
     {
         Assert.True(StringUtils.MatchWildcard("\u00c9A", "\u00e9?", ingoreCase: true) && !StringUtils.MatchWildcard("A", "a"));
         Assert.False(StringUtils.MatchWildcard(new string('a', 2000), string.Concat(Enumerable.Repeat("*a?", 40)) + "b"));
@@ -33,7 +33,7 @@ public class TextToolTests
     [InlineData("ke", 0, 1)]
     [InlineData("values", 4, 0)]
     [InlineData("any", 9, 0)]
-    public void TokensEndAtSeparators(string text, int offset, int expected) =>
+    public void Tokens_end_at_separators(string text, int offset, int expected) =>
         Assert.Equal(expected, XPL.Strcmp("key:value", offset, text));
 
     [Theory]
@@ -49,7 +49,7 @@ public class TextToolTests
     [InlineData("a,", "a|")]
     [InlineData(",a", "|a")]
     [InlineData("", "")]
-    public void SplitsIntoPooledBuilders(string text, string expected)
+    public void Splits_into_pooled_builders(string text, string expected)
     {
         var pieces = new List<StringBuilder>();
         Assert.Equal(expected.Count(c => c == '|') + 1, StringUtils.StringSplitToPooledBuffers(text, ',', pieces));
@@ -58,7 +58,7 @@ public class TextToolTests
     }
 
     [Fact]
-    public void EditsLeaveSharedTextsAlone()
+    public void Edits_leave_shared_texts_alone()
     {
         const string shared = "\u00c0BC/d";
         string? text = shared;

@@ -10,7 +10,7 @@ public class TaskTests
     static WorkerTask NewTask() => new(null);
 
     [Fact]
-    public void TasksLeaveByPriorityAndThenInOrder()
+    public void Tasks_leave_by_priority_and_then_in_order()
     {
         var queue = new TaskPriorityQueue();
         var tasks = new[] { 5, 1, 5, 5 }.Select(priority =>
@@ -29,7 +29,7 @@ public class TaskTests
     }
 
     [Fact]
-    public void HeapStaysInOrderThroughRandomChanges()
+    public void Heap_stays_in_order_through_random_changes()
     {
         var random = new Random(1);
         var queue = new FastPriorityQueue<WorkerTask>(1, growAble: true);
@@ -64,7 +64,7 @@ public class TaskTests
     }
 
     [Fact]
-    public void WorkComesBackFromThePool()
+    public void Work_comes_back_from_the_pool()
     {
         var pool = new WorkerPool("Test", 1);
         WorkerTask<int> outer = pool.Queue(() =>
@@ -82,7 +82,7 @@ public class TaskTests
     }
 
     [Fact]
-    public void OtherThreadsHandWorkToTheMainThread()
+    public void Other_threads_hand_work_to_the_main_thread()
     {
         var host = TestHost.Get();
         MainDispatcher.Create();
@@ -97,7 +97,7 @@ public class TaskTests
     }
 
     [Fact]
-    public void AnUrgentTaskThatComesAgainAndAgainKeepsNobodyWaiting()
+    public void An_urgent_task_that_comes_again_and_again_keeps_nobody_waiting()
     {
         TestHost.Get();
         MainDispatcher.Create();
@@ -110,7 +110,7 @@ public class TaskTests
     }
 
     [Fact]
-    public void NothingWaitsForADestroyedDispatcher()
+    public void Nothing_waits_for_a_destroyed_dispatcher()
     {
         TestHost.Get();
         MainDispatcher.Create();

@@ -6,7 +6,7 @@ namespace Morvek.Tests.Threads;
 public class ThreadGuardTests
 {
     [Fact]
-    public void FromItsThirdReportOnAHangIsToldWithTheCodeThatRuns()
+    public void From_its_third_report_on_a_hang_is_told_with_the_code_that_runs()
     {
         using var log = new LogNotes();
         using var region = new FunctionCallStackScope("endless search");

@@ -7,7 +7,7 @@ namespace Morvek.Base.Tests.Values;
 public class ConversionTests
 {
     [Fact]
-    public void IntegersWrap()
+    public void Integers_wrap()
     {
         SValue minus = SValue.Ctor(-1);
         Assert.Equal((255, '\uFFFF', uint.MaxValue, -1L, ulong.MaxValue),
@@ -26,7 +26,7 @@ public class ConversionTests
     [InlineData(float.NaN, 0, 0, 0, 0, 0, 0, 0)]
     [InlineData(3e9f, int.MaxValue, 3000000000, -1, ushort.MaxValue, 255, 3000000000, 3000000000)]
     [InlineData(-1.5f, -1, uint.MaxValue, -1, ushort.MaxValue, 255, -1, ulong.MaxValue)]
-    public void FloatsAreCutAndHeldAtTheBounds(float from, int int32, uint uint32, short int16, ushort uint16, byte uint8, long int64, ulong uint64)
+    public void Floats_are_cut_and_held_at_the_bounds(float from, int int32, uint uint32, short int16, ushort uint16, byte uint8, long int64, ulong uint64)
     {
         foreach (SValue v in (SValue[])[SValue.Ctor(from), SValue.Ctor((double)from), SValue.Ctor(new Color(from, 0, 0, 0))])
         {
@@ -37,14 +37,14 @@ public class ConversionTests
     }
 
     [Fact]
-    public void LargeUnsignedNumbersBecomeFloatsByWayOfADouble()
+    public void Large_unsigned_numbers_become_floats_by_way_of_a_double()
     {
         Assert.Equal(0x5E800001, BitConverter.SingleToInt32Bits(SValue.Ctor(4611686293305294849L).GetSingle()));
         Assert.Equal(0x5E800000, BitConverter.SingleToInt32Bits(SValue.Ctor(4611686293305294849UL).GetSingle()));
     }
 
     [Fact]
-    public void FloatVectorsCountAsBitsInAValueAndAsNumbersInAnEntry()
+    public void Float_vectors_count_as_bits_in_a_value_and_as_numbers_in_an_entry()
     {
         var vector = new Vector2(1.5f, 2.5f);
         SValue value = SValue.Ctor(vector);
@@ -60,7 +60,7 @@ public class ConversionTests
     enum Small : short { Below = -2 }
 
     [Fact]
-    public void EnumerationsAreNumbersOnlyInAnEntry()
+    public void Enumerations_are_numbers_only_in_an_entry()
     {
         SValue value = default;
         value.Set(Small.Below);
@@ -71,7 +71,7 @@ public class ConversionTests
     }
 
     [Fact]
-    public void DecimalsThrowWhereTheyDoNotFit()
+    public void Decimals_throw_where_they_do_not_fit()
     {
         SValue value = SValue.Ctor(-2.7m), large = SValue.Ctor(300m);
         Assert.Equal((-2, new Color32(127, 0, 0, 0)), (value.GetInt32(), SValue.Ctor(0.5m).GetColor32()));
@@ -84,7 +84,7 @@ public class ConversionTests
     }
 
     [Fact]
-    public void ColoursAreRoundedAndOtherFloatsCut()
+    public void Colours_are_rounded_and_other_floats_cut()
     {
         SValue colour = SValue.Ctor(new Color(0.5f, 1.2f, -0.1f, 0.25f));
         Assert.Equal((new Color32(128, 255, 0, 64), new Vector4Int(127, 306, -25, 63)), (colour.GetColor32(), colour.GetVector4Int()));
@@ -96,7 +96,7 @@ public class ConversionTests
     }
 
     [Fact]
-    public void ChannelsCountTo255InIntegersAndTo1InFloats()
+    public void Channels_count_to_255_in_integers_and_to_1_in_floats()
     {
         Assert.Equal(new Color(1, 0, 0, 0), SValue.Ctor(true).GetColor());
         Assert.Equal(new Color(1, 0, 0, 0), SValue.Ctor((byte)255).GetColor());
@@ -107,7 +107,7 @@ public class ConversionTests
     }
 
     [Fact]
-    public void WhatHasNoConversionReadsAsZero()
+    public void What_has_no_conversion_reads_as_zero()
     {
         SValue text = SValue.Ctor("12"), pointer = SValue.Ctor((nint)5), rect = default;
         rect.Set(new Rect(1, 2, 3, 4));

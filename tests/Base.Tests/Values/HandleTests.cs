@@ -7,7 +7,7 @@ namespace Morvek.Base.Tests.Values;
 public class HandleTests
 {
     [Fact]
-    public void IdsCountUpOnAllThreads()
+    public void Ids_count_up_on_all_threads()
     {
         var ids = new ID64[4, 1000];
         var generator = new ID64Generator();
@@ -21,7 +21,7 @@ public class HandleTests
     }
 
     [Fact]
-    public void IdsPrintAsHexAndEqualOnlyTheirOwnType()
+    public void Ids_print_as_hex_and_equal_only_their_own_type()
     {
         Assert.Equal(("ID32: ff", "ID32: 0", "ID64: ffffffffffffffff"), ($"{new ID32(255)}", $"{ID32.Zero}", $"{new ID64(-1)}"));
         Assert.True(new ID32(5).Equals((object)new ID32(5)) && !new ID32(5).Equals((object)5) && !new ID32(5).Equals((object)new ID64(5)));
@@ -29,7 +29,7 @@ public class HandleTests
     }
 
     [Fact]
-    public void HandleEndsWithTheUseOfItsObject()
+    public void Handle_ends_with_the_use_of_its_object()
     {
         Dataset first = Dataset.FromPool(Dataset.Type.Default);
         HandleRef<Dataset> handle = first, same = first, kept = handle;
@@ -44,7 +44,7 @@ public class HandleTests
     }
 
     [Fact]
-    public void ObjectsMadeDirectlyStayReachable()
+    public void Objects_made_directly_stay_reachable()
     {
         var set = new Dataset();
         HandleRef<Dataset> handle = set;
@@ -58,7 +58,7 @@ public class HandleTests
     }
 
     [Fact]
-    public void DestroyedComponentReadsAsNone()
+    public void Destroyed_component_reads_as_none()
     {
         TestHost.Get();
         var owner = new GameObject("owner");
@@ -72,7 +72,7 @@ public class HandleTests
     }
 
     [Fact]
-    public void ValueLetsGoOfARecycledObject()
+    public void Value_lets_go_of_a_recycled_object()
     {
         Dataset set = Dataset.FromPool(Dataset.Type.Array);
         SValue value = SValue.Ctor(set.MakeRef()), asObject = default;

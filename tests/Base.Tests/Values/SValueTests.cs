@@ -12,7 +12,7 @@ public class SValueTests
     }
 
     [Fact]
-    public void BytesThatAKindDoesNotUseAreZero()
+    public void Bytes_that_a_kind_does_not_use_are_zero()
     {
         SValue value = SValue.Ctor(new Vector4Int(-1, -1, -1, -1));
         value.Set((sbyte)-1);
@@ -26,7 +26,7 @@ public class SValueTests
     }
 
     [Fact]
-    public void ExactReadsDoNotConvert()
+    public void Exact_reads_do_not_convert()
     {
         SValue value = SValue.Ctor(5);
         Assert.Equal((5, 0L, 0f, null), (value.Get<int>(), value.Get<long>(), value.Get<float>(), value.Get<object>()));
@@ -37,7 +37,7 @@ public class SValueTests
     }
 
     [Fact]
-    public void LargePlainTypesAreHeldAsCopies()
+    public void Large_plain_types_are_held_as_copies()
     {
         var box = new Bounds(Vector3.one, Vector3.one);
         SValue value = default;
@@ -47,7 +47,7 @@ public class SValueTests
     }
 
     [Fact]
-    public void ObjectsAreReadAsTheirBaseTypes()
+    public void Objects_are_read_as_their_base_types()
     {
         SValue value = default;
         value.Set(new ArgumentNullException("x"));
@@ -59,7 +59,7 @@ public class SValueTests
     }
 
     [Fact]
-    public void ArrayViewsKeepTheArrayAndTheirLength()
+    public void Array_views_keep_the_array_and_their_length()
     {
         int[] numbers = new int[10];
         SValue value = default;
@@ -74,7 +74,7 @@ public class SValueTests
     }
 
     [Fact]
-    public void PlainValuesAreEqualByTheirBytes()
+    public void Plain_values_are_equal_by_their_bytes()
     {
         static bool Same(SValue a, SValue b) => a.Equals(b);
         Assert.True(Same(SValue.Ctor(5), SValue.Ctor(5)) && !Same(SValue.Ctor(5), SValue.Ctor(5u)));
@@ -90,7 +90,7 @@ public class SValueTests
     }
 
     [Fact]
-    public void TextsNameTheKind()
+    public void Texts_name_the_kind()
     {
         SValue rect = default;
         rect.Set(new Rect(1, 2, 3, 4));

@@ -14,7 +14,7 @@ public class TypeIDTests
     struct Marked<T> { public T Value; }
 
     [Fact]
-    public void BuiltInTypesKeepTheirNumbers()
+    public void Built_in_types_keep_their_numbers()
     {
         Assert.Equal((7, 16, 27), (TypeIDDatabase.GetID<int>(), TypeIDDatabase.GetID<Vector4Int>(), TypeIDDatabase.GetID<Dataset>()));
         Assert.Equal((typeof(nuint), null, null), (TypeIDDatabase.ToType(12), TypeIDDatabase.ToType(0), TypeIDDatabase.ToType(29)));
@@ -22,7 +22,7 @@ public class TypeIDTests
     }
 
     [Fact]
-    public void EnumerationsCarryTheirIntegerInTheId()
+    public void Enumerations_carry_their_integer_in_the_id()
     {
         Assert.Equal((TypeCode.Int32, true, true), Facts<Signed>());
         Assert.Equal((TypeCode.Byte, true, false), Facts<Bytes>());
@@ -39,7 +39,7 @@ public class TypeIDTests
     }
 
     [Fact]
-    public void LayoutDecidesHowAValueTravels()
+    public void Layout_decides_how_a_value_travels()
     {
         Assert.Equal((true, 12, false), (TypeID<Vector3>.IsUnmanaged, TypeID<Vector3>.Size, TypeID<Vector3>.IsRefable));
         Assert.Equal((24, 0), (TypeID<Bounds>.Size, TypeID<TArray<int>>.Size));
@@ -48,7 +48,7 @@ public class TypeIDTests
     }
 
     [Fact]
-    public void ThreadsThatMeetNewTypesGetDifferentIds()
+    public void Threads_that_meet_new_types_get_different_ids()
     {
         // Each thread enters its own types, all at the same moment; the same id for two of them would mix up their values.
         Type[] arguments = [typeof(sbyte), typeof(short), typeof(int), typeof(long), typeof(float), typeof(double), typeof(char), typeof(Guid)];

@@ -13,7 +13,7 @@ public class AssetBundleManifestTests
         """;
 
     [Fact]
-    public void AssetsAreFoundWithoutTheCaseOfTheirLetters()
+    public void Assets_are_found_without_the_case_of_their_letters()
     {
         AssetBundleManifest manifest = Read();
         Assert.Equal("Android", manifest.target);
@@ -25,7 +25,7 @@ public class AssetBundleManifestTests
     }
 
     [Fact]
-    public void BundlesTellWhatTheyNeed()
+    public void Bundles_tell_what_they_need()
     {
         AssetBundleManifest.BundleInfo bundle = Read().FindByGuid(193)!;
         Assert.Equal((0, AssetType.Prefab, 1 << 13), (bundle.index, bundle.assetType, bundle.assetTypeMask));
@@ -34,7 +34,7 @@ public class AssetBundleManifestTests
     }
 
     [Fact]
-    public void DefaultBundlesAndThoseOutOfUseAreNoDependencies()
+    public void Default_bundles_and_those_out_of_use_are_no_dependencies()
     {
         AssetBundleManifest.IgnoreDeprecatedDependencies = true;
         AssetBundleManifest manifest = Read(withoutDefaults: true);
@@ -49,7 +49,7 @@ public class AssetBundleManifestTests
     [InlineData("\"text\"")]
     [InlineData("""{"assets": {"A/a.png": "1", "a/A.PNG": "2"}}""")]
     [InlineData("""{"bundles": {"0a-1": {}, "0a_2": {}}}""")]
-    public void WhatCannotBeRightIsRefused(string source)
+    public void What_cannot_be_right_is_refused(string source)
     {
         using var log = new LogNotes();
         Assert.False(new AssetBundleManifest().Load(source, "x.json", false, false));

@@ -12,7 +12,7 @@ public class AssetObjectTests
     [Theory]
     [InlineData(31, "n00")]
     [InlineData(32, "n31")]
-    public void ShortArraysAreSortedByName(int count, string first)
+    public void Short_arrays_are_sorted_by_name(int count, string first)
     {
         EngineObject[] objects = [.. Enumerable.Range(0, count).Reverse().Select(static i => new TextAsset("") { name = $"n{i:00}" })];
         HandleRef<AssetObject> record = AssetObject.New(objects, "x", typeof(TextAsset), AssetLoadFlag.None);
@@ -25,7 +25,7 @@ public class AssetObjectTests
     }
 
     [Fact]
-    public void BundlesAreTakenAndGivenBackOnce()
+    public void Bundles_are_taken_and_given_back_once()
     {
         int taken = 0, given = 0;
         HandleRef<Dataset.Value> cache = Veakref.Alloc(1);
@@ -47,7 +47,7 @@ public class AssetObjectTests
     }
 
     [Fact]
-    public void OwnersOfAHigherLevelTakeOver()
+    public void Owners_of_a_higher_level_take_over()
     {
         HandleRef<AssetObject> record = AssetObject.New(new TextAsset("x"), "x", null, AssetLoadFlag.None);
         Assert.True(record.refvalue!.SetOwner(AssetObject.Owner.Scope_AssetCache, this).changed);
@@ -58,7 +58,7 @@ public class AssetObjectTests
     }
 
     [Fact]
-    public void WhatWasBorrowedOutlivesItsRecord()
+    public void What_was_borrowed_outlives_its_record()
     {
         var text = new TextAsset("x");
         HandleRef<AssetObject> record = AssetObject.NewWithoutUnload(text, "x", null, AssetLoadFlag.None);

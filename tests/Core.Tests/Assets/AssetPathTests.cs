@@ -18,7 +18,7 @@ public class AssetPathTests
     [InlineData("a.fifteenletters1", AssetType.Generic)]
     [InlineData("a.sixteenletters12", AssetType.Unknown)]
     [InlineData("", AssetType.Unknown)]
-    public void TheExtensionTellsTheType(string path, AssetType type) => Assert.Equal(type, AssetPaths.ClassifyAsset(path));
+    public void The_extension_tells_the_type(string path, AssetType type) => Assert.Equal(type, AssetPaths.ClassifyAsset(path));
 
     [Theory]
     [InlineData("ui/main", null, "zh", "Assets/Resources/zh/ui/main.prefab", typeof(GameObject))]
@@ -28,7 +28,7 @@ public class AssetPathTests
     [InlineData("a", typeof(Camera), null, "Assets/Resources/a.prefab", typeof(Camera))]
     [InlineData("a", typeof(PlayableAsset), null, "Assets/Resources/a.playable", typeof(PlayableAsset))]
     [InlineData("a", typeof(Sprite), null, "Assets/Resources/a.png", typeof(Sprite))]
-    public void WhatACallerLeavesOutIsFilledIn(string path, Type? type, string? variant, string fullPath, Type loaded)
+    public void What_a_caller_leaves_out_is_filled_in(string path, Type? type, string? variant, string fullPath, Type loaded)
     {
         var given = new LoadParams(path, type);
         var text = new TextBuilder();
@@ -41,7 +41,7 @@ public class AssetPathTests
     [InlineData("Default/ui/icon.png", "Assets/Resources/hd/Default/ui/icon.png")]
     [InlineData("Assets/Resources/Default/ui/icon.png", "Assets/Resources/Default/hd/ui/icon.png")]
     [InlineData("Assets/ui/icon.png", "Assets/hd/ui/icon.png")]
-    public void VariantsHaveFoldersOfTheirOwn(string path, string fullPath)
+    public void Variants_have_folders_of_their_own(string path, string fullPath)
     {
         var text = new TextBuilder();
         AssetPaths.AppendFullPath(ref text, path, "hd");
@@ -55,7 +55,7 @@ public class AssetPathTests
     [InlineData("Assets/Resources/Default/UI/Texture/x.png", AssetPathType.Resources, LoaderType.UIAsset, "")]
     [InlineData("Assets/RawAssets/Main/AtlasSprites/Icons/a.png", AssetPathType.Project, LoaderType.AtlasSprite, "@Icons")]
     [InlineData("Assets/Scenes/output/Pond.engine", AssetPathType.Project, LoaderType.Scene, "Pond")]
-    public void APathTellsWhichLoaderServesIt(string fullPath, AssetPathType pathType, LoaderType loader, string path)
+    public void A_path_tells_which_loader_serves_it(string fullPath, AssetPathType pathType, LoaderType loader, string path)
     {
         AssetReferencePath made = AssetReferencePath.CreateFromFullPath(fullPath);
         Assert.Equal((pathType, loader, path), (made.pathType, made.loaderType, made.path));

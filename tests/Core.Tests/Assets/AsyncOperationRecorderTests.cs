@@ -7,7 +7,7 @@ namespace Morvek.Tests.Assets;
 public class AsyncOperationRecorderTests
 {
     [Fact]
-    public void TheEngineLoadsAsFastAsTheMostUrgentWants()
+    public void The_engine_loads_as_fast_as_the_most_urgent_wants()
     {
         TestHost.Get();
         while (AsyncOperationRecorder.Sweep()) { }

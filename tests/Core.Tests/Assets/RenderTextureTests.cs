@@ -27,14 +27,14 @@ public sealed class RenderTextureTests : IDisposable
     static long Charged => AssetMemoryRecordsManager.sharedInstance!.GetTotalSize(AssetType.Texture);
 
     [Fact]
-    public void RenderTexturesAreChargedAsLongAsTheyExist()
+    public void Render_textures_are_charged_as_long_as_they_exist()
     {
         var made = new TraceableRenderTexture(256, 256, 0, RenderTextureFormat.ARGB32) { name = "Mirror" };
         Assert.Equal(256 * 256 * 4, Charged);
         made.useMipMap = true;
         Assert.Equal(87381 * 4, Charged);
         Assert.Contains(TraceableRenderTexture.Describe(),
-            static line => line.StartsWith("Mirror") && line.Contains($"{nameof(RenderTexturesAreChargedAsLongAsTheyExist)} (RenderTextureTests.cs:"));
+            static line => line.StartsWith("Mirror") && line.Contains($"{nameof(Render_textures_are_charged_as_long_as_they_exist)} (RenderTextureTests.cs:"));
         ((TraceableRenderTexture)made.raw!).Dispose();
         Assert.Equal(87381 * 4, Charged);
         made.Dispose();

@@ -17,7 +17,7 @@ public sealed class HandleTests : LuaFixture
     }
 
     [Fact]
-    public void AFunctionIsCalledWithManagedValues()
+    public void A_function_is_called_with_managed_values()
     {
         using LuaFunctor add = Function("function(a, b) sum = (a or 0) + (b or 0) return sum end");
         add.Invoke(2, 3);
@@ -38,7 +38,7 @@ public sealed class HandleTests : LuaFixture
     }
 
     [Fact]
-    public void ViewsAreArgumentsAndATruthTheResult()
+    public void Views_are_arguments_and_a_truth_the_result()
     {
         Run("function same(a, b) return a.k == b.k and #a.k end return { k = '' }, { k = '' }");
         Table first = new(L, 1), second = new(L, 2);
@@ -53,7 +53,7 @@ public sealed class HandleTests : LuaFixture
     }
 
     [Fact]
-    public void ASingleArgumentCountsAsWhatItIs()
+    public void A_single_argument_counts_as_what_it_is()
     {
         Run("function f(a) last = a end");
         using var functor = new LuaFunctor(L, "void f(string)", false, null, null);
@@ -71,7 +71,7 @@ public sealed class HandleTests : LuaFixture
     [InlineData("int sum(int,int)", 5)]
     [InlineData("string local.Add(int, int)", "5")]
     [InlineData("float -2.Add(int, int)", 5f)]
-    public void AFunctionIsFoundByItsSignature(string signature, object? result)
+    public void A_function_is_found_by_its_signature(string signature, object? result)
     {
         Run("Tool = { Add = function(a, b) return a + b end } sum = Tool.Add return Tool, Tool");
         using var functor = new LuaFunctor(L, signature, false, null, null);
@@ -89,7 +89,7 @@ public sealed class HandleTests : LuaFixture
     [InlineData("NoSuchType print(int a)")]
     [InlineData("void print(NoSuchType a)")]
     [InlineData("")]
-    public void AHandleOnNoFunctionHoldsNothing(string signature)
+    public void A_handle_on_no_function_holds_nothing(string signature)
     {
         Run("Tool = {}");
         using var functor = new LuaFunctor(L, signature, false, null, null);
@@ -98,7 +98,7 @@ public sealed class HandleTests : LuaFixture
     }
 
     [Fact]
-    public void AnErrorIsReportedWithItsTracebackAndGivesTheDefault()
+    public void An_error_is_reported_with_its_traceback_and_gives_the_default()
     {
         Run("function inner() error('broken') end");
         using LuaFunctor functor = Function("function(a) inner() end");
@@ -117,7 +117,7 @@ public sealed class HandleTests : LuaFixture
     }
 
     [Fact]
-    public void AHandleIsReleasedOnceAndThenHoldsNothing()
+    public void A_handle_is_released_once_and_then_holds_nothing()
     {
         Run("t = setmetatable({}, { __mode = 'k' }) f = function() end t[f] = 1 return f");
         var functor = new LuaFunctor(L, -1, true, null);
@@ -138,7 +138,7 @@ public sealed class HandleTests : LuaFixture
     }
 
     [Fact]
-    public void AHandleIsPushedOnEveryThreadOfItsStateButOnNoOther()
+    public void A_handle_is_pushed_on_every_thread_of_its_state_but_on_no_other()
     {
         Run("return { 7 }");
         using var table = new LuaTable(L, -1, false);
@@ -152,7 +152,7 @@ public sealed class HandleTests : LuaFixture
     }
 
     [Fact]
-    public void AHandleOutlivesTheThreadItWasMadeOn()
+    public void A_handle_outlives_the_thread_it_was_made_on()
     {
         nint thread = lua_newthread(L);
         luaL_dostring(thread, "return function() ran = true end");
@@ -164,7 +164,7 @@ public sealed class HandleTests : LuaFixture
     }
 
     [Fact]
-    public void AFunctionOfAWaitingThreadRunsOnTheMainThread()
+    public void A_function_of_a_waiting_thread_runs_on_the_main_thread()
     {
         nint thread = lua_newthread(L);
         luaL_loadstring(thread, "coroutine.yield(function() ran = select(2, coroutine.running()) end) finished = true");
@@ -177,7 +177,7 @@ public sealed class HandleTests : LuaFixture
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void AHandleOfAClosedStateIsHarmless(bool luaGC)
+    public void A_handle_of_a_closed_state_is_harmless(bool luaGC)
     {
         LuaFunctor functor = Function("print", luaGC);
         Run("return {}");
@@ -192,7 +192,7 @@ public sealed class HandleTests : LuaFixture
     }
 
     [Fact]
-    public void AnErrorThatManagedCodeCatchesIsGivenBack()
+    public void An_error_that_managed_code_catches_is_given_back()
     {
         Run("errors = setmetatable({}, { __mode = 'k' }) function fail() local e = {} errors[e] = true error(e) end");
         Forget(() =>

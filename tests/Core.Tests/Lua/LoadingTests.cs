@@ -37,7 +37,7 @@ public sealed class LoadingTests : LuaFixture
     }
 
     [Fact]
-    public void AFileIsCompiledUnderItsName()
+    public void A_file_is_compiled_under_its_name()
     {
         string path = Write("数.lua", Encoding.UTF8.GetBytes("\ufeff#!/usr/bin/lua\nreturn debug.getinfo(1, 'S').source, debug.getinfo(1, 'l').currentline"));
         Assert.Equal(LUA_OK, luaL_dofile(L, path));
@@ -49,7 +49,7 @@ public sealed class LoadingTests : LuaFixture
     }
 
     [Fact]
-    public void ACompiledChunkIsLoadedOnlyWhenItIsTrusted()
+    public void A_compiled_chunk_is_loaded_only_when_it_is_trusted()
     {
         byte[] chunk = Compile("return 7");
         string path = Write("a.luac", chunk);
@@ -69,7 +69,7 @@ public sealed class LoadingTests : LuaFixture
     [InlineData("pcall(dofile, file) and 1 or nil")]
     [InlineData("pcall(require, 'a') and 1 or nil")]
     [InlineData("os.execute or io.popen or package.loadlib")]
-    public void ScriptsGetNoCompiledChunkAndNoProgram(string expression)
+    public void Scripts_get_no_compiled_chunk_and_no_program(string expression)
     {
         lua_pushstring(L, Write("a.lua", Compile("return 7")));
         lua_setglobal(L, "file");
@@ -80,7 +80,7 @@ public sealed class LoadingTests : LuaFixture
     }
 
     [Fact]
-    public void AFunctionIsWrittenAndReadInBlocks()
+    public void A_function_is_written_and_read_in_blocks()
     {
         var dumped = new MemoryStream();
         Run("return function() return 7 end");
@@ -106,7 +106,7 @@ public sealed class LoadingTests : LuaFixture
     }
 
     [Fact]
-    public void ScriptsStillLoadText()
+    public void Scripts_still_load_text()
     {
         Write("m.lua", "return { name = ... }"u8);
         lua_pushstring(L, _folder + "/?.lua");
@@ -116,7 +116,7 @@ public sealed class LoadingTests : LuaFixture
     }
 
     [Fact]
-    public void AScriptComesFromLooseFilesOrThePackageAndFromNowhereElse()
+    public void A_script_comes_from_loose_files_or_the_package_and_from_nowhere_else()
     {
         byte[] script = "return 3"u8.ToArray();
         long Size(string name) => name.EndsWith("packed.lua") ? script.Length : name.EndsWith("empty.lua") ? 0 : -1;

@@ -72,7 +72,7 @@ public sealed class LuaStateTests : IDisposable
     [InlineData("function f() call(f) end return select(2, pcall(f)):match('%a+ stack overflow')", "C stack overflow")]
     [InlineData("return 1 +", "error 3: [string \"return 1 +\"]:1: unexpected symbol near <eof>")]
     [InlineData("local t = setmetatable({}, {__gc = function() error 'dying' end}) t = nil collectgarbage() return 1", "1")]
-    public void AnErrorReachesTheScriptThatCanCatchIt(string chunk, string result) => Assert.Equal(result, Run(chunk));
+    public void An_error_reaches_the_script_that_can_catch_it(string chunk, string result) => Assert.Equal(result, Run(chunk));
 
     [Theory]
     [InlineData("local co = coroutine.wrap(yieldarguments) return co(1, 2), co(3), pcall(co)", "1 3 false cannot resume dead coroutine")]
@@ -82,10 +82,10 @@ public sealed class LuaStateTests : IDisposable
     [InlineData("return callandgoon(error, 'c')", "c 207")]
     [InlineData("return pcall(yieldarguments)", "false attempt to yield from outside a coroutine")]
     [InlineData("return coroutine.wrap(function() return pcall(call, coroutine.yield) end)()", "false attempt to yield across a C-call boundary")]
-    public void AManagedFunctionYieldsAndGoesOn(string chunk, string result) => Assert.Equal(result, Run(chunk));
+    public void A_managed_function_yields_and_goes_on(string chunk, string result) => Assert.Equal(result, Run(chunk));
 
     [Fact]
-    public void AWaitingThreadTakesNewValuesWithItsNextStep()
+    public void A_waiting_thread_takes_new_values_with_its_next_step()
     {
         nint thread = lua_newthread(L);
         luaL_loadstring(thread, "local text, t = coroutine.yield() return text .. #t");
@@ -99,7 +99,7 @@ public sealed class LuaStateTests : IDisposable
     }
 
     [Fact]
-    public void SteppingThreadsAllocatesNothing()
+    public void Stepping_threads_allocates_nothing()
     {
         var threads = new nint[1000];
         lua_checkstack(L, threads.Length);
@@ -120,14 +120,14 @@ public sealed class LuaStateTests : IDisposable
     }
 
     [Fact]
-    public void ErrorsInARowHarmNothing()
+    public void Errors_in_a_row_harm_nothing()
     {
         Assert.Equal("200000", Run("local n = 0 for i = 1, 200000 do if not pcall(raise) then n = n + 1 end end return n"));
         Assert.Equal(0, lua_gettop(L));
     }
 
     [Fact]
-    public void AnErrorOfAMetamethodIsAnExceptionForManagedCode()
+    public void An_error_of_a_metamethod_is_an_exception_for_managed_code()
     {
         Run("t = setmetatable({}, {__index = function(t, k) error('no ' .. k, 0) end, __newindex = function() error({}) end})");
         lua_getglobal(L, "t");
@@ -142,7 +142,7 @@ public sealed class LuaStateTests : IDisposable
     }
 
     [Fact]
-    public void AScriptsFailingFinalizerDoesNotStopManagedCode()
+    public void A_scripts_failing_finalizer_does_not_stop_managed_code()
     {
         Run("for i = 1, 1000 do setmetatable({}, {__gc = function() error 'dying' end}) end");
         for (int i = 0; i < 20000; i++)
@@ -158,7 +158,7 @@ public sealed class LuaStateTests : IDisposable
     [InlineData(1)]
     [InlineData(5000)]
     [InlineData(MAX_STACKALLOC_SIZE / 4)]
-    public void TextGoesBothWaysUnchanged(int repeats)
+    public void Text_goes_both_ways_unchanged(int repeats)
     {
         string text = string.Concat(System.Linq.Enumerable.Repeat("日é\0a", repeats));
         lua_pushstring(L, text);
@@ -177,7 +177,7 @@ public sealed class LuaStateTests : IDisposable
     }
 
     [Fact]
-    public void ValuesReadAsOtherTypesGiveNeutralResults()
+    public void Values_read_as_other_types_give_neutral_results()
     {
         lua_pushstring(L, (string?)null);
         Assert.Equal((LUA_TSTRING, ""), (lua_type(L, -1), lua_tostring(L, -1)));
@@ -195,7 +195,7 @@ public sealed class LuaStateTests : IDisposable
     }
 
     [Fact]
-    public void AFunctionFindsItsUpvalues()
+    public void A_function_finds_its_upvalues()
     {
         for (int i = 0; i <= 5; i++)
         {
@@ -213,7 +213,7 @@ public sealed class LuaStateTests : IDisposable
     }
 
     [Fact]
-    public void ALibraryIsOpenedAlone()
+    public void A_library_is_opened_alone()
     {
         NLuaState bare = NLuaState.NewState();
         bare.L_RequireF("maths", luaopen_math, true);
@@ -223,7 +223,7 @@ public sealed class LuaStateTests : IDisposable
     }
 
     [Fact]
-    public void AWrongArgumentIsNamed()
+    public void A_wrong_argument_is_named()
     {
         lua_CFunction half = static L =>
         {
@@ -238,7 +238,7 @@ public sealed class LuaStateTests : IDisposable
     }
 
     [Fact]
-    public void AMissingArgumentHasItsDefault()
+    public void A_missing_argument_has_its_default()
     {
         lua_register(L, "choose", static L =>
         {

@@ -29,7 +29,7 @@ public sealed class ObjectCacheTests : LuaFixture
     }
 
     [Fact]
-    public void AnObjectHasOneUserdataAndComesBackAsItself()
+    public void An_object_has_one_userdata_and_comes_back_as_itself()
     {
         object a = new Same(), b = new Same();
         PushGlobal("a", a);
@@ -42,7 +42,7 @@ public sealed class ObjectCacheTests : LuaFixture
     }
 
     [Fact]
-    public void AValueIsCopiedEachTimeAndEqualByWhatIsInIt()
+    public void A_value_is_copied_each_time_and_equal_by_what_is_in_it()
     {
         object box = new Vector2(1, 2);
         PushGlobal("v", box);
@@ -56,7 +56,7 @@ public sealed class ObjectCacheTests : LuaFixture
     }
 
     [Fact]
-    public void ADestroyedEngineObjectIsNil()
+    public void A_destroyed_engine_object_is_nil()
     {
         var o = new Engine.GameObject("short-lived");
         PushGlobal("o", o);
@@ -66,7 +66,7 @@ public sealed class ObjectCacheTests : LuaFixture
     }
 
     [Fact]
-    public void LuaKeepsAnObjectAliveUntilItCollectsTheUserdata()
+    public void Lua_keeps_an_object_alive_until_it_collects_the_userdata()
     {
         WeakReference Push()
         {
@@ -84,7 +84,7 @@ public sealed class ObjectCacheTests : LuaFixture
     }
 
     [Fact]
-    public void AnObjectPushedWhileItsOldUserdataDiesKeepsItsNewOne()
+    public void An_object_pushed_while_its_old_userdata_dies_keeps_its_new_one()
     {
         var o = new object();
         PushGlobal("o", o);
@@ -100,7 +100,7 @@ public sealed class ObjectCacheTests : LuaFixture
     }
 
     [Fact]
-    public void ScriptsCannotBreakTheCacheThroughItsCollectors()
+    public void Scripts_cannot_break_the_cache_through_its_collectors()
     {
         var o = new object();
         PushGlobal("o", o);
@@ -115,7 +115,7 @@ public sealed class ObjectCacheTests : LuaFixture
     }
 
     [Fact]
-    public void ABusyScriptLeavesFewDeadObjectsBehind()
+    public void A_busy_script_leaves_few_dead_objects_behind()
     {
         lua_register(L, "make", static L =>
         {
@@ -136,7 +136,7 @@ public sealed class ObjectCacheTests : LuaFixture
     }
 
     [Fact]
-    public void TheCallbackOfATableRunsWhenItIsCollected()
+    public void The_callback_of_a_table_runs_when_it_is_collected()
     {
         nint collected = 0;
         lua_newtable(L);
@@ -151,7 +151,7 @@ public sealed class ObjectCacheTests : LuaFixture
     }
 
     [Fact]
-    public void AClosedStateLeavesNothingForTheNextAtItsAddress()
+    public void A_closed_state_leaves_nothing_for_the_next_at_its_address()
     {
         var o = new object();
         for (int i = 0; i < 20; i++)

@@ -6,7 +6,7 @@ namespace NativeLua.Tests;
 public sealed class TableViewTests : LuaFixture
 {
     [Fact]
-    public void AViewFollowsItsTableOnTheStackUntilItLeaves()
+    public void A_view_follows_its_table_on_the_stack_until_it_leaves()
     {
         lua_pushnil(L);
         lua_pushnil(L);
@@ -26,7 +26,7 @@ public sealed class TableViewTests : LuaFixture
     }
 
     [Fact]
-    public void FieldsAndElementsAreReadByType()
+    public void Fields_and_elements_are_read_by_type()
     {
         Run("return setmetatable({ 11, 12, [0] = 10, no = false, t = { x = 1 } }, { __index = { d = 2.5 } })");
         var table = new Table(L, -1);
@@ -44,7 +44,7 @@ public sealed class TableViewTests : LuaFixture
     }
 
     [Fact]
-    public void AGlobalTableIsMadeWhereThereIsNone()
+    public void A_global_table_is_made_where_there_is_none()
     {
         Run("n = 5");
         using (var table = new Table(L, "n")) table.Set("x", true);

@@ -9,7 +9,7 @@ public sealed class ValueTests : LuaFixture
     enum Wide : long { Two = 2 }
 
     [Fact]
-    public void ArgumentsAreReadWithoutAskingTheLibrary() => Assert.True(StackValues.AreKnown);
+    public void Arguments_are_read_without_asking_the_library() => Assert.True(StackValues.AreKnown);
 
     [Theory]
     [InlineData(5, "number 5")]
@@ -25,7 +25,7 @@ public sealed class ValueTests : LuaFixture
     [InlineData(null, "nil nil")]
     [InlineData((byte)1, "userdata")]
     [InlineData('a', "userdata")]
-    public void AnObjectIsPushedByItsOwnType(object? value, string expected)
+    public void An_object_is_pushed_by_its_own_type(object? value, string expected)
     {
         PushObject(L, value);
         Assert.Equal(1, lua_gettop(L));
@@ -55,7 +55,7 @@ public sealed class ValueTests : LuaFixture
     [InlineData("-1", typeof(ulong), ulong.MaxValue)]
     [InlineData("1", typeof(Version), null, 1)]
     [InlineData("io.stdout", typeof(object), null, 2)]
-    public void AValueIsReadAsTheWantedType(string expression, Type type, object? expected, int logged = 0)
+    public void A_value_is_read_as_the_wanted_type(string expression, Type type, object? expected, int logged = 0)
     {
         Run("return " + expression);
         Assert.Equal(expected, ReadObjectAsType(L, type, -1));
@@ -69,14 +69,14 @@ public sealed class ValueTests : LuaFixture
     [InlineData("'x'", "x")]
     [InlineData("false", false)]
     [InlineData("nil", null)]
-    public void AValueIsReadAsWhatItIs(string expression, object? expected)
+    public void A_value_is_read_as_what_it_is(string expression, object? expected)
     {
         Run("return " + expression);
         Assert.Equal(expected, ReadObjectAsLuaType(L, -1));
     }
 
     [Fact]
-    public void TypedReadsKeepTheLowBits()
+    public void Typed_reads_keep_the_low_bits()
     {
         Run("return 300, 200, 4294967296, -1, 0, '12', {}");
         Assert.Equal((44, -56, 0, 4294967295u), (GRead<byte>.Invoke(L, 1), GRead<sbyte>.Invoke(L, 2), GRead<int>.Invoke(L, 3), GRead<uint>.Invoke(L, 4)));
@@ -87,7 +87,7 @@ public sealed class ValueTests : LuaFixture
     }
 
     [Fact]
-    public void AnyValueCanBeAnArgumentAndAField()
+    public void Any_value_can_be_an_argument_and_a_field()
     {
         var place = new System.Numerics.Vector2(1, 2);
         Run("t = {} function keep(a, b) t.a, t.b = a, b end");
@@ -104,7 +104,7 @@ public sealed class ValueTests : LuaFixture
     }
 
     [Fact]
-    public void AFunctionOfLuaCanBeCalledAsADelegate()
+    public void A_function_of_Lua_can_be_called_as_a_delegate()
     {
         Run("return string.upper");
         lua_CFunction upper = GRead<lua_CFunction>.Invoke(L, -1)!;
@@ -118,7 +118,7 @@ public sealed class ValueTests : LuaFixture
     }
 
     [Fact]
-    public void HooksGoFirstAndTheirFaultsDoNotCount()
+    public void Hooks_go_first_and_their_faults_do_not_count()
     {
         Hooks.PushObject fails = static (_, _) => throw new InvalidOperationException("hook");
         Hooks.PushObject versions = static (L, value) =>

@@ -23,7 +23,7 @@ public sealed class PoolTests : IDisposable
     public void Dispose() => EngineObject.DestroyImmediate(_pool.gameObject);
 
     [Fact]
-    public void InstancesAreUsedAgain()
+    public void Instances_are_used_again()
     {
         Transform first = Spawn(at: new Vector3(1, 2, 3))!;
         Assert.Equal(("Acorn(Clone)1", new Vector3(1, 2, 3), true), (first.name, first.position, first.gameObject.activeSelf));
@@ -40,7 +40,7 @@ public sealed class PoolTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AnInstanceThatWasDestroyedDoesNotKeepItsTemplate(bool isGivenBack)
+    public void An_instance_that_was_destroyed_does_not_keep_its_template(bool isGivenBack)
     {
         Transform instance = Spawn()!;
         PrefabPool pool = _pool.GetPrefabPoolFromInstance(instance)!;
@@ -56,7 +56,7 @@ public sealed class PoolTests : IDisposable
 
     /// <summary>It used to take back the instance of the round before, for ever.</summary>
     [Fact]
-    public void PreloadingMakesAsManyAsWanted()
+    public void Preloading_makes_as_many_as_wanted()
     {
         _pool.AddPrefabPoolSettings("acorn", new PrefabPool.Settings { preloadAmount = 3, waterLevelHigh = 5 });
         PrefabPool pool = _pool.GetPrefabPoolFromInstance(Spawn())!;
@@ -67,7 +67,7 @@ public sealed class PoolTests : IDisposable
     [Theory]
     [InlineData(false, new[] { 0, 0, 0, 5 })]
     [InlineData(true, new[] { 0, 0, 0, 4 })]
-    public void SpareInstancesGoOnceThereAreTooMany(bool isLocked, int[] removed)
+    public void Spare_instances_go_once_there_are_too_many(bool isLocked, int[] removed)
     {
         _pool.AddPrefabPoolSettings("acorn", new PrefabPool.Settings { waterLevelHigh = 4, waterLevelAvg = 2, waterLevelControllingDelaySweepCycles = 2 });
         List<Transform> instances = [];
@@ -84,7 +84,7 @@ public sealed class PoolTests : IDisposable
     }
 
     [Fact]
-    public void InstancesAreSetAsideForWhoeverWillNeedThem()
+    public void Instances_are_set_aside_for_whoever_will_need_them()
     {
         var own = new SubscribeArgs { id = new ID64(5), count = 3 };
         Transform first = Spawn(AssetLoadOption.InstantiatePrefab | AssetLoadOption.SubscribePrefab, new PrefabPoolOpArgs { subscribeArgs = own })!;
@@ -98,7 +98,7 @@ public sealed class PoolTests : IDisposable
     }
 
     [Fact]
-    public void ListenersHearOfAnInstanceThatGoesOutAndComesBack()
+    public void Listeners_hear_of_an_instance_that_goes_out_and_comes_back()
     {
         _template.AddComponent<SpawnPoolCallback>();
         Transform instance = Spawn()!;
@@ -120,7 +120,7 @@ public sealed class PoolTests : IDisposable
 
     /// <summary>It used to stay out for ever.</summary>
     [Fact]
-    public void AnInstanceMayGoBackAsSoonAsItIsOut()
+    public void An_instance_may_go_back_as_soon_as_it_is_out()
     {
         _template.AddComponent<SpawnPoolCallback>();
         Transform instance = Spawn()!;
@@ -133,7 +133,7 @@ public sealed class PoolTests : IDisposable
     [Theory]
     [InlineData(false, 1)]
     [InlineData(true, 0)]
-    public void AnInstanceThatIsDestroyedWhileItIsOutIsReported(bool isDespawned, int reports)
+    public void An_instance_that_is_destroyed_while_it_is_out_is_reported(bool isDespawned, int reports)
     {
         _template.AddComponent<SpawnableObject>();
         Transform instance = Spawn()!;

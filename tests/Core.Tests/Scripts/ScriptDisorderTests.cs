@@ -54,7 +54,7 @@ public sealed class ScriptDisorderTests : ScriptFixture
     }
 
     [Fact]
-    public void ScriptsDoWhatTheyLikeAndComeToAnEnd() =>
+    public void Scripts_do_what_they_like_and_come_to_an_end() =>
         RandomSteps.Check(800, 30, static random => s_statements[random.Next(s_statements.Length)], static steps =>
         {
             var left = new Queue<string>(steps);

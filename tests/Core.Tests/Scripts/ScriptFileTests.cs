@@ -30,7 +30,7 @@ public sealed class ScriptFileTests : ScriptFixture
     [InlineData(true, "/both", "")]
     [InlineData(true, "../both.luac", "")]
     [InlineData(true, "c:\\both", "")]
-    public void TheDebugModeChoosesBetweenSourceAndCompiledForm(bool debug, string name, string expected)
+    public void The_debug_mode_chooses_between_source_and_compiled_form(bool debug, string name, string expected)
     {
         foreach (string file in new[] { "both.lua", "both.luac", "one.lua", "v1.2/deep.lua" }) Write("LuaRoot/" + file, "");
         UDebug.SetEnable(debug, false);
@@ -39,7 +39,7 @@ public sealed class ScriptFileTests : ScriptFixture
     }
 
     [Fact]
-    public void AWrongNativeFileTestIsNotedOnceAndNotAskedAgain()
+    public void A_wrong_native_file_test_is_noted_once_and_not_asked_again()
     {
         Write("LuaRoot/there.lua", "");
         Func<string, bool>? before = NativeAPI.Func_IsFile;
@@ -57,7 +57,7 @@ public sealed class ScriptFileTests : ScriptFixture
     }
 
     [Fact]
-    public void ScriptsLoadOthersFromLooseFilesAndThePackage()
+    public void Scripts_load_others_from_loose_files_and_the_package()
     {
         byte[] packed = "return 'packed ' .. tostring(x)"u8.ToArray();
         StreamingAssetsLoader.SetPackageFileSizeHook(name => name is "LuaRoot/a/b.lua" or "LuaRoot/loose.lua" ? packed.Length : -1);
@@ -78,7 +78,7 @@ public sealed class ScriptFileTests : ScriptFixture
     }
 
     [Fact]
-    public void AScriptOfTheCopyThatNobodyHasSignedIsPassedBy()
+    public void A_script_of_the_copy_that_nobody_has_signed_is_passed_by()
     {
         byte[] packed = "return 'installed'"u8.ToArray();
         StreamingAssetsLoader.SetPackageFileSizeHook(name => name == "LuaRoot/a.lua" ? packed.Length : -1);
@@ -91,7 +91,7 @@ public sealed class ScriptFileTests : ScriptFixture
     }
 
     [Fact]
-    public void ACompiledScriptRunsOnlyWhenItsDigestIsSigned()
+    public void A_compiled_script_runs_only_when_its_digest_is_signed()
     {
         Assert.Equal(LUA_OK, luaL_loadstring(L, "function main() note('compiled') end"));
         var chunk = new MemoryStream();
@@ -117,7 +117,7 @@ public sealed class ScriptFileTests : ScriptFixture
     }
 
     [Fact]
-    public void TheStackIsDescribedWithoutChangingIt()
+    public void The_stack_is_described_without_changing_it()
     {
         Assert.Equal("LuaDumpStack: size = 0\n\n", LuaTinker.DumpStack(L, false));
         lua_pushnumber(L, 1.5);

@@ -53,7 +53,7 @@ public sealed class ScriptMisuseTests : ScriptFixture
     [InlineData("note(load(string.dump(function() end)) == nil, load('return ...')(3), load(function() end)())", "true 3")]
     [InlineData("note(io.read(), io.stdin:read(), pcall(dofile) or pcall(loadfile), os.exit, debug.getregistry)", "nil nil false nil nil")]
     [InlineData("note((pcall(string.rep, 'x', 2^30)), pcall(createtable, 2^30))", "false false not enough memory")]
-    public void AMisusedFunctionDoesNoHarm(string script, string notes)
+    public void A_misused_function_does_no_harm(string script, string notes)
     {
         Run(script);
         Assert.Equal(notes, TakeNotes());
@@ -61,14 +61,14 @@ public sealed class ScriptMisuseTests : ScriptFixture
     }
 
     [Fact]
-    public void ScriptsThatStartScriptsComeToAnEnd()
+    public void Scripts_that_start_scripts_come_to_an_end()
     {
         Run("_G.text = [[string.gsub('a', 'a', function() start(_G.text) end)]] start(_G.text)");
         Assert.Contains(TakeErrors(), static error => error.Contains("C stack overflow") && error.Contains("traceback"));
     }
 
     [Fact]
-    public void AFailingFinalizerIsReportedAndHarmsNoOther()
+    public void A_failing_finalizer_is_reported_and_harms_no_other()
     {
         Run("local function dying() error('dying') end for i = 1, 50 do setmetatable({}, { __gc = dying }) end");
         Run("for i = 1, 100000 do local t = {} end note('unharmed')");
@@ -80,7 +80,7 @@ public sealed class ScriptMisuseTests : ScriptFixture
 
     /// <summary>It runs on whichever thread collects it, also on that of a script which is only being loaded.</summary>
     [Fact]
-    public void AFinalizerMayEndTheScriptThatCollectsIt()
+    public void A_finalizer_may_end_the_script_that_collects_it()
     {
         string text = string.Concat(Enumerable.Range(0, 100).Select(static i => $"local a{i} = 'text {i}' "));
         for (int i = 0; i < 300; i++) Run("for i = 1, 10 do setmetatable({}, { __gc = function() stop() end }) end " + text);
@@ -88,7 +88,7 @@ public sealed class ScriptMisuseTests : ScriptFixture
     }
 
     [Fact]
-    public void AnErrorThatLuaKeepsFromItsHandlerIsReported()
+    public void An_error_that_Lua_keeps_from_its_handler_is_reported()
     {
         Run("string.rep('x', 2^30)");
         Run("function main() yield() string.rep('x', 2^30) end");
@@ -97,7 +97,7 @@ public sealed class ScriptMisuseTests : ScriptFixture
     }
 
     [Fact]
-    public void GlobalsMayBeLocked()
+    public void Globals_may_be_locked()
     {
         Run("setmetatable(_G, { __index = function(_, name) error(name) end, __newindex = function(_, name) error(name) end })");
         Run("function main() note('runs') end");
@@ -108,7 +108,7 @@ public sealed class ScriptMisuseTests : ScriptFixture
 
     /// <summary>A listener that takes itself off used to end the process, once its script had ended.</summary>
     [Fact]
-    public void AFunctionMayDisposeItsOwnHandle()
+    public void A_function_may_dispose_its_own_handle()
     {
         Run("""
             function main()
@@ -130,7 +130,7 @@ public sealed class ScriptMisuseTests : ScriptFixture
     }
 
     [Fact]
-    public void ACoroutineEndsItsScript()
+    public void A_coroutine_ends_its_script()
     {
         Run("function main() atexit(function() note('exit') end) coroutine.wrap(function() note('ends') exit() note('never') end)() note('never') end");
         LuaTasker.Run(1);
@@ -141,7 +141,7 @@ public sealed class ScriptMisuseTests : ScriptFixture
     }
 
     [Fact]
-    public void ScriptsMayStartAnewAtTheEndOfOne()
+    public void Scripts_may_start_anew_at_the_end_of_one()
     {
         Run("function main() atexit(restart) yield() end");
         LuaTasker.Uninitialize();
@@ -150,7 +150,7 @@ public sealed class ScriptMisuseTests : ScriptFixture
     }
 
     [Fact]
-    public void AScriptEndsItselfOrItsStateWhileItRuns()
+    public void A_script_ends_itself_or_its_state_while_it_runs()
     {
         Run("function main() stop() for i = 1, 100000 do local t = { i } end note('ended') yield() note('never') end");
         Run("function main() yield() restart() for i = 1, 100000 do local t = { i } end note('closed') yield() note('never') end");

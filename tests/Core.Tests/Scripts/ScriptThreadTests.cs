@@ -17,7 +17,7 @@ public sealed class ScriptThreadTests : ScriptFixture
     }
 
     [Fact]
-    public void ASleepStartsWithWhatIsLeftOfTheLastOne()
+    public void A_sleep_starts_with_what_is_left_of_the_last_one()
     {
         Run("function main() sleep(100) note(LuaThread.GetRunTime()) sleep(100) note(LuaThread.GetRunTime()) end");
         for (int i = 0; i < 4; i++) LuaTasker.Run(33);
@@ -35,14 +35,14 @@ public sealed class ScriptThreadTests : ScriptFixture
     [InlineData("LuaThread.WaitFrame(1) LuaThread.WaitTime(50)", 5)]
     [InlineData("coroutine.yield()", 1)]
     [InlineData("", 0)]
-    public void AWaitLastsSoManySteps(string wait, int steps)
+    public void A_wait_lasts_so_many_steps(string wait, int steps)
     {
         Assert.Equal(LuaTasker.ResultCode.OK, Run($"function main() {wait} end"));
         Assert.Equal(steps, Steps(33));
     }
 
     [Fact]
-    public void AFailedScriptIsReportedWithItsTracebackAndHarmsNoOther()
+    public void A_failed_script_is_reported_with_its_traceback_and_harms_no_other()
     {
         Run("local function deep() error('late') end function main() yield() deep() end");
         Run("function main() yield() yield() note('other') end");
@@ -58,7 +58,7 @@ public sealed class ScriptThreadTests : ScriptFixture
     }
 
     [Fact]
-    public void ExitFunctionsRunLastFirstWhereverTheScriptStands()
+    public void Exit_functions_run_last_first_wherever_the_script_stands()
     {
         const string register = "for i = 1, 3 do atexit(function() if i == 2 then error('two') end note(i, LuaThread.GetSourceFile() == '') end) end ";
         Run("function main() " + register + "end");
@@ -76,7 +76,7 @@ public sealed class ScriptThreadTests : ScriptFixture
     }
 
     [Fact]
-    public void AScriptKeepsItsGlobalsToItself()
+    public void A_script_keeps_its_globals_to_itself()
     {
         Run("x = 1 function main() note(x, _G.x, main ~= nil, _G.main) end");
         Run("x = 1 local t = {} function t.main() note(x, _G.x) end return t", EnvType.None);
@@ -91,7 +91,7 @@ public sealed class ScriptThreadTests : ScriptFixture
     }
 
     [Fact]
-    public void ScriptsAskedForDuringAStepRunAtItsEndAndTheirOwnInTheNext()
+    public void Scripts_asked_for_during_a_step_run_at_its_end_and_their_own_in_the_next()
     {
         Write("LuaRoot/next.lua", "function main() note(LuaThread.GetSourceFile()) end");
         Run("""LuaThread.PostRunSource [[ note('first') LuaThread.PostRunFile('next') LuaThread.PostRunFile('../next') ]]""");
@@ -104,7 +104,7 @@ public sealed class ScriptThreadTests : ScriptFixture
     }
 
     [Fact]
-    public void HostCodeCallsAFunctionInsideAWaitingScript()
+    public void Host_code_calls_a_function_inside_a_waiting_script()
     {
         Run("""
             function main()
@@ -129,7 +129,7 @@ public sealed class ScriptThreadTests : ScriptFixture
     }
 
     [Fact]
-    public void ACallbackMayWaitAndItsCallerWithIt()
+    public void A_callback_may_wait_and_its_caller_with_it()
     {
         Run("""
             function main()
@@ -144,7 +144,7 @@ public sealed class ScriptThreadTests : ScriptFixture
     }
 
     [Fact]
-    public void AStepOfWaitingAndRunningScriptsAllocatesNothing()
+    public void A_step_of_waiting_and_running_scripts_allocates_nothing()
     {
         for (int i = 0; i < 100; i++) Run(i % 2 == 0 ? "function main() while true do yield() end end" : "function main() while true do sleep(50) end end");
         for (int i = 0; i < 10; i++) LuaTasker.Run(33);
@@ -154,7 +154,7 @@ public sealed class ScriptThreadTests : ScriptFixture
     }
 
     [Fact]
-    public void ABankIsSteppedByItsOwner()
+    public void A_bank_is_stepped_by_its_owner()
     {
         var bank = new LuaTasker.LuaThreadBank();
         int id = 7;

@@ -26,7 +26,7 @@ public sealed class SourceCacheTests : ScriptFixture
     }
 
     [Fact]
-    public void AFileIsCompiledAgainOnlyWhenItMustBe()
+    public void A_file_is_compiled_again_only_when_it_must_be()
     {
         int loads = 0;
         void Count(string file) => loads += file.EndsWith("ui/main.luac") ? 1 : 0;
@@ -59,7 +59,7 @@ public sealed class SourceCacheTests : ScriptFixture
     };
 
     [Fact]
-    public void EachRunKeepsItsOwnEnvironment()
+    public void Each_run_keeps_its_own_environment()
     {
         UDebug.SetEnable(false, false);
         LuaTasker.RegisterHostFunction("runWith", s_runWith);
@@ -75,7 +75,7 @@ public sealed class SourceCacheTests : ScriptFixture
     }
 
     [Fact]
-    public void AllThreadsOfAStateShareItsCacheWhichEndsWithIt()
+    public void All_threads_of_a_state_share_its_cache_which_ends_with_it()
     {
         SourceCache cache = SourceCache.Get(L);
         Assert.Same(cache, SourceCache.Get(lua_newthread(L)));

@@ -27,7 +27,7 @@ public sealed class StartupTests : ScriptFixture
     }
 
     [Fact]
-    public void TheFirstScriptRunsOnceForEachState()
+    public void The_first_script_runs_once_for_each_state()
     {
         byte[] packed = "note('packed')"u8.ToArray();
         StreamingAssetsLoader.SetPackageFileSizeHook(name => name == "LuaRoot/Startup.lua" ? packed.Length : -1);
@@ -57,7 +57,7 @@ public sealed class StartupTests : ScriptFixture
     [InlineData("return return", "note('first')", "DatabaseTool.lua:1:", "first")]
     [InlineData("return {}", "local function deep() error('start') end deep()", "in function 'deep'", "")]
     [InlineData("return {}", "return return", "Startup.lua:1:", "")]
-    public void AFailureIsReportedAndTheStateStays(string tool, string first, string error, string notes)
+    public void A_failure_is_reported_and_the_state_stays(string tool, string first, string error, string notes)
     {
         Write("LuaRoot/DatabaseTool.lua", tool);
         Write("LuaRoot/Startup.lua", first);
@@ -67,7 +67,7 @@ public sealed class StartupTests : ScriptFixture
     }
 
     [Fact]
-    public void ScriptsGiveTablesForDictionaries()
+    public void Scripts_give_tables_for_dictionaries()
     {
         LuaStartup.Initialize();
         Assert.Equal(LUA_OK, luaL_dostring(L, "return { __name = 'x', flag = true, number = 1.5, text = 'a', empty = '', list = {}, 'first' }"));

@@ -23,7 +23,7 @@ public sealed class SettingsTests : DatasetFixture
     }
 
     [Fact]
-    public void TheShippedFileIsReadWithoutError()
+    public void The_shipped_file_is_read_without_error()
     {
         Write("UConfig.lua", Shipped("UConfig.lua"));
         Assert.True(_settings.LoadFromFile("UConfig.lua", ProjectPath.writableStreamingAssets));
@@ -36,7 +36,7 @@ public sealed class SettingsTests : DatasetFixture
     }
 
     [Fact]
-    public void EverySettingCanBeReadAsAnyKind()
+    public void Every_setting_can_be_read_as_any_kind()
     {
         Assert.True(Load("""
             {__type_list__={speed=2,name=3,jump=4,on=0,word=3,empty=3,yes=3,bare=4,none=4,odd=9,text='1'},speed=1.9,name="12",on=true,word='w',yes='TRUE',
@@ -63,7 +63,7 @@ public sealed class SettingsTests : DatasetFixture
     }
 
     [Fact]
-    public void AnotherKindKeepsPlaceAndDescription()
+    public void Another_kind_keeps_place_and_description()
     {
         foreach (string key in new[] { "b", "C", "a" }) _settings.SetValue(key, 1);
         _settings.SetValueDesc("b", "text");
@@ -80,7 +80,7 @@ public sealed class SettingsTests : DatasetFixture
     }
 
     [Fact]
-    public void AFileWithoutATableEmptiesTheSettings()
+    public void A_file_without_a_table_empties_the_settings()
     {
         _settings.SetValue("a", 1);
         Assert.True(Load("{ a = 1 }"));
@@ -95,7 +95,7 @@ public sealed class SettingsTests : DatasetFixture
     }
 
     [Fact]
-    public void ThereIsOneForTheGame()
+    public void There_is_one_for_the_game()
     {
         EngineObject.DestroyImmediate(_settings.gameObject);
         UConfig shared = UConfig.sharedInstance!;

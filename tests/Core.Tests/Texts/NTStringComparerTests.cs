@@ -14,7 +14,7 @@ public class NTStringComparerTests
     [InlineData("a@c", "a`c", false)]
     [InlineData("ä", "Ä", false)]
     [InlineData("ab", "abc", false)]
-    public void TextsAreTheSameUpToTheirFirstNulWhateverTheCaseOfAToZ(string key, string asked, bool isSame)
+    public void Texts_are_the_same_up_to_their_first_nul_whatever_the_case_of_a_to_Z(string key, string asked, bool isSame)
     {
         Dictionary<string, int> table = new(NTStringComparer.sharedInstance_ignoreCase) { [key] = 1 };
         Assert.Equal(isSame, table.ContainsKey(asked));

@@ -21,7 +21,7 @@ public sealed class AssetKindTests : IDisposable
     }
 
     [Fact]
-    public void PictureStartsAtItsBottomRowAndKeepsItsTextureWhenASpriteGoes()
+    public void Picture_starts_at_its_bottom_row_and_keeps_its_texture_when_a_sprite_goes()
     {
         _content.WritePicture("Resources/P.tga", 2, s_red, s_clear, s_green, s_green);
         _content.Write("Resources/P.tga.import", """{"id": "p", "readable": true, "wrap": "clamp", "sprites": [{"name": "top", "rect": [0, 1, 2, 1]}, {}]}""");
@@ -41,7 +41,7 @@ public sealed class AssetKindTests : IDisposable
     }
 
     [Fact]
-    public void SizesInDamagedPicturesAndFontsAreNotTrusted()
+    public void Sizes_in_damaged_pictures_and_fonts_are_not_trusted()
     {
         byte[] picture = new PackedImage(2, 1, TextureFormat.RGBA32, new byte[8]).Write();
         Assert.Equal(2, PackedImage.Read(picture).Width);
@@ -56,7 +56,7 @@ public sealed class AssetKindTests : IDisposable
 
     /// <summary>To draw a glyph of it would end the process: its place lies far outside of the file.</summary>
     [Fact]
-    public void FontsWhoseTablesDoNotFitAreRefusedAndNoOthers()
+    public void Fonts_whose_tables_do_not_fit_are_refused_and_no_others()
     {
         using var packed = new GZipStream(new MemoryStream(Convert.FromBase64String(
             "H4sIAAAAAAACA2NgZGBgYGMAg+TcxAIIiyEHiCXScyrToPwWIGbMSE1MgfJbgdgsAygA5e8GYpWM3JIKKP8+"
@@ -75,7 +75,7 @@ public sealed class AssetKindTests : IDisposable
     }
 
     [Fact]
-    public void ModelIsATemplateWithMeshesAndTurnsToTheEnginesSpace()
+    public void Model_is_a_template_with_meshes_and_turns_to_the_engines_space()
     {
         _content.Write("Resources/M.obj", """
             v 1 0 0
@@ -108,7 +108,7 @@ public sealed class AssetKindTests : IDisposable
     }
 
     [Fact]
-    public void ThingsThatNeverMoveShareOneMeshInTheWorld()
+    public void Things_that_never_move_share_one_mesh_in_the_world()
     {
         _content.Write("Models/M.obj", "v 0 0 0\nv 0 1 0\nv -1 0 0\nf 1 2 3");
         const string Parts =
@@ -144,7 +144,7 @@ public sealed class AssetKindTests : IDisposable
     }
 
     [Fact]
-    public void EveryKindLoadsAsItsType()
+    public void Every_kind_loads_as_its_type()
     {
         var kinds = new (string File, string Content, Type Type)[]
         {

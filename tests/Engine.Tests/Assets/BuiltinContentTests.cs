@@ -13,7 +13,7 @@ public sealed class BuiltinContentTests : IDisposable
     public void Dispose() => Directory.Delete(_output, true);
 
     [Fact]
-    public void TheProgramsOwnAssetsAreThere()
+    public void The_programs_own_assets_are_there()
     {
         TestHost.Get();
         new ContentBuild([Path.GetFullPath($"{Folder()}/../../../content")], _output).Run();

@@ -12,7 +12,7 @@ public class BundleTests
     readonly HeadlessHost _host = TestHost.Get();
 
     [Fact]
-    public void FindsAssetsByPathAndType()
+    public void Finds_assets_by_path_and_type()
     {
         var bundle = SampleBundle.Open(("Assets/A.txt", "one"), ("Assets/b/C.txt", new string('x', 5000)));
 
@@ -28,7 +28,7 @@ public class BundleTests
     }
 
     [Fact]
-    public void OpensFromInsideAFileAndFromAStream()
+    public void Opens_from_inside_a_file_and_from_a_stream()
     {
         byte[] data = SampleBundle.Make(("t.txt", "text")), filler = RandomNumberGenerator.GetBytes(100);
         string path = Path.GetTempFileName();
@@ -51,7 +51,7 @@ public class BundleTests
     }
 
     [Fact]
-    public void DamagedDataGivesNull()
+    public void Damaged_data_gives_null()
     {
         byte[] whole = SampleBundle.Make(("t.txt", RandomText()));
         var damaged = new (string Fault, byte[] Data)[]
@@ -78,7 +78,7 @@ public class BundleTests
     }
 
     [Fact]
-    public void DamagedAssetLeavesTheOthersUsable()
+    public void Damaged_asset_leaves_the_others_usable()
     {
         byte[] data = SampleBundle.Make(("a.txt", "first"), ("b.txt", RandomText()));
         var bundle = AssetBundle.LoadFromMemory(Flip(data, 60))!;
@@ -90,7 +90,7 @@ public class BundleTests
     }
 
     [Fact]
-    public void RequestIsDoneInALaterFrameOrWhenAskedForItsBundle()
+    public void Request_is_done_in_a_later_frame_or_when_asked_for_its_bundle()
     {
         byte[] data = SampleBundle.Make(("t.txt", "text"));
         byte[] pooled = [.. data, .. new byte[1024 - data.Length]];
@@ -114,7 +114,7 @@ public class BundleTests
     }
 
     [Fact]
-    public void AssetKeepsItsIdentityUntilItIsUnloaded()
+    public void Asset_keeps_its_identity_until_it_is_unloaded()
     {
         var bundle = SampleBundle.Open(("t.txt", "text"));
         var first = bundle.LoadAsset("t.txt")!;
@@ -128,7 +128,7 @@ public class BundleTests
     }
 
     [Fact]
-    public void ReferencesLeadToBundlesThatAreOpenAtThatMoment()
+    public void References_lead_to_bundles_that_are_open_at_that_moment()
     {
         byte[] texture = SampleBundle.Make(("t.txt", "text"));
         var target = AssetBundle.LoadFromMemory(texture)!;
@@ -148,7 +148,7 @@ public class BundleTests
     }
 
     [Fact]
-    public void UnloadFinishesWhatIsStillBeingLoaded()
+    public void Unload_finishes_what_is_still_being_loaded()
     {
         var bundle = SampleBundle.Open(("t.txt", "text"));
         var request = bundle.LoadAssetAsync("t.txt");
@@ -157,7 +157,7 @@ public class BundleTests
     }
 
     [Fact]
-    public void ATestCanHoldRequestsAndFinishThemByHand()
+    public void A_test_can_hold_requests_and_finish_them_by_hand()
     {
         var held = new HeldRequests();
         var own = AssetBundle.loadQueue;
@@ -173,7 +173,7 @@ public class BundleTests
     }
 
     [Fact]
-    public void ARequestGivenUpLeavesNothingOpen()
+    public void A_request_given_up_leaves_nothing_open()
     {
         byte[] data = SampleBundle.Make(("t.txt", "text"));
         var early = AssetBundle.LoadFromMemoryAsync(data);
@@ -193,7 +193,7 @@ public class BundleTests
     }
 
     [Fact]
-    public void UnusedAssetsAreFreedUnlessTheyAreToStay()
+    public void Unused_assets_are_freed_unless_they_are_to_stay()
     {
         var bundle = SampleBundle.Open(("free.txt", ""), ("kept.txt", ""));
         var (free, kept) = LoadWeakly(bundle);

@@ -14,7 +14,7 @@ public sealed class ContentTests : IDisposable
     public void Dispose() => _content.Dispose();
 
     [Fact]
-    public void ResourcesAreReadInPlaceFromThePackage()
+    public void Resources_are_read_in_place_from_the_package()
     {
         _content.Write("Program/Resources/Texts/Hello.txt", "hello");
         _content.Write("StreamingAssets/Config/plain.cfg", "plain");
@@ -36,7 +36,7 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact]
-    public void BuildsOnlyWhatChangedAndAlwaysTheSame()
+    public void Builds_only_what_changed_and_always_the_same()
     {
         _content.Write("Resources/A.txt", "a");
         _content.Write("Resources/B.json", "{}");
@@ -58,7 +58,7 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact]
-    public void AFileCountsByWhatIsInItAndThoseOfEditorsDoNot()
+    public void A_file_counts_by_what_is_in_it_and_those_of_editors_do_not()
     {
         _content.Write("Resources/A.txt", "old");
         _content.Write("Resources/.A.txt.swp", "");
@@ -82,7 +82,7 @@ public sealed class ContentTests : IDisposable
     [InlineData("Texts/A.txt.import", "{\"id\": \"1\"}", "A.txt.import(1): error: the source file is missing")]
     [InlineData("Texts/SAME.TXT", "", "differs only in letter case from")]
     [InlineData("Resources/Same.json", "", "Resources/Same.json has the same name")]
-    public void FaultsNameFileAndLine(string path, string content, string message)
+    public void Faults_name_file_and_line(string path, string content, string message)
     {
         _content.Write("Texts/same.txt", "");
         _content.Write("Resources/Same.txt", "");

@@ -16,7 +16,7 @@ public sealed class FreedAssetTests : IDisposable
     }
 
     [Fact]
-    public void WhatStillShowsAPictureGetsItBack()
+    public void What_still_shows_a_picture_gets_it_back()
     {
         AssetBundle bundle = OpenWithPicture();
         var shown = bundle.LoadAsset<Sprite>("Resources/P.tga")!;
@@ -47,7 +47,7 @@ public sealed class FreedAssetTests : IDisposable
     }
 
     [Fact]
-    public void APlayedSoundGoesOnAndIsUnpackedAnewLater()
+    public void A_played_sound_goes_on_and_is_unpacked_anew_later()
     {
         _content.Write("Resources/S.wav", AudioTests.Wave(16, new byte[400]));
         var clip = _content.BuildAndOpen().LoadAsset<AudioClip>("Resources/S.wav")!;
@@ -61,7 +61,7 @@ public sealed class FreedAssetTests : IDisposable
     }
 
     [Fact]
-    public void AMeshIsSentToTheDeviceAgain()
+    public void A_mesh_is_sent_to_the_device_again()
     {
         _content.Write("Resources/M.obj", "v 0 0 0\nv 1 0 0\nv 0 1 0\nf 1 2 3\n");
         var mesh = _content.BuildAndOpen().LoadAsset<Mesh>("Resources/M.obj")!;

@@ -20,7 +20,7 @@ public sealed class ShapedMeshTests : IDisposable
     [InlineData("""{"box": [1, 2, 3], "turn": [0, 0, 90], "scale": [1, 0.5, 1]}""")]
     [InlineData("""{"ground": {"hollow": [2, 2, 5, 1], "path": [[0, 0], [9, 9]]}}""")]
     [InlineData("""{"grass": {"tufts": 20}, "colors": ["#000000", "#ffffff"]}""")]
-    public void EveryFaceLooksWhereItsNormalsPoint(string shape)
+    public void Every_face_looks_where_its_normals_point(string shape)
     {
         _content.Write("Resources/M.mesh.asset", $$"""{"shapes": [{{shape}}]}""");
         Mesh mesh = _content.BuildAndOpen().LoadAsset<Mesh>("Resources/M.mesh.asset")!;
@@ -36,7 +36,7 @@ public sealed class ShapedMeshTests : IDisposable
     }
 
     [Fact]
-    public void AnUnknownWordInAShapeIsToldWithItsFile()
+    public void An_unknown_word_in_a_shape_is_told_with_its_file()
     {
         _content.Write("Resources/M.mesh.asset", """{"shapes": [{"sphere": 1}]}""");
         Assert.Contains("M.mesh.asset", Assert.ThrowsAny<Exception>(() => _content.Build()).Message);

@@ -61,7 +61,7 @@ public sealed class SlipTests : IDisposable
     public void Dispose() => _content.Dispose();
 
     [Fact]
-    public void EachSlipIsToldOnceWithItsPlaceAndAllOfThemInOneBuild()
+    public void Each_slip_is_told_once_with_its_place_and_all_of_them_in_one_build()
     {
         _content.Write("Models/Rock.obj", Model);
         foreach (var (file, text, _) in s_slips) _content.Write(file, text);

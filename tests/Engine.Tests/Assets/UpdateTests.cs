@@ -28,7 +28,7 @@ public sealed class UpdateTests : IDisposable
     public void Dispose() => _content.Dispose();
 
     [Fact]
-    public void VersionsDifferInWhatTheirUpdatesBring()
+    public void Versions_differ_in_what_their_updates_bring()
     {
         Assert.True(_content.Build());
         var (first, second, third) = (Entries(_content.Package), Entries(_content.Update(2)), Entries(_content.Update(3)));
@@ -47,7 +47,7 @@ public sealed class UpdateTests : IDisposable
 
     /// <summary>A game that has version 3 looks for a newer one only, unless its package is another.</summary>
     [Fact]
-    public void AChangeInAnUpdateAloneMakesANewPackage()
+    public void A_change_in_an_update_alone_makes_a_new_package()
     {
         _content.Build();
         string before = Guid();
@@ -63,7 +63,7 @@ public sealed class UpdateTests : IDisposable
     [InlineData("Tables/A.json", "Updates/2/Tables/A.json(1): error: an update can only bring what lies in Assets/")]
     [InlineData("Resources/Start.txt", "Updates/2/Resources/Start.txt(1): error: an update can only bring")]
     [InlineData("Assets/Resources/New/Paint.mat", "Shaders/Unused.shader(1): error: resource version 2 needs this as it is here")]
-    public void WhatNoInstalledGameWouldGetIsRefused(string file, string answer)
+    public void What_no_installed_game_would_get_is_refused(string file, string answer)
     {
         const string Shader = "@shader Unused\n@pass\n@vertex\nvoid main() { gl_Position = vec4(0); }\n@fragment\nvoid main() { fragColor = vec4(1); }\n";
         _content.Write("Shaders/Unused.shader", Shader);

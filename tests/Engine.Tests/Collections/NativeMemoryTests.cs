@@ -7,7 +7,7 @@ namespace Engine.Tests;
 public class NativeMemoryTests
 {
     [Fact]
-    public unsafe void ArraysStartZeroedAndShareTheirParts()
+    public unsafe void Arrays_start_zeroed_and_share_their_parts()
     {
         var array = new NativeArray<int>(10);
         Assert.Equal(new int[10], array.Span.ToArray());
@@ -23,7 +23,7 @@ public class NativeMemoryTests
     }
 
     [Fact]
-    public void ListsKeepTheirItemsWhileTheyGrow()
+    public void Lists_keep_their_items_while_they_grow()
     {
         using var list = new NativeList<int>();
         for (int i = 0; i < 100; i++) list.Add(i == 0 ? 1 : list[i - 1] + 1);
@@ -35,7 +35,7 @@ public class NativeMemoryTests
     }
 
     [Fact]
-    public void FixedTextsCutBetweenCharactersAndCompareByContent()
+    public void Fixed_texts_cut_between_characters_and_compare_by_content()
     {
         var text = new FixedText32(new string('a', 28) + "é");
         Assert.Equal(new string('a', 28), text.ToString());
@@ -45,7 +45,7 @@ public class NativeMemoryTests
     }
 
     [Fact]
-    public void HashTextIsTheBytesInStorageOrder()
+    public void Hash_text_is_the_bytes_in_storage_order()
     {
         Assert.Equal("ff" + new string('0', 30), new Hash128(255, 0).ToString());
         var hash = new Hash128(0x0123456789abcdef, 42);

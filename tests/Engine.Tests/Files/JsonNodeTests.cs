@@ -12,7 +12,7 @@ public class JsonNodeTests
     }
 
     [Fact]
-    public void ReadsEveryKindInTheOrderOfTheFile()
+    public void Reads_every_kind_in_the_order_of_the_file()
     {
         JsonNode node = Parse("""{"z":[1,-2.5,1e3,true,null],"a":"q\"\\\/\n\u00e9\ud83d\ude00","":{},"z2":9223372036854775807}""");
         Assert.Equal(["z", "a", "", "z2"], node.Names.ToArray());
@@ -28,7 +28,7 @@ public class JsonNodeTests
     [InlineData("[]")]
     [InlineData("-9223372036854775808")]
     [InlineData("\"\"")]
-    public void PrintsWhatItRead(string text)
+    public void Prints_what_it_read(string text)
     {
         Assert.Equal(text, Parse(text).ToString());
         Assert.Equal(text, Parse(Parse(text).ToString(pretty: true)).ToString());
@@ -48,7 +48,7 @@ public class JsonNodeTests
     [InlineData("nul", "unknown word")]
     [InlineData("{}}", "after the end")]
     [InlineData("[\0]", "unexpected")]
-    public void SaysWhatIsWrongAndWhere(string text, string error)
+    public void Says_what_is_wrong_and_where(string text, string error)
     {
         Assert.False(JsonNode.TryParse(text, out _, out string actual));
         Assert.Contains(error, actual);
@@ -60,14 +60,14 @@ public class JsonNodeTests
     [InlineData("[1,]")]
     [InlineData("// c\n[1 /* d */]")]
     [InlineData("[01]")]
-    public void OnlyStrictReadingRefusesWhatPeopleWrite(string text)
+    public void Only_strict_reading_refuses_what_people_write(string text)
     {
         Assert.Equal("[1]", Parse(text, strict: false).ToString());
         Assert.Null(JsonNode.Parse(text, strict: true));
     }
 
     [Fact]
-    public void TooManyLevelsAreRefusedNotFollowed()
+    public void Too_many_levels_are_refused_not_followed()
     {
         Assert.NotNull(JsonNode.Parse(new string('[', 256) + new string(']', 256)));
         Assert.False(JsonNode.TryParse(new string('[', 1_000_000), out _, out string error));
@@ -78,7 +78,7 @@ public class JsonNodeTests
     }
 
     [Fact]
-    public void MembersChangeInPlaceAndNullRemoves()
+    public void Members_change_in_place_and_null_removes()
     {
         JsonNode node = Parse("""{"b":1,"a":2,"c":3,"a":4}""");
         Assert.Equal(4, node.Get("a", 0));
@@ -92,7 +92,7 @@ public class JsonNodeTests
     }
 
     [Fact]
-    public void LargeObjectsFindTheirMembersAfterChanges()
+    public void Large_objects_find_their_members_after_changes()
     {
         JsonNode node = JsonNode.NewObject();
         for (int i = 0; i < 100; i++) node[$"n{i}"] = i;
@@ -102,7 +102,7 @@ public class JsonNodeTests
     }
 
     [Fact]
-    public void ReleasedNodesServeAgainAndASharedOneOnlyOnce()
+    public void Released_nodes_serve_again_and_a_shared_one_only_once()
     {
         using var scope = JsonNode.UsePool();
         JsonNode shared = "s", first = JsonNode.NewArray();

@@ -5,7 +5,7 @@ namespace Engine.Tests.Data;
 public class XmlNodeTests
 {
     [Fact]
-    public void KeepsAttributesAndTheOrderOfAllChildren()
+    public void Keeps_attributes_and_the_order_of_all_children()
     {
         Assert.True(XmlNode.TryParse("\uFEFF<?xml version=\"1.0\"?>\n<Bank Folder='a&amp;b'> <A x=\"1\"/><!-- c --><B><C/>t</B></Bank>",
             out XmlNode? root, out _));
@@ -19,7 +19,7 @@ public class XmlNodeTests
     [InlineData("")]
     [InlineData("<a><b></a>")]
     [InlineData("<!DOCTYPE a [<!ENTITY x SYSTEM 'file:///etc/passwd'>]><a>&x;</a>")]
-    public void RefusesBrokenDocumentsAndTypeDefinitions(string text)
+    public void Refuses_broken_documents_and_type_definitions(string text)
     {
         Assert.False(XmlNode.TryParse(text, out _, out string error));
         Assert.NotEmpty(error);

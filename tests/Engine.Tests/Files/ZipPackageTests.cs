@@ -33,7 +33,7 @@ public class ZipPackageTests
     }
 
     [Fact]
-    public void ListsAndReadsEntriesAlsoFromSeveralThreads()
+    public void Lists_and_reads_entries_also_from_several_threads()
     {
         using var zip = new ZipPackage(new MemoryStream(MakeArchive("a comment with PK\u0005\u0006 inside, followed by more text")));
         Assert.Equal(["assets/", "assets/ünï.txt", "assets/raw.bin", "empty"], zip.Entries.Select(e => e.Name));
@@ -44,7 +44,7 @@ public class ZipPackageTests
     }
 
     [Fact]
-    public void StoredEntriesGiveStreamsThatSeek()
+    public void Stored_entries_give_streams_that_seek()
     {
         byte[] file = MakeArchive();
         using var zip = new ZipPackage(new MemoryStream(file));
@@ -57,7 +57,7 @@ public class ZipPackageTests
     }
 
     [Fact]
-    public void DamagedArchivesAreRefusedWhateverTheyState()
+    public void Damaged_archives_are_refused_whatever_they_state()
     {
         byte[] good = MakeArchive();
         Assert.Throws<InvalidDataException>(() => new ZipPackage(new MemoryStream(good[..^10])));
@@ -79,7 +79,7 @@ public class ZipPackageTests
     }
 
     [Fact]
-    public void AnEncryptedEntryIsRefusedAlone()
+    public void An_encrypted_entry_is_refused_alone()
     {
         byte[] file = MakeArchive();
         int entry = file.AsSpan().LastIndexOf("assets/raw.bin"u8) - 46;
@@ -91,7 +91,7 @@ public class ZipPackageTests
     }
 
     [Fact]
-    public void ADirectoryWithMoreEntriesThanItStatesLosesNone()
+    public void A_directory_with_more_entries_than_it_states_loses_none()
     {
         byte[] file = MakeArchive();
         file[^12] = file[^14] = 3;
@@ -99,7 +99,7 @@ public class ZipPackageTests
     }
 
     [Fact]
-    public void ChangedBytesAreNoticed()
+    public void Changed_bytes_are_noticed()
     {
         byte[] file = MakeArchive();
         using var zip = new ZipPackage(new MemoryStream(file));

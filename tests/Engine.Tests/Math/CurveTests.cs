@@ -10,7 +10,7 @@ public class CurveTests
     [InlineData(0.85f, 0.15f)]
     [InlineData(2, 0.1f)]
     [InlineData(float.NaN, 1)]
-    public void ValuesBetweenAndOutsideKeys(float time, float expected) => Assert.Equal(expected, s_rolloff.Evaluate(time), 1e-5f);
+    public void Values_between_and_outside_keys(float time, float expected) => Assert.Equal(expected, s_rolloff.Evaluate(time), 1e-5f);
 
     [Theory]
     [InlineData(WrapMode.Loop, 2.25f, 0.25f)]
@@ -20,7 +20,7 @@ public class CurveTests
     [InlineData(WrapMode.Loop, -0.25f, 0.75f)]
     [InlineData(WrapMode.Once, 1.25f, 1)]
     [InlineData(WrapMode.ClampForever, -1, 0)]
-    public void WrapModesGoOnOutside(WrapMode mode, float time, float expected)
+    public void Wrap_modes_go_on_outside(WrapMode mode, float time, float expected)
     {
         AnimationCurve curve = AnimationCurve.Linear(0, 0, 1, 1);
         (curve.preWrapMode, curve.postWrapMode) = (mode, mode);
@@ -28,7 +28,7 @@ public class CurveTests
     }
 
     [Fact]
-    public void KeysMayOvershootStepOrBeMissing()
+    public void Keys_may_overshoot_step_or_be_missing()
     {
         Assert.True(new AnimationCurve(new(0, 0, 0, 4), new(1, 0)).Evaluate(0.3f) > 0.5f);
         Assert.Equal(2, new AnimationCurve(new(1, 7), new(0, 2, 0, float.PositiveInfinity)).Evaluate(0.9f));
@@ -37,7 +37,7 @@ public class CurveTests
     }
 
     [Fact]
-    public void GradientsBlendOrStep()
+    public void Gradients_blend_or_step()
     {
         var gradient = new ColorGradient();
         gradient.SetColorKeys([new(Color.blue, 1), new(Color.red, 0)]);
@@ -49,7 +49,7 @@ public class CurveTests
     }
 
     [Fact]
-    public void EasingRunsFromStartToEndUnderBothNumberings()
+    public void Easing_runs_from_start_to_end_under_both_numberings()
     {
         for (EaseType type = EaseType.Linear; type <= EaseType.EaseInOutElastic; type++)
         {

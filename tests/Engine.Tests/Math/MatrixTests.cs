@@ -10,7 +10,7 @@ public class MatrixTests
     static readonly Matrix4x4 s_parent = Matrix4x4.TRS(new(1, 0, 0), Quaternion.Euler(0, 90, 0), new(2, 2, 2));
 
     [Fact]
-    public void TrsScalesRotatesMoves()
+    public void Trs_scales_rotates_moves()
     {
         Near(new(7, 0, 0), s_parent.MultiplyPoint3x4(new(0, 0, 3)));
         Near(new(6, 0, 0), s_parent.MultiplyVector(new(0, 0, 3)));
@@ -22,7 +22,7 @@ public class MatrixTests
     }
 
     [Fact]
-    public void ProductAppliesTheRightHandSideFirst()
+    public void Product_applies_the_right_hand_side_first()
     {
         Matrix4x4 child = Matrix4x4.Translate(new(0, 0, 3));
         Near(new(7, 0, 0), (s_parent * child).position);
@@ -30,7 +30,7 @@ public class MatrixTests
     }
 
     [Fact]
-    public void BitsAreThoseOfTheNumericsMatrixColumnByColumn()
+    public void Bits_are_those_of_the_numerics_matrix_column_by_column()
     {
         var numerics = (System.Numerics.Matrix4x4)s_parent;
         Assert.Equal(s_parent.m03, numerics.M41);
@@ -40,7 +40,7 @@ public class MatrixTests
     }
 
     [Fact]
-    public void ProjectionsFillTheClipVolumeFromMinusWToW()
+    public void Projections_fill_the_clip_volume_from_minus_W_to_W()
     {
         Matrix4x4 view = Matrix4x4.Perspective(90, 2, 1, 100);
         Near(new(1, 1, -1), view.MultiplyPoint(new(2, 1, -1)));

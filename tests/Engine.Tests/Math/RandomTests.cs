@@ -5,7 +5,7 @@ namespace Engine.Tests;
 public class RandomTests
 {
     [Fact]
-    public void TheSameSeedGivesTheSameNumbersInTheirRanges()
+    public void The_same_seed_gives_the_same_numbers_in_their_ranges()
     {
         float[] first = Draw(7), second = Draw(7), other = Draw(8);
         Assert.Equal(first, second);
@@ -21,7 +21,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void WholeNumbersLeaveOutTheUpperEndAlsoOverTheWholeRange()
+    public void Whole_numbers_leave_out_the_upper_end_also_over_the_whole_range()
     {
         Assert.Equal([3, 4, 5], Enumerable.Range(0, 200).Select(_ => Random.Range(3, 6)).Distinct().Order());
         Assert.Equal(3, Random.Range(3, 3));
@@ -30,7 +30,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void NoiseIsSmoothAndStaysBetweenZeroAndOne()
+    public void Noise_is_smooth_and_stays_between_zero_and_one()
     {
         float least = 1, most = 0;
         for (float x = -20; x < 20; x += 0.05f)

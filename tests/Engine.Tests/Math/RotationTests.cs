@@ -11,7 +11,7 @@ public class RotationTests
         Assert.True(Quaternion.Angle(expected, actual) < 0.01f, $"expected {expected}, was {actual}");
 
     [Fact]
-    public void EulerTurnsAboutZThenXThenYAndReadsBack()
+    public void Euler_turns_about_Z_then_X_then_Y_and_reads_back()
     {
         Quaternion q = Quaternion.Euler(10, 20, 30);
         Assert.Equal("(0.12768, 0.14488, 0.23930, 0.95155)", q.ToString());
@@ -29,7 +29,7 @@ public class RotationTests
     [InlineData(270, 40, 0)]
     [InlineData(300, 359, 181)]
     [InlineData(89.9f, 10, 20)]
-    public void EulerAnglesReadBackFromZeroTo360(float x, float y, float z)
+    public void Euler_angles_read_back_from_zero_to_360(float x, float y, float z)
     {
         Vector3 read = Quaternion.Euler(x, y, z).eulerAngles;
         Near(new Vector3(x, y, z), read, 0.05f);
@@ -37,7 +37,7 @@ public class RotationTests
     }
 
     [Fact]
-    public void LookRotationKeepsUpAndSurvivesParallelOrMissingInput()
+    public void Look_rotation_keeps_up_and_survives_parallel_or_missing_input()
     {
         Quaternion q = Quaternion.LookRotation(new Vector3(1, -1, 0), Vector3.up);
         Near(new Vector3(1, -1, 0).normalized, q * Vector3.forward);
@@ -48,7 +48,7 @@ public class RotationTests
     }
 
     [Fact]
-    public void FromToTakesTheShortestTurnAlsoBetweenOppositeDirections()
+    public void From_to_takes_the_shortest_turn_also_between_opposite_directions()
     {
         Near(Quaternion.AngleAxis(90, Vector3.up), Quaternion.FromToRotation(Vector3.forward * 3, Vector3.right));
         foreach (Vector3 v in new[] { Vector3.up, Vector3.right, Vector3.forward, new(1, 2, 3) })
@@ -60,7 +60,7 @@ public class RotationTests
     [InlineData(-1, -60)]
     [InlineData(0.5f, 30)]
     [InlineData(2, 120)]
-    public void SlerpGoesOnOutsideTheEndsUnlessClamped(float t, float degrees)
+    public void Slerp_goes_on_outside_the_ends_unless_clamped(float t, float degrees)
     {
         Quaternion end = Quaternion.AngleAxis(60, Vector3.up);
         Near(Quaternion.AngleAxis(degrees, Vector3.up), Quaternion.SlerpUnclamped(Quaternion.identity, end, t));

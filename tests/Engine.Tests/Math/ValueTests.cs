@@ -5,7 +5,7 @@ namespace Engine.Tests;
 public class ValueTests
 {
     [Fact]
-    public void ColourPartsRoundHalfToEvenAndNaNIsNothing()
+    public void Colour_parts_round_half_to_even_and_na_N_is_nothing()
     {
         Assert.Equal(new Color32(128, 255, 64, 191), (Color32)new Color(0.5f, 1, 0.25f, 0.75f));
         Assert.Equal(new Color32(0, 255, 0, 255), (Color32)new Color(float.NaN, float.PositiveInfinity, -3, 1.5f));
@@ -14,7 +14,7 @@ public class ValueTests
     }
 
     [Fact]
-    public void TextsAreFixedWhateverTheFormatArgument()
+    public void Texts_are_fixed_whatever_the_format_argument()
     {
         Assert.Equal("(1.00, 2.00)", new Vector2(1, 2).ToString());
         Assert.Equal("(1.5, 2.0, -3.0)", $"{new Vector3(1.5f, 2, -3):F1}");
@@ -26,7 +26,7 @@ public class ValueTests
     }
 
     [Fact]
-    public void TooShortVectorsNormaliseToZero()
+    public void Too_short_vectors_normalise_to_zero()
     {
         Assert.Equal(Vector3.zero, new Vector3(1e-5f, 0, 0).normalized);
         Assert.Equal(Vector3.up, new Vector3(0, 2e-5f, 0).normalized);
@@ -34,7 +34,7 @@ public class ValueTests
     }
 
     [Fact]
-    public void EqualityFindsNotANumberAgainOnlyAsKey()
+    public void Equality_finds_not_a_number_again_only_as_key()
     {
         var odd = new Vector3(float.NaN, 0, 0);
         Assert.True(odd.Equals(odd) && odd != new Vector3(float.NaN, 0, 0));
@@ -46,7 +46,7 @@ public class ValueTests
     [InlineData(0, 0, 0, true, -1)]
     [InlineData(0, 0, 5, false, 0)]
     [InlineData(3, 0, -5, false, 0)]
-    public void RayMeetsBox(float x, float y, float z, bool hit, float distance)
+    public void Ray_meets_box(float x, float y, float z, bool hit, float distance)
     {
         var box = new Bounds(Vector3.zero, new(2, 2, 2));
         Assert.Equal(hit, box.IntersectRay(new Ray(new(x, y, z), Vector3.forward), out float at));
@@ -54,7 +54,7 @@ public class ValueTests
     }
 
     [Fact]
-    public void TurnedBoxGrowsAroundItsContents()
+    public void Turned_box_grows_around_its_contents()
     {
         Bounds turned = new Bounds(new(1, 0, 0), new(2, 4, 6)).Transformed(Matrix4x4.TRS(new(0, 5, 0), Quaternion.Euler(0, 90, 0), Vector3.one));
         Assert.True(Vector3.Distance(new(0, 5, -1), turned.center) < 1e-5f);

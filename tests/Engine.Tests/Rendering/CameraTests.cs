@@ -11,7 +11,7 @@ public sealed class CameraTests : IDisposable
     public void Dispose() => _stage.Dispose();
 
     [Fact]
-    public void PointsGoToTheScreenAndBackAlsoBehindTheCamera()
+    public void Points_go_to_the_screen_and_back_also_behind_the_camera()
     {
         var camera = _stage.AddCamera();
         (camera.fieldOfView, camera.targetTexture) = (90, new RenderTexture(800, 400, 0));
@@ -28,7 +28,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void ProjectionFillsTheClipVolume()
+    public void Projection_fills_the_clip_volume()
     {
         var camera = _stage.AddCamera();
         (camera.fieldOfView, camera.aspect, camera.nearClipPlane, camera.farClipPlane) = (60, 1, 1, 101);
@@ -39,7 +39,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void NothingIsDrawnForAHiddenWindow()
+    public void Nothing_is_drawn_for_a_hidden_window()
     {
         HeadlessHost host = TestHost.Get();
         _stage.AddCamera();
@@ -53,7 +53,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void CamerasDrawByDepthAndDisabledOnesOnlyWhenAsked()
+    public void Cameras_draw_by_depth_and_disabled_ones_only_when_asked()
     {
         Camera late = _stage.AddCamera(1), early = _stage.AddCamera(-1), off = _stage.AddCamera(0);
         off.enabled = false;
@@ -69,7 +69,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void TheWindowShowsNothingOfTheLastFrameBehindACameraThatKeepsColours()
+    public void The_window_shows_nothing_of_the_last_frame_behind_a_camera_that_keeps_colours()
     {
         _stage.AddCamera().clearFlags = CameraClearFlags.Depth;
         Graphics.Clear(false, true, Color.red);
@@ -80,7 +80,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void APictureThatFailsReachesTheCallerAndLeavesTheActiveTarget()
+    public void A_picture_that_fails_reaches_the_caller_and_leaves_the_active_target()
     {
         var camera = _stage.AddCamera();
         camera.targetTexture = new RenderTexture(0, 4, 0);
@@ -91,7 +91,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void StepsOfAPictureComeInOrderAndSurviveFailures()
+    public void Steps_of_a_picture_come_in_order_and_survive_failures()
     {
         var camera = _stage.AddCamera();
         camera.targetTexture = new RenderTexture(4, 4, 0);
@@ -115,7 +115,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void WhatMovesInPreCullShowsInThePicture()
+    public void What_moves_in_pre_cull_shows_in_the_picture()
     {
         var camera = _stage.AddCamera();
         camera.gameObject.AddComponent<Shaker>();

@@ -10,7 +10,7 @@ public sealed class DrawingTests : IDisposable
     public void Dispose() => _stage.Dispose();
 
     [Fact]
-    public void ReplacementShaderDrawsOnlyWhatHasItsTag()
+    public void Replacement_shader_draws_only_what_has_its_tag()
     {
         Material yes = new(Stage.MakeShader("@tag CastShadow Yes")), no = new(Stage.MakeShader("@tag CastShadow No")), overridden = new(yes);
         overridden.SetOverrideTag("CastShadow", "No");
@@ -30,7 +30,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void SolidComesBeforeTheSkyAndBlendedAfterItWhateverTheSortingOrderSays()
+    public void Solid_comes_before_the_sky_and_blended_after_it_whatever_the_sorting_order_says()
     {
         Material solid = new(Stage.MakeShader("@queue 2000")), glass = new(Stage.MakeShader("@queue 3000")), sky = new(Stage.MakeShader("@queue 1000"));
         _stage.AddCube("near glass", new Vector3(0, 0, 3), glass);
@@ -48,7 +48,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void BlendedThingsInOnePlaceNeverChangePlaces()
+    public void Blended_things_in_one_place_never_change_places()
     {
         Material glass = new(Stage.MakeShader("@queue 3000")), smoke = new(Stage.MakeShader("@queue 3000"));
         var first = _stage.AddCube("other", new Vector3(0, 0, 50), glass);
@@ -62,7 +62,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void OneProgramForEachKeywordSetInUse()
+    public void One_program_for_each_keyword_set_in_use()
     {
         Shader.EnableKeyword("TEST_K");
         var material = new Material(Stage.MakeShader(pass: "@keywords TEST_K"));
@@ -79,7 +79,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void WhatWasWarmedUpIsNotCompiledWhenItIsDrawn()
+    public void What_was_warmed_up_is_not_compiled_when_it_is_drawn()
     {
         var material = new Material(Stage.MakeShader(pass: "@keywords TEST_K"));
         material.EnableKeyword("TEST_K");
@@ -94,7 +94,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void EqualThingsShareADrawCall()
+    public void Equal_things_share_a_draw_call()
     {
         Material a = new(Stage.MakeShader()), b = new(Stage.MakeShader());
         for (int i = 0; i < 300; i++) _stage.AddCube("cube", new Vector3(0, 0, 64 + i * 0.1f), i % 2 == 0 ? a : b);
@@ -105,7 +105,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void HiddenLayersDisabledRenderersAndWhatIsOutOfSightAreLeftOut()
+    public void Hidden_layers_disabled_renderers_and_what_is_out_of_sight_are_left_out()
     {
         _stage.AddCube("seen", new Vector3(0, 0, 5));
         _stage.AddCube("behind", new Vector3(0, 0, -5));
@@ -119,7 +119,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void LightmapIndexBeyondTheListDrawsWithoutOne()
+    public void Lightmap_index_beyond_the_list_draws_without_one()
     {
         var cube = _stage.AddCube("cube", new Vector3(0, 0, 5));
         cube.lightmapIndex = 1;
@@ -135,7 +135,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void EveryScenesLightingIsItsOwn()
+    public void Every_scenes_lighting_is_its_own()
     {
         (RenderSettings.fog, RenderSettings.fogDensity, LightmapSettings.lightmaps) = (true, 5, [new LightmapData()]);
         SceneManager.LoadScene("Off");
@@ -144,7 +144,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void NeighboursInACombinedMeshAreDrawnAtOnceWhereTheyLie()
+    public void Neighbours_in_a_combined_mesh_are_drawn_at_once_where_they_lie()
     {
         var mesh = new Mesh();
         mesh.SetVertices([new(0, 0, 5), new(0, 1, 5), new(1, 1, 5), new(0, 0, 6), new(0, 1, 6), new(1, 1, 6), new(0, 0, -5), new(0, 1, -5), new(1, 1, -5)]);
@@ -166,7 +166,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void StripsOfOneMaterialAreNotJoinedByALine()
+    public void Strips_of_one_material_are_not_joined_by_a_line()
     {
         var mesh = new Mesh { vertices = [Vector3.zero, Vector3.up, Vector3.one, Vector3.right], subMeshCount = 2 };
         mesh.SetIndices([0, 1], MeshTopology.LineStrip, 0);
@@ -178,7 +178,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void ARaisedArmIsSeenWhileTheBodyIsNot()
+    public void A_raised_arm_is_seen_while_the_body_is_not()
     {
         var mesh = new Mesh { vertices = [.. BuiltinMeshes.Cube.vertices, .. BuiltinMeshes.Cube.vertices] };
         mesh.SetIndices([0, 1, 2, 24, 25, 26], MeshTopology.Triangles, 0);
@@ -198,7 +198,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void TrailsAreAsWideAsTheyShouldEverywhereInAParallelView()
+    public void Trails_are_as_wide_as_they_should_everywhere_in_a_parallel_view()
     {
         var trail = _stage.Add<TrailRenderer>("trail");
         trail.sharedMaterial = new Material(Stage.MakeShader());
@@ -218,7 +218,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void MeshesDrawnByHandLastOneFrameAndCastNoShadow()
+    public void Meshes_drawn_by_hand_last_one_frame_and_cast_no_shadow()
     {
         var camera = _stage.AddCamera();
         var other = _stage.AddCamera(1);
@@ -233,7 +233,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void SteadyPicturesAllocateNothing()
+    public void Steady_pictures_allocate_nothing()
     {
         var material = new Material(Stage.MakeShader("@property _Color color"));
         for (int i = 0; i < 50; i++) _stage.AddCube("cube", new Vector3(0, 0, 5 + i), material);

@@ -21,7 +21,7 @@ public sealed class FaultyThingTests : IDisposable
     void Listen(string message, string stackTrace, LogType type) => _log.Add(message);
 
     [Fact]
-    public void AreToldOnceAndTakeNothingWithThem()
+    public void Are_told_once_and_take_nothing_with_them()
     {
         var sound = new Material(Stage.MakeShader());
         _stage.AddCube("first", new Vector3(0, 0, 5), sound);
@@ -65,7 +65,7 @@ public sealed class FaultyThingTests : IDisposable
     }
 
     [Fact]
-    public void AnEmptiedPartOfAMeshReadsAsEmpty()
+    public void An_emptied_part_of_a_mesh_reads_as_empty()
     {
         var mesh = new Mesh { vertices = [Vector3.zero, Vector3.up, Vector3.one], subMeshCount = 3 };
         for (int i = 0; i < 3; i++) mesh.SetIndices([0, 1, 2], MeshTopology.Triangles, i);

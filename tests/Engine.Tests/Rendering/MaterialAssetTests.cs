@@ -16,7 +16,7 @@ public sealed class MaterialAssetTests : IDisposable
     }
 
     [Fact]
-    public void MaterialsFindTheirShaderTexturesAndValues()
+    public void Materials_find_their_shader_textures_and_values()
     {
         _content.WritePicture("Textures/T.tga", 1, new Color32(1, 2, 3, 255));
         _content.Write("Shaders/Half.cginc", "float half_(float v) { return v * 0.5; }");
@@ -55,7 +55,7 @@ public sealed class MaterialAssetTests : IDisposable
     }
 
     [Fact]
-    public void ShadersThatDoNotCompileFailTheBuildWithFileAndLine()
+    public void Shaders_that_do_not_compile_fail_the_build_with_file_and_line()
     {
         _content.Write("Shaders/Bad.shader",
             "@shader Bad\n@pass\n@vertex\nvoid main() { gl_Position = vec4(0); }\n@fragment\nvoid main() { fragColor = missing; }\n");
@@ -64,7 +64,7 @@ public sealed class MaterialAssetTests : IDisposable
     }
 
     [Fact]
-    public void PropertiesAreListedWithTheirKinds()
+    public void Properties_are_listed_with_their_kinds()
     {
         var properties = new List<ShaderProperty>();
         Stage.MakeShader("@property _C color\n@property _V vector\n@property _F float\n@property _R range 0 1 0.5\n@property _T texture")

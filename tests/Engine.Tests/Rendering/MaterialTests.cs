@@ -10,7 +10,7 @@ public sealed class MaterialTests : IDisposable
     public void Dispose() => _stage.Dispose();
 
     [Fact]
-    public void ValuesKeywordsAndTagsSurviveShaderSwaps()
+    public void Values_keywords_and_tags_survive_shader_swaps()
     {
         Shader full = Stage.MakeShader("@property _Mode float 7\n@property _Color color 1 0 0 1"), bare = Stage.MakeShader("@queue 3000");
         var material = new Material(full);
@@ -31,7 +31,7 @@ public sealed class MaterialTests : IDisposable
     }
 
     [Fact]
-    public void RendererCopiesItsMaterialsOnceUntilOthersAreAssigned()
+    public void Renderer_copies_its_materials_once_until_others_are_assigned()
     {
         Material a = new(Stage.MakeShader()) { name = "a" }, b = new(Stage.MakeShader()) { name = "b" };
         var renderer = _stage.AddCube("cube", new Vector3(0, 0, 5), a, null, b);
@@ -55,7 +55,7 @@ public sealed class MaterialTests : IDisposable
     }
 
     [Fact]
-    public void BrokenShadersSayWhereAndDrawAnyway()
+    public void Broken_shaders_say_where_and_draw_anyway()
     {
         var source = ShaderParser.Parse("@shader Test/Broken\n@property _Color colour\n@pass\n@blend One", "broken.shader", _ => null);
         Assert.Equal(["broken.shader(2)", "broken.shader(4)"], source.Errors.Select(error => error[..error.IndexOf(':')]));
@@ -67,7 +67,7 @@ public sealed class MaterialTests : IDisposable
     }
 
     [Fact]
-    public void ShadersAreFoundByTheirExactNameWhileTheyLive()
+    public void Shaders_are_found_by_their_exact_name_while_they_live()
     {
         var shader = Stage.MakeShader();
         Assert.Equal(shader, Shader.Find(shader.name));

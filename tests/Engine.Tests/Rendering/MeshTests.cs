@@ -16,7 +16,7 @@ public sealed class MeshTests
     public MeshTests() => TestHost.Get();
 
     [Fact]
-    public void WritesOutOfRangeThrowAndChangeNothing()
+    public void Writes_out_of_range_throw_and_change_nothing()
     {
         var mesh = new Mesh();
         mesh.SetVertexBufferParams(8, s_layout);
@@ -37,7 +37,7 @@ public sealed class MeshTests
     }
 
     [Fact]
-    public void RawDataReadsBackThroughTheView()
+    public void Raw_data_reads_back_through_the_view()
     {
         var mesh = new Mesh();
         mesh.SetVertexBufferParams(4, s_layout);
@@ -56,7 +56,7 @@ public sealed class MeshTests
     }
 
     [Fact]
-    public void ArraysAreCopiedAndKeepTheirValuesWhenOthersAreAdded()
+    public void Arrays_are_copied_and_keep_their_values_when_others_are_added()
     {
         var mesh = new Mesh();
         Vector3[] corners = [Vector3.zero, Vector3.up, Vector3.one];
@@ -83,7 +83,7 @@ public sealed class MeshTests
 
     /// <summary>Wherever a huge number stands in the file: it is refused before anything makes room for it.</summary>
     [Fact]
-    public void DamagedMeshesAreRefusedWithoutRoomForWhatTheyState()
+    public void Damaged_meshes_are_refused_without_room_for_what_they_state()
     {
         var mesh = new Mesh { name = "m", vertices = [Vector3.zero, Vector3.up, Vector3.one], bindposes = [Matrix4x4.identity] };
         mesh.SetIndices([0, 1, 2], MeshTopology.Triangles, 0);

@@ -9,10 +9,10 @@ public sealed class TextureTests : IDisposable
     public void Dispose() => _stage.Dispose();
 
     [Fact]
-    public void PartsAreWrittenByThemselves() => TextureContract.PartsOfATextureAreWrittenByThemselves();
+    public void Parts_are_written_by_themselves() => TextureContract.PartsOfATextureAreWrittenByThemselves();
 
     [Fact]
-    public void TemporaryTexturesComeAgainAndDieUnused()
+    public void Temporary_textures_come_again_and_die_unused()
     {
         var texture = RenderTexture.GetTemporary(64, 64, 0, RenderTextureFormat.R8);
         RenderTexture.ReleaseTemporary(texture);
@@ -30,7 +30,7 @@ public sealed class TextureTests : IDisposable
     }
 
     [Fact]
-    public void ClearsAndCopiesReachEveryPixelAndLeaveTheActiveTarget()
+    public void Clears_and_copies_reach_every_pixel_and_leave_the_active_target()
     {
         RenderTexture from = new(4, 4, 0), to = new(4, 4, 0), active = new(2, 2, 0);
         RenderTexture.active = from;
@@ -46,7 +46,7 @@ public sealed class TextureTests : IDisposable
     }
 
     [Fact]
-    public void ReleasedRenderTexturesAreMadeAnewWhenUsed()
+    public void Released_render_textures_are_made_anew_when_used()
     {
         var texture = new RenderTexture(4, 4, 16);
         Assert.False(texture.IsCreated());

@@ -45,14 +45,14 @@ public class TextBuilderTests
     };
 
     [Theory, MemberData(nameof(Cases))]
-    public void FormatStringsReplacePlaceholdersOrFailWhole(string format, object? value, string expected)
+    public void Format_strings_replace_placeholders_or_fail_whole(string format, object? value, string expected)
     {
         Assert.Equal(expected, Format(format, value));
         Assert.Equal(expected, FormatUtf8(format, value));
     }
 
     [Fact]
-    public void TypedValuesUseTheirOwnText()
+    public void Typed_values_use_their_own_text()
     {
         Assert.Equal("True x Low (1.00, 2.00)", Format("{0}", true) + Format(" {0} ", 'x') + Format("{0} ", Level.Low) + Format("{0}", new Vector2(1, 2)));
         Assert.Equal("True x Low (1.00, 2.00)", FormatUtf8("{0}", true) + FormatUtf8(" {0} ", 'x')
@@ -60,7 +60,7 @@ public class TextBuilderTests
     }
 
     [Fact]
-    public void SixteenArgumentsInAnyOrderAndFromAnArray()
+    public void Sixteen_arguments_in_any_order_and_from_an_array()
     {
         using var text = new TextBuilder();
         Assert.True(text.AppendFormat("{15}{0}{1}{14}{0}", 0, "a", 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14L, 'z'));
@@ -69,7 +69,7 @@ public class TextBuilderTests
     }
 
     [Fact]
-    public void LongTextsGrowTheBufferAndAnArgumentMayFormatItself()
+    public void Long_texts_grow_the_buffer_and_an_argument_may_format_itself()
     {
         string part = new('x', 5000);
         Assert.Equal(part + part, Format("{0}{0}", part));
@@ -82,7 +82,7 @@ public class TextBuilderTests
     }
 
     [Fact]
-    public void AFailingArgumentLeavesTheTextAsItWas()
+    public void A_failing_argument_leaves_the_text_as_it_was()
     {
         using var text = new TextBuilder();
         text.Append("kept");
@@ -91,7 +91,7 @@ public class TextBuilderTests
     }
 
     [Fact]
-    public void RegisteredFormattersWriteTheirTypeWithTheNumberFormat()
+    public void Registered_formatters_write_their_type_with_the_number_format()
     {
         TextBuilder.RegisterFormatter((Id id, Span<char> to, out int written, ReadOnlySpan<char> format) =>
             TextBuilder.TryFormat(id.Value, to, out written, format));
@@ -102,7 +102,7 @@ public class TextBuilderTests
     }
 
     [Fact]
-    public void ValuesMakeNoHeapObjects()
+    public void Values_make_no_heap_objects()
     {
         for (int round = 0; ; round++)
         {

@@ -23,7 +23,7 @@ public sealed class CertificateTests : IDisposable
     public void Dispose() => _listener.Dispose();
 
     [Fact]
-    public void UnknownServerIsRefusedUnlessTheRequestsOwnHandlerKnowsIt()
+    public void Unknown_server_is_refused_unless_the_requests_own_handler_knows_it()
     {
         string url = $"https://localhost:{((IPEndPoint)_listener.LocalEndpoint).Port}/";
 

@@ -17,7 +17,7 @@ public sealed class WebRequestTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, true);
 
     [Fact]
-    public void TransferEndsWhileTheMainThreadOnlyAsks()
+    public void Transfer_ends_while_the_main_thread_only_asks()
     {
         using var server = new LoopbackServer(async context =>
         {
@@ -53,7 +53,7 @@ public sealed class WebRequestTests : IDisposable
     }
 
     [Fact]
-    public void FileTakesOnlySuccessfulAnswers()
+    public void File_takes_only_successful_answers()
     {
         System.IO.File.WriteAllText(File, "0123456789");
         int status = 500;
@@ -78,7 +78,7 @@ public sealed class WebRequestTests : IDisposable
     [InlineData(200, 5000)]
     [InlineData(200, -1)]
     [InlineData(404, -1)]
-    public void AnswerWithoutEndIsBrokenOffAtItsLimit(int status, long announced)
+    public void Answer_without_end_is_broken_off_at_its_limit(int status, long announced)
     {
         using var server = new LoopbackServer(async context =>
         {
@@ -106,7 +106,7 @@ public sealed class WebRequestTests : IDisposable
     }
 
     [Fact]
-    public void BrokenOffTransferLeavesWhatItsByteCountSaid()
+    public void Broken_off_transfer_leaves_what_its_byte_count_said()
     {
         using var more = new ManualResetEventSlim();
         using var server = new LoopbackServer(async context =>
@@ -131,7 +131,7 @@ public sealed class WebRequestTests : IDisposable
     }
 
     [Fact]
-    public void BrokenOffTransferLeavesTheFileThatAnotherGameHasCompletedMeanwhile()
+    public void Broken_off_transfer_leaves_the_file_that_another_game_has_completed_meanwhile()
     {
         using var end = new ManualResetEventSlim();
         using var server = new LoopbackServer(async context =>
@@ -152,7 +152,7 @@ public sealed class WebRequestTests : IDisposable
     }
 
     [Fact]
-    public void FailuresHaveAnErrorText()
+    public void Failures_have_an_error_text()
     {
         using var server = new LoopbackServer(_ => Task.CompletedTask);
         var late = WebRequest.Get(LoopbackServer.Url);
@@ -174,7 +174,7 @@ public sealed class WebRequestTests : IDisposable
     }
 
     [Fact]
-    public void FilesAndPackagesAreFetchedByTheirPlainPath()
+    public void Files_and_packages_are_fetched_by_their_plain_path()
     {
         string odd = $"{_folder}/a %20#b.txt", package = $"{_folder}/base.apk";
         System.IO.File.WriteAllText(odd, "plain");
@@ -193,7 +193,7 @@ public sealed class WebRequestTests : IDisposable
     }
 
     [Fact]
-    public void BundleIsMadeFromTheAnswerWhenAskedFor()
+    public void Bundle_is_made_from_the_answer_when_asked_for()
     {
         System.IO.File.WriteAllBytes(File, SampleBundle.Make(("t.txt", "text")));
         var handler = new BundleDownloadHandler { autoLoadAssetBundle = false };

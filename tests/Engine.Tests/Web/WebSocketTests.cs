@@ -11,7 +11,7 @@ public class WebSocketTests
     readonly HeadlessHost _host = TestHost.Get();
 
     [Fact]
-    public void MessagesArriveInTheEarlyPartOfAFrame()
+    public void Messages_arrive_in_the_early_part_of_a_frame()
     {
         using var server = new LoopbackServer(async context =>
         {
@@ -36,7 +36,7 @@ public class WebSocketTests
     }
 
     [Fact]
-    public void RefusedConnectionGivesAnErrorAndAClose()
+    public void Refused_connection_gives_an_error_and_a_close()
     {
         var (client, log) = Connect($"ws://127.0.0.1:{LocalServer.FreePort()}");
         Until(() => log.Count == 2);

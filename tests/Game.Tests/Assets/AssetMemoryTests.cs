@@ -10,11 +10,11 @@ public class AssetMemoryTests
     [InlineData(4096, 2048, false, 806, 983)]
     [InlineData(3000, 700, true, 441, 539)]
     [InlineData(0, 0, true, 116, 140)]
-    public void TheBudgetIsWhatTheDeviceCanSpare(int system, int graphics, bool isCompact, int lower, int upper) =>
+    public void The_budget_is_what_the_device_can_spare(int system, int graphics, bool isCompact, int lower, int upper) =>
         Assert.Equal((lower, upper), AssetMemoryProfilerMethods.GetBudget(system, graphics, isCompact));
 
     [Fact]
-    public void WhatTheContentBuildMeasuredIsFoundByPath()
+    public void What_the_content_build_measured_is_found_by_path()
     {
         byte[] file = ProfileFile.Write(
             (["Assets", "Art", "hero", ".prefab"], 100, [1]), (["Assets", "Art", "hero", ".mesh.asset"], 50, []), (["x", ".png"], 7, []));
@@ -27,7 +27,7 @@ public class AssetMemoryTests
     }
 
     [Fact]
-    public void ADamagedFileIsRefusedOrHarmless()
+    public void A_damaged_file_is_refused_or_harmless()
     {
         byte[] whole = ProfileFile.Write((["Assets", "a", ".png"], 100, []), (["Assets", "b", ".png"], 50, [0]));
         var random = new System.Random(1);

@@ -21,7 +21,7 @@ public sealed class NativePluginsTests : IDisposable
     }
 
     [Fact]
-    public void ACallWithoutNativeCodeComesBackAtTheEndOfTheFrame()
+    public void A_call_without_native_code_comes_back_at_the_end_of_the_frame()
     {
         _central.AsyncCall("me", request => _heard.Add($"{request.contextObject} {request.TryGetRVal("x", out string? text)} '{text}'"), null, 0, null, 0);
         Assert.Empty(_heard);
@@ -31,7 +31,7 @@ public sealed class NativePluginsTests : IDisposable
     }
 
     [Fact]
-    public void AStandInAnswersForThePhonesCode()
+    public void A_stand_in_answers_for_the_phones_code()
     {
         NativeCallRequest call = _central.CreateRequest();
         (call.className, call.methodName) = (typeof(NativePluginsCentral).FullName!, nameof(NativePluginsCentral._FakeRemoteNativeFunction));
@@ -47,7 +47,7 @@ public sealed class NativePluginsTests : IDisposable
     }
 
     [Fact]
-    public void AnAnswerReachesTheCallerAndTheModuleOnce()
+    public void An_answer_reaches_the_caller_and_the_module_once()
     {
         using var log = new LogNotes();
         var module = new GameObject("module").AddComponent<Module>();
@@ -65,7 +65,7 @@ public sealed class NativePluginsTests : IDisposable
     }
 
     [Fact]
-    public void ARequestExpiresAndOneThatWasCancelledIsForgotten()
+    public void A_request_expires_and_one_that_was_cancelled_is_forgotten()
     {
         _host.Step(0.01);
         NativeCallRequest late = _central.CreateRequest(), cancelled = _central.CreateRequest();
@@ -82,7 +82,7 @@ public sealed class NativePluginsTests : IDisposable
     }
 
     [Fact]
-    public void ArgumentsHaveEitherPlacesOrNames()
+    public void Arguments_have_either_places_or_names()
     {
         NativeCallRequest listed = _central.CreateRequest(), named = _central.CreateRequest();
         Assert.Equal((1, 2, false), (listed.PushArg("a"), listed.PushArg(7), listed.SetArg("b", 1)));

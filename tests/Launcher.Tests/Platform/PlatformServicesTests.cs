@@ -14,7 +14,7 @@ public class PlatformServicesTests
     public PlatformServicesTests() => EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
 
     [Fact]
-    public void TextsAreCheckedAndCopiedInALaterFrame()
+    public void Texts_are_checked_and_copied_in_a_later_frame()
     {
         List<string> heard = [];
         SharedInterfacesAPI.CheckTextAsync("hello", passes => heard.Add($"passes: {passes}"), null, null, SharedInterfacesAPI.TextSource.Chat);
@@ -26,7 +26,7 @@ public class PlatformServicesTests
     }
 
     [Fact]
-    public void WhoAsksForAnAppThatIsNotThereHearsThat()
+    public void Who_asks_for_an_app_that_is_not_there_hears_that()
     {
         List<string> heard = [];
         Assert.False(ByteDance.StartRecord(true, 5, null, (code, text) => heard.Add($"{code} {text}"), null));
@@ -37,7 +37,7 @@ public class PlatformServicesTests
     }
 
     [Fact]
-    public void TheFirstParametersOfTheAppAreKeptAndFoundByTheirPaths()
+    public void The_first_parameters_of_the_app_are_kept_and_found_by_their_paths()
     {
         ByteDance.AppLifeCycleAPI.OnShow([]);
         ByteDance.AppLifeCycleAPI.OnShow(new() { ["a"] = new Dictionary<string, object> { ["b"] = 12 }, ["text"] = "abc" });
@@ -51,6 +51,6 @@ public class PlatformServicesTests
     }
 
     [Fact]
-    public void RequestsAreSignedOverTheirParametersInOrder() =>
+    public void Requests_are_signed_over_their_parameters_in_order() =>
         Assert.Equal("e90df234d354e978b74898aaf4170310", TextCheck.GenSignature("key", new() { ["b"] = "2", ["a"] = "1", ["B"] = "3" }));
 }

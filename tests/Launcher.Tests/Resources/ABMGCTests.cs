@@ -12,7 +12,7 @@ public class ABMGCTests
     public ABMGCTests() => global::NativeCore.CoreLibrary.Register();
 
     [Fact]
-    public void ABundleStaysForSomeSweepsWhileTheOneThatBroughtItIsOpen()
+    public void A_bundle_stays_for_some_sweeps_while_the_one_that_brought_it_is_open()
     {
         using BundleStage stage = new BundleStage().Add("10", ["30", "20"], flags: 0x2000).Add("20", ["30"], flags: 0x4000).Add("30").Open();
         // The files are plain ones.
@@ -33,7 +33,7 @@ public class ABMGCTests
     [InlineData(0x2000, 1 << 13 | 1 << 2, false, AssetBundleRef.Flags.Ref_0)]
     [InlineData(0x4000, 1 << 13, false, AssetBundleRef.Flags.Ref_1)]
     [InlineData(0x4004, 1 << 13, true, AssetBundleRef.Flags.Ref_1 | AssetBundleRef.Flags.Disable | AssetBundleRef.Flags.Immortal)]
-    public void WhatIsOnlyAPartOfOthersIsNotReferredTo(int flags, int types, bool hasParent, AssetBundleRef.Flags expected)
+    public void What_is_only_a_part_of_others_is_not_referred_to(int flags, int types, bool hasParent, AssetBundleRef.Flags expected)
     {
         var info = new AssetBundleManifest.BundleInfo("10") { flags = (AssetBundleManifest.Flags)flags, assetTypeMask = types };
         Assert.Equal(expected, ABMGC.ABRefFlagsConverter(info, hasParent ? info : null));

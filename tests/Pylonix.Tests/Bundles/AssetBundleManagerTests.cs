@@ -11,7 +11,7 @@ namespace Morvek.Tests.Bundles;
 public class AssetBundleManagerTests
 {
     [Fact]
-    public void AnAssetOpensAllThatItNeedsAndItsRecordHoldsIt()
+    public void An_asset_opens_all_that_it_needs_and_its_record_holds_it()
     {
         using BundleStage stage = new BundleStage().Add("10", ["20"]).Add("20").Open();
         HandleRef<AssetObject> asset = ABMApi.Load("Assets/10.txt", typeof(TextAsset), AssetLoadFlag.StrongReferences);
@@ -24,7 +24,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void ReferencesAreGivenBackToThoseBundlesThatAreStillThere()
+    public void References_are_given_back_to_those_bundles_that_are_still_there()
     {
         using var log = new LogNotes();
         using BundleStage stage = new BundleStage().Add("10").Add("20").Add("30").Add("40").Open();
@@ -40,7 +40,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void WhoAsksForTheSameAssetGetsTheSameLoad()
+    public void Who_asks_for_the_same_asset_gets_the_same_load()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         List<string> heard = [];
@@ -53,7 +53,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void ALoadOfTheSamePathFromItsOwnCallbackIsAnsweredToo()
+    public void A_load_of_the_same_path_from_its_own_callback_is_answered_too()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         int answers = 0;
@@ -66,7 +66,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void ACallbackMayCloseAllBundlesAndLoadAnew()
+    public void A_callback_may_close_all_bundles_and_load_anew()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         List<string> heard = [];
@@ -82,7 +82,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void AFinishedLoadKeepsItsBundlesForSomeHundredFrames()
+    public void A_finished_load_keeps_its_bundles_for_some_hundred_frames()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         HandleRef<AssetObject> kept = default;
@@ -103,7 +103,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void BrokenAndMissingBundlesStopNobodyElse()
+    public void Broken_and_missing_bundles_stop_nobody_else()
     {
         using var log = new LogNotes();
         using BundleStage stage = new BundleStage().Add("10", ["a0", "20"]).Add("20").Add("a0").Open();
@@ -119,7 +119,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void ABundleWhoseFileArrivesLaterIsLoadedAndStays()
+    public void A_bundle_whose_file_arrives_later_is_loaded_and_stays()
     {
         using BundleStage stage = new BundleStage().Add("10", withFile: false).Open();
         bool isAnswered = false;
@@ -137,7 +137,7 @@ public class AssetBundleManagerTests
 
     /// <summary>All used to get one record, and the first who ended it took it from the others.</summary>
     [Fact]
-    public void WhoeverAsksForAnAssetHasARecordOfHisOwn()
+    public void Whoever_asks_for_an_asset_has_a_record_of_his_own()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         List<string?> heard = [];
@@ -164,7 +164,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void ALoadThatFailsLeavesTheOthersOfThePathAlone()
+    public void A_load_that_fails_leaves_the_others_of_the_path_alone()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         List<string?> heard = [];
@@ -175,7 +175,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void TheManifestOfAnUpdateTakesThePlaceOfTheInstalledOne()
+    public void The_manifest_of_an_update_takes_the_place_of_the_installed_one()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         string tag = $"{ProjectPath.persistentDataPath_StreamingAssets}/{ProjectPath.VERSION_FILENAME}";
@@ -199,7 +199,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void ARecordOfAClosedCacheAsksNothingOfTheNewOne()
+    public void A_record_of_a_closed_cache_asks_nothing_of_the_new_one()
     {
         using var log = new LogNotes();
         using BundleStage stage = new BundleStage().Add("10").Open();
@@ -214,7 +214,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void APinnedBundleAndAnImmortalOneSurviveASweep()
+    public void A_pinned_bundle_and_an_immortal_one_survive_a_sweep()
     {
         using BundleStage stage = new BundleStage().Add("10").Add("20", flags: 4).Add("30").Open();
         foreach (string id in (string[])["10", "20", "30"]) ABMApi.Load($"Assets/{id}.txt", null, AssetLoadFlag.None);
@@ -224,7 +224,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void AnAssetThatIsThereHoldsNoMoreThanItsRecordSays()
+    public void An_asset_that_is_there_holds_no_more_than_its_record_says()
     {
         using BundleStage stage = new BundleStage().Add("10", ["20"], flags: 0).Add("20").Open();
         AssetBundleManager.DebugTraceBundleDetails = true;
@@ -244,7 +244,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void ASweepClosesAFewBundlesAndOnlyThoseThatNobodyWantsToKeep()
+    public void A_sweep_closes_a_few_bundles_and_only_those_that_nobody_wants_to_keep()
     {
         using var stage = new BundleStage();
         string[] ids = ["10", "11", "12", "13", "14", "15"];
@@ -268,7 +268,7 @@ public class AssetBundleManagerTests
     }
 
     [Fact]
-    public void AnIdThatLeadsOutOfTheFolderOpensNothing()
+    public void An_id_that_leads_out_of_the_folder_opens_nothing()
     {
         using var log = new LogNotes();
         using BundleStage stage = new BundleStage().Add("10", ["../30"]).Open();

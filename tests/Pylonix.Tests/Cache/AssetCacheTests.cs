@@ -9,7 +9,7 @@ namespace Morvek.Tests.Cache;
 public class AssetCacheTests
 {
     [Fact]
-    public void AllWhoAskForAnAssetHoldTheSameRecord()
+    public void All_who_ask_for_an_asset_hold_the_same_record()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         List<string?> heard = [];
@@ -29,7 +29,7 @@ public class AssetCacheTests
     }
 
     [Fact]
-    public void ADisposedHandleHearsNothingAndEndsItsLoad()
+    public void A_disposed_handle_hears_nothing_and_ends_its_load()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         bool isHeard = false;
@@ -42,7 +42,7 @@ public class AssetCacheTests
     }
 
     [Fact]
-    public void ACallbackMayEmptyTheCacheAndLoadAnew()
+    public void A_callback_may_empty_the_cache_and_load_anew()
     {
         using BundleStage stage = new BundleStage().Add("10").Add("20").Open();
         AssetManager assets = AssetManager.sharedInstance!;
@@ -65,7 +65,7 @@ public class AssetCacheTests
     }
 
     [Fact]
-    public void DiscardedAssetsStayWithTheirUsersAndNobodyElseGetsThem()
+    public void Discarded_assets_stay_with_their_users_and_nobody_else_gets_them()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         IAssetHandle old = AssetManager.sharedInstance!.Load("Assets/10.txt").refvalue!;

@@ -30,7 +30,7 @@ public sealed class BundleFileTests : IDisposable
     [InlineData(10, 20, 17163)]
     [InlineData(5, 24, 36747)]
     [InlineData(4, 28, 57711)]
-    public void TheContainerIsFoundBehindEveryPadBlock(int seed, int start, int sum)
+    public void The_container_is_found_behind_every_pad_block(int seed, int start, int sum)
     {
         byte[] container = new BundleWriter().ToArray(), hidden = [.. container];
         StoredBundle.Hide(hidden);
@@ -54,11 +54,11 @@ public sealed class BundleFileTests : IDisposable
     [Theory]
     [InlineData(64, 0)]
     [InlineData(65, 65)]
-    public void AFileTooShortForABundleIsNone(int length, int size) =>
+    public void A_file_too_short_for_a_bundle_is_none(int length, int size) =>
         Assert.Equal(size, AssetBundleCache.ReadAssetBundleFileTag(Write("short.ab", new byte[length])).fileSize);
 
     [Fact]
-    public void TheOldestCopyThatNobodyUsesGoesFirst()
+    public void The_oldest_copy_that_nobody_uses_goes_first()
     {
         AssetBundleCache.maxCacheFileSize = 100;
         string a = Copy("a"), b = Copy("b");
@@ -81,7 +81,7 @@ public sealed class BundleFileTests : IDisposable
     }
 
     [Fact]
-    public void ANewManifestKeepsOnlyCopiesOfItsOwnBundles()
+    public void A_new_manifest_keeps_only_copies_of_its_own_bundles()
     {
         var manifest = new AssetBundleManifest();
         Assert.True(manifest.Load("""{"bundles": {"x_1": {}}}""", "", false, false));

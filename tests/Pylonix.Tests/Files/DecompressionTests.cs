@@ -22,7 +22,7 @@ public sealed class DecompressionTests : IDisposable
     }
 
     [Fact]
-    public void AHiddenBundleIsOpenedFromAPlainCopyThatIsMadeOnce()
+    public void A_hidden_bundle_is_opened_from_a_plain_copy_that_is_made_once()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         stage.WriteFile("10", isHidden: true);
@@ -48,7 +48,7 @@ public sealed class DecompressionTests : IDisposable
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 0)]
-    public void TheDecoderCanBeSwitchedOffForPlainBundlesOnly(bool isHidden, int decoded)
+    public void The_decoder_can_be_switched_off_for_plain_bundles_only(bool isHidden, int decoded)
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         stage.WriteFile("10", isHidden);
@@ -62,7 +62,7 @@ public sealed class DecompressionTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AnAssetWhoseCopyOnTheDeviceIsDamagedComesOutOfANewCopy(bool isAsync)
+    public void An_asset_whose_copy_on_the_device_is_damaged_comes_out_of_a_new_copy(bool isAsync)
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         stage.WriteFile("10", isHidden: true);
@@ -98,7 +98,7 @@ public sealed class DecompressionTests : IDisposable
     }
 
     [Fact]
-    public void WithoutADecoderAHiddenBundleIsRefused()
+    public void Without_a_decoder_a_hidden_bundle_is_refused()
     {
         using var log = new LogNotes();
         using BundleStage stage = new BundleStage().Add("10").Open();
@@ -111,7 +111,7 @@ public sealed class DecompressionTests : IDisposable
     [InlineData(-2, "NativeDecompressBundle invalid bundle!")]
     [InlineData(-77, "NativeDecompressBundle error -77")]
     [InlineData(0, "There is no bundle file")]
-    public void AJobWithoutAFileSaysWhyAndHoldsNobodyUp(int code, string reason)
+    public void A_job_without_a_file_says_why_and_holds_nobody_up(int code, string reason)
     {
         using var log = new LogNotes();
         using BundleStage stage = new BundleStage().Add("10").Add("20").Open();
@@ -125,7 +125,7 @@ public sealed class DecompressionTests : IDisposable
     }
 
     [Fact]
-    public void SomebodyMayBringTheFileInTheMomentItIsNeeded()
+    public void Somebody_may_bring_the_file_in_the_moment_it_is_needed()
     {
         using BundleStage stage = new BundleStage().Add("10", withFile: false).Open();
         AssetBundleCache.SetBundlePreloadTaskCallback((_, path, isAwaited) =>
@@ -138,7 +138,7 @@ public sealed class DecompressionTests : IDisposable
     }
 
     [Fact]
-    public void FramesGoOnWhileAFileIsBrought()
+    public void Frames_go_on_while_a_file_is_brought()
     {
         using BundleStage stage =
             new BundleStage().Add("10", ["20", "21", "22", "23", "24", "25"]).Add("20").Add("21").Add("22").Add("23").Add("24").Add("25").Add("30").Open();
@@ -161,7 +161,7 @@ public sealed class DecompressionTests : IDisposable
     }
 
     [Fact]
-    public void WhenOpenFilesRunShortBundlesAreReadIntoMemory()
+    public void When_open_files_run_short_bundles_are_read_into_memory()
     {
         using BundleStage stage = new BundleStage().Add("10").Add("20").Add("30").Open();
         AssetBundleCache.maxOpenedFileCount = 2;
@@ -175,7 +175,7 @@ public sealed class DecompressionTests : IDisposable
     }
 
     [Fact]
-    public void ACopyThatNobodyUsesMakesRoomForTheNext()
+    public void A_copy_that_nobody_uses_makes_room_for_the_next()
     {
         using BundleStage stage = new BundleStage().Add("10").Add("20").Open();
         stage.WriteFile("10", isHidden: true);
@@ -208,7 +208,7 @@ public sealed class DecompressionTests : IDisposable
 
     /// <summary>Ten questions for space that is not there end the job; the first wish is never refused.</summary>
     [Fact]
-    public void WithoutSpaceAJobGivesUpAndCopiesGo()
+    public void Without_space_a_job_gives_up_and_copies_go()
     {
         using var log = new LogNotes();
         using BundleStage stage = new BundleStage().Add("10").Open();

@@ -28,7 +28,7 @@ public sealed class TemplateLoadingTests : IDisposable
     }
 
     [Fact]
-    public void WhoWaitsForATemplateIsServedInTurnUntilSomebodyStopsAll()
+    public void Who_waits_for_a_template_is_served_in_turn_until_somebody_stops_all()
     {
         List<int> heard = [];
         ID64 cancelled = Ask(_pool, _ => heard.Add(1));
@@ -47,7 +47,7 @@ public sealed class TemplateLoadingTests : IDisposable
     }
 
     [Fact]
-    public void AnAssetThatIsNoTemplateGivesNoInstance()
+    public void An_asset_that_is_no_template_gives_no_instance()
     {
         Transform? answer = _pool.transform;
         Ask(_pool, instance => answer = instance, "Assets/10.txt");
@@ -56,7 +56,7 @@ public sealed class TemplateLoadingTests : IDisposable
     }
 
     [Fact]
-    public void AMisspeltTemplateIsToldOnce()
+    public void A_misspelt_template_is_told_once()
     {
         using var log = new LogNotes();
         int answers = 0;
@@ -72,7 +72,7 @@ public sealed class TemplateLoadingTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void TwoPoolsCanHaveTheSameTemplate(bool isFirstGoneAtOnce)
+    public void Two_pools_can_have_the_same_template(bool isFirstGoneAtOnce)
     {
         using var log = new LogNotes();
         List<Transform?> made = [];

@@ -21,7 +21,7 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
-    public void AScriptUsesTheMembersThatItRegistered()
+    public void A_script_uses_the_members_that_it_registered()
     {
         Run("""
             meta = LuaTinker.DefineClass('Demo.Calc'):ctor():ctor('int, string'):method('int Add( int a, int b )')
@@ -41,7 +41,7 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
-    public void WhatAClassDoesNotHaveIsNilAndLoggedOnce()
+    public void What_a_class_does_not_have_is_nil_and_logged_once()
     {
         Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('int Add(int,int)'):prop('Start') o = Demo.Calc.new()");
         Assert.Equal("nil", Eval("o.Nope"));
@@ -55,7 +55,7 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
-    public void ScriptsCannotBreakTheWayToTheMembers()
+    public void Scripts_cannot_break_the_way_to_the_members()
     {
         Run("""
             meta = LuaTinker.DefineClass('Demo.Calc'):ctor():method('int Add(int,int)'):prop('Label')
@@ -71,7 +71,7 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
-    public void AnExceptionIsLoggedAndReachesNoScript()
+    public void An_exception_is_logged_and_reaches_no_script()
     {
         Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('Fail'):prop('Broken'):prop('Start'):method('IsSelf') o = Demo.Calc.new()");
         Assert.Equal("0 nil", Eval("select('#', o:Fail()) .. ' ' .. tostring(o.Broken)"));
@@ -85,7 +85,7 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
-    public void MembersOfBaseClassesAreFoundThroughTheirLinks()
+    public void Members_of_base_classes_are_found_through_their_links()
     {
         Run("""
             LuaTinker.DefineClass('Demo.Root'):field('int Depth'):method('Name')
@@ -103,7 +103,7 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
-    public void ScriptsReachOnlyTheTypesThatAreAllowed()
+    public void Scripts_reach_only_the_types_that_are_allowed()
     {
         string[] types =
         [
@@ -128,7 +128,7 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
-    public void ClassesAreFoundByNameAndAlias()
+    public void Classes_are_found_by_name_and_alias()
     {
         Run("""
             LuaTinker.DefineClass('Demo.Calc', 'C'):ctor()
@@ -147,7 +147,7 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
-    public void EnumsAndValuesCanBeUsed()
+    public void Enums_and_values_can_be_used()
     {
         Run("""
             LuaTinker.DefineEnum('Demo.Mood', 'Mood')
@@ -173,7 +173,7 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
-    public void ScriptsMakeObjectsOfTheEngine()
+    public void Scripts_make_objects_of_the_engine()
     {
         Run("""
             LuaTinker.DefineClass('Engine.GameObject'):ctor():ctor('string'):prop('string name')
@@ -206,7 +206,7 @@ public sealed class BindingTests : LuaFixture
     };
 
     [Theory, MemberData(nameof(Refusals))]
-    public void WhatCannotBeBoundIsReported(string call, string expected, string logged)
+    public void What_cannot_be_bound_is_reported(string call, string expected, string logged)
     {
         Run("c = LuaTinker.DefineClass('Demo.Calc')");
         Assert.StartsWith(expected, Eval($"({call})"));

@@ -29,7 +29,7 @@ public sealed class DatabaseToolTests : DatasetFixture
     [InlineData(true, false)]
     [InlineData(false, true)]
     [InlineData(true, true)]
-    public void WhatIsWrittenReadsBackTheSame(bool skipNewLines, bool compact)
+    public void What_is_written_reads_back_the_same(bool skipNewLines, bool compact)
     {
         using LuaTinker.Table table = Global("t");
         string text = Data.SerializeTable(table, skipNewLines, compact);
@@ -42,7 +42,7 @@ public sealed class DatabaseToolTests : DatasetFixture
     }
 
     [Fact]
-    public void TextsHaveOneForm()
+    public void Texts_have_one_form()
     {
         Assert.Equal("{1,{[3]=3,b=2},a=\"x\"}", Text("{ 1, { b = 2, [3] = 3 }, a = 'x' }"));
         Assert.Equal("{\n    1,\n    a = {\n        b = {}\n    }\n}", Eval("DatabaseTool.SerializeTable { 1, a = { b = {} } }"));
@@ -56,7 +56,7 @@ public sealed class DatabaseToolTests : DatasetFixture
     }
 
     [Fact]
-    public void WhatHasNoTextFormIsAnError()
+    public void What_has_no_text_form_is_an_error()
     {
         luaL_dostring(L, "self = {} self.self = self code = { f = print }");
         foreach (string name in new[] { "self", "code" })
@@ -76,7 +76,7 @@ public sealed class DatabaseToolTests : DatasetFixture
     }
 
     [Fact]
-    public void VisitorsGetTheKeysOfTheirKindInOrder()
+    public void Visitors_get_the_keys_of_their_kind_in_order()
     {
         var seen = new List<object>();
         using LuaTinker.Table table = Global("t");
@@ -97,7 +97,7 @@ public sealed class DatabaseToolTests : DatasetFixture
     static int s_count;
 
     [Fact]
-    public void FunctionsVisitWithoutConversion()
+    public void Functions_visit_without_conversion()
     {
         s_count = 0;
         int own = 0;

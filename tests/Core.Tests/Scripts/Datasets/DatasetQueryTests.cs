@@ -14,7 +14,7 @@ public sealed class DatasetQueryTests : DatasetFixture
     }
 
     [Fact]
-    public void FieldsAreReadByTextsAndBytesAlike()
+    public void Fields_are_read_by_texts_and_bytes_alike()
     {
         using LuaDatabase.Query query = Data.CreateQuery("a", "test")!;
         Assert.Equal(("test", true), (query.tag, query.IsTable()));
@@ -33,7 +33,7 @@ public sealed class DatasetQueryTests : DatasetFixture
     }
 
     [Fact]
-    public void AQueryWithoutATableReadsNothing()
+    public void A_query_without_a_table_reads_nothing()
     {
         using (LuaDatabase.Query query = Data.CreateQuery("none", "first")!)
         {
@@ -51,7 +51,7 @@ public sealed class DatasetQueryTests : DatasetFixture
     }
 
     [Fact]
-    public void AForgottenQueryLeavesTheStack()
+    public void A_forgotten_query_leaves_the_stack()
     {
         MainDispatcher.Create();
         Forget();
@@ -66,7 +66,7 @@ public sealed class DatasetQueryTests : DatasetFixture
     }
 
     [Fact]
-    public void AQueryOutlivesItsState()
+    public void A_query_outlives_its_state()
     {
         LuaDatabase.Query query = Data.CreateQuery("a", null)!;
         LuaTasker.Uninitialize();

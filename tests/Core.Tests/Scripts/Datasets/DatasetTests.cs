@@ -39,7 +39,7 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
-    public void ADatasetIsLoadedOnceAndFoundByItsNameAndPath()
+    public void A_dataset_is_loaded_once_and_found_by_its_name_and_path()
     {
         Assert.True(Data.Load("items.weapons", out bool already));
         Assert.False(already);
@@ -53,7 +53,7 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
-    public void ADatasetThatNeedsItselfIsReported()
+    public void A_dataset_that_needs_itself_is_reported()
     {
         Write("Database/circle.lua", "return { DBLib.Load('circle') }");
         Data.Load("circle");
@@ -62,7 +62,7 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
-    public void UnloadingOneDatasetKeepsItsNeighbours()
+    public void Unloading_one_dataset_keeps_its_neighbours()
     {
         Assert.True(Data.Load("items.weapons") && Data.Load("items.armor"));
         TakeEvents();
@@ -84,7 +84,7 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
-    public void DatasetsMayShareDefaults()
+    public void Datasets_may_share_defaults()
     {
         Assert.Equal(LUA_OK, luaL_dostring(L, "Defaults = { __index = { power = 5 } }"));
         Write("Database/sword.lua", "return setmetatable({}, Defaults)");
@@ -103,7 +103,7 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
-    public void ABrokenFileIsReadOnceAndRefused()
+    public void A_broken_file_is_read_once_and_refused()
     {
         Write("Database/syntax.lua", "return {");
         Write("Database/fails.lua", "error('inside')");
@@ -131,7 +131,7 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
-    public void TheDataPackageHasWhatIsNoLooseFile()
+    public void The_data_package_has_what_is_no_loose_file()
     {
         byte[] packed = "return { 'packed' }"u8.ToArray();
         StreamingAssetsLoader.SetPackageFileSizeHook(name => name == "Database/a/b.lua" ? packed.Length : -1);
@@ -140,7 +140,7 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
-    public void ValuesAreReachedByKeysAndPaths()
+    public void Values_are_reached_by_keys_and_paths()
     {
         Data.Load("items.weapons");
         Assert.Equal("two", Pushed(Data.PushDatasetValue("items.weapons", 2)));
@@ -172,7 +172,7 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
-    public void KeysAreListedByTheirKind()
+    public void Keys_are_listed_by_their_kind()
     {
         Data.Load("items.weapons");
         Assert.Equal(["7", "sword"], Data.GetDatasetSKeys("items.weapons", true));
@@ -191,7 +191,7 @@ public sealed class DatasetTests : DatasetFixture
     }
 
     [Fact]
-    public void TextRunsWithGlobalsOfItsOwn()
+    public void Text_runs_with_globals_of_its_own()
     {
         Assert.Equal(2, Data.DoString("x = 1 return x, 'b'"));
         Assert.Equal(("1", "b"), (lua_tostring(L, 1), lua_tostring(L, 2)));

@@ -14,7 +14,7 @@ public sealed class TypedQueryTests : LuaFixture
     }
 
     [Fact]
-    public void ValuesOfDatasetsAreReadByType()
+    public void Values_of_datasets_are_read_by_type()
     {
         Assert.Equal([4, 0, 6], _data.GetTableIValues<int>("list"));
         Assert.Equal(["4", "", "6"], _data.GetTableIValues<string>("list"));
@@ -28,7 +28,7 @@ public sealed class TypedQueryTests : LuaFixture
     }
 
     [Fact]
-    public void AQueryThatFailsLeavesNothingOnTheStack()
+    public void A_query_that_fails_leaves_nothing_on_the_stack()
     {
         Assert.Throws<LuaException>(() => _data.GetTableIValues<Version>("mixed"));
         Assert.Throws<LuaException>(() => _data.QueryValue<Version>("5"));
