@@ -53,6 +53,7 @@ static class Pictures
                 (int Frames, double Seconds)[] after = Array.ConvertAll(games, Read);
                 double[] each = [.. after.Zip(before, static (end, start) => (end.Seconds - start.Seconds) * 1000 / (end.Frames - start.Frames))];
                 Tell($"{s_qualities[quality]}, milliseconds for a picture", each);
+                Tell($"{s_qualities[quality]}, pictures in a second", [.. after.Zip(before, (end, start) => (double)(end.Frames - start.Frames) / seconds)]);
             }
         }
         finally

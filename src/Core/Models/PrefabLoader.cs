@@ -133,7 +133,8 @@ public static class PrefabLoader
     }
 
     public static void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(s_pool, force, includeImmortals);
-    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => AssetLoader.ClearPoolWithAssetUsageScopeMask(s_pool, scopes, includeImmortals);
+    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) =>
+        AssetLoader.ClearPoolWithAssetUsageScopeMask(s_pool, scopes, includeImmortals);
     public static void ClearPool(bool all) => AssetLoader.ClearPool(s_pool, all);
     public static void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(s_pool);
 

@@ -27,7 +27,8 @@ public static class UILoader
     }
 
     public static void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(s_pool, force, includeImmortals);
-    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) => AssetLoader.ClearPoolWithAssetUsageScopeMask(s_pool, scopes, includeImmortals);
+    public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) =>
+        AssetLoader.ClearPoolWithAssetUsageScopeMask(s_pool, scopes, includeImmortals);
     public static void ClearPool(bool forceClearAll) => AssetLoader.ClearPool(s_pool, forceClearAll);
     public static void ClearExcludeVariant(string variant) => AssetLoader.ClearExcludeVariant(s_pool, variant);
     public static void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(s_pool);

@@ -27,7 +27,8 @@ public static class StartClock
     }
 
     [ConsoleMethod("start", "Tells after how many seconds each step of the start was done")]
-    public static string List() => string.Join('\n', s_steps.Select(static step => string.Create(CultureInfo.InvariantCulture, $"{step.Seconds:0.000} {step.What}")));
+    public static string List() => string.Join(
+        '\n', s_steps.Select(static step => string.Create(CultureInfo.InvariantCulture, $"{step.Seconds:0.000} {step.What}")));
 
     /// <summary>From the variable that a script sets when it builds the game before it becomes the game's process; else the start of the process.</summary>
     static DateTime FindStart() => double.TryParse(Environment.GetEnvironmentVariable("PLAYER_STARTED"), CultureInfo.InvariantCulture, out double seconds)

@@ -39,5 +39,6 @@ public class EnumTests
     [InlineData(5, true, "A | C ( 0x00000001 | 0x00000004 ) = 0x00000005")]
     [InlineData(0, true, "None")]
     [InlineData(8, true, "None (  ) = 0x00000008")]
-    public void Flags_are_printed_bit_by_bit(int flags, bool withMasks, string text) => Assert.Equal(text, StringUtils.EnumFlagsToString((Parts)flags, withMasks));
+    public void Flags_are_printed_bit_by_bit(int flags, bool withMasks, string text) =>
+        Assert.Equal(text, StringUtils.EnumFlagsToString((Parts)flags, withMasks));
 }

@@ -95,10 +95,20 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         return [.. tree.Assets.Where(packed.ContainsKey).SelectMany(asset => packed[asset])];
     }
 
+    /// <summary>A build that was killed leaves a part of a package under a name of its own. Another one may be at work at this moment.</summary>
+    void DeleteLeftovers()
+    {
+        foreach (string file in Directory.GetFiles(outputFolder, "*.tmp"))
+        {
+            if (File.GetLastWriteTimeUtc(file) < DateTime.UtcNow.AddHours(-1)) File.Delete(file);
+        }
+    }
+
     /// <summary>The state file goes first and comes back last: a build that is stopped meanwhile is done again by the next one.</summary>
     void Write(List<(int Version, Package Package)> packages)
     {
         File.Delete(StateFile);
+        DeleteLeftovers();
         if (Directory.Exists(UpdatesFolder)) Directory.Delete(UpdatesFolder, true);
         Directory.CreateDirectory(UpdatesFolder);
         foreach (var (version, update) in packages.Skip(1)) AtomicFile.Write(Path.Combine(UpdatesFolder, $"{version}.apk"), update.Write);

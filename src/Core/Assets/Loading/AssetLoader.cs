@@ -433,7 +433,8 @@ public static class AssetLoader
     public static void TellMissingTemplate(string filePath, bool async, string? callStack = null) => PooledPrefabs.TellMissing(filePath, async, callStack);
 
     /// <summary>Finds a template in a pool. One that was destroyed is removed.</summary>
-    public static bool TryGetPrefab(ReadOnlySpan<char> filePath, SpawnPool? pool, out PrefabsDictValue entry) => PooledPrefabs.TryGet(filePath, pool, out entry);
+    public static bool TryGetPrefab(ReadOnlySpan<char> filePath, SpawnPool? pool, out PrefabsDictValue entry) =>
+        PooledPrefabs.TryGet(filePath, pool, out entry);
 
     public static bool IsInPool(ReadOnlySpan<char> filePath, SpawnPool? pool) => PooledPrefabs.Contains(filePath, pool);
 

@@ -22,7 +22,9 @@ static class DesktopLanguage
     };
 
     internal static HostProfile ApplyTo(HostProfile profile) =>
-        ApplyTo(profile, Environment.GetEnvironmentVariable("LC_ALL"), Environment.GetEnvironmentVariable("LC_MESSAGES"), Environment.GetEnvironmentVariable("LANG"));
+        ApplyTo(
+            profile, Environment.GetEnvironmentVariable("LC_ALL"), Environment.GetEnvironmentVariable("LC_MESSAGES"),
+            Environment.GetEnvironmentVariable("LANG"));
 
     /// <summary>The first of the names that is not empty counts. One without a region, such as "C", leaves the profile as it is.</summary>
     internal static HostProfile ApplyTo(HostProfile profile, params ReadOnlySpan<string?> names)
@@ -31,7 +33,8 @@ static class DesktopLanguage
         {
             if (string.IsNullOrEmpty(name)) continue;
             if (name.Split('.', '@')[0].Split('_') is not [{ Length: 2 or 3 } language, { Length: 2 } region]) return profile;
-            SystemLanguage spoken = (language, region) is ("zh", "TW" or "HK" or "MO") ? SystemLanguage.ChineseTraditional : s_languages.GetValueOrDefault(language, SystemLanguage.Unknown);
+            SystemLanguage spoken = (language, region) is ("zh", "TW" or "HK" or "MO")
+                ? SystemLanguage.ChineseTraditional : s_languages.GetValueOrDefault(language, SystemLanguage.Unknown);
             return profile with { Culture = $"{language}-{region}", Region = region, Language = spoken };
         }
         return profile;
