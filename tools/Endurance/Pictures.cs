@@ -46,7 +46,7 @@ static class Pictures
             foreach (PlayedGame game in games) game.Arrive("Clearing");
             for (int quality = 0; quality < s_qualities.Length; quality++)
             {
-                foreach (PlayedGame game in games) game.Ask($"cs.rscall PlumeGame.Picture Show {quality} Game.Main");
+                foreach (PlayedGame game in games) game.Ask($"cs.rscall PlumeGame.PictureSettings Show {quality} Game.Main");
                 Thread.Sleep(WarmingSeconds * 1000);
                 (int Frames, double Seconds)[] before = Array.ConvertAll(games, Read);
                 Thread.Sleep(seconds * 1000);

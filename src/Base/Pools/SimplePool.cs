@@ -24,10 +24,6 @@ public sealed class SimplePool<T> where T : class
 
     static readonly SimplePool<T> s_sharedInstance = new();
 
-    static SimplePool() => SimplePoolSweeper.Register(
-        PoolName, static () => sharedInstance.Clear(), static _ => sharedInstance.Visit(), static _ => sharedInstance.Visit(),
-        static () => sharedInstance.GetTotalSize());
-
     // The hooks. Each use finds them sooner here than as static fields of a generic class.
     Func<T>? _create;
     Action<T>? _ctor, _dtor, _release;
@@ -40,6 +36,10 @@ public sealed class SimplePool<T> where T : class
     long _lastVisitMS = Utils.GetSystemTicksMS64();
     readonly Fx.Queue<T> _queue = new();
     SimplePoolDebugger.Sample _status;
+
+    static SimplePool() => SimplePoolSweeper.Register(
+        PoolName, static () => sharedInstance.Clear(), static _ => sharedInstance.Visit(), static _ => sharedInstance.Visit(),
+        static () => sharedInstance.GetTotalSize());
 
     SimplePool()
     {

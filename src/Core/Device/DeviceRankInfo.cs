@@ -7,7 +7,7 @@ namespace Morvek.Base;
 
 /// <summary>
 /// Tells how fast a phone is, from "A+" to "D", by two tables that ship with the game: one of graphics processors, one of models.
-/// Other devices are a "B".
+/// Devices that are no phones are a "B"; a phone in neither table has no rank.
 /// </summary>
 public static partial class DeviceRankInfo
 {

@@ -68,6 +68,8 @@ sealed class FS_ShadowManagerMesh : IDisposable
     Vector2[] _uvs = [];
     ushort[] _indices = [];
     int _shown;
+    /// <summary>Shadows have come or gone since the mesh was built. A static mesh is built anew only then.</summary>
+    bool _isDirty;
 
     internal FS_ShadowManagerMesh(Material material, bool isStatic, Transform root)
     {
@@ -78,25 +80,22 @@ sealed class FS_ShadowManagerMesh : IDisposable
         _object.AddComponent<MeshRenderer>().sharedMaterial = material;
     }
 
-    /// <summary>Static ones are built anew only then.</summary>
-    bool isDirty;
-
     internal bool IsFor(FS_ShadowSimple shadow) => shadow.isStatic == isStatic && ReferenceEquals(shadow.shadowMaterial, shadowMaterial);
 
     internal void Add(FS_ShadowSimple shadow)
     {
         shadow.isThrown = false;
         shadows.Add(shadow);
-        isDirty = true;
+        _isDirty = true;
     }
 
     internal void ThrowAgain()
     {
         foreach (FS_ShadowSimple shadow in shadows) shadow.isThrown = false;
-        isDirty = true;
+        _isDirty = true;
     }
 
-    internal bool Remove(FS_ShadowSimple shadow) => shadows.Remove(shadow) && (isDirty = true);
+    internal bool Remove(FS_ShadowSimple shadow) => shadows.Remove(shadow) && (_isDirty = true);
 
     /// <summary>Hands over those that have got another material, or now move or rest.</summary>
     internal void TakeChanged(List<FS_ShadowSimple> changed)
@@ -106,14 +105,14 @@ sealed class FS_ShadowManagerMesh : IDisposable
             if (IsFor(shadows[i]) || shadows[i].shadowMaterial == null) continue;
             changed.Add(shadows[i]);
             shadows.RemoveAt(i);
-            isDirty = true;
+            _isDirty = true;
         }
     }
 
     internal void Build(int layers)
     {
-        if (isStatic && !isDirty) return;
-        isDirty = false;
+        if (isStatic && !_isDirty) return;
+        _isDirty = false;
         int count = 0;
         foreach (FS_ShadowSimple shadow in shadows)
         {

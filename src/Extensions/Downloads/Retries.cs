@@ -14,6 +14,9 @@ public static class Retries
     /// <summary>Lists of game servers.</summary>
     public const int ServerList = 3;
 
+    /// <summary>The same while the player waits for it at the login.</summary>
+    public const int ServerListAtLogin = 1;
+
     /// <summary>A bundle that only the server has.</summary>
     public const int NetworkBundle = 3;
 

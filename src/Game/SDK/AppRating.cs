@@ -22,7 +22,7 @@ public class AppRating : Behaviour
 
     public static bool LaunchReviewFlow() => LaunchReviewFlow(null);
 
-    /// <param name="callback">Hears false at once when another request is under way; else the platform's dialog would tell it more.</param>
+    /// <param name="callback">Hears false when another request is under way. Else it is not called, as there is no dialog here.</param>
     public static bool LaunchReviewFlow(Action<bool>? callback)
     {
         ULogFile.Shared.instance.Log("[AppRating] LaunchReviewFlow");

@@ -48,20 +48,20 @@ sealed class Mirror : Behaviour
 
     void OnEnable()
     {
-        Picture.Changed += Refresh;
+        PictureSettings.Changed += Refresh;
         Camera.onPreCull += Draw;
     }
 
     void OnDisable()
     {
-        Picture.Changed -= Refresh;
+        PictureSettings.Changed -= Refresh;
         Camera.onPreCull -= Draw;
         Forget();
     }
 
     void Refresh()
     {
-        _isOn = Picture.Quality > PictureQuality.Low;
+        _isOn = PictureSettings.Quality > PictureQuality.Low;
         foreach (SceneObjectCache scene in SceneObjectCache.sharedInstances) scene.ActivePlanarReflectors(_isOn);
         if (!_isOn) Forget();
     }

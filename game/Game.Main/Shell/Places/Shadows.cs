@@ -15,7 +15,7 @@ static class Shadows
         SceneLoader.SetupShadowRenderer();
         ShadowRenderer shadows = ShadowRenderer.sharedInstance!;
         (shadows.m_intensity, shadows.globalReceiverEnabled) = (Darkness, true);
-        Picture.Apply();
+        PictureSettings.Apply();
         ShadowCaster.RefreshAll();
     }
 

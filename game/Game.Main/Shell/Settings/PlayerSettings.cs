@@ -15,7 +15,7 @@ static class PlayerSettings
         new DeviceChoice("Sound", 2, ("Sound", "声音"), [("Off", "关"), ("Soft", "轻"), ("Full", "响")],
             static answer => UniSoundSystem.sharedInstance?.SetMasterVolumeScale(s_volumes[answer])),
         new DeviceChoice("Picture", (int)PictureQuality.High, ("Picture", "画质"), [("Low", "低"), ("Middle", "中"), ("High", "高")],
-            static answer => Picture.Show((PictureQuality)answer)),
+            static answer => PictureSettings.Show((PictureQuality)answer)),
     ];
 
     /// <summary>Once, while the game starts: from then on each choice applies itself.</summary>

@@ -3,6 +3,7 @@ using Launcher;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.GameManager;
+using Morvek.Modules.Downloader;
 using Network;
 using Network.Messages.PlumeGame.Bridge;
 using PlumeGame.Login;
@@ -49,7 +50,7 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         s_hasBegun = true;
         WebGameProgressor.Post(GAPoints.Event.LoginState_Prepare_DownloadServerList);
         if (IsOffline) ServerListDataHelper.SetDataFromJSON("");
-        _isListing = IsOffline ? Dataset.Value.FromPool() : ServerListDataHelper.DownloadServerList(retry: 1);
+        _isListing = IsOffline ? Dataset.Value.FromPool() : ServerListDataHelper.DownloadServerList(retry: Retries.ServerListAtLogin);
         Curtain.Raise();
     }
 

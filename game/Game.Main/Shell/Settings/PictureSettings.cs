@@ -7,12 +7,12 @@ namespace PlumeGame;
 
 /// <summary>
 /// How rich the picture is. Low has a scene of two thirds of the window's size, round shadows, few lights, water without mirror images, and effects with few
-/// particles.
+/// particles. The order is that of the answers in <see cref="PlayerSettings"/>: the device keeps the index.
 /// </summary>
 enum PictureQuality { Low, Middle, High }
 
 /// <summary>The quality of the picture: what it means for each part of the engine.</summary>
-static class Picture
+static class PictureSettings
 {
     /// <summary>Keyword of the scenery's shader: nothing of it shines.</summary>
     const string PlainLight = "PLAIN_LIGHT";
@@ -31,7 +31,7 @@ static class Picture
     internal static void Apply()
     {
         PictureQuality quality = Quality;
-        QualitySettings.antiAliasing = quality == PictureQuality.High ? 4 : 2;
+        QualitySettings.antiAliasing = quality >= PictureQuality.High ? 4 : 2;
         QualitySettings.sceneScale = quality == PictureQuality.Low ? 2f / 3 : 1;
         if (quality == PictureQuality.Low) Shader.EnableKeyword(PlainLight);
         else Shader.DisableKeyword(PlainLight);
@@ -41,7 +41,7 @@ static class Picture
             PictureQuality.Middle => ShadowQuality.Middle,
             _ => ShadowQuality.High,
         };
-        UserLightManager.maxLightCount = quality == PictureQuality.High ? UserLightManager.MaxLightCount.Max8 : UserLightManager.MaxLightCount.Max4;
+        UserLightManager.maxLightCount = quality >= PictureQuality.High ? UserLightManager.MaxLightCount.Max8 : UserLightManager.MaxLightCount.Max4;
         ApplyToPlace((int)quality + SceneVFXRoot.VFXLOD_Min, quality switch { PictureQuality.Low => 0.4f, PictureQuality.Middle => 0.7f, _ => 1 });
         if (VFXManager.valid)
         {
