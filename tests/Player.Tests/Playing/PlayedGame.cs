@@ -127,6 +127,16 @@ sealed class PlayedGame : IDisposable
         Signal("CONT");
     }
 
+    /// <summary>As people do who are used to it from their desktop.</summary>
+    internal void DoubleClick(string name)
+    {
+        Thing? button = null;
+        WaitFor($"a button '{name}'", () => (button = Look().FirstOrDefault(thing => thing.TakesClicks && thing.Name == name)) != null);
+        _screen!.Click(button!.X, button.Y);
+        Thread.Sleep(150);
+        _screen.Click(button.X, button.Y);
+    }
+
     /// <summary>Waits until the hero stands in the place and can be seen.</summary>
     internal void Arrive(string place) =>
         WaitFor($"the place '{place}'", () => Map.Read(Ask("place")) is { } map && map.Place == place && !Look().Any(static thing => thing.Name == "Title"));

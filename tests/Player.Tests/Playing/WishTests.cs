@@ -21,7 +21,7 @@ public sealed class WishTests : IDisposable
         using (var game = new PlayedGame(_player, _screen, "--account", "Ash"))
         {
             game.Arrive("Clearing");
-            game.Click("Settings");
+            game.DoubleClick("Settings");
             game.Click("中文");
             game.Read("设置");
             game.Click("Close");

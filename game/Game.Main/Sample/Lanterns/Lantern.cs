@@ -35,6 +35,8 @@ sealed class Lantern : Behaviour
     {
         Basket.Changed -= Light;
         _player.player.StopAll();
+        // The next one may hang in a tree.
+        DrawInOrder(0);
         Models.GiveBack(_model);
         _model = null;
     }
@@ -53,10 +55,18 @@ sealed class Lantern : Behaviour
         if (_model == null) return;
         _model.SetParent(_hand, false);
         (_model.localPosition, _model.localScale) = (s_grip, Vector3.one * Size);
+        // After the hero, whose outline glows through all that was drawn in front of him before.
+        DrawInOrder(1);
         _glow = gameObject.AddComponent<UserLightSettings>();
         (_glow.m_SpotPointLight_Color, _glow.m_SpotPointLight_Intensity) = (s_glow, GlowStrength);
         (_glow.m_SpotPointLight_Range, _glow.m_SpotPointLight_Ramp) = (GlowRange, new Vector2(0, 1));
         (_glow.spotPoint, _glow.spotPointLightEnabled) = (_model, true);
+    }
+
+    void DrawInOrder(int order)
+    {
+        if (_model == null) return;
+        foreach (Renderer renderer in _model.GetComponentsInChildren<Renderer>(true)) renderer.sortingOrder = order;
     }
 
     void Update()

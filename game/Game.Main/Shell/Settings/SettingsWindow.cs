@@ -8,19 +8,20 @@ namespace PlumeGame;
 /// <summary>The player's settings, one in each row. A tap beside the window closes it.</summary>
 sealed class SettingsWindow : Dialog
 {
-    const float RowHeight = 64, OpeningSeconds = 0.16f, SmallestSize = 0.85f;
+    const float RowHeight = 64, OpeningSeconds = 0.16f, SmallestSize = 0.85f, DoubleTapSeconds = 0.5f;
 
     static readonly Color s_chosen = new(0.36f, 0.58f, 0.36f, 0.95f), s_other = new(0.3f, 0.32f, 0.42f, 0.9f);
 
     /// <summary>The label of each setting, and the buttons of its answers.</summary>
     [NotStored] readonly List<(Text Name, Button[] Answers)> _rows = [];
-    float _age;
+    float _age, _openedAt;
 
     Transform Panel => transform.Find("Panel")!;
 
     void Awake()
     {
-        foreach (string path in (ReadOnlySpan<string>)["Shade", "Panel/Close"]) transform.Find(path)!.GetComponent<Button>()!.OnClickSet(Dismiss);
+        transform.Find("Panel/Close")!.GetComponent<Button>()!.OnClickSet(Dismiss);
+        transform.Find("Shade")!.GetComponent<Button>()!.OnClickSet(DismissBeside);
         Transform template = Panel.Find("Choice")!;
         foreach (Choice choice in PlayerSettings.All) AddRow(template, choice);
         template.gameObject.SetActive(false);
@@ -31,8 +32,15 @@ sealed class SettingsWindow : Dialog
     internal override void Accept() => Dismiss();
     internal override void Dismiss() => GameWindows.Close<SettingsWindow>();
 
+    /// <summary>Whoever taps the leaf twice wants the settings to stay.</summary>
+    void DismissBeside()
+    {
+        if (Time.unscaledTime - _openedAt > DoubleTapSeconds) Dismiss();
+    }
+
     void OnEnable()
     {
+        _openedAt = Time.unscaledTime;
         Refresh();
         _age = 0;
         Grow();
