@@ -230,6 +230,22 @@ public class AnimationTests
         Assert.Equal(expected, string.Join(' ', listener.Heard));
     }
 
+    [Theory]
+    [InlineData(WrapMode.Once)]
+    [InlineData(WrapMode.Loop)]
+    public void A_clip_that_is_one_pose_calls_its_event_once(WrapMode mode)
+    {
+        using var stage = new Stage();
+        var listener = stage.Add<Listener>();
+        var pose = new AnimationClip { name = "pose", events = [new AnimationEvent { function = "Number", intValue = 1 }] };
+        pose.SetCurve("", typeof(Transform), "localPosition.x", new AnimationCurve(new Keyframe(0, 5)));
+        var animation = listener.gameObject.AddComponent<Animation>();
+        (animation.clip, animation.wrapMode) = (pose, mode);
+        animation.Play();
+        for (int i = 0; i < 3; i++) TestHost.Get().Step(0.1);
+        Assert.Equal(("1", 5), (string.Join(' ', listener.Heard), listener.transform.localPosition.x));
+    }
+
     [Fact]
     public void A_loop_keeps_its_speed_for_hours()
     {

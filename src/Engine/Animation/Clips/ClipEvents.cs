@@ -22,8 +22,9 @@ static class ClipEvents
     internal static void Pass(GameObject target, ClipRun run, AnimationClip clip, double from, double to, WrapMode mode, bool isStart)
     {
         ReadOnlySpan<AnimationEvent> events = clip.Events;
-        if (events.Length == 0 || to == from || clip.length <= 0) return;
-        bool loops = mode is WrapMode.Loop or WrapMode.PingPong, isBack = to < from;
+        if (events.Length == 0 || to == from) return;
+        // A clip that is one pose has its events at the start.
+        bool loops = clip.length > 0 && mode is WrapMode.Loop or WrapMode.PingPong, isBack = to < from;
         int first = loops ? (int)Math.Floor(from / clip.length) : 0;
         int last = !loops ? 0 : isBack ? (int)Math.Ceiling(to / clip.length) - 1 : (int)Math.Floor(to / clip.length);
         for (int round = first; isBack ? round >= last : round <= last; round += isBack ? -1 : 1)
