@@ -6,6 +6,8 @@ namespace Engine;
 public static class Time
 {
     const float ShortestFixedStep = 0.0001f;
+    /// <summary>A frame has as many more fixed steps. At far higher scales it would never end.</summary>
+    const float HighestScale = 100;
 
     static double s_time, s_unscaledTime, s_lastNow;
     static float s_delta, s_unscaledDelta;
@@ -34,8 +36,8 @@ public static class Time
     public static float realtimeSinceStartup => (float)realtimeSinceStartupAsDouble;
     public static double realtimeSinceStartupAsDouble => HostStopwatch.HostClock.Now;
 
-    /// <summary>Never below 0. What is not a number stops the time, but does not spoil it.</summary>
-    public static float timeScale { get; set => field = value > 0 ? value : 0; } = 1;
+    /// <summary>0 to 100. What is not a number stops the time, but does not spoil it.</summary>
+    public static float timeScale { get; set => field = value > 0 ? Math.Min(value, HighestScale) : 0; } = 1;
     public static float maximumDeltaTime { get; set; } = 1f / 3;
     public static float maximumParticleDeltaTime { get; set; } = 0.03f;
 

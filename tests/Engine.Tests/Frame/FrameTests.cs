@@ -19,6 +19,15 @@ public class FrameTests
     }
 
     [Fact]
+    public void A_frame_ends_at_any_time_scale()
+    {
+        Time.timeScale = float.PositiveInfinity;
+        TestHost.Get().Step(0.01);
+        Time.timeScale = 1;
+        Assert.Equal(1, Time.deltaTime, 1e-4f);
+    }
+
+    [Fact]
     public void Systems_can_be_inserted_into_the_frame()
     {
         var host = TestHost.Get();
