@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using System.Text.Json;
 
 namespace Engine;
@@ -18,6 +19,8 @@ sealed class ObjectValue<T>(bool fill) : StoredValue<T?> where T : class
             to = known;
             return;
         }
+        // A list whose items hold the next one may be longer than the stack is deep.
+        RuntimeHelpers.EnsureSufficientExecutionStack();
         StoredType type = StoredType.Of(from.GetType());
         if (type.IsEmpty && type.Type == typeof(T)) return;
         type.BeforeSave(from);

@@ -50,6 +50,14 @@ public sealed class CloneTests : IDisposable
     }
 
     [Fact]
+    public void A_chain_of_nested_objects_that_is_too_long_costs_its_component_only()
+    {
+        var chain = _source.AddComponent<Chain>();
+        for (int i = 0; i < 100_000; i++) chain.First = new Link { Next = chain.First };
+        Assert.Null(EngineObject.Instantiate(chain).First);
+    }
+
+    [Fact]
     public void A_copy_wakes_at_the_scene_root_even_when_its_source_hangs_under_an_inactive_object()
     {
         var store = new GameObject("store");
@@ -108,6 +116,16 @@ public sealed class CloneTests : IDisposable
     sealed class Fragile : Behaviour
     {
         public Breaking? Part;
+    }
+
+    sealed class Link
+    {
+        public Link? Next;
+    }
+
+    sealed class Chain : Behaviour
+    {
+        public Link? First;
     }
 
     sealed class Waker : Recorder
