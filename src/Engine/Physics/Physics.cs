@@ -21,7 +21,12 @@ public static class Physics
         PhysicsWorld.RayCastAll(origin, direction, distance, layerMask, triggers, results);
 
     /// <summary>Whether colliders of two layers hear of each other; rays are not concerned.</summary>
-    public static void IgnoreLayerCollision(int layer1, int layer2, bool ignore = true) => Ignored.Set(layer1, layer2, ignore);
+    public static void IgnoreLayerCollision(int layer1, int layer2, bool ignore = true)
+    {
+        if (Ignored[layer1, layer2] == ignore) return;
+        Ignored.Set(layer1, layer2, ignore);
+        if (!ignore) PhysicsWorld.Note(layer1);
+    }
 
     public static bool GetIgnoreLayerCollision(int layer1, int layer2) => Ignored[layer1, layer2];
 }

@@ -68,6 +68,16 @@ static class PhysicsWorld
         }
     }
 
+    /// <summary>The layer hears of another one again, whose colliders may stand in its own.</summary>
+    internal static void Note(int layer)
+    {
+        foreach (IDynamicTreeProxy proxy in s_tree.Proxies)
+        {
+            Collider collider = ((ColliderProxy)proxy).Collider;
+            if (collider.gameObject.layer == layer) Note(collider);
+        }
+    }
+
     internal static void Note(Collider collider)
     {
         if (collider.IsNoted) return;
