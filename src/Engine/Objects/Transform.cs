@@ -7,6 +7,9 @@ namespace Engine;
 /// <summary>Place of an object: its pose, its parent and its children.</summary>
 public class Transform : Component
 {
+    /// <summary>Far more than any content needs. What goes through a tree calls itself for each level, and would use up the stack.</summary>
+    internal const int DeepestTree = 1000;
+
     [Stored] Vector3 _localPosition;
     [Stored] Quaternion _localRotation = Quaternion.identity;
     [Stored] Vector3 _localScale = Vector3.one;
@@ -20,6 +23,9 @@ public class Transform : Component
 
     Transform? _parent;
     List<Transform>? _children;
+
+    /// <summary>So many levels lie below, or fewer: it does not shrink when children leave.</summary>
+    int _levelsBelow;
 
     /// <summary>Changes whenever the world pose does after it has been read.</summary>
     internal int PoseVersion { get; private set; }
@@ -253,17 +259,34 @@ public class Transform : Component
     {
         if (!parent) parent = null;
         if (IsDestroyed || ReferenceEquals(parent, _parent)) return;
-        if (parent is { } above && above.IsChildOf(this))
-        {
-            Debug.LogError($"{gameObject.Path} cannot become a child of {above.gameObject.Path}, which is below it");
-            return;
-        }
+        if (parent is { } above && !CanJoin(above)) return;
         Transform? old = _parent;
         LeaveParent();
         Place(parent, keepWorld);
         JoinParent(keepWorld);
         gameObject.RefreshActivity();
         TellParents(old);
+    }
+
+    bool CanJoin(Transform parent)
+    {
+        int levels = 0;
+        for (Transform? at = parent; at is not null; at = at._parent, levels++)
+        {
+            if (!ReferenceEquals(at, this)) continue;
+            Debug.LogError($"{gameObject.Path} cannot become a child of {parent.gameObject.Path}, which is below it");
+            return false;
+        }
+        if (levels + _levelsBelow < DeepestTree || levels + CountLevelsBelow() < DeepestTree) return true;
+        Debug.LogError($"{name} cannot become a child of {parent.name}: more than {DeepestTree} objects would be nested in each other");
+        return false;
+    }
+
+    int CountLevelsBelow()
+    {
+        _levelsBelow = 0;
+        foreach (Transform child in Children) _levelsBelow = Math.Max(_levelsBelow, child.CountLevelsBelow() + 1);
+        return _levelsBelow;
     }
 
     /// <summary>For places that depend on the parent's; runs while the old one is there.</summary>
@@ -327,6 +350,7 @@ public class Transform : Component
         OrderVersion++;
         if (parent is { } owner) (owner._children ??= []).Add(this);
         else scene?.Roots.Add(this);
+        for (Transform at = this; at._parent is { } higher && higher._levelsBelow <= at._levelsBelow; at = higher) higher._levelsBelow = at._levelsBelow + 1;
         gameObject.JoinScene(scene);
         MarkMoved();
         if (keepWorld) SetWorld(world, turned);
@@ -348,7 +372,7 @@ public class Transform : Component
     internal void TakeOver(Transform old)
     {
         (_localPosition, _localRotation, _localScale) = (old._localPosition, old._localRotation, old._localScale);
-        (_parent, _children) = (old._parent, old._children);
+        (_parent, _children, _levelsBelow) = (old._parent, old._children, old._levelsBelow);
         if (Siblings is { } siblings) siblings[old.IndexIn(siblings)] = this;
         foreach (Transform child in Children)
         {
@@ -357,8 +381,11 @@ public class Transform : Component
             child.MarkMoved();
         }
         old._children = null;
-        HasFollowers = old.HasFollowers;
+        // Colliders compare it with the version that they know. A move that the old transform has told them of would be forgotten with it.
+        PoseVersion = old.PoseVersion + 1;
+        HasFollowers = TryGetComponent<Collider>(out _);
         TellFollowers();
+        JoinParent(keepWorld: true);
     }
 
     void TellParents(Transform? old)

@@ -12,9 +12,6 @@ namespace Engine;
 /// </summary>
 sealed class ObjectDocument
 {
-    /// <summary>Trees deeper than this are no content but a fault, and would use up the stack.</summary>
-    const int DeepestTree = 500;
-
     static readonly JsonDocumentOptions s_options = new() { MaxDepth = 256, CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
     readonly JsonDocument _json;
@@ -194,8 +191,8 @@ sealed class ObjectDocument
         for (int i = 0; i < parents.Length; i++)
         {
             int steps = 0;
-            for (int at = i; at >= 0 && steps <= DeepestTree; at = parents[at]) steps++;
-            if (steps <= DeepestTree) continue;
+            for (int at = i; at >= 0 && steps <= Transform.DeepestTree; at = parents[at]) steps++;
+            if (steps <= Transform.DeepestTree) continue;
             parents[i] = -1;
             _context.Report($"{Text(entries[i], "name"u8)} is its own parent, or stands too deep, and became a root");
         }

@@ -35,8 +35,33 @@ public sealed class TransformTests
         GameObject parent = new("parent"), child = new("child");
         child.transform.SetParent(parent.transform);
         Assert.Equal(Vector3.zero, child.transform.position);
-        parent.AddComponent<RectTransform>().position = new Vector3(1, 2, 3);
+        parent.transform.position = new Vector3(1, 2, 3);
+        parent.AddComponent<RectTransform>();
         Assert.Equal(new Vector3(1, 2, 3), child.transform.position);
+        parent.transform.position = new Vector3(3, 2, 1);
+        Assert.Equal(new Vector3(3, 2, 1), child.transform.position);
         EngineObject.DestroyImmediate(parent);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Objects_without_end_are_not_nested_in_each_other(bool fromBelow)
+    {
+        TestHost.Get();
+        Transform first = new GameObject("first").transform, last = first;
+        for (int i = 0; i < 3 * Transform.DeepestTree; i++)
+        {
+            Transform next = new GameObject("next").transform;
+            (fromBelow ? last : next).SetParent(fromBelow ? next : last);
+            last = next;
+        }
+        // Each began a tree anew when the one before was full.
+        Assert.Equal(Transform.DeepestTree, first.root.GetComponentsInChildren<Transform>().Length);
+        EngineObject.DestroyImmediate(EngineObject.Instantiate(first.root.gameObject));
+        foreach (GameObject root in SceneManager.GetActiveScene().GetRootGameObjects())
+        {
+            if (root.name is "first" or "next") EngineObject.DestroyImmediate(root);
+        }
     }
 }

@@ -7,7 +7,7 @@ namespace Engine.Tests;
 /// <summary>Random changes to boxes, against a model that compares all pairs after every step.</summary>
 public class ContactStepsTests
 {
-    enum Act { Run, Move, Switch, Enable, Layer, Trigger, Resize, Replace }
+    enum Act { Run, Move, Switch, Enable, Layer, Ignore, Trigger, Resize, Replace, Layout }
 
     readonly record struct Step(Act Act, int Box, int Value)
     {
@@ -31,14 +31,14 @@ public class ContactStepsTests
     [Fact]
     public void Triggers_hold_what_is_inside_them_whatever_changes()
     {
-        Physics.IgnoreLayerCollision(LayerA, LayerB);
-        RandomSteps.Check(150, 80, static random => new Step((Act)Math.Max(0, random.Next(-2, 8)), random.Next(Boxes), random.Next(16)), Play);
+        RandomSteps.Check(150, 80, static random => new Step((Act)Math.Max(0, random.Next(-2, 10)), random.Next(Boxes), random.Next(16)), Play);
         Physics.IgnoreLayerCollision(LayerA, LayerB, false);
     }
 
     static string? Play(IReadOnlyList<Step> steps)
     {
         using var stage = new Stage();
+        Physics.IgnoreLayerCollision(LayerA, LayerB);
         var boxes = new BoxCollider[Boxes];
         for (int i = 0; i < Boxes; i++) boxes[i] = Add(stage, i);
         foreach (Step step in steps)
@@ -51,12 +51,14 @@ public class ContactStepsTests
                 case Act.Switch: box.gameObject.SetActive(!box.gameObject.activeSelf); break;
                 case Act.Enable: box.enabled = !box.enabled; break;
                 case Act.Layer: box.gameObject.layer = box.gameObject.layer == LayerA ? LayerB : LayerA; break;
+                case Act.Ignore: Physics.IgnoreLayerCollision(LayerA, LayerB, step.Value % 2 == 0); break;
                 case Act.Trigger: box.isTrigger = !box.isTrigger; break;
                 case Act.Resize: box.size = Vector3.one * (1 + step.Value % 3); break;
                 case Act.Replace:
                     EngineObject.DestroyImmediate(box.gameObject);
                     boxes[step.Box] = Add(stage, step.Value);
                     break;
+                case Act.Layout: box.gameObject.AddComponent<RectTransform>(); break;
             }
         }
         return Run(boxes);
@@ -94,7 +96,8 @@ public class ContactStepsTests
 
     static bool Touch(BoxCollider a, BoxCollider b)
     {
-        if (a == b || !IsOn(a) || !IsOn(b) || !(a.isTrigger || b.isTrigger) || a.gameObject.layer != b.gameObject.layer) return false;
+        if (a == b || !IsOn(a) || !IsOn(b) || !(a.isTrigger || b.isTrigger)) return false;
+        if (Physics.GetIgnoreLayerCollision(a.gameObject.layer, b.gameObject.layer)) return false;
         Vector3 way = a.transform.position - b.transform.position;
         float reach = (a.size.x + b.size.x) / 2;
         return MathF.Abs(way.x) < reach && MathF.Abs(way.y) < reach;
