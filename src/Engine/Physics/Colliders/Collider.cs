@@ -80,7 +80,8 @@ public abstract class Collider : Component
         {
             WorldBounds = Place(pose);
             // Boxes around it, and so all that is near it, would be found by no ray.
-            if (float.IsNaN((WorldBounds.min + WorldBounds.max).sqrMagnitude)) throw new InvalidOperationException("its place or size is not a number");
+            if (!float.IsFinite(WorldBounds.min.sqrMagnitude + WorldBounds.max.sqrMagnitude))
+                throw new InvalidOperationException("its place or size is not a number, or endless");
         }
         catch (Exception failure)
         {

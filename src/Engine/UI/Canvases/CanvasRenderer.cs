@@ -3,6 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>Hands the vertices of a canvas, and of those inside it, to the renderer.</summary>
+[Requires(typeof(RectTransform))]
 public sealed class CanvasRenderer : DynamicRenderer
 {
     /// <summary>The render queue of transparent things.</summary>
@@ -10,7 +11,8 @@ public sealed class CanvasRenderer : DynamicRenderer
 
     static readonly MaskCut s_mask = new();
 
-    Canvas Canvas => GetComponent<Canvas>()!;
+    /// <summary>Null when it was destroyed: then nothing is drawn.</summary>
+    Canvas? Canvas => GetComponent<Canvas>();
 
     private protected override Bounds OwnBounds
     {
@@ -25,8 +27,8 @@ public sealed class CanvasRenderer : DynamicRenderer
     private protected override void FindPlace(out Matrix4x4 matrix, out Bounds world)
     {
         base.FindPlace(out matrix, out world);
-        if (Canvas.isOverlay) return;
-        foreach (Graphic graphic in GraphicRegistry.Find(Canvas))
+        if (Canvas is not { isOverlay: false } canvas) return;
+        foreach (Graphic graphic in GraphicRegistry.Find(canvas))
         {
             Rect area = graphic.Quads.Area;
             Bounds box = Place(graphic.transform.localToWorldMatrix, new Bounds(area.center, area.size));
@@ -37,8 +39,9 @@ public sealed class CanvasRenderer : DynamicRenderer
 
     internal override bool IsSeenBy(Camera camera)
     {
-        Canvas root = Canvas.rootCanvas;
-        return Canvas.Around is null && !root.isOverlay && (root.renderMode == CanvasRenderMode.World || ReferenceEquals(root.worldCamera, camera));
+        if (Canvas is not { Around: null } canvas) return false;
+        Canvas root = canvas.rootCanvas;
+        return !root.isOverlay && (root.renderMode == CanvasRenderMode.World || ReferenceEquals(root.worldCamera, camera));
     }
 
     /// <summary>The place among all that a camera draws: one for the whole canvas, on which things keep their order whatever they are drawn with.</summary>
@@ -49,7 +52,7 @@ public sealed class CanvasRenderer : DynamicRenderer
     {
         var last = new QuadRun();
         RectMask? mask = null;
-        foreach (Graphic graphic in GraphicRegistry.Find(Canvas))
+        foreach (Graphic graphic in GraphicRegistry.Find(Canvas!))
         {
             if (graphic.Mask is not null && !ReferenceEquals(graphic.Mask, mask)) s_mask.Take(mask = graphic.Mask);
             Write(graphic, camera is null ? graphic.FindPoseInWindow() : graphic.transform.localToWorldMatrix, writer, ref last);
