@@ -184,6 +184,27 @@ public class AnimationTests
         }
     }
 
+    [Fact]
+    public void An_animation_that_is_switched_on_again_finds_replaced_parts()
+    {
+        using var stage = new Stage();
+        var animation = stage.Add<Animation>();
+        var clip = new AnimationClip { name = "wave", wrapMode = WrapMode.Loop };
+        clip.SetCurve("arm", typeof(Transform), "localPosition.x", AnimationCurve.Linear(0, 7, 1, 7));
+        animation.clip = clip;
+        for (int i = 0; i < 2; i++)
+        {
+            Transform arm = new GameObject("arm").transform;
+            arm.SetParent(animation.transform);
+            animation.gameObject.SetActive(true);
+            animation.Play();
+            TestHost.Get().Step(0.1);
+            Assert.Equal(7, arm.localPosition.x, 0.001f);
+            animation.gameObject.SetActive(false);
+            EngineObject.DestroyImmediate(arm.gameObject);
+        }
+    }
+
     sealed class Fragile : Behaviour
     {
         public float Value { get => 0; set => throw new InvalidOperationException("not today"); }

@@ -96,6 +96,8 @@ public sealed class Animation : Behaviour
     internal override void EngineEnable()
     {
         AnimationSystem.Animations.Add(this);
+        // Parts of the object may have been replaced meanwhile.
+        _pose?.Forget();
         // A state that somebody switched on before goes on.
         if (playAutomatically && !isPlaying) Play();
     }
