@@ -23,6 +23,9 @@ public class EngineEvent : EngineEventBase
 
 public class EngineEvent<T1> : EngineEventBase
 {
+    /// <summary>Listeners that correct each other would hold the frame for ever.</summary>
+    const int MostCorrections = 50;
+
     Action<T1>? _added;
     T1 _latest = default!;
     bool _isTelling;
@@ -51,9 +54,13 @@ public class EngineEvent<T1> : EngineEventBase
         _isTelling = true;
         try
         {
-            T1 told;
-            do Invoke(told = _latest);
-            while (!EqualityComparer<T1>.Default.Equals(told, _latest));
+            for (int corrections = 0; corrections <= MostCorrections; corrections++)
+            {
+                T1 told = _latest;
+                Invoke(told);
+                if (EqualityComparer<T1>.Default.Equals(told, _latest)) return;
+            }
+            Debug.LogError($"Listeners of an event change its value again and again; it stays at '{_latest}'");
         }
         finally
         {

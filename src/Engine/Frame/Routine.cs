@@ -7,6 +7,9 @@ namespace Engine;
 /// <summary>A running component routine; yield it to wait for its end.</summary>
 public sealed class Routine
 {
+    /// <summary>In one frame. A loop around steps that end at once would hold it for ever, and goes on in the next one.</summary>
+    const int MostSteps = 10_000;
+
     readonly Behaviour _owner;
     readonly Stack<IEnumerator> _steps = new(1);
     bool _isStepping;
@@ -41,7 +44,9 @@ public sealed class Routine
         _isStepping = true;
         try
         {
-            while (!IsDone && Advance()) { }
+            int steps = 0;
+            while (!IsDone && Advance() && ++steps < MostSteps) { }
+            if (steps == MostSteps) Wait(null);
         }
         catch (Exception failure)
         {

@@ -118,6 +118,27 @@ public class RoutineTests : IDisposable
     }
 
     [Fact]
+    public void A_loop_around_steps_that_end_at_once_does_not_hold_the_frame()
+    {
+        int asked = 0;
+        Routine routine = _actor.StartRoutine(AskWithoutEnd())!;
+        int first = asked;
+        _host.Step(0.1);
+        Assert.True(asked > first && !routine.IsDone);
+
+        IEnumerator AskWithoutEnd()
+        {
+            while (true) yield return Ask();
+        }
+
+        IEnumerator Ask()
+        {
+            asked++;
+            yield break;
+        }
+    }
+
+    [Fact]
     public void A_custom_wait_is_asked_once_per_frame()
     {
         var wait = new Countdown(3);

@@ -110,6 +110,14 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
+    public void A_listener_that_always_wants_another_text_is_not_asked_for_ever()
+    {
+        _field.onValueChanged.AddListener(text => _field.text = text + "€");
+        _field.text = "5";
+        Assert.StartsWith("5€€", _field.text);
+    }
+
+    [Fact]
     public void A_frame_without_events_allocates_nothing_while_a_field_has_the_focus()
     {
         _field.textComponent = UiStage.Add<global::Engine.Text>(_stage.Add<Canvas>().transform, "text", new Vector2(200, 40));
