@@ -6,6 +6,8 @@ using System.Linq;
 sealed record CommandLine
 {
     const int LongestName = 20;
+    /// <summary>Pixels on a side: graphics cards take no larger pictures.</summary>
+    const int LargestSize = 16384;
 
     internal string? Scene { get; private set; }
     internal string Profile { get; private set; } = "android";
@@ -25,7 +27,9 @@ sealed record CommandLine
         for (int i = 0; i < arguments.Length; i++)
         {
             string option = arguments[i];
-            string Value() => ++i < arguments.Length ? arguments[i] : throw new FormatException($"{option} needs a value.");
+            string Value() => ++i < arguments.Length && arguments[i] is not "" && !arguments[i].StartsWith("--", StringComparison.Ordinal)
+                ? arguments[i]
+                : throw new FormatException($"{option} needs a value.");
             switch (option)
             {
                 case "--scene": line.Scene = Value(); break;
@@ -40,6 +44,7 @@ sealed record CommandLine
             }
         }
         if (line.Picture != null && line.Frames == 0) throw new FormatException("--picture needs --frames.");
+        if (line.Picture != null && line.Headless) throw new FormatException("--picture needs a window, and --headless has none.");
         return line;
     }
 
@@ -48,9 +53,12 @@ sealed record CommandLine
         text.Trim() is { Length: > 0 and <= LongestName } name && name.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '-') ? name
         : throw new FormatException($"'{text}' is no name for an account: up to {LongestName} letters, digits, blanks and hyphens.");
 
-    static (int, int) ParseSize(string text) => text.Split('x') is [var width, var height]
-        ? (ParseCount(width), ParseCount(height))
-        : throw new FormatException($"'{text}' is no size such as 1280x720.");
+    static (int, int) ParseSize(string text)
+    {
+        if (text.Split('x') is not [var left, var right]) throw new FormatException($"'{text}' is no size such as 1280x720.");
+        var (width, height) = (ParseCount(left), ParseCount(right));
+        return Math.Max(width, height) <= LargestSize ? (width, height) : throw new FormatException($"'{text}' is no size up to {LargestSize}x{LargestSize}.");
+    }
 
     static int ParseCount(string text) => int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out int count) && count > 0
         ? count

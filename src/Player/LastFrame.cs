@@ -34,11 +34,12 @@ static class LastFrame
             {
                 start = Time.frameCount;
                 if (start < MostLoading) return;
-                Debug.LogError($"The loading screen is still there in frame {start}.");
+                Console.Error.WriteLine($"The loading screen is still there in frame {start}.");
                 EngineHost.RequestEnd(1);
             }
-            if (Time.frameCount < start + count) return;
-            if (Time.frameCount == start + count && picture != null && !Keep(picture)) exitCode = 1;
+            int played = Time.frameCount - start;
+            if (played < count) return;
+            if (played == count && picture != null && !Keep(picture)) exitCode = 1;
             EngineHost.RequestEnd(exitCode);
         }
 
@@ -53,11 +54,11 @@ static class LastFrame
         try
         {
             if (Screenshot.Save(picture)) return true;
-            Debug.LogError($"The picture in '{picture}' is empty: nothing was drawn in frame {Time.frameCount}.");
+            Console.Error.WriteLine($"The picture in '{picture}' is empty: nothing was drawn in frame {Time.frameCount}.");
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            Debug.LogError($"The picture cannot be saved: {failure.Message}");
+            Console.Error.WriteLine($"The picture cannot be saved: {failure.Message}");
         }
         return false;
     }

@@ -136,8 +136,11 @@ public sealed class PlayerTests : IDisposable
     [Theory]
     [InlineData(2, "There is no option '--fast'", "--fast")]
     [InlineData(2, "'3' is no size", "--size", "3")]
+    [InlineData(2, "'20000x10' is no size", "--size", "20000x10")]
     [InlineData(2, "'ash_1' is no name", "--account", "ash_1")]
     [InlineData(2, "--picture needs --frames", "--picture", "last.png")]
+    [InlineData(2, "--picture needs a window", "--headless", "--picture", "last.png", "--frames", "5")]
+    [InlineData(2, "--scene needs a value", "--scene", "--headless")]
     [InlineData(2, "'nothing' cannot be read", "--profile", "nothing")]
     [InlineData(1, "There is no screen")]
     public void It_says_in_one_line_why_it_cannot_play(int expected, string reason, params string[] arguments)
