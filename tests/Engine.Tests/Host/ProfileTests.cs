@@ -17,17 +17,25 @@ public class ProfileTests
         Assert.True(SystemInfo.SupportsTextureFormat(TextureFormat.ASTC_12x12) && !SystemInfo.SupportsTextureFormat(TextureFormat.DXT1));
     }
 
-    [Fact]
-    public void A_profile_file_with_a_misspelt_entry_is_refused_by_name()
+    [Theory]
+    [InlineData("""{ "langauge": "English" }""", "no entry 'langauge'")]
+    [InlineData("""{ "": 0 }""", "no entry ''")]
+    [InlineData("""{ "name": null }""", "null is no String")]
+    [InlineData("""{ "display": { "margins": [20] } }""", "four numbers")]
+    public void A_profile_file_with_a_slip_is_refused(string content, string reason)
     {
         string path = Path.GetTempFileName();
-        File.WriteAllText(path, """{ "name": "mine", "langauge": "English" }""");
-        var failure = Assert.Throws<InvalidDataException>(() => HostProfile.Load(path));
-        Assert.Contains("langauge", failure.Message);
-        Assert.Contains(path, failure.Message);
-        File.WriteAllText(path, """{ "": 0 }""");
-        Assert.Contains("no entry ''", Assert.Throws<InvalidDataException>(() => HostProfile.Load(path)).Message);
+        File.WriteAllText(path, content);
+        string message = Assert.Throws<InvalidDataException>(() => HostProfile.Load(path)).Message;
+        File.Delete(path);
+        Assert.Contains(reason, message);
+        Assert.Contains(path, message);
+    }
 
+    [Fact]
+    public void A_profile_file_gives_its_name_to_a_profile_without_one()
+    {
+        string path = Path.GetTempFileName();
         File.WriteAllText(path, "{}");
         Assert.Equal(Path.GetFileNameWithoutExtension(path), HostProfile.Load(path).Name);
         File.Delete(path);

@@ -62,6 +62,7 @@ public sealed record HostProfile
             using var stream = typeof(HostProfile).Assembly.GetManifestResourceStream($"Engine.Host.Profiles.{nameOrPath}.json") ?? File.OpenRead(nameOrPath);
             using var text = JsonDocument.Parse(stream, s_format);
             var profile = (HostProfile)ProfileReader.Read(text.RootElement, typeof(HostProfile));
+            if (profile.Display.Margins.Length != 4) throw new JsonException("'margins' are four numbers: left, top, right and bottom");
             if (speaksLikeDesktop && !text.RootElement.TryGetProperty("language", out _) && !text.RootElement.TryGetProperty("culture", out _))
                 profile = DesktopLanguage.ApplyTo(profile);
             return profile.Name != "" ? profile : profile with { Name = Path.GetFileNameWithoutExtension(nameOrPath) };

@@ -17,7 +17,7 @@ static class ProfileReader
     {
         try
         {
-            if (type == typeof(string)) return json.GetString()!;
+            if (type == typeof(string)) return json.GetString() ?? throw new FormatException();
             if (type == typeof(bool)) return json.GetBoolean();
             if (type == typeof(int)) return json.GetInt32();
             if (type == typeof(float)) return json.GetSingle();
