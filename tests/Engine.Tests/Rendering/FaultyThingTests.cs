@@ -33,6 +33,10 @@ public sealed class FaultyThingTests : IDisposable
         var unfinished = _stage.Add<HalfWritten>("half written");
         (unfinished.sharedMaterial, unfinished.bounds) = (sound, new Bounds(new Vector3(0, 0, 5), Vector3.one));
         Graphics.DrawMesh(BuiltinMeshes.Cube, Matrix4x4.identity, sound, 0, null, -1);
+        _stage.AddCube("bare cube", new Vector3(0, 0, 5), [null]);
+        var bare = _stage.Add<ParticleSystem>("bare particles");
+        bare.GetComponent<ParticleSystemRenderer>()!.bounds = unfinished.bounds;
+        bare.Simulate(1);
         _stage.AddCube("last", new Vector3(0, 0, 5), sound);
         var image = _stage.Add<Image>("image");
         image.rectTransform.SetParent(_stage.Add<Canvas>("canvas").transform, false);
@@ -48,7 +52,7 @@ public sealed class FaultyThingTests : IDisposable
             CameraRendering.RenderAll();
             Assert.Equal(["canvas", "first", "last", "without a picture"], Stage.Drawn.Order());
         }
-        string[] culprits = ["/beyond the parts", "/half written", "/lost camera", "'no pixels'"];
+        string[] culprits = ["/bare cube", "/bare particles", "/beyond the parts", "/half written", "/lost camera", "'no pixels'"];
         Assert.All(culprits, name => Assert.Single(_log, message => message.Contains(name)));
         Assert.Equal(culprits.Length, _log.Count);
     }

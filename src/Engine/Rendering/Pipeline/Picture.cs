@@ -124,6 +124,7 @@ sealed class Picture
     internal void AddMesh(in VisibleRenderer place, Mesh mesh, int vertexInput, int firstSubMesh, ReadOnlySpan<Material?> materials)
     {
         if (vertexInput == 0 || mesh.subMeshCount == 0) return;
+        place.Renderer?.WarnWithoutMaterial();
         for (int slot = 0; slot < materials.Length; slot++)
         {
             var subMesh = mesh.GetSubMesh(Math.Clamp(firstSubMesh + slot, 0, mesh.subMeshCount - 1));

@@ -64,7 +64,11 @@ public sealed class GeometryWriter
     internal void Finish()
     {
         CountFromStart();
-        if (_indexCount > _drawStart && _material != null) _picture.AddWritten(_place, _slot, _material, _texture, _drawStart, _indexCount - _drawStart);
+        if (_indexCount > _drawStart)
+        {
+            if (_material != null) _picture.AddWritten(_place, _slot, _material, _texture, _drawStart, _indexCount - _drawStart);
+            else _place.Renderer?.WarnWithoutMaterial();
+        }
         _drawStart = _indexCount;
     }
 

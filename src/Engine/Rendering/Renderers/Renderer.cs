@@ -16,6 +16,7 @@ public abstract class Renderer : Component
     [Stored] Bounds? _bounds, _localBounds;
     [Stored] Material?[] _materials = [];
     bool _ownsMaterials;
+    bool _isWarned;
 
     public bool enabled { get => IsSwitchedOn; set => IsSwitchedOn = value; }
 
@@ -171,6 +172,16 @@ public abstract class Renderer : Component
     }
 
     private protected ReadOnlySpan<Material?> Slots => _materials;
+
+    /// <summary>For a renderer that has something to draw. A program that forgot the material, or found none of that name, would look for the fault elsewhere.</summary>
+    internal void WarnWithoutMaterial()
+    {
+        if (_isWarned) return;
+        foreach (Material? material in _materials)
+            if (material != null) return;
+        _isWarned = true;
+        Debug.LogWarning($"'{gameObject.Path}' draws nothing: its {GetType().Name} has no material.");
+    }
 
     Material?[] Own()
     {
