@@ -67,6 +67,31 @@ public sealed class PreferenceTests : IDisposable
     }
 
     [Fact]
+    public void A_game_that_saves_keeps_what_another_one_has_changed_meanwhile()
+    {
+        ValueStore first = Open(), second = Open();
+        first.Set("volume", new(I: 5));
+        first.Set("token", new(S: "old"));
+        first.Save();
+        Assert.Equal(5, second.Get("volume").I);
+        first.Set("volume", new(I: 0));
+        first.Delete("token");
+        first.Save();
+        second.Set("volume", new(I: 5));   // as it was
+        second.Set("language", new(S: "de"));
+        second.Save();
+        ValueStore next = Open();
+        Assert.Equal((0, false, "de"), (next.Get("volume").I, next.Has("token"), next.Get("language").S));
+
+        File.Delete(_folder + "/values.json");
+        second.Set("language", new(S: "fr"));
+        second.Save();
+        Assert.Equal((5, "fr"), (Open().Get("volume").I, Open().Get("language").S));
+
+        ValueStore Open() => new(() => _folder + "/values.json");
+    }
+
+    [Fact]
     public void Credentials_lie_encrypted_in_a_file_of_their_owner()
     {
         string path = _folder + "/secure.bin";

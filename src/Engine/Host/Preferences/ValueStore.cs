@@ -10,7 +10,10 @@ using System.Threading;
 
 namespace Engine;
 
-/// <summary>Named numbers and texts in memory, with a file that is read at the first use and written only by <see cref="Save"/>. Any thread.</summary>
+/// <summary>
+/// Named numbers and texts in memory, with a file that is read at the first use and written only by <see cref="Save"/>. Several games may share the file:
+/// each writes only what it has changed itself. Any thread.
+/// </summary>
 class ValueStore(Func<string> path)
 {
     /// <summary>A whole number, a fraction or a text: one of the three is set.</summary>
@@ -18,7 +21,8 @@ class ValueStore(Func<string> path)
 
     readonly Lock _lock = new();
     Dictionary<string, Value>? _values;
-    bool _isChanged;
+    /// <summary>What the file does not know yet; null for what was deleted.</summary>
+    readonly Dictionary<string, Value?> _changes = [];
 
     static readonly JsonWriterOptions s_format = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, Indented = true };
 
@@ -39,14 +43,18 @@ class ValueStore(Func<string> path)
         if (key == null) return;
         lock (_lock)
         {
+            if (Values.TryGetValue(key, out Value present) && present == value) return;
             Values[key] = value;
-            _isChanged = true;
+            _changes[key] = value;
         }
     }
 
     internal void Delete(string? key)
     {
-        lock (_lock) _isChanged |= key != null && Values.Remove(key);
+        lock (_lock)
+        {
+            if (key != null && Values.Remove(key)) _changes[key] = null;
+        }
     }
 
     internal void DeleteAll() => DeleteAll("");
@@ -58,7 +66,7 @@ class ValueStore(Func<string> path)
         {
             foreach (string key in Values.Keys)
             {
-                if (key.StartsWith(prefix, StringComparison.Ordinal)) _isChanged |= Values.Remove(key);
+                if (key.StartsWith(prefix, StringComparison.Ordinal) && Values.Remove(key)) _changes[key] = null;
             }
         }
     }
@@ -68,17 +76,31 @@ class ValueStore(Func<string> path)
     {
         lock (_lock)
         {
-            if (!_isChanged) return;
+            if (_changes.Count == 0) return;
             try
             {
-                Write(path(), Format(Values));
-                _isChanged = false;
+                Write(path(), Format(Merge()));
+                _changes.Clear();
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or CryptographicException)
             {
                 Debug.LogError($"The settings were not saved to '{path()}': {failure.Message}");
             }
         }
+    }
+
+    /// <summary>The file as other games have left it, with the changes of this one.</summary>
+    Dictionary<string, Value> Merge()
+    {
+        Dictionary<string, Value> merged = Load();
+        // It was deleted, or is damaged and was put aside: then the memory has the most.
+        if (!File.Exists(path())) return Values;
+        foreach (var (key, value) in _changes)
+        {
+            if (value is { } changed) merged[key] = changed;
+            else merged.Remove(key);
+        }
+        return merged;
     }
 
     protected virtual byte[] Read(string path) => File.ReadAllBytes(path);
@@ -100,7 +122,7 @@ class ValueStore(Func<string> path)
             string kept = file + ".damaged";
             Guard.Run(() => File.Move(file, kept, overwrite: true));
             Debug.LogError($"The settings in '{file}' are damaged ({failure.Message}); {values.Count} could be read, the old file is kept as '{kept}'.");
-            _isChanged = values.Count > 0;
+            foreach (var (name, value) in values) _changes.TryAdd(name, value);
         }
         return values;
     }
