@@ -49,6 +49,15 @@ public class AudioTests
         Assert.InRange(source.time, 0.29f, 0.301f);
     }
 
+    [Fact]
+    public void A_loop_without_a_single_sample_ends_at_once()
+    {
+        using var stage = new Stage();
+        AudioSource source = Play(stage, AudioClip.Create("empty", [], 1, 48000), static s => s.loop = true), other = Play(stage, Tone(0.5f));
+        TestHost.Get().Step(0.1);
+        Assert.Equal((false, 0.1f), (source.isPlaying, other.time));
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(0.5f)]

@@ -62,9 +62,10 @@ struct AudioCursor
 
     readonly bool IsInside(long end) => _place >= 0 && _place < end;
 
+    /// <summary>A clip without a single sample ends at once, also as a loop.</summary>
     bool Wrap(long end, bool loop)
     {
-        if (!loop) return false;
+        if (!loop || end == 0) return false;
         _place %= end;
         if (_place < 0) _place += end;
         return true;
