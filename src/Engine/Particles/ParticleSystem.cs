@@ -173,8 +173,10 @@ public sealed class ParticleSystem : Component
         _emitter.Reset();
         _motion.Reset();
         if (!main.prewarm || !main.loop || IsEnding || Store.Count > 0) return;
-        const float Step = 1 / 30f;
-        for (float left = main.duration; left > 0; left -= Step) Advance(Math.Min(Step, left));
+        // Some rounds are meant never to end; after a minute they look as they will after an hour.
+        const float Step = 1 / 30f, Longest = 60;
+        for (float left = Math.Min(main.duration, Longest); left > 0; left -= Step) Advance(Math.Min(Step, left));
+        if (main.duration > Longest) _time = 0;
     }
 
     /// <param name="first">Index of the first particle to look at.</param>

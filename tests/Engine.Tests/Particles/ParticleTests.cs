@@ -116,6 +116,20 @@ public class ParticleTests
     }
 
     [Fact]
+    public void An_endless_round_and_a_jump_across_the_world_hold_nothing_up()
+    {
+        using var stage = new Stage();
+        var system = stage.Add<ParticleSystem>();
+        (system.main.prewarm, system.main.duration, system.main.simulationSpace) = (true, 1e9f, ParticleSpace.World);
+        system.Advance(0.1f);
+        Assert.Equal(50, system.particleCount, 1.0);
+        system.emission.rateOverDistance = 10;
+        system.transform.position = new Vector3(1e9f, 0, 0);
+        system.Advance(0.1f);
+        Assert.Equal(system.main.maxParticles, system.particleCount);
+    }
+
+    [Fact]
     public void What_is_set_after_the_start_still_counts_for_the_first_step()
     {
         using var stage = new Stage();

@@ -80,9 +80,10 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
         float rate = _system.emission.rateOverDistance.Evaluate(share, _system.RandomNumbers.NextSingle());
         if (rate <= 0) return;
         _owedOverDistance += rate * _motion.Way.magnitude;
-        int count = (int)_owedOverDistance;
+        // After a jump across the world there would be millions.
+        int owed = (int)_owedOverDistance, count = Math.Min(owed, _main.maxParticles);
         for (int i = 0; i < count; i++) Spawn(seconds * (count - i - 0.5f) / count);
-        _owedOverDistance -= count;
+        _owedOverDistance -= owed;
     }
 
     void EmitBurst(in ParticleBurst burst, float end, float after)
