@@ -4,8 +4,8 @@ using System.Collections.Concurrent;
 namespace Engine;
 
 /// <summary>
-/// An object of the graphics device that goes with its owner: disposed with it, or, when the owner was only collected,
-/// freed by the main thread before the next picture.
+/// An object of the graphics device that goes with its owner: disposed with it, or freed by the main thread before the next frame's pictures when the
+/// owner was only collected, or went while a picture is made that may still draw with it.
 /// </summary>
 sealed class DeviceMemory(DeviceObject kind, int id) : IDisposable
 {
@@ -20,7 +20,7 @@ sealed class DeviceMemory(DeviceObject kind, int id) : IDisposable
         if (_disposed) return;
         _disposed = true;
         GC.SuppressFinalize(this);
-        if (MainThread.IsCurrent) Graphics.Device.Delete(kind, id);
+        if (MainThread.IsCurrent && !Picture.IsAnyOpen) Graphics.Device.Delete(kind, id);
         else s_abandoned.Enqueue((kind, id));
     }
 

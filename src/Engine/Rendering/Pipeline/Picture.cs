@@ -16,6 +16,7 @@ sealed class Picture
 
     static readonly int s_mainTexture = Shader.PropertyToID("_MainTex");
     static readonly Stack<Picture> s_free = new();
+    static int s_open;
 
     // The view.
     Matrix4x4 _view, _projection;
@@ -49,7 +50,14 @@ sealed class Picture
 
     Picture() => Writer = new GeometryWriter(this);
 
-    internal static Picture Take() => s_free.TryPop(out var picture) ? picture : new Picture();
+    /// <summary>Whether one is being made at this moment.</summary>
+    internal static bool IsAnyOpen => s_open > 0;
+
+    internal static Picture Take()
+    {
+        s_open++;
+        return s_free.TryPop(out var picture) ? picture : new Picture();
+    }
 
     /// <summary>Everything in view is drawn with this shader when its value of the tag is the shader's own, else not at all.</summary>
     internal void Replace(Shader shader, string tag) => (_replacement, _replacementTag, _replacementValue) = (shader, tag, shader.GetTag(tag));
@@ -386,5 +394,6 @@ sealed class Picture
         _uniforms.Clear();
         (Camera, _replacement, _target, _isCovered) = (null, null, null, false);
         s_free.Push(this);
+        s_open--;
     }
 }
