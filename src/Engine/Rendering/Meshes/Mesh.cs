@@ -15,8 +15,10 @@ public sealed class Mesh : EngineObject
     Bounds?[] _boneBoxes = [];
     int _boxesVersion;
 
-    /// <summary>The device's vertex inputs by the mesh whose attributes stand in for this one's; null for its own.</summary>
-    readonly List<(Mesh? Extra, DeviceMemory Input)> _inputs = [];
+    /// <summary>The device's vertex inputs by the mesh whose attributes stand in for this one's, as of its generation; null for its own.</summary>
+    readonly List<(Mesh? Extra, int Generation, DeviceMemory Input)> _inputs = [];
+    /// <summary>Another number when the device's buffers are replaced: inputs of other meshes may still read the old ones.</summary>
+    int _generation;
 
     public Mesh() => (_vertices, _indices) = (new MeshVertices(this), new MeshIndices(this));
 
@@ -247,12 +249,20 @@ public sealed class Mesh : EngineObject
         if (isReadable) Upload();
         if (extra == null || extra.vertexCount != vertexCount) extra = null;
         else if (extra.isReadable) extra.Upload();
-        foreach (var entry in _inputs)
-            if (ReferenceEquals(entry.Extra, extra)) return entry.Input.Id;
+        for (int i = _inputs.Count - 1; i >= 0; i--)
+        {
+            var (other, generation, present) = _inputs[i];
+            if (other is not null && other._generation != generation)
+            {
+                present.Dispose();
+                _inputs.RemoveAt(i);
+            }
+            else if (ReferenceEquals(other, extra)) return present.Id;
+        }
 
         VertexElement[] elements = extra == null ? _vertices.Elements : Combine(_vertices, extra._vertices);
         var input = new DeviceMemory(DeviceObject.VertexInput, Graphics.Device.CreateVertexInput(elements, _indices.Buffer.DeviceId));
-        _inputs.Add((extra, input));
+        _inputs.Add((extra, extra?._generation ?? 0, input));
         return input.Id;
     }
 
@@ -261,6 +271,7 @@ public sealed class Mesh : EngineObject
 
     internal void ReleaseInputs()
     {
+        _generation++;
         foreach (var entry in _inputs) entry.Input.Dispose();
         _inputs.Clear();
     }
