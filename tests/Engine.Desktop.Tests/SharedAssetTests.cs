@@ -166,7 +166,8 @@ public sealed class SharedAssetTests
                 if (!copies.TryGetValue(asset, out EngineObject? copy)) copies[asset] = copy = EngineObject.Instantiate(asset);
                 return (T)copy;
             }
-            var before = Array.ConvertAll(_renderers, static one => (one.GetComponent<MeshFilter>()!.sharedMesh, one.sharedMaterial, one.additionalVertexStreams));
+            var before = Array.ConvertAll(
+                _renderers, static one => (one.GetComponent<MeshFilter>()!.sharedMesh, one.sharedMaterial, one.additionalVertexStreams));
             foreach (MeshRenderer renderer in _renderers)
             {
                 var filter = renderer.GetComponent<MeshFilter>()!;

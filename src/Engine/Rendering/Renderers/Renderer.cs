@@ -173,7 +173,7 @@ public abstract class Renderer : Component
 
     private protected ReadOnlySpan<Material?> Slots => _materials;
 
-    /// <summary>For a renderer that has something to draw. A program that forgot the material, or found none of that name, would look for the fault elsewhere.</summary>
+    /// <summary>For a renderer that has something to draw: who forgot the material, or found none of that name, would look for the fault elsewhere.</summary>
     internal void WarnWithoutMaterial()
     {
         if (_isWarned) return;
