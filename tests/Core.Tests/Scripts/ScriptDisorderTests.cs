@@ -54,16 +54,39 @@ public sealed class ScriptDisorderTests : ScriptFixture
     }
 
     [Fact]
-    public void Scripts_do_what_they_like_and_come_to_an_end() =>
+    public void Scripts_do_what_they_like_and_come_to_an_end()
+    {
+        Play(["keep(function() end)"]);   // some tables are made at their first use
         RandomSteps.Check(800, 30, static random => s_statements[random.Next(s_statements.Length)], static steps =>
         {
-            var left = new Queue<string>(steps);
-            s_calls = 0;
-            while (left.Count > 0) Run($"function main() {Body(left, 6)} end");
-            for (int i = 0; i < MostSteps && LuaTasker.IsWorking(); i++) LuaTasker.Run(4);
-            s_drop(L);
-            return LuaTasker.IsWorking() ? "a script goes on" : lua_gettop(L) != 0 ? "something is left on the stack" : null;
+            int held = CountReferences();
+            return Play(steps) ?? (CountReferences() != held ? "the registry holds other values than before" : null);
         });
+    }
+
+    static string? Play(IEnumerable<string> steps)
+    {
+        var left = new Queue<string>(steps);
+        s_calls = 0;
+        while (left.Count > 0) Run($"function main() {Body(left, 6)} end");
+        for (int i = 0; i < MostSteps && LuaTasker.IsWorking(); i++) LuaTasker.Run(4);
+        s_drop(L);
+        LuaTasker.Run(4);   // lets go of threads that ended while they ran
+        return LuaTasker.IsWorking() ? "a script goes on" : lua_gettop(L) != 0 ? "something is left on the stack" : null;
+    }
+
+    /// <summary>What managed code keeps in the state; free places there hold a number.</summary>
+    static int CountReferences()
+    {
+        int count = 0;
+        for (int i = (int)lua_rawlen(L, LUA_REGISTRYINDEX); i > 0; i--)
+        {
+            lua_rawgeti(L, LUA_REGISTRYINDEX, i);
+            if (lua_type(L, -1) != LUA_TNUMBER) count++;
+            lua_pop(L, 1);
+        }
+        return count;
+    }
 
     static string Body(Queue<string> statements, int most)
     {

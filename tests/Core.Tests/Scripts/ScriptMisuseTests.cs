@@ -129,10 +129,14 @@ public sealed class ScriptMisuseTests : ScriptFixture
         Assert.Empty(TakeErrors());
     }
 
-    [Fact]
-    public void A_coroutine_ends_its_script()
+    [Theory]
+    [InlineData("function main() coroutine.wrap(finish)() note('never') end")]
+    [InlineData("function main() pcall(table.sort, { 2, 1 }, finish) note('never') end")]
+    [InlineData("pcall(finish) note('never') function main() note('never') end")]
+    [InlineData("function main() note('never') end coroutine.wrap(finish)() note('never')")]
+    public void A_script_ends_itself_wherever_it_is(string script)
     {
-        Run("function main() atexit(function() note('exit') end) coroutine.wrap(function() note('ends') exit() note('never') end)() note('never') end");
+        Run("atexit(function() note('exit') end) local function finish() note('ends') exit() note('never') end " + script);
         LuaTasker.Run(1);
         LuaTasker.Run(1);
         Assert.Equal("ends|exit", TakeNotes());

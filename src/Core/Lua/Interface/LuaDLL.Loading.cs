@@ -144,9 +144,9 @@ unsafe partial class LuaDLL
 
     static nint s_stopscript;
 
-    /// <summary>The script on that thread waits for good as soon as it goes on.</summary>
-    internal static void StopScript(nint L) =>
-        ((delegate* unmanaged[SuppressGCTransition]<nint, void>)Entry(ref s_stopscript, "host_stopscript"))(L);
+    /// <summary>Whether what runs on that thread waits for good as soon as it goes on.</summary>
+    internal static void SetStopped(nint L, bool isStopped) =>
+        ((delegate* unmanaged[SuppressGCTransition]<nint, int, void>)Entry(ref s_stopscript, "host_stopscript"))(L, isStopped ? 1 : 0);
 
     static nint s_Lref, s_Lunref, s_Lopenlibs, s_traceback;
 

@@ -55,8 +55,12 @@ static void stop(lua_State *L, lua_Debug *unused)
     lua_yield(L, 0);
 }
 
-// The script waits for good before its next instruction.
-HOST_API void host_stopscript(lua_State *L) { lua_sethook(L, stop, LUA_MASKCOUNT, 1); }
+// A script that is stopped waits for good before its next instruction.
+HOST_API void host_stopscript(lua_State *L, int isStopped)
+{
+    if (isStopped) lua_sethook(L, stop, LUA_MASKCOUNT, 1);
+    else host_watch(L);
+}
 
 // With a function, that runs inside the script, which then waits on.
 HOST_API int host_resumescript(lua_State *L, lua_State *from, int arguments, struct wait *wait, host_function call)

@@ -35,6 +35,7 @@ static class LuaErrors
     public static readonly lua_CFunction ReportRunTimeError = static L =>
     {
         string error = luaL_tolstring(L, 1, out _);
+        if (LuaTasker.LuaThread.IsEnd(error)) return 0;
         luaL_traceback(L, L, error, 1);
         Report(lua_tostring(L, -1));
         if (IsStopped) (Caller as Morvek.Core.LuaBehaviour)?.Close();   // it would take as long in the next frame
@@ -61,6 +62,7 @@ static class LuaErrors
         {
             lua_xmove(failed, reporter, 1);
             string error = luaL_tolstring(reporter, -1, out _);
+            if (LuaTasker.LuaThread.IsEnd(error)) return;
             luaL_traceback(reporter, failed, error, 0);
             Report(lua_tostring(reporter, -1));
         }

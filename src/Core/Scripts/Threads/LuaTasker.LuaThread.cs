@@ -24,7 +24,7 @@ partial class LuaTasker
         nint _self;
         int _stateRef = LUA_NOREF, _localMethodsRef = LUA_NOREF;
         int _waitFrame, _waitTime, _runTime, _exitCode;
-        bool _exit, _exitCallDone;
+        bool _exit, _exitCallDone, _isStopped;
         internal EnvType envType = EnvType.Default;
         string _sourceFile = "", _sourceCode = "";
         Dictionary<string, object>? _tls;
@@ -136,7 +136,7 @@ partial class LuaTasker
             _exit = true;
             DoExitCall();
             if (_self == 0) return;   // an exit function has closed it
-            luaL_unref(ctx.mainThread, LUA_REGISTRYINDEX, _localMethodsRef);
+            ReleaseLocalTable();
             ctx.ReleaseThread(_self, _stateRef);
             ctx.UnregisterThread(ref _self);
             Forget();
@@ -164,6 +164,12 @@ partial class LuaTasker
 
         internal bool HasLocalTable => _localMethodsRef != LUA_NOREF;
 
+        void ReleaseLocalTable()
+        {
+            luaL_unref(ctx.mainThread, LUA_REGISTRYINDEX, _localMethodsRef);
+            _localMethodsRef = LUA_NOREF;
+        }
+
         /// <summary>Adds the function at index 1.</summary>
         internal void AtExit(nint L)
         {
@@ -183,15 +189,22 @@ partial class LuaTasker
             public void Dispose() => Running = _outer;
         }
 
-        /// <summary>Ends the script. When one of its coroutines calls this, the script itself stops as soon as it would go on.</summary>
+        /// <summary>
+        /// Ends the script, which stops as soon as it would go on. Where Lua lets nothing wait, such as in a sort or before the function "main" has
+        /// begun, that is an error at each instruction, so that nothing catches it.
+        /// </summary>
         internal int Terminate(nint L)
         {
             _exit = true;
             if (lua_isnumber(L, 1)) _exitCode = lua_tointeger(L, 1);
             DoExitCall();
-            if (L != _self && _self != 0) StopScript(_self);
+            _isStopped = true;
+            if (_self != 0) SetStopped(_self, true);
             return lua_yieldk(L, 0, 0, s_goOn);
         }
+
+        /// <summary>Whether this is no fault, but the way in which the script that runs is ended.</summary>
+        internal static bool IsEnd(string error) => Running is { _isStopped: true } && error.Contains("attempt to yield ", StringComparison.Ordinal);
 
         /// <summary>
         /// Calls the exit functions once, the last one first. They run on a Lua thread made for them: that of the script may wait
@@ -214,6 +227,7 @@ partial class LuaTasker
             {
                 ctx.UnregisterThread(ref L);
                 lua_settop(main, top);
+                if (_self == 0) ReleaseLocalTable();   // one of them has closed the thread, and then registered others
             }
         }
 

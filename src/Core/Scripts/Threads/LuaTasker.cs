@@ -249,6 +249,11 @@ public static partial class LuaTasker
         try
         {
             using (new LuaThread.AtWork(thread)) lua_pcall(L, 0, LUA_MULTRET, handler);
+            if (thread.wantExit && thread.handle != 0)
+            {
+                SetStopped(L, false);   // functions that it gave away can still be called there
+                thread.Destroy();
+            }
             if (thread.handle == 0 || lua_status(L) != LUA_OK || !PushEntry(L, entry, environment)) return ResultCode.OK;
             if (environment != LUA_NOREF)
             {
