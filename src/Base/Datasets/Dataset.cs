@@ -13,6 +13,9 @@ public sealed partial class Dataset : IRefable, IDisposable
 {
     static ID64Generator s_instIdGen;
 
+    /// <summary>Nested datasets that wait to be emptied, while that is done.</summary>
+    [ThreadStatic] static List<Dataset>? s_toClear;
+
     Type _type;
     internal Dictionary<string, Value>? _table;
     /// <summary>May have empty places.</summary>
@@ -155,38 +158,59 @@ public sealed partial class Dataset : IRefable, IDisposable
     /// </summary>
     public void CopyFrom(Dataset? other)
     {
-        if (other != null && other != this) CopyFrom(other, false);
+        if (other == null || other == this) return;
+        Clear();
+        if (other.GetArrayCount() > 0 && _CheckArray())
+        {
+            foreach (Value? entry in other._array!) _array!.Add(CopyOf(entry));
+        }
+        if (other.GetTableCount() > 0 && _CheckTable())
+        {
+            foreach ((string name, Value entry) in other._table!) _table!.Add(name, CopyOf(entry));
+        }
     }
 
     /// <summary>A copy from the pool that shares no dataset with this one; the caller owns it, and it owns the nested ones.</summary>
     public Dataset DeepCopy()
     {
         Dataset copy = FromPool(_type);
-        if (_isVisited) return copy;
-        _isVisited = true;
-        copy.CopyFrom(this, true);
-        _isVisited = false;
+        // Datasets can be linked in a row that is too long for calls within calls. A step without a copy marks the end of its source.
+        using var steps = GlobalBuffer<(Dataset Source, Dataset? Copy)>.Get();
+        steps.Add((this, copy));
+        while (steps.Count > 0)
+        {
+            (Dataset source, Dataset? target) = steps[^1];
+            steps.RemoveAt(steps.Count - 1);
+            if (target == null) source._isVisited = false;
+            if (target == null || source._isVisited) continue;
+            source._isVisited = true;
+            steps.Add((source, null));
+            target.CopyFrom(source);
+            target.SeparateNested(steps);
+        }
         return copy;
     }
 
-    void CopyFrom(Dataset other, bool deep)
+    /// <summary>Puts new datasets in the place of those that this copy shares with its source; they are filled in later steps.</summary>
+    void SeparateNested(List<(Dataset Source, Dataset? Copy)> steps)
     {
-        Clear();
-        if (other.GetArrayCount() > 0 && _CheckArray())
+        for (int i = 0; i < GetArrayCount(); i++) Separate(_array![i]!);
+        if (_table == null) return;
+        foreach (Value entry in _table.Values) Separate(entry);
+
+        void Separate(Value entry)
         {
-            foreach (Value? entry in other._array!) _array!.Add(CopyOf(entry, deep));
-        }
-        if (other.GetTableCount() > 0 && _CheckTable())
-        {
-            foreach ((string name, Value entry) in other._table!) _table!.Add(name, CopyOf(entry, deep));
+            if (entry.Type != SValue.DataType.Dataset) return;
+            Dataset? source = entry.Get<Dataset>(), copy = source == null ? null : FromPool(source._type);
+            entry.Set(copy);
+            if (copy != null) steps.Add((source!, copy));
         }
     }
 
-    static Value CopyOf(Value? entry, bool deep)
+    static Value CopyOf(Value? entry)
     {
         Value copy = Value.FromPool();
         copy.CopyFrom(entry);
-        if (deep && copy.Type == SValue.DataType.Dataset) copy.Set(copy.Get<Dataset>()?.DeepCopy());
         return copy;
     }
 
@@ -262,7 +286,7 @@ public sealed partial class Dataset : IRefable, IDisposable
     public ValueView RawSet(string? name, ValueView view)
     {
         if (string.IsNullOrEmpty(name) || !_CheckTable()) return ValueView.Null;
-        Value? copy = CopyOf(view);
+        Value? copy = CopyOf(view._ref.refvalue);
         return Store(name, ref copy);
     }
 
@@ -281,7 +305,7 @@ public sealed partial class Dataset : IRefable, IDisposable
     {
         if (index < 0 || !_CheckArray()) return ValueView.Null;
         Vacate(index);
-        return _array![index] = CopyOf(view);
+        return _array![index] = CopyOf(view._ref.refvalue);
     }
 
     public Dataset RawAdd(ref Value? value)
@@ -317,12 +341,6 @@ public sealed partial class Dataset : IRefable, IDisposable
         return view;
     }
 
-    static Value CopyOf(ValueView view)
-    {
-        Value copy = Value.FromPool();
-        copy.CopyFrom(view._ref.refvalue);
-        return copy;
-    }
 
     /// <summary>Grows the array part to hold the position, and tells what is there.</summary>
     Value? MakePlace(int index)
@@ -382,6 +400,22 @@ public sealed partial class Dataset : IRefable, IDisposable
         ClearTable();
     }
 
+    /// <summary>For the entry that held it. Those inside it follow one after another: a long row of them would take too many calls within calls.</summary>
+    internal void ClearNested()
+    {
+        List<Dataset> waiting = s_toClear ??= [];
+        waiting.Add(this);
+        if (waiting.Count > 1) return;
+        try
+        {
+            for (int i = 0; i < waiting.Count; i++) waiting[i].Clear();
+        }
+        finally
+        {
+            waiting.Clear();
+        }
+    }
+
     /// <summary>An entry from the pool, for the caller to dispose. Nested datasets come from their pool and belong to it.</summary>
     public static Value? JSONToValue(JsonNode? json) => DatasetJson.Read(json, 0);
 
@@ -402,7 +436,7 @@ public sealed partial class Dataset : IRefable, IDisposable
         return text;
     }
 
-    /// <summary>One line per entry, nested datasets indented.</summary>
+    /// <summary>One line per entry, nested datasets indented. What lies deeper than JSON would hold is left out.</summary>
     public override string ToString() => ToString(0);
 
     public string ToString(int level)
@@ -421,7 +455,7 @@ public sealed partial class Dataset : IRefable, IDisposable
 
     void WriteTo(ref TextBuilder text, int level)
     {
-        if (_isVisited) return;
+        if (_isVisited || level > DatasetJson.DeepestLevel) return;
         _isVisited = true;
         try
         {

@@ -12,7 +12,7 @@ static class DatasetJson
     const string ArrayPart = "__arraypart";
 
     /// <summary>Texts come from other modules: what lies deeper is left out instead of ending the process.</summary>
-    const int DeepestLevel = 256;
+    internal const int DeepestLevel = 256;
 
     public static Dataset.Value? Read(JsonNode? json, int level)
     {

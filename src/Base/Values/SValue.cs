@@ -35,7 +35,7 @@ public struct SValue : IEquatable<SValue>
         Dataset? held = _type == DataType.Dataset ? Get<Dataset>() : null;
         // Before the dataset, which may hold this value.
         this = default;
-        held?.Clear();
+        held?.ClearNested();
     }
 
     /// <summary>

@@ -114,6 +114,19 @@ public class DatasetTests
     }
 
     [Fact]
+    public void Datasets_may_be_linked_in_a_long_row()
+    {
+        Dataset first = Dataset.FromPool(Dataset.Type.HashTable);
+        for (int i = 0; i < 100_000; i++) first = Dataset.FromPool(Dataset.Type.HashTable).Add("next", first).Add("length", i);
+        Dataset copy = first.DeepCopy(), last = copy.Get<Dataset>("next")!;
+        first.Dispose();
+        while (last.Get<Dataset>("next") is { } next) last = next;
+        Assert.Equal((99_999, 0), (copy.Get<int>("length"), last.GetTableCount()));
+        Assert.StartsWith("next:", copy.ToString());
+        copy.Dispose();
+    }
+
+    [Fact]
     public void Dataset_may_hold_itself()
     {
         Dataset set = Dataset.FromPool(Dataset.Type.Default);
