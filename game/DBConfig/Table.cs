@@ -94,6 +94,7 @@ sealed class Table<T>(Func<string, JsonNode, T> read, string[] texts, string[] n
     /// <summary>A slip of who wrote the table would else be a hero who does not move.</summary>
     void Check(string id, JsonNode fields)
     {
+        if (!fields.IsObject) Tell($"a record is an object with fields, not {fields}");
         for (int i = 0; i < fields.Count; i++)
         {
             string name = fields.Names[i];

@@ -53,7 +53,7 @@ public sealed class ValueTests : LuaFixture
     [InlineData("2", typeof(int?), 2)]
     [InlineData("9007199254740991", typeof(long), 9007199254740991)]
     [InlineData("-1", typeof(ulong), ulong.MaxValue)]
-    [InlineData("1", typeof(Version), null, 1)]
+    [InlineData("1", typeof(Version), null, 2)]
     [InlineData("io.stdout", typeof(object), null, 2)]
     public void A_value_is_read_as_the_wanted_type(string expression, Type type, object? expected, int logged = 0)
     {

@@ -73,13 +73,14 @@ public sealed class TableTests : IDisposable
     [Fact]
     public void Misspelt_and_wrongly_typed_fields_are_told()
     {
-        Write("Heroes", """{"sprout": {"sped": 4.2, "turnSpeed": "fast", "hopHeight": 0.3}}""");
+        Write("Heroes", """{"sprout": {"sped": 4.2, "turnSpeed": "fast", "hopHeight": 0.3}, "bud": 5}""");
         DBHelper.ClearCacheEx();
         using var notes = new LogNotes();
         Assert.True(Heroes.Reload());
         Assert.Equal(
             ["Tables/Heroes.json: 'sprout': there is no field 'sped'",
-                "Tables/Heroes.json: 'sprout': 'turnSpeed' takes a number, not \"fast\""], notes.TakeErrors());
+                "Tables/Heroes.json: 'sprout': 'turnSpeed' takes a number, not \"fast\"",
+                "Tables/Heroes.json: 'bud': a record is an object with fields, not 5"], notes.TakeErrors());
     }
 
     void Write(string name, string json) => File.WriteAllText($"{_folder}/{name}.json", json);

@@ -34,7 +34,7 @@ sealed class Accessor(MemberInfo member, Type type, bool canRead, bool canWrite)
         }
         catch (Exception e) when (e is not LuaException)
         {
-            Report(e);
+            Report(L, e);
             lua_pushnil(L);
         }
     }
@@ -48,9 +48,9 @@ sealed class Accessor(MemberInfo member, Type type, bool canRead, bool canWrite)
         }
         catch (Exception e) when (e is not LuaException)
         {
-            Report(e);
+            Report(L, e);
         }
     }
 
-    void Report(Exception e) => LuaErrors.Report($"{member.DeclaringType}.{member.Name}: {e}");
+    void Report(nint L, Exception e) => LuaErrors.Report($"{LuaDiagnostics.Place(L)}{member.DeclaringType}.{member.Name}: {e}");
 }

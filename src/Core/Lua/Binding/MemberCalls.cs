@@ -85,7 +85,7 @@ static unsafe class MemberCalls
     static int Fail(nint L, Exception e)
     {
         if (e is LuaException) return LuaCallbacks.Raise(L, e);
-        LuaErrors.Report(e.ToString());
+        LuaErrors.Report(LuaDiagnostics.Place(L) + e);
         return 0;
     }
 }

@@ -242,7 +242,7 @@ public static partial class LuaTinker
             switch (luaType)
             {
                 case LUA_TBOOLEAN: return ToType(lua_toboolean(L, index), type);
-                case LUA_TNUMBER: return ReadNumber(lua_tonumber(L, index), type) ?? Failed();
+                case LUA_TNUMBER: return ReadNumber(lua_tonumber(L, index), type);
                 case LUA_TSTRING: return ToType(lua_tostring(L, index), type);
                 case LUA_TTABLE when type == typeof(Table): return new Table(L, index);
                 case LUA_TTABLE: return type == typeof(LuaTable) ? new LuaTable(L, index, true) : null;
@@ -251,7 +251,7 @@ public static partial class LuaTinker
         }
         catch (Exception e)
         {
-            return Failed(e);
+            return Failed(L, e);
         }
     }
 
@@ -274,7 +274,7 @@ public static partial class LuaTinker
         }
         catch (Exception e)
         {
-            return Failed(e);
+            return Failed(L, e);
         }
     }
 
@@ -294,7 +294,7 @@ public static partial class LuaTinker
     static object ToType(object value, Type type) =>
         type.IsInstanceOfType(value) ? value : Convert.ChangeType(value, type, CultureInfo.InvariantCulture);
 
-    static object? ReadNumber(double number, Type type)
+    static object ReadNumber(double number, Type type)
     {
         int integer = (int)number;   // toward zero, and no further than the limits of 32 bits
         if (type.IsEnum) return Enum.ToObject(type, integer);
@@ -314,7 +314,7 @@ public static partial class LuaTinker
             TypeCode.Decimal => (decimal)number,
             TypeCode.Boolean => number != 0,
             TypeCode.String => number.ToString(CultureInfo.InvariantCulture),
-            _ => type.IsInstanceOfType(number) ? ReadNumber(number) : null,
+            _ => type.IsInstanceOfType(number) ? ReadNumber(number) : throw new InvalidCastException($"The number {number} is no {type.Name}."),
         };
     }
 
@@ -323,9 +323,9 @@ public static partial class LuaTinker
 
     static ulong ToUInt64(double number) => number < 0 ? (ulong)(long)number : (ulong)number;
 
-    static object? Failed(Exception? e = null)
+    static object? Failed(nint L, Exception e)
     {
-        if (e != null) LogError("ReadObjectAsType failed: {0}", e);
+        LogError("ReadObjectAsType failed: {0}{1}", LuaDiagnostics.Place(L), e);
         LogError("ReadObjectAsType failed");
         return null;
     }

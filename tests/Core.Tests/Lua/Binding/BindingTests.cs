@@ -77,7 +77,7 @@ public sealed class BindingTests : LuaFixture
         Assert.Equal("0 nil", Eval("select('#', o:Fail()) .. ' ' .. tostring(o.Broken)"));
         string[] log = TakeErrors();
         Assert.Equal(("InvokeInstanceMethod: Fail", 3), (log[1], log.Length));
-        Assert.Contains("no way", log[0]);
+        Assert.Matches("^\\[string .*:1: .*no way", log[0]);
         Assert.Contains("no value", log[2]);
         Run("o.Start = 5 o:IsSelf(LuaTinker.DefineClass('System.Object'):ctor() and System.Object.new())");
         Assert.Equal(3, TakeErrors().Length);
