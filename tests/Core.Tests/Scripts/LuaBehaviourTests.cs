@@ -179,9 +179,11 @@ public sealed class LuaBehaviourTests : ScriptFixture
         Add("function Update() note('begins') while true do pcall(function() while true do end end) end end");
         Run("function main() coroutine.wrap(function() while true do end end)() note('never') end");
         Assert.Equal("begins", Step(3));
+        Run("function main() while true do note() end end");   // most of its time passes in managed code
+        Assert.InRange(TakeNotes().Length, 1, 100_000);
         LuaDLL.SetPatience(5);
         string[] errors = TakeErrors();
-        Assert.Equal(2, errors.Length);
+        Assert.Equal(3, errors.Length);
         Assert.All(errors, static error => Assert.Contains("the script does not end, and was stopped", error));
     }
 

@@ -3,16 +3,18 @@
 #include <time.h>
 #include "host.h"
 
-// How many instructions a script makes between two looks at the clock, and how often they are made at least: time that it spends in
-// managed functions, such as the loading of a place, is none of its own.
-enum { INTERVAL = 1 << 20, LOOKS = 100 };
+// How many instructions a script makes between two looks at the clock.
+enum { INTERVAL = 1 << 12 };
+
+// Such a stretch counts for no more seconds than this: a managed function in it, such as the loading of a place, takes the time that it needs.
+static const double s_longestStretch = 0.1;
 
 static double s_patience = 5;
 
 // Calls from managed code that were not made inside another one.
 unsigned host_calls;
 
-static struct { unsigned call; int looks; double since; } s_run;
+static struct { unsigned call; double lastLook, seconds; } s_run;
 
 static double now(void)
 {
@@ -24,15 +26,16 @@ static double now(void)
 static void look(lua_State *L, lua_Debug *unused)
 {
     (void)unused;
+    double time = now(), stretch = time - s_run.lastLook;
+    s_run.lastLook = time;
     if (s_run.call != host_calls) {
         s_run.call = host_calls;
-        s_run.looks = 0;
-        s_run.since = now();
+        s_run.seconds = 0;
         host_watch(L);
         return;
     }
-    if (s_run.looks < LOOKS) s_run.looks++;
-    if (s_run.looks < LOOKS || now() - s_run.since < s_patience) return;
+    s_run.seconds += stretch < s_longestStretch ? stretch : s_longestStretch;
+    if (s_run.seconds <= s_patience) return;
     lua_sethook(L, look, LUA_MASKCOUNT, 1);
     luaL_where(L, 0);
     lua_pushliteral(L, "the script does not end, and was stopped");
@@ -46,4 +49,4 @@ void host_watch(lua_State *L) { lua_sethook(L, look, LUA_MASKCOUNT, INTERVAL); }
 HOST_API void host_setpatience(double seconds) { s_patience = seconds; }
 
 // Whether the script that runs has been stopped.
-HOST_API int host_isstopped(void) { return s_run.call == host_calls && s_run.looks >= LOOKS && now() - s_run.since >= s_patience; }
+HOST_API int host_isstopped(void) { return s_run.call == host_calls && s_run.seconds > s_patience; }

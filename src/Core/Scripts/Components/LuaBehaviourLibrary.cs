@@ -34,8 +34,10 @@ static class LuaBehaviourLibrary
         new("WaitForEndOfFrame", static L => Wait(L, 0, 0)),
     ];
 
+    /// <summary>A script that has started all scripts anew goes on for a while, but its component has another one now.</summary>
     static LuaBehaviour.Coros? RoutinesOf(nint L) =>
-        LuaTinker.lua_toobject(L, lua_upvalueindex(1)) is LuaBehaviour component && component != null ? component._coros : null;
+        LuaTinker.lua_toobject(L, lua_upvalueindex(1)) is LuaBehaviour component && component != null
+        && ObjectCache.MainThreadOf(L) == LuaTasker.GetLuaMainThread() ? component._coros : null;
 
     /// <summary>Outside of a routine nothing waits. One that has destroyed its component does: it would never leave its loop.</summary>
     static int Wait(nint L, int frames, float seconds) =>

@@ -13,8 +13,10 @@ public sealed class SourceCache : IDisposable
     static readonly Dictionary<nint, SourceCache> s_sourceCaches = [];
     static LuaSourceFileWatchDog? s_watchDog;
 
-    nint L;
+    readonly nint L;
     readonly int _sourceTableRef, _thisRef;
+    /// <summary>Loading collects garbage, and a finaliser may end the scripts, and this with them. The state itself then lasts until it has returned.</summary>
+    bool _isDisposed;
 
     SourceCache(nint main)
     {
@@ -39,7 +41,7 @@ public sealed class SourceCache : IDisposable
     /// </summary>
     public bool RawLoadFromFile(string filePath, bool force)
     {
-        if (L == 0) return false;
+        if (_isDisposed) return false;
         int top = lua_gettop(L);
         lua_checkstack(L, 4);
         try
@@ -113,10 +115,10 @@ public sealed class SourceCache : IDisposable
 
     public void Dispose()
     {
-        if (L == 0) return;
+        if (_isDisposed) return;
+        _isDisposed = true;
         s_sourceCaches.Remove(L);
         luaL_unref(L, LUA_REGISTRYINDEX, _sourceTableRef);
         luaL_unref(L, LUA_REGISTRYINDEX, _thisRef);
-        L = 0;
     }
 }

@@ -166,7 +166,7 @@ partial class LuaTasker
 
         void ReleaseLocalTable()
         {
-            luaL_unref(ctx.mainThread, LUA_REGISTRYINDEX, _localMethodsRef);
+            if (ctx.mainThread != 0) luaL_unref(ctx.mainThread, LUA_REGISTRYINDEX, _localMethodsRef);
             _localMethodsRef = LUA_NOREF;
         }
 
