@@ -12,6 +12,13 @@ public sealed class LuaBehaviourTests : ScriptFixture
         return 0;
     };
 
+    static readonly LuaDLL.lua_CFunction s_restart = static _ =>
+    {
+        LuaTasker.Uninitialize();
+        LuaTasker.Initialize();
+        return 0;
+    };
+
     readonly TestObjects _objects = new();
 
     public override void Dispose()
@@ -193,6 +200,15 @@ public sealed class LuaBehaviourTests : ScriptFixture
         LuaTasker.RegisterHostFunction("destroy", s_destroy);
         Add("StartCoroutine(function() WaitForFrames(1) destroy(this) note('destroyed') WaitForFrames(1) note('never') end)");
         Assert.Equal("destroyed", Step(3));
+    }
+
+    /// <summary>A routine on the old state would be gone with it, and the next frame would end the process.</summary>
+    [Fact]
+    public void A_script_that_has_started_all_anew_starts_no_routine()
+    {
+        LuaTasker.RegisterHostFunction("restart", s_restart);
+        Add("function Update() restart() note(StartCoroutine(function() WaitForFrames(1) end)) end");
+        Assert.Equal("0", Step());
     }
 
     [Fact]
