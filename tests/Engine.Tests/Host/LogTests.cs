@@ -80,6 +80,18 @@ public class LogTests
     }
 
     [Fact]
+    public void A_message_that_was_cut_within_an_emoji_silences_no_later_one()
+    {
+        string file = Path.GetTempFileName();
+        var log = new LogSink(file, toConsole: false);
+        log.Write(LogType.Log, "cut \ud83d", "");
+        log.Write(LogType.Log, "later", "");
+        Assert.Equal(["cut \ufffd", "later"], File.ReadAllLines(file));
+        File.Delete(file);
+        File.Delete(Path.ChangeExtension(file, ".before.tmp"));
+    }
+
+    [Fact]
     public void What_fails_in_every_frame_leaves_the_terminal_to_others()
     {
         string file = Path.GetTempFileName();

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Text;
 using System.Threading;
 
 namespace Engine;
@@ -28,7 +29,8 @@ sealed class LogSink
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
             // Another game may still be writing to it, and goes on there.
             if (File.Exists(path)) File.Move(path, Path.ChangeExtension(path, $".before{Path.GetExtension(path)}"), true);
-            _file = new StreamWriter(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite)) { AutoFlush = true };
+            // By default a writer throws at half a character, as a text has that was cut within an emoji, and then at every later message.
+            _file = new StreamWriter(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite), new UTF8Encoding(false)) { AutoFlush = true };
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
