@@ -35,7 +35,8 @@ sealed class Table<T>(Func<string, JsonNode, T> read, string[] texts, string[] n
     public bool IsLoaded { get; private set; }
 
     public int Count => Load() ? _records.Count : 0;
-    public SValue Key(int index) => _records[index].GetID();
+    /// <summary>None beyond the last: the table may have been read anew since somebody asked for their count.</summary>
+    public SValue Key(int index) => (uint)index < (uint)Count ? _records[index].GetID() : SValue.nil;
 
     public Dataset GetKeys(Dataset keyList)
     {

@@ -41,7 +41,10 @@ public sealed class TableTests : IDisposable
         using var notes = new LogNotes();
         Assert.Equal((3, "three", 0), (Value.GetIntValue("Butterflies"), Value.GetStringValue("Butterflies"), Value.GetIntValue("none")));
         Assert.Equal(["Global[none] is nil"], notes.TakeErrors());
+        ILuaDBKeys keys = DBCacheAPI.GetKeys("Maps")!;
         Write("Maps", """{"7": {"Mapres": "Lake"}}""");
+        DBHelper.ClearCacheEx();   // while somebody goes through the keys
+        Assert.Equal((7, false), (keys.Key(0).Get<int>(), keys.Key(1).HasValue));
         Assert.True(Place.Reload());
         Assert.Equal("Lake", Place.Get(7, false)!.Mapres);
     }
