@@ -325,8 +325,8 @@ public static partial class LuaTinker
 
     static object? Failed(nint L, Exception e)
     {
-        LogError("ReadObjectAsType failed: {0}{1}", LuaDiagnostics.Place(L), e);
-        LogError("ReadObjectAsType failed");
+        LuaErrors.Report($"ReadObjectAsType failed: {LuaDiagnostics.Place(L)}{e.Message}");
+        LuaErrors.Report("ReadObjectAsType failed");
         return null;
     }
 
