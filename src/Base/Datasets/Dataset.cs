@@ -341,7 +341,6 @@ public sealed partial class Dataset : IRefable, IDisposable
         return view;
     }
 
-
     /// <summary>Grows the array part to hold the position, and tells what is there.</summary>
     Value? MakePlace(int index)
     {

@@ -30,7 +30,8 @@ sealed class LogSink
             // Another game may still be writing to it, and goes on there.
             if (File.Exists(path)) File.Move(path, Path.ChangeExtension(path, $".before{Path.GetExtension(path)}"), true);
             // By default a writer throws at half a character, as a text has that was cut within an emoji, and then at every later message.
-            _file = new StreamWriter(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite), new UTF8Encoding(false)) { AutoFlush = true };
+            var file = new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite);
+            _file = new StreamWriter(file, new UTF8Encoding(false)) { AutoFlush = true };
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
