@@ -21,7 +21,7 @@ static class DatasetValues
     {
         Push(L, name);
         lua_pushinteger(L, key);
-        return Index(L);
+        return Index(L, name, key);
     }
 
     /// <summary>Without a key nothing is pushed and the index is 0.</summary>
@@ -30,7 +30,7 @@ static class DatasetValues
         if (string.IsNullOrEmpty(key)) return 0;
         Push(L, name);
         lua_pushstring(L, key);
-        return Index(L);
+        return Index(L, name, key);
     }
 
     /// <summary>
@@ -56,7 +56,7 @@ static class DatasetValues
                 ReportKey(name, key);
                 continue;
             }
-            Index(L);
+            Index(L, name, key);
         }
         return index;
     }
@@ -65,7 +65,7 @@ static class DatasetValues
         LuaTinker.LogError("A path in dataset '{0}' has the key '{1}' of type {2}; only texts and integers lead on.", name, key, key.GetType());
 
     /// <summary>Takes the key from the top of the stack and puts its value in the place of the table below it.</summary>
-    static int Index(nint L)
+    static int Index<T>(nint L, string name, T key)
     {
         int table = lua_gettop(L) - 1;
         if (lua_isnil(L, table))
@@ -79,7 +79,7 @@ static class DatasetValues
         }
         catch (LuaException e)
         {
-            LuaTinker.LogError(e.Message);
+            LuaTinker.LogError("Dataset '{0}' has no value for the key '{1}': {2}", name, key, e.Message);
             lua_settop(L, table);
             lua_pushnil(L);
         }

@@ -82,7 +82,12 @@ static class LoadedDatasets
             luaL_checkstack(L, 4, name);
             lua_pushcfunction(L, LuaTinker.ReportRunTimeError);
             int handler = lua_gettop(L), dataset = handler + 1;
-            if (LoadFile(L, name) != LUA_OK || lua_pcall(L, 0, 1, handler) != LUA_OK || !lua_istable(L, dataset)) return false;
+            if (LoadFile(L, name) != LUA_OK || lua_pcall(L, 0, 1, handler) != LUA_OK) return false;
+            if (!lua_istable(L, dataset))
+            {
+                LuaTinker.LogError("The file of the dataset '{0}' must return a table, not {1}.", name, luaL_typename(L, dataset));
+                return false;
+            }
 
             int parent = PushNamespaceTable(L, parts, parts.Length - 1);
             if (parent != 0)

@@ -119,6 +119,7 @@ public sealed class DatasetTests : DatasetFixture
         Assert.False(Data.Load("fails"));
         Assert.Contains("inside", Assert.Single(TakeErrors()));
         Assert.False(Data.Load("text"));
+        Assert.Equal("The file of the dataset 'text' must return a table, not string.", Assert.Single(TakeErrors()));
         Assert.False(Data.Load("none"));
         Assert.Equal("0", Eval("select('#', DBLib.Load('none'))"));
         Assert.Empty(TakeErrors());
