@@ -4,7 +4,7 @@
 #include "host.h"
 
 // How many instructions a script makes between two looks at the clock.
-enum { INTERVAL = 1 << 12 };
+enum { INTERVAL = 1 << 14 };
 
 // Such a stretch counts for no more seconds than this: a managed function in it, such as the loading of a place, takes the time that it needs.
 static const double s_longestStretch = 0.1;
@@ -16,10 +16,11 @@ unsigned host_calls;
 
 static struct { unsigned call; double lastLook, seconds; } s_run;
 
+// Time that the processor gives to others, or that passes in waiting, is none of the script's.
 static double now(void)
 {
     struct timespec time;
-    clock_gettime(CLOCK_MONOTONIC, &time);
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return time.tv_sec + time.tv_nsec * 1e-9;
 }
 
