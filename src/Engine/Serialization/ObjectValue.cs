@@ -23,7 +23,6 @@ sealed class ObjectValue<T>(bool fill) : StoredValue<T?> where T : class
         RuntimeHelpers.EnsureSufficientExecutionStack();
         StoredType type = StoredType.Of(from.GetType());
         if (type.IsEmpty && type.Type == typeof(T)) return;
-        RuntimeHelpers.EnsureSufficientExecutionStack();   // objects can be linked in a long row: an exception, not the end of the process
         type.BeforeSave(from);
         T copy = fill && to != null ? to : (T)type.Create();
         context.Add((object)from, copy);
