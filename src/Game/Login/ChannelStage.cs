@@ -6,6 +6,7 @@ using Launcher;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.Services.Authentication;
+using quicksdk;
 using static PlumeGame.Login.LoginFlowBase;
 using At = PlumeGame.Login.LoginCheckpoints;
 using ServerStatus = Launcher.ServerListDataHelperAPI.ServerStatus;
@@ -211,10 +212,12 @@ sealed class ChannelStage(LoginRun run)
         run.Flow.ShowWaitingUI(At.ShowSignIn);
         yield return run.Wait(0, At.SignIn);
         int? result = null;
+        string reason = "";
         WebGameProgressor.Post(GAPoints.Event.LoginFlow_ChannelSDK_Login);
-        ChannelSignIn.LogIn((code, _) =>
+        ChannelSignIn.LogIn((code, text) =>
         {
-            result = code;
+            // With a good code the text is the token, which no log may hold.
+            (result, reason) = (code, code < 0 ? text : "");
             WebGameProgressor.Post(GAPoints.Event.LoginFlow_ChannelSDK_Login_Return);
         }, Mode);
         ShowDebugTips("等待账号登录...");
@@ -227,7 +230,7 @@ sealed class ChannelStage(LoginRun run)
             if (result < 0 || LoginRun.Now > deadline)
             {
                 WebGameProgressor.Post(GAPoints.Event.LoginFlow_ChannelSDK_Login_Fail);
-                yield return run.Fail(result < 0 ? LoginError.SignInFailed : LoginError.SignInTimedOut);
+                yield return result < 0 ? FailSignIn(reason) : run.Fail(LoginError.SignInTimedOut);
                 yield break;
             }
             yield return run.Wait(PauseBetweenRequests, At.AskForUser);
@@ -235,6 +238,16 @@ sealed class ChannelStage(LoginRun run)
             LoginScreen.ShowAccountField(false);
             Context.loginAccountInfo.account = $"fake_userName_{DateTime.Now.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture)}";
         }
+    }
+
+    /// <param name="reason">As the channel gives it.</param>
+    float FailSignIn(string reason)
+    {
+        if (reason == QuickSDK.Cancelled) return run.Fail(LoginError.SignInGivenUp);
+        LoginScreen.Ready?.ShowServerNote(ErrorText.Choose("The sign-in did not work. Please try again in a moment.", "登录未成功，请稍后再试。"));
+        Dataset extra = Dataset.FromPool(Dataset.Type.Default);
+        extra.Set("reason", reason);
+        return run.Fail(LoginError.SignInFailed, extra: extra);
     }
 
     void TakeUser(string account, string token, string authCode)

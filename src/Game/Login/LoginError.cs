@@ -11,6 +11,7 @@ readonly record struct LoginError(int Code, int Checkpoint, string English = "",
         NoAnswerBeforeStop = new(-81, 1352), StopUnanswered = new(-82, 1364),
         NoAnswerBeforeLogOut = new(-91, 1394), LogOutUnanswered = new(-92, 1407),
         SignInFailed = new(-70, 1700, "The channel's sign-in failed", "登录失败"),
+        SignInGivenUp = SignInFailed with { IsPlayersChoice = true },
         SignInTimedOut = new(-71, 1704, "The channel's sign-in took too long", "登录失败-超时"),
         SignInUnconfirmed = new(-101, 1737), SignInDenied = new(-100, 1766),
 
@@ -25,6 +26,9 @@ readonly record struct LoginError(int Code, int Checkpoint, string English = "",
 
     /// <summary>An exception in the login's own code.</summary>
     internal static LoginError Broken(string message, int checkpoint) => new(-1, checkpoint, message, message);
+
+    /// <summary>The player did not want to sign in: nothing is wrong.</summary>
+    internal bool IsPlayersChoice { get; private init; }
 
     /// <summary>In the player's language.</summary>
     internal string Text => ErrorText.Choose(English, Chinese);

@@ -64,8 +64,10 @@ sealed class LoginRun(LoginFlow flow, LoginContext context)
     /// <param name="extra">Goes into the log, and is disposed.</param>
     internal float Fail(LoginError error, string detail = "", Dataset? extra = null)
     {
-        ULogFile.Shared.instance.LogError(
-            "Login flow error: {0}, message: '{1}', at: {2}, extra: '{3}'", error.Code, error.Text + detail, error.Checkpoint, extra?.ToString() ?? "");
+        const string Report = "Login flow error: {0}, message: '{1}', at: {2}, extra: '{3}'";
+        object[] values = [error.Code, error.Text + detail, error.Checkpoint, extra?.ToString() ?? ""];
+        if (error.IsPlayersChoice) ULogFile.Shared.instance.Log(Report, values);
+        else ULogFile.Shared.instance.LogError(Report, values);
         (Checkpoint, ErrorCode, Context.failed) = (error.Checkpoint, error.Code, true);
         DeleteLoginMode();
         if (extra != null) Utils.PCall(extra.Dispose);

@@ -40,6 +40,11 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
             game.Read("Fernhollow");
             LooksLike("Evening");
             game.Click("Start");
+            game.Read("Who is playing?");
+            game.Hold(Keysym.Escape);
+            game.Hold();
+            game.Read("Nobody has signed in yet");
+            game.Click("Start");
             game.Click("Someone new");
             game.Arrive("Clearing");
             LooksLike("Clearing");

@@ -10,6 +10,9 @@ namespace quicksdk;
 /// </summary>
 public sealed class QuickSDK
 {
+    /// <summary>The message of a login that the player gave up.</summary>
+    public const string Cancelled = "cancelled";
+
     enum State { Off, Starting, Ready, Failed }
 
     /// <summary>The account that signed in last, and the next time signs in without a question.</summary>
@@ -84,7 +87,7 @@ public sealed class QuickSDK
         if (_isLoginWanted) login();
     }
 
-    void AskForAccount() => ChannelSheet.AskForAccount(SignIn, () => _listener?.onLoginFailed(new ErrorMsg { errMsg = "cancelled" }));
+    void AskForAccount() => ChannelSheet.AskForAccount(SignIn, () => _listener?.onLoginFailed(new ErrorMsg { errMsg = Cancelled }));
 
     void SignIn(string name)
     {
