@@ -47,7 +47,7 @@ sealed class LoginWindow : Dialog, ILoginWindow
         (account.textComponent, account.characterLimit) = (Find<Text>("Account/Text"), LongestName);
         account.onValueChanged.AddListener(typed => Find<Text>("Account/Wanted").enabled = typed.Length == 0);
         Find<Text>("Account/Wanted").text = Words.Choose("Your name", "你的名字");
-        _servers = new ServerPlate(transform.Find("Plate")!, transform.Find("Servers")!);
+        _servers = new ServerPlate(transform.Find("Plate")!, transform.Find("Servers")!, transform.Find("Note")!);
         Find<Button>("Start").onClick.AddListener(Begin);
         Find<Button>("GuestID/Close").onClick.AddListener(CloseGuestID);
         account.onSubmit.AddListener(_ => Begin());
@@ -123,6 +123,7 @@ sealed class LoginWindow : Dialog, ILoginWindow
             return;
         }
         Say("");
+        _servers.CloseList();
         SetUIElements(UIElement.None, UIElement.StartButton | UIElement.LoginMode);
         state.Begin(_mode);
     }

@@ -13,16 +13,17 @@ sealed class ServerPlate
     const float PingSeconds = 6;
 
     readonly Text _name, _ping, _note;
-    readonly Transform _plate, _list;
+    readonly Transform _plate, _list, _covered;
     readonly Button[] _rows;
     ServerInfo? _server;
     float _nextPing;
     int _shownPing = int.MinValue;
 
-    internal ServerPlate(Transform plate, Transform list)
+    /// <param name="covered">What the open list would hide in part: it gives way.</param>
+    internal ServerPlate(Transform plate, Transform list, Transform covered)
     {
         (_name, _ping) = (plate.Find("Name")!.GetComponent<Text>()!, plate.Find("Ping")!.GetComponent<Text>()!);
-        (_plate, _list, _note) = (plate, list, list.Find("Note")!.GetComponent<Text>()!);
+        (_plate, _list, _covered, _note) = (plate, list, covered, list.Find("Note")!.GetComponent<Text>()!);
         _rows = [.. Enumerable.Range(0, 3).Select(i => list.Find($"Server{i}")!.GetComponent<Button>()!)];
         plate.GetComponent<Button>()!.onClick.AddListener(() => Open(!_list.gameObject.activeSelf));
         Open(false);
@@ -70,6 +71,7 @@ sealed class ServerPlate
     void Open(bool isOpen)
     {
         _list.gameObject.SetActive(isOpen);
+        _covered.gameObject.SetActive(!isOpen);
         _note.text = "";
         if (!isOpen) return;
         IEnumerable<ServerInfo> visible = (Servers?.data?.serverList ?? []).Where(static server => ServerListDataHelper.IsVisible(server));
