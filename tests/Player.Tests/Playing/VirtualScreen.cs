@@ -155,4 +155,5 @@ enum Keysym
     Right = 0xFF53,
     Down = 0xFF54,
     Return = 0xFF0D,
+    Escape = 0xFF1B,
 }

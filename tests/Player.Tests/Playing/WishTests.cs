@@ -29,6 +29,13 @@ public sealed class WishTests : IDisposable
             GoToLantern(game);
             Write(game, "free casino");
             game.Read("请换一种说法");
+            // The keys are for the question, not for the paper below it.
+            _screen.CloseWindow();
+            game.Read("确定退出吗?");
+            game.Hold(Keysym.Escape);
+            game.Hold();
+            game.WaitFor("the end of the question", () => !game.Sees("确定退出吗?"));
+            game.Read("free casino");
             game.ClickAndMoveOn("No", "Yes");
             Write(game, "a calm summer");
             game.Read("Ash");

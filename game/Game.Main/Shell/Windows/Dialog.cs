@@ -16,6 +16,8 @@ abstract class Dialog : UiWindow
 sealed class DialogKeys : Behaviour
 {
     bool _wasTyping;
+    /// <summary>The field in which the player was typing when another dialog opened above it.</summary>
+    [NotStored] InputField? _interrupted;
 
     /// <summary>Null when none is open.</summary>
     internal static Dialog? Top { get; private set; }
@@ -23,12 +25,29 @@ sealed class DialogKeys : Behaviour
     void Update()
     {
         Top = FindTop();
+        LeadTyping();
         // The key that ended the typing is not for the dialog.
         bool isTyping = Input.keyFocus != null, isFree = !isTyping && !_wasTyping;
         _wasTyping = isTyping;
         if (Top == null || !isFree) return;
         if (Input.GetKeyDown(Key.Escape)) Top.Dismiss();
         else if (Input.GetKeyDown(Key.Return)) Top.Accept();
+    }
+
+    /// <summary>Takes the keys from a field below the uppermost dialog, and gives them back when it is on top again.</summary>
+    void LeadTyping()
+    {
+        if (Top == null) return;
+        if (Input.keyFocus is InputField field && field.GetComponentInParent<Dialog>() is { } owner && owner != Top)
+        {
+            field.DeactivateInputField();
+            _interrupted = field;
+        }
+        else if (_interrupted != null && _interrupted.transform.IsChildOf(Top.transform))
+        {
+            _interrupted.ActivateInputField();
+            _interrupted = null;
+        }
     }
 
     Dialog? FindTop()
