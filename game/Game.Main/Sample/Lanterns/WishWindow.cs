@@ -15,7 +15,10 @@ sealed class WishWindow : Dialog
     const int LongestWish = 60;
     const float AnswerSec = 5;
 
+    static readonly Color s_someRoom = new(1, 0.96f, 0.86f, 0.6f), s_noRoom = new(1, 0.66f, 0.36f, 1);
+
     [NotStored] InputField _wish = null!;
+    [NotStored] Text _length = null!;
     int _lantern;
     /// <summary>What is on its way to the server, and for which lantern.</summary>
     (int Lantern, string Text)? _sent;
@@ -25,11 +28,17 @@ sealed class WishWindow : Dialog
         _wish = transform.Find("Panel/Paper")!.GetComponent<InputField>()!;
         (_wish.textComponent, _wish.characterLimit) = (_wish.transform.Find("Text")!.GetComponent<Text>(), LongestWish);
         _wish.textComponent!.supportRichText = false;
-        _wish.onValueChanged.AddListener(KeepReadable);
+        _length = transform.Find("Panel/Length")!.GetComponent<Text>()!;
+        _wish.onValueChanged.AddListener(typed =>
+        {
+            KeepReadable(typed);
+            ShowLength();
+        });
+        ShowLength();
         _wish.onSubmit.AddListener(_ => Accept());
         _wish.onCancel.AddListener(Dismiss);
         transform.Find("Shade")!.GetComponent<Button>()!.OnClickSet(Dismiss);
-        transform.Find("Panel/No")!.GetComponent<Button>()!.OnClickSet(Dismiss);
+        transform.Find("Panel/No")!.GetComponent<Button>()!.OnClickSet(ThrowAway);
         transform.Find("Panel/Yes")!.GetComponent<Button>()!.OnClickSet(Accept);
     }
 
@@ -49,10 +58,13 @@ sealed class WishWindow : Dialog
         _wish.ActivateInputField();
     }
 
-    internal override void Dismiss()
+    /// <summary>A tap beside the paper may be a slip: the wish is still there when the player comes back to the lantern.</summary>
+    internal override void Dismiss() => GameWindows.Close<WishWindow>();
+
+    void ThrowAway()
     {
         _wish.text = "";
-        GameWindows.Close<WishWindow>();
+        Dismiss();
     }
 
     internal override void Accept()
@@ -84,7 +96,7 @@ sealed class WishWindow : Dialog
             }
             // The player may write the next one already.
             bool isShown = isOpen && _lantern == lantern && _wish.text.Trim() == wish;
-            if (isHanging && isShown) Dismiss();
+            if (isHanging && isShown) ThrowAway();
             else if (isShown) _wish.ActivateInputField();
             if (isHanging) yield break;
             CommonUtils.ShowTips(question.Answer == Verdict.Refused
@@ -103,6 +115,13 @@ sealed class WishWindow : Dialog
     {
         if (_wish.textComponent!.font is not { } font) return;
         _wish.text = string.Concat(typed.EnumerateRunes().Where(letter => letter.Value == ' ' || font.GetGlyph(letter.Value, out _)));
+    }
+
+    /// <summary>The field takes no more than fits: the player sees why.</summary>
+    void ShowLength()
+    {
+        int length = _wish.text.Length;
+        (_length.text, _length.color) = ($"{length} / {LongestWish}", length < LongestWish ? s_someRoom : s_noRoom);
     }
 
     void Say(string label, string text) => transform.Find(label)!.GetComponent<Text>()!.text = text;
