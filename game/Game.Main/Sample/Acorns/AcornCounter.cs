@@ -10,6 +10,7 @@ sealed class AcornCounter : Behaviour
 {
     const string Template = "UI/AcornCounter";
     const float JumpSeconds = 0.35f, JumpSize = 0.3f;
+    const float SmallestWidth = 132, AroundNumber = 80;
 
     [NotStored] Text _number = null!;
     [NotStored] Transform _icon = null!;
@@ -45,6 +46,9 @@ sealed class AcornCounter : Behaviour
     void Refresh()
     {
         _number.text = Basket.Count.ToString();
+        // Thousands are wider than the template.
+        var panel = (RectTransform)_number.transform.parent!;
+        panel.sizeDelta = panel.sizeDelta with { x = Math.Max(SmallestWidth, _number.preferredSize.x + AroundNumber) };
         _jump = JumpSeconds;
     }
 
