@@ -42,7 +42,7 @@ sealed class WishWindow : Dialog
         transform.Find("Panel/Yes")!.GetComponent<Button>()!.OnClickSet(Accept);
     }
 
-    /// <summary>Gets the number of the lantern. What was begun for it is still there when something else has closed the window.</summary>
+    /// <summary>Gets the number of the lantern. What was begun for the last one is still there, but not for another.</summary>
     public override void SetProperties(object? properties)
     {
         if (properties is not int lantern || lantern == _lantern) return;
@@ -95,9 +95,9 @@ sealed class WishWindow : Dialog
                 }
             }
             // The player may write the next one already.
-            bool isShown = isOpen && _lantern == lantern && _wish.text.Trim() == wish;
-            if (isHanging && isShown) ThrowAway();
-            else if (isShown) _wish.ActivateInputField();
+            bool isOnPaper = _lantern == lantern && _wish.text.Trim() == wish;
+            if (isHanging && isOnPaper) ThrowAway();
+            else if (isOpen && isOnPaper) _wish.ActivateInputField();
             if (isHanging) yield break;
             CommonUtils.ShowTips(question.Answer == Verdict.Refused
                 ? Words.Choose("Please find other words.", "请换一种说法。")
