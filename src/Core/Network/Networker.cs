@@ -39,6 +39,8 @@ public sealed class Networker : Singleton<Networker>
     int _nextHandler;
     string _ip = "";
     int _port = DefaultPort;
+    /// <summary>Whether the address is one that was set since the last disconnect began.</summary>
+    bool _isAddressNew;
     bool _lastConnectedFlag;
     int _skipFrame, _blockingFrame, _totalSmoothTimeMS;
     float _blockingTime, _netDelayTime;
@@ -80,7 +82,7 @@ public sealed class Networker : Singleton<Networker>
     public bool SetIPAddress(string? ip, int port)
     {
         if (string.IsNullOrEmpty(ip)) return false;
-        (_ip, _port) = (ip, port);
+        (_ip, _port, _isAddressNew) = (ip, port, true);
         ULogFile.Shared.instance.Log("[Networker] SetIPAddress( '{0}', {1} ), connected = {2}", ip, port, isConnected);
         return true;
     }
@@ -97,15 +99,16 @@ public sealed class Networker : Singleton<Networker>
     }
 
     /// <param name="notify">Whether the listeners of the status are called.</param>
-    /// <param name="clearConnectionInfo">Forgets the address, so that nobody reconnects.</param>
+    /// <param name="clearConnectionInfo">Forgets the address, so that nobody reconnects. One that a listener sets meanwhile stays.</param>
     public void Disconnect(bool notify, bool clearConnectionInfo)
     {
+        _isAddressNew = false;
         onBeginDisconnect.Invoke(clearConnectionInfo);
         _net.Close(notify);
         _net.Tick();
         ResetReceiving();
         _packer.Clear();
-        if (clearConnectionInfo) (_ip, _port) = ("", 0);
+        if (clearConnectionInfo && !_isAddressNew) (_ip, _port) = ("", 0);
     }
 
     /// <summary>Handlers are called in the order in which they came.</summary>

@@ -149,6 +149,27 @@ public class NetworkerTests
         Client.onStateChanged -= listener;
     }
 
+    [Fact]
+    public void An_address_that_a_listener_sets_at_the_end_of_a_connection_is_not_forgotten_with_the_old_one()
+    {
+        using LineStage line = new LineStage().Connect();
+        using var next = new LineStage();
+        int port = Client.port;
+        NetStatusChanged listener = null!;
+        listener = _ =>
+        {
+            Client.onStateChanged -= listener;
+            Client.SetIPAddress("127.0.0.1", port);
+            Client.AsyncConnect(5000);
+        };
+        Client.onStateChanged += listener;
+        Client.Disconnect(true, true);
+        StepUntil(static () => Client.isConnected);
+        Assert.Equal(("127.0.0.1", port), (Client.ip, Client.port));
+        Client.Disconnect(true, true);
+        Assert.False(Client.hasConnectionInfo);
+    }
+
     /// <summary>They say why it hangs up, and nothing is stepped between the two.</summary>
     [Fact]
     public void The_last_words_of_a_server_are_heard_after_its_farewell()
