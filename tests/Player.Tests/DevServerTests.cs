@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Linq;
 using System.Net;
 using System.Net.Http;
 using System.Net.Http.Headers;
@@ -61,6 +62,17 @@ public sealed class DevServerTests(ServerProcess server) : IClassFixture<ServerP
         Assert.Equal(code, answer.StatusCode);
         var kept = new FileInfo(Path.Combine(server.Folder, "uploads", name));
         Assert.Equal(code == HttpStatusCode.OK ? size : -1, kept.Exists ? kept.Length : -1);
+    }
+
+    [Fact]
+    public async Task Players_who_come_new_at_the_same_moment_get_accounts_of_their_own()
+    {
+        string[] answers = await Task.WhenAll(Enumerable.Range(0, 10).Select(async _ =>
+        {
+            using HttpResponseMessage answer = await server.Client.PostAsync("/signup", null, Token);
+            return await answer.Content.ReadAsStringAsync(Token);
+        }));
+        Assert.Equal(10, answers.Distinct().Count());
     }
 
     [Theory]

@@ -3,6 +3,7 @@ using System.IO;
 using System.Linq;
 using System.Security.Cryptography;
 using System.Text;
+using System.Threading;
 using System.Threading.Tasks;
 using Microsoft.AspNetCore.Http;
 
@@ -13,6 +14,10 @@ sealed class Accounts
 {
     const int LongestName = 20;
 
+    /// <summary>Names for players who have none yet.</summary>
+    static readonly string[] s_newNames = ["Wren", "Linnet", "Siskin", "Robin", "Heron", "Plover", "Martin", "Dunnock"];
+
+    readonly Lock _lock = new();
     readonly byte[] _secret;
     readonly string _names;
 
@@ -32,9 +37,23 @@ sealed class Accounts
             context.Response.StatusCode = StatusCodes.Status400BadRequest;
             return;
         }
-        if (!Names().Contains(name)) await File.AppendAllLinesAsync(_names, [name]);
-        string uid = UidOf(name);
-        await context.Response.WriteAsJsonAsync(new { uid, token = TokenOf(uid), name });
+        lock (_lock)
+        {
+            if (!Names().Contains(name)) File.AppendAllLines(_names, [name]);
+        }
+        await LetIn(context, name);
+    }
+
+    /// <summary>Gives a new player a name that nobody else has, also when several come at the same moment.</summary>
+    internal Task SignUp(HttpContext context)
+    {
+        string name;
+        lock (_lock)
+        {
+            name = NewName(Names());
+            File.AppendAllLines(_names, [name]);
+        }
+        return LetIn(context, name);
     }
 
     /// <summary>Answers with the names of all who have signed in here.</summary>
@@ -45,6 +64,21 @@ sealed class Accounts
 
     internal bool Holds(string uid, string token) =>
         CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(TokenOf(uid)), Encoding.UTF8.GetBytes(token));
+
+    Task LetIn(HttpContext context, string name)
+    {
+        string uid = UidOf(name);
+        return context.Response.WriteAsJsonAsync(new { uid, token = TokenOf(uid), name });
+    }
+
+    static string NewName(string[] known)
+    {
+        for (int i = 0; ; i++)
+        {
+            string name = s_newNames[i % s_newNames.Length] + (i < s_newNames.Length ? "" : $" {i / s_newNames.Length + 1}");
+            if (!known.Contains(name)) return name;
+        }
+    }
 
     static string UidOf(string name) => "u-" + Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(name)).AsSpan(0, 6));
 

@@ -44,6 +44,7 @@ app.Use(log.Write);
 app.UseWebSockets();
 app.MapWhen(static context => context.WebSockets.IsWebSocketRequest, branch => branch.Run(games.Accept));
 app.MapPost("/signin", accounts.SignIn);
+app.MapPost("/signup", accounts.SignUp);
 app.MapPost("/names", accounts.List);
 app.MapPost("/v5/text/check", new TextCheck(settings.Find("text_check", "secretKey")).Answer);
 app.MapPost("/gather/dot", Beacons.Take);

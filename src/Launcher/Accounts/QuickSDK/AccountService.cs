@@ -13,12 +13,14 @@ static class AccountService
     const int TimeoutInSec = 10;
 
     /// <summary>Answers the user, or what went wrong, and whether the service wants no such account.</summary>
-    internal static void SignIn(string name, Action<UserInfo?, string?, bool> answer) => Ask("signin", [new("name", name)], (json, error, isRefused) =>
-    {
-        UserInfo? user = json is not { IsObject: true } ? null
-            : new UserInfo { uid = json.Get("uid", ""), userName = json.Get("name", ""), token = json.Get("token", "") };
-        answer(user, error ?? (string.IsNullOrEmpty(user?.uid) ? "the service gave no account" : null), isRefused);
-    });
+    /// <param name="name">Empty for somebody new, whom the service gives a name.</param>
+    internal static void SignIn(string name, Action<UserInfo?, string?, bool> answer) =>
+        Ask(name.Length > 0 ? "signin" : "signup", [new("name", name)], (json, error, isRefused) =>
+        {
+            UserInfo? user = json is not { IsObject: true } ? null
+                : new UserInfo { uid = json.Get("uid", ""), userName = json.Get("name", ""), token = json.Get("token", "") };
+            answer(user, error ?? (string.IsNullOrEmpty(user?.uid) ? "the service gave no account" : null), isRefused);
+        });
 
     /// <summary>Who has played here, oldest first; nobody when the service does not answer.</summary>
     internal static void ListNames(Action<string[]> answer) =>

@@ -11,17 +11,14 @@ static class ChannelSheet
 
     static GameObject? s_exitSheet;
 
-    /// <summary>Names for players who have none yet.</summary>
-    static readonly string[] s_newNames = ["Wren", "Linnet", "Siskin", "Robin", "Heron", "Plover", "Martin", "Dunnock"];
-
-    /// <summary>Lets the player choose an account, or a new one.</summary>
+    /// <summary>Lets the player choose an account. For a new one the name is empty: the service gives it.</summary>
     internal static void AskForAccount(Action<string> chosen, Action cancelled) => AccountService.ListNames(known =>
     {
         string[] names = known.Length > 0 ? known : Application.channel.Accounts;
-        string first = names.Length > 0 ? names[^1] : "", second = names.Length > 1 ? names[^2] : "", another = NewName(known);
+        string first = names.Length > 0 ? names[^1] : "", second = names.Length > 1 ? names[^2] : "";
         Open(
             Say("Who is playing?", "谁在玩？"), cancelled, (first, () => chosen(first)), (second, () => chosen(second)),
-            (Say("Someone new", "新玩家"), () => chosen(another)));
+            (Say("Someone new", "新玩家"), () => chosen("")));
     });
 
     /// <summary>Asks whether to quit. A second request while the question is shown counts as a yes.</summary>
@@ -66,15 +63,6 @@ static class ChannelSheet
                 act();
             });
             return button;
-        }
-    }
-
-    static string NewName(string[] known)
-    {
-        for (int i = 0; ; i++)
-        {
-            string name = s_newNames[i % s_newNames.Length] + (i < s_newNames.Length ? "" : $" {i / s_newNames.Length + 1}");
-            if (Array.IndexOf(known, name) < 0) return name;
         }
     }
 

@@ -89,6 +89,7 @@ public sealed class QuickSDK
 
     void AskForAccount() => ChannelSheet.AskForAccount(SignIn, () => _listener?.onLoginFailed(new ErrorMsg { errMsg = Cancelled }));
 
+    /// <param name="name">Empty for somebody new.</param>
     void SignIn(string name)
     {
         int session = _session;
@@ -108,7 +109,7 @@ public sealed class QuickSDK
                 return;
             }
             _userId = user.uid!;
-            PlayerPrefs.SetString(Key_Account, name);
+            PlayerPrefs.SetString(Key_Account, name.Length > 0 ? name : user.userName!);
             PlayerPrefs.Save();
             _listener?.onLoginSuccess(user);
         }));
