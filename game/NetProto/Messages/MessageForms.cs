@@ -52,8 +52,10 @@ static class MessageForms
         var forms = new Dictionary<T, MessageForm>();
         foreach (MessageForm form in All)
         {
-            if (!forms.TryAdd(key(form), form))
-                throw new InvalidOperationException($"Two messages are called {key(form)}: '{forms[key(form)].Name}' and '{form.Name}'");
+            if (forms.TryAdd(key(form), form)) continue;
+            MessageForm first = forms[key(form)];
+            throw new InvalidOperationException(
+                $"two messages in MessageForms.cs have the same name or number: {first.Name} ({first.Id}) and {form.Name} ({form.Id})");
         }
         return forms;
     }

@@ -282,7 +282,9 @@ public class BehaviourEntry : Behaviour
         catch (Exception e)
         {
             ULogFile.Shared.instance.LogException(e);
-            SimpleProgressUI.TryShowTipMessage(LoadingText.Translate(StartFailed));
+            string reason = $"{LoadingText.Translate(StartFailed)}: {e.GetBaseException().Message}";
+            UDebug.Print(reason);
+            SimpleProgressUI.TryShowTipMessage(reason);
         }
     }
 
