@@ -35,13 +35,26 @@ static class UpdatePrompt
         CommonUtilsAPI.OpenConfirmWindow(
             CommonUtilsAPI.GetLocalizedText(Text_Title), CommonUtilsAPI.GetLocalizedText(Text_Content),
             CommonUtilsAPI.GetLocalizedText(Text_Yes), CommonUtilsAPI.GetLocalizedText(Text_No),
-            () => OpenStore(store), static () => (s_isCancelled, s_isOpen) = (true, false), EngineUtils.isEditor ? ConfirmType.YesOrNo : ConfirmType.Yes, null);
+            () => OpenStore(store), Cancel, EngineUtils.isEditor ? ConfirmType.YesOrNo : ConfirmType.Yes, null);
     }
 
     static void OpenStore(string store)
     {
         if (store.Length > 0) EngineAPIWrapper.Application.OpenURL(store);
         ULogFile.Shared.instance.Log("[App] jump to appstore button clicked: '{0}'", store);
+        Close();
+    }
+
+    static void Cancel()
+    {
+        s_isCancelled = true;
+        Close();
+    }
+
+    /// <summary>Who was playing when the news came has no line any more, and nothing that they do would be kept.</summary>
+    static void Close()
+    {
         s_isOpen = false;
+        NetReconnectorAPI.TryReturnToLoginState("应用需要更新", LogoutMode.None);
     }
 }

@@ -39,8 +39,8 @@ public sealed class RefusalTests(ServerProcess server) : IClassFixture<ServerPro
     {
         _player.AllowConsole();
         string profile = _player.Save(HostProfile.SimulatedAndroid with { HostNames = server.HostNames });
-        using var game = new PlayedGame(_player, null, "--headless", "--profile", profile);
-        game.Read("Fernhollow");
+        using var game = new PlayedGame(_player, null, "--headless", "--account", "Ash", "--profile", profile);
+        game.Arrive("Clearing");
         game.Ask("app.outdate");
         for (int i = 0; i < 2; i++)
         {
