@@ -18,6 +18,9 @@ static class ChannelSignIn
     const string Key_Mode = "_CHANNEL_SDK_LOGINMODE", Key_Account = "_CHANNEL_SDK_ACCOUNT", Key_Time = "_CHANNEL_SDK_LOGINTIME";
     const int SimulatedLoginMS = 300000;
 
+    /// <summary>The login that waits for a channel's answer. A channel that has still to answer an earlier one takes no second question.</summary>
+    static (SignInProvider? Provider, Action<int, string>? Callback) s_waiting;
+
     static SignInProvider? Current => Providers.Find(AuthenticationHelperAPI.current);
 
     /// <summary>Null when the mode is not the one that is in use.</summary>
@@ -66,8 +69,16 @@ static class ChannelSignIn
     /// <summary>Answers a code, below 0 for a failure, and the token.</summary>
     internal static void LogIn(Action<int, string> callback, LoginMode? mode)
     {
-        if (Find(mode) is { } provider) provider.SignIn((code, token) => callback((int)code, token));
-        else Simulate(() => LetPlayerType(callback, mode));
+        if (Find(mode) is not { } provider)
+        {
+            Simulate(() => LetPlayerType(callback, mode));
+            return;
+        }
+        s_waiting = (provider, callback);
+        provider.SignIn((code, token) =>
+        {
+            if (s_waiting.Provider == provider) s_waiting.Callback?.Invoke((int)code, token);
+        });
     }
 
     /// <summary>Answers after a delay, as a real channel does.</summary>

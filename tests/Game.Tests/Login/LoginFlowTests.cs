@@ -4,10 +4,12 @@ using System.IO;
 using System.Linq;
 using System.Net;
 using System.Text;
+using System.Threading;
 using System.Threading.Tasks;
 using Engine;
 using Morvek.Base;
 using Morvek.Localization;
+using Morvek.Services.Authentication;
 using NetProto;
 using PlumeGame;
 using PlumeGame.Login;
@@ -33,6 +35,8 @@ public sealed class LoginFlowTests : IDisposable
     public void A_player_of_the_channel_gets_in_with_its_token_which_no_log_holds()
     {
         int[] steps = [30100, 30200, 30300, 30301, 30302, 30303, 30401, 30500, 30600, 30610, 30611, 30700, 30702, 30900];
+        // The channel starts but once, and another test may have had it.
+        if (Providers.Quick.IsReady()) steps = [.. steps.Except([30200])];
         SortedSet<int> beacons = [];
         using var services = new LocalServer(context =>
         {
@@ -64,6 +68,29 @@ public sealed class LoginFlowTests : IDisposable
         Assert.Equal((GameStateId.Lobby, "Quick"), (Assert.Single(_stage.States), LoginFlowBase.GetLoginMode()));
         lock (beacons) Assert.Equal(steps, beacons);
         Assert.DoesNotContain(_log.Messages, static message => message.Contains("tok-7f3a"));
+    }
+
+    /// <summary>The channel takes no second question, so the second login used to wait for its own answer until its time was up.</summary>
+    [Fact]
+    public void A_login_that_follows_a_broken_off_one_hears_what_the_channel_answers()
+    {
+        using var isAsked = new ManualResetEventSlim();
+        using var isAnswered = new ManualResetEventSlim();
+        using var services = new LocalServer(context => Task.Run(() =>
+        {
+            isAsked.Set();
+            isAnswered.Wait();
+            context.Response.StatusCode = 500;
+            context.Response.Close();
+        }));
+        TestHost.HostNames["accounts.plume.test"] = services.Url["http://".Length..];
+        PlayerPrefs.SetString("QUICKSDK_ACCOUNT", "Ash");
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Quick);
+        _stage.StepUntil(() => isAsked.IsSet);
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Quick);
+        _stage.StepUntil(() => _log.Count("SignIn is not finish yet") > 0);
+        isAnswered.Set();
+        _stage.StepUntil(() => _stage.Flow.errorCode != 0);
     }
 
     [Fact]
