@@ -63,6 +63,20 @@ public sealed class EventTests : IDisposable
         Assert.Equal((" hear:a", ""), (first.Heard, second.Heard));
     }
 
+    /// <summary>It used to end the process, or, with two ways round, to take for ever.</summary>
+    [Fact]
+    public void Events_that_lead_in_a_circle_come_to_an_end()
+    {
+        var ringer = _object.AddComponent<Ringer>();
+        for (int i = 0; i < 2; i++) ringer.OnRing.Add(new StoredListener { target = ringer, method = "RingAgain" });
+        for (int round = 0; round < 2; round++)
+        {
+            ringer.Heard = "";
+            ringer.OnRing.Invoke("a");
+            Assert.InRange(ringer.Heard.Length, 50, 200);
+        }
+    }
+
     [Fact]
     public void What_a_listener_throws_reaches_the_caller()
     {
@@ -80,6 +94,12 @@ public sealed class EventTests : IDisposable
 
         void Hear(string text) => Heard += $" hear:{text}";
         void Count(int number) => Heard += $" count:{number}";
+        void RingAgain(string text)
+        {
+            Heard += text;
+            OnRing.Invoke(text);
+        }
+
         void Rest() => Heard += " rest";
         void Silence(Ringer other) => DestroyImmediate(other);
         string Echo() => Heard += " echo";
