@@ -113,9 +113,9 @@ sealed class AssetItem : IRefable
     /// <summary>The asset's objects stay in memory when the record is deleted.</summary>
     internal void Discard() => _asset.refvalue?.Discard();
 
-    /// <summary>A failed item can be removed although it has users, so that the next request tries again.</summary>
+    /// <summary>A failed item can be removed although it has users, so that the next request tries again; but not before all have heard of it.</summary>
     internal static DataCacheCollectableFlag Collectable(AssetItem item) =>
-        item.users > 0 && (item.isLoading || !item._asset.IsNull())
+        item.users > 0 && (item.isLoading || !item._asset.IsNull() || item.ready && item._waiting.Count > 0)
             ? DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching
             : DataCacheCollectableFlag.Yes;
 

@@ -124,6 +124,19 @@ public sealed class AssetReferenceTests : IDisposable
         Assert.Null(AssetLoader.LoadScene("Assets/Scenes/output/Moon.engine", null, async));
     }
 
+    /// <summary>A sweep between the question and the answer used to take the answer with it, when the asset was known to be missing.</summary>
+    [Fact]
+    public void Everybody_hears_that_an_asset_is_missing()
+    {
+        int heard = 0;
+        for (int asked = 1; asked < 4; asked++)
+        {
+            AssetLoader.LoadGeneric("Assets/none.png", null, null, true, (_, _) => heard++);
+            AssetManager.sharedInstance!.Sweep(true);
+            _bundles.StepUntil(() => heard == asked);
+        }
+    }
+
     [Fact]
     public void Who_gives_up_a_preload_does_not_let_go_of_what_others_keep()
     {
