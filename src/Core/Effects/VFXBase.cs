@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
 using Morvek.Gfx;
@@ -30,6 +31,11 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     [Stored] protected int m_complexRenderPassCount;
     [Stored] protected VFXLOD_Groups m_lodGroups;
 
+    /// <summary>Whether the effect plays, as its copies learn it.</summary>
+    [Stored] bool _isOut;
+    /// <summary>Whether somebody has copied an object together with the effect that played on it.</summary>
+    bool _isStray;
+
     int _instId;
     protected float m_time, m_lastTime = -1, m_finishingTime;
     protected bool m_playOnce = true;
@@ -46,6 +52,8 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     [NotStored] public FuncClosure<VFXBase, bool> userClockSynchronizer;
     /// <summary>What this effect adds to the counters of all active effects.</summary>
     int _activeEmmiterCount, _activeComplexRenderPassCount;
+    /// <summary>The layers that the parts had before somebody wanted the effect on another one.</summary>
+    List<(Transform part, int layer)>? _ownLayers;
 
     /// <summary>Runs for each effect that wakes.</summary>
     public static Action<VFXBase>? awakeHook { get; set; }
@@ -178,7 +186,8 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     {
         if (_state == state) return false;
         _state = state;
-        if (state == VFXState.Finished && onFinish) onFinish.Invoke();
+        // Whoever ends several effects ends all of them, whatever a listener does.
+        if (state == VFXState.Finished && onFinish) Utils.PCall(static effect => effect.onFinish.Invoke(), this);
         return true;
     }
 
@@ -209,8 +218,19 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
             (_curRotateMask & AxisMask.Z) != 0 ? 0 : angles.z);
     }
 
+    void OnBeforeSerialize() => _isOut = _isStray || _instId != InvalidId;
+
+    /// <summary>A copy of the effect itself is in no place yet, and belongs to whoever made it.</summary>
+    void OnAfterDeserialize() => _isStray = _isOut && transform.parent != null;
+
     protected override void OnAwake()
     {
+        if (_isStray)
+        {
+            // Nobody else would end it.
+            Destroy(gameObject);
+            return;
+        }
         Utils.PCall(awakeHook, this);
         m_transform ??= transform;
     }
@@ -237,6 +257,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
         _fromPool = null;
         if (_state == VFXState.Invalid) return;
         Utils.PCall(static effect => effect.OnRelease(), this);
+        ResetLayer();
         CountActive(0, 0);
         ForgetCallers();
         (_instId, _state, _curRotateMask, baseSpeedScale, _vfxTag, m_curLOD) = (InvalidId, VFXState.Invalid, m_initRotateMask, 1, 0, VFXLOD._3);
@@ -265,6 +286,33 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
         if (current == null || _fromPool is not { } own || own == null || current == own || !GameObjectPool.valid) return false;
         own.Despawn(transform, true, false);
         return true;
+    }
+
+    /// <summary>For this play only. Objects that distort the picture stay on their layer.</summary>
+    internal void MoveToLayer(int layer)
+    {
+        _ownLayers ??= [];
+        if (_ownLayers.Count == 0)
+        {
+            EngineUtils.WalkHierarchy(transform, static (part, layers) =>
+            {
+                layers.Add((part, part.gameObject.layer));
+                return true;
+            }, _ownLayers);
+        }
+        EngineUtils.SetLayerRecursively(transform, layer, LayerUtils.IgnoreVFXMask);
+    }
+
+    /// <summary>Gives each part the layer that it has in the template.</summary>
+    public void ResetLayer()
+    {
+        if (_ownLayers is not { Count: > 0 }) return;
+        foreach ((Transform part, int layer) in _ownLayers)
+        {
+            // A particle system may play in another effect by now.
+            if (part != null && part.IsChildOf(transform)) part.gameObject.layer = layer;
+        }
+        _ownLayers.Clear();
     }
 
     void ForgetCallers()

@@ -125,10 +125,13 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
 
     public void RemoveByTag(int tag)
     {
-        for (int i = _live.Count - 1; i >= 0; i--)
+        // Who hears of an end may end and start others.
+        using GlobalBuffer<int> tagged = GlobalBuffer<int>.Get();
+        foreach ((int id, _, _) in _live)
         {
-            if (Get(_live[i].id) is { } effect && effect.vfxTag == tag) Remove(effect);
+            if (Get(id) is { } effect && effect.vfxTag == tag) tagged.Add(id);
         }
+        foreach (int id in tagged) Remove(id);
     }
 
     /// <summary>Ends all effects without a parent, also those that start meanwhile, and resets the counters of the tags.</summary>
@@ -281,12 +284,12 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         var args = new PrefabPoolOpArgs { pose = p.GetPose(), subscribeArgs = SubscribeArgs.FromSubscribeId(p.subscribeId) };
         Transform? instance = LoadInstance(p.prefabPath, p.withRootPath, p.async == VFXUseAsyncLoad.True, p.assetUsageScopeMask, args);
         if (instance == null) return VFXBase.InvalidId;
-        SetLayer(instance, p.layer);
         if (Require<VFXffect>(instance.gameObject, pool) is not { } playing || !EnCache(playing, p.vfxTag, 0))
         {
             UnloadPrefab(instance);
             return VFXBase.InvalidId;
         }
+        SetLayer(instance, p.layer);
         effect = playing;
         int id = playing.id;
         Prepare(playing, p);
@@ -375,6 +378,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     {
         if (layer < 0 || layer == effect.gameObject.layer) return;
         if (effect.TryGetComponent(out ILayerKeeper? keeper)) keeper.SetLayer(layer, true, LayerUtils.IgnoreVFXMask);
+        else if (effect.TryGetComponent(out VFXBase? played)) played.MoveToLayer(layer);
         else EngineUtils.SetLayerRecursively(effect, layer, LayerUtils.IgnoreVFXMask);
     }
 

@@ -14,9 +14,9 @@ namespace Game.Tests.Effects;
 /// </summary>
 public sealed class EffectDisorderTests : IDisposable
 {
-    const int Tag = 5;
+    const int Tag = 5, OtherLayer = 9;
 
-    enum Deed { Play, PlayOn, PlayAgain, Stop, Finish, Remove, Silence, LoseParent, Pass }
+    enum Deed { Play, PlayOn, PlayElsewhere, PlayAgain, Stop, Finish, Remove, RemoveAll, Silence, LoseParent, Copy, Tidy, Fail, Pass }
 
     /// <param name="Do">What.</param>
     /// <param name="Which">The effect that it is done to, counted from the latest; or which template, or how long.</param>
@@ -32,6 +32,7 @@ public sealed class EffectDisorderTests : IDisposable
 
     readonly InstalledAssets _bundles = new();
     readonly List<Played> _played = [];
+    readonly List<Transform> _copies = [];
     string? _fault;
     bool _isOver;
 
@@ -64,6 +65,9 @@ public sealed class EffectDisorderTests : IDisposable
         _isOver = true;
         foreach (Played one in _played) Manager.Remove(one.Id);
         Pass(4);
+        if (_copies.Exists(static copy => copy.childCount > 0)) _fault ??= "a copy has an effect that nobody ends";
+        foreach (Transform copy in _copies) EngineObject.DestroyImmediate(copy.gameObject);
+        _copies.Clear();
         int stray = Manager.pool!.spawned.Count(static instance => instance != null);
         if (Manager.activeCount + stray + Manager.GetTaggedCounter(Tag) != 0)
             _fault ??= $"{Manager.activeCount} effects go on, {stray} are out of their pool, {Manager.GetTaggedCounter(Tag)} are counted";
@@ -76,7 +80,7 @@ public sealed class EffectDisorderTests : IDisposable
         VFXBase? other = Manager.Get(played?.Id ?? 0);
         switch (deed)
         {
-            case Deed.Play or Deed.PlayOn: Start(s_effects[which], deed == Deed.Play, then); break;
+            case Deed.Play or Deed.PlayOn or Deed.PlayElsewhere: Start(s_effects[which], deed, then); break;
             case Deed.Pass: Pass(which * 0.5f + 0.02f); break;
             case Deed.PlayAgain when other != null:
                 played!.Plays++;
@@ -85,6 +89,10 @@ public sealed class EffectDisorderTests : IDisposable
             case Deed.Stop: other?.Stop(); break;
             case Deed.Finish: other?.Finish(); break;
             case Deed.Remove: Manager.Remove(other); break;
+            case Deed.RemoveAll: Manager.RemoveByTag(Tag); break;
+            case Deed.Tidy: Manager.ClearPool(false); break;
+            case Deed.Fail when then == null: throw new InvalidOperationException("on purpose");
+            case Deed.Copy when other != null && other.transform.parent is { name: "parent" } owner: _copies.Add(EngineObject.Instantiate(owner)); break;
             case Deed.Silence: other?.StopEmitting(); break;
             case Deed.LoseParent when other != null && other.transform.parent is { name: "parent" } parent:
                 EngineObject.DestroyImmediate(parent.gameObject);
@@ -92,13 +100,17 @@ public sealed class EffectDisorderTests : IDisposable
         }
     }
 
-    void Start(string name, bool once, Step? then)
+    void Start(string name, Deed deed, Step? then)
     {
-        var how = new VFXPlayAtParams(name, vfxTag: Tag) { playOnce = once, parent = new GameObject("parent").transform };
-        int id = Manager.PlayAt(ref how, out VFXBase? effect);
-        if (effect is not { state: VFXState.Playing, speedScale: 1 })
+        int layer = deed == Deed.PlayElsewhere ? OtherLayer : 0;
+        var how = new VFXPlayAtParams(name, vfxTag: Tag, layer: layer == 0 ? VFXPlayAtParams.AnyLayer : layer)
         {
-            _fault ??= $"{name} does not play, but is {effect?.state}";
+            playOnce = deed != Deed.PlayOn, parent = new GameObject("parent").transform,
+        };
+        int id = Manager.PlayAt(ref how, out VFXBase? effect);
+        if (effect is not { state: VFXState.Playing, speedScale: 1 } || effect.gameObject.layer != layer)
+        {
+            _fault ??= $"{name} does not play, but is {effect?.state}, on layer {effect?.gameObject.layer}";
             return;
         }
         var played = new Played { Id = id };

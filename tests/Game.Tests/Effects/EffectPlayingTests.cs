@@ -66,6 +66,20 @@ public sealed class EffectPlayingTests : IDisposable
     }
 
     [Fact]
+    public void A_copy_of_an_object_is_without_the_effects_that_play_on_it()
+    {
+        var lantern = new GameObject("lantern");
+        lantern.AddComponent<VFXPlayer>()!.Play(new VFXPlayParams("Twinkle"));
+        VFXBase effect = lantern.GetComponentInChildren<VFXBase>()!;
+        GameObject copy = EngineObject.Instantiate(lantern), own = EngineObject.Instantiate(effect.gameObject);
+        own.transform.SetParent(lantern.transform);
+        Step(0.1f);
+        Assert.Equal((0, true, VFXState.Playing), (copy.transform.childCount, own != null, effect.state));
+        EngineObject.DestroyImmediate(lantern);
+        EngineObject.DestroyImmediate(copy);
+    }
+
+    [Fact]
     public void An_effect_that_follows_on_another_is_its_owners_too()
     {
         var owner = new GameObject("owner");

@@ -88,7 +88,7 @@ partial class GOU_VFXPlayer
                 return;
             }
             player!.Track(new VFXPlayInstance { id = instanceId, vfx = effect, args = playParams, asyncOwner = owner, binded = binded });
-            if (layer != null) MoveToLayer(effect, layer);
+            if (layer != null) MoveToLayer(effect, layer, playParams.layer);
             // Without a parent or a new place it stands where it was spawned.
             if (parent == null && position == null && rotation == null && space == null) return;
             (effect.transform.position, effect.transform.rotation) = VFXPlayAtParams.RefreshPose(wantedPosition, wantedRotation, parent, wantedSpace);

@@ -245,13 +245,13 @@ public sealed partial class GOU_VFXPlayer : Behaviour
         return true;
     }
 
-    /// <summary>Null gives each part of the effect its own layer back. An effect that is still loading is moved when it arrives.</summary>
+    /// <summary>Null takes the effect back to where it was played. An effect that is still loading is moved when it arrives.</summary>
     public bool SetAfterLayerToBindedVFX(int id, int? layer)
     {
         int index = IndexOf(id);
         if (index >= 0 && VFXManager.valid && _played![index] is { binded: true } played && played.vfx.refvalue is { } effect)
         {
-            MoveToLayer(effect, layer);
+            MoveToLayer(effect, layer, played.args.layer);
             return true;
         }
         if (_FindReq(id, out _) is not { binded: true } request) return false;
@@ -272,14 +272,24 @@ public sealed partial class GOU_VFXPlayer : Behaviour
         {
             VFXPlayInstance played = _played![i];
             if (!played.binded || played.vfx.refvalue is not { } effect) continue;
-            MoveToLayer(effect, layer);
+            MoveToLayer(effect, layer, played.args.layer);
             moved++;
         }
         return moved;
     }
 
-    /// <summary>The effect knows its own layers again when it goes back to its pool.</summary>
-    static void MoveToLayer(VFXBase effect, int? layer) => EngineUtils.RequireComponent<GOU_LayerKeeper>(effect.gameObject)!.SetLayer(layer, true, 0);
+    static void MoveToLayer(VFXBase effect, int? layer, int playedLayer)
+    {
+        if (!effect.TryGetComponent(out GOU_LayerKeeper? keeper))
+        {
+            // It stays with the pooled object, so it has to know the layers of the template, not that of this play.
+            effect.ResetLayer();
+            keeper = effect.gameObject.AddComponent<GOU_LayerKeeper>()!;
+            keeper.Save();
+        }
+        keeper.SetLayer(layer, true, 0);
+        if (layer == null) VFXManager.SetLayer(effect.transform, playedLayer);
+    }
 
     int IndexOf(int id) => _played?.FindIndex(id, static (played, id) => played.id == id) ?? -1;
 
