@@ -148,9 +148,10 @@ public sealed partial class PrefabPool : IRefable
     {
         using GlobalBuffer<Transform> instances = GlobalBuffer<Transform>.Get();
         instances.AddRange(_spawnedSet);
+        // Also those that were destroyed meanwhile, which the spawn pool would count for ever.
         foreach (Transform instance in instances)
         {
-            if (instance != null && spawnPool != null) spawnPool.Despawn(instance, true, false);
+            if (spawnPool != null) spawnPool.Despawn(instance, true, false);
         }
         instances.Clear();
         instances.AddRange(_despawned);

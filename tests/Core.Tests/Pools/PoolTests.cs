@@ -54,6 +54,14 @@ public sealed class PoolTests : IDisposable
         Assert.Equal("", pool.prefabName);
     }
 
+    [Fact]
+    public void An_instance_that_was_destroyed_is_forgotten_with_its_template()
+    {
+        EngineObject.DestroyImmediate(Spawn()!.gameObject);
+        _pool.Clear(true);
+        Assert.Equal(0, _pool.Count);
+    }
+
     /// <summary>It used to take back the instance of the round before, for ever.</summary>
     [Fact]
     public void Preloading_makes_as_many_as_wanted()
