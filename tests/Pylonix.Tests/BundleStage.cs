@@ -47,6 +47,7 @@ sealed class BundleStage : IDisposable
         File.WriteAllBytes(PathOf(id), isHidden ? [.. StoredBundle.MakePad(3), .. container] : container);
     }
 
+    public void DeleteFile(string id) => File.Delete(PathOf(id));
     public void BreakFile(string id) => File.WriteAllText(PathOf(id), new string('x', 100));
 
     public BundleStage Open()

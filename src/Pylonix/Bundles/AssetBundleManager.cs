@@ -308,6 +308,9 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
     /// <summary>The callback will not be called. The load ends with the last one.</summary>
     public bool CancelLoading(ID64 id) => _assets.Cancel(id);
 
+    /// <summary>Whether the callback of a load is still to come.</summary>
+    internal bool IsWaiting(ID64 id) => _assets.IsWaiting(id);
+
     /// <summary>From 0 to 1; -1 when nothing is loaded for the id.</summary>
     public float GetLoadingProgress(ID64 id) => _assets.GetProgress(id);
 

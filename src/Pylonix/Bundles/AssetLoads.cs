@@ -144,6 +144,9 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         return true;
     }
 
+    /// <summary>Also for a load that has failed and has not told so yet.</summary>
+    internal bool IsWaiting(ID64 id) => _requestsById.ContainsKey(id);
+
     /// <summary>From 0 to 1; -1 when nothing is loaded for the id.</summary>
     internal float GetProgress(ID64 id) => _requestsById.GetValueOrDefault(id) is { status: not ABMLoadRequest.Status.Failed } request ? request.progress : -1;
 

@@ -113,7 +113,8 @@ public static class AssetLoaderEx
 
     /// <summary>False while somebody still waits for the request.</summary>
     static bool IsAsyncLoadingFinish(ID64 id) =>
-        !s_loadReqList.Exists(queue => queue?.Contains(id) == true) && ABMApi.GetLoadingProgress(id) < 0 && DeferredActionQueue.IsAlive(id) != true;
+        !s_loadReqList.Exists(queue => queue?.Contains(id) == true)
+            && !(AssetBundleManager.valid && AssetBundleManager.sharedInstance!.IsWaiting(id)) && DeferredActionQueue.IsAlive(id) != true;
 
     static bool CancelAsyncLoading(ref ID64 id)
     {

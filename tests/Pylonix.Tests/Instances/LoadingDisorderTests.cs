@@ -11,12 +11,12 @@ using static Morvek.Tests.BundleStage;
 namespace Morvek.Tests.Loading;
 
 /// <summary>
-/// The same few assets, loaded in all ways at once and given back at random, also by those who are told of them. Whoever holds one can use it, who waits
-/// is told once, and in the end nothing is held.
+/// The same few assets, loaded in all ways at once and given back at random, also by those who are told of them, while files of bundles come and go.
+/// Whoever holds one can use it, who waits is told once, and in the end nothing is held.
 /// </summary>
 public sealed class LoadingDisorderTests : IDisposable
 {
-    enum Deed { Load, LoadLater, LoadAsTexture, Share, ShareLater, Spawn, SpawnLater, Cancel, GiveBack, SweepCache, ClearPool, Pass }
+    enum Deed { Load, LoadLater, LoadAsTexture, Share, ShareLater, Spawn, SpawnLater, Cancel, GiveBack, SweepCache, ClearPool, CloseBundles, Lose, Find, Pass }
 
     /// <param name="Do">What.</param>
     /// <param name="Which">The bundle and the pool; or the request or holding, counted from the latest.</param>
@@ -41,9 +41,11 @@ public sealed class LoadingDisorderTests : IDisposable
     readonly BundleStage _stage = new BundleStage().Add("10", ["20"]).Add("20").Open();
     readonly SpawnPool[] _pools;
     readonly List<Held> _held = [];
+    /// <summary>The bundles whose files are missing.</summary>
+    readonly HashSet<string> _lost = [];
     readonly List<Request> _requests = [];
     string? _fault;
-    bool _isOver;
+    bool _isOver, _wasAnyLost;
 
     Action? _lateUpdate;
 
@@ -74,7 +76,7 @@ public sealed class LoadingDisorderTests : IDisposable
 
     string? Play(IReadOnlyList<Step> steps)
     {
-        (_fault, _isOver) = (null, false);
+        (_fault, _isOver, _wasAnyLost) = (null, false, false);
         _requests.Clear();
         foreach (Step step in steps)
         {
@@ -91,6 +93,7 @@ public sealed class LoadingDisorderTests : IDisposable
         _held.Clear();
         foreach (SpawnPool pool in _pools) pool.Clear(true);
         AssetManager.sharedInstance!.Clear();
+        foreach (string id in _lost.ToArray()) Find(id);
         // What a load in the background needed stays for some hundred frames.
         for (int i = 0; i < 500 && Array.Exists(s_ids, static id => RefsOf(id) != 0); i++) Pass(1);
         if (Array.Exists(s_ids, static id => RefsOf(id) != 0)) _fault ??= $"references are left: {RefsOf("10")} and {RefsOf("20")}";
@@ -142,8 +145,20 @@ public sealed class LoadingDisorderTests : IDisposable
                 break;
             case Deed.SweepCache: AssetManager.sharedInstance!.Sweep(true); break;
             case Deed.ClearPool: pool.TrimUnusedPools(0); break;
+            case Deed.CloseBundles: Manager.Sweep(true); break;
+            case Deed.Lose when _lost.Add(id):
+                _stage.DeleteFile(id);
+                _wasAnyLost = true;
+                break;
+            case Deed.Find when _lost.Contains(id): Find(id); break;
             case Deed.Pass: Pass(which + 1); break;
         }
+    }
+
+    void Find(string id)
+    {
+        _lost.Remove(id);
+        _stage.WriteFile(id);
     }
 
     void Ask(Step? then, Func<Action<Action>, ID64> begin)
@@ -173,8 +188,8 @@ public sealed class LoadingDisorderTests : IDisposable
 
     void Keep(Func<bool> isThere, Action giveBack)
     {
-        if (!isThere()) _fault ??= "somebody got nothing";
-        else _held.Add(new Held(isThere, giveBack));
+        if (isThere()) _held.Add(new Held(isThere, giveBack));
+        else if (!_wasAnyLost) _fault ??= "somebody got nothing";
     }
 
     void Pass(int frames)
