@@ -59,6 +59,22 @@ public sealed class BankTests : IDisposable
     }
 
     [Fact]
+    public void A_loop_is_heard_once_and_ends_with_its_object()
+    {
+        _scene.Add<GOA_PlaySFX>(("m_name", "Fire"));
+        for (int i = 0; i < 3; i++)
+        {
+            _scene.Appear();
+            _scene.Host.Step(0.2);
+        }
+        List<UniSoundSystemCore.AudioSourceRef> sources = UniSoundSystem.sharedInstance!.core.GetAudioSourceContainer();
+        Assert.Single(sources.FindAll(static slot => slot.source.isPlaying));
+        _scene.Object.Broadcast("OnDespawned");
+        _scene.Host.Step(0.2);
+        Assert.DoesNotContain(sources, static slot => slot.source.isPlaying);
+    }
+
+    [Fact]
     public void A_name_that_nobody_knows_is_reported()
     {
         using var notes = new LogNotes();

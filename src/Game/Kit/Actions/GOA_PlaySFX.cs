@@ -8,7 +8,7 @@ using ZUVovadar;
 namespace GOActions;
 
 /// <summary>Plays a sound when its object appears or when it is told to, keeps it loaded, and lets it follow the object.</summary>
-public sealed class GOA_PlaySFX : GOA_IPlaySFX
+public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
 {
     static readonly Func<bool> s_get = static () => globalEnabled;
     static readonly Action<bool> s_set = static value => globalEnabled = value;
@@ -20,7 +20,7 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX
     /// <summary>Seconds.</summary>
     [Stored] float m_delay;
     [Stored] bool m_preload = true, m_persistent = true, m_playAutomatically = true;
-    /// <summary>Whether a new sound stops the one before.</summary>
+    /// <summary>Whether a new sound stops the one before. A loop is always stopped, as nobody could do so later.</summary>
     [Stored] bool m_solo;
     /// <summary>Loads a sound in the background, unless it is played as soon as the object appears.</summary>
     [Stored] bool m_async = true;
@@ -95,6 +95,12 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX
         return false;
     }
 
+    /// <summary>In its pool the object is silent. A sound that ends by itself may do so.</summary>
+    public void OnDespawned()
+    {
+        if (UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) && IsLooping(sounds!)) Stop();
+    }
+
     void Awake()
     {
         m_name ??= "";
@@ -138,7 +144,7 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX
         PlaySettings? settings = null;
         if (m_overwriteSettings) settings = new PlaySettings { type = m_type, position = m_is3D ? transform.position : null, volume = m_volume, loop = m_loop };
         int started = m_delay <= 0 ? sounds.Play(sound, settings) : sounds.PostSound(name, false, m_delay, settings, 1);
-        if (m_solo && _sfxInstId > 0) sounds.StopSound(_sfxInstId, true);
+        if (m_solo && _sfxInstId > 0 || IsLooping(sounds)) sounds.StopSound(_sfxInstId, true);
         _sfxInstId = started;
         return true;
     }
@@ -151,6 +157,8 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX
         found.Play();
         return true;
     }
+
+    bool IsLooping(UniSoundSystem sounds) => _sfxInstId > 0 && sounds.FindInstInfo(_sfxInstId) is { m_loop: true };
 
     void Forget() => (_sfxInstId, _sfxInstRef) = (0, default);
 }
