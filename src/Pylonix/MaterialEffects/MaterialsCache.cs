@@ -14,7 +14,8 @@ public sealed class MaterialsCache : BaseMaterialsCache
     static readonly Dictionary<string, Type> s_typeCache = [];
 
     ModelInfoCache? _modelInfo;
-    List<RendererInfo>? _rendererInfos;
+    /// <summary>Stored for copies of the model: they show the materials of this one, which go with it.</summary>
+    [Stored] List<RendererInfo>? _rendererInfos;
     Copies _copies;
     bool _awaked;
 
@@ -91,6 +92,14 @@ public sealed class MaterialsCache : BaseMaterialsCache
 
     void OnApplicationQuit() => Revert();
 
+    /// <summary>A copy begins without the effects of its model, and looks its own renderers up.</summary>
+    void OnAfterDeserialize()
+    {
+        foreach (RendererInfo info in _rendererInfos ?? []) ShowShared(info);
+        RestoreSprites();
+        _rendererInfos = null;
+    }
+
     /// <summary>Looks the renderers up, once.</summary>
     void Check()
     {
@@ -133,26 +142,25 @@ public sealed class MaterialsCache : BaseMaterialsCache
 
     static void DropCopies(RendererInfo info)
     {
+        ShowShared(info);
+        foreach (ref MaterialPair slot in info.materials.AsSpan())
+        {
+            Material? copy = slot._2;
+            slot._2 = null;
+            if (copy is null || ReferenceEquals(copy, slot._1)) continue;
+            MaterialInfoCache.Forget(copy);
+            DestroyImmediate(copy);
+        }
+    }
+
+    static void ShowShared(RendererInfo info)
+    {
         MaterialPair[] slots = info.materials ?? [];
-        if (!Array.Exists(slots, static slot => slot._2 is not null)) return;
+        if (info.renderer == null || !Array.Exists(slots, static slot => slot._2 is not null)) return;
         Material?[] shared = MaterialInfoCache.GetStackMaterialArray(slots.Length);
-        try
-        {
-            for (int i = 0; i < slots.Length; i++)
-            {
-                Material? copy = slots[i]._2;
-                shared[i] = slots[i]._1;
-                slots[i]._2 = null;
-                if (copy is null || ReferenceEquals(copy, shared[i])) continue;
-                MaterialInfoCache.Forget(copy);
-                DestroyImmediate(copy);
-            }
-            if (info.renderer != null) info.renderer.sharedMaterials = shared;
-        }
-        finally
-        {
-            MaterialInfoCache.ClearStackMaterialArray(slots.Length);
-        }
+        for (int i = 0; i < slots.Length; i++) shared[i] = slots[i]._1;
+        info.renderer.sharedMaterials = shared;
+        MaterialInfoCache.ClearStackMaterialArray(slots.Length);
     }
 
     void RestoreSprites()

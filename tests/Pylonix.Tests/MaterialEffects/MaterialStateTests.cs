@@ -77,6 +77,19 @@ public sealed class MaterialStateTests : IDisposable
         Assert.Equal((_stage.Shared.GetColor("_Color"), 0f, "Test/Models/Plain"), (_stage.Color, _stage.Shown.GetFloat("_Mode"), _stage.Shown.shader!.name));
     }
 
+    /// <summary>It used to vanish as soon as the first model was plain again.</summary>
+    [Fact]
+    public void A_copy_of_a_changed_model_is_plain()
+    {
+        _stage.Machine.SetTintColor(Color.red);
+        GameObject copy = EngineObject.Instantiate(_stage.Model);
+        Assert.NotSame(_stage.Shared, _stage.Shown);
+        Assert.Same(_stage.Shared, copy.GetComponent<MeshRenderer>()!.sharedMaterial);
+        copy.GetComponent<MaterialFSMProxy>()!.fsm.SetTintColor(Color.blue);
+        Assert.Equal((0.8f, 0f), (_stage.Color.r, _stage.Color.b));
+        EngineObject.DestroyImmediate(copy);
+    }
+
     [Fact]
     public void A_model_that_lists_no_renderers_is_tinted_whole()
     {
