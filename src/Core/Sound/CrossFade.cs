@@ -14,11 +14,17 @@ sealed class CrossFade(UniSoundSystem system, SoundTracks tracks, RoutineRunner 
     /// <summary>Gives the id that the new sound will have. A change that still goes on is given up.</summary>
     internal int Start(string name, bool? loop, float timeOffset, float fadeTime, bool notify)
     {
-        if (_routine != null) routines.Kill(_routine);
+        GiveUp();
         int id = UniSoundSystemCore.GenSFXInstID();
         _routine = routines.Run(Run(name, new PlaySettings { type = type, loop = loop, time = timeOffset, reuseInstId = id }, fadeTime, notify),
             RoutineSegment.LateUpdate);
         return id;
+    }
+
+    internal void GiveUp()
+    {
+        if (_routine != null) routines.Kill(_routine);
+        _routine = null;
     }
 
     IEnumerator<float> Run(string name, PlaySettings settings, float fadeTime, bool notify)

@@ -85,8 +85,19 @@ sealed class SoundTracks
     internal bool IsMusicFinished() => IsFinished(ref _music);
     internal bool IsAmbientFinished() => IsFinished(ref _ambient);
 
-    internal void StopMusic(bool notify) => Stop(ref _music, SoundTypeMask.Music, notify);
-    internal void StopAmbient(bool notify) => Stop(ref _ambient, SoundTypeMask.Ambient, notify);
+    // What was to follow does not begin either.
+
+    internal void StopMusic(bool notify)
+    {
+        _musicChange.GiveUp();
+        Stop(ref _music, SoundTypeMask.Music, notify);
+    }
+
+    internal void StopAmbient(bool notify)
+    {
+        _ambientChange.GiveUp();
+        Stop(ref _ambient, SoundTypeMask.Ambient, notify);
+    }
 
     internal void StopSpeech(bool notify)
     {

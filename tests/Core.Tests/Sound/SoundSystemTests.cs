@@ -178,6 +178,31 @@ public sealed class SoundSystemTests : IDisposable
     }
 
     [Fact]
+    public void Music_that_was_stopped_before_it_began_stays_silent()
+    {
+        _stage.Define("Song", SoundType.Music, ("song.wav", 60));
+        int id = Sound.CrossFadeMusic("Song", null, 0, 0.5f, true);
+        Sound.StopMusic(true);
+        for (int i = 0; i < 10; i++) _stage.Step(0.1f);
+        Assert.True(Sound.IsMusicFinished() && Sound.IsSoundFinished(id));
+    }
+
+    /// <summary>It used to be loaded anew for each play.</summary>
+    [Fact]
+    public void Music_that_somebody_keeps_stays_loaded_after_its_end()
+    {
+        _stage.Define("Song", SoundType.Music, ("song.wav", 60));
+        UniSoundBuffer clip = Sound.GetSFXInfo(Sound.GetSFXID("Song"))!.samples[0].buffer!;
+        foreach (bool isKept in (bool[])[true, false])
+        {
+            Assert.True(isKept ? Sound.AddSoundFXStrongRef("Song") : Sound.ReleaseSoundFXStrongRef("Song"));
+            Assert.True(Sound.PlayMusic("Song"));
+            Sound.StopMusic(true);
+            Assert.Equal(isKept, clip.Loaded());
+        }
+    }
+
+    [Fact]
     public void A_sound_that_waits_can_be_made_silent()
     {
         _stage.Define("Hum", SoundType.Normal, ("hum.wav", 60));

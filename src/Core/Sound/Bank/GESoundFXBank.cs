@@ -111,11 +111,14 @@ public sealed class GESoundFXBank
     public bool IncreaseFXDataImmortalCount(UniSoundFX? sfx) => Pin(sfx, static buffer => buffer.IncreaseImmortalCount());
     public bool DecreaseFXDataImmortalCount(UniSoundFX? sfx) => Pin(sfx, static buffer => buffer.DecreaseImmortalCount());
 
-    /// <summary>Unloads the clips of music, which are long. Other clips stay in the cache.</summary>
+    /// <summary>Unloads the clips of music, which are long, unless somebody keeps them. Other clips stay in the cache.</summary>
     public void ReleaseMusicSoundFX(UniSoundFX? sfx)
     {
         if (sfx is not { soundType: SoundType.Music }) return;
-        foreach (UniSoundFX.SampleInfo sample in sfx.samples) sample.buffer?.Unload();
+        foreach (UniSoundFX.SampleInfo sample in sfx.samples)
+        {
+            if (sample.buffer is { IsKept: false } buffer) buffer.Unload();
+        }
     }
 
     public void PostInit() => _soundBank?.PostLoaded();

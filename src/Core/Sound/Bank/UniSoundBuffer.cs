@@ -38,6 +38,9 @@ public sealed class UniSoundBuffer(SoundSourceType type)
     uint _refCount;
 
     internal bool HasClip => _clip != null && !_isPlaceholder;
+    /// <summary>Whether somebody wants the clip to stay in the cache.</summary>
+    internal bool IsKept =>
+        _audioCache != null && _audioCache.TryGetValueInfo(_dataPath, out DataCache<string, UniSoundBuffer>.DataCacheItem info) && info.immortalCount > 0;
     internal DataAsset? LipSyncData => _asset.IsNull() ? null : _lipSyncAsset.refvalue?.obj as DataAsset;
 
     public static SoundSourceType GetSourceTypeFromName(string fileName) =>
