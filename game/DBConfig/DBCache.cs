@@ -1,4 +1,5 @@
 using System;
+using Engine;
 
 namespace DBConfig;
 
@@ -16,4 +17,7 @@ public static class DBCache
         DBCacheAPI.touchLoaders = Array.ConvertAll(Tables, static table => new TouchLoader { getAllKeys = () => table });
         DBCacheAPI.cacheAllLoaders = Array.ConvertAll(Tables, static table => new CacheAllLoader(table.RowType, table.Find, table.Clear));
     }
+
+    /// <summary>What is wrong with a field of a record, or null. The build asks too, and tells it with its line.</summary>
+    public static string? FindFault(string file, string field, JsonNode value) => Array.Find(Tables, table => table.File == file)?.FindFault(field, value);
 }

@@ -16,6 +16,9 @@ interface ITable : ILuaDBKeys
     bool Load();
     void Clear();
     ILuaDB? Find(SValue id);
+
+    /// <summary>What is wrong with a field of a record, or null.</summary>
+    string? FindFault(string field, JsonNode value);
 }
 
 /// <summary>The records of a file, which is read when the first of them is asked for.</summary>
@@ -96,21 +99,18 @@ sealed class Table<T>(Func<string, JsonNode, T> read, string[] texts, string[] n
     void Check(string id, JsonNode fields)
     {
         if (!fields.IsObject) Tell($"a record is an object with fields, not {fields}");
-        for (int i = 0; i < fields.Count; i++)
-        {
-            string name = fields.Names[i];
-            JsonNode value = fields.Children[i];
-            if (Array.IndexOf(texts, name) >= 0)
-            {
-                if (!value.IsString) Tell($"'{name}' takes a text, not {value}");
-            }
-            else if (Array.IndexOf(numbers, name) < 0) Tell($"there is no field '{name}'");
-            else if (!value.IsNumber) Tell($"'{name}' takes a number, not {value}");
-        }
+        for (int i = 0; i < fields.Count; i++) Tell(FindFault(fields.Names[i], fields.Children[i]));
 
-        void Tell(string fault)
+        void Tell(string? fault)
         {
-            if (_told.Add($"{id}: {fault}")) ULogFile.sharedInstance.LogError("{0}: '{1}': {2}", File, id, fault);
+            if (fault != null && _told.Add($"{id}: {fault}")) ULogFile.sharedInstance.LogError("{0}: '{1}': {2}", File, id, fault);
         }
+    }
+
+    public string? FindFault(string field, JsonNode value)
+    {
+        if (Array.IndexOf(texts, field) >= 0) return value.IsString ? null : $"'{field}' takes a text, not {value}";
+        if (Array.IndexOf(numbers, field) >= 0) return value.IsNumber ? null : $"'{field}' takes a number, not {value}";
+        return $"there is no field '{field}'; the class {typeof(T).Name} lists those of the table";
     }
 }

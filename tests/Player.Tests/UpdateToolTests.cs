@@ -55,6 +55,31 @@ public sealed class UpdateToolTests : IDisposable
     }
 
     [Fact]
+    public void Fields_that_no_class_has_and_values_of_a_wrong_kind_are_told_with_their_lines()
+    {
+        Write("Models/Rock.obj", "v 0 0 0\nv 0 1 0\nv -1 0 0\nf 1 2 3\n");
+        Write("Scenes/Slips.engine", """
+            {"objects": [
+                {"id": 1, "components": [{"type": "PlumeGame.SceneRoot, Assembly-Host", "f": {"odd": 1}}]},
+                {"id": 2, "components": [{"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Models/Rock.obj"}}}]},
+                {"id": 3, "components": [{"type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2], "localScale": [1, 1, 1]}}]}]}
+            """);
+        Write("Updates/2/StreamingAssets/Tables/Heroes.json", "{\"sprout\": {\"speed\": 3,\n \"sped\": 4,\n \"turnSpeed\": \"fast\"}}");
+        var (code, answer) = Publish(PlayerProcess.ProgramFolder.Replace("/src/Player/", "/game/Game.Main/"));
+        Assert.Equal(1, code);
+        string[] expected =
+        [
+            "Slips.engine(2): error: object 1: SceneRoot has no field 'odd'",
+            "Slips.engine(3): error: object 2: MeshFilter.sharedMesh: 'Models/Rock.obj' is no Mesh; \"p\" names a part of it: Rock",
+            "Slips.engine(4): error: object 3: Transform.localPosition: 3 numbers expected, not 2",
+            "Updates/2/StreamingAssets/Tables/Heroes.json(2): error: there is no field 'sped'",
+            "Updates/2/StreamingAssets/Tables/Heroes.json(3): error: 'turnSpeed' takes a number, not \"fast\"",
+        ];
+        Assert.All(expected, line => Assert.Contains(line, answer));
+        Assert.Equal(expected.Length, answer.TrimEnd().Split('\n').Length);
+    }
+
+    [Fact]
     public void A_module_that_the_game_does_not_have_is_a_fault()
     {
         Write("Updates/2/Code/Game.Mian.dll", "");
@@ -70,9 +95,11 @@ public sealed class UpdateToolTests : IDisposable
         File.WriteAllText(file, text);
     }
 
-    (int Code, string Errors) Publish()
+    /// <param name="modules">The folder of the game's compiled modules; without one the game has none.</param>
+    (int Code, string Errors) Publish(string? modules = null)
     {
-        string modules = Directory.CreateDirectory(_folder + "/modules").FullName, key = _folder + "/signing.pem";
+        modules ??= Directory.CreateDirectory(_folder + "/modules").FullName;
+        string key = _folder + "/signing.pem";
         var packed = Run("Content", "build", _folder + "/content", _folder, "--code", modules, "--key", key);
         return packed.Code != 0 ? packed : Run("Publisher", _folder, key, _folder + "/published");
     }

@@ -13,8 +13,8 @@ public sealed class DefaultBundleTests : IDisposable
     [Fact]
     public void Bundles_are_packed_with_a_manifest_that_names_first_what_others_need()
     {
-        Write("a1/UI/top.mat", "top", """{"next": {"a": "mid"}}""");
-        Write("b2/mid.mat", "mid", """{"next": {"a": "low"}}""");
+        Write("a1/UI/top.mat", "top", """{"shader": {"a": "mid"}}""");
+        Write("b2/mid.mat", "mid", """{"shader": {"a": "low"}}""");
         Write("c3/low.txt", "low", "text");
         _content.Build();
 

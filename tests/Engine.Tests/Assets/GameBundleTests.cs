@@ -23,9 +23,9 @@ public sealed class GameBundleTests : IDisposable
     public void Each_folder_and_each_scene_is_a_bundle_that_names_what_it_needs()
     {
         Write("Assets/Resources/Models/Low.txt", "low", "text");
-        Write("Assets/Resources/Models/Tree/Top.mat", "top", """{"next": {"a": "low"}}""");
+        Write("Assets/Resources/Models/Tree/Top.mat", "top", """{"shader": {"a": "low"}}""");
         Write("Bundles/a1/Shared.txt", "shared", "text");
-        Write("Assets/Scenes/output/Pond.engine", "pond", """{"objects": [{"x": {"a": "top"}}, {"y": {"a": "shared"}}]}""");
+        Write("Assets/Scenes/output/Pond.engine", "pond", """{"objects": [{"components": [{"f": {"x": {"a": "top"}, "y": {"a": "shared"}}}]}]}""");
         Write("Assets/Scenes/output/Clearing.engine", "clearing", """{"objects": []}""");
         _content.Build();
 
@@ -59,7 +59,7 @@ public sealed class GameBundleTests : IDisposable
     public void What_is_there_before_the_bundles_cannot_need_them(string path, string message)
     {
         Write("Assets/Resources/T.txt", "t", "text");
-        Write(path, "a", path.EndsWith(".txt") ? "text" : """{"next": {"a": "t"}}""");
+        Write(path, "a", path.EndsWith(".txt") ? "text" : """{"shader": {"a": "t"}}""");
         Assert.Contains(message, Assert.Throws<ContentException>(() => _content.Build()).Message);
     }
 
@@ -99,8 +99,8 @@ public sealed class GameBundleTests : IDisposable
     public void The_memory_profile_tells_sizes_and_all_that_comes_along()
     {
         Write("Assets/Low.mesh.asset", "low", """{"vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "indices": [[0, 1, 2]]}""");
-        Write("Assets/Art/Mid.mat", "mid", """{"next": {"a": "low"}}""");
-        Write("Assets/Art/Top.mat", "top", """{"next": {"a": "mid"}}""");
+        Write("Assets/Art/Mid.mat", "mid", """{"shader": {"a": "low"}}""");
+        Write("Assets/Art/Top.mat", "top", """{"shader": {"a": "mid"}}""");
         _content.Build();
         byte[] file = ReadBytes("assets/RTProfileRecords.bin");
         int Int(long at) => BitConverter.ToInt32(file, (int)at);

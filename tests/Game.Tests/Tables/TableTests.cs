@@ -81,7 +81,7 @@ public sealed class TableTests : IDisposable
         using var notes = new LogNotes();
         Assert.True(Heroes.Reload());
         Assert.Equal(
-            ["Tables/Heroes.json: 'sprout': there is no field 'sped'",
+            ["Tables/Heroes.json: 'sprout': there is no field 'sped'; the class Heroes lists those of the table",
                 "Tables/Heroes.json: 'sprout': 'turnSpeed' takes a number, not \"fast\"",
                 "Tables/Heroes.json: 'bud': a record is an object with fields, not 5"], notes.TakeErrors());
     }

@@ -59,8 +59,27 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
             Directory.CreateDirectory(caches[0]);
             var tree = new SourceTree(folders);
             foreach (string sidecar in tree.NewSidecars) digests.Add(sidecar);
-            foreach (string fault in tree.Faults.Concat(tree.PlainFiles.Values.SelectMany(DataFile.FindFaults))) _faults[fault] = true;
-            return new ResourceVersion(number, tree, Pack(tree, new PackCache([.. caches], tree, digests)));
+            List<PackedAsset> packed = Pack(tree, new PackCache([.. caches], tree, digests));
+            foreach (string fault in tree.Faults.Concat(FindFaults(tree, packed))) _faults[fault] = true;
+            return new ResourceVersion(number, tree, packed);
+        }
+    }
+
+    /// <summary>Faults of files that the game gets as they are, and of what the game's classes are to read.</summary>
+    IEnumerable<string> FindFaults(SourceTree tree, List<PackedAsset> packed)
+    {
+        GameClasses? classes = code?.Load(tree);
+        var checkTable = classes?.FindTableCheck();
+        foreach (var (name, file) in tree.PlainFiles)
+        {
+            foreach (string fault in DataFile.FindFaults(file, (field, value) => checkTable?.Invoke(name, field, value))) yield return fault;
+        }
+        if (classes == null) yield break;
+        var components = new ComponentCheck(tree, classes, packed.ToDictionary(static asset => asset.Entry.Id, static asset => asset.Entry));
+        foreach (BundleEntry entry in packed.Select(static asset => asset.Entry))
+        {
+            if (entry.Type is not (nameof(Scene) or nameof(GameObject) or nameof(DataAsset))) continue;
+            foreach (string fault in components.FindFaults(tree.Find(entry.Path)!)) yield return fault;
         }
     }
 

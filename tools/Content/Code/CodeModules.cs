@@ -16,6 +16,8 @@ sealed class CodeModules(string folder, string keyFile)
     const string Settings = "Global.cfg", Cover = "Resources/Default/UI/Feather.png", CompiledScript = ".luac";
     const int KeyBits = 3072;
 
+    internal GameClasses Load(SourceTree tree) => new(folder, tree);
+
     internal void AddTo(Package package, SourceTree tree)
     {
         if (!tree.PlainFiles.TryGetValue(Settings, out string? settingsFile)) return;

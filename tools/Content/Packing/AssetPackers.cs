@@ -24,9 +24,9 @@ static class AssetPackers
         Add(new SoundPacker(), ".wav", ".mp3", ".ogg");
         Add(new PlainPacker(nameof(AudioMixer)), ".mixer");
 
-        Add(new DocumentPacker(nameof(AnimationClip)), ".anim");
-        Add(new DocumentPacker(nameof(AnimatorController)), ".controller");
-        Add(new DocumentPacker(nameof(AvatarMask)), ".mask");
+        Add(new DocumentPacker(nameof(AnimationClip), "length", "wrap", "legacy", "curves", "events"), ".anim");
+        Add(new DocumentPacker(nameof(AnimatorController), "parameters", "layers"), ".controller");
+        Add(new DocumentPacker(nameof(AvatarMask), "paths"), ".mask");
 
         Add(new FontPacker(), ".ttf", ".otf");
         Add(new DocumentPacker(BitmapFontLoader.Type), ".fontsettings");
@@ -34,7 +34,7 @@ static class AssetPackers
         Add(new TemplatePacker(), ".prefab");
         Add(new ScenePacker(), ".engine");
         Add(new DocumentPacker(nameof(DataAsset)), ".asset");
-        Add(new DocumentPacker(nameof(Material)), ".mat");
+        Add(new DocumentPacker(nameof(Material), "shader", "values", "keywords", "tags", "queue"), ".mat");
         Add(new DocumentPacker(nameof(ShaderVariantCollection)), ".shadervariants");
         Add(new DocumentPacker(nameof(RenderTexture)), ".rendertexture");
 

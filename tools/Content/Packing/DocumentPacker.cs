@@ -1,5 +1,7 @@
 using System;
 using System.Buffers;
+using System.Collections.Generic;
+using System.Linq;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 
@@ -8,7 +10,8 @@ namespace Content;
 /// <summary>
 /// JSON documents. References {"a": ..} may name an asset by its project path or by its id; the packed document holds the id.
 /// </summary>
-sealed class DocumentPacker(string type) : IAssetPacker
+/// <param name="sections">The members that the document may have, where its loader would pass over others in silence.</param>
+sealed class DocumentPacker(string type, params string[] sections) : IAssetPacker
 {
     internal static readonly JsonReaderOptions Reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = 256 };
     static readonly JsonWriterOptions s_writing = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, MaxDepth = 256 };
@@ -31,10 +34,11 @@ sealed class DocumentPacker(string type) : IAssetPacker
         return new AssetData(type, packed.WrittenMemory);
     }
 
-    static void Copy(AssetSource source, ReadOnlySpan<byte> text, Utf8JsonWriter writer)
+    void Copy(AssetSource source, ReadOnlySpan<byte> text, Utf8JsonWriter writer)
     {
         var reader = new Utf8JsonReader(text, Reading);
         bool isReference = false, isFieldList = false;
+        var members = new Stack<HashSet<string>>();
         while (reader.Read())
         {
             switch (reader.TokenType)
@@ -42,13 +46,24 @@ sealed class DocumentPacker(string type) : IAssetPacker
                 case JsonTokenType.StartObject:
                     isReference = !isFieldList && IsReference(reader);
                     writer.WriteStartObject();
+                    members.Push([]);
                     break;
-                case JsonTokenType.EndObject: writer.WriteEndObject(); break;
+                case JsonTokenType.EndObject:
+                    writer.WriteEndObject();
+                    members.Pop();
+                    break;
                 case JsonTokenType.StartArray: writer.WriteStartArray(); break;
                 case JsonTokenType.EndArray: writer.WriteEndArray(); break;
-                case JsonTokenType.PropertyName: writer.WritePropertyName(reader.GetString()!); break;
+                case JsonTokenType.PropertyName:
+                    string name = reader.GetString()!;
+                    if (!members.Peek().Add(name)) throw Fault(source, reader, text, $"there is another '{name}' before this one");
+                    if (reader.CurrentDepth == 1 && sections.Length > 0 && !sections.Contains(name))
+                        throw Fault(source, reader, text, $"there is no section '{name}', only {string.Join(", ", sections)}");
+                    writer.WritePropertyName(name);
+                    break;
                 case JsonTokenType.String when isReference:
-                    writer.WriteStringValue(Resolve(source, reader.GetString()!, text[..(int)reader.TokenStartIndex]));
+                    string target = reader.GetString()!;
+                    writer.WriteStringValue(source.Refer(target) ?? throw Fault(source, reader, text, $"there is no asset '{target}'"));
                     isReference = false;
                     break;
                 case JsonTokenType.String: writer.WriteStringValue(reader.GetString()); break;
@@ -71,6 +86,6 @@ sealed class DocumentPacker(string type) : IAssetPacker
         return reader.TokenType == JsonTokenType.EndObject;
     }
 
-    static string Resolve(AssetSource source, string target, ReadOnlySpan<byte> before) =>
-        source.Refer(target) ?? throw source.Fault(before.Count((byte)'\n') + 1, $"there is no asset '{target}'");
+    static ContentException Fault(AssetSource source, Utf8JsonReader reader, ReadOnlySpan<byte> text, string message) =>
+        source.Fault(text[..(int)reader.TokenStartIndex].Count((byte)'\n') + 1, message);
 }

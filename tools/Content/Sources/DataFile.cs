@@ -5,22 +5,27 @@ using System.Linq;
 using System.Text;
 using System.Text.Json;
 using System.Xml;
+using Engine;
 
 namespace Content;
 
 /// <summary>Tables, settings and definitions of sounds, which the game gets as they are: with a slip in one, it would play without texts or sounds.</summary>
 static class DataFile
 {
+    /// <summary>A table is an object of records, and each record an object of fields.</summary>
+    const int FieldDepth = 2;
+
     /// <summary>Checks JSON and XML. Settings (.cfg) may have any form: only those that begin like JSON are checked.</summary>
-    internal static IEnumerable<string> FindFaults(string file) => (Path.GetExtension(file) switch
+    /// <param name="checkField">Says what is wrong with a field of a record, from its name and value.</param>
+    internal static IEnumerable<string> FindFaults(string file, Func<string, JsonNode, string?> checkField) => (Path.GetExtension(file) switch
     {
-        ".json" => CheckJson(file),
-        ".cfg" when File.ReadLines(file).FirstOrDefault()?.StartsWith('{') == true => CheckJson(file),
+        ".json" => CheckJson(file, checkField),
+        ".cfg" when File.ReadLines(file).FirstOrDefault()?.StartsWith('{') == true => CheckJson(file, checkField),
         ".xml" => CheckXml(file),
         _ => [],
     }).Select(static fault => fault.Message);
 
-    static List<ContentException> CheckJson(string file)
+    static List<ContentException> CheckJson(string file, Func<string, JsonNode, string?> checkField)
     {
         var faults = new List<ContentException>();
         ReadOnlySpan<byte> text = File.ReadAllBytes(file);
@@ -33,8 +38,11 @@ static class DataFile
             {
                 if (reader.TokenType == JsonTokenType.StartObject) objects.Push([]);
                 else if (reader.TokenType == JsonTokenType.EndObject) objects.Pop();
-                else if (reader.TokenType == JsonTokenType.PropertyName && reader.GetString() is { } name && !objects.Peek().Add(name))
-                    faults.Add(new(file, text[..(int)reader.TokenStartIndex].Count((byte)'\n') + 1, $"there is another '{name}' before this one"));
+                if (reader.TokenType != JsonTokenType.PropertyName) continue;
+                string name = reader.GetString()!;
+                string? fault = objects.Peek().Add(name) ? null : $"there is another '{name}' before this one";
+                if (reader.CurrentDepth == FieldDepth) fault ??= checkField(name, ReadValue(reader, text));
+                if (fault != null) faults.Add(new(file, text[..(int)reader.TokenStartIndex].Count((byte)'\n') + 1, fault));
             }
         }
         catch (JsonException failure)
@@ -42,6 +50,15 @@ static class DataFile
             faults.Add(new(file, ContentException.LineOf(failure), text.IsEmpty ? "the file is empty" : failure.Message));
         }
         return faults;
+    }
+
+    /// <summary>Reads ahead: the caller's reader stays at the name.</summary>
+    static JsonNode ReadValue(Utf8JsonReader reader, ReadOnlySpan<byte> text)
+    {
+        reader.Read();
+        int start = (int)reader.TokenStartIndex;
+        reader.Skip();
+        return JsonNode.Parse(Encoding.UTF8.GetString(text[start..(int)reader.BytesConsumed])) ?? JsonNode.Null;
     }
 
     static List<ContentException> CheckXml(string file)

@@ -11,11 +11,13 @@ namespace Content;
 sealed class ObjectList
 {
     const string ListName = "objects";
+    static readonly string[] s_members = ["id", "parent", "name", "components", "active", "layer", "tag", "flags", "static"];
+    static readonly string[] s_componentMembers = ["type", "id", "on", "f"];
 
     readonly AssetSource _source;
     readonly Dictionary<string, JsonObject> _byId = [];
 
-    /// <summary>Reads the objects, and checks that their ids are unique and that no object hangs below itself.</summary>
+    /// <summary>Reads the objects, and checks that ids are unique, that no object hangs below itself, and that the engine knows all members.</summary>
     /// <exception cref="ContentException">The list fails one of these checks.</exception>
     internal ObjectList(AssetSource source, JsonNode? document)
     {
@@ -27,7 +29,12 @@ sealed class ObjectList
             : throw source.Fault(1, "\"objects\" is no list of objects");
         foreach (JsonObject entry in All)
             if (entry["id"] is { } id && !_byId.TryAdd(id.ToString(), entry)) throw Fault(entry, $"another object has the id {id} too");
-        foreach (JsonObject entry in All) CheckAncestors(entry);
+        foreach (JsonObject entry in All)
+        {
+            CheckAncestors(entry);
+            CheckMembers(entry, entry, s_members);
+            foreach (JsonObject component in (entry["components"] as JsonArray ?? []).OfType<JsonObject>()) CheckMembers(entry, component, s_componentMembers);
+        }
     }
 
     internal JsonObject[] All { get; } = [];
@@ -43,6 +50,12 @@ sealed class ObjectList
         int depth = 0;
         for (JsonObject? above = ParentOf(entry); above != null; above = ParentOf(above))
             if (above == entry || ++depth > All.Length) throw Fault(entry, "it hangs below itself");
+    }
+
+    void CheckMembers(JsonObject entry, JsonObject part, string[] known)
+    {
+        foreach (var (name, _) in part)
+            if (!known.Contains(name)) throw Fault(entry, $"there is no member '{name}', only {string.Join(", ", known)}");
     }
 
     int FindLine(int index)
