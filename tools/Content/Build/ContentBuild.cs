@@ -4,15 +4,17 @@ using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 using System.Text;
+using System.Text.RegularExpressions;
 using System.Threading.Tasks;
 using Engine;
 
 namespace Content;
 
 /// <summary>One run of the tool: reads the sources, packs what changed, and writes the package, and another one for each later resource version.</summary>
-sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModules? code = null)
+sealed partial class ContentBuild(string[] sourceFolders, string outputFolder, CodeModules? code = null)
 {
-    readonly ConcurrentDictionary<string, bool> _faults = new();
+    /// <summary>Each with its number: of several on one line the first is the cause of the others.</summary>
+    readonly ConcurrentDictionary<string, int> _faults = new();
 
     string PackageFile => Path.Combine(outputFolder, "base.apk");
     string UpdatesFolder => Path.Combine(outputFolder, "updates");
@@ -31,11 +33,21 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
         if (File.Exists(PackageFile) && File.Exists(StateFile) && File.ReadAllText(StateFile) == StateOf(digests)) return false;
 
         var versions = ReadVersions(digests);
-        if (!_faults.IsEmpty) throw new ContentException(string.Join('\n', _faults.Keys.Order(StringComparer.Ordinal)));
+        if (!_faults.IsEmpty) throw new ContentException(string.Join('\n', SortFaults()));
         Write([.. versions.Select(version => version.MakePackage(versions[0], code))]);
         File.WriteAllText(StateFile, StateOf(digests));
         return true;
     }
+
+    void Tell(string fault) => _faults.TryAdd(fault, _faults.Count);
+
+    IEnumerable<string> SortFaults() => _faults.Select(static fault => (Place: Place().Match(fault.Key).Groups, fault.Key, Number: fault.Value))
+        .OrderBy(static fault => fault.Place[1].Value, StringComparer.Ordinal).ThenBy(static fault => int.Parse("0" + fault.Place[2].Value))
+        .ThenBy(static fault => fault.Number).Select(static fault => fault.Key);
+
+    /// <summary>File and line at the start of a fault.</summary>
+    [GeneratedRegex(@"^(.*?)\(([0-9]{1,9})\): ")]
+    private static partial Regex Place();
 
     List<ResourceVersion> ReadVersions(SourceDigests digests)
     {
@@ -51,7 +63,7 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
             caches.Insert(0, $"{CacheFolder}-{number}");
             versions.Add(Read(number));
         }
-        foreach (string fault in updateFaults) _faults[fault] = true;
+        foreach (string fault in updateFaults) Tell(fault);
         return versions;
 
         ResourceVersion Read(int number)
@@ -60,7 +72,7 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
             var tree = new SourceTree(folders);
             foreach (string sidecar in tree.NewSidecars) digests.Add(sidecar);
             List<PackedAsset> packed = Pack(tree, new PackCache([.. caches], tree, digests));
-            foreach (string fault in tree.Faults.Concat(FindFaults(tree, packed))) _faults[fault] = true;
+            foreach (string fault in tree.Faults.Concat(FindFaults(tree, packed))) Tell(fault);
             return new ResourceVersion(number, tree, packed);
         }
     }
@@ -104,11 +116,11 @@ sealed class ContentBuild(string[] sourceFolders, string outputFolder, CodeModul
             }
             catch (ContentException fault)
             {
-                foreach (string line in fault.Message.Split('\n')) _faults[line] = true;
+                foreach (string line in fault.Message.Split('\n')) Tell(line);
             }
             catch (Exception failure)
             {
-                _faults[new ContentException(asset.File, ContentException.LineOf(failure), failure.Message).Message] = true;
+                Tell(new ContentException(asset.File, ContentException.LineOf(failure), failure.Message).Message);
             }
         });
         return [.. tree.Assets.Where(packed.ContainsKey).SelectMany(asset => packed[asset])];

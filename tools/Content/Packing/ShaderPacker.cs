@@ -35,7 +35,9 @@ sealed class ShaderPacker : IAssetPacker
         string messages = ShaderCompiler.Check(vertex, fragment);
         if (messages == "") return;
         string condition = keywords == 0 ? "" : $" (with the keywords {ShaderCode.NamesOf(pass, keywords)})";
-        throw new ContentException(ShaderCode.WithFiles(messages, files).TrimEnd() + condition);
+        // Some compilers follow a wrong call with all functions that it does not fit.
+        var lines = ShaderCode.WithFiles(messages, files).TrimEnd().Split('\n').Where(static line => !line.Contains("error:    "));
+        throw new ContentException(string.Join('\n', lines) + condition);
     }
 
     static string WithPlace(string message, List<string> names, List<string> files)
