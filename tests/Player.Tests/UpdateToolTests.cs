@@ -55,7 +55,7 @@ public sealed class UpdateToolTests : IDisposable
     }
 
     [Fact]
-    public void Fields_that_no_class_has_and_values_of_a_wrong_kind_are_told_with_their_lines()
+    public void Fields_and_properties_that_nothing_has_and_values_of_a_wrong_kind_are_told_with_their_lines()
     {
         Write("Models/Rock.obj", "v 0 0 0\nv 0 1 0\nv -1 0 0\nf 1 2 3\n");
         Write("Scenes/Slips.engine", """
@@ -64,11 +64,15 @@ public sealed class UpdateToolTests : IDisposable
                 {"id": 2, "components": [{"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Models/Rock.obj"}}}]},
                 {"id": 3, "components": [{"type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2], "localScale": [1, 1, 1]}}]}]}
             """);
+        Write("Paint.mat", "{\"values\": {\n \"_Colour\": 1}}");
+        Write("Spin.anim", """{"curves": [{"property": "localPositon.x", "keys": []}]}""");
         Write("Updates/2/StreamingAssets/Tables/Heroes.json", "{\"sprout\": {\"speed\": 3,\n \"sped\": 4,\n \"turnSpeed\": \"fast\"}}");
         var (code, answer) = Publish(PlayerProcess.ProgramFolder.Replace("/src/Player/", "/game/Game.Main/"));
         Assert.Equal(1, code);
         string[] expected =
         [
+            "Paint.mat(2): error: no shader has a property '_Colour'",
+            "Spin.anim(1): error: Transform has no property 'localPositon.x'",
             "Slips.engine(2): error: object 1: SceneRoot has no field 'odd'",
             "Slips.engine(3): error: object 2: MeshFilter.sharedMesh: 'Models/Rock.obj' is no Mesh; \"p\" names a part of it: Rock",
             "Slips.engine(4): error: object 3: Transform.localPosition: 3 numbers expected, not 2",

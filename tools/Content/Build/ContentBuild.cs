@@ -87,12 +87,9 @@ sealed partial class ContentBuild(string[] sourceFolders, string outputFolder, C
             foreach (string fault in DataFile.FindFaults(file, (field, value) => checkTable?.Invoke(name, field, value))) yield return fault;
         }
         if (classes == null) yield break;
-        var components = new ComponentCheck(tree, classes, packed.ToDictionary(static asset => asset.Entry.Id, static asset => asset.Entry));
-        foreach (BundleEntry entry in packed.Select(static asset => asset.Entry))
-        {
-            if (entry.Type is not (nameof(Scene) or nameof(GameObject) or nameof(DataAsset))) continue;
-            foreach (string fault in components.FindFaults(tree.Find(entry.Path)!)) yield return fault;
-        }
+        var entries = packed.ToDictionary(static asset => asset.Entry.Id, static asset => asset.Entry);
+        var documents = new DocumentCheck(tree, classes, entries);
+        foreach (string fault in tree.Assets.Where(asset => entries.ContainsKey(asset.Id)).SelectMany(documents.FindFaults)) yield return fault;
     }
 
     void NoteReplaced(string update, SourceTree before)

@@ -1,0 +1,140 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Reflection;
+using System.Text;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
+using Engine;
+using JsonNode = System.Text.Json.Nodes.JsonNode;
+
+namespace Content;
+
+/// <summary>
+/// Looks whether components, data assets, animations and materials speak of what there is: fields and properties of the game's classes, and of its shaders.
+/// The game would go on without the values, and tell it only when somebody comes to the place, if at all.
+/// </summary>
+/// <param name="packed">What a reference can lead to, by id.</param>
+sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOnlyDictionary<string, BundleEntry> packed)
+{
+    static readonly JsonDocumentOptions s_reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = 256 };
+
+    readonly HashSet<string> _shaderProperties = [.. tree.Assets.Where(static asset => Path.GetExtension(asset.Path) is ".shader" or ".cginc")
+        .SelectMany(static asset => PropertyLine().Matches(File.ReadAllText(asset.File))).Select(static line => line.Groups[1].Value)];
+
+    /// <summary>Faults of a document that was packed. Those of components are told with the line on which their object begins.</summary>
+    internal IEnumerable<string> FindFaults(SourceAsset asset)
+    {
+        string type = packed[asset.Id].Type;
+        if (type is not (nameof(Scene) or nameof(GameObject) or nameof(DataAsset) or nameof(AnimationClip) or nameof(Material))) return [];
+        var source = new AssetSource(asset, tree, []);
+        byte[] text = source.ReadBytes();
+        if (JsonNode.Parse(text, documentOptions: s_reading) is not JsonObject document) return [];
+        return type switch
+        {
+            nameof(DataAsset) => Check(document).Select(fault => source.Fault(1, fault).Message),
+            nameof(AnimationClip) => CheckCurves(document).Select(Tell),
+            nameof(Material) => CheckValues(document).Select(Tell),
+            _ => CheckObjects(new ObjectList(source, document)),
+        };
+
+        string Tell((string Name, string Fault) found)
+        {
+            int place = text.AsSpan().IndexOf(Encoding.UTF8.GetBytes($"\"{found.Name}\""));
+            return source.Fault(text.AsSpan(0, Math.Max(0, place)).Count((byte)'\n') + 1, found.Fault).Message;
+        }
+    }
+
+    /// <summary>A material may keep values for another shader that it is to have later.</summary>
+    IEnumerable<(string Name, string Fault)> CheckValues(JsonObject material) =>
+        from value in material["values"] as JsonObject ?? []
+        where !_shaderProperties.Contains(value.Key)
+        select (value.Key, $"no shader has a property '{value.Key}'");
+
+    /// <summary>Behind the name of an animated property may stand a dot and one of its numbers.</summary>
+    IEnumerable<(string Name, string Fault)> CheckCurves(JsonObject clip) =>
+        from curve in clip["curves"] as JsonArray ?? []
+        let name = curve["property"]?.ToString() ?? ""
+        let type = curve["type"] is { } given ? FindClass(given.ToString(), out _) : typeof(Transform)
+        where type != null && type.GetMember(name.Split('.')[0], BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Length == 0
+        select (name, $"{type.Name} has no property '{name}'");
+
+    IEnumerable<string> CheckObjects(ObjectList objects) =>
+        from entry in objects.All
+        from component in entry["components"] as JsonArray ?? []
+        where component is JsonObject
+        from fault in Check((JsonObject)component)
+        select objects.Fault(entry, fault).Message;
+
+    /// <summary>A class by its name in documents. Null also when the game lacks its module: then nobody knows whether there is one.</summary>
+    Type? FindClass(string name, out bool isMissing)
+    {
+        Assembly? module = name.Split(", ") is [_, var last] ? classes.FindModule(last) : null;
+        Type? found = module?.GetType(name.Split(", ")[0]);
+        isMissing = module != null && found == null;
+        return found;
+    }
+
+    IEnumerable<string> Check(JsonObject thing)
+    {
+        string name = thing["type"]?.ToString() ?? "";
+        Type? type = FindClass(name, out bool isMissing);
+        if (isMissing) return [$"there is no class '{name}'"];
+        if (type == null || thing["f"] is not JsonObject fields) return [];
+        StoredType stored = StoredType.Of(type);
+        return fields.Select(field => Check(stored, field.Key, field.Value)).OfType<string>();
+    }
+
+    string? Check(StoredType type, string name, JsonNode? value)
+    {
+        int hint = 0;
+        if (type.Find(Encoding.UTF8.GetBytes(name), ref hint) is not { } field) return $"{type.Type.Name} has no field '{name}'";
+        IEnumerable<JsonNode?> values = value as JsonArray ?? (IEnumerable<JsonNode?>)[value];
+        string? fault = ReferredType(field) is { } wanted
+            ? values.Select(reference => CheckReference(reference as JsonObject, wanted)).FirstOrDefault(static found => found != null)
+            : CheckPlain(field, value);
+        return fault == null ? null : $"{type.Type.Name}.{name}: {fault}";
+    }
+
+    /// <summary>Numbers, flags and structs of numbers are read as the game does it.</summary>
+    static string? CheckPlain(StoredField field, JsonNode? value)
+    {
+        if (field.Value.PlainSize == 0) return null;
+        byte[] place = new byte[field.Value.PlainSize];
+        try
+        {
+            field.Value.Read(JsonSerializer.SerializeToElement(value), ref place[0], new ReadContext(""));
+            return null;
+        }
+        catch (Exception failure) when (failure is FormatException or InvalidOperationException)
+        {
+            return failure is FormatException ? failure.Message : $"{value?.ToJsonString() ?? "null"} is of the wrong kind";
+        }
+    }
+
+    /// <summary>The kind of asset that a field or list refers to. Null for components, as these may be on any object.</summary>
+    static Type? ReferredType(StoredField field)
+    {
+        Type value = field.Value.GetType();
+        Type? wanted = value.IsGenericType ? value.GenericTypeArguments[0] : null;
+        return wanted?.IsAssignableTo(typeof(EngineObject)) == true && !wanted.IsAssignableTo(typeof(Component)) ? wanted : null;
+    }
+
+    /// <summary>An asset may hold others as its parts: a model its meshes, and a picture its sprites. A reference has to name the part.</summary>
+    string? CheckReference(JsonObject? reference, Type wanted)
+    {
+        if (reference?["a"]?.ToString() is not { } target || tree.Find(target) is not { } asset) return null;
+        if (!packed.TryGetValue(asset.Id, out BundleEntry? entry)) return null;
+        string part = reference["p"]?.ToString() ?? "", parts = string.Join(", ", entry.Parts);
+        if (part != "") return entry.Parts.Contains(part) ? null : $"'{target}' has no part '{part}', only {parts}";
+        string kind = entry.Type == ModelLoader.Type ? nameof(GameObject) : entry.Type;
+        if (typeof(EngineObject).Assembly.GetType($"Engine.{kind}") is not { } found || found.IsAssignableTo(wanted)) return null;
+        return $"'{target}' is no {wanted.Name}" + (parts == "" ? "" : $"; \"p\" names a part of it: {parts}");
+    }
+
+    /// <summary>The line of a shader that declares a property.</summary>
+    [GeneratedRegex(@"^@property\s+(\S+)", RegexOptions.Multiline)]
+    private static partial Regex PropertyLine();
+}
