@@ -47,7 +47,11 @@ public sealed class SourceCache : IDisposable
         try
         {
             lua_pushnil(L);
-            if (!ScriptFile.Find(filePath, out ScriptFile file)) return false;
+            if (!ScriptFile.Find(filePath, out ScriptFile file))
+            {
+                LuaTinker.LogError("Load lua failed: {0}, {1}", filePath, "there is no such script");
+                return false;
+            }
             lua_rawgeti(L, LUA_REGISTRYINDEX, _sourceTableRef);
             lua_getfield(L, -1, file.Path);
             if (force || !lua_isfunction(L, -1) || IsRunning() || watchDog.FileHasChanged(file.Path))
