@@ -43,6 +43,15 @@ public sealed class UpdateToolTests : IDisposable
     }
 
     [Fact]
+    public void A_game_without_updates_is_published_and_so_is_one_that_changes_its_settings()
+    {
+        Assert.Equal((0, ""), Publish());
+        Write("Updates/2/StreamingAssets/Global.cfg", """{"envs": {"Android": {"Universal": {"cdn": "http://new"}}}}""");
+        Assert.Equal((0, ""), Publish());
+        Assert.Contains("http://new", File.ReadAllText(_folder + "/published/RemoteVersioning.json"));
+    }
+
+    [Fact]
     public void Faults_of_scripts_are_told_together_with_folder_and_line()
     {
         Write("StreamingAssets/LuaRoot/Same.lua", "return 1\nx = = 2");

@@ -32,16 +32,17 @@ sealed class Publication(string packages, string keyFile, string output)
     {
         if (Directory.Exists(output)) Directory.Delete(output, true);
         int latest = 0;
-        string data = "";
+        string versions = "";
         foreach (var (version, package) in FindVersions(packages))
         {
-            data = Path.Combine(work, $"{latest = version}");
+            string data = Path.Combine(work, $"{latest = version}");
             Unpack(package, data);
+            versions = VersionList(data, version);
             CompileScripts(data, version);
             Publish(data, version);
         }
         if (Faults.Count > 0) return latest;
-        File.WriteAllText($"{output}/{AssetsVersionManifest.RemoteVersioningFileName}", VersionList(data, latest));
+        File.WriteAllText($"{output}/{AssetsVersionManifest.RemoteVersioningFileName}", versions);
         File.WriteAllText($"{output}/{StateFile}", StateOf(packages));
         return latest;
     }
@@ -90,7 +91,7 @@ sealed class Publication(string packages, string keyFile, string output)
         if (version > 1) list.Write(keyFile);
     }
 
-    /// <summary>Writes the version's manifest, and its files under names with their digests: a file that two versions share is kept once.</summary>
+    /// <summary>Writes the version's manifest, and moves its files to names with their digests: a file that two versions share is kept once.</summary>
     void Publish(string data, int version)
     {
         AssetsVersionManifest manifest = AssetsVersionManifest.Scan(data, out _, version: version)
