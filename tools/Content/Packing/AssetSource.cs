@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Linq;
+using System.Text;
 using System.Text.Json;
 
 namespace Content;
@@ -28,9 +29,14 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
 
     internal byte[] ReadBytes() => asset.DataFile == asset.File ? Read(asset.File, Path) : Read(asset.DataFile, asset.DataFile);
 
+    internal byte[] ReadText() => WithoutMark(ReadBytes());
+
+    /// <summary>A text without the mark that some editors put before it.</summary>
+    internal static byte[] WithoutMark(byte[] text) => text.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? text[Encoding.UTF8.Preamble.Length..] : text;
+
     /// <summary>Another file that becomes part of this asset, by its path from the folder of this one.</summary>
-    internal byte[] ReadBytes(string relativePath, int line) =>
-        Read(FindFile(relativePath) ?? throw Fault(line, $"there is no file '{relativePath}'"), FromFolder(relativePath));
+    internal byte[] ReadText(string relativePath, int line) =>
+        WithoutMark(Read(FindFile(relativePath) ?? throw Fault(line, $"there is no file '{relativePath}'"), FromFolder(relativePath)));
 
     internal string? FindFile(string relativePath) => tree.FindFile(FromFolder(relativePath));
 

@@ -21,7 +21,8 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
 {
     static readonly JsonDocumentOptions s_reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = 256 };
 
-    readonly HashSet<string> _shaderProperties = [.. tree.Assets.Where(static asset => Path.GetExtension(asset.Path) is ".shader" or ".cginc")
+    readonly HashSet<string> _shaderProperties = [.. tree.Assets
+        .Where(asset => packed.ContainsKey(asset.Id) && Path.GetExtension(asset.Path) is ".shader" or ".cginc")
         .SelectMany(static asset => PropertyLine().Matches(File.ReadAllText(asset.File))).Select(static line => line.Groups[1].Value)];
 
     /// <summary>Faults of a document that was packed. Those of components are told with the line on which their object begins.</summary>
@@ -30,7 +31,7 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         string type = packed[asset.Id].Type;
         if (type is not (nameof(Scene) or nameof(GameObject) or nameof(DataAsset) or nameof(AnimationClip) or nameof(Material))) return [];
         var source = new AssetSource(asset, tree, []);
-        byte[] text = source.ReadBytes();
+        byte[] text = source.ReadText();
         if (JsonNode.Parse(text, documentOptions: s_reading) is not JsonObject document) return [];
         return type switch
         {

@@ -18,7 +18,7 @@ sealed class DocumentPacker(string type, params string[] sections) : IAssetPacke
 
     public AssetData Pack(AssetSource source)
     {
-        byte[] text = source.ReadBytes();
+        byte[] text = source.ReadText();
         if (text.AsSpan().TrimEnd(" \t\r\n"u8).IsEmpty) throw source.Fault(1, "the file is empty");
         var packed = new ArrayBufferWriter<byte>(text.Length);
         using var writer = new Utf8JsonWriter(packed, s_writing);

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Linq;
 using System.Text;
@@ -11,8 +12,8 @@ sealed class ShaderPacker : IAssetPacker
     public AssetData Pack(AssetSource source)
     {
         var includes = new Dictionary<string, string>();
-        string text = Encoding.UTF8.GetString(source.ReadBytes());
-        var shader = ShaderParser.Parse(text, source.Path, name => includes[name] = Encoding.UTF8.GetString(source.ReadBytes(name, 1)));
+        string text = Encoding.UTF8.GetString(source.ReadText());
+        var shader = ShaderParser.Parse(text, source.Path, name => includes[name] = Encoding.UTF8.GetString(source.ReadText(name, 1)));
         // The parser knows an included file by its name in the shader, and what concerns no line lies in the engine's own part; whoever reads a message
         // wants to open the file.
         var files = shader.Files.ConvertAll(name => name == source.Path || name == shader.Files[0] ? source.File : source.FindFile(name) ?? name);
@@ -36,13 +37,17 @@ sealed class ShaderPacker : IAssetPacker
         if (messages == "") return;
         string condition = keywords == 0 ? "" : $" (with the keywords {ShaderCode.NamesOf(pass, keywords)})";
         // Some compilers follow a wrong call with all functions that it does not fit.
-        var lines = ShaderCode.WithFiles(messages, files).TrimEnd().Split('\n').Where(static line => !line.Contains("error:    "));
+        var lines = ShaderCode.WithFiles(messages, files).TrimEnd().Split('\n').Where(static line => !line.Contains("error:    "))
+            .Select(line => line.StartsWith("error: ", StringComparison.Ordinal) ? $"{files[0]}(1): {line}" : line);
         throw new ContentException(string.Join('\n', lines) + condition);
     }
 
+    /// <summary>Messages of the parser begin with a name and, in brackets, a line; 0 is for those that concern the whole file.</summary>
     static string WithPlace(string message, List<string> names, List<string> files)
     {
-        int index = names.FindIndex(name => message.StartsWith(name + "(", System.StringComparison.Ordinal));
-        return index < 0 ? message : files[index] + message[names[index].Length..];
+        int index = names.FindIndex(name => message.StartsWith(name + "(", StringComparison.Ordinal));
+        if (index < 0) return message;
+        int line = names[index].Length + 1, end = message.IndexOf("): ", line, StringComparison.Ordinal);
+        return new ContentException(files[index], Math.Max(1, int.Parse(message[line..end])), message[(end + 3)..]).Message;
     }
 }

@@ -28,8 +28,7 @@ static class DataFile
     static List<ContentException> CheckJson(string file, Func<string, JsonNode, string?> checkField)
     {
         var faults = new List<ContentException>();
-        ReadOnlySpan<byte> text = File.ReadAllBytes(file);
-        if (text.StartsWith(Encoding.UTF8.Preamble)) text = text[Encoding.UTF8.Preamble.Length..];
+        ReadOnlySpan<byte> text = AssetSource.WithoutMark(File.ReadAllBytes(file));
         var reader = new Utf8JsonReader(text, DocumentPacker.Reading);
         var objects = new Stack<HashSet<string>>();
         try

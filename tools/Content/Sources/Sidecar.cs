@@ -33,7 +33,7 @@ sealed class Sidecar
     {
         try
         {
-            using var document = JsonDocument.Parse(File.ReadAllBytes(file), s_reading);
+            using var document = JsonDocument.Parse(AssetSource.WithoutMark(File.ReadAllBytes(file)), s_reading);
             var root = document.RootElement.Clone();
             if (!root.TryGetProperty("id", out var id) || id.GetString() is not { Length: > 0 } text) throw new ContentException(file, 1, "\"id\" is missing");
             if (!IsId(text)) throw new ContentException(file, 1, $"the id '{text}' may have letters, digits, '.', '-' and '_' only");

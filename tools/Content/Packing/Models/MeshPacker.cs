@@ -25,7 +25,7 @@ sealed class MeshPacker : IAssetPacker
     {
         try
         {
-            using var document = JsonDocument.Parse(source.ReadBytes());
+            using var document = JsonDocument.Parse(source.ReadText());
             var mesh = document.RootElement.TryGetProperty("shapes", out _) ? ShapedMesh.Read(document.RootElement) : Read(document.RootElement);
             mesh.name = Path.GetFileNameWithoutExtension(Path.GetFileNameWithoutExtension(source.Path));
             return mesh;

@@ -20,7 +20,7 @@ sealed class ObjFile
     {
         _source = source;
         var mesh = new ObjMesh(System.IO.Path.GetFileNameWithoutExtension(source.Path));
-        foreach (string line in Encoding.UTF8.GetString(source.ReadBytes()).Split('\n'))
+        foreach (string line in Encoding.UTF8.GetString(source.ReadText()).Split('\n'))
         {
             _line++;
             string[] words = line.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);

@@ -60,7 +60,7 @@ sealed class ObjectList
 
     int FindLine(int index)
     {
-        byte[] text = _source.ReadBytes();
+        byte[] text = _source.ReadText();
         var reader = new Utf8JsonReader(text, DocumentPacker.Reading);
         while (reader.Read() && !(reader.CurrentDepth == 1 && reader.TokenType == JsonTokenType.PropertyName && reader.ValueTextEquals(ListName))) { }
         reader.Read();
