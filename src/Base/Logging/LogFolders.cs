@@ -98,7 +98,7 @@ public static class LogFolders
         return bytes;
     }
 
-    /// <summary>Deletes the folders of runs that began more than a week ago.</summary>
+    /// <summary>Deletes the folders of runs that began longer ago than logs are kept.</summary>
     public static void ClearOld()
     {
         using var scope = new EngineUtils.DisableEngineLogToFile(0);

@@ -12,7 +12,7 @@ public sealed class Downloader : Behaviour
     static readonly List<DownloadRequest> s_progressing = [];
 
     public static Func<DownloadRequest, IDownloadHandler> CreateHandler = static request => new DownloadHandlerUWR(request);
-    /// <summary>At once; 0 for no limit.</summary>
+    /// <summary>How many files are downloaded at the same time, each on a connection of its own; 0 for no limit.</summary>
     public static byte MaxDownloads = 5;
     /// <summary>How often a batch tries again what has failed.</summary>
     public static byte MaxRetryTimes = Retries.PatchFiles;
