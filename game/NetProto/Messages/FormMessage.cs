@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Morvek.Base;
 using Network;
 
@@ -35,6 +36,7 @@ public sealed class FormMessage : BaseMessage
     public override int Serialize(FastestBinaryWriter writer)
     {
         int start = writer.GetOffset();
+        TellUnknownFields();
         Write(writer, _form, Fields);
         return writer.GetOffset() - start;
     }
@@ -47,6 +49,13 @@ public sealed class FormMessage : BaseMessage
     }
 
     public override void DoReset() => Fields.Clear();
+
+    /// <summary>The server would not get a misspelt field, but 0 or nothing in the one that was meant.</summary>
+    void TellUnknownFields()
+    {
+        foreach (string name in Fields.GetTableKeys() ?? [])
+            if (!FieldsOf(_form).Any(field => field.Name == name)) ULogFile.Shared.instance.LogError("The message '{0}' has no field '{1}'.", Name, name);
+    }
 
     static IEnumerable<(string Name, bool IsList, char Code)> FieldsOf(MessageForm form)
     {

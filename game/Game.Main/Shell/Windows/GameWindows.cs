@@ -13,8 +13,12 @@ static class GameWindows
 
     internal static UiWindowManager Manager => s_manager != null ? s_manager : s_manager = Build();
 
-    internal static T? Open<T>(object? properties = null) where T : UiWindow =>
-        WindowIDsStaticCache.GetID<T>() is { } id ? Manager.Open(id, properties) as T : null;
+    internal static T? Open<T>(object? properties = null) where T : UiWindow
+    {
+        if (WindowIDsStaticCache.GetID<T>() is { } id) return Manager.Open(id, properties) as T;
+        ULogFile.Shared.instance.LogError("The window '{0}' does not open: it is not registered, or its template is missing.", typeof(T).Name);
+        return null;
+    }
 
     internal static void Close<T>() where T : UiWindow => WindowIDsStaticCache.SafeCloseWindow(WindowIDsStaticCache.GetID<T>());
 
