@@ -81,6 +81,19 @@ public sealed class MeshTests
         Assert.Equal((0, true), (mesh.vertexCount, mesh.isReadable));
     }
 
+    [Fact]
+    public void A_part_that_grows_and_shrinks_again_between_two_pictures_is_sent_as_it_is_now()
+    {
+        var mesh = new Mesh { vertices = new Vector3[3], subMeshCount = 2 };
+        mesh.SetIndices(new int[60], MeshTopology.Triangles, 0);
+        mesh.SetIndices([0, 1, 2], MeshTopology.Triangles, 1);
+        mesh.UploadMeshData(false);
+        mesh.SetIndices([0, 1, 2, 2, 1, 0], MeshTopology.Triangles, 1);
+        mesh.SetIndices([2, 1, 0], MeshTopology.Triangles, 1);
+        mesh.UploadMeshData(false);
+        Assert.Equal([2, 1, 0], mesh.GetIndices(1));
+    }
+
     /// <summary>Wherever a huge number stands in the file: it is refused before anything makes room for it.</summary>
     [Fact]
     public void Damaged_meshes_are_refused_without_room_for_what_they_state()

@@ -23,6 +23,7 @@ sealed class MeshBuffer(BufferKind kind) : IDisposable
     {
         if (length > _data.Length) Array.Resize(ref _data, length);
         if (length > Length) _data.AsSpan(Length, length - Length).Clear();
+        _changedTo = Math.Min(_changedTo, length);
         Length = length;
         Version = ++s_lastVersion;
     }
@@ -37,7 +38,7 @@ sealed class MeshBuffer(BufferKind kind) : IDisposable
         return part;
     }
 
-    internal int Upload(bool dynamic)
+    internal void Upload(bool dynamic)
     {
         var device = Graphics.Device;
         _memory ??= new DeviceMemory(DeviceObject.Buffer, device.CreateBuffer(kind));
@@ -45,7 +46,6 @@ sealed class MeshBuffer(BufferKind kind) : IDisposable
         if (Length != _sentLength || changed > Length / 2) device.FillBuffer(_memory.Id, Data, dynamic ? BufferUse.Dynamic : BufferUse.Static);
         else if (changed > 0) device.WriteBuffer(_memory.Id, _changedFrom, Data.Slice(_changedFrom, changed));
         (_sentLength, _changedFrom, _changedTo) = (Length, int.MaxValue, 0);
-        return _memory.Id;
     }
 
     /// <summary>Leaves only the device's copy.</summary>
