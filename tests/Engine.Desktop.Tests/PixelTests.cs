@@ -238,6 +238,8 @@ public sealed class PixelTests : IDisposable
         Assert.Equal(new Color32(0, 255, 255, 255), _scene.Draw());
         material.SetInt("_Number", 1);
         Assert.Equal(new Color32(0, 128, 255, 255), _scene.Draw());
+        Shader.SetGlobalFloat("_Unset", 0);
+        Assert.Equal(new Color32(0, 128, 0, 255), _scene.Draw());
     }
 
     [Fact]

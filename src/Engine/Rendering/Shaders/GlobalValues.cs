@@ -34,10 +34,13 @@ static class GlobalValues
     {
         if (id < 1) return;
         var value = Require(id);
-        if (value.Floats.Length == 0 || (!fixedLength && value.Floats.Length != floats.Length)) value.Floats = new float[floats.Length];
-        else if (floats.Length > value.Floats.Length) floats = floats[..value.Floats.Length];
-        if (floats.SequenceEqual(value.Floats.AsSpan(0, floats.Length))) return;
-        floats.CopyTo(value.Floats);
+        if (value.Floats.Length == 0 || (!fixedLength && value.Floats.Length != floats.Length)) value.Floats = floats.ToArray();
+        else
+        {
+            if (floats.Length > value.Floats.Length) floats = floats[..value.Floats.Length];
+            if (floats.SequenceEqual(value.Floats.AsSpan(0, floats.Length))) return;
+            floats.CopyTo(value.Floats);
+        }
         Version++;
     }
 
