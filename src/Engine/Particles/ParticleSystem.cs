@@ -84,9 +84,9 @@ public sealed class ParticleSystem : Component
     /// <summary>Ends the emission; living particles finish their lives.</summary>
     public void Stop(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) =>
     {
-        system.IsEnding = true;
-        if (system.Store.Count == 0) system._state = State.Stopped;
-        else system._state = State.Playing;
+        if (system.isStopped) return;
+        (system._state, system.IsEnding) = (State.Playing, true);
+        system.EndWhenOver();
     });
 
     public void Clear(bool withChildren = true) => ForEach(withChildren, 0, static (system, _) => system.Store.Clear());
@@ -226,8 +226,10 @@ public sealed class ParticleSystem : Component
 
     static void ForEachBelow<T>(Transform place, T argument, Action<ParticleSystem, T> action)
     {
-        foreach (Transform child in place.Children)
+        // A listener that hears of a system's end may take objects out of the list.
+        for (int i = 0; i < place.Children.Length; i++)
         {
+            Transform child = place.Children[i];
             if (child.TryGetComponent(out ParticleSystem? system)) action(system, argument);
             ForEachBelow(child, argument, action);
         }

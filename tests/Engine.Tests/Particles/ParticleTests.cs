@@ -281,4 +281,16 @@ public class ParticleTests
         TestHost.Get().Step(0.02);
         Assert.Equal((true, 0.02f), (ending.isStopped, next.time));
     }
+
+    [Fact]
+    public void A_system_that_is_stopped_without_living_particles_has_come_to_its_end()
+    {
+        using var stage = new Stage();
+        ParticleSystem system = Add(stage);
+        system.main.stopAction = ParticleStopAction.Disable;
+        system.emission.enabled = false;
+        TestHost.Get().Step(0.02);
+        system.Stop();
+        Assert.Equal((true, false), (system.isStopped, system.gameObject.activeSelf));
+    }
 }
