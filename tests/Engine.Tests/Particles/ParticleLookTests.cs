@@ -22,6 +22,14 @@ public class ParticleLookTests
         }
         Assert.Contains("sparks", Stage.Drawn);
         Assert.Contains("trail", Stage.Drawn);
+
+        GameObject sparks = system.gameObject;
+        EngineObject.DestroyImmediate(system);
+        sparks.AddComponent<ParticleSystem>();
+        TestHost.Get().Step(0.5);
+        Stage.Device.ForgetDraws();
+        TestHost.Get().Step(0.03);
+        Assert.Contains("sparks", Stage.Drawn);
     }
 
     [Theory]

@@ -52,13 +52,14 @@ public sealed class ParticleSystemRenderer : DynamicRenderer
 
     internal override float SortingShift => sortingFudge;
 
-    private protected override Bounds OwnBounds => System is { } system && system && system.particleCount > 0 ? ParticleBounds.Measure(system, this) : default;
+    private protected override Bounds OwnBounds => System is { particleCount: > 0 } system ? ParticleBounds.Measure(system, this) : default;
 
-    internal ParticleSystem? System => _system ?? (TryGetComponent(out _system) ? _system : null);
+    /// <summary>Looked for again when the last one was destroyed.</summary>
+    ParticleSystem? System => _system != null || TryGetComponent(out _system) ? _system : null;
 
     protected internal override void WriteGeometry(Camera camera, GeometryWriter writer)
     {
-        if (System is not { } system || !system || system.particleCount == 0 || renderMode == ParticleRenderMode.None) return;
+        if (System is not { particleCount: > 0 } system || renderMode == ParticleRenderMode.None) return;
         writer.Begin(sharedMaterial);
         if (renderMode == ParticleRenderMode.Mesh) ParticleMeshes.Write(system, this, writer);
         else ParticleQuads.Write(system, this, camera, writer);
