@@ -1,4 +1,5 @@
 using System;
+using System.Threading;
 
 namespace Engine;
 
@@ -13,7 +14,7 @@ sealed class MeshBuffer(BufferKind kind) : IDisposable
 
     internal int Length { get; private set; }
 
-    /// <summary>Another number, and a higher one, after every change to any buffer.</summary>
+    /// <summary>Another number, and a higher one, after every change to any buffer. Workers fill those of meshes that they read.</summary>
     internal int Version { get; private set; }
 
     internal ReadOnlySpan<byte> Data => _data.AsSpan(0, Length);
@@ -25,7 +26,7 @@ sealed class MeshBuffer(BufferKind kind) : IDisposable
         if (length > Length) _data.AsSpan(Length, length - Length).Clear();
         _changedTo = Math.Min(_changedTo, length);
         Length = length;
-        Version = ++s_lastVersion;
+        Version = Interlocked.Increment(ref s_lastVersion);
     }
 
     /// <summary>The part that the caller is about to write.</summary>
@@ -34,7 +35,7 @@ sealed class MeshBuffer(BufferKind kind) : IDisposable
         var part = _data.AsSpan(0, Length).Slice(start, length);
         _changedFrom = Math.Min(_changedFrom, start);
         _changedTo = Math.Max(_changedTo, start + length);
-        Version = ++s_lastVersion;
+        Version = Interlocked.Increment(ref s_lastVersion);
         return part;
     }
 
