@@ -14,7 +14,7 @@ public static class Graphics
         set => s_device = value;
     }
 
-    public static GraphicsTier activeTier { get; set; } = GraphicsTier.Tier3;
+    public static GraphicsTier activeTier => Application.Profile.Device.GraphicsTier;
 
     /// <summary>Copies the whole picture, through the material's pass when there is one; the active target stays what it was.</summary>
     public static void Blit(Texture source, RenderTexture? target, Material? material = null, int pass = -1)
