@@ -1,3 +1,6 @@
+using Silk.NET.OpenGL;
+using static SDL.SDL3;
+
 namespace Engine.Tests;
 
 public sealed class ShaderTests
@@ -30,5 +33,19 @@ public sealed class ShaderTests
         Application.logMessageReceivedThreaded -= listen;
         Assert.False(supported);
         Assert.Contains("part.cginc(2): error", log);
+    }
+
+    [Fact]
+    public void A_destroyed_shader_leaves_no_program_on_the_card()
+    {
+        GraphicsContext.Get();
+        var gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
+        string text = "@shader Test/Gone\n@pass\n@vertex\nvoid main() { gl_Position = vec4(0); }\n@fragment\nvoid main() {}\n";
+        var shader = new Shader(ShaderParser.Parse(text, "gone.shader", _ => null));
+        uint program = (uint)shader.Passes[0].GetVariant(0, RendererFeatures.None).Program!.Id;
+        Assert.True(gl.IsProgram(program));
+        Graphics.Device.SetProgram(0);
+        EngineObject.DestroyImmediate(shader);
+        Assert.False(gl.IsProgram(program));
     }
 }

@@ -41,6 +41,11 @@ public sealed class Shader : EngineObject
     internal bool ClampsDepth => _passes.Length > 0 && _passes[0].Source.States[(int)PassState.DepthClamp].Number != 0;
     internal List<string> Files => _source.Files;
 
+    internal override void FreeResources()
+    {
+        foreach (var pass in _passes) pass.Release();
+    }
+
     /// <summary>The shader's own value of a tag, "" when it has none.</summary>
     internal string GetTag(string tag) => _source.Tags.GetValueOrDefault(tag, "");
 
