@@ -29,12 +29,14 @@ public sealed class ParticleMain
     public ParticleScaling scalingMode = ParticleScaling.Local;
     public bool playOnAwake = true;
     public int maxParticles = 1000;
-    public int emitterVelocityMode;
     public ParticleStopAction stopAction;
     /// <summary>1: particles wait at their end until others need their place; 2: they live through a part of their life again and again.</summary>
     public int ringBufferMode;
     /// <summary>That part, as shares of the lifetime.</summary>
     public Vector2 ringBufferLoopRange = new(0, 1);
+
+    // Kept without effect.
+    public int emitterVelocityMode;
     public int cullingMode;
 
     public float startDelayMultiplier { get => startDelay.multiplier; set => startDelay.multiplier = value; }

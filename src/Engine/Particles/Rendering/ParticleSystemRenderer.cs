@@ -17,10 +17,6 @@ public sealed class ParticleSystemRenderer : DynamicRenderer
     /// <summary>Of stretched particles: length by their size, and by their speed.</summary>
     public float lengthScale { get; set; } = 2;
     public float velocityScale { get; set; }
-    /// <summary>Kept without effect, like the other properties without a word on them.</summary>
-    public float cameraVelocityScale { get; set; }
-    public float normalDirection { get; set; } = 1;
-    public float shadowBias { get; set; }
     /// <summary>Added to the distance by which transparent things are sorted; below 0 the particles come forward.</summary>
     public float sortingFudge { get; set; }
     /// <summary>Smallest and largest size on the screen, as share of its height.</summary>
@@ -30,11 +26,17 @@ public sealed class ParticleSystemRenderer : DynamicRenderer
     public Vector3 pivot { get; set; }
     /// <summary>Share of the particles that are mirrored, per axis.</summary>
     public Vector3 flip { get; set; }
+    /// <summary>Whether particles that face the camera lean with it.</summary>
+    public bool allowRoll { get; set; } = true;
+    public Mesh? mesh { get; set; }
+
+    // Kept without effect.
+    public float cameraVelocityScale { get; set; }
+    public float normalDirection { get; set; } = 1;
+    public float shadowBias { get; set; }
     public int maskInteraction { get; set; }
     public Material? trailMaterial { get; set; }
     public bool enableGPUInstancing { get; set; } = true;
-    public bool allowRoll { get; set; } = true;
-    public Mesh? mesh { get; set; }
 
     public int activeVertexStreamsCount => _streams.Count;
 

@@ -35,7 +35,7 @@ public sealed partial class Camera : Behaviour
     public RenderTexture? targetTexture { get; set; }
     /// <summary>Soft edges also before image steps; what is drawn directly has the samples of its target.</summary>
     public bool allowMSAA { get; set; } = true;
-    /// <summary>Kept without effect, as is the one below: a target's own format decides.</summary>
+    // Kept without effect. Whether colours may be brighter than white is up to the target's format.
     public bool allowHDR { get; set; } = true;
     public bool useOcclusionCulling { get; set; } = true;
     public DepthTextureMode depthTextureMode { get; set; }

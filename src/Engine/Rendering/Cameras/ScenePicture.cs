@@ -19,7 +19,9 @@ static class ScenePicture
     internal static Vector2Int SizeOf(RenderTexture? target) =>
         Behind(target) is { } picture ? new Vector2Int(picture.width, picture.height) : Graphics.Device.WindowSize;
 
-    /// <summary>Each takes a processor that draws as long as a picture of its own; there the edges of the finished picture are softened instead.</summary>
+    /// <summary>
+    /// For each pixel. A processor that draws takes as long for every sample as for a whole picture: there the edges of the finished one are softened instead.
+    /// </summary>
     internal static int Samples => Graphics.Device.HasCard ? QualitySettings.antiAliasing : 1;
 
     /// <summary>The device's number of it, for drawing into.</summary>

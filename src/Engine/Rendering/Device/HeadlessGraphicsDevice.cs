@@ -105,6 +105,7 @@ public sealed class HeadlessGraphicsDevice : IGraphicsDevice
     public void SetUniform(in ProgramUniform uniform, ReadOnlySpan<float> values) { }
     public void SetTexture(int unit, int texture) { }
     public void SetState(in DrawState state) { }
+
     public void Draw(int vertexInput, ReadOnlySpan<DrawRange> ranges, int instances)
     {
         DrawCalls++;

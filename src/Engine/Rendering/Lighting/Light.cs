@@ -1,16 +1,18 @@
 namespace Engine;
 
-/// <summary>A light of the built-in shading. Switched off it lights nothing, but its fields stay readable.</summary>
+/// <summary>A directional or point light of the built-in shading. Switched off it lights nothing, but its fields stay readable.</summary>
 public sealed class Light : Behaviour
 {
     public LightType type { get; set; } = LightType.Directional;
     public Color color { get; set; } = new(1, 1, 1, 1);
     public float intensity { get; set; } = 1;
     public float range { get; set; } = 10;
+    public int cullingMask { get; set; } = -1;
+
+    // Kept without effect.
     public float spotAngle { get; set; } = 30;
     public float bounceIntensity { get; set; } = 1;
     public LightRenderMode renderMode { get; set; }
-    public int cullingMask { get; set; } = -1;
     public LightShadows shadows { get; set; }
 
     internal override void EngineEnable() => LightSelector.Add(this);

@@ -21,6 +21,7 @@ sealed class LightSelector
     readonly Dictionary<(int Sun, ulong Points), short> _known = [];
     readonly int[] _chosen = new int[MostPoints];
     readonly float[] _strengths = new float[MostPoints];
+    /// <summary>There are so few lights, for all layers, that every object gets the same set.</summary>
     bool _oneForAll;
 
     internal static void Add(Light light) => s_enabled.Add(light);

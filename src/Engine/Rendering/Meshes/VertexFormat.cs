@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Reads and writes single vertex attributes in any of their formats.</summary>
+/// <summary>Measures and reads single vertex attributes in any of their formats.</summary>
 static class VertexFormat
 {
     internal static int SizeOf(in VertexAttributeDescriptor attribute) => attribute.Dimension * attribute.Format switch

@@ -9,8 +9,10 @@ public sealed class GeometryWriter
     GeometryVertex[] _vertices = new GeometryVertex[1024];
     int[] _indices = new int[1536];
     int _vertexCount, _indexCount;
-    /// <summary>Start of the open draw, and of indices that still count from the first vertex of their own mesh.</summary>
-    int _drawStart, _meshStart, _meshVertex;
+    /// <summary>The first index of the open draw.</summary>
+    int _drawStart;
+    /// <summary>The first index and vertex of the mesh that was added last. Its indices count from that vertex as long as the caller writes them.</summary>
+    int _meshStart, _meshVertex;
     VisibleRenderer _place;
     Material? _material;
     Texture? _texture;

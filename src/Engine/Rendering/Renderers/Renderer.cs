@@ -46,17 +46,20 @@ public abstract class Renderer : Component
     public void ResetLocalBounds() => _localBounds = null;
 
     public ShadowCastingMode shadowCastingMode { get; set; } = ShadowCastingMode.On;
-    public bool receiveShadows { get; set; } = true;
-    public LightProbeUsage lightProbeUsage { get; set; } = LightProbeUsage.BlendProbes;
-    public ReflectionProbeUsage reflectionProbeUsage { get; set; } = ReflectionProbeUsage.BlendProbes;
     /// <summary>Place in the scene's lightmaps; -1 for none.</summary>
     public int lightmapIndex { get; set; } = -1;
     /// <summary>Scale in x and y, offset in z and w.</summary>
     public Vector4 lightmapScaleOffset { get; set; } = new(1, 1, 0, 0);
-    public MotionVectorGenerationMode motionVectors { get; set; } = MotionVectorGenerationMode.Object;
-    public bool dynamicOcclusion { get; set; } = true;
     public int sortingLayerID { get; set; }
     public int sortingOrder { get; set; }
+
+    // Kept without effect.
+    public bool receiveShadows { get; set; } = true;
+    public LightProbeUsage lightProbeUsage { get; set; } = LightProbeUsage.BlendProbes;
+    public ReflectionProbeUsage reflectionProbeUsage { get; set; } = ReflectionProbeUsage.BlendProbes;
+    public MotionVectorGenerationMode motionVectors { get; set; } = MotionVectorGenerationMode.Object;
+    public bool dynamicOcclusion { get; set; } = true;
+
     /// <summary>Its mesh was combined with others by the content tool.</summary>
     public virtual bool isPartOfStaticBatch => false;
 

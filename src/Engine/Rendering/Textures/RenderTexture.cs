@@ -13,13 +13,13 @@ public sealed class RenderTexture : Texture
     const string TemporaryName = "temporary";
 
     static RenderTexture? s_active;
+    /// <summary>What was lent and given back, and when.</summary>
+    static readonly List<(RenderTexture Texture, int Frame)> s_free = [];
 
     TargetShape _shape;
     DeviceMemory? _target;
     int _texture;
     bool _unresolved;
-
-    static readonly List<(RenderTexture Texture, int Frame)> s_free = [];
 
     public RenderTexture(
         int width, int height, int depth,

@@ -7,20 +7,21 @@ namespace Engine;
 /// <summary>Pixels in rows from the bottom.</summary>
 public sealed class Texture2D : Texture
 {
+    static Texture2D? s_white, s_black, s_gray, s_normal;
+
     /// <summary>All levels one after the other; null once the texture is no longer readable.</summary>
     byte[]? _data;
     DeviceMemory? _memory;
-    bool _changed = true;
 
-    // What has to be sent to the device: everything, a rectangle, or nothing.
+    /// <summary>The next use sends to the device what is old there: everything, a rectangle of the largest level, or nothing.</summary>
+    bool _changed = true;
     bool _isAllOld = true;
     RectInt? _oldPart;
 
-    static Texture2D? s_white, s_black, s_gray, s_normal;
-
-    /// <summary>Set when the largest level was written after the others: the device makes those.</summary>
-    bool _smallerLevelsOld;
+    /// <summary>Single pixels of the largest level were written.</summary>
     bool _isLargestNew;
+    /// <summary>So the smaller levels do not fit it, and the device makes them.</summary>
+    bool _smallerLevelsOld;
 
     public Texture2D(int width, int height, TextureFormat format = TextureFormat.RGBA32, bool mipmaps = true)
     {
