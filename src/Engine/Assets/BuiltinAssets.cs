@@ -30,8 +30,8 @@ static class BuiltinAssets
     internal static string? ShortPath(string path)
     {
         if (path.StartsWith(GameRoot, StringComparison.OrdinalIgnoreCase)) return null;
-        int root = path.StartsWith(Root, StringComparison.Ordinal) ? 0 : path.IndexOf("/" + Root, StringComparison.Ordinal) + 1;
-        if (root == 0 && !path.StartsWith(Root, StringComparison.Ordinal)) return null;
+        int root = $"/{path}".IndexOf($"/{Root}", StringComparison.Ordinal);
+        if (root < 0) return null;
         int start = root + Root.Length, end = path.LastIndexOf('.');
         return end > path.LastIndexOf('/') ? path[start..end] : path[start..];
     }
