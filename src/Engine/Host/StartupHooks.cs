@@ -19,7 +19,9 @@ sealed class StartupHooks
     {
         foreach (var (mark, method) in _hooks)
         {
-            if (mark.Phase == phase) Guard.Run(method.CreateDelegate<Action>());
+            if (mark.Phase != phase) continue;
+            if (Delegate.CreateDelegate(typeof(Action), method, throwOnBindFailure: false) is Action hook) Guard.Run(hook);
+            else Debug.LogError($"The start-up hook {method.DeclaringType}.{method.Name} is left out: it is no static method without parameters and result.");
         }
     }
 

@@ -13,6 +13,7 @@ public unsafe class ModuleTests
     [StartupHook(StartupPhase.AfterFirstScene)] static void Last() => s_hooks.Add("last");
     [StartupHook(StartupPhase.ModulesLoaded, 2)] static void Second() => s_hooks.Add("second");
     [StartupHook(StartupPhase.ModulesLoaded, 1)] static void First() => s_hooks.Add("first");
+    [StartupHook(StartupPhase.ModulesLoaded)] static void Slip(string text) => s_hooks.Add(text);
 
     [Fact]
     public void Start_up_hooks_run_once_by_phase_and_order()
