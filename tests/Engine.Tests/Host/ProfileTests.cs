@@ -22,6 +22,7 @@ public class ProfileTests
     [InlineData("""{ "": 0 }""", "no entry ''")]
     [InlineData("""{ "name": null }""", "null is no String")]
     [InlineData("""{ "display": { "margins": [20] } }""", "four numbers")]
+    [InlineData("""{ "hostNames": { "game": "here:8O10" } }""", "'here:8O10'")]
     public void A_profile_file_with_a_slip_is_refused(string content, string reason)
     {
         string path = Path.GetTempFileName();

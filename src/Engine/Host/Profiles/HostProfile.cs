@@ -62,7 +62,7 @@ public sealed record HostProfile
             using var stream = typeof(HostProfile).Assembly.GetManifestResourceStream($"Engine.Host.Profiles.{nameOrPath}.json") ?? File.OpenRead(nameOrPath);
             using var text = JsonDocument.Parse(stream, s_format);
             var profile = (HostProfile)ProfileReader.Read(text.RootElement, typeof(HostProfile));
-            if (profile.Display.Margins.Length != 4) throw new JsonException("'margins' are four numbers: left, top, right and bottom");
+            profile.Check();
             if (speaksLikeDesktop && !text.RootElement.TryGetProperty("language", out _) && !text.RootElement.TryGetProperty("culture", out _))
                 profile = DesktopLanguage.ApplyTo(profile);
             return profile.Name != "" ? profile : profile with { Name = Path.GetFileNameWithoutExtension(nameOrPath) };
@@ -70,6 +70,17 @@ public sealed record HostProfile
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or ArgumentException or JsonException)
         {
             throw new InvalidDataException($"The host profile '{nameOrPath}' cannot be read: {failure.Message.TrimEnd('.')}.", failure);
+        }
+    }
+
+    /// <summary>Finds slips that would only show later, far from the profile.</summary>
+    void Check()
+    {
+        if (Display.Margins.Length != 4) throw new JsonException("'margins' are four numbers: left, top, right and bottom");
+        foreach (string address in HostNames.Values)
+        {
+            int colon = address.LastIndexOf(':');
+            if (colon >= 0 && !ushort.TryParse(address.AsSpan(colon + 1), out _)) throw new JsonException($"'{address}' does not end with a port");
         }
     }
 }
