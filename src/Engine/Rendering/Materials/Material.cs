@@ -237,7 +237,8 @@ public sealed class Material : EngineObject
     /// <summary>The values for the block of uniforms that a shader declares: its own, or one that replaces it.</summary>
     internal ReadOnlySpan<byte> BlockFor(Shader shader)
     {
-        _last = ReferenceEquals(shader, _shader) ? _own ??= new ShaderValues() : _replaced ??= new ShaderValues();
+        if (ReferenceEquals(shader, _shader)) _last = _own ??= new ShaderValues();
+        else _last = _replaced ??= new ShaderValues();
         if (_last.Version != Version || !ReferenceEquals(_last.Shader, shader)) Build(_last, shader);
         var slots = shader.Layout.Slots;
         for (int i = 0; i < slots.Length; i++)

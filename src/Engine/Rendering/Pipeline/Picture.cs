@@ -81,7 +81,8 @@ sealed class Picture
         VisibleRenderer found = default;
         foreach (var renderer in Renderer.Active)
         {
-            if ((mask >> (found.Layer = renderer.gameObject.layer) & 1) == 0) continue;
+            found.Layer = renderer.gameObject.layer;
+            if ((mask >> found.Layer & 1) == 0) continue;
             if (renderer.shadowCastingMode == ShadowCastingMode.ShadowsOnly && _replacement is null) continue;
             if (!IsInView(renderer, camera, ref found)) continue;
             found.Renderer = renderer;

@@ -92,14 +92,17 @@ public abstract class Renderer : Component
     {
         if (_index >= 0) return;
         if (s_count == s_active.Length) Array.Resize(ref s_active, s_count * 2);
-        s_active[_index = s_count++] = this;
+        _index = s_count++;
+        s_active[_index] = this;
     }
 
     internal override void EngineDisable()
     {
         if (_index < 0) return;
+        // The last one takes its place.
         var last = s_active[--s_count];
-        s_active[last._index = _index] = last;
+        last._index = _index;
+        s_active[_index] = last;
         s_active[s_count] = null!;
         _index = -1;
     }

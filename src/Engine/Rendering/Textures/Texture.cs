@@ -55,7 +55,8 @@ public abstract class Texture : EngineObject
         }
         catch (Exception failure)
         {
-            if (failure.Message != _lastFault) Debug.LogError($"Texture '{name}' is drawn as if it were missing: {_lastFault = failure.Message}");
+            if (failure.Message != _lastFault) Debug.LogError($"Texture '{name}' is drawn as if it were missing: {failure.Message}");
+            _lastFault = failure.Message;
             return 0;
         }
     }
