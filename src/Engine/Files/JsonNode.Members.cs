@@ -29,8 +29,9 @@ public sealed partial class JsonNode
         public int Find(int count, string name)
         {
             if (count > Indexed) return (_places ??= Places(count)).GetValueOrDefault(name, -1);
-            while (--count >= 0 && Names[count] != name) { }
-            return count;
+            for (int i = count - 1; i >= 0; i--)
+                if (Names[i] == name) return i;
+            return -1;
         }
 
         Dictionary<string, int> Places(int count)

@@ -62,7 +62,11 @@ public sealed class FileDownloadHandler(string path, bool append = false) : Down
         {
             _isClosed = true;
             // A second game may have gone on with the same file, and that must not be cut.
-            if (_file != null && !_isWhole && Reported >= 0 && _file.Length == _start + Count) _file.SetLength(_start + (Count = Reported));
+            if (_file != null && !_isWhole && Reported >= 0 && _file.Length == _start + Count)
+            {
+                Count = Reported;
+                _file.SetLength(_start + Count);
+            }
         }
         Close();
         base.Dispose();

@@ -40,7 +40,7 @@ public sealed class AudioClip : EngineObject
     /// <summary>A sound made by the program; samples of the channels follow each other.</summary>
     public static AudioClip Create(string name, ReadOnlySpan<float> samples, int channels, int frequency)
     {
-        ArgumentOutOfRangeException.ThrowIfNotEqual(channels is 1 or 2, true, nameof(channels));
+        if (channels is not (1 or 2)) throw new ArgumentOutOfRangeException(nameof(channels), channels, $"The sound '{name}' needs one or two channels");
         ArgumentOutOfRangeException.ThrowIfLessThan(frequency, 1);
         var converted = new short[samples.Length];
         AudioSamples.Convert(samples, converted);

@@ -46,13 +46,8 @@ sealed class ParticleMotion(ParticleSystem system)
     /// <summary>Reads what is the same for all particles of a step.</summary>
     internal void Prepare()
     {
-        Quaternion turned = _system.transform.rotation;
-        (_fromWorld, _fromLocal) = _main.simulationSpace switch
-        {
-            ParticleSpace.Local => (Quaternion.Inverse(turned), Quaternion.identity),
-            ParticleSpace.Custom when Quaternion.Inverse(_system.AxesInWorld) is var back => (back, back * turned),
-            _ => (Quaternion.identity, turned),
-        };
+        _fromWorld = Quaternion.Inverse(_system.AxesInWorld);
+        _fromLocal = _main.simulationSpace == ParticleSpace.Local ? Quaternion.identity : _fromWorld * _system.transform.rotation;
         _isPlain = !_system.forceOverLifetime.enabled && !_system.limitVelocityOverLifetime.enabled && !_system.velocityOverLifetime.enabled
             && !_system.rotationOverLifetime.enabled && !_system.rotationBySpeed.enabled && !_system.inheritVelocity.enabled
             && !_system.noise.enabled && _main.ringBufferMode == 0;
