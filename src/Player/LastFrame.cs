@@ -36,6 +36,7 @@ static class LastFrame
                 if (start < MostLoading) return;
                 Console.Error.WriteLine($"The loading screen is still there in frame {start}.");
                 EngineHost.RequestEnd(1);
+                return;
             }
             int played = Time.frameCount - start;
             if (played < count) return;
