@@ -29,6 +29,22 @@ public sealed class TextureTests : IDisposable
         Assert.NotEqual(texture, RenderTexture.GetTemporary(64, 64, 0, RenderTextureFormat.R8));
     }
 
+    /// <summary>While its edge is dragged there is another one in every frame.</summary>
+    [Fact]
+    public void Temporary_textures_of_a_window_that_had_another_size_die_at_once()
+    {
+        TestHost.Get().Step(0.01);
+        Vector2Int size = Graphics.Device.WindowSize;
+        var texture = RenderTexture.GetTemporary(size.x, size.y);
+        RenderTexture.ReleaseTemporary(texture);
+        TestHost.Get().Step(0.01);
+        Assert.False(texture == null);
+        Graphics.Device.WindowSize = new Vector2Int(size.x + 1, size.y);
+        TestHost.Get().Step(0.01);
+        Assert.True(texture == null);
+        Graphics.Device.WindowSize = size;
+    }
+
     [Fact]
     public void Clears_and_copies_reach_every_pixel_and_leave_the_active_target()
     {

@@ -15,6 +15,7 @@ public sealed class RenderTexture : Texture
     static RenderTexture? s_active;
     /// <summary>What was lent and given back, and when.</summary>
     static readonly List<(RenderTexture Texture, int Frame)> s_free = [];
+    static Vector2Int s_window;
 
     TargetShape _shape;
     DeviceMemory? _target;
@@ -143,12 +144,17 @@ public sealed class RenderTexture : Texture
         s_free.Add((texture, Time.frameCount));
     }
 
-    /// <summary>Destroys what nobody has borrowed for some frames.</summary>
+    /// <summary>
+    /// Destroys what nobody has borrowed for some frames. When the window has got another size that is everything: while its edge is dragged, the pictures of
+    /// all these frames would fill the card's memory.
+    /// </summary>
     internal static void TrimPool()
     {
+        int kept = s_window == Graphics.Device.WindowSize ? FramesKept : 0;
+        s_window = Graphics.Device.WindowSize;
         for (int i = s_free.Count - 1; i >= 0; i--)
         {
-            if (Time.frameCount - s_free[i].Frame < FramesKept) continue;
+            if (Time.frameCount - s_free[i].Frame < kept) continue;
             s_free[i].Texture.MarkDestroyed();
             s_free.RemoveAt(i);
         }
