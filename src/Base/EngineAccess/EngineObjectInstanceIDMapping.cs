@@ -7,7 +7,8 @@ namespace Morvek.Base;
 public static class EngineObjectInstanceIDMapping
 {
     static readonly DataCache<int, Instance> s_objects = new(
-        sweeper: new GcFramebasedSweepingStrategy(-1), gen: GcFramebasedGenerationStrategy.sharedInstance, collectableFunc: AskCollectable,
+        sweeper: new GcFramebasedSweepingStrategy(-1), gen: GcFramebasedGenerationStrategy.sharedInstance,
+        valueReleaser: static known => SimplePool<Instance>.sharedInstance.Free(ref known!), collectableFunc: AskCollectable,
         allocator: DataCache<int, Instance>.Allocator.Pooled);
 
     static EngineObjectInstanceIDMapping() =>
@@ -43,7 +44,7 @@ public static class EngineObjectInstanceIDMapping
         int key = obj.instanceId;
         if (s_objects.TryGetValue(key, out Instance? known, sweep: false))
         {
-            if (known.instanceID == key && ReferenceEquals(known.Living, obj))
+            if (ReferenceEquals(known.Living, obj))
             {
                 if (!weakref && known._ref == null) known._ref = obj;
                 return key;
@@ -62,8 +63,8 @@ public static class EngineObjectInstanceIDMapping
     public static EngineObject? FindObjectFromInstanceID(int instanceID)
     {
         if (instanceID == 0 || !s_objects.TryGetValue(instanceID, out Instance? known, sweep: false)) return null;
-        EngineObject? living = known.instanceID == instanceID ? known.Living : null;
-        if (living == null) Forget(instanceID, known);
+        EngineObject? living = known.Living;
+        if (living == null) s_objects.Remove(instanceID);
         return living;
     }
 
@@ -72,22 +73,15 @@ public static class EngineObjectInstanceIDMapping
     {
         if (instanceID == 0 || !s_objects.TryGetValue(instanceID, out Instance? known, sweep: false)) return false;
         if (destroy) EngineObject.DestroyImmediate(known.Living);
-        Forget(instanceID, known);
+        // It may be gone already: the object hears of its end, and can release its number itself.
+        s_objects.Remove(instanceID);
         return true;
     }
 
     public static int Sweep(DataCacheSweepLevel level) => s_objects.Sweep(level);
     public static void Clear() => s_objects.Clear();
 
-    static void Forget(int instanceID, Instance? known)
-    {
-        s_objects.Remove(instanceID);
-        SimplePool<Instance>.sharedInstance.Free(ref known);
-    }
-
     /// <summary>Lets a sweep collect the entries of dead objects, one in each step.</summary>
-    static DataCacheCollectableFlag AskCollectable(Instance? known) =>
-        known == null || (known.instanceID != 0 && known.Living != null)
-            ? DataCacheCollectableFlag.No
-            : DataCacheCollectableFlag.Yes | DataCacheCollectableFlag.BreakCollect;
+    static DataCacheCollectableFlag AskCollectable(Instance known) =>
+        known.Living != null ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes | DataCacheCollectableFlag.BreakCollect;
 }

@@ -71,6 +71,26 @@ public class EngineUtilsTests
         Assert.Equal(0, ((EngineObjectID)thing).id);
     }
 
+    sealed class Farewell : Behaviour
+    {
+        public EngineObjectID Id;
+
+        void OnDestroy() => Id.Release(false);
+    }
+
+    [Fact]
+    public void An_object_may_release_its_own_number_when_it_is_destroyed_by_it()
+    {
+        Farewell leaving = new GameObject("leaving").AddComponent<Farewell>();
+        leaving.Id = leaving;
+        Assert.True(leaving.Id.Release(true));
+        GameObject one = new("one"), other = new("other");
+        EngineObjectID<GameObject> first = one, second = other;
+        Assert.Equal((one, other), ((GameObject?)first, (GameObject?)second));
+        EngineObject.DestroyImmediate(one);
+        EngineObject.DestroyImmediate(other);
+    }
+
     [Fact]
     public void Half_a_register_is_never_installed()
     {
