@@ -17,8 +17,9 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
     protected bool m_updating;
     protected object? m_goalStateParam, m_userData;
     protected IFSMNotify<ID>? m_notify;
+    /// <summary>Sorted by id; null once the machine was destroyed.</summary>
     List<FSMState<ID>>? _states = new(capacity < 1 ? DefaultCapacity : capacity);
-    bool _statesSorted, _isLeaving;
+    bool _isLeaving;
     int _switches;
 
     public static int CompareID(ID left, ID right) => IDComparer(left, right);
@@ -63,6 +64,8 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
     {
         // The state that is being left would be left once more, without end if that asks again.
         if (_isLeaving) return false;
+        // A state that is being updated can ask for two switches, and so for another update within this one.
+        bool wasUpdating = m_updating;
         m_updating = true;
         try
         {
@@ -77,7 +80,7 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
         }
         finally
         {
-            m_updating = false;
+            m_updating = wasUpdating;
         }
     }
 
@@ -90,8 +93,6 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
     protected override bool OnInit(object? param)
     {
         if (_states == null) return true;
-        if (!_statesSorted) _states.Sort(static (a, b) => CompareID(a.id, b.id));
-        _statesSorted = true;
         foreach (FSMState<ID> state in _states)
         {
             state.parent = this;

@@ -16,6 +16,7 @@ public class StateMachineTests
             log.Add(what + m_id);
             if (steps.TryDequeue(out int step) && step < 4) m_parent!.TransTo(step, null);
             else if (step == 4) m_parent!.FinishTransition();
+            if (!m_parent!.IsUpdating()) log.Add("? The machine says that it is not being updated.");
             return true;
         }
     }
@@ -35,6 +36,7 @@ public class StateMachineTests
             char inside = ' ';
             foreach (string call in log)
             {
+                if (call[0] == '?') return call;
                 if (call[0] == '+' ? inside != ' ' : inside != call[1]) return string.Join(' ', log);
                 inside = call[0] == '-' ? ' ' : call[1];
             }
