@@ -15,6 +15,7 @@ public class ObjectPoolTests
     sealed class Refused;
     sealed class Failing;
     sealed class Needed;
+    sealed class Leaking;
 
     [Fact]
     public void Returned_instance_is_handed_out_next()
@@ -88,6 +89,19 @@ public class ObjectPoolTests
         SimplePoolDebugger.Sample sample = pool.GetStatisticsData();
         Assert.Equal((25, 3, 22, 25, 22), (sample.TotalCreate, sample.TotalDestory, sample.TotalUsed, sample.SpareMax, sample.SpareCurrent));
         Assert.Equal((25 + 23 + 22) / 3, sample.SpareAverage);
+    }
+
+    [Fact]
+    public void Every_spare_is_released_also_when_some_fail()
+    {
+        TestHost.Get();
+        using var log = new LogNotes();
+        int released = 0;
+        SimplePool<Leaking>.CreateInstance = () => new Leaking();
+        SimplePool<Leaking>.ReleaseFunc = _ => throw new InvalidOperationException($"leak {++released}");
+        SimplePool<Leaking>.sharedInstance.Preload(3);
+        SimplePool<Leaking>.sharedInstance.Clear();
+        Assert.Equal((3, 3, 0), (released, log.Entries.Count, SimplePool<Leaking>.sharedInstance.GetStatisticsData().SpareCurrent));
     }
 
     [Fact]
