@@ -190,7 +190,6 @@ public partial class Dictionary<TKey, TValue>
         for (int i = 0; i < touchedSlots; i++)
         {
             ref Slot slot = ref _slots[i];
-            slot.HashCode = Hash(slot.Key);
             PutFirst(ref Bucket(slot.HashCode), ref slot, i);
         }
     }
