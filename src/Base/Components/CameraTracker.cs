@@ -7,7 +7,7 @@ namespace Morvek.Base;
 /// <summary>Knows the main camera, and which cameras drew in the latest frame.</summary>
 public sealed class CameraTracker : BehaviourSingleton<CameraTracker>
 {
-    static readonly Fx.List<Camera> s_cameraBuffer = new();
+    static Camera[] s_cameraBuffer = [];
 
     readonly List<CameraStat> _cameras = [];
     readonly Dictionary<int, int> _cameraSet = [];
@@ -31,13 +31,10 @@ public sealed class CameraTracker : BehaviourSingleton<CameraTracker>
     {
         if (list == null) return 0;
         list.Clear();
-        int count = Camera.allCamerasCount;
-        if (count == 0) return 0;
-        if (s_cameraBuffer.Capacity < count) s_cameraBuffer.Capacity = count;
-        Camera[] buffer = s_cameraBuffer.InternalData;
-        count = Camera.GetAllCameras(buffer);
-        for (int i = 0; i < count; i++) list.Add(buffer[i]);
-        return list.Count;
+        if (s_cameraBuffer.Length < Camera.allCamerasCount) s_cameraBuffer = new Camera[Camera.allCamerasCount];
+        int count = Camera.GetAllCameras(s_cameraBuffer);
+        list.AddRange(s_cameraBuffer.AsSpan(0, count));
+        return count;
     }
 
     /// <summary>For the editor, after it has loaded code anew.</summary>

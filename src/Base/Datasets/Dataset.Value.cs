@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 using System.Runtime.CompilerServices;
 using Engine;
 
@@ -30,8 +29,6 @@ partial class Dataset
             SimplePool<Value>.DtorCheckFunc = static entry => entry._instId > 0;
             SimplePool<Value>.DtorFunc = static entry => entry.Retire();
             SimplePool<Value>.ReleaseFunc = static entry => entry.Retire();
-            SimplePool<LinkedListNode<Value?>>.CreateInstance = static () => new LinkedListNode<Value?>(null);
-            SimplePool<LinkedListNode<Value?>>.DtorFunc = static node => node.List?.Remove(node);
         }
 
         /// <summary>An empty entry, for the caller to dispose or to hand to a dataset.</summary>

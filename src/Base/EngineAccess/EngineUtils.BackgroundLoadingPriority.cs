@@ -15,7 +15,11 @@ partial class EngineUtils
 
         static readonly LinkedList<Dataset.Value?> s_stack = [];
 
-        static BackgroundLoadingPriority() => Dataset.Ensure();
+        static BackgroundLoadingPriority()
+        {
+            SimplePool<LinkedListNode<Dataset.Value?>>.CreateInstance = static () => new LinkedListNode<Dataset.Value?>(null);
+            SimplePool<LinkedListNode<Dataset.Value?>>.DtorFunc = static node => node.List?.Remove(node);
+        }
 
         public enum Mode { Replace = 0, Min = 1, Max = 2 }
 

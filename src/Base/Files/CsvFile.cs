@@ -101,25 +101,18 @@ public static class CsvFile
         /// <summary>Gives the place of the closing quote, or of the end. A quote among the last two bytes always closes.</summary>
         int ReadQuoted(int i)
         {
-            int quotes = 1;
-            byte before = 0;
             for (; i < _text.Length; i++)
             {
                 byte b = _text[i];
                 if (b == '"')
                 {
-                    quotes++;
-                    if (quotes % 2 == 0 && (i + 2 >= _text.Length || _text[i + 1] != '"')) return i;
-                    if (quotes % 2 != 0 && before == '"')
-                    {
-                        _cell.Add(b);
-                        before = 0;
-                        continue;
-                    }
+                    bool isDoubled = i + 2 < _text.Length && _text[i + 1] == '"';
+                    if (!isDoubled) return i;
+                    _cell.Add(b);
+                    i++;
                 }
                 else if (b == '\n' && escapeNewline) _cell.AddRange("\\n"u8);
                 else if (b != '\r') _cell.Add(b);
-                before = b;
             }
             return i;
         }

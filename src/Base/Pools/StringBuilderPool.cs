@@ -16,18 +16,16 @@ public static class StringBuilderPool
     static List<StringBuilder> Preload(int count, int capacity)
     {
         var builders = new List<StringBuilder>(count);
-        for (int i = 0; i < count; i++) builders.Add(new_StringBuilder(capacity));
+        for (int i = 0; i < count; i++) builders.Add(new StringBuilder(capacity));
         return builders;
     }
-
-    static StringBuilder new_StringBuilder(int capacity) => capacity < 1 ? new StringBuilder() : new StringBuilder(capacity);
 
     public static StringBuilder Alloc(bool bigHint = false)
     {
         lock (s_lock)
         {
             List<StringBuilder> spares = bigHint ? big : normal;
-            if (spares.Count == 0) return new_StringBuilder(0);
+            if (spares.Count == 0) return new StringBuilder();
             StringBuilder sb = spares[^1];
             spares.RemoveAt(spares.Count - 1);
             sb.Length = 0;

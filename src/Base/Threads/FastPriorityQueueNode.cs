@@ -1,4 +1,3 @@
-using System;
 using System.Threading;
 
 namespace Morvek.Base;
@@ -47,13 +46,6 @@ public class FastPriorityQueueNode<T> where T : FastPriorityQueueNode<T>
     {
         FastPriorityQueue<T>? owner = Owner;
         if (owner == null) return;
-        try
-        {
-            lock (owner) owner.UpdatePriority(node, Priority);
-        }
-        catch (Exception)
-        {
-            Owner = null;
-        }
+        lock (owner) owner.UpdatePriority(node, Priority);
     }
 }

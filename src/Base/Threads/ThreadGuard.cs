@@ -69,19 +69,10 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
 
     void Exit()
     {
-        try
-        {
-            if (_guardThread != null)
-            {
-                _exitEvent.Set();
-                _pulseEvent.Set();
-                if (!_guardThread.Join(ExitTimeoutMS)) ULogFile.Shared.instance.Log("Waiting fo guard thread exit timeout!");
-                _guardThread = null;
-            }
-        }
-        catch (ThreadStateException)
-        {
-        }
-        _targetThread = null;
+        if (_guardThread == null) return;
+        _exitEvent.Set();
+        _pulseEvent.Set();
+        if (!_guardThread.Join(ExitTimeoutMS)) ULogFile.Shared.instance.Log("Waiting fo guard thread exit timeout!");
+        _guardThread = _targetThread = null;
     }
 }
