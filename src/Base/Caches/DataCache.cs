@@ -17,9 +17,10 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
     readonly Func<TValue, DataCacheCollectableFlag>? _collectableFunc;
     readonly Func<DataCacheItem, DataCacheCollectableFlag>? _collectableAltFunc;
     readonly Allocator _allocator;
-    Fx.Dictionary<TKey, Item>? _tank;
+    /// <summary>Made with the first entry.</summary>
+    Fx.Dictionary<TKey, Item>? _entries;
     /// <summary>Where the next sweep step begins; none means at the first entry.</summary>
-    Fx.Dictionary<TKey, Item>.Iterator? _curSweepIt;
+    Fx.Dictionary<TKey, Item>.Iterator? _sweepFrom;
     bool _sweepEnabled = true;
 
     /// <summary>Recycles entry objects; counts only when both functions are there.</summary>
@@ -59,23 +60,15 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
         if (allocator is { ctor: not null, dtor: not null }) _allocator = allocator.Value;
     }
 
-    Fx.Dictionary<TKey, Item> tank
-    {
-        get
-        {
-            if (_tank != null) return _tank;
-            _curSweepIt = null;
-            return _tank = new Fx.Dictionary<TKey, Item>(10, _comparer);
-        }
-    }
+    Fx.Dictionary<TKey, Item> Entries => _entries ??= new Fx.Dictionary<TKey, Item>(10, _comparer);
 
-    public int Count => _tank?.Count ?? 0;
+    public int Count => _entries?.Count ?? 0;
 
     public IGcGenerationStrategy GetGCGenerationStrategy() => _gen;
 
     Item? GetItem(TKey key)
     {
-        if (_tank == null || !_tank.TryGetValue(key, out Item? item)) return null;
+        if (_entries == null || !_entries.TryGetValue(key, out Item? item)) return null;
         item.Touch();
         return item;
     }
@@ -103,7 +96,7 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
     public bool TryGetValueInfo(TKey key, out DataCacheItem info)
     {
         Item? item = null;
-        bool found = _tank != null && _tank.TryGetValue(key, out item);
+        bool found = _entries != null && _entries.TryGetValue(key, out item);
         info = found ? item!.ExtractInfo() : default;
         return found;
     }
@@ -119,9 +112,9 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
     /// <summary>Puts an entry under a key as it is, with its age and pins.</summary>
     public bool Add(TKey key, Item? item)
     {
-        if (item == null || tank.ContainsKey(key)) return false;
+        if (item == null || Entries.ContainsKey(key)) return false;
         item._key = key;
-        tank.Add(key, item);
+        Entries.Add(key, item);
         return true;
     }
 
@@ -137,13 +130,13 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
     {
         Item item = _allocator.ctor == null ? new Item() : _allocator.ctor();
         item.Ctor(key, value, this, initGen, _gen);
-        tank.Add(key, item);
+        Entries.Add(key, item);
     }
 
     public void ResetGeneration()
     {
-        if (_tank == null) return;
-        for (Fx.Dictionary<TKey, Item>.Iterator i = _tank.Begin(); i; i.Next()) i.Value.ResetGeneration();
+        if (_entries == null) return;
+        for (Fx.Dictionary<TKey, Item>.Iterator i = _entries.Begin(); i; i.Next()) i.Value.ResetGeneration();
     }
 
     /// <summary>Pins an entry: no sweep below <see cref="DataCacheSweepLevel.All"/> collects it. Pins count.</summary>
@@ -163,10 +156,10 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
     /// <summary>Without a release, the value and the entry object go on living for the caller.</summary>
     public bool Remove(TKey key, bool doRelease = true)
     {
-        if (_tank == null || !_tank.TryGetValue(key, out Item? item)) return false;
-        if (doRelease) return Release(_tank, key, item);
-        _curSweepIt = null;
-        return _tank.Remove(key);
+        if (_entries == null || !_entries.TryGetValue(key, out Item? item)) return false;
+        if (doRelease) return Release(_entries, key, item);
+        _sweepFrom = null;
+        return _entries.Remove(key);
     }
 
     /// <summary>Removes the entries that match, or all. Returns how many.</summary>
@@ -176,8 +169,8 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
     public int RemoveAll<TCtx>(TCtx ctx, Func<TCtx, DataCacheItem, bool>? match, bool doRelease = true)
     {
         int removed = 0;
-        if (_tank == null) return removed;
-        Fx.Dictionary<TKey, Item> entries = _tank;
+        if (_entries == null) return removed;
+        Fx.Dictionary<TKey, Item> entries = _entries;
         for (Fx.Dictionary<TKey, Item>.Iterator i = entries.Begin(); i; i.Next())
         {
             if (Matches(ctx, match, i.Value) && Release(entries, i.Key, i.Value, doRelease)) removed++;
@@ -199,10 +192,10 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
 
     public void Clear()
     {
-        if (_tank == null) return;
-        Fx.Dictionary<TKey, Item> entries = _tank;
-        _tank = null;
-        _curSweepIt = null;
+        if (_entries == null) return;
+        Fx.Dictionary<TKey, Item> entries = _entries;
+        _entries = null;
+        _sweepFrom = null;
         if (_releaseValueFunc != null)
         {
             for (Fx.Dictionary<TKey, Item>.Iterator i = entries.Begin(); i; i.Next()) Release(entries, i.Key, i.Value);
@@ -213,7 +206,7 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
 
     bool Release(Fx.Dictionary<TKey, Item> entries, TKey key, Item item, bool withValue = true)
     {
-        _curSweepIt = null;
+        _sweepFrom = null;
         // The owner, who was asked about this entry, may have put another in its place meanwhile.
         if (!entries.TryGetValue(key, out Item? held) || held != item) return false;
         entries.Remove(key);
@@ -253,15 +246,15 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
     {
         if (!_sweepEnabled || level == DataCacheSweepLevel.Default && !_sweeper.Sweepable()) return 0;
         _sweeper.MarkSweepStep();
-        return _DoSweep(level);
+        return Collect(level);
     }
 
-    int _DoSweep(DataCacheSweepLevel level)
+    int Collect(DataCacheSweepLevel level)
     {
-        if (_tank == null) return 0;
-        Fx.Dictionary<TKey, Item> entries = _tank;
-        Fx.Dictionary<TKey, Item>.Iterator it = _curSweepIt ?? entries.Begin(), end = entries.End();
-        _curSweepIt = null;
+        if (_entries == null) return 0;
+        Fx.Dictionary<TKey, Item> entries = _entries;
+        Fx.Dictionary<TKey, Item>.Iterator it = _sweepFrom ?? entries.Begin(), end = entries.End();
+        _sweepFrom = null;
         int removed = 0;
         while (it && it != end)
         {
@@ -276,7 +269,7 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
             it.Next();
             if ((flags & DataCacheCollectableFlag.BreakCollect) == 0) continue;
             // A step that found nothing to drop goes on here next time, any other begins anew.
-            if (removed == 0 && it && _tank == entries) _curSweepIt = it;
+            if (removed == 0 && it && _entries == entries) _sweepFrom = it;
             break;
         }
         return removed;
@@ -303,8 +296,8 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
     public int ForEachItem<TCtx>(TCtx ctx, Func<TCtx, Item, bool> visit)
     {
         int visited = 0;
-        if (_tank == null) return visited;
-        for (Fx.Dictionary<TKey, Item>.Iterator i = _tank.Begin(); i && visit(ctx, i.Value); i.Next()) visited++;
+        if (_entries == null) return visited;
+        for (Fx.Dictionary<TKey, Item>.Iterator i = _entries.Begin(); i && visit(ctx, i.Value); i.Next()) visited++;
         return visited;
     }
 

@@ -11,48 +11,44 @@ partial class Dictionary<TKey, TValue>
     /// </summary>
     public struct Iterator : IEquatable<Iterator>
     {
-        int index;
-        readonly Dictionary<TKey, TValue> _this;
+        readonly Dictionary<TKey, TValue> _map;
+        int _index;
 
-        internal Iterator(Dictionary<TKey, TValue> _t) : this(_t, false)
+        internal Iterator(Dictionary<TKey, TValue> map, bool atEnd = false)
         {
-        }
-
-        internal Iterator(Dictionary<TKey, TValue> _t, bool end)
-        {
-            _this = _t;
-            index = _t.touchedSlots;
-            if (end || _t.count == 0) return;
-            index = -1;
+            _map = map;
+            _index = map._touchedSlots;
+            if (atEnd || map._count == 0) return;
+            _index = -1;
             Next();
         }
 
-        public readonly TKey Key => _this._slots[index].Key;
+        public readonly TKey Key => _map._slots[_index].Key;
 
-        public readonly TValue Value => _this._slots[index].Value;
+        public readonly TValue Value => _map._slots[_index].Value;
 
         /// <summary>Moves to the next entry; false when there is none.</summary>
         public bool Next()
         {
-            Slot[] slots = _this._slots;
-            int next = index + 1;
+            Slot[] slots = _map._slots;
+            int next = _index + 1;
             if ((uint)next >= (uint)slots.Length || slots[next].HashCode == 0) return SkipFree(next);
-            index = next;
+            _index = next;
             return true;
         }
 
         bool SkipFree(int next)
         {
-            int end = _this.touchedSlots;
-            while (next < end && _this._slots[next].HashCode == 0) next++;
-            index = Math.Min(next, end);
+            int end = _map._touchedSlots;
+            while (next < end && _map._slots[next].HashCode == 0) next++;
+            _index = Math.Min(next, end);
             return next < end;
         }
 
         public static implicit operator bool(Iterator iterator) =>
-            (uint)iterator.index < (uint)iterator._this.touchedSlots;
+            (uint)iterator._index < (uint)iterator._map._touchedSlots;
 
-        public static bool operator ==(Iterator a, Iterator b) => ReferenceEquals(a._this, b._this) && a.index == b.index;
+        public static bool operator ==(Iterator a, Iterator b) => ReferenceEquals(a._map, b._map) && a._index == b._index;
 
         public static bool operator !=(Iterator a, Iterator b) => !(a == b);
 
@@ -60,6 +56,6 @@ partial class Dictionary<TKey, TValue>
 
         public readonly override bool Equals(object? obj) => obj is Iterator other && this == other;
 
-        public readonly override int GetHashCode() => index ^ RuntimeHelpers.GetHashCode(_this);
+        public readonly override int GetHashCode() => _index ^ RuntimeHelpers.GetHashCode(_map);
     }
 }

@@ -10,22 +10,25 @@ namespace Morvek.Collections.Generic;
 /// </summary>
 public partial class Dictionary<TKey, TValue>
 {
-    const float DEFAULT_LOAD_FACTOR = 0.9f;
-    const int HASH_FLAG = int.MinValue;
-    const int INITIAL_SIZE = 10;
-    const int NO_SLOT = -1;
+    const float LoadFactor = 0.9f;
+    const int HashFlag = int.MinValue;
+    const int InitialSize = 10;
+    const int NoSlot = -1;
 
-    int count;
-    int emptySlot;
-    Sys.IEqualityComparer<TKey>? hcp;
+    readonly Sys.IEqualityComparer<TKey>? _comparer;
+    int _count;
+    /// <summary>The table grows when there are so many.</summary>
+    int _mostEntries;
 
     /// <summary>The entries, and one place more than the table has buckets, which stays empty: an iterator at the end reads it.</summary>
-    Slot[] _slots = null!;
+    Slot[] _slots;
+    /// <summary>All slots before this one are or were in use.</summary>
+    int _touchedSlots;
+    /// <summary>The first of the slots whose entries were removed.</summary>
+    int _freeSlot = NoSlot;
 
     /// <summary>For each bucket the index of its first slot plus 1; 0 for an empty bucket.</summary>
-    int[] table = null!;
-    int threshold;
-    int touchedSlots;
+    int[] _buckets;
 
     struct Slot
     {
@@ -38,45 +41,38 @@ public partial class Dictionary<TKey, TValue>
         public TValue Value;
     }
 
-    public Dictionary() => Init(INITIAL_SIZE, null);
+    public Dictionary() : this(InitialSize)
+    {
+    }
 
-    public Dictionary(int capacity, Sys.IEqualityComparer<TKey>? comparer = null) => Init(capacity, comparer);
-
-    protected void Init(int capacity, Sys.IEqualityComparer<TKey>? hcp)
+    public Dictionary(int capacity, Sys.IEqualityComparer<TKey>? comparer = null)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(capacity);
-        this.hcp = HashHelpers.Kept(hcp);
-        if (capacity == 0) capacity = INITIAL_SIZE;
-        InitArrays((int)(capacity / DEFAULT_LOAD_FACTOR) + 1);
-    }
-
-    void InitArrays(int size)
-    {
-        table = new int[size];
+        _comparer = HashHelpers.Kept(comparer);
+        int size = (int)((capacity == 0 ? InitialSize : capacity) / LoadFactor) + 1;
+        _buckets = new int[size];
         _slots = new Slot[size + 1];
-        emptySlot = NO_SLOT;
-        touchedSlots = 0;
-        threshold = ThresholdOf(size);
+        _mostEntries = MostEntries(size);
     }
 
-    static int ThresholdOf(int size) => Math.Max(1, (int)(size * DEFAULT_LOAD_FACTOR));
+    static int MostEntries(int size) => Math.Max(1, (int)(size * LoadFactor));
 
-    public int Count => count;
+    public int Count => _count;
 
     /// <summary>Removes every entry and keeps the size of the table.</summary>
     public void Clear()
     {
-        count = 0;
-        Array.Clear(table);
+        _count = 0;
+        Array.Clear(_buckets);
         Array.Clear(_slots);
-        touchedSlots = 0;
-        emptySlot = NO_SLOT;
+        _touchedSlots = 0;
+        _freeSlot = NoSlot;
     }
 
     public void CopyValuesTo(TValue[] array, int index)
     {
         CopyToCheck(array, index);
-        foreach (ref readonly Slot slot in _slots.AsSpan(0, touchedSlots))
+        foreach (ref readonly Slot slot in _slots.AsSpan(0, _touchedSlots))
             if (slot.HashCode != 0) array[index++] = slot.Value;
     }
 
@@ -84,7 +80,7 @@ public partial class Dictionary<TKey, TValue>
     {
         ArgumentOutOfRangeException.ThrowIfNegative(index);
         if (index > array.Length) throw new ArgumentException("index larger than largest valid index of array");
-        if (array.Length - index < count)
+        if (array.Length - index < _count)
             throw new ArgumentException("Destination array cannot hold the requested elements!");
     }
 
@@ -101,8 +97,8 @@ public partial class Dictionary<TKey, TValue>
 
     public bool TryGetValue(TKey key, [MaybeNullWhen(false)] out TValue value)
     {
-        Sys.IEqualityComparer<TKey>? comparer = hcp;
-        int hash = HashHelpers.Hash(comparer, key) | HASH_FLAG;
+        Sys.IEqualityComparer<TKey>? comparer = _comparer;
+        int hash = HashHelpers.Hash(comparer, key) | HashFlag;
         Slot[] slots = _slots;
         int i = Bucket(hash) - 1;
         while ((uint)i < (uint)slots.Length)
@@ -125,16 +121,16 @@ public partial class Dictionary<TKey, TValue>
     {
         int hash = Hash(key);
         ref int bucket = ref Bucket(hash);
-        int previous = NO_SLOT;
-        for (int i = bucket - 1; i != NO_SLOT; previous = i, i = _slots[i].Next)
+        int previous = NoSlot;
+        for (int i = bucket - 1; i != NoSlot; previous = i, i = _slots[i].Next)
         {
             ref Slot slot = ref _slots[i];
             if (!Matches(ref slot, hash, key)) continue;
             Unlink(ref bucket, ref slot, previous);
             slot = default;
-            slot.Next = emptySlot;
-            emptySlot = i;
-            count--;
+            slot.Next = _freeSlot;
+            _freeSlot = i;
+            _count--;
             return true;
         }
         return false;
@@ -144,20 +140,20 @@ public partial class Dictionary<TKey, TValue>
     {
         int hash = Hash(key);
         ref int bucket = ref Bucket(hash);
-        int previous = NO_SLOT;
-        for (int i = bucket - 1; i != NO_SLOT; previous = i, i = _slots[i].Next)
+        int previous = NoSlot;
+        for (int i = bucket - 1; i != NoSlot; previous = i, i = _slots[i].Next)
         {
             ref Slot slot = ref _slots[i];
             if (!Matches(ref slot, hash, key)) continue;
             if (!replace) throw new ArgumentException("An element with the same key already exists in the dictionary.");
             slot.Value = value;
-            if (previous == NO_SLOT) return;
+            if (previous == NoSlot) return;
             // The entry moves to the front of its bucket: what was written last is looked for first.
             Unlink(ref bucket, ref slot, previous);
             PutFirst(ref bucket, ref slot, i);
             return;
         }
-        if (count == threshold)
+        if (_count == _mostEntries)
         {
             Resize();
             bucket = ref Bucket(hash);
@@ -167,27 +163,27 @@ public partial class Dictionary<TKey, TValue>
         added.HashCode = hash;
         added.Key = key;
         added.Value = value;
-        count++;
+        _count++;
     }
 
     ref Slot TakeSlot(out int index)
     {
-        index = emptySlot;
-        if (index == NO_SLOT) return ref _slots[index = touchedSlots++];
+        index = _freeSlot;
+        if (index == NoSlot) return ref _slots[index = _touchedSlots++];
         ref Slot slot = ref _slots[index];
-        emptySlot = slot.Next;
+        _freeSlot = slot.Next;
         return ref slot;
     }
 
     /// <summary>Grows the table. It only happens when every touched slot is in use, so there are no free ones to carry over.</summary>
     void Resize()
     {
-        int size = Hashtable.ToPrime(checked(2 * table.Length + 1));
+        int size = Hashtable.ToPrime(checked(2 * _buckets.Length + 1));
         // The table last: without memory for both, the map stays as it is.
         Array.Resize(ref _slots, size + 1);
-        table = new int[size];
-        threshold = ThresholdOf(size);
-        for (int i = 0; i < touchedSlots; i++)
+        _buckets = new int[size];
+        _mostEntries = MostEntries(size);
+        for (int i = 0; i < _touchedSlots; i++)
         {
             ref Slot slot = ref _slots[i];
             PutFirst(ref Bucket(slot.HashCode), ref slot, i);
@@ -202,16 +198,16 @@ public partial class Dictionary<TKey, TValue>
 
     void Unlink(ref int bucket, ref Slot slot, int previous)
     {
-        if (previous == NO_SLOT) bucket = slot.Next + 1;
+        if (previous == NoSlot) bucket = slot.Next + 1;
         else _slots[previous].Next = slot.Next;
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    bool Matches(ref Slot slot, int hash, TKey key) => slot.HashCode == hash && HashHelpers.AreEqual(hcp, slot.Key, key);
+    bool Matches(ref Slot slot, int hash, TKey key) => slot.HashCode == hash && HashHelpers.AreEqual(_comparer, slot.Key, key);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    int Hash(TKey key) => HashHelpers.Hash(hcp, key) | HASH_FLAG;
+    int Hash(TKey key) => HashHelpers.Hash(_comparer, key) | HashFlag;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    ref int Bucket(int hash) => ref table[HashHelpers.Bucket(hash, table.Length)];
+    ref int Bucket(int hash) => ref _buckets[HashHelpers.Bucket(hash, _buckets.Length)];
 }

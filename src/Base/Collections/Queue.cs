@@ -93,31 +93,30 @@ public class Queue<T>
     /// <summary>A position in a queue, oldest element first: <c>for (var i = queue.Begin(); i; i.Next())</c>.</summary>
     public struct Iterator : IEquatable<Iterator>
     {
-        int index;
-        int i;
-        readonly Queue<T> _this;
+        readonly Queue<T> _queue;
+        int _place, _step;
 
         internal Iterator(Queue<T> queue)
         {
-            _this = queue;
-            index = queue._size == 0 ? -1 : queue._head;
+            _queue = queue;
+            _place = queue._head;
         }
 
-        public readonly T Value => this ? _this._array[index] : default!;
+        public readonly T Value => this ? _queue._array[_place] : default!;
 
         public Iterator Next()
         {
-            if (i >= _this._size) return this;
-            i++;
+            if (_step >= _queue._size) return this;
+            _step++;
             // The queue may have got smaller meanwhile. A division at every step would take longer than all the rest.
-            if (++index >= _this._array.Length) index %= _this._array.Length;
+            if (++_place >= _queue._array.Length) _place %= _queue._array.Length;
             return this;
         }
 
-        public static implicit operator bool(Iterator iterator) => (uint)iterator.i < (uint)iterator._this._size;
+        public static implicit operator bool(Iterator iterator) => (uint)iterator._step < (uint)iterator._queue._size;
 
         public static bool operator ==(Iterator a, Iterator b) =>
-            a.index == b.index && a.i == b.i && ReferenceEquals(a._this, b._this);
+            a._place == b._place && a._step == b._step && ReferenceEquals(a._queue, b._queue);
 
         public static bool operator !=(Iterator a, Iterator b) => !(a == b);
 
@@ -125,6 +124,6 @@ public class Queue<T>
 
         public readonly override bool Equals(object? obj) => obj is Iterator other && this == other;
 
-        public readonly override int GetHashCode() => index ^ i ^ RuntimeHelpers.GetHashCode(_this);
+        public readonly override int GetHashCode() => _place ^ _step ^ RuntimeHelpers.GetHashCode(_queue);
     }
 }

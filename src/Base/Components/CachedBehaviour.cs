@@ -7,7 +7,7 @@ namespace Morvek.Base;
 /// <summary>Base of components that ask for their transform many times a frame.</summary>
 public abstract class CachedBehaviour : Behaviour
 {
-    bool _hasInit_m_transform, _hasInit_m_gameObject;
+    bool _hasTransform, _hasGameObject;
     [NotStored] protected Transform? m_transform;
     [NotStored] protected GameObject? m_gameObject;
 
@@ -15,8 +15,8 @@ public abstract class CachedBehaviour : Behaviour
     {
         get
         {
-            if (_hasInit_m_transform) return m_transform!;
-            _hasInit_m_transform = true;
+            if (_hasTransform) return m_transform!;
+            _hasTransform = true;
             return m_transform = base.transform;
         }
     }
@@ -25,8 +25,8 @@ public abstract class CachedBehaviour : Behaviour
     {
         get
         {
-            if (_hasInit_m_gameObject) return m_gameObject!;
-            _hasInit_m_gameObject = true;
+            if (_hasGameObject) return m_gameObject!;
+            _hasGameObject = true;
             return m_gameObject = base.gameObject;
         }
     }

@@ -12,7 +12,7 @@ public sealed class CameraTracker : BehaviourSingleton<CameraTracker>
     readonly List<CameraStat> _cameras = [];
     readonly Dictionary<int, int> _cameraSet = [];
     Camera? _main;
-    Action<Camera>? _OnCameraPreCull;
+    Action<Camera>? _onPreCull;
     int _curFrame = -1;
 
     public struct CameraStat
@@ -56,13 +56,13 @@ public sealed class CameraTracker : BehaviourSingleton<CameraTracker>
     void Bind()
     {
         Unbind();
-        Camera.onPreCull += _OnCameraPreCull = Track;
+        Camera.onPreCull += _onPreCull = Track;
     }
 
     void Unbind()
     {
-        if (_OnCameraPreCull != null) Camera.onPreCull -= _OnCameraPreCull;
-        _OnCameraPreCull = null;
+        if (_onPreCull != null) Camera.onPreCull -= _onPreCull;
+        _onPreCull = null;
     }
 
     void Track(Camera camera)

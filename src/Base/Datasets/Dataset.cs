@@ -84,14 +84,16 @@ public sealed partial class Dataset : IRefable, IDisposable
         Clear();
     }
 
-    bool _CheckTable()
+    /// <summary>Makes the part if the kind of this dataset has one.</summary>
+    bool EnsureTable()
     {
         if (_type == Type.Array) return false;
         _table ??= SimplePool<Dictionary<string, Value>>.sharedInstance.Allocate();
         return true;
     }
 
-    bool _CheckArray()
+    /// <inheritdoc cref="EnsureTable"/>
+    bool EnsureArray()
     {
         if (_type == Type.HashTable) return false;
         _array ??= SimplePool<List<Value?>>.sharedInstance.Allocate();
@@ -160,11 +162,11 @@ public sealed partial class Dataset : IRefable, IDisposable
     {
         if (other == null || other == this) return;
         Clear();
-        if (other.GetArrayCount() > 0 && _CheckArray())
+        if (other.GetArrayCount() > 0 && EnsureArray())
         {
             foreach (Value? entry in other._array!) _array!.Add(CopyOf(entry));
         }
-        if (other.GetTableCount() > 0 && _CheckTable())
+        if (other.GetTableCount() > 0 && EnsureTable())
         {
             foreach ((string name, Value entry) in other._table!) _table!.Add(name, CopyOf(entry));
         }
@@ -246,7 +248,7 @@ public sealed partial class Dataset : IRefable, IDisposable
     /// <summary>Writes into the entry that is there, so that views on it stay live.</summary>
     public bool Set<T>(string? name, T? value)
     {
-        if (string.IsNullOrEmpty(name) || !_CheckTable()) return false;
+        if (string.IsNullOrEmpty(name) || !EnsureTable()) return false;
         ref Value? entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_table!, name, out _);
         entry ??= Value.FromPool();
         entry.Write(value);
@@ -256,7 +258,7 @@ public sealed partial class Dataset : IRefable, IDisposable
     /// <inheritdoc cref="Set{T}(string,T)"/>
     public bool Set<T>(int index, T? value)
     {
-        if (index < 0 || !_CheckArray()) return false;
+        if (index < 0 || !EnsureArray()) return false;
         Value entry = MakePlace(index) ?? (_array![index] = Value.FromPool());
         entry.Write(value);
         return true;
@@ -264,7 +266,7 @@ public sealed partial class Dataset : IRefable, IDisposable
 
     public Dataset Add<T>(T? value)
     {
-        if (_CheckArray()) Set(_array!.Count, value);
+        if (EnsureArray()) Set(_array!.Count, value);
         return this;
     }
 
@@ -278,21 +280,21 @@ public sealed partial class Dataset : IRefable, IDisposable
 
     public ValueView RawSet(string? name, ref Value? value)
     {
-        if (value == null || string.IsNullOrEmpty(name) || !_CheckTable()) return ValueView.Null;
+        if (value == null || string.IsNullOrEmpty(name) || !EnsureTable()) return ValueView.Null;
         return Store(name, ref value);
     }
 
     /// <summary>Stores a copy of what the view shows, or an empty entry for a stale view.</summary>
     public ValueView RawSet(string? name, ValueView view)
     {
-        if (string.IsNullOrEmpty(name) || !_CheckTable()) return ValueView.Null;
+        if (string.IsNullOrEmpty(name) || !EnsureTable()) return ValueView.Null;
         Value? copy = CopyOf(view._ref.refvalue);
         return Store(name, ref copy);
     }
 
     public ValueView RawSet(int index, ref Value? value)
     {
-        if (index < 0 || value == null || !_CheckArray()) return ValueView.Null;
+        if (index < 0 || value == null || !EnsureArray()) return ValueView.Null;
         if (MakePlace(index) != value) Vacate(index);
         _array![index] = value;
         return Take(ref value);
@@ -303,14 +305,14 @@ public sealed partial class Dataset : IRefable, IDisposable
     /// </summary>
     public ValueView RawSet(int index, ValueView view)
     {
-        if (index < 0 || !_CheckArray()) return ValueView.Null;
+        if (index < 0 || !EnsureArray()) return ValueView.Null;
         Vacate(index);
         return _array![index] = CopyOf(view._ref.refvalue);
     }
 
     public Dataset RawAdd(ref Value? value)
     {
-        if (value == null || !_CheckArray()) return this;
+        if (value == null || !EnsureArray()) return this;
         _array!.Add(value);
         value = null;
         return this;
@@ -328,7 +330,7 @@ public sealed partial class Dataset : IRefable, IDisposable
         {
             old.Dispose();
             // The old entry may have held this very dataset, and emptied it.
-            _CheckTable();
+            EnsureTable();
         }
         _table[name] = value!;
         return Take(ref value);
@@ -352,7 +354,7 @@ public sealed partial class Dataset : IRefable, IDisposable
     void Vacate(int index)
     {
         MakePlace(index)?.Dispose();
-        _CheckArray();
+        EnsureArray();
         MakePlace(index);
     }
 

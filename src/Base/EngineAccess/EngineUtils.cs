@@ -102,17 +102,17 @@ public static partial class EngineUtils
     public static bool RegisterGlobalLateUpdate(Action func, int orderId) => Register(UpdateType.Late, func, orderId);
     public static bool UnregisterGlobalLateUpdate(Action func, int orderId) => Unregister(UpdateType.Late, func, orderId);
 
-    public static bool SetGlobalPreUpdateRegister(Func<Action, int, bool>?[]? pair) => _SetGlobalUpdateRegister(UpdateType.Pre, pair);
-    public static bool SetGlobalFixedUpdateRegister(Func<Action, int, bool>?[]? pair) => _SetGlobalUpdateRegister(UpdateType.Fixed, pair);
-    public static bool SetGlobalManualFixedUpdateRegister(Func<Action, int, bool>?[]? pair) => _SetGlobalUpdateRegister(UpdateType.ManualFixed, pair);
-    public static bool SetGlobalUpdateRegister(Func<Action, int, bool>?[]? pair) => _SetGlobalUpdateRegister(UpdateType.Normal, pair);
-    public static bool SetGlobalLateUpdateRegister(Func<Action, int, bool>?[]? pair) => _SetGlobalUpdateRegister(UpdateType.Late, pair);
+    public static bool SetGlobalPreUpdateRegister(Func<Action, int, bool>?[]? pair) => SetRegister(UpdateType.Pre, pair);
+    public static bool SetGlobalFixedUpdateRegister(Func<Action, int, bool>?[]? pair) => SetRegister(UpdateType.Fixed, pair);
+    public static bool SetGlobalManualFixedUpdateRegister(Func<Action, int, bool>?[]? pair) => SetRegister(UpdateType.ManualFixed, pair);
+    public static bool SetGlobalUpdateRegister(Func<Action, int, bool>?[]? pair) => SetRegister(UpdateType.Normal, pair);
+    public static bool SetGlobalLateUpdateRegister(Func<Action, int, bool>?[]? pair) => SetRegister(UpdateType.Late, pair);
 
     static bool Register(UpdateType type, Action func, int orderId) => s_registerGlobalUpdate[(int)type]?.Invoke(func, orderId) ?? false;
     static bool Unregister(UpdateType type, Action func, int orderId) => s_unregisterGlobalUpdate[(int)type]?.Invoke(func, orderId) ?? false;
 
     /// <summary>Takes a pair of functions, one to register and one to take back. Half a pair empties the phase.</summary>
-    static bool _SetGlobalUpdateRegister(UpdateType type, Func<Action, int, bool>?[]? pair)
+    static bool SetRegister(UpdateType type, Func<Action, int, bool>?[]? pair)
     {
         int slot = (int)type;
         bool hadAny = s_registerGlobalUpdate[slot] != null || s_unregisterGlobalUpdate[slot] != null;
@@ -225,19 +225,18 @@ public static partial class EngineUtils
     /// <summary>Keeps what the calling thread writes to the engine's console out of the log file until the end of a block.</summary>
     public struct DisableEngineLogToFile : IDisposable
     {
-        /// <summary>1 while open, -1 once closed, 0 for one that was never opened.</summary>
-        int valid;
+        bool _isOpen;
 
         public DisableEngineLogToFile(int dummy)
         {
-            valid = 1;
+            _isOpen = true;
             EngineLogCopy.DisableCount++;
         }
 
         public void Dispose()
         {
-            if (valid > 0) EngineLogCopy.DisableCount--;
-            valid = -1;
+            if (_isOpen) EngineLogCopy.DisableCount--;
+            _isOpen = false;
         }
     }
 

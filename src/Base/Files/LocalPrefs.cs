@@ -75,19 +75,18 @@ public static class LocalPrefs
     /// <summary>Counts an operation in <see cref="depth"/> until the end of a block.</summary>
     public struct InvokeGuard : IDisposable
     {
-        /// <summary>1 while open, -1 once closed, 0 for one that was never opened.</summary>
-        int valid;
+        bool _isOpen;
 
         public static InvokeGuard Scope()
         {
             Interlocked.Increment(ref s_depth);
-            return new InvokeGuard { valid = 1 };
+            return new InvokeGuard { _isOpen = true };
         }
 
         public void Dispose()
         {
-            if (valid > 0) Interlocked.Decrement(ref s_depth);
-            valid = -1;
+            if (_isOpen) Interlocked.Decrement(ref s_depth);
+            _isOpen = false;
         }
     }
 }

@@ -49,26 +49,21 @@ public static partial class StreamingAssetsLoader
     public static byte[]? LoadBytes(string streamingAssetPath, out AssetLocation assetLocation, bool fileIsMandatory = true)
     {
         bool builtin = false;
-        return _LoadBytes(streamingAssetPath, ref builtin, false, out assetLocation, fileIsMandatory).bytes;
+        return LoadBytes(streamingAssetPath, ref builtin, false, out assetLocation, fileIsMandatory).bytes;
     }
 
     /// <param name="builtin">Whether to pass by the updated copy; then whether the bytes came from elsewhere.</param>
     public static byte[]? LoadBytes(string streamingAssetPath, ref bool builtin, bool fileIsMandatory = true) =>
-        _LoadBytes(streamingAssetPath, ref builtin, false, out _, fileIsMandatory).bytes;
+        LoadBytes(streamingAssetPath, ref builtin, false, out _, fileIsMandatory).bytes;
 
     /// <inheritdoc cref="LoadBytes(string, ref bool, bool)"/>
     public static byte[]? LoadBytes(string streamingAssetPath, ref bool builtin, out AssetLocation assetLocation, bool fileIsMandatory = true) =>
-        _LoadBytes(streamingAssetPath, ref builtin, false, out assetLocation, fileIsMandatory).bytes;
+        LoadBytes(streamingAssetPath, ref builtin, false, out assetLocation, fileIsMandatory).bytes;
 
     /// <inheritdoc cref="LoadBytes(string, ref bool, bool)"/>
     /// <param name="useBytesPool">Takes the array, which may then be longer, from the pool of blocks; the caller gives it back. Main thread only.</param>
     public static (int length, byte[]? bytes) LoadBytes(string streamingAssetPath, ref bool builtin, bool useBytesPool, bool fileIsMandatory = true) =>
-        _LoadBytes(streamingAssetPath, ref builtin, useBytesPool, out _, fileIsMandatory);
-
-    /// <inheritdoc cref="LoadBytes(string, ref bool, bool, bool)"/>
-    public static (int length, byte[]? bytes) LoadBytes(
-        string streamingAssetPath, ref bool builtin, bool useBytesPool, out AssetLocation assetLocation, bool fileIsMandatory = true) =>
-        _LoadBytes(streamingAssetPath, ref builtin, useBytesPool, out assetLocation, fileIsMandatory);
+        LoadBytes(streamingAssetPath, ref builtin, useBytesPool, out _, fileIsMandatory);
 
     public static string LoadText(string streamingAssetPath, bool utf8 = true)
     {
@@ -83,7 +78,7 @@ public static partial class StreamingAssetsLoader
     public static string LoadText(string streamingAssetPath, ref bool builtin, out AssetLocation assetLocation, bool utf8 = true, bool fileIsMandatory = true)
     {
         bool useBytesPool = Utils.CheckForMainThread();
-        (int length, byte[]? bytes) = _LoadBytes(streamingAssetPath, ref builtin, useBytesPool, out assetLocation, fileIsMandatory);
+        (int length, byte[]? bytes) = LoadBytes(streamingAssetPath, ref builtin, useBytesPool, out assetLocation, fileIsMandatory);
         ReadOnlySpan<byte> data = bytes.AsSpan(0, length);
         if (utf8 && data.StartsWith(Encoding.UTF8.Preamble)) data = data[Encoding.UTF8.Preamble.Length..];
         string text = (utf8 ? Encoding.UTF8 : Encoding.ASCII).GetString(data);
@@ -91,8 +86,9 @@ public static partial class StreamingAssetsLoader
         return text;
     }
 
-    static (int length, byte[]? bytes) _LoadBytes(
-        string streamingAssetPath, ref bool builtin, bool useBytesPool, out AssetLocation assetLocation, bool fileIsMandatory)
+    /// <inheritdoc cref="LoadBytes(string, ref bool, bool, bool)"/>
+    public static (int length, byte[]? bytes) LoadBytes(
+        string streamingAssetPath, ref bool builtin, bool useBytesPool, out AssetLocation assetLocation, bool fileIsMandatory = true)
     {
         assetLocation = AssetLocation.Empty;
         try
@@ -270,19 +266,18 @@ public static partial class StreamingAssetsLoader
     /// <summary>Allows built-in resources until the end of a block.</summary>
     public struct FallbackToBuiltinResources : IDisposable
     {
-        /// <summary>1 while open, -1 once closed, 0 for one that was never opened.</summary>
-        int valid;
+        bool _isOpen;
 
         public static FallbackToBuiltinResources Scope()
         {
             s_fallbackToBuiltinResources++;
-            return new FallbackToBuiltinResources { valid = 1 };
+            return new FallbackToBuiltinResources { _isOpen = true };
         }
 
         public void Dispose()
         {
-            if (valid > 0) s_fallbackToBuiltinResources--;
-            valid = -1;
+            if (_isOpen) s_fallbackToBuiltinResources--;
+            _isOpen = false;
         }
     }
 

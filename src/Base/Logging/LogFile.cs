@@ -142,7 +142,7 @@ public partial class LogFile : IDisposable
             entry.AppendLine();
             entry.Text.Append(stack.AsSpan());
         }
-        _RawLog(ref entry, group);
+        Store(ref entry, group);
         if (UDebug.enabled) Echo(entry.ToString(), type, exception);
         entry.Dispose();
     }
@@ -166,11 +166,11 @@ public partial class LogFile : IDisposable
         if (notify && args != null) CallHook(args.Value);
         var entry = new LogEntry();
         entry.Text.Append(text.AsSpan());
-        _RawLog(ref entry, group);
+        Store(ref entry, group);
         entry.Dispose();
     }
 
-    void _RawLog(ref LogEntry entry, string? groupName)
+    void Store(ref LogEntry entry, string? groupName)
     {
         entry.End();
         _writer.Add(groupName, entry.Text.Text);

@@ -270,7 +270,7 @@ public static partial class UDebug
         bool condition, string? info = null, [CallerMemberName] string memberName = "",
         [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
     {
-        if (!condition) _EnsureMessage(info, memberName, sourceFilePath, sourceLineNumber);
+        if (!condition) ReportFailed(info, memberName, sourceFilePath, sourceLineNumber);
         return condition;
     }
 
@@ -280,11 +280,11 @@ public static partial class UDebug
         [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
         where TText : struct, ILazyFormatedString
     {
-        if (!condition) _EnsureMessage(info.GetFormatedString(), memberName, sourceFilePath, sourceLineNumber);
+        if (!condition) ReportFailed(info.GetFormatedString(), memberName, sourceFilePath, sourceLineNumber);
         return condition;
     }
 
-    static void _EnsureMessage(string? info, string memberName, string sourceFilePath, int sourceLineNumber)
+    static void ReportFailed(string? info, string memberName, string sourceFilePath, int sourceLineNumber)
     {
         using var scope = new EngineUtils.DisableEngineLogToFile(0);
         try

@@ -382,13 +382,12 @@ public static class MathLib
     [Flags]
     public enum FrustumPlaneMask { Left = 1, Right = 2, Top = 4, Bottom = 8, Near = 16, Far = 32, All = int.MaxValue }
 
-    static void _GetCameraFrustumPlanes(GPlane[] planes, Camera camera, FrustumPlaneMask fustrumPlaneMask)
+    static void FindPlanes(Camera camera, GPlane[] planes)
     {
         Mul(out Matrix4x4 clip, camera.projectionMatrix, camera.worldToCameraMatrix);
         Vector4 w = clip.GetRow(3);
         for (int i = 0; i < 6; i++)
         {
-            if (((int)fustrumPlaneMask & 1 << i) == 0) continue;
             Vector4 row = clip.GetRow(i / 2);
             // Left, bottom and near are the sides of -w.
             Vector4 raw = i is 0 or 3 or 4 ? w + row : w - row;
@@ -408,7 +407,7 @@ public static class MathLib
         if (userCamera == null) return s_frustumPlanes;
         if (Time.frameCount != s_frustumFrame || userCamera != s_frustumCamera || !Application.isPlaying)
         {
-            _GetCameraFrustumPlanes(s_frustumPlanes, userCamera, FrustumPlaneMask.All);
+            FindPlanes(userCamera, s_frustumPlanes);
             (s_frustumCamera, s_frustumFrame) = (userCamera, Time.frameCount);
         }
         return s_frustumPlanes;

@@ -17,7 +17,7 @@ public abstract class Singleton<T> where T : Singleton<T>, new()
     {
         get
         {
-            if (!s_isInitialized || s_sharedInstance == null) _CheckSharedInstance();
+            if (!s_isInitialized || s_sharedInstance == null) MakeOnce();
             return s_sharedInstance;
         }
     }
@@ -44,7 +44,7 @@ public abstract class Singleton<T> where T : Singleton<T>, new()
     protected virtual void OnInitialize() { }
     protected virtual void OnUninitialize() { }
 
-    static void _CheckSharedInstance()
+    static void MakeOnce()
     {
         if (s_sharedInstance == null && s_wasDestroyed && !Application.isPlaying) (s_wasCreated, s_isInitialized, s_wasDestroyed) = (false, false, false);
         if (!s_wasDestroyed && s_sharedInstance == null && !s_wasCreated)

@@ -497,7 +497,7 @@ public static partial class StringUtils
         StringBuilder? sb = AllocateStringBuilder();
         try
         {
-            return _EnumFlagsToStringInternal(Unsafe.serialize_enum_helper<T>._L2E.ToInt64(value), type, withMaskValues, sb);
+            return WriteFlags(Unsafe.serialize_enum_helper<T>._L2E.ToInt64(value), type, withMaskValues, sb);
         }
         finally
         {
@@ -505,14 +505,14 @@ public static partial class StringUtils
         }
     }
 
-    static string _EnumFlagsToStringInternal(long _flags, Type type, bool withMaskValues, StringBuilder sb)
+    static string WriteFlags(long flags, Type type, bool withMaskValues, StringBuilder sb)
     {
-        EnumValue[] set = [.. EnumHelper.GetCache(type)!._values.Where(flag => flag.value > 0 && long.IsPow2(flag.value) && (flag.value & _flags) != 0)];
+        EnumValue[] set = [.. EnumHelper.GetCache(type)!._values.Where(flag => flag.value > 0 && long.IsPow2(flag.value) && (flag.value & flags) != 0)];
         sb.AppendJoin(" | ", set.Select(static flag => flag.name));
         if (sb.Length == 0) sb.Append("None");
-        if (_flags == 0 || !withMaskValues) return sb.ToString();
+        if (flags == 0 || !withMaskValues) return sb.ToString();
         string format = Type.GetTypeCode(type) is TypeCode.Int64 or TypeCode.UInt64 ? "x16" : "x8";
         sb.Append(" ( ").AppendJoin(" | ", set.Select(flag => "0x" + flag.value.ToString(format)));
-        return sb.Append(" ) = 0x").Append(_flags.ToString(format)).ToString();
+        return sb.Append(" ) = 0x").Append(flags.ToString(format)).ToString();
     }
 }

@@ -8,37 +8,37 @@ namespace Morvek.Base;
 /// </summary>
 public class FastPriorityQueueNode<T> where T : FastPriorityQueueNode<T>
 {
-    int _Priority;
-    int _InsertionIndex;
-    int _QueueIndex = -1;
-    FastPriorityQueue<T>? _Owner;
+    int _priority;
+    int _insertionIndex;
+    int _queueIndex = -1;
+    FastPriorityQueue<T>? _owner;
 
     /// <summary>Smaller is served first. Setting it moves a queued node only with <see cref="UpdateTaskPriority"/>.</summary>
     public int Priority
     {
-        get => Volatile.Read(ref _Priority);
-        set => Volatile.Write(ref _Priority, value);
+        get => Volatile.Read(ref _priority);
+        set => Volatile.Write(ref _priority, value);
     }
 
     /// <summary>Grows with every enqueue and puts nodes of equal priority in order.</summary>
     public int InsertionIndex
     {
-        get => Volatile.Read(ref _InsertionIndex);
-        set => Volatile.Write(ref _InsertionIndex, value);
+        get => Volatile.Read(ref _insertionIndex);
+        set => Volatile.Write(ref _insertionIndex, value);
     }
 
     /// <summary>The node's place in its queue, from 1; -1 while it is in none.</summary>
     public int QueueIndex
     {
-        get => Volatile.Read(ref _QueueIndex);
-        set => Volatile.Write(ref _QueueIndex, value);
+        get => Volatile.Read(ref _queueIndex);
+        set => Volatile.Write(ref _queueIndex, value);
     }
 
     /// <summary>The queue of the <see cref="TaskPriorityQueue"/> that holds the node.</summary>
     public FastPriorityQueue<T>? Owner
     {
-        get => Volatile.Read(ref _Owner);
-        set => Volatile.Write(ref _Owner, value);
+        get => Volatile.Read(ref _owner);
+        set => Volatile.Write(ref _owner, value);
     }
 
     /// <summary>Moves this node, which the caller passes, to the place that its priority gives it. Any thread.</summary>

@@ -32,7 +32,7 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
         _lastTickTimeMS = Utils.GetSystemTicksMS();
         if (_guardThread != null) return;
         _targetThread = Thread.CurrentThread;
-        _guardThread = new Thread(_DoWork) { Name = nameof(ThreadGuard), IsBackground = true };
+        _guardThread = new Thread(Watch) { Name = nameof(ThreadGuard), IsBackground = true };
         _guardThread.Start();
     }
 
@@ -43,7 +43,7 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
 
     void OnApplicationPause(bool paused) => Volatile.Write(ref _pause, paused ? 1 : 0);
 
-    void _DoWork()
+    void Watch()
     {
         do
         {

@@ -10,7 +10,7 @@ public class TimeSettings : Behaviour
     public static int renderedFrameCount => Time.renderedFrameCount;
     public static float realtimeSinceStartup => Time.realtimeSinceStartup;
     public static double realtimeSinceStartupAsDouble => Time.realtimeSinceStartupAsDouble;
-    public static float timeScale { get => Time.timeScale; set => Time.timeScale = _RoundFloat(value, 0, 16); }
+    public static float timeScale { get => Time.timeScale; set => Time.timeScale = MathF.Round(value * 16) / 16; }
     public static float time => Time.time;
     public static double timeAsDouble => Time.timeAsDouble;
     public static float unscaledTime => Time.unscaledTime;
@@ -31,7 +31,4 @@ public class TimeSettings : Behaviour
     public static float maximumParticleDeltaTime { get => Time.maximumParticleDeltaTime; set => Time.maximumParticleDeltaTime = value; }
     public static float captureDeltaTime { get => Time.captureDeltaTime; set => Time.captureDeltaTime = value; }
     public static int captureFramerate { get => Time.captureFramerate; set => Time.captureFramerate = value; }
-
-    static float _RoundFloat(float value, float defaultValue, int precision) =>
-        precision < 1 ? value : (float)Math.Round((double)((value - defaultValue) * precision), MidpointRounding.ToEven) / precision + defaultValue;
 }

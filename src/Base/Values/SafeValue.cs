@@ -5,21 +5,21 @@ public struct SafeValue<T>
 {
     public static readonly SafeValue<T> Empty;
 
-    readonly T value;
-    bool hasValue;
+    readonly T _value;
+    bool _hasValue;
 
     public SafeValue(T value)
     {
-        hasValue = Exists(value);
-        this.value = hasValue ? value : default!;
+        _hasValue = Exists(value);
+        _value = _hasValue ? value : default!;
     }
 
     public static implicit operator SafeValue<T>(T value) => new(value);
 
     /// <summary>Stays false once the stored object was seen destroyed.</summary>
-    public bool HasValue => hasValue = hasValue && Exists(value);
+    public bool HasValue => _hasValue = _hasValue && Exists(_value);
 
-    public readonly T Value => value;
+    public readonly T Value => _value;
 
     static bool Exists(T value) => typeof(T).IsValueType || (value is not null && !value.Equals(null));
 }
