@@ -18,13 +18,10 @@ public static partial class Utils
 {
     const int WaitSliceMS = 1000, SlicesPerReport = 30, MaxReportedSlice = 180;
 
-    static readonly DateTime s_epoch = DateTime.UnixEpoch;
-    static readonly long s_epochTicks = s_epoch.Ticks;
-    static readonly long s_startupTicksMS = NowUnixTimeMS();
     static readonly HostStopwatch s_globalTimer = StartClock();
     static readonly ConcurrentDictionary<Type, Type[]> s_typeGenericArgumentsLookup = new();
 
-    static Random s_rand = new((int)s_startupTicksMS);
+    static Random s_rand = new();
     static volatile int s_mainThreadId;
     static volatile bool s_hasMainThreadId;
     static volatile Func<WaitHandle, bool>? s_waitTimeoutHandler;
@@ -66,11 +63,7 @@ public static partial class Utils
         return true;
     }
 
-    public static void MemSet(byte[] array, byte value)
-    {
-        ArgumentNullException.ThrowIfNull(array);
-        array.AsSpan().Fill(value);
-    }
+    public static void MemSet(byte[] array, byte value) => Array.Fill(array, value);
 
     /// <summary>The first four characters as the bytes of a number; missing ones are 0.</summary>
     public static int FourCC(string? s, bool bigEndian = false)
@@ -174,13 +167,13 @@ public static partial class Utils
     public static string GetFormatedLocalTime() =>
         DateTime.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
 
-    public static long NowUnixTimeMS() => (DateTime.UtcNow.Ticks - s_epochTicks) / TimeSpan.TicksPerMillisecond;
+    public static long NowUnixTimeMS() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
 
     public static long UnixTimeMSToTicks(long ms) => ms * TimeSpan.TicksPerMillisecond;
 
     public static DateTime UnixTimeMSToDateTime(long ms) => UnixTimeTicksToDateTime(UnixTimeMSToTicks(ms));
 
-    public static DateTime UnixTimeTicksToDateTime(long ticks) => s_epoch.AddTicks(ticks).ToLocalTime();
+    public static DateTime UnixTimeTicksToDateTime(long ticks) => DateTime.UnixEpoch.AddTicks(ticks).ToLocalTime();
 
     public static float TimeMSToSec(int ms) => ms * 0.001f;
 

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Runtime.InteropServices;
 using System.Text;
 
@@ -56,7 +57,8 @@ public static class CsvFile
     {
         bool isQuoted = cell.AsSpan().ContainsAny(CsvRow.Separators);
         if (isQuoted) file.WriteByte((byte)'"');
-        foreach (byte b in (utf8 ? Encoding.UTF8 : Encoding.Latin1).GetBytes(utf8 ? cell : LowBytes(cell)))
+        // Without UTF-8 a character gives its low byte.
+        foreach (byte b in utf8 ? Encoding.UTF8.GetBytes(cell) : [.. cell.Select(static c => (byte)c)])
         {
             if (b == '"') file.Write("\"\""u8);
             else if (b == '\n' && escapeNewline) file.Write("\\n"u8);
@@ -64,11 +66,6 @@ public static class CsvFile
         }
         if (isQuoted) file.WriteByte((byte)'"');
     }
-
-    static string LowBytes(string text) => string.Create(text.Length, text, static (target, source) =>
-    {
-        for (int i = 0; i < target.Length; i++) target[i] = (char)(byte)source[i];
-    });
 
     ref struct Parser(ReadOnlySpan<byte> text, bool escapeNewline, bool utf8)
     {

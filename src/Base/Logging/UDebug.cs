@@ -202,8 +202,6 @@ public static partial class UDebug
     [Overloads(16)]
     public static void Print<T1>(string? format, T1 arg1) => s_consolePrint(SafeFormat(format, arg1));
 
-    // A text that cannot be formatted becomes an empty one: formatting never fails towards its caller.
-
     /// <summary>The colour of what this thread prints; an unknown one counts as none.</summary>
     public static ColorIndex color
     {
@@ -235,6 +233,7 @@ public static partial class UDebug
     public static string? SafeFormat(string? s) =>
         s == null || color == ColorIndex.Default ? s : string.Concat(ColorHelper.GetColorHTML(color), s, ColorHelper.ClosingTag);
 
+    /// <summary>A text that cannot be formatted becomes an empty one.</summary>
     public static string SafeFormat(string? format, params object?[]? args)
     {
         TextBuilder text = BeginText();

@@ -5,7 +5,7 @@ using Engine;
 namespace Morvek.Base;
 
 /// <summary>A component of which there is one, on an object below the program root. Made when first used, or taken from a scene.</summary>
-public abstract partial class BehaviourSingleton<T> : Behaviour where T : BehaviourSingleton<T>
+public abstract class BehaviourSingleton<T> : Behaviour where T : BehaviourSingleton<T>
 {
     static T? s_sharedInstance;
 
