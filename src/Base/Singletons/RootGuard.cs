@@ -6,6 +6,11 @@ namespace Morvek.Base;
 [ExecutionOrder(-1000000), QuitOrder(int.MaxValue)]
 sealed class RootGuard : Behaviour
 {
+    /// <summary>For whoever looks at the root in a debugger.</summary>
+    bool _isEditorMode;
+
+    void Awake() => _isEditorMode = Application.isEditor && !Application.isPlaying;
+
     void OnApplicationQuit()
     {
         using var below = GlobalBuffer<Transform>.Get();

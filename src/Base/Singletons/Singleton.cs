@@ -28,6 +28,7 @@ public abstract class Singleton<T> where T : Singleton<T>, new()
     {
         if (s_sharedInstance != null)
         {
+            SingletonReg.Unreg(typeof(T));
             if (s_isInitialized) Utils.PCall(s_sharedInstance.OnUninitialize);
             (s_isInitialized, s_sharedInstance) = (false, null);
         }
@@ -51,10 +52,13 @@ public abstract class Singleton<T> where T : Singleton<T>, new()
         {
             if (Application.isUnloading) return;
             Utils.PCall(static () => s_sharedInstance = new T());
+            SingletonReg.Reg(typeof(T));
             s_wasCreated = true;
         }
         if (s_isInitialized || s_sharedInstance == null) return;
         s_isInitialized = true;
+        SingletonReg.s_guard++;
         Utils.PCall(s_sharedInstance.OnInitialize);
+        SingletonReg.s_guard--;
     }
 }

@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using Morvek.Base;
 
 namespace Morvek.GameManager;
 
@@ -18,6 +19,8 @@ public class StateCue
     readonly bool _isDynamicState, _stopRecursive;
     readonly object? _stateEnterArg;
     IGameState? _prevGameState, _nextGameState;
+    /// <summary>Where the state was pushed, for whoever looks at it in a debugger.</summary>
+    readonly string? _debugStack;
 
     /// <summary>The states above that ask something of this one, lowest first.</summary>
     internal readonly List<StateCue> Above = [];
@@ -27,6 +30,7 @@ public class StateCue
         (_state, _stateEnterArg, _isDynamicState) = (state, arg, isDynamicState);
         _stopRecursive = ((uint)inReserved & StopRecursiveFlag) != 0;
         SetReservedAction((uint)inReserved & ~StopRecursiveFlag);
+        if (UDebug.showCallStackEnabled) _debugStack = UDebug.GetCallStack(2);
     }
 
     public IGameState state => _state;
