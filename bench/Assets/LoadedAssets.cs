@@ -27,7 +27,7 @@ public class LoadedAssets
     const int Open = 500, Waiting = 100, Paths = 5000;
     const string Folder = "Assets/Resources/Things/Somewhere/In/The/Game/Number_", Extension = ".txt";
 
-    static readonly string _loaded = PathOf(1);
+    static readonly string s_loaded = PathOf(1);
 
     readonly HeadlessHost _host = TestHost.Get();
     readonly MemoryCache _platform = new(new MemoryCacheOptions());
@@ -39,7 +39,7 @@ public class LoadedAssets
     [GlobalSetup]
     public void Setup()
     {
-        _platform.Set(_loaded, new object());
+        _platform.Set(s_loaded, new object());
         _manifest.Load(MakeManifest(Paths), "", false, false);
         for (int i = 1; i <= Paths; i++) _byPath.Add(PathOf(i), "");
         // All measurements share one engine.
@@ -72,14 +72,14 @@ public class LoadedAssets
         });
         for (int i = Open + 1; i <= Open + Waiting; i++) ABMApi.LoadAsync(PathOf(i), null, null, typeof(TextAsset), AssetLoadFlag.StrongReferences);
         for (int i = 0; i < 10; i++) ABMApi.Update();
-        AssetManager.sharedInstance!.Load(_loaded);
+        AssetManager.sharedInstance!.Load(s_loaded);
     }
 
     [Benchmark(Baseline = true, Description = "MemoryCache, a hit"), BenchmarkCategory("loaded asset")]
-    public object? PlatformHit() => _platform.Get(_loaded);
+    public object? PlatformHit() => _platform.Get(s_loaded);
 
     [Benchmark(Description = "load and dispose"), BenchmarkCategory("loaded asset")]
-    public void OurHit() => AssetManager.sharedInstance!.Load(_loaded).refvalue!.Dispose();
+    public void OurHit() => AssetManager.sharedInstance!.Load(s_loaded).refvalue!.Dispose();
 
     [Benchmark(Baseline = true, Description = "make the text, Dictionary"), BenchmarkCategory("path")]
     public bool PlatformPath() => _byPath.ContainsKey(NextPath().ToString());

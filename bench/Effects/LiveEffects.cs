@@ -12,12 +12,12 @@ public class LiveEffects
     const int Count = 500;
 
     // Made once for both measurements: there is one manager.
-    static readonly List<VFXffect> _effects = [];
+    static readonly List<VFXffect> s_effects = [];
 
     [GlobalSetup]
     public void Setup()
     {
-        if (_effects.Count > 0) return;
+        if (s_effects.Count > 0) return;
         TestHost.Get();
         GameObjectPool.Create();
         VFXManager.Create();
@@ -27,7 +27,7 @@ public class LiveEffects
             effect.OnSpawned();
             VFXManager.sharedInstance!.EnCache(effect, 0, 0);
             effect.Play(0, true);
-            _effects.Add(effect);
+            s_effects.Add(effect);
         }
     }
 
@@ -35,7 +35,7 @@ public class LiveEffects
     public int Loop()
     {
         int playing = 0;
-        foreach (VFXffect effect in _effects)
+        foreach (VFXffect effect in s_effects)
         {
             foreach (ParticleSystem system in effect.m_particleSystems!) playing += system.isStopped ? 0 : 1;
         }

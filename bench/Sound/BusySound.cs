@@ -12,30 +12,30 @@ namespace Bench;
 public class BusySound
 {
     // Made once: each measurement has a thread of its own, and only the first can be the game's.
-    static readonly List<AudioSource> _sources = [];
-    static UniSoundSystem? _system;
+    static readonly List<AudioSource> s_sources = [];
+    static UniSoundSystem? s_system;
 
     [GlobalSetup]
     public void Setup()
     {
-        if (_system != null) return;
+        if (s_system != null) return;
         Thread.CurrentThread.IsBackground = false;
         TestHost.Get();
-        _system = UniSoundSystem.sharedInstance!;
+        s_system = UniSoundSystem.sharedInstance!;
         AudioClip hum = AudioClip.Create("hum", new float[8000 * 60], 1, 8000);
         UniSoundSystem.assignClipToAudioSource = _ => hum;
         foreach (SoundType type in (SoundType[])[SoundType.Music, SoundType.Ambient, SoundType.Speech, SoundType.Normal])
         {
             var sample = new UniSoundFX.SampleInfo { buffer = new UniSoundBuffer(SoundSourceType.Wave), playType = SoundPlayType.Loop };
-            _system.core.GetSFXBank()!.AddSoundFX(new UniSoundFX { sfxName = $"{type}", soundType = type, samples = [sample], sampleNum = 1 }, true);
-            int id = _system.GetSFXID($"{type}");
+            s_system.core.GetSFXBank()!.AddSoundFX(new UniSoundFX { sfxName = $"{type}", soundType = type, samples = [sample], sampleNum = 1 }, true);
+            int id = s_system.GetSFXID($"{type}");
             for (int i = type switch { SoundType.Normal => 127, SoundType.Speech => 3, _ => 1 }; i > 0; i--)
-                _sources.Add(_system.GetCurrentAudioSource(_system.Play(id, null))!);
+                s_sources.Add(s_system.GetCurrentAudioSource(s_system.Play(id, null))!);
         }
         TestHost.Get().Step(0.01);
         // The fades of the start are over.
-        for (int i = 0; i < 20; i++) _system.ManualUpdate(0.5f);
-        if (_sources.Count != UniSoundSystemCore.ChannelCount || !_sources.TrueForAll(static source => source.isPlaying))
+        for (int i = 0; i < 20; i++) s_system.ManualUpdate(0.5f);
+        if (s_sources.Count != UniSoundSystemCore.ChannelCount || !s_sources.TrueForAll(static source => source.isPlaying))
             throw new InvalidOperationException("some channels are silent");
     }
 
@@ -43,10 +43,10 @@ public class BusySound
     public int Loop()
     {
         int playing = 0;
-        foreach (AudioSource source in _sources) playing += source.isPlaying ? 1 : 0;
+        foreach (AudioSource source in s_sources) playing += source.isPlaying ? 1 : 0;
         return playing;
     }
 
     [Benchmark(Description = "step")]
-    public void Step() => _system!.ManualUpdate(0.01f);
+    public void Step() => s_system!.ManualUpdate(0.01f);
 }
