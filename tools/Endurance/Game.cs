@@ -27,18 +27,29 @@ static partial class Game
         if (process.ExitCode != 0) throw new InvalidOperationException($"./play ended with {process.ExitCode}.");
     }
 
-    /// <summary>Plays several evenings at once. Gives the faults of each as soon as it is over.</summary>
-    internal static IEnumerable<string> PlayAll<T>(IEnumerable<T> evenings, int atOnce, Func<T, IEnumerable<string>> play)
+    /// <summary>Plays several cases at once. Gives the faults of each, behind its name, as soon as it is over.</summary>
+    /// <param name="only">Part of the names of those that are played; empty for all.</param>
+    internal static IEnumerable<string> PlayAll<T>(IEnumerable<(string Name, T Case)> all, string only, int atOnce, Func<T, IEnumerable<string>> play)
     {
+        (string Name, T Case)[] chosen = [.. all.Where(one => one.Name.Contains(only))];
+        Console.WriteLine($"{chosen.Length} cases");
+        if (chosen.Length == 0) yield return $"No case has '{only}' in its name.";
         using var faults = new BlockingCollection<string>();
-        Task all = Task.Run(() =>
+        Task playing = Task.Run(() =>
         {
             try
             {
                 var options = new ParallelOptions { MaxDegreeOfParallelism = atOnce };
-                Parallel.ForEach(Partitioner.Create(evenings, EnumerablePartitionerOptions.NoBuffering), options, evening =>
+                Parallel.ForEach(Partitioner.Create(chosen, EnumerablePartitionerOptions.NoBuffering), options, one =>
                 {
-                    foreach (string fault in play(evening)) faults.Add(fault);
+                    try
+                    {
+                        foreach (string fault in play(one.Case)) faults.Add($"{one.Name}: {fault}");
+                    }
+                    catch (Exception failure)
+                    {
+                        faults.Add($"{one.Name}: {failure}");   // the others play on
+                    }
                 });
             }
             finally
@@ -47,7 +58,7 @@ static partial class Game
             }
         });
         foreach (string fault in faults.GetConsumingEnumerable()) yield return fault;
-        all.Wait();
+        playing.Wait();
     }
 
     /// <summary>Finds exceptions that show a fault in the program itself. Other errors are right when a service or a file fails.</summary>

@@ -5,6 +5,8 @@ using System.Globalization;
 using System.Linq;
 using Endurance;
 
+string only = args.ElementAtOrDefault(2) ?? "";
+
 // Each check returns the faults that it finds, one text for each.
 (string Name, string Amount, int Usual, Func<int, IEnumerable<string>> Run)[] checks =
 [
@@ -16,18 +18,22 @@ using Endurance;
     ("update", "files", 1000, Updates.Run),
     ("login", "logins", 9, Logins.Run),
     ("kills", "kills", 100, Kills.Run),
-    ("services", "games at once", 3, Services.Run),
-    ("files", "games at once", 3, DamagedFiles.Run),
-    ("frames", "rounds", 5, HostileFrames.Run),
+    ("services", "games at once", 3, atOnce => Services.Run(atOnce, only)),
+    ("files", "games at once", 3, atOnce => DamagedFiles.Run(atOnce, only)),
+    ("frames", "rounds", 5, rounds => HostileFrames.Run(rounds, only)),
 ];
 
 var check = checks.FirstOrDefault(check => check.Name == args.FirstOrDefault());
 int amount = check.Usual;
-if (check.Run == null || args.Length > 2
-    || (args.Length == 2 && (!int.TryParse(args[1], NumberStyles.None, CultureInfo.InvariantCulture, out amount) || amount == 0)))
+if (check.Run == null || args.Length > 3
+    || (args.Length > 1 && (!int.TryParse(args[1], NumberStyles.None, CultureInfo.InvariantCulture, out amount) || amount == 0)))
 {
-    Console.Error.WriteLine("Usage: dotnet run -c Release --project tools/Endurance -- CHECK [AMOUNT]");
+    Console.Error.WriteLine("Usage: dotnet run -c Release --project tools/Endurance -- CHECK [AMOUNT [CASE]]");
     foreach (var (name, unit, usual, _) in checks) Console.Error.WriteLine($"  {name} [{usual} {unit}]");
+    Console.Error.WriteLine("""
+        A fault of services, files or frames begins with the name of its case; with it only that is played again: services 1 "uploads, Slow".
+        With the variable NOBUILD the game is taken as it was built last.
+        """);
     return 2;
 }
 

@@ -86,9 +86,16 @@ sealed class PlayedGame : IDisposable
     string Ask(string address, string command)
     {
         using var question = new HttpRequestMessage(HttpMethod.Post, address) { Content = new StringContent(command) };
-        using HttpResponseMessage answer = _console.Send(question);
-        using var text = new StreamReader(answer.Content.ReadAsStream());
-        return text.ReadToEnd();
+        try
+        {
+            using HttpResponseMessage answer = _console.Send(question);
+            using var text = new StreamReader(answer.Content.ReadAsStream());
+            return text.ReadToEnd();
+        }
+        catch (TaskCanceledException)
+        {
+            throw new InvalidOperationException($"The game has not answered '{command}' for {MostSeconds} s: a frame hangs. {Errors}");
+        }
     }
 
     /// <summary>Waits until the text can be read on the screen.</summary>

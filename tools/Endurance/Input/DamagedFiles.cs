@@ -17,7 +17,7 @@ static class DamagedFiles
 
     static readonly string[] s_options = ["--headless", "--account", "Ash"], s_others = ["files/Log/", "log/", "server/"];
 
-    internal static IEnumerable<string> Run(int atOnce)
+    internal static IEnumerable<string> Run(int atOnce, string only)
     {
         using var whole = new PlayerProcess();
         whole.AllowConsole();
@@ -27,15 +27,11 @@ static class DamagedFiles
             game.Quit();
         }
         string root = whole.Home + Device;
-        (string File, Damage Damage)[] all =
-        [
-            .. from file in Directory.GetFiles(root, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(root, file)).Order()
-               where !s_others.Any(file.StartsWith)
-               from damage in Enum.GetValues<Damage>()
-               select (file, damage),
-        ];
-        Console.WriteLine($"{all.Length} damaged files");
-        foreach (string fault in Game.PlayAll(all, atOnce, one => Play(whole.Home, one.File, one.Damage))) yield return fault;
+        var all = from file in Directory.GetFiles(root, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(root, file)).Order()
+                  where !s_others.Any(file.StartsWith)
+                  from damage in Enum.GetValues<Damage>()
+                  select ($"{file}, {damage}", (file, damage));
+        foreach (string fault in Game.PlayAll(all, only, atOnce, one => Play(whole.Home, one.file, one.damage))) yield return fault;
     }
 
     static IEnumerable<string> Play(string whole, string file, Damage damage)
@@ -47,10 +43,11 @@ static class DamagedFiles
         if (file == "files/preferences.json") player.AllowConsole();   // without it nobody could look
 
         var (fault, errors) = Start(player);
-        foreach (string found in fault != null ? [fault] : Game.FindStumbles(errors)) yield return $"{file}, {damage}: {found}";
+        Console.WriteLine($"{file}, {damage}: {(errors.Length > 0 ? errors.Split('\n')[0] : "no error")}");
+        foreach (string found in fault != null ? [fault] : Game.FindStumbles(errors)) yield return found;
         if (errors.Length == 0) yield break;
         (fault, errors) = Start(player);
-        if (fault != null || errors.Length > 0) yield return $"{file}, {damage}, the start after that: {fault ?? errors}";
+        if (fault != null || errors.Length > 0) yield return $"at the start after that, {fault ?? errors}";
     }
 
     /// <summary>Starts the game, waits for the clearing, and quits. Returns the fault, if there was one, and what the game wrote as errors.</summary>

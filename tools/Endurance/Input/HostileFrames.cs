@@ -27,13 +27,8 @@ sealed class HostileFrames(int seed)
     readonly Random _random = new(seed);
     int _sent;
 
-    internal static IEnumerable<string> Run(int rounds)
-    {
-        for (int i = 0; i < rounds; i++)
-        {
-            foreach (string fault in new HostileFrames(i).Play()) yield return $"round {i}: {fault}";
-        }
-    }
+    internal static IEnumerable<string> Run(int rounds, string only) =>
+        Game.PlayAll(Enumerable.Range(0, rounds).Select(static i => ($"round {i}", i)), only, 1, static i => new HostileFrames(i).Play());
 
     List<string> Play()
     {
@@ -62,8 +57,8 @@ sealed class HostileFrames(int seed)
         {
             faults.Add(failure.Message);
         }
-        Console.WriteLine($"{_sent} frames; {game.Errors}");
-        return faults;
+        Console.WriteLine($"{_sent} damaged frames; the game told {game.Errors.Split('\n').Count(static line => line.StartsWith("[Net"))} errors");
+        return [.. faults, .. Game.FindStumbles(game.Errors)];
     }
 
     async Task Speak(Stream server, Stream game)

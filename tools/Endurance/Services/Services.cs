@@ -22,13 +22,12 @@ static class Services
         new("uploads", ["logs.plume.test"]),
     ];
 
-    internal static IEnumerable<string> Run(int atOnce)
+    internal static IEnumerable<string> Run(int atOnce, string only)
     {
         var all = from service in s_all
                   from failure in (Failure[])[Failure.Silent, Failure.Slow, Failure.Closed, Failure.Nonsense]
-                  select (service, failure);
-        return Game.PlayAll(all, atOnce, static one =>
-            new FailingGame(one.service, one.failure).Play().Select(fault => $"{one.service.Name}, {one.failure}: {fault}"));
+                  select ($"{service.Name}, {failure}", (service, failure));
+        return Game.PlayAll(all, only, atOnce, static one => new FailingGame(one.service, one.failure).Play());
     }
 }
 
