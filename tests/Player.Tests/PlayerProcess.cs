@@ -40,7 +40,8 @@ sealed class PlayerProcess : IDisposable
     internal Process StartOn(string screen, string videoDriver, params string[] arguments)
     {
         var start = new ProcessStartInfo(Command[0], [.. Command[1..], .. arguments]) { RedirectStandardOutput = true, RedirectStandardError = true };
-        start.Environment["XDG_DATA_HOME"] = Home;
+        // The runtime's own pipes too: a process that is killed leaves them behind.
+        start.Environment["XDG_DATA_HOME"] = start.Environment["TMPDIR"] = Home;
         start.Environment["SDL_VIDEO_DRIVER"] = videoDriver;
         start.Environment["SDL_AUDIO_DRIVER"] = "dummy";
         if (screen.Length > 0) start.Environment["DISPLAY"] = screen;

@@ -42,7 +42,8 @@ public sealed class ServerProcess : IDisposable
         if (players.Length > 0) File.WriteAllText(Folder + "/players.json", players);
         int port = Port = FindPorts();
         string program = PlayerProcess.ProgramFolder;
-        _process = Process.Start("dotnet", [program + "server/DevServer.dll", program + "content/base.apk", Folder, "--port", $"{port}"]);
+        string[] command = [program + "server/DevServer.dll", program + "content/base.apk", Folder, "--port", $"{port}"];
+        _process = Process.Start(new ProcessStartInfo("dotnet", command) { Environment = { ["TMPDIR"] = Folder } })!;
         Client = new HttpClient { BaseAddress = new Uri($"http://127.0.0.1:{port}") };
         while (!IsListening(port)) Thread.Sleep(20);
     }
