@@ -10,6 +10,9 @@ public static class InputCommands
     [ConsoleMethod("release", "Lets go of a key")]
     public static void Release(int key) => InputState.Queue.KeyUp(key);
 
+    [ConsoleMethod("type", "Types a text into the field that has the focus", TakesLine = true)]
+    public static void Type(string text) => InputState.Queue.Type(text);
+
     /// <summary>The place is in pixels from the window's top left, as the command "screen" tells it.</summary>
     [ConsoleMethod("click", "Clicks on a place of the screen")]
     public static void Click(int x, int y)
