@@ -55,17 +55,16 @@ public sealed class ServerProcess : IDisposable
         Directory.Delete(Folder, true);
     }
 
-    /// <summary>Two that are free, one above the other.</summary>
+    /// <summary>Two that are free, one above the other, and stay so until the server has them: the system gives higher ones to whoever asks for any.</summary>
     static int FindPorts()
     {
         while (true)
         {
-            using var first = new TcpListener(IPAddress.Loopback, 0);
-            first.Start();
-            int port = ((IPEndPoint)first.LocalEndpoint).Port;
+            int port = Random.Shared.Next(20_000, 32_000);
+            using TcpListener first = new(IPAddress.Loopback, port), second = new(IPAddress.Loopback, port + 1);
             try
             {
-                using var second = new TcpListener(IPAddress.Loopback, port + 1);
+                first.Start();
                 second.Start();
                 return port;
             }

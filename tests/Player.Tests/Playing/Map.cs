@@ -8,8 +8,13 @@ namespace Player.Tests;
 /// <summary>Where things are around the hero, in the numbers of the place.</summary>
 sealed record Map(string Place, (float X, float Z) Hero, (float X, float Z) Way, (float X, float Z)[] Acorns, (float X, float Z)[] Lanterns)
 {
+    const float WellAtLantern = 2;
+
     internal (float X, float Z)? NearestAcorn => Nearest(Acorns);
     internal (float X, float Z)? NearestLantern => Nearest(Lanterns);
+
+    /// <summary>So near that a few more steps lead nobody away from it.</summary>
+    internal bool IsAtLantern => NearestLantern is { } lantern && DistanceTo(lantern) < WellAtLantern;
 
     /// <summary>Null while there is no place.</summary>
     internal static Map? Read(string answer)
@@ -23,7 +28,9 @@ sealed record Map(string Place, (float X, float Z) Hero, (float X, float Z) Way,
     }
 
     (float X, float Z)? Nearest((float X, float Z)[] things) =>
-        things.Length == 0 ? null : things.MinBy(thing => MathF.Pow(thing.X - Hero.X, 2) + MathF.Pow(thing.Z - Hero.Z, 2));
+        things.Length == 0 ? null : things.MinBy(DistanceTo);
+
+    float DistanceTo((float X, float Z) thing) => float.Hypot(thing.X - Hero.X, thing.Z - Hero.Z);
 }
 
 /// <summary>Which keys lead to a goal. Where something stands in the way, some steps lead aside.</summary>

@@ -194,11 +194,22 @@ sealed class PlayedGame : IDisposable
     /// <summary>Small letters and blanks, into the field that has the focus.</summary>
     internal void Type(string text)
     {
-        foreach (char letter in text)
+        if (_screen == null) Ask($"type {text}");
+        foreach (char letter in _screen != null ? text : "")
         {
             _screen!.Press((Keysym)letter);
             _screen.Release((Keysym)letter);
         }
+    }
+
+    /// <summary>Walks to the nearest lantern and writes on its paper.</summary>
+    internal void Wish(string text)
+    {
+        Walk(static map => map.IsAtLantern ? null : map.NearestLantern);
+        Click("Write a wish");
+        Read("What do you wish for?");
+        Type(text);
+        Click("Hang it up");
     }
 
     internal void Hold(params Keysym[] keys)

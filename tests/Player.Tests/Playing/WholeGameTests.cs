@@ -50,11 +50,7 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
             LooksLike("Clearing");
             game.PickAcorns(1);
 
-            game.Walk(map => game.Sees("Write a wish") ? null : map.NearestLantern);
-            game.Click("Write a wish");
-            game.Read("What do you wish for?");
-            game.Type("warm rain");
-            game.Click("Hang it up");
+            game.Wish("warm rain");
             game.WaitFor("the wish to hang on its lantern", () => !game.Sees("Hang it up") && game.Sees("warm rain"));
 
             _screen.HideWindow();
