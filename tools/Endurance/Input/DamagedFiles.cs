@@ -15,23 +15,22 @@ static class DamagedFiles
 {
     const string Device = "/plume/android";
 
+    /// <summary>Without the walk, as there are many games to play. The number is that of the state "World".</summary>
+    const string GoToPond = "cs.rscall PlumeGame.LevelLoadingStateBase ChangeState \"6,null\" Plugins.AOT";
+
     static readonly string[] s_options = ["--headless", "--account", "Ash"], s_others = ["files/Log/", "log/", "server/"];
 
     internal static IEnumerable<string> Run(int atOnce, string only)
     {
         using var whole = new PlayerProcess();
         whole.AllowConsole();
-        using (var game = new PlayedGame(whole, null, s_options))
-        {
-            game.Arrive("Clearing");
-            game.Quit();
-        }
+        if (Start(whole) is { Fault: { } fault }) yield return $"a game whose files are whole: {fault}";
         string root = whole.Home + Device;
         var all = from file in Directory.GetFiles(root, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(root, file)).Order()
                   where !s_others.Any(file.StartsWith)
                   from damage in Enum.GetValues<Damage>()
                   select ($"{file}, {damage}", (file, damage));
-        foreach (string fault in Game.PlayAll(all, only, atOnce, one => Play(whole.Home, one.file, one.damage))) yield return fault;
+        foreach (string found in Game.PlayAll(all, only, atOnce, one => Play(whole.Home, one.file, one.damage))) yield return found;
     }
 
     static IEnumerable<string> Play(string whole, string file, Damage damage)
@@ -50,13 +49,15 @@ static class DamagedFiles
         if (fault != null || errors.Length > 0) yield return $"at the start after that, {fault ?? errors}";
     }
 
-    /// <summary>Starts the game, waits for the clearing, and quits. Returns the fault, if there was one, and what the game wrote as errors.</summary>
+    /// <summary>Starts the game, looks at both places, and quits. Returns the fault, if there was one, and what the game wrote as errors.</summary>
     static (string? Fault, string Errors) Start(PlayerProcess player)
     {
         using var game = new PlayedGame(player, null, s_options);
         try
         {
             game.Arrive("Clearing");
+            game.Ask(GoToPond);
+            game.Arrive("Pond");
             int code = game.Quit();
             return (code is 0 or 1 ? null : $"it ended with {code}. {game.Errors}", game.Errors);
         }

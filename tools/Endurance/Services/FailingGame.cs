@@ -16,6 +16,8 @@ sealed class FailingGame(Service service, Failure failure)
     /// <summary>Seconds: for a start with a failing service, for one without, for a failure in the middle of the game, for a frame.</summary>
     const int MostPatience = 150, Usual = 60, Break = 12, LongestFrame = 3;
 
+    const string Text = "warm rain";
+
     readonly List<string> _faults = [];
     readonly Stopwatch _clock = Stopwatch.StartNew();
 
@@ -47,8 +49,14 @@ sealed class FailingGame(Service service, Failure failure)
 
             failing.Fail(failure);
             game.PickAcorns(1);
+            SendLogs();
+            game.Wish(Text);
             Wait(game, Break, static _ => false);
+            if (!failing.HasFailed) _faults.Add("nobody has asked this service");
             failing.Fail(Failure.None);
+            SendLogs();
+            if (!Wait(game, Usual, HangsUp)) _faults.Add($"the wish never hangs on its lantern. {game.Ask("screen")}");
+            if (!Wait(game, Usual, _ => Directory.Exists(server.Folder + "/uploads"))) _faults.Add("the logs never arrive");
             string known = $"\"Acorns\":{game.CountAcorns()}";
             if (!Wait(game, Usual, _ => File.ReadAllText(server.Folder + "/players.json").Contains(known)))
                 _faults.Add($"the server never hears of the acorn. {game.Ask("screen")}");
@@ -63,6 +71,17 @@ sealed class FailingGame(Service service, Failure failure)
             game.Dispose();
         }
         return _faults;
+
+        void SendLogs() => game.Ask("cs.rscall LogReportHelper UploadLogFiles null Assembly-Host");
+
+        // Tries again as long as the paper is there.
+        bool HangsUp(string screen)
+        {
+            if (!screen.Contains("Hang it up")) return screen.Contains(Text);
+            game.Hold(Keysym.Return);
+            game.Hold();
+            return false;
+        }
     }
 
     /// <summary>Tries like somebody who wants to play, until the hero is in the clearing.</summary>

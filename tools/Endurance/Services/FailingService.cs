@@ -47,6 +47,9 @@ sealed class FailingService : IDisposable
 
     internal Failure Failure { get; private set; }
 
+    /// <summary>Whether the game has asked something while it failed.</summary>
+    internal bool HasFailed { get; private set; }
+
     /// <summary>Begins to fail in this way, or to work again. A closed service also ends the connections that are open.</summary>
     internal void Fail(Failure failure)
     {
@@ -86,6 +89,7 @@ sealed class FailingService : IDisposable
         using TcpClient caller = game, server = new() { NoDelay = true };
         game.NoDelay = true;
         lock (_open) _open.AddRange([game, server]);
+        HasFailed |= !_isWeb && Failure != Failure.None;
         if (!_isWeb && Failure == Failure.Closed) return;
         try
         {
@@ -102,6 +106,7 @@ sealed class FailingService : IDisposable
                     // The first line of a request arrives in one piece.
                     if (_isWeb && piece[0] is (byte)'G' or (byte)'P' && piece.AsSpan(0, count).IndexOf((byte)'\n') is > 0 and int end)
                         isConcerned = _concerns(Encoding.ASCII.GetString(piece, 0, end));
+                    HasFailed |= isConcerned && Failure != Failure.None;
                     await Stall();
                     if (isConcerned && Failure == Failure.Closed) return;
                     if (isConcerned && _isWeb && Failure == Failure.Nonsense) await asking.WriteAsync(s_page);

@@ -13,7 +13,7 @@ static class Services
     static readonly Service[] s_all =
     [
         new("versions", ["cdn.plume.test"], static question => question.Contains("Versioning") || question.Contains("AssetsVersion")),
-        new("downloads", ["cdn.plume.test"], static question => question.Contains("/LuaRoot/") || question.Contains("/Tables/")),
+        new("downloads", ["cdn.plume.test"], static question => question.Contains("/AssetBundles/") || question.Contains("/Sound/")),
         new("server list", ["cdn.plume.test"], static question => question.Contains("ServerList")),
         new("accounts", ["accounts.plume.test"]),
         new("game server", ["game.plume.test", "game.plume.test:8010"]) { IsWeb = false },
