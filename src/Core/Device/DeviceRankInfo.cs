@@ -96,7 +96,10 @@ public static partial class DeviceRankInfo
         var rows = new List<Row>();
         var cells = new CsvRow();
         if (!CsvFileReader.ReadRow(lines[0].TrimStart('\uFEFF'), cells) || cells.Count < 3 || !"level".Equals(cells[0], StringComparison.OrdinalIgnoreCase))
+        {
+            ULogFile.Shared.instance.LogError("'{0}' ranks no device: its first line does not begin with 'level'", fileName);
             return rows;
+        }
         foreach (string line in lines.Skip(1).TakeWhile(line => line.Length > 0))
         {
             if (!CsvFileReader.ReadRow(line, cells) || cells.Count < 3) continue;

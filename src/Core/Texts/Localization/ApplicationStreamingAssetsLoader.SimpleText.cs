@@ -82,14 +82,19 @@ public static partial class ApplicationStreamingAssetsLoader
             if (bytes == null) return null;
             ReadOnlySpan<byte> content = bytes.AsSpan(0, length);
             if (content.StartsWith(Encoding.UTF8.Preamble)) content = content[Encoding.UTF8.Preamble.Length..];
-            return content.IsEmpty ? null : Encoding.UTF8.GetString(content);
+            return Encoding.UTF8.GetString(content);
         }
 
         static void Fill(string content, Dictionary<string, Text> texts)
         {
             string[] lines = content.Split(s_newLine, StringSplitOptions.RemoveEmptyEntries);
             var row = new CsvRow();
-            if (lines.Length < 2 || !CsvFileReader.ReadRow(lines[0], row) || row[0] != nameof(Language.zh)) return;
+            if (lines.Length < 2 || !CsvFileReader.ReadRow(lines[0], row) || row[0] != nameof(Language.zh))
+            {
+                // An error while the game starts lets the next update compare the files with the server's.
+                ULogFile.Shared.instance.LogError("'{0}' holds no texts: its first line does not begin with '{1}'", FileName, nameof(Language.zh));
+                return;
+            }
             Language[] columns = ReadHeader(row);
             for (int i = 1; i < lines.Length; i++)
             {
