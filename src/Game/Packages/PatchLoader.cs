@@ -6,6 +6,7 @@ using Engine;
 using Launcher;
 using Morvek.Base;
 using Morvek.Core;
+using PatchSystem = Morvek.Modules.PatchSystem.PatchSystem;
 
 namespace PlumeGame;
 
@@ -119,8 +120,10 @@ public static class PatchLoader
             if (s_zipReader is { } reader)
             {
                 string name = Path.GetFileName(path), folder = Path.GetDirectoryName(path)!;
-                if (!reader.Unzip(name, folder, usage: 0, async: false))
-                    LogError(ErrorText.Choose($"A bundle could not be taken out of the package: {name} -> {folder}", $"ZIP 解压文件失败 {name} -> {folder}"));
+                if (reader.Unzip(name, folder, usage: 0, async: false)) return path;
+                LogError(ErrorText.Choose($"A bundle could not be taken out of the package: {name} -> {folder}", $"ZIP 解压文件失败 {name} -> {folder}"));
+                // An update may have brought it, and somebody has deleted it.
+                MainDispatcher.Queue(PatchSystem.EnableSelfValidation);
                 return path;
             }
             return IsReadInPlace ? InstalledPathOf(path) : path;

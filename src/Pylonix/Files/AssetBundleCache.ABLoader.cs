@@ -396,10 +396,11 @@ partial class AssetBundleCache
             DropCopy();
         }
 
-        /// <summary>The next request makes another one.</summary>
+        /// <summary>The next request makes another one. If this one is new, the file that it was made of is damaged too.</summary>
         void DropCopy()
         {
             if (dstFileLocation == FileLocation.Cache && !BundleFileCache.Delete(dstFilePath, null)) Glue.DeleteFile(dstFilePath);
+            DropSource(srcFilePath, srcFileLocation);
         }
 
         void ReleaseFile()

@@ -52,8 +52,9 @@ partial class AssetBundleCache
             {
                 string input = Preload();
                 error = _DecompressBundleMT(input, context, out string output, out int size, out ABInfo info);
-                if (error.Length > 0 || !Glue.IsFile(output)) continue;
                 ABLoader.FileLocation source = input != _srcPath ? ABLoader.FileLocation.Builtin : _srcLocation;
+                if (error == NativeBundleDecompressorErrorInfo(InvalidBundle)) DropSource(input, source);
+                if (error.Length > 0 || !Glue.IsFile(output)) continue;
                 if (output == input) return new ABLoader.File(input, source, input, source, size, info.offset, true);
                 File.Move(output, _cachePath, overwrite: true);
                 return new ABLoader.File(input, source, _cachePath, ABLoader.FileLocation.Cache, size, info.offset, false);

@@ -16,7 +16,7 @@ namespace Morvek.Pylonix;
 public sealed partial class AssetBundleCache
 {
     const string Folder = "/__cache__", Extension = ".ab";
-    const int HashDigits = 32;
+    const int HashDigits = 32, InvalidBundle = -2;
     /// <summary>Every container is longer.</summary>
     const int HeadSize = 64;
     /// <summary>The number by which the native library recognises this class's requests for disk space.</summary>
@@ -120,6 +120,14 @@ public sealed partial class AssetBundleCache
             SpinWait.SpinUntil(() => loader.task != null);
             job.Run();
         });
+    }
+
+    /// <summary>Deletes a damaged file of the game's data, if the game can bring it anew. Any thread.</summary>
+    static void DropSource(string path, ABLoader.FileLocation location)
+    {
+        if (location != ABLoader.FileLocation.Writeable || s_onBundlePreloadTaskCallback == null || !Glue.IsFile(path)) return;
+        ULogFile.Shared.instance.LogWarning("ABM: '{0}' is damaged and deleted, so that it is brought anew.", path);
+        Glue.DeleteFile(path);
     }
 
     // Where the plain copies lie, and how many there may be.
@@ -322,7 +330,7 @@ public sealed partial class AssetBundleCache
     public static string NativeBundleDecompressorErrorInfo(int code) => code switch
     {
         -1 => "NativeDecompressBundle error input file!",
-        -2 => "NativeDecompressBundle invalid bundle!",
+        InvalidBundle => "NativeDecompressBundle invalid bundle!",
         -3 => "NativeDecompressBundle error output file!",
         -4 => "NativeDecompressBundle decode failed!",
         -5 => "NativeDecompressBundle fatal error!",

@@ -37,6 +37,24 @@ public sealed class PatchLoaderTests : IDisposable
         _bundles.Step();
     }
 
+    [Theory]
+    [InlineData(0, "no bundle")]
+    [InlineData(-1, "a bundle that breaks off")]
+    [InlineData(-40, "an asset that cannot be read")]
+    public void A_damaged_bundle_on_the_device_is_taken_out_of_the_package_again(int from, string damage)
+    {
+        const string Path = "Assets/Resources/UI/AcornCounter.prefab";
+        var bundle = ABMApi.GetAssetBundleManifest()!.Find(Path)!;
+        string name = $"{bundle.id}_{bundle.fileHash}.ab", file = $"{InstalledBundles.Folder}/{name}";
+        Assert.True(PatchLoader.zipReader!.Unzip(name, InstalledBundles.Folder, 0, async: false));
+        byte[] whole = File.ReadAllBytes(file), damaged = [.. whole];
+        if (from == -1) damaged = damaged[..(damaged.Length / 2)];
+        else damaged.AsSpan(from < 0 ? damaged.Length + from : 0, 20).Fill(1);
+        File.WriteAllBytes(file, damaged);
+        Assert.False(ABMApi.Load(Path, null, AssetLoadFlag.None).IsNull(), damage);
+        Assert.Equal(whole, File.ReadAllBytes(file));
+    }
+
     [Fact]
     public void What_a_killed_game_left_unfinished_goes()
     {
