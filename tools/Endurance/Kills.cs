@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Diagnostics;
+using System.Globalization;
 using System.IO;
 using System.Linq;
 using System.Net.Http;
@@ -26,9 +27,11 @@ static class Kills
     static string? s_language;
     static string[] s_titles = [];
 
-    internal static IEnumerable<string> Run(int kills)
+    /// <param name="seconds">When each game is killed; empty for random moments.</param>
+    internal static IEnumerable<string> Run(int kills, string seconds)
     {
         var random = new Random(kills);
+        double? only = seconds.Length > 0 ? double.Parse(seconds, CultureInfo.InvariantCulture) : null;
         TimeSpan road = MeasureRoad();
         Console.WriteLine($"The whole road takes {road.TotalSeconds:0.0} s");
         for (int done = 0; done < kills;)
@@ -39,7 +42,7 @@ static class Kills
             for (int i = 0; i < KillsPerFolder && done < kills; i++, done++)
             {
                 // Squared, so that more kills come early: the start and its update write the most.
-                TimeSpan moment = road * Math.Pow(random.NextDouble(), 2);
+                TimeSpan moment = only != null ? TimeSpan.FromSeconds(only.Value) : road * Math.Pow(random.NextDouble(), 2);
                 PlayUntil(player, moment);
                 int saved = ReadAcorns(player);
                 string? fault = TryToPlay(player, saved);

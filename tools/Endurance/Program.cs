@@ -17,7 +17,7 @@ string only = args.ElementAtOrDefault(2) ?? "";
     ("start", "starts", 9, Starts.Run),
     ("update", "files", 1000, Updates.Run),
     ("login", "logins", 9, Logins.Run),
-    ("kills", "kills", 100, Kills.Run),
+    ("kills", "kills", 100, kills => Kills.Run(kills, only)),
     ("services", "games at once", 3, atOnce => Services.Run(atOnce, only)),
     ("files", "games at once", 3, atOnce => DamagedFiles.Run(atOnce, only)),
     ("frames", "rounds", 5, rounds => HostileFrames.Run(rounds, only)),
@@ -31,7 +31,8 @@ if (check.Run == null || args.Length > 3
     Console.Error.WriteLine("Usage: dotnet run -c Release --project tools/Endurance -- CHECK [AMOUNT [CASE]]");
     foreach (var (name, unit, usual, _) in checks) Console.Error.WriteLine($"  {name} [{usual} {unit}]");
     Console.Error.WriteLine("""
-        A fault of services, files or frames begins with the name of its case; with it only that is played again: services 1 "uploads, Slow".
+        To see a fault again, give the name with which it begins, or a part of it: services 1 "uploads, Slow".
+        Kills go by the moment: kills 10 4.2 kills ten games, each after 4.2 seconds.
         With the variable NOBUILD the game is taken as it was built last.
         """);
     return 2;
