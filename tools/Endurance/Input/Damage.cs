@@ -6,6 +6,8 @@ namespace Endurance;
 /// <summary>What a bad disk, a broken line or somebody with ideas makes of a file.</summary>
 enum Damage
 {
+    /// <summary>There is no file any more.</summary>
+    Gone,
     Empty,
     Half,
     /// <summary>Some bytes have other values.</summary>

@@ -44,7 +44,8 @@ static class DamagedFiles
         using var player = new PlayerProcess();
         Copy(whole, player.Home);
         string damaged = $"{player.Home}{Device}/{file}";
-        File.WriteAllBytes(damaged, damage.Apply(File.ReadAllBytes(damaged), new Random(1)));
+        if (damage == Damage.Gone) File.Delete(damaged);
+        else File.WriteAllBytes(damaged, damage.Apply(File.ReadAllBytes(damaged), new Random(1)));
         if (file == "files/preferences.json") player.AllowConsole();   // without it nobody could look
         // As long as there are copies, nobody reads the bundles themselves.
         if (file.StartsWith(Bundles, StringComparison.Ordinal)) Directory.Delete($"{player.Home}{Device}/{CopiesOfBundles}", true);
