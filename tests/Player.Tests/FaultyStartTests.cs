@@ -79,7 +79,7 @@ public sealed class FaultyStartTests : IDisposable
 
     static int Quit(Process process)
     {
-        Process.Start("sh", ["-c", $"kill -TERM {process.Id}"]).WaitForExit();
+        PlayerProcess.Signal(process, "TERM");
         return PlayerProcess.End(process).Code;
     }
 

@@ -1,5 +1,4 @@
 using System;
-using System.Diagnostics;
 using System.Globalization;
 using System.IO;
 using System.IO.Compression;
@@ -23,10 +22,9 @@ public sealed class PlaceTests : IDisposable
     public void Ten_ways_to_the_pond_and_back_leave_the_same_bundles_files_and_memory()
     {
         _player.AllowConsole();
-        using Process game = _player.Start("none", "--headless", "--account", "Ash", "--frames", "1000000");
-        using var console = new GameConsole(game);
+        using var game = new PlayedGame(_player, null, "--headless", "--account", "Ash");
         WaitForPlace("Clearing");
-        console.Ask("cs.rset Engine.Application targetFrameRate 2000 Engine");
+        game.Ask("cs.rset Engine.Application targetFrameRate 2000 Engine");
 
         // The first ways fill the pools.
         for (int i = 0; i < 3; i++) GoToPondAndBack();
@@ -37,15 +35,15 @@ public sealed class PlaceTests : IDisposable
         for (int i = 0; i < 10; i++) GoToPondAndBack();
         Assert.InRange(UsedHeap(), 0, heap + MostGarbage);
         CloseUnused();
-        console.WaitFor("the end of the pond's bundles", () => OpenBundles() == bundles && OpenFiles() == files);
+        game.WaitFor("the end of the pond's bundles", () => OpenBundles() == bundles && OpenFiles() == files);
         Assert.Equal(assets, AssetMemory());
 
         // What nobody uses is kept for a while; told to go, it goes over some frames.
         void CloseUnused()
         {
-            console.Ask("cs.rscall Morvek.Core.AssetMemoryProfilerMethods FullGC \"true\" Assembly-Host");
+            game.Ask("cs.rscall Morvek.Core.AssetMemoryProfilerMethods FullGC \"true\" Assembly-Host");
             string seen = "";
-            console.WaitFor("the end of unused bundles", () =>
+            game.WaitFor("the end of unused bundles", () =>
             {
                 Thread.Sleep(300);
                 return seen == (seen = OpenBundles());
@@ -60,18 +58,18 @@ public sealed class PlaceTests : IDisposable
 
         void Go(GameStateId state, string place)
         {
-            console.Ask($"cs.rscall PlumeGame.LevelLoadingStateBase ChangeState \"{(int)state},null\" Plugins.AOT");
+            game.Ask($"cs.rscall PlumeGame.LevelLoadingStateBase ChangeState \"{(int)state},null\" Plugins.AOT");
             WaitForPlace(place);
         }
 
-        void WaitForPlace(string name) => console.WaitFor($"the place '{name}'", () => console.Ask("place").StartsWith(name, StringComparison.Ordinal));
+        void WaitForPlace(string name) => game.WaitFor($"the place '{name}'", () => game.Ask("place").StartsWith(name, StringComparison.Ordinal));
 
-        string OpenBundles() => string.Join(' ', console.Ask("bundles").Split('\n').Select(static line => line.Split(':')[0]));
+        string OpenBundles() => string.Join(' ', game.Ask("bundles").Split('\n').Select(static line => line.Split(':')[0]));
         // Music comes when it comes, and stays for the next time.
-        string AssetMemory() => string.Join('\n', console.Ask("memory").Split("[Assets]")[1]
+        string AssetMemory() => string.Join('\n', game.Ask("memory").Split("[Assets]")[1]
             .Split('\n').Where(static line => !line.StartsWith("Total") && !line.StartsWith("AudioClip")));
-        double UsedHeap() => double.Parse(Regex.Match(console.Ask("memory"), @"HostUsedSize = ([\d.]+) MB").Groups[1].Value, CultureInfo.InvariantCulture);
-        int OpenFiles() => Directory.GetFiles($"/proc/{game.Id}/fd")
+        double UsedHeap() => double.Parse(Regex.Match(game.Ask("memory"), @"HostUsedSize = ([\d.]+) MB").Groups[1].Value, CultureInfo.InvariantCulture);
+        int OpenFiles() => Directory.GetFiles($"/proc/{game.ProcessId}/fd")
             .Count(static file => File.ResolveLinkTarget(file, false)?.Name.EndsWith(".ab", StringComparison.Ordinal) == true);
     }
 

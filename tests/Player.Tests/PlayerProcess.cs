@@ -83,6 +83,9 @@ sealed class PlayerProcess : IDisposable
         return (process.ExitCode, errors);
     }
 
+    /// <param name="name">Such as "TERM", by which the system ends a program.</param>
+    internal static void Signal(Process process, string name) => Process.Start("sh", ["-c", $"kill -{name} {process.Id}"]).WaitForExit();
+
     /// <summary>As if the machine had failed.</summary>
     internal void Kill() => _started.ForEach(static process => process.Kill());
 

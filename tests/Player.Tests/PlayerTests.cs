@@ -59,34 +59,22 @@ public sealed class PlayerTests : IDisposable
         // Before the first frame it would end at once.
         string requests = _player.Home + "/plume/android/server/requests.log";
         Assert.True(SpinWait.SpinUntil(() => File.Exists(requests) && File.ReadAllText(requests).Contains("GET "), 60_000));
-        Process.Start("sh", ["-c", $"kill -TERM {process.Id}"]).WaitForExit();
+        PlayerProcess.Signal(process, "TERM");
         Assert.Equal(0, PlayerProcess.End(process).Code);
     }
 
     [Fact]
     public void The_game_runs_its_scripts_which_the_console_can_ask()
     {
-        string files = Directory.CreateDirectory(_player.Home + "/plume/android/files").FullName;
-        File.WriteAllText(files + "/dbgmode", "");
-        File.WriteAllText(files + "/preferences.json", """{ "RemoteConsole": { "I": 1 } }""");
-        using var process = _player.Start("offscreen");
-        try
-        {
-            bool isPrinted = false;
-            process.OutputDataReceived += (_, line) => isPrinted |= line.Data?.EndsWith("runs the scripts of the game", StringComparison.Ordinal) == true;
-            using var console = new GameConsole(process);
-            console.WaitFor("the scripts", () => console.Ask("lua type(DatabaseTool)") == "table");
-            Assert.Equal("42, a  b", console.Ask("lua 6 * 7, \"a  b\""));
-            Assert.Contains("attempt to index global 'nothing'", console.Ask("lua nothing.here"));
-            Assert.Equal("", console.Ask("lua x = StartScript('Hints')"));
-            Assert.Equal("number", console.Ask("lua type(x)"));
-            Assert.True(SpinWait.SpinUntil(() => Volatile.Read(ref isPrinted), 10_000));
-        }
-        finally
-        {
-            process.Kill();
-            process.WaitForExit();
-        }
+        _player.AllowConsole();
+        File.WriteAllText(_player.Home + "/plume/android/files/dbgmode", "");
+        using var game = new PlayedGame(_player, null);
+        game.WaitFor("the scripts", () => game.Ask("lua type(DatabaseTool)") == "table");
+        Assert.Equal("42, a  b", game.Ask("lua 6 * 7, \"a  b\""));
+        Assert.Contains("attempt to index global 'nothing'", game.Ask("lua nothing.here"));
+        Assert.Equal("", game.Ask("lua x = StartScript('Hints')"));
+        Assert.Equal("number", game.Ask("lua type(x)"));
+        game.WaitFor("what a script prints", () => game.Output.Contains("runs the scripts of the game"));
     }
 
     [Fact]

@@ -26,7 +26,7 @@ sealed class PlayedGame : IDisposable
     readonly HttpClient _console = new() { Timeout = TimeSpan.FromSeconds(MostSeconds) };
     /// <summary>Of the console. A game that starts itself anew has another one.</summary>
     volatile string? _address;
-    readonly StringBuilder _errors = new();
+    readonly StringBuilder _output = new(), _errors = new();
     readonly HashSet<Keysym> _held = [];
 
     /// <param name="screen">Without one, keys and clicks go through the console too.</param>
@@ -39,6 +39,7 @@ sealed class PlayedGame : IDisposable
         _process.OutputDataReceived += (_, line) =>
         {
             if (line.Data?.StartsWith(Announced, StringComparison.Ordinal) == true) _address = line.Data[Announced.Length..].Replace("/?", "/run?");
+            lock (_output) _output.AppendLine(line.Data);
         };
         _process.ErrorDataReceived += (_, line) =>
         {
@@ -48,6 +49,15 @@ sealed class PlayedGame : IDisposable
         _process.BeginErrorReadLine();
         WaitFor("its console", () => _address != null);
         _screen?.FocusWindow();
+    }
+
+    /// <summary>What the game has printed.</summary>
+    internal string Output
+    {
+        get
+        {
+            lock (_output) return _output.ToString();
+        }
     }
 
     /// <summary>What the program and the game reported as errors.</summary>
@@ -128,10 +138,10 @@ sealed class PlayedGame : IDisposable
     {
         Thing[] things = Look();
         Thing button = things.First(thing => thing.TakesClicks && thing.Name == name), other = things.First(thing => thing.TakesClicks && thing.Name == next);
-        Signal("STOP");
+        PlayerProcess.Signal(_process, "STOP");
         _screen!.Click(button.X, button.Y);
         _screen.Move(other.X, other.Y);
-        Signal("CONT");
+        PlayerProcess.Signal(_process, "CONT");
     }
 
     /// <summary>As people do who are used to it from their desktop.</summary>
@@ -236,11 +246,9 @@ sealed class PlayedGame : IDisposable
     /// <summary>As the system ends a program.</summary>
     internal int Quit()
     {
-        Signal("TERM");
+        PlayerProcess.Signal(_process, "TERM");
         return WaitForExit();
     }
-
-    void Signal(string name) => Process.Start("kill", [$"-{name}", $"{_process.Id}"]).WaitForExit();
 
     internal int WaitForExit()
     {
