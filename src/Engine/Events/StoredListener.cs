@@ -34,8 +34,9 @@ public sealed class StoredListener
 
     Delegate? Bind(EngineObject called, Type eventDelegate, Type[] eventArguments)
     {
-        if (argument == ListenerArgument.OfEvent && Find(called, eventArguments) is { } own && own.ReturnType == typeof(void))
-            return own.CreateDelegate(eventDelegate, called);
+        // The search also finds methods that take a wider number or an object, to which the event cannot be bound.
+        if (argument == ListenerArgument.OfEvent && Find(called, eventArguments) is { } own
+            && Delegate.CreateDelegate(eventDelegate, called, own, throwOnBindFailure: false) is { } direct) return direct;
         object? constant = Constant;
         if (Find(called, constant == null ? [] : [constant.GetType()]) is not { } found) return null;
         object?[]? arguments = constant == null ? null : [constant];
@@ -57,7 +58,7 @@ public sealed class StoredListener
         const BindingFlags declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
         for (Type? level = called.GetType(); level != null; level = level.BaseType)
         {
-            if (level.GetMethod(method, declared, arguments) is { } found) return found;
+            if (level.GetMethod(method ?? "", declared, arguments) is { } found) return found;
         }
         return null;
     }

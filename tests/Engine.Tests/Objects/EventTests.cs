@@ -50,6 +50,15 @@ public sealed class EventTests : IDisposable
     }
 
     [Fact]
+    public void A_stored_method_that_takes_a_wider_value_keeps_the_others_from_nothing()
+    {
+        var ringer = _object.AddComponent<Ringer>();
+        foreach (string? method in new[] { "Weigh", "Keep", null, "Count" }) ringer.OnCount.Add(new StoredListener { target = ringer, method = method! });
+        ringer.OnCount.Invoke(2);
+        Assert.Equal(" count:2", ringer.Heard);
+    }
+
+    [Fact]
     public void Stored_listeners_end_with_their_target_also_while_the_event_is_raised()
     {
         Ringer first = _object.AddComponent<Ringer>(), second = _object.AddComponent<Ringer>();
@@ -90,6 +99,7 @@ public sealed class EventTests : IDisposable
     sealed class Ringer : Behaviour
     {
         public TextEvent OnRing = new();
+        [NotStored] public readonly EngineEvent<int> OnCount = new();
         [NotStored] public string Heard = "";
 
         void Hear(string text) => Heard += $" hear:{text}";
@@ -100,6 +110,8 @@ public sealed class EventTests : IDisposable
             OnRing.Invoke(text);
         }
 
+        void Weigh(double weight) => Heard += $" weigh:{weight}";
+        void Keep(object thing) => Heard += $" keep:{thing}";
         void Rest() => Heard += " rest";
         void Silence(Ringer other) => DestroyImmediate(other);
         string Echo() => Heard += " echo";
