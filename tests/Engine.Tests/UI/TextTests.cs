@@ -118,6 +118,16 @@ public class TextTests
         Assert.Equal((0f, 0f), (places[2].x % 1, places[2].y % 1));
     }
 
+    [Fact]
+    public void A_font_without_latin_letters_borrows_them()
+    {
+        TestHost.Get();
+        var chinese = new Font(new FontOutline(System.IO.File.ReadAllBytes("/usr/share/fonts-droid-fallback/truetype/DroidSansFallback.ttf")));
+        Assert.False(chinese.GetGlyph('A', out _));
+        chinese.AddFallback(UiStage.Font);
+        Assert.True(chinese.GetGlyph('A', out _));
+    }
+
     /// <summary>Two that lie over each other would be seen where they do, when the text fades.</summary>
     [Fact]
     public void A_bold_letter_is_one_wider_quad()

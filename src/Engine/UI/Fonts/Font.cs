@@ -95,7 +95,15 @@ public sealed class Font : EngineObject
     }
 
     /// <summary>Characters that this font lacks are drawn from the outlines of the other.</summary>
-    internal void AddFallback(Font other) => _outlines.AddRange(other._outlines);
+    internal void AddFallback(Font other)
+    {
+        _outlines.AddRange(other._outlines);
+        // What was missing until now is looked up again.
+        foreach (var (asked, place) in _places)
+        {
+            if (place < 0) _places.Remove(asked);
+        }
+    }
 
     /// <summary>Index of the new glyph; -1 when the texture has no room or the font no such character.</summary>
     int Draw(int character, int drawnSize, int style)
