@@ -53,6 +53,19 @@ public class CanvasTests
     }
 
     [Fact]
+    public void What_stands_on_a_canvas_is_there_again_after_the_window_had_no_size()
+    {
+        using var stage = new Stage();
+        Image image = UiStage.Add<Image>(stage.Add<Canvas>().transform, "image", new Vector2(20, 10), new Vector2(5, 5));
+        foreach (int size in new[] { 0, 720 })
+        {
+            Screen.Resize(size * 16 / 9, size);
+            UiLayout.Update();
+        }
+        Assert.Equal(new Vector3(645, 365, 0), image.transform.position);
+    }
+
+    [Fact]
     public void Overlays_keep_clear_of_the_screens_margins_which_their_backgrounds_fill()
     {
         using var stage = new Stage();

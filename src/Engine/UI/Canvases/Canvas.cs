@@ -56,25 +56,31 @@ public sealed class Canvas : Behaviour
         GraphicRegistry.MarkChanged();
     }
 
+    /// <summary>Brings the canvas to the size and place of what it fills.</summary>
+    /// <param name="refresh">Places everything on the canvas anew, also when it keeps its size.</param>
+    internal void Fit(bool refresh)
+    {
+        var place = (RectTransform)transform;
+        if (ReferenceEquals(rootCanvas, this) && renderMode != CanvasRenderMode.World) Fill(place);
+        if (refresh) place.Follow();
+    }
+
     /// <summary>
     /// Fills the window's safe area, or the view of the camera. An odd size is rounded up, so that the middle lies between two pixels as the edges do:
     /// texts and pictures that stand there would be blurred.
     /// </summary>
-    internal void Fit(bool refresh)
+    void Fill(RectTransform place)
     {
-        var place = (RectTransform)transform;
-        if (ReferenceEquals(rootCanvas, this) && renderMode != CanvasRenderMode.World)
-        {
-            Camera? camera = isOverlay ? null : worldCamera;
-            Rect area = camera is null ? Screen.safeArea : new Rect(0, 0, camera.pixelWidth, camera.pixelHeight);
-            var size = new Vector2Int((int)area.width, (int)area.height);
-            var even = new Vector2(size.x + size.x % 2, size.y + size.y % 2);
-            float scale = camera is null ? ScaleFor(even) : 1;
-            if (place.sizeDelta != even / scale) place.sizeDelta = even / scale;
-            if (camera is null) Put(place, area.position + even / 2, Quaternion.identity, scale);
-            else if (size.x > 0 && size.y > 0) FitInto(camera, place, even / 2);
-        }
-        if (refresh) place.Follow();
+        Camera? camera = isOverlay ? null : worldCamera;
+        Rect area = camera is null ? Screen.safeArea : new Rect(0, 0, camera.pixelWidth, camera.pixelHeight);
+        var size = new Vector2Int((int)area.width, (int)area.height);
+        // A window may have no size for a while. No scale leads back from there: the canvas waits as it is.
+        if (size.x <= 0 || size.y <= 0) return;
+        var even = new Vector2(size.x + size.x % 2, size.y + size.y % 2);
+        float scale = camera is null ? ScaleFor(even) : 1;
+        if (place.sizeDelta != even / scale) place.sizeDelta = even / scale;
+        if (camera is null) Put(place, area.position + even / 2, Quaternion.identity, scale);
+        else FitInto(camera, place, even / 2);
     }
 
     static float ScaleFor(Vector2 window) =>
