@@ -280,6 +280,23 @@ public class AnimationTests
         Assert.Equal(9.6f, animation.transform.localPosition.x, 0.01f);
     }
 
+    [Theory]
+    [InlineData(1e10f, 1, 0)]
+    [InlineData(0, float.PositiveInfinity, 2000)]
+    public void A_loop_that_is_far_ahead_or_endlessly_fast_does_not_hold_the_frame(float time, float speed, int most)
+    {
+        using var stage = new Stage();
+        var listener = stage.Add<Listener>();
+        AnimationClip clip = Slide();
+        clip.events = [new AnimationEvent { time = 0.5f, function = "Number" }];
+        var animation = listener.gameObject.AddComponent<Animation>();
+        (animation.clip, animation.wrapMode) = (clip, WrapMode.Loop);
+        AnimationState state = animation["slide"]!;
+        (state.enabled, state.time, state.speed) = (true, time, speed);
+        TestHost.Get().Step(0.1);
+        Assert.InRange(listener.Heard.Count, 0, most);
+    }
+
     sealed class Kinds : Behaviour
     {
         public DayOfWeek Day = DayOfWeek.Monday;

@@ -15,6 +15,9 @@ sealed class ClipRun
 /// <summary>Events that clips have passed. They are called when all clips have moved on: a listener may change any of them.</summary>
 static class ClipEvents
 {
+    /// <summary>In one step, the last ones. A loop that plays endlessly fast would pass its events for ever.</summary>
+    const int MostRounds = 1000;
+
     static readonly Queue<(GameObject Target, AnimationEvent Event, ClipRun Run, int Breaks)> s_passed = [];
 
     /// <summary>Notes the events between one running time and another, in the order in which they are passed, also backwards.</summary>
@@ -25,10 +28,11 @@ static class ClipEvents
         if (events.Length == 0 || to == from) return;
         // A clip that is one pose has its events at the start.
         bool loops = clip.length > 0 && mode is WrapMode.Loop or WrapMode.PingPong, isBack = to < from;
-        int first = loops ? (int)Math.Floor(from / clip.length) : 0;
-        int last = !loops ? 0 : isBack ? (int)Math.Ceiling(to / clip.length) - 1 : (int)Math.Floor(to / clip.length);
-        for (int round = first; isBack ? round >= last : round <= last; round += isBack ? -1 : 1)
+        long first = loops ? (long)Math.Floor(from / clip.length) : 0;
+        long last = !loops ? 0 : isBack ? (long)Math.Ceiling(to / clip.length) - 1 : (long)Math.Floor(to / clip.length);
+        for (long left = (long)Math.Min(Math.Abs((double)last - first), MostRounds); left >= 0; left--)
         {
+            long round = isBack ? last + left : last - left;
             bool swingsBack = mode == WrapMode.PingPong && (round & 1) != 0;
             for (int i = 0; i < events.Length; i++)
             {
