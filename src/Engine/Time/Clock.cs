@@ -4,21 +4,26 @@ namespace Engine;
 [ExecutionOrder(-1500000)]
 public abstract class Clock : Behaviour
 {
+    /// <summary>Far more than any game needs. A scene can hold clocks that follow each other in a circle.</summary>
+    const int LongestChain = 100;
+
     // Floats would round each frame of a long game, and the clock would go wrong.
     double _time, _unscaledTime;
 
     /// <summary>Relative to the parent, or to the game's clock without one.</summary>
     public float localTimeScale { get; set; } = 1;
+
     /// <summary>Null follows the game's clock.</summary>
     public Clock? parent
     {
         get;
         set
         {
+            int length = 0;
             for (Clock? above = value; above is not null; above = above.parent)
             {
-                if (!ReferenceEquals(above, this)) continue;
-                Debug.LogError($"The clock of {gameObject.Path} cannot follow {value!.gameObject.Path}, which follows it");
+                if (!ReferenceEquals(above, this) && ++length < LongestChain) continue;
+                Debug.LogError($"The clock of {gameObject.Path} cannot follow that of {value!.gameObject.Path}: they would follow each other in a circle");
                 return;
             }
             field = value;
@@ -32,6 +37,14 @@ public abstract class Clock : Behaviour
     public float fixedDeltaTime => Time.fixedDeltaTime * (parent != null ? localTimeScale * parent.timeScale : localTimeScale);
     public float time => (float)_time;
     public float unscaledTime => (float)_unscaledTime;
+
+    /// <summary>The scene's own value has not been checked yet.</summary>
+    internal override void EngineLoaded()
+    {
+        Clock? stored = parent;
+        parent = null;
+        parent = stored;
+    }
 
     void Update()
     {
