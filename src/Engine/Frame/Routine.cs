@@ -1,6 +1,7 @@
 using System;
 using System.Collections;
 using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -44,6 +45,8 @@ public sealed class Routine
         _isStepping = true;
         try
         {
+            // A routine that starts itself before its first yield fails alone instead of ending the process.
+            RuntimeHelpers.EnsureSufficientExecutionStack();
             int steps = 0;
             while (!IsDone && Advance() && ++steps < MostSteps) { }
             if (steps == MostSteps) Wait(null);

@@ -118,6 +118,22 @@ public class RoutineTests : IDisposable
     }
 
     [Fact]
+    public void A_routine_that_starts_itself_without_end_fails_alone()
+    {
+        int started = 0;
+        _actor.StartRoutine(Start());
+        _host.Step(0.1);
+        Assert.InRange(started, 100, int.MaxValue);
+
+        IEnumerator Start()
+        {
+            started++;
+            _actor.StartRoutine(Start());
+            yield break;
+        }
+    }
+
+    [Fact]
     public void A_loop_around_steps_that_end_at_once_does_not_hold_the_frame()
     {
         int asked = 0;
