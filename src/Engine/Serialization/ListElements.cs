@@ -19,11 +19,25 @@ sealed class ListElements<T>
         for (int i = 0; i < from.Length; i++) _value?.Copy(in from[i], ref to[i], context);
     }
 
+    /// <summary>Reads all elements that can be read, then throws if there were others; those keep their defaults.</summary>
     internal void Read(JsonElement json, Span<T> to, ReadContext context)
     {
-        if (to.IsEmpty) return;
-        int i = 0;
-        foreach (JsonElement element in json.EnumerateArray()) _value?.Read(element, ref to[i++], context);
+        if (to.IsEmpty || _value == null) return;
+        int i = 0, wrong = 0;
+        string first = "";
+        foreach (JsonElement element in json.EnumerateArray())
+        {
+            try
+            {
+                _value.Read(element, ref to[i], context);
+            }
+            catch (Exception failure)
+            {
+                if (wrong++ == 0) first = $"element {i}: {failure.Message}";
+            }
+            i++;
+        }
+        if (wrong > 0) throw new FormatException(wrong == 1 ? first : $"{first}, and {wrong - 1} more");
     }
 
     internal void Write(ReadOnlySpan<T> from, Utf8JsonWriter writer, WriteContext context)

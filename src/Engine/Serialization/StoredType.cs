@@ -213,7 +213,7 @@ sealed unsafe class StoredType
             }
             catch (Exception failure)
             {
-                context.Report($"{Type.Name}.{property.Name} keeps its default: {failure.Message}");
+                context.Report($"{Type.Name}.{property.Name}: {failure.Message}; the default stays");
             }
         }
     }

@@ -11,7 +11,7 @@ abstract class StoredValue
 
     internal abstract void Copy(ref byte from, ref byte to, CopyContext context);
 
-    /// <summary>Throws when the text holds something else; the target then keeps its value.</summary>
+    /// <summary>Throws when the text holds something else; the target then keeps its value. Of a list only the elements in question do.</summary>
     internal abstract void Read(JsonElement json, ref byte target, ReadContext context);
 
     internal abstract void Write(ref byte source, Utf8JsonWriter writer, WriteContext context);

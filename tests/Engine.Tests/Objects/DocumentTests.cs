@@ -21,7 +21,7 @@ public sealed class DocumentTests
             {"id": "pose", "type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2, 3], "localScale": [2, 2, 2]}},
             {"id": 5, "type": "Engine.Tests.Objects.DocumentTests+Plant, Engine.Tests", "on": false, "f": {
               "Leaf": {"o": 2}, "LeafPlace": {"o": 2}, "Paint": {"a": "paints", "p": "red"}, "Big": 9007199254740993, "Size": 2.5, "Kind": 2,
-              "Tint": [0, 0.5, 1, 1], "Maybe": 4, "Names": ["a", null], "NoSuchField": {"x": [1]}, "Broken": "text",
+              "Tint": [0, 0.5, 1, 1], "Maybe": 4, "Names": ["a", null], "Spots": [{"o": 2}, {"o": 77}, {"o": "root"}], "NoSuchField": {"x": [1]}, "Broken": "text",
               "Nested": {"Count": 3}, "Parts": [{"Name": "x"}, {"t": "Engine.Tests.Objects.DocumentTests+Flower, Engine.Tests", "Name": "y", "Petals": 5}],
               "Curve": {"keys": [[0, 1], [1, 3, 0, 0]], "post": 2}}}
           ]}
@@ -47,6 +47,8 @@ public sealed class DocumentTests
         Assert.Equal((9007199254740993, 2.5f, Kind.Tall, 4), (plant.Big, plant.Size, plant.Kind, plant.Maybe));
         Assert.Equal((7, 3, new Color(0, 0.5f, 1, 1)), (plant.Broken, plant.Nested.Count, plant.Tint));
         Assert.Equal(["a", null], plant.Names);
+        Assert.Equal([plant.LeafPlace, null, tree.transform], plant.Spots);
+        Assert.Contains("Plant.Spots: element 1: nothing has the id 77", log);
         Assert.Equal(("y", 5), (plant.Parts[1].Name, ((Flower)plant.Parts[1]).Petals));
         Assert.Equal(2, plant.Curve.Evaluate(0.5f));
         Assert.Same(assets.Paint, plant.Paint);
@@ -132,6 +134,7 @@ public sealed class DocumentTests
         public Color Tint;
         public int? Maybe;
         public string?[] Names = [];
+        public List<Transform?> Spots = [];
         public int Broken = 7;
         public Inner Nested;
         public List<Part> Parts = [];
