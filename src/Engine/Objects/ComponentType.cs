@@ -148,6 +148,8 @@ sealed unsafe class ComponentType
         /// <summary>Hands the argument over when the method takes one; a method that takes another kind is not called.</summary>
         internal object? Call(Component target, object? argument)
         {
+            // A method that sends itself a message without end fails alone instead of ending the process.
+            RuntimeHelpers.EnsureSufficientExecutionStack();
             if (_plain != 0 && _parameter == null)
             {
                 ((delegate*<Component, void>)_plain)(target);

@@ -59,6 +59,14 @@ public sealed class EventTests : IDisposable
     }
 
     [Fact]
+    public void Messages_that_lead_in_a_circle_come_to_an_end()
+    {
+        var ringer = _object.AddComponent<Ringer>();
+        _object.Broadcast("Pass");
+        Assert.Equal(" passed", ringer.Heard);
+    }
+
+    [Fact]
     public void Stored_listeners_end_with_their_target_also_while_the_event_is_raised()
     {
         Ringer first = _object.AddComponent<Ringer>(), second = _object.AddComponent<Ringer>();
@@ -112,6 +120,12 @@ public sealed class EventTests : IDisposable
 
         void Weigh(double weight) => Heard += $" weigh:{weight}";
         void Keep(object thing) => Heard += $" keep:{thing}";
+        void Pass()
+        {
+            Broadcast("Pass");
+            Heard = " passed";
+        }
+
         void Rest() => Heard += " rest";
         void Silence(Ringer other) => DestroyImmediate(other);
         string Echo() => Heard += " echo";
