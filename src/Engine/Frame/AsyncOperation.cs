@@ -33,8 +33,8 @@ public class AsyncOperation
         if (_isOver) return;
         _isOver = isDone = true;
         progress = 1;
-        var completed = _completed;
+        var listeners = _completed;
         _completed = null;
-        foreach (var listener in Delegate.EnumerateInvocationList(completed)) Guard.Run(() => listener(this), listener);
+        Listeners.Call(listeners, this);
     }
 }

@@ -75,7 +75,7 @@ public static class SceneManager
         scene.IsEnding = true;
         scene.DestroyRoots();
         scene.Close();
-        foreach (var handler in Delegate.EnumerateInvocationList(sceneUnloaded)) Guard.Run(() => handler(new Scene(scene.Handle)), handler);
+        Listeners.Call(sceneUnloaded, new Scene(scene.Handle));
     }
 
     /// <summary>Puts a new scene in the place of all others but the kept one.</summary>
@@ -88,16 +88,10 @@ public static class SceneManager
         foreach (SceneData closed in old) scene.Adopt(closed);
     }
 
-    internal static void RaiseActiveChanged(SceneData before, SceneData now)
-    {
-        foreach (var handler in Delegate.EnumerateInvocationList(activeSceneChanged))
-            Guard.Run(() => handler(new Scene(before.Handle), new Scene(now.Handle)), handler);
-    }
+    internal static void RaiseActiveChanged(SceneData before, SceneData now) =>
+        Listeners.Call(activeSceneChanged, new Scene(before.Handle), new Scene(now.Handle));
 
-    internal static void RaiseLoaded(SceneData scene, LoadSceneMode mode)
-    {
-        foreach (var handler in Delegate.EnumerateInvocationList(sceneLoaded)) Guard.Run(() => handler(new Scene(scene.Handle), mode), handler);
-    }
+    internal static void RaiseLoaded(SceneData scene, LoadSceneMode mode) => Listeners.Call(sceneLoaded, new Scene(scene.Handle), mode);
 
     static bool CanUnload(Scene scene) => scene.Data is { IsLoaded: true, IsEnding: false } data && data != SceneData.Kept && FindOther(data) != null;
 
