@@ -126,43 +126,42 @@ sealed unsafe class ComponentType
         return null;
     }
 
-    /// <summary>A method that is called by its name.</summary>
+    /// <summary>A method that is called by its name. One that calls itself so without end fails alone instead of ending the process.</summary>
     internal sealed class Message
     {
-        readonly Type? _parameter;
+        readonly MethodInfo _method;
+
         /// <summary>0 for a method with a result.</summary>
         readonly nint _plain;
 
-        internal readonly MethodInfo Method;
-
         /// <summary>Null when it takes nothing.</summary>
-        internal Type? Parameter => _parameter;
+        internal readonly Type? Parameter;
 
         internal Message(MethodInfo method)
         {
-            Method = method;
-            _parameter = method.GetParameters() is [var only] ? only.ParameterType : null;
+            _method = method;
+            Parameter = method.GetParameters() is [var only] ? only.ParameterType : null;
             if (method.ReturnType == typeof(void)) _plain = method.MethodHandle.GetFunctionPointer();
         }
 
         /// <summary>Hands the argument over when the method takes one; a method that takes another kind is not called.</summary>
         internal object? Call(Component target, object? argument)
         {
-            // A method that sends itself a message without end fails alone instead of ending the process.
             RuntimeHelpers.EnsureSufficientExecutionStack();
-            if (_plain != 0 && _parameter == null)
+            if (_plain != 0 && Parameter == null)
             {
                 ((delegate*<Component, void>)_plain)(target);
                 return null;
             }
-            if (_parameter != null && argument != null && !_parameter.IsInstanceOfType(argument)) return null;
-            return Method.Invoke(target, BindingFlags.DoNotWrapExceptions, null, _parameter == null ? null : [argument], null);
+            if (Parameter != null && argument != null && !Parameter.IsInstanceOfType(argument)) return null;
+            return _method.Invoke(target, BindingFlags.DoNotWrapExceptions, null, Parameter == null ? null : [argument], null);
         }
 
-        /// <summary>Without boxing, for a method that takes exactly a <typeparamref name="T"/>.</summary>
+        /// <summary>The same, without boxing for a method that takes exactly a <typeparamref name="T"/>.</summary>
         internal void Call<T>(Component target, T argument)
         {
-            if (_plain != 0) ((delegate*<Component, T, void>)_plain)(target, argument);
+            RuntimeHelpers.EnsureSufficientExecutionStack();
+            if (_plain != 0 && Parameter == typeof(T)) ((delegate*<Component, T, void>)_plain)(target, argument);
             else Call(target, (object?)argument);
         }
     }

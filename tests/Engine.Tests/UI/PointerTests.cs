@@ -65,6 +65,26 @@ public class PointerTests
         void OnPointerClick(PointerEvent pointer) => Clicks++;
     }
 
+    sealed class Misnamed : Behaviour
+    {
+        internal string Heard = "";
+
+        void OnPointerClick(string text) => Heard += text.Length;
+    }
+
+    [Fact]
+    public void A_method_of_the_same_name_that_takes_something_else_gets_no_click()
+    {
+        using var stage = new Stage();
+        stage.Add<EventSystem>();
+        Image image = UiStage.Add<Image>(stage.Add<Canvas>().transform, "image", new Vector2(100, 100));
+        var misnamed = image.gameObject.AddComponent<Misnamed>();
+        var companion = image.canvas!.gameObject.AddComponent<Companion>();
+        UiLayout.Update();
+        Click(new Vector2(640, 360), new Vector2(640, 360));
+        Assert.Equal(("", 1), (misnamed.Heard, companion.Clicks));
+    }
+
     [Fact]
     public void A_button_that_is_switched_off_leaves_the_click_to_what_else_its_object_has()
     {

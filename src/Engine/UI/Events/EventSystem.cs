@@ -82,7 +82,9 @@ public sealed class EventSystem : Behaviour
         return pressed;
     }
 
-    static bool TakesClicks(Component component) => component.TakesPart && component.Class.FindMessage(ClickMethod) != null;
+    static bool TakesClicks(Component component) =>
+        component.TakesPart && component.Class.FindMessage(ClickMethod) is { } click
+        && (click.Parameter == null || click.Parameter.IsAssignableFrom(typeof(PointerEvent)));
 
     static void Send(PointerEvent pointer, Component receiver)
     {
