@@ -24,7 +24,7 @@ sealed class ObjectValue<T>(bool fill) : StoredValue<T?> where T : class
         StoredType type = StoredType.Of(from.GetType());
         if (type.IsEmpty && type.Type == typeof(T)) return;
         type.BeforeSave(from);
-        T copy = fill && to != null ? to : (T)type.Create();
+        T copy = fill && to?.GetType() == type.Type ? to : (T)type.Create();
         context.Add((object)from, copy);
         type.Copy(from, copy, context);
         type.AfterLoad(copy);
@@ -38,8 +38,10 @@ sealed class ObjectValue<T>(bool fill) : StoredValue<T?> where T : class
             if (!fill) target = null;
             return;
         }
-        StoredType type = StoredType.Of(FindClass(json, context));
-        T read = fill && target != null ? target : (T)type.Create();
+        // An object that stays has the fields of its own class, whatever class the text names.
+        T? kept = fill ? target : null;
+        StoredType type = StoredType.Of(kept?.GetType() ?? FindClass(json, context));
+        T read = kept ?? (T)type.Create();
         type.Read(json, ref FieldOffsets.Data(read), context);
         type.AfterLoad(read);
         target = read;

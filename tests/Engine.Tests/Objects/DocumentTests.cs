@@ -22,7 +22,7 @@ public sealed class DocumentTests
             {"id": 5, "type": "Engine.Tests.Objects.DocumentTests+Plant, Engine.Tests", "on": false, "f": {
               "Leaf": {"o": 2}, "LeafPlace": {"o": 2}, "Paint": {"a": "paints", "p": "red"}, "Big": 9007199254740993, "Size": 2.5, "Kind": 2,
               "Tint": [0, 0.5, 1, 1], "Maybe": 4, "Names": ["a", null], "Spots": [{"o": 2}, {"o": 77}, {"o": "root"}], "NoSuchField": {"x": [1]}, "Broken": "text",
-              "Nested": {"Count": 3}, "Parts": [{"Name": "x"}, {"t": "Engine.Tests.Objects.DocumentTests+Flower, Engine.Tests", "Name": "y", "Petals": 5}],
+              "Nested": {"Count": 3}, "Fixed": {"t": "Engine.Tests.Objects.DocumentTests+Flower, Engine.Tests", "Name": "z", "Petals": 5}, "Parts": [{"Name": "x"}, {"t": "Engine.Tests.Objects.DocumentTests+Flower, Engine.Tests", "Name": "y", "Petals": 5}],
               "Curve": {"keys": [[0, 1], [1, 3, 0, 0]], "post": 2}}}
           ]}
         ]}
@@ -40,7 +40,7 @@ public sealed class DocumentTests
         GameObject tree = Read(Template, assets);
         Application.logMessageReceived -= Listen;
         Assert.Contains("tree.prefab was read with faults:", log);
-        Assert.Equal(["Plant has no field 'NoSuchField'"], log.Split(Environment.NewLine).Where(static line => line.Contains("has no field")));
+        Assert.Equal(["Plant has no field 'NoSuchField'", "Part has no field 'Petals'"], log.Split(Environment.NewLine).Where(static line => line.Contains("has no field")));
         var plant = tree.GetComponent<Plant>()!;
 
         Assert.Equal(("Tree", 8, "Player", new Vector3(1, 2, 3), false), (tree.name, tree.layer, tree.tag, tree.transform.position, plant.enabled));
@@ -50,6 +50,7 @@ public sealed class DocumentTests
         Assert.Equal([plant.LeafPlace, null, tree.transform], plant.Spots);
         Assert.Contains("Plant.Spots: element 1: nothing has the id 77", log);
         Assert.Equal(("y", 5), (plant.Parts[1].Name, ((Flower)plant.Parts[1]).Petals));
+        Assert.Equal((typeof(Part), "z"), (plant.Fixed.GetType(), plant.Fixed.Name));
         Assert.Equal(2, plant.Curve.Evaluate(0.5f));
         Assert.Same(assets.Paint, plant.Paint);
         Assert.Same(tree.transform.GetChild(0).gameObject, plant.Leaf);
@@ -137,6 +138,8 @@ public sealed class DocumentTests
         public List<Transform?> Spots = [];
         public int Broken = 7;
         public Inner Nested;
+        /// <summary>A document cannot make another object of it.</summary>
+        [Stored] public readonly Part Fixed = new();
         public List<Part> Parts = [];
         public AnimationCurve Curve = new();
 
