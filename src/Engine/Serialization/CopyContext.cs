@@ -12,8 +12,11 @@ sealed class CopyContext
 
     internal EngineObject Find(EngineObject source) => _objects.TryGetValue(source.instanceId, out EngineObject? copy) ? copy : source;
 
-    /// <summary>Nested plain objects keep their own shape too: one that is referred to twice is copied once.</summary>
-    internal void Add(object source, object copy) => _values.Add(source, copy);
+    /// <summary>
+    /// Nested plain objects keep their own shape too: one that is referred to twice is copied once. Only a field that cannot be assigned
+    /// has a copy of its own, to which later references lead.
+    /// </summary>
+    internal void Add(object source, object copy) => _values[source] = copy;
 
     internal object? FindValue(object source) => _values.GetValueOrDefault(source);
 

@@ -26,7 +26,8 @@ public sealed class CloneTests : IDisposable
         holder.Runtime = 5;
         holder.Shapes.Add(new Circle { Name = "c", Radius = 2 });
         holder.Shapes.Add(holder.Shapes[0]);
-        holder.Kept = 7;
+        // A field that cannot be assigned refers to an object that others refer to, too.
+        (holder.Fixed.Name, holder.Present, holder.Kept) = ("f", holder.Fixed, 7);
 
         Holder copy = EngineObject.Instantiate(holder);
 
@@ -36,6 +37,7 @@ public sealed class CloneTests : IDisposable
         Assert.Equal(2, ((Circle)copy.Shapes[0]).Radius);
         Assert.NotSame(holder.Shapes[0], copy.Shapes[0]);
         Assert.Same(copy.Shapes[0], copy.Shapes[1]);
+        Assert.Equal(("f", "f"), (copy.Present!.Name, copy.Fixed.Name));
         Assert.Same(Holder.SharedCurve, copy.Curve);
         Assert.Equal("saved loaded", copy.Trace);
     }
@@ -140,6 +142,8 @@ public sealed class CloneTests : IDisposable
         public Transform? Child;
         public Note? Data;
         public List<Shape> Shapes = [];
+        public Shape? Present;
+        [Stored] public readonly Shape Fixed = new();
         public AnimationCurve Curve = SharedCurve;
         public string Trace = "";
         [Stored] int _kept;
