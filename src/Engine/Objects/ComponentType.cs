@@ -53,7 +53,6 @@ sealed unsafe class ComponentType
 
     static ComponentType Make(Type type)
     {
-        ArgumentNullException.ThrowIfNull(type);
         if (!type.IsSubclassOf(typeof(Component))) throw new ArgumentException($"{type.FullName} is not a component");
         if (type.IsAbstract || type.ContainsGenericParameters) throw new ArgumentException($"{type.FullName} is abstract and cannot be added to an object");
         return new ComponentType(type);

@@ -10,7 +10,8 @@ public abstract class DataAsset : EngineObject
 
     /// <summary>Null for a type that is no data asset. What its constructor throws reaches the caller.</summary>
     public static DataAsset? Create(Type type) =>
-        type is { IsAbstract: false } && type.IsSubclassOf(typeof(DataAsset)) ? (DataAsset?)Activator.CreateInstance(type, AnyConstructor, null, null, null) : null;
+        type is { IsAbstract: false } && type.IsSubclassOf(typeof(DataAsset))
+            ? (DataAsset?)Activator.CreateInstance(type, AnyConstructor, null, null, null) : null;
 
     public static T Create<T>() where T : DataAsset => (T)Create(typeof(T))!;
 

@@ -23,7 +23,7 @@ static class Destruction
             int waiting = 0;
             foreach (EngineObject target in s_round)
             {
-                // What another component requires goes after it.
+                // What another component requires waits for the next round: the other may go in this one. If all would wait, the last is refused.
                 if (IsRequired(target) && ++waiting < s_round.Count) s_queue.Add(target);
                 else Destroy(target);
             }

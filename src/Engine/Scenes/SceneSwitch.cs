@@ -53,6 +53,7 @@ sealed class SceneSwitch
     {
         // What handlers ask for meanwhile waits for the next frame.
         int due = s_pending.Count;
+        // One that must not wait takes those before it along, so that they keep their order.
         int forced = s_pending.FindLastIndex(load => load.Operation == null);
         for (int i = 0; i < due; i++)
         {

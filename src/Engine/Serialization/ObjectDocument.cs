@@ -12,7 +12,8 @@ namespace Engine;
 /// </summary>
 sealed class ObjectDocument
 {
-    static readonly JsonDocumentOptions s_options = new() { MaxDepth = 256, CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
+    /// <summary>People write such texts, too.</summary>
+    internal static readonly JsonDocumentOptions Options = new() { MaxDepth = 256, CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
     readonly JsonDocument _json;
     readonly string _source;
@@ -34,7 +35,7 @@ sealed class ObjectDocument
     {
         try
         {
-            JsonDocument document = JsonDocument.Parse(json, s_options);
+            JsonDocument document = JsonDocument.Parse(json, Options);
             if (document.RootElement.ValueKind == JsonValueKind.Object) return new ObjectDocument(document, source);
         }
         catch (JsonException failure)

@@ -12,7 +12,6 @@ namespace Engine;
 /// </summary>
 public static class RecordJson
 {
-    static readonly JsonDocumentOptions s_options = new() { MaxDepth = 256, AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip };
     static readonly JsonWriterOptions s_compact = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, MaxDepth = 256 };
     static readonly JsonWriterOptions s_indented = s_compact with { Indented = true, IndentSize = 4 };
 
@@ -55,7 +54,7 @@ public static class RecordJson
     {
         try
         {
-            JsonDocument json = JsonDocument.Parse(text, s_options);
+            JsonDocument json = JsonDocument.Parse(text, ObjectDocument.Options);
             if (json.RootElement.ValueKind == JsonValueKind.Object) return json;
         }
         catch (JsonException failure)

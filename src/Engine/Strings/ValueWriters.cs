@@ -4,8 +4,8 @@ using System.Reflection;
 namespace Engine;
 
 /// <summary>
-/// The platform's own texts of numbers, enumerations and other value types. Bound once per type by name, because only a method that
-/// knows the constraint calls them without making a heap object of the value in code that is not optimised.
+/// The platform's own texts of numbers, enumerations and other value types. Only a generic method with the right constraint calls them
+/// without boxing the value, in unoptimised code too; such a method is bound by name, once for each type.
 /// </summary>
 internal static class ValueWriters
 {

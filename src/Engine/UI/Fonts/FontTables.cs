@@ -10,7 +10,7 @@ namespace Engine;
 static class FontTables
 {
     const int Head = 12, Entry = 16;
-    /// <summary>How many parts the side of a letter can have.</summary>
+    /// <summary>Outlines are drawn on a grid; so many of its units make the size of a letter.</summary>
     const int LeastUnits = 16, MostUnits = 16384;
 
     /// <exception cref="InvalidDataException">The file is no font, or is damaged.</exception>

@@ -4,8 +4,8 @@ using System.Buffers.Binary;
 namespace Engine;
 
 /// <summary>
-/// Follows the outlines of a TrueType file as the font reader does, which looks at no end: a place outside of a glyph fails here, and a glyph that is made
-/// of too many others.
+/// Reads the outlines of a TrueType file in the same steps as the font reader, which checks no bounds. What would lead it out of a glyph's data fails
+/// here, and so does a glyph that is made of too many others.
 /// </summary>
 /// <param name="outlines">The table of outlines.</param>
 /// <param name="places">Where each glyph begins in it, and at last the end.</param>

@@ -12,6 +12,8 @@ public sealed class UiWindowManager : Behaviour
     /// <summary>Null when no window has the name.</summary>
     public UiWindowId? this[string name] => _ids.GetValueOrDefault(name);
 
+    /// <param name="name">Takes the place of a window that has the name already.</param>
+    /// <param name="template">Switched off, so that its copies wake only when they know what to show.</param>
     public UiWindowId Register(string name, GameObject template) =>
         _ids[name] = new UiWindowId(name, this, template.TryGetComponent(out UiWindow? window) ? window.GetType() : typeof(UiWindow), template);
 
