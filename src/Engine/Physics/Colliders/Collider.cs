@@ -7,6 +7,9 @@ namespace Engine;
 /// <summary>A shape that rays hit and other shapes touch. It follows its transform; nothing pushes it.</summary>
 public abstract class Collider : Component
 {
+    /// <summary>In the world. The tree of colliders takes none that are much larger.</summary>
+    const float LargestSize = 1e7f;
+
     int _poseVersion = -1;
     bool _isReshaped;
 
@@ -80,8 +83,8 @@ public abstract class Collider : Component
         {
             WorldBounds = Place(pose);
             // Boxes around it, and so all that is near it, would be found by no ray.
-            if (!float.IsFinite(WorldBounds.min.sqrMagnitude + WorldBounds.max.sqrMagnitude))
-                throw new InvalidOperationException("its place or size is not a number, or endless");
+            if (!float.IsFinite(WorldBounds.center.sqrMagnitude) || !(WorldBounds.size.magnitude <= LargestSize))
+                throw new InvalidOperationException($"its place or size is not a number, endless, or above {LargestSize:0}");
         }
         catch (Exception failure)
         {
