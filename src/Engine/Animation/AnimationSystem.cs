@@ -11,15 +11,15 @@ static class AnimationSystem
 
     internal static void Update()
     {
-        foreach (Animation animation in Animations) animation.Advance(Time.deltaTime);
-        foreach (Animator animator in Animators) animator.Advance(Time.deltaTime);
+        ForEach(Animations, "Advance", static animation => animation.Advance(Time.deltaTime));
+        ForEach(Animators, "Advance", static animator => animator.Advance(Time.deltaTime));
         ClipEvents.Call();
-        TakePoses(Animations, static animation => animation.TakePose());
-        TakePoses(Animators, static animator => animator.TakePose());
+        ForEach(Animations, "Sample", static animation => animation.TakePose());
+        ForEach(Animators, "Sample", static animator => animator.TakePose());
     }
 
-    /// <summary>A pose sets properties of any component: that may fail, and may switch animations off.</summary>
-    static void TakePoses<T>(List<T> all, Action<T> take) where T : Behaviour
+    /// <summary>One that fails stops no other. A pose sets properties of any component, which may also switch animations off.</summary>
+    static void ForEach<T>(List<T> all, string step, Action<T> take) where T : Behaviour
     {
         for (int i = 0; i < all.Count; i++)
         {
@@ -30,7 +30,7 @@ static class AnimationSystem
             }
             catch (Exception failure)
             {
-                Failures.Report(failure, one, "Sample");
+                Failures.ReportOnce(failure, one, step);
             }
         }
     }
