@@ -1,9 +1,16 @@
+using System.Reflection;
+
 namespace Engine;
 
 /// <summary>One stored field: its name in documents, its place in the object, and how its value is kept.</summary>
-sealed class StoredField(byte[] utf8Name, int offset, StoredValue value)
+sealed class StoredField(FieldInfo source, byte[] utf8Name, int offset, StoredValue value)
 {
     internal readonly byte[] Utf8Name = utf8Name;
     internal readonly int Offset = offset;
     internal readonly StoredValue Value = value;
+
+    bool? _takesNull;
+
+    /// <summary>False for a text, list or object that is declared to be always there: code relies on it. Looked up when the first null comes.</summary>
+    internal bool TakesNull => _takesNull ??= new NullabilityInfoContext().Create(source).WriteState != NullabilityState.NotNull;
 }

@@ -44,7 +44,7 @@ sealed unsafe class StoredType
         }
         int[] offsets = FieldOffsets.Measure(type, stored.ToArray());
         Fields = new StoredField[offsets.Length];
-        for (int i = 0; i < offsets.Length; i++) Fields[i] = new StoredField(NameOf(stored[i]), offsets[i], values[i]);
+        for (int i = 0; i < offsets.Length; i++) Fields[i] = new StoredField(stored[i], NameOf(stored[i]), offsets[i], values[i]);
         _steps = PlanCopy(Fields);
         (_beforeSave, _afterLoad) = (FindHook(type, BeforeSaveHook), FindHook(type, AfterLoadHook));
         if (!type.IsValueType && type.GetConstructor(Declared, []) is { } constructor) _constructor = constructor.MethodHandle.GetFunctionPointer();
@@ -205,6 +205,12 @@ sealed unsafe class StoredType
             if (Find(JsonMarshal.GetRawUtf8PropertyName(property), ref hint) is not { } field)
             {
                 if (context.KnowsAllFields && !property.NameEquals(ObjectClass)) context.Report($"{Type.Name} has no field '{property.Name}'");
+                continue;
+            }
+            // Whoever reads an answer may want to see that something is missing in it.
+            if (context.KnowsAllFields && property.Value.ValueKind == JsonValueKind.Null && !field.TakesNull)
+            {
+                context.Report($"{Type.Name}.{property.Name}: it cannot be null; the default stays");
                 continue;
             }
             try

@@ -219,9 +219,6 @@ public class AnimationTests
         clip.SetCurve("", typeof(Fragile), "Value", AnimationCurve.Linear(0, 0, 1, 1));
         failing.clip = clip;
         failing.Play();
-        var damaged = stage.Add<Animation>();
-        RecordJson.ReadInto("""{"clips": null}""", damaged);
-        damaged.FinishLoad();
         var sound = stage.Add<Animation>();
         sound.clip = Slide();
         sound.Play();

@@ -21,8 +21,11 @@ public sealed class DocumentTests
             {"id": "pose", "type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2, 3], "localScale": [2, 2, 2]}},
             {"id": 5, "type": "Engine.Tests.Objects.DocumentTests+Plant, Engine.Tests", "on": false, "f": {
               "Leaf": {"o": 2}, "LeafPlace": {"o": 2}, "Paint": {"a": "paints", "p": "red"}, "Big": 9007199254740993, "Size": 2.5, "Kind": 2,
-              "Tint": [0, 0.5, 1, 1], "Maybe": 4, "Names": ["a", null], "Spots": [{"o": 2}, {"o": 77}, {"o": "root"}], "NoSuchField": {"x": [1]}, "Broken": "text",
-              "Nested": {"Count": 3}, "Fixed": {"t": "Engine.Tests.Objects.DocumentTests+Flower, Engine.Tests", "Name": "z", "Petals": 5}, "Parts": [{"Name": "x"}, {"t": "Engine.Tests.Objects.DocumentTests+Flower, Engine.Tests", "Name": "y", "Petals": 5}],
+              "Tint": [0, 0.5, 1, 1], "Maybe": 4, "Names": ["a", null],
+              "Spots": [{"o": 2}, {"o": 77}, {"o": "root"}], "NoSuchField": {"x": [1]}, "Broken": "text",
+              "Nested": {"Count": 3}, "Label": null, "Remark": null,
+              "Fixed": {"t": "Engine.Tests.Objects.DocumentTests+Flower, Engine.Tests", "Name": "z", "Petals": 5},
+              "Parts": [{"Name": "x"}, {"t": "Engine.Tests.Objects.DocumentTests+Flower, Engine.Tests", "Name": "y", "Petals": 5}],
               "Curve": {"keys": [[0, 1], [1, 3, 0, 0]], "post": 2}}}
           ]}
         ]}
@@ -40,13 +43,16 @@ public sealed class DocumentTests
         GameObject tree = Read(Template, assets);
         Application.logMessageReceived -= Listen;
         Assert.Contains("tree.prefab was read with faults:", log);
-        Assert.Equal(["Plant has no field 'NoSuchField'", "Part has no field 'Petals'"], log.Split(Environment.NewLine).Where(static line => line.Contains("has no field")));
+        Assert.Equal(
+            ["Plant has no field 'NoSuchField'", "Part has no field 'Petals'"],
+            log.Split(Environment.NewLine).Where(static line => line.Contains("has no field")));
         var plant = tree.GetComponent<Plant>()!;
 
         Assert.Equal(("Tree", 8, "Player", new Vector3(1, 2, 3), false), (tree.name, tree.layer, tree.tag, tree.transform.position, plant.enabled));
         Assert.Equal((9007199254740993, 2.5f, Kind.Tall, 4), (plant.Big, plant.Size, plant.Kind, plant.Maybe));
         Assert.Equal((7, 3, new Color(0, 0.5f, 1, 1)), (plant.Broken, plant.Nested.Count, plant.Tint));
         Assert.Equal(["a", null], plant.Names);
+        Assert.Equal(("label", null), (plant.Label, plant.Remark));
         Assert.Equal([plant.LeafPlace, null, tree.transform], plant.Spots);
         Assert.Contains("Plant.Spots: element 1: nothing has the id 77", log);
         Assert.Equal(("y", 5), (plant.Parts[1].Name, ((Flower)plant.Parts[1]).Petals));
@@ -138,6 +144,8 @@ public sealed class DocumentTests
         public List<Transform?> Spots = [];
         public int Broken = 7;
         public Inner Nested;
+        public string Label = "label";
+        [field: Stored] internal string? Remark { get; private set; } = "remark";
         /// <summary>A document cannot make another object of it.</summary>
         [Stored] public readonly Part Fixed = new();
         public List<Part> Parts = [];

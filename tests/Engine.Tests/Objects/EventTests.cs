@@ -120,6 +120,7 @@ public sealed class EventTests : IDisposable
 
         void Weigh(double weight) => Heard += $" weigh:{weight}";
         void Keep(object thing) => Heard += $" keep:{thing}";
+
         void Pass()
         {
             Broadcast("Pass");

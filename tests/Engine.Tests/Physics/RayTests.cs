@@ -137,8 +137,10 @@ public class RayTests
     public void One_that_is_far_too_large_harms_no_other_and_is_found_once_it_fits()
     {
         using var stage = new Stage();
-        BoxCollider box = Shape<BoxCollider>(stage, "box", Vector3.zero, Vector3.one), large = Shape<BoxCollider>(stage, "large", Vector3.right * 9, Vector3.one * 1e9f);
-        bool IsFound(BoxCollider wanted) => Physics.Raycast(wanted.transform.position + Vector3.up * 5, Vector3.down, out RaycastHit hit) && hit.collider == wanted;
+        var box = Shape<BoxCollider>(stage, "box", Vector3.zero, Vector3.one);
+        var large = Shape<BoxCollider>(stage, "large", Vector3.right * 9, Vector3.one * 1e9f);
+        bool IsFound(BoxCollider wanted) =>
+            Physics.Raycast(wanted.transform.position + Vector3.up * 5, Vector3.down, out RaycastHit hit) && hit.collider == wanted;
         large.enabled = false;
         large.enabled = true;
         large.transform.position += Vector3.right;
