@@ -59,7 +59,8 @@ public sealed class ScriptFileTests : ScriptFixture
     [Fact]
     public void Scripts_load_others_from_loose_files_and_the_package()
     {
-        byte[] packed = "return 'packed ' .. tostring(x)"u8.ToArray();
+        // Some editors begin a file with this mark.
+        byte[] packed = "\uFEFFreturn 'packed ' .. tostring(x)"u8.ToArray();
         StreamingAssetsLoader.SetPackageFileSizeHook(name => name is "LuaRoot/a/b.lua" or "LuaRoot/loose.lua" ? packed.Length : -1);
         StreamingAssetsLoader.SetFindPackageFileHook(_ => (packed.Length, new MemoryStream(packed)));
         Write("LuaRoot/loose.lua", "return 'loose', 2");

@@ -34,24 +34,29 @@ unsafe partial class LuaDLL
         }
         fixed (byte* start = bytes)
         {
-            int skipped = Preamble(bytes);
+            int skipped = ShellLine(bytes);
             return luaL_loadbufferx(L, start + skipped, (nuint)(bytes.Length - skipped), "@" + filename, mode);
         }
     }
 
-    /// <summary>The mark of UTF-8, and a first line for the system's shell; its end stays, for the numbers of the lines.</summary>
-    static int Preamble(ReadOnlySpan<byte> file)
+    /// <summary>The length of a first line for the system's shell; 0 without one. Its end belongs to the script, for the numbers of the lines.</summary>
+    static int ShellLine(ReadOnlySpan<byte> file)
     {
-        int start = file.StartsWith(Encoding.UTF8.Preamble) ? Encoding.UTF8.Preamble.Length : 0;
-        if (!file[start..].StartsWith("#"u8)) return start;
-        int line = file.IndexOf((byte)'\n');
-        return line >= 0 ? line : file.Length;
+        if (!file[MarkLength(file)..].StartsWith("#"u8)) return 0;
+        int end = file.IndexOf((byte)'\n');
+        return end >= 0 ? end : file.Length;
     }
+
+    /// <summary>Some editors begin a file with a mark that tells its encoding. Lua would take it for a part of the script.</summary>
+    static int MarkLength(ReadOnlySpan<byte> text) => text.StartsWith(Encoding.UTF8.Preamble) ? Encoding.UTF8.Preamble.Length : 0;
 
     /// <inheritdoc cref="luaL_loadfilex"/>
     public static int luaL_loadbufferx(nint L, byte* buff, nuint sz, string? name, string? mode)
     {
-        if (sz > 0 && *buff == 0x1b && IsTrustedChunk?.Invoke(new ReadOnlySpan<byte>(buff, checked((int)sz))) != true)
+        int mark = MarkLength(new ReadOnlySpan<byte>(buff, checked((int)sz)));
+        buff += mark;
+        sz -= (nuint)mark;
+        if (sz > 0 && *buff == 0x1b && IsTrustedChunk?.Invoke(new ReadOnlySpan<byte>(buff, (int)sz)) != true)
         {
             lua_pushstring(L, $"{name}: the compiled chunk is not on the signed list");
             return LUA_ERRSYNTAX;
