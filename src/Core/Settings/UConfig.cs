@@ -23,7 +23,7 @@ public sealed partial class UConfig : Behaviour
 
     static UConfig? s_instance;
 
-    /// <summary>In the order of the keys.</summary>
+    /// <summary>In the order of the keys, unless a scene has them in another one.</summary>
     [Stored] List<Value> m_values = [];
     /// <summary>Rises with every setting that is added or removed.</summary>
     int _valuesVersion;
@@ -80,7 +80,7 @@ public sealed partial class UConfig : Behaviour
     /// <summary>False: there is no such setting.</summary>
     public bool SetValueDesc(string key, string? desc)
     {
-        if (Find(key, out _) is not { } value) return false;
+        if (Find(key) is not { } value) return false;
         value.desc = desc;
         return true;
     }
@@ -107,11 +107,12 @@ public sealed partial class UConfig : Behaviour
     /// <summary>The emptied setting of that name, which keeps its place and description, or a new one.</summary>
     Value Place(string key, Value.Type type)
     {
-        Value? value = Find(key, out int index);
+        Value? value = Find(key);
         if (value == null)
         {
-            m_values.Insert(index, value = new Value(key));
-            _valuesVersion++;
+            m_values.Insert(LowerBound(key), value = new Value(key));
+            _valuesCache[key] = value;
+            _valuesCacheVersion = ++_valuesVersion;
         }
         value.Clear();
         value._type = type;
@@ -119,7 +120,7 @@ public sealed partial class UConfig : Behaviour
     }
 
     /// <summary>The index of the first key that is not sorted before this one.</summary>
-    internal int LowerBound(string key)
+    int LowerBound(string key)
     {
         int first = 0;
         for (int count = m_values.Count; count > 0;)
@@ -135,21 +136,14 @@ public sealed partial class UConfig : Behaviour
         return first;
     }
 
-    /// <summary>Without a result, the bound is the index at which the setting is to be inserted.</summary>
-    internal Value? Find(string key, out int lowerBound)
-    {
-        lowerBound = LowerBound(key);
-        return lowerBound < m_values.Count && m_values[lowerBound].key == key ? m_values[lowerBound] : null;
-    }
-
-    internal Value? Find(string? key)
+    Value? Find(string? key)
     {
         if (key == null) return null;
         RefreshCache();
-        return _valuesCache.TryGetValue(key, out Value? value) ? value : Find(key, out _);
+        return _valuesCache.GetValueOrDefault(key);
     }
 
-    internal void RefreshCache()
+    void RefreshCache()
     {
         if (_valuesCacheVersion == _valuesVersion) return;
         _valuesCache.Clear();

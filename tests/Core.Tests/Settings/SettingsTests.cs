@@ -80,6 +80,16 @@ public sealed class SettingsTests : DatasetFixture
     }
 
     [Fact]
+    public void Settings_of_a_scene_lie_in_any_order()
+    {
+        foreach (string key in new[] { "a", "b", "c" }) _settings.SetValue(key, 1);
+        _settings.values.Reverse();
+        _settings.SetValue("a", 2);
+        Assert.True(_settings.SetValueDesc("a", "text"));
+        Assert.Equal((2, 3), (_settings.GetValue("a", 0), _settings.values.Count));
+    }
+
+    [Fact]
     public void A_file_without_a_table_empties_the_settings()
     {
         _settings.SetValue("a", 1);
