@@ -47,7 +47,7 @@ public static partial class Localization
             int mask = 0;
             foreach (string part in (tag ?? "").Split(LanguagesTagSeparator))
             {
-                if (EnumInt32<Language>.TryParse(part, out Language language, StringComparison.Ordinal)) mask |= ConvertLanguageToMask(language);
+                if (EnumInt32<Language>.TryParse(part.Trim(), out Language language, StringComparison.Ordinal)) mask |= ConvertLanguageToMask(language);
             }
             return mask;
         }

@@ -10,7 +10,7 @@ public class LocaleTests
     [Theory]
     [InlineData("Japan", "", "en", "ja", "ja")]
     [InlineData("", "", "", "zh", "zh")]
-    [InlineData("Universal", "en-ja-nothing-zh", "en", "zh-en", "en")]
+    [InlineData("Universal", "en - ja-nothing-zh ", "en", "zh-en", "en")]
     [InlineData("China", "zh_Hant", "zh", "zh_Hant", "zh_Hant")]
     public void Region_languages_and_language_are_made_to_fit(string region, string tag, string language, string fixedTag, string fixedLanguage)
     {
