@@ -17,7 +17,8 @@ public class BaseFlow
     EnterNode? _enterNode;
     bool _done;
 
-    bool _isTicking;
+    bool _isTicking, _isStopping;
+    /// <summary>A node has asked for it in the current tick.</summary>
     bool _restarts;
 
     public BaseFlow() => _context = new FlowContext(this);
@@ -35,9 +36,10 @@ public class BaseFlow
         if (_enterNode != null) AddTick(_enterNode);
     }
 
-    /// <summary>Starts the flow anew; when a node asks for it, after the current tick.</summary>
+    /// <summary>Starts the flow anew; when a node asks for it, after the current tick. A flow that is being stopped takes no notice.</summary>
     public void Restart()
     {
+        if (_isStopping) return;
         _restarts = _isTicking;
         if (_isTicking) return;
         Reset();
@@ -47,7 +49,10 @@ public class BaseFlow
     /// <summary>Ends the flow, whatever its nodes are doing.</summary>
     public void Stop()
     {
+        _restarts = false;
+        _isStopping = true;
         for (int i = 0; i < _nodes.Count; i++) _nodes[i].MarkDone();
+        _isStopping = false;
         _done = true;
         OnFlowFinised();
     }

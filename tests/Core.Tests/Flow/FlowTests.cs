@@ -66,6 +66,17 @@ public sealed class FlowTests : IDisposable
     }
 
     [Fact]
+    public void A_flow_that_is_stopped_stays_so_whatever_its_nodes_want_at_their_end()
+    {
+        var step = (Step)Run("1 out 2", new EnterNode { id = 1 }, new Step { id = 2, Ticks = 9 })[2];
+        step.StartsAnew = _flow;
+        for (int tick = 1; tick <= 3; tick++) _flow.Tick(0.1f);
+        _flow.Stop();
+        for (int tick = 1; tick <= 3; tick++) _flow.Tick(0.1f);
+        Assert.Equal((2, 1), (step.Worked, _flow.Ends));
+    }
+
+    [Fact]
     public void Ticks_leave_no_garbage()
     {
         Run("1 out 2, 2 out_1 3, 2 out_2 4",
@@ -127,12 +138,18 @@ public sealed class FlowTests : IDisposable
         public int Ticks = 1;
         public int FailsAt;
         internal Action<BaseFlow>? Action;
+        internal BaseFlow? StartsAnew;
         internal int Worked, Finishes;
 
         public override void OnInit() { }
         public override void OnSerialize() { }
         public override void Deserialize() { }
-        protected override void OnFinished() => Finishes++;
+
+        protected override void OnFinished()
+        {
+            Finishes++;
+            StartsAnew?.Restart();
+        }
 
         protected override bool OnTick(float dt, FlowContext ctx)
         {
