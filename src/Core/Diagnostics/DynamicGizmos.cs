@@ -49,7 +49,7 @@ public sealed class DynamicGizmos : BehaviourSingleton<DynamicGizmos>
 
     void Add(DrawCmdPOD.Type type, in DrawCmdPOD common, int timeoutMS, bool wireframe = false)
     {
-        if (enabled) _cmdList.Add(new DrawCmd(type, common, color, matrix, wireframe, Utils.GetSystemTicksMS() + timeoutMS));
+        if (enabled) _cmdList.Add(new DrawCmd(type, common, color, matrix, wireframe, (long)Utils.GetSystemTicksMS() + timeoutMS));
     }
 
     void OnDebugDraw()
@@ -77,7 +77,7 @@ public sealed class DynamicGizmos : BehaviourSingleton<DynamicGizmos>
         [FieldOffset(0)] internal (Vector3 from, Vector3 to) line;
     }
 
-    readonly record struct DrawCmd(DrawCmdPOD.Type type, DrawCmdPOD common, Color color, Matrix4x4 matrix, bool wireframe, int timeout)
+    readonly record struct DrawCmd(DrawCmdPOD.Type type, DrawCmdPOD common, Color color, Matrix4x4 matrix, bool wireframe, long timeout)
     {
         internal void Draw()
         {

@@ -194,7 +194,7 @@ public static partial class DeferredActionQueue
     {
         record.continuous = true;
         record.waitUntilFrame = Time.frameCount + delayFrames;
-        record.waitUntilMaxFrame = frames < 0 ? int.MaxValue : record.waitUntilFrame + frames;
+        record.waitUntilMaxFrame = frames < 0 ? int.MaxValue : (int)Math.Min((long)record.waitUntilFrame + frames, int.MaxValue);
         return _Enqueue(type, ref record);
     }
 

@@ -27,9 +27,11 @@ public class DeferredActionQueueTests
     {
         var frames = new List<int>();
         ID64 id = Queue.PostTick(list => { list.Add(Time.frameCount); return false; }, frames, frames: 2);
-        int start = Time.frameCount;
+        int start = Time.frameCount, endless = 0;
+        ID64 last = Queue.PostTick(() => ++endless < 0, int.MaxValue);
         for (int i = 0; i < 5; i++) _host.Step(0.01);
         Assert.Equal([start + 1, start + 2], frames);
+        Assert.Equal((5, true), (endless, Queue.Cancel(last)));
         Assert.False(Queue.Cancel(ref id));
         Assert.Equal(0, id.Value);
     }
