@@ -42,7 +42,8 @@ public static partial class GlobalStatus
             if (value == s_curAssetVariant) return;
             (string old, s_curAssetVariant) = (s_curAssetVariant, value);
             s_onAssetVariantChanged.Invoke(value, old);
-            s_curSFXNameVariant = ParseSFXNamePrefixFromVariant(value);
+            // A listener may have set another one.
+            s_curSFXNameVariant = ParseSFXNamePrefixFromVariant(s_curAssetVariant);
         }
     }
 
