@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Text;
 using System.Text.Json;
 
 namespace DevServer;
@@ -16,7 +17,10 @@ sealed class Settings
     {
         try
         {
-            return new Settings(JsonElement.Parse(content.Read("__builtin__.cfg") ?? "{}"u8.ToArray()));
+            ReadOnlySpan<byte> text = content.Read("__builtin__.cfg") ?? "{}"u8.ToArray();
+            // Some editors begin a file with a mark that tells its encoding.
+            if (text.StartsWith(Encoding.UTF8.Preamble)) text = text[Encoding.UTF8.Preamble.Length..];
+            return new Settings(JsonElement.Parse(text));
         }
         catch (Exception failure) when (failure is IOException or InvalidDataException or JsonException)
         {
