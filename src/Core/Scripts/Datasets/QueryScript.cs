@@ -5,24 +5,22 @@ namespace NativeLua;
 /// <summary>Runs the Lua text of a query. A query can have globals of its own, so that it changes none of the scripts'.</summary>
 static class QueryScript
 {
-    /// <summary>A query reads its own globals, then those of all scripts.</summary>
+    /// <summary>What a query does not have among its own globals, it reads from those of all scripts.</summary>
     static readonly lua_CFunction s_getGlobal = static L =>
     {
         lua_settop(L, 2);
-        lua_pushvalue(L, 2);
-        lua_rawget(L, 1);
-        if (!lua_isnil(L, -1)) return 1;
         lua_pushglobaltable(L);
         lua_pushvalue(L, 2);
         lua_gettable(L, -2);
-        if (lua_isnil(L, -1)) LuaTinker.LogError("Get _G[\"{0}\"] value failed!", luaL_tolstring(L, 2, out _));
-        lua_settop(L, 5);
-        return 1;
+        if (!lua_isnil(L, -1)) return 1;
+        LuaTinker.LogError("Get _G[\"{0}\"] value failed!", luaL_tolstring(L, 2, out _));
+        return 0;
     };
 
     /// <summary>It writes only its own globals. Numbers among their names and values become texts.</summary>
     static readonly lua_CFunction s_setGlobal = static L =>
     {
+        luaL_checktype(L, 1, LUA_TTABLE);   // scripts can call this themselves
         lua_settop(L, 3);
         lua_tostring(L, 2);
         lua_tostring(L, 3);
@@ -54,8 +52,8 @@ static class QueryScript
     {
         int top = lua_gettop(L);
         luaL_checkstack(L, 4, null);
-        lua_pushcfunction(L, LuaTinker.ReportRunTimeError);
-        if (luaL_loadstring(L, text) != LUA_OK) LuaTinker.ReportCompileError(L);
+        lua_pushcfunction(L, LuaErrors.ReportRunTimeError);
+        if (luaL_loadstring(L, text) != LUA_OK) LuaErrors.ReportCompileError(L);
         else
         {
             if (environment != 0)

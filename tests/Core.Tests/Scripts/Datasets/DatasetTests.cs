@@ -203,7 +203,9 @@ public sealed class DatasetTests : DatasetFixture
         Assert.Empty(TakeErrors());
         Assert.Equal(0, Data.DoString("return missing.field", newEnv: true));
         Assert.Equal(0, Data.DoString("return return"));
+        Assert.Equal(0, Data.DoString("getmetatable(_ENV).__newindex(5, 'x', 1)", newEnv: true));
         Assert.Collection(TakeErrors(), missing => Assert.Equal("Get _G[\"missing\"] value failed!", missing),
-            index => Assert.Contains("'missing'", index), syntax => Assert.Contains("Compile error", syntax));
+            index => Assert.Contains("'missing'", index), syntax => Assert.Contains("Compile error", syntax),
+            argument => Assert.Contains("table expected", argument));
     }
 }
