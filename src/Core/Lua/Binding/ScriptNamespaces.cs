@@ -54,9 +54,6 @@ static class ScriptNamespaces
         return true;
     }
 
-    public static bool TryPushNamespaceTable(nint L, string typeNameInLua, out int tableIndex) =>
-        TryPushNamespaceTable(L, _CurrentTypeHelper.GetNamespaceList(typeNameInLua), out tableIndex);
-
     internal static int Using(nint L)
     {
         string name = lua_type(L, 1) == LUA_TSTRING ? lua_tostring(L, 1) : "";

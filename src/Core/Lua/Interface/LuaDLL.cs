@@ -100,7 +100,7 @@ public static unsafe partial class LuaDLL
 
     static void ReportErrors() =>
         ((delegate* unmanaged<delegate* unmanaged<nint, void>, nint, void>)Entry(ref s_onerror, "host_onerror"))(
-            &LogError, LuaCallbacks.Pointer(LuaTinker.ReportRunTimeError));
+            &LogError, LuaCallbacks.Pointer(LuaErrors.ReportRunTimeError));
 
     [UnmanagedCallersOnly]
     static void LogError(nint text) => ULogFile.sharedInstance.LogError(Marshal.PtrToStringUTF8(text));

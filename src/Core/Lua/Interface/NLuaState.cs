@@ -54,12 +54,12 @@ public struct NLuaState(nint l) : IEquatable<NLuaState>, IEquatable<nint>
     /// </summary>
     public readonly ThreadStatus L_LoadFile(string file)
     {
-        string full = LuaTinker.GetFullPath(file);
+        string full = ScriptPaths.GetFullPath(file);
         if (File.Exists(full)) return (ThreadStatus)luaL_loadfile(L, full);
-        if (full == "" || !LuaTinker.PackageFileReadable(file)) return ThreadStatus.LUA_ERRFILE;
+        if (full == "" || !ScriptPaths.PackageFileReadable(file)) return ThreadStatus.LUA_ERRFILE;
 
         int top = lua_gettop(L);
-        var status = (ThreadStatus)new ScriptFile(file, LuaTinker.GetLocalPath(file), InPackage: true).Load(L);
+        var status = (ThreadStatus)new ScriptFile(file, ScriptPaths.GetLocalPath(file), InPackage: true).Load(L);
         if (status == ThreadStatus.LUA_ERRFILE) lua_settop(L, top);
         return status;
     }

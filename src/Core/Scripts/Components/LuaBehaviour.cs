@@ -24,7 +24,7 @@ public sealed partial class LuaBehaviour : Behaviour
     static readonly lua_CFunction s_reportFailure = static L =>
     {
         s_hasFailed = true;
-        return LuaTinker.ReportRunTimeError(L);
+        return LuaErrors.ReportRunTimeError(L);
     };
 
     static bool s_hasFailed;
@@ -51,7 +51,7 @@ public sealed partial class LuaBehaviour : Behaviour
         set => m_sourcePath = value;
     }
 
-    public string sourceFullPath => $"{LuaTinker.ROOT}/{m_sourcePath}";
+    public string sourceFullPath => $"{ScriptPaths.ROOT}/{m_sourcePath}";
 
     public bool HasSourceChanged() => SourceCache.watchDog.FileHasChanged(sourceFullPath);
 

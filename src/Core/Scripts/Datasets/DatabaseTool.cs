@@ -11,8 +11,8 @@ namespace NativeLua;
 /// </summary>
 sealed class DatabaseTool(LuaDatabase database) : IDisposable
 {
-    LuaFunctor? _printDataset, _walkDataset_Default, _walkDataset, _serializeTable, _serializeTableToPythonDict, _deserializeTable,
-        __SetNumberSerializedFormat;
+    LuaFunctor? _printDataset, _walkDatasetDefault, _walkDataset, _serializeTable, _serializeTableToPythonDict, _deserializeTable,
+        _setNumberSerializedFormat;
 
     /// <summary>Calls the visitor in upvalue 1 with what it wants to have.</summary>
     static readonly lua_CFunction s_visit = static L =>
@@ -34,7 +34,7 @@ sealed class DatabaseTool(LuaDatabase database) : IDisposable
     /// <summary>In the order in which Lua holds the fields. True: a visitor has ended the walk.</summary>
     public bool WalkDataset_Default(NativeTable table, NativeTable visitor) =>
         table != NativeTable.Empty
-        && Tool(ref _walkDataset_Default, "bool DatabaseTool.WalkDataset_Default( NativeLua.LuaTinker+Table, NativeLua.LuaTinker+Table )")
+        && Tool(ref _walkDatasetDefault, "bool DatabaseTool.WalkDataset_Default( NativeLua.LuaTinker+Table, NativeLua.LuaTinker+Table )")
             .RInvoke<bool, NativeTable, NativeTable>(table, visitor);
 
     /// <summary>In the order of the keys. True: a visitor has ended the walk.</summary>
@@ -70,7 +70,7 @@ sealed class DatabaseTool(LuaDatabase database) : IDisposable
     public void SetNumberSerializedFormat(string? format)
     {
         if (format == null) return;
-        Tool(ref __SetNumberSerializedFormat, "void DatabaseTool.SetNumberSerializedFormat( string format )").Invoke(format);
+        Tool(ref _setNumberSerializedFormat, "void DatabaseTool.SetNumberSerializedFormat( string format )").Invoke(format);
     }
 
     // Walks with managed visitors. There is one for whole numbers as keys, for other numbers, for texts, and for keys that no other takes. It gets
@@ -126,8 +126,8 @@ sealed class DatabaseTool(LuaDatabase database) : IDisposable
     {
         foreach (LuaFunctor? function in new[]
         {
-            _printDataset, _walkDataset_Default, _walkDataset, _serializeTable, _serializeTableToPythonDict, _deserializeTable,
-            __SetNumberSerializedFormat,
+            _printDataset, _walkDatasetDefault, _walkDataset, _serializeTable, _serializeTableToPythonDict, _deserializeTable,
+            _setNumberSerializedFormat,
         })
         {
             function?.Dispose();

@@ -80,7 +80,7 @@ static class LoadedDatasets
                 return false;
             }
             luaL_checkstack(L, 4, name);
-            lua_pushcfunction(L, LuaTinker.ReportRunTimeError);
+            lua_pushcfunction(L, LuaErrors.ReportRunTimeError);
             int handler = lua_gettop(L), dataset = handler + 1;
             if (LoadFile(L, name) != LUA_OK || lua_pcall(L, 0, 1, handler) != LUA_OK) return false;
             if (!lua_istable(L, dataset))
@@ -247,7 +247,7 @@ static class LoadedDatasets
             lua_setfield(L, -2, parts[i - 1]);
         }
         lua_settop(L, top);
-        if (found) LuaTinker.GC(L, LuaTinker.LUA_GC.Step, 10);
+        if (found) lua_gc(L, LUA_GCSTEP, 10);
         return found;
     }
 

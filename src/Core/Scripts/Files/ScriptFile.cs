@@ -18,21 +18,21 @@ readonly record struct ScriptFile(string Name, string Path, bool InPackage)
     internal static bool Find(
         string name, out ScriptFile file, string? root = null, string? localRoot = null, string? installedRoot = null, bool isMandatory = true)
     {
-        installedRoot ??= root == null ? LuaTinker.INSTALLED_ROOT : null;
-        root ??= LuaTinker.ROOT;
+        installedRoot ??= root == null ? ScriptPaths.INSTALLED_ROOT : null;
+        root ??= ScriptPaths.ROOT;
         if (FindLoose(name, root, out file) || installedRoot != null && installedRoot != root && FindLoose(name, installedRoot, out file)) return true;
-        string found = LuaTinker.FixSourcePackageFileName(name, out _, localRoot, isMandatory);
+        string found = ScriptPaths.FixSourcePackageFileName(name, out _, localRoot, isMandatory);
         if (found == "") return false;
-        file = new ScriptFile(found, LuaTinker.GetLocalPath(found, localRoot), true);
+        file = new ScriptFile(found, ScriptPaths.GetLocalPath(found, localRoot), true);
         return true;
     }
 
     static bool FindLoose(string name, string root, out ScriptFile file)
     {
         file = default;
-        string found = LuaTinker.FixSourceFileName(name, out bool isCompiled, root);
+        string found = ScriptPaths.FixSourceFileName(name, out bool isCompiled, root);
         if (found == "") return false;
-        file = new ScriptFile(found, LuaTinker.GetFullPath(found, root), false);
+        file = new ScriptFile(found, ScriptPaths.GetFullPath(found, root), false);
         if (!ProjectPath.IsInCopy(file.Path)) return true;
         if (!File.Exists(file.Path)) return false;
         if (IsSigned(StringUtils.MakeRelativePath(ProjectPath.persistentDataPath_StreamingAssets, file.Path), File.ReadAllBytes(file.Path))) return true;

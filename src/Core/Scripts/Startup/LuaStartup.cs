@@ -58,7 +58,7 @@ public class LuaStartup
         {
             ULogFile.sharedInstance.LogError(e.ToString());
         }
-        ULogFile.sharedInstance.Log(LuaTinker.DumpStack(L, false));
+        ULogFile.sharedInstance.Log(LuaDiagnostics.DumpStack(L, false));
         ULogFile.sharedInstance.Log("LuaStartup end, stack size = {0}", lua_gettop(L));
         lua_settop(L, 0);
     }
@@ -66,11 +66,11 @@ public class LuaStartup
     /// <summary>Whatever fails here, the first script still gets its turn.</summary>
     static void RunBootstrap(nint L)
     {
-        // Lua's own search checks nothing, so it is kept out of the copy.
-        string chunk = string.Format(BootstrapLines.ReplaceLineEndings("\r\n"), StringUtils.EncodeEscape(LuaTinker.INSTALLED_ROOT));
+        // Lua's own search asks for no signature, so it gets the installed scripts only, and not those that updates have written.
+        string chunk = string.Format(BootstrapLines.ReplaceLineEndings("\r\n"), StringUtils.EncodeEscape(ScriptPaths.INSTALLED_ROOT));
         LuaTinker.Print("NativeLua[{0}].LuaStartup DoString: {1}", "Morvek_NativeLua", chunk);
         int handler = PushHandler(L);
-        if (luaL_loadstring(L, chunk) != LUA_OK) LuaTinker.ReportCompileError(L);
+        if (luaL_loadstring(L, chunk) != LUA_OK) LuaErrors.ReportCompileError(L);
         else lua_pcall(L, 0, LUA_MULTRET, handler);
     }
 
@@ -87,7 +87,7 @@ public class LuaStartup
         int result = file.Load(L);
         if (result != LUA_OK)
         {
-            LuaTinker.ReportCompileError(L);
+            LuaErrors.ReportCompileError(L);
             LuaTinker.Print("NativeLua.LuaStartup Load{0} result: {1}", source, result);
             return;
         }
@@ -97,7 +97,7 @@ public class LuaStartup
 
     static int PushHandler(nint L)
     {
-        lua_pushcfunction(L, LuaTinker.ReportRunTimeError);
+        lua_pushcfunction(L, LuaErrors.ReportRunTimeError);
         return lua_gettop(L);
     }
 

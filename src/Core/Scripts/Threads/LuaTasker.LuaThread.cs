@@ -233,7 +233,7 @@ partial class LuaTasker
 
         void CallExitFunctions(nint L)
         {
-            lua_pushcfunction(L, LuaTinker.ReportRunTimeError);
+            lua_pushcfunction(L, LuaErrors.ReportRunTimeError);
             PushLocalTable(L);
             lua_pushstring(L, ATEXIT_CALL_LIST_NAME);
             lua_rawget(L, 2);

@@ -90,7 +90,7 @@ public static partial class LuaTasker
         OpenLibraries(L, current.tinker);
         LuaInitHook.DoInitialize(L);
         ObjectCache.MakeLuaRef(L, new LuaContext.EndOfState(current), out _, ObjectCache.__gc_disposable);
-        LuaTinker.PrintLuaStackTop(L);
+        LuaDiagnostics.PrintLuaStackTop(L);
         lua_settop(L, 0);
         return true;
     }
@@ -214,10 +214,10 @@ public static partial class LuaTasker
         int top = lua_gettop(L);
         threadId = thread.threadId;
         thread.SetEnvType(envType);
-        lua_pushcfunction(L, runtimeErrorCallback ?? LuaTinker.ReportRunTimeError);
+        lua_pushcfunction(L, runtimeErrorCallback ?? LuaErrors.ReportRunTimeError);
         if (!loader(thread, loaderArg))
         {
-            (compileErrorCallback ?? LuaTinker.ReportCompileError)(L);
+            (compileErrorCallback ?? LuaErrors.ReportCompileError)(L);
             lua_settop(L, top);
             thread.Destroy();
             RemoveEnded(ctx, thread);
@@ -324,10 +324,10 @@ public static partial class LuaTasker
         int top = lua_gettop(L);
         if (envIndex != 0) envIndex = lua_absindex(L, envIndex);
         lua_checkstack(L, 8);
-        lua_pushcfunction(L, runtimeErrorCallback ?? LuaTinker.ReportRunTimeError);
+        lua_pushcfunction(L, runtimeErrorCallback ?? LuaErrors.ReportRunTimeError);
         if (!loader(L, loaderArg))
         {
-            (compileErrorCallback ?? LuaTinker.ReportCompileError)(L);
+            (compileErrorCallback ?? LuaErrors.ReportCompileError)(L);
             lua_settop(L, top);
             return ResultCode.CompileError;
         }

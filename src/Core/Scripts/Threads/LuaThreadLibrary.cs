@@ -113,7 +113,7 @@ static class LuaThreadLibrary
             {
                 lua_replace(L, 1);
                 lua_pop(L, 1);
-                lua_pushcfunction(L, LuaTinker.ReportRunTimeError);
+                lua_pushcfunction(L, LuaErrors.ReportRunTimeError);
                 lua_insert(L, 1);
                 return lua_pcallk(L, lua_gettop(L) - 2, 0, 1, 0, s_callbackDone);
             }
