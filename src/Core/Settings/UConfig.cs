@@ -180,7 +180,11 @@ public sealed partial class UConfig : Behaviour
         {
             string text = ReadText(path, root ?? "", out string file);
             using LuaTable? table = database.DeserializeTable(text);
-            if (table == null) return false;
+            if (table == null)
+            {
+                if (text != "") ULogFile.sharedInstance.LogError("There are no settings: '{0}' is not the text of one table.", path);
+                return false;
+            }
             _srcFilePath = file;
             using LuaTinker.Table settings = table.ToStackTable();
             Read(settings);

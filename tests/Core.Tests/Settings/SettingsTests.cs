@@ -100,6 +100,7 @@ public sealed class SettingsTests : DatasetFixture
             _settings.SetValue("a", 1);
             Assert.False(Load(text));
             Assert.Equal((0, ""), (_settings.values.Count, _settings.srcPath));
+            Assert.Equal(text != "", TakeErrors().Any(static error => error.Contains("'UConfig.lua'")));
         }
         Assert.False(_settings.LoadFromFile("none.lua", ProjectPath.writableStreamingAssets));
     }
