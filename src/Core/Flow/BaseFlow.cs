@@ -46,9 +46,10 @@ public class BaseFlow
         Start();
     }
 
-    /// <summary>Ends the flow, whatever its nodes are doing.</summary>
+    /// <summary>Ends the flow, whatever its nodes are doing. They may ask for it at their own end.</summary>
     public void Stop()
     {
+        if (_isStopping) return;
         _restarts = false;
         _isStopping = true;
         for (int i = 0; i < _nodes.Count; i++) _nodes[i].MarkDone();

@@ -69,11 +69,20 @@ public sealed class FlowTests : IDisposable
     public void A_flow_that_is_stopped_stays_so_whatever_its_nodes_want_at_their_end()
     {
         var step = (Step)Run("1 out 2", new EnterNode { id = 1 }, new Step { id = 2, Ticks = 9 })[2];
-        step.StartsAnew = _flow;
+        step.AtEnd = _flow.Restart;
         for (int tick = 1; tick <= 3; tick++) _flow.Tick(0.1f);
         _flow.Stop();
         for (int tick = 1; tick <= 3; tick++) _flow.Tick(0.1f);
         Assert.Equal((2, 1), (step.Worked, _flow.Ends));
+    }
+
+    [Fact]
+    public void A_node_may_end_the_flow_with_itself()
+    {
+        var nodes = Run("1 out 2, 1 out 3", new EnterNode { id = 1 }, new Step { id = 2, Ticks = 2 }, new Step { id = 3, Ticks = 9 });
+        ((Step)nodes[2]).AtEnd = _flow.Stop;
+        for (int tick = 1; tick <= 6; tick++) _flow.Tick(0.1f);
+        Assert.Equal((true, 1), (nodes[3].isDone, _flow.Ends));
     }
 
     [Fact]
@@ -138,7 +147,7 @@ public sealed class FlowTests : IDisposable
         public int Ticks = 1;
         public int FailsAt;
         internal Action<BaseFlow>? Action;
-        internal BaseFlow? StartsAnew;
+        internal Action? AtEnd;
         internal int Worked, Finishes;
 
         public override void OnInit() { }
@@ -148,7 +157,7 @@ public sealed class FlowTests : IDisposable
         protected override void OnFinished()
         {
             Finishes++;
-            StartsAnew?.Restart();
+            AtEnd?.Invoke();
         }
 
         protected override bool OnTick(float dt, FlowContext ctx)
