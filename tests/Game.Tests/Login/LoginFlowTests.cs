@@ -23,6 +23,8 @@ public sealed class LoginFlowTests : IDisposable
 
     public void Dispose()
     {
+        // The channel lives as long as the process, and would know the player in the next test.
+        if (Providers.Quick.IsReady()) Providers.Quick.SignOut();
         _stage.Dispose();
         TestHost.HostNames.Clear();
         _log.Dispose();
