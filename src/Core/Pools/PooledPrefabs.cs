@@ -125,21 +125,19 @@ static class PooledPrefabs
         Transform? instance = null;
         try
         {
-            bool isKnown = TryGet(poolKey, pool, out PrefabsDictValue entry);
-            if (isKnown && !ReferenceEquals(entry.asset, record))
+            bool isNamed = TryGet(poolKey, pool, out PrefabsDictValue entry);
+            // Another path can lead to the same template: with its extension, or from the root.
+            if (!isNamed && pool.TryGetPrefabPoolCacheInfo(((GameObject)record.obj!).transform, out DataCache<Transform, PrefabPool>.DataCacheItem known))
+                entry = pool.prefabs._Add(known.value, poolKey, known.value.prefab, known.value.asset);
+            if (entry.valid && !ReferenceEquals(entry.asset, record))
             {
-                if (entry.asset!.obj != record.obj)
-                    ULogFile.Shared.instance.LogError("Redundance asset has been loaded: {0}\n{1}\n{2}", entry.asset.name, entry.asset.loadCallStack,
-                        record.loadCallStack);
+                if (isNamed) TellSecondRecord(entry.asset!, record);
                 AssetObject.Delete(ref asset);
-                record = entry.asset;
-                // With the bundle library, all loads of a template share one record, so this must not happen.
-                if (AssetLoader.HasPylonixAPIs()) UDebug.Ensure(false, "Reuse prefab asset which is already loaded in pool with Pylonix.");
-                else ULogFile.Shared.instance.LogWarning("Reuse prefab asset which is already loaded in pool without Pylonix.");
+                record = entry.asset!;
             }
             PrefabPool? prefabPool = entry.prefabPool;
             if ((options & WantsInstance) != 0) instance = pool.Spawn(record, ref prefabPool, options, scopes, args, poolVariant);
-            else if (!isKnown) pool.CreatePrefabPool(prefabPool = PrefabPool.New().Init(record, pool, scopes, args, poolVariant));
+            else if (prefabPool == null) pool.CreatePrefabPool(prefabPool = PrefabPool.New().Init(record, pool, scopes, args, poolVariant));
             if ((options & AssetLoadOption.AddPrefabPoolRef) != 0) prefabPool?.AddStrongRef();
         }
         catch (Exception failure)
@@ -148,6 +146,15 @@ static class PooledPrefabs
         }
         if (instance != null && args?.pose == null) EngineUtils.Reset(instance);
         return instance;
+    }
+
+    static void TellSecondRecord(AssetObject pooled, AssetObject second)
+    {
+        if (pooled.obj != second.obj)
+            ULogFile.Shared.instance.LogError("Redundance asset has been loaded: {0}\n{1}\n{2}", pooled.name, pooled.loadCallStack, second.loadCallStack);
+        // With the bundle library, all loads of a template share one record, so this must not happen.
+        if (AssetLoader.HasPylonixAPIs()) UDebug.Ensure(false, "Reuse prefab asset which is already loaded in pool with Pylonix.");
+        else ULogFile.Shared.instance.LogWarning("Reuse prefab asset which is already loaded in pool without Pylonix.");
     }
 
     /// <summary>Finds a template in a pool. One that was destroyed is removed.</summary>

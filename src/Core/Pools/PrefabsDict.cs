@@ -15,7 +15,7 @@ public readonly record struct PrefabsDictValue(PrefabPool? prefabPool, AssetObje
     public int Unlock() => prefabPool?.Unlock() ?? 0;
 }
 
-/// <summary>The templates of a pool by the paths they were loaded by.</summary>
+/// <summary>The templates of a pool, by the paths as callers write them: one template can have several.</summary>
 public sealed class PrefabsDict
 {
     readonly Dictionary<string, PrefabsDictValue> _prefabs = new(NTStringComparer.sharedInstance);
@@ -29,9 +29,16 @@ public sealed class PrefabsDict
     public bool ContainsKey(ReadOnlySpan<char> name) => TryGetValue(name, out _);
     public bool Remove(ReadOnlySpan<char> name) => _prefabs.GetAlternateLookup<ReadOnlySpan<char>>().Remove(name);
 
-    internal void _Add(PrefabPool prefabPool, string prefabName, Transform? prefab, AssetObject? asset)
+    internal PrefabsDictValue _Add(PrefabPool prefabPool, string prefabName, Transform? prefab, AssetObject? asset) =>
+        prefab == null ? default : _prefabs[prefabName] = new PrefabsDictValue(prefabPool, asset, prefab);
+
+    /// <summary>Removes a template with all its paths.</summary>
+    internal void _Remove(PrefabPool prefabPool)
     {
-        if (prefab != null) _prefabs[prefabName] = new PrefabsDictValue(prefabPool, asset, prefab);
+        foreach ((string name, PrefabsDictValue entry) in _prefabs)
+        {
+            if (entry.prefabPool == prefabPool) _prefabs.Remove(name);
+        }
     }
 
     internal void _Clear() => _prefabs.Clear();

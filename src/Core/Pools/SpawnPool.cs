@@ -159,7 +159,7 @@ public sealed class SpawnPool : Behaviour
     void Release(PrefabPool pool)
     {
         EndSettings(pool.prefabName);
-        prefabs.Remove(pool.prefabName);
+        prefabs._Remove(pool);
         pool.SelfDestruct();
         PrefabPool.Delete(ref pool!);
     }
