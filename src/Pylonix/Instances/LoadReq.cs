@@ -48,7 +48,7 @@ sealed class LoadReq : BaseLoadReq
 
     internal static void Delete(LoadReq? request) => SimplePool<LoadReq>.sharedInstance.Free(ref request);
 
-    /// <summary>Makes one instance; true when it was the last.</summary>
+    /// <summary>Makes one instance; true when it was the last. When that ends the request, the instance goes back to its pool.</summary>
     internal bool Step(string filePath, HandleRef<AssetObject> template, string variant)
     {
         if (template.refvalue is not { isGameObject: true })
@@ -57,7 +57,13 @@ sealed class LoadReq : BaseLoadReq
             return true;
         }
         (AssetLoadOption options, PrefabPoolOpArgs? args) = NextStep(filePath);
-        Transform? made = AssetLoader.PoolInstantiate(filePath, template, pool!, options, _scopes, args, variant);
+        (ID64 id, SpawnPool target) = (reqGUID, pool!);
+        Transform? made = AssetLoader.PoolInstantiate(filePath, template, target, options, _scopes, args, variant);
+        if (reqGUID != id)
+        {
+            target.Despawn(made, true, false);
+            return false;
+        }
         if (!_hasResult) (_result, _hasResult) = (made, true);
         return _subscribeCount <= 0;
     }

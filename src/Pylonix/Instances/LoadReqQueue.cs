@@ -70,7 +70,10 @@ sealed class LoadReqQueue(string filePath, string variant)
         bool isKnown = AssetLoader.TryGetPrefab(filePath, request.pool, out PrefabsDictValue known);
         BaseLoadReq.LoadType step = isKnown && known.prefabPool!.freeCount > 0 ? BaseLoadReq.LoadType.SpawnPrefab : BaseLoadReq.LoadType.Instantiate;
         if (!request.ItsTimeToAsyncLoad(filePath, step)) return false;
+        ID64 id = request.reqGUID;
         bool isLast = request.Step(filePath, isKnown ? known.asset : TakeTemplate(), variant);
+        // The new instance's own components may have cancelled the request, or stopped all loading.
+        if (request.reqGUID != id) return true;
         if (_pool.IsNull() && AssetLoader.TryGetPrefab(filePath, request.pool, out known)) Lock(known.prefabPool!);
         request.OnLoadRequestStepFinished();
         if (!isLast) return true;

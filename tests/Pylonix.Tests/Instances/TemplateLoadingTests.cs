@@ -89,6 +89,55 @@ public sealed class TemplateLoadingTests : IDisposable
         Assert.Equal(0, log.Count("Invalid prefab pool found"));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_new_instance_may_end_the_request_that_it_is_made_for(bool endsAll)
+    {
+        using var log = new LogNotes();
+        List<Transform?> heard = [];
+        ID64 first = Ask(_pool, heard.Add);
+        Ask(_pool, heard.Add);
+        PrefabPool.onSpawnInstance = (_, _, isSpawned) =>
+        {
+            if (!isSpawned || first == ID64.Zero) return;
+            ID64 own = first;
+            first = default;
+            if (endsAll) AssetLoader.StopAllLoading();
+            else AssetLoader.CancelAsyncLoading(ref own);
+        };
+        try
+        {
+            Until(static () => !AssetLoader.IsLoading());
+        }
+        finally
+        {
+            PrefabPool.onSpawnInstance = null;
+        }
+        Assert.Equal(endsAll ? 0 : 1, heard.Count);
+        Assert.Equal(heard.Count, _pool.Count);
+    }
+
+    /// <summary>Each load out of the bundle would leave a record, and with it a reference that keeps the bundle open.</summary>
+    [Fact]
+    public void Every_path_to_a_template_leads_to_the_one_in_the_pool()
+    {
+        for (int i = 0; i < 3; i++)
+        {
+            foreach (string path in (string[])[Template, "Assets/10"])
+            {
+                (bool isThere, Transform? made) = AssetLoader.LoadPrefabFromPool(path, _pool, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.StrongReferences, 0);
+                Assert.True(isThere && made != null);
+                _pool.Despawn(made, true, false);
+                Assert.True(AssetLoader.PreloadPrefab(path, _pool, async: false, AssetLoadFlag.StrongReferences, 0) && AssetLoader.IsInPool(path, _pool));
+            }
+            Assert.Equal((1, 1), (RefsOf("10"), _pool.TotalInstanceCount));
+        }
+        _pool.Clear(true);
+        Assert.True(_pool.RemoveUnusedPool(Template));
+        Assert.Equal((0, 0), (RefsOf("10"), _pool.prefabs.Count));
+    }
+
     static ID64 Ask(SpawnPool pool, Action<Transform?> done, string path = Template)
     {
         ID64 request = default;
