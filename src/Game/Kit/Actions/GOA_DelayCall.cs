@@ -16,7 +16,7 @@ public sealed class GOA_DelayCall : Behaviour, ISpawnable
     [Stored] EngineObject? m_updateContext, m_completeContext;
     [Stored] EngineEvent_Object_Single? onTimerUpdate;
     [Stored] EngineEvent_Object? onTimerComplete;
-    TimelineWrapper? Timeline;
+    TimelineWrapper? _timeline;
     int _triggered;
     HandleRef<Timer> _timer;
     Action<Timer>? _onComplete;
@@ -30,18 +30,18 @@ public sealed class GOA_DelayCall : Behaviour, ISpawnable
         _triggered = 0;
     }
 
-    void Awake() => Timeline = TimelineWrapper.Allocate(gameObject);
+    void Awake() => _timeline = TimelineWrapper.Allocate(gameObject);
 
     void OnEnable()
     {
         if (SpawnPool.currentPreloading || m_delayInMS < 0 || m_oneShot && _triggered > 0) return;
         StopTimer();
         if (onTimerUpdate is { storedListenerCount: > 0 }) _onUpdate ??= (_, elapsed) => onTimerUpdate.Invoke(m_updateContext, elapsed);
-        _timer = Timer.Register(m_delayInMS * 0.001f, _onComplete ??= Complete, _onUpdate, false, false, this, Timeline);
+        _timer = Timer.Register(m_delayInMS * 0.001f, _onComplete ??= Complete, _onUpdate, false, false, this, _timeline);
     }
 
     void OnDisable() => StopTimer();
-    void OnDestroy() => TimelineWrapper.Free(ref Timeline);
+    void OnDestroy() => TimelineWrapper.Free(ref _timeline);
 
     void Complete(Timer timer)
     {

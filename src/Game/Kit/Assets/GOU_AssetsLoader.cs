@@ -9,10 +9,10 @@ namespace ZUVovadar;
 public sealed class GOU_AssetsLoader : Behaviour
 {
     [Stored] AssetReferencePath m_assetReference;
+    /// <summary>Not read here; scenes have it.</summary>
     [Stored] bool m_persistent;
     [Stored] bool m_async = true;
     [Stored] AssetLoadFlag m_assetLoadFlags;
-    ID64 _asyncID;
 
     /// <summary>Keeps a template or an effect ready in its pool while the caller keeps the reference; null for other kinds of assets.</summary>
     public static AssetReference? Load(AssetReferencePath assetRef, bool async, Action<AssetReference, object?, bool>? callback, int assetUsageScopeMask)
@@ -30,7 +30,7 @@ public sealed class GOU_AssetsLoader : Behaviour
     {
         if (string.IsNullOrEmpty(m_assetReference.path) || m_assetReference.pathType != AssetPathType.Project) return;
         Type? type = AssetReferencePath.GetAssetType(m_assetReference.assetType);
-        if (m_async) _asyncID = AssetLoader.LoadAsync(m_assetReference.fullPath!, static (_, _) => { }, null, type, m_assetLoadFlags);
+        if (m_async) AssetLoader.LoadAsync(m_assetReference.fullPath!, static (_, _) => { }, null, type, m_assetLoadFlags);
         else AssetLoader.Load(m_assetReference.fullPath!, type, m_assetLoadFlags);
     }
 }

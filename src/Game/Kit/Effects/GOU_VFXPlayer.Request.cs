@@ -11,10 +11,10 @@ partial class GOU_VFXPlayer
     /// <summary>One effect from the call until it has arrived; then it plays under the number that was given out.</summary>
     public sealed class Request : TActionWrapper<Transform?, object?>, IRefable, IComparable<Request>
     {
-        GOU_VFXPlayer? player;
+        GOU_VFXPlayer? _player;
         /// <summary>None when the load has ended.</summary>
-        ID64 asyncGUID;
-        HandleRef<IRefable>? owner;
+        ID64 _load;
+        HandleRef<IRefable>? _owner;
         internal VFXPlayAtParams playParams;
         internal float timeout;
         internal int startFrame;
@@ -26,7 +26,7 @@ partial class GOU_VFXPlayer
         internal VFXSpace? space;
 
         public int instanceId { get; private set; }
-        internal bool isPending => asyncGUID != ID64.Zero;
+        internal bool isPending => _load != ID64.Zero;
 
         /// <summary>Where it shall stand, as far as it was told.</summary>
         internal Vector3? wantedPosition => position ?? playParams.originalPosition;
@@ -40,14 +40,14 @@ partial class GOU_VFXPlayer
 
         internal void Start(GOU_VFXPlayer player, int id, in VFXPlayAtParams args, bool binded, HandleRef<IRefable>? owner)
         {
-            (this.player, instanceId, playParams, this.binded, this.owner) = (player, id, args, binded, owner);
+            (_player, instanceId, playParams, this.binded, _owner) = (player, id, args, binded, owner);
             (timeout, startFrame) = (DefaultTimeout, Time.frameCount);
-            asyncGUID = AsyncLoad(
+            _load = AsyncLoad(
                 args.prefabPath, function, null, args.withRootPath == VFXPathWithRoot.True, AssetLoadOption.InstantiatePrefab,
                 args.vfxTag, args.assetUsageScopeMask, new PrefabPoolOpArgs { pose = args.GetPose() });
         }
 
-        internal void Stop() => player?.Stop(instanceId);
+        internal void Stop() => _player?.Stop(instanceId);
         internal void MoveTo(in Vector3 position, VFXSpace space) => (this.position, this.space) = (position, space);
         internal void TurnTo(in Quaternion rotation, VFXSpace space) => (this.rotation, this.space) = (rotation, space);
 
@@ -59,14 +59,14 @@ partial class GOU_VFXPlayer
             }
             finally
             {
-                asyncGUID = ID64.Zero;
+                _load = ID64.Zero;
             }
         }
 
         protected override void OnDispose()
         {
-            if (isPending) AssetLoader.CancelAsyncLoading(ref asyncGUID);
-            (player, instanceId, asyncGUID, playParams, owner) = (null, VFXBase.InvalidId, ID64.Zero, default, null);
+            if (isPending) AssetLoader.CancelAsyncLoading(ref _load);
+            (_player, instanceId, _load, playParams, _owner) = (null, VFXBase.InvalidId, ID64.Zero, default, null);
             (timeout, startFrame, binded) = (0, 0, false);
             (layer, position, rotation, space) = (null, null, null, null);
         }
@@ -87,7 +87,7 @@ partial class GOU_VFXPlayer
                 manager.Remove(effect);
                 return;
             }
-            player!.Track(new VFXPlayInstance { id = instanceId, vfx = effect, args = playParams, asyncOwner = owner, binded = binded });
+            _player!.Track(new VFXPlayInstance { id = instanceId, vfx = effect, args = playParams, asyncOwner = _owner, binded = binded });
             if (layer != null) MoveToLayer(effect, layer, playParams.layer);
             // Without a parent or a new place it stands where it was spawned.
             if (parent == null && position == null && rotation == null && space == null) return;
@@ -95,6 +95,6 @@ partial class GOU_VFXPlayer
         }
 
         /// <summary>Whoever wanted the effect, or what it should hang on, is gone.</summary>
-        bool IsAbandoned() => owner is { } known && known.IsNull() || playParams.parent is not null && playParams.parent == null;
+        bool IsAbandoned() => _owner is { } known && known.IsNull() || playParams.parent is not null && playParams.parent == null;
     }
 }

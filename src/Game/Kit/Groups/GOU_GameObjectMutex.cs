@@ -10,7 +10,7 @@ namespace ZUVovadar;
 public sealed class GOU_GameObjectMutex : Behaviour
 {
     /// <summary>The objects of each tag: the one that is shown first, then those that were shown before it.</summary>
-    static readonly Dictionary<string, List<GOU_GameObjectMutex>> _allDict = [];
+    static readonly Dictionary<string, List<GOU_GameObjectMutex>> s_groups = [];
     /// <summary>Above 0 while a mutex switches other objects, so that their OnEnable and OnDisable don't switch any in turn.</summary>
     static int s_skip;
 
@@ -94,7 +94,7 @@ public sealed class GOU_GameObjectMutex : Behaviour
 
     static List<GOU_GameObjectMutex> Clean(string tag)
     {
-        if (!_allDict.TryGetValue(tag, out List<GOU_GameObjectMutex>? group)) return _allDict[tag] = [];
+        if (!s_groups.TryGetValue(tag, out List<GOU_GameObjectMutex>? group)) return s_groups[tag] = [];
         group.RemoveAll(member => member == null || member.customTag != tag);
         return group;
     }

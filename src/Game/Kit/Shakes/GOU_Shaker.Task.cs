@@ -12,7 +12,7 @@ partial class GOU_Shaker
     /// <summary>One shake.</summary>
     sealed class Task
     {
-        static int _instIdGen;
+        static int s_instIdGen;
 
         internal AnimationCurve? Curve;
         internal float Power, Frequency, EnterRatio, ExitRatio;
@@ -45,7 +45,7 @@ partial class GOU_Shaker
         internal static Task Take(GOU_Shaker owner, Type type, float totalTime, float delay)
         {
             Task task = SimplePool<Task>.sharedInstance.Allocate();
-            (task.Id, task._owner, task._type, task._totalTime, task._delay) = (++_instIdGen, owner, type, totalTime, delay);
+            (task.Id, task._owner, task._type, task._totalTime, task._delay) = (++s_instIdGen, owner, type, totalTime, delay);
             (task.Power, task.Direction) = (1, Vector3.forward);
             return task;
         }

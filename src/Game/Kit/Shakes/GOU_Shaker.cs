@@ -25,7 +25,7 @@ public sealed partial class GOU_Shaker : Behaviour
     public bool m_outputToTarget = true;
     Vector3 _curResult;
     readonly List<Task> _shakeTaskList = [];
-    TimelineWrapper? Timeline;
+    TimelineWrapper? _timeline;
 
     public enum Type { Default = 0, Vertical = 0, Horizontal = 1, WorldVertical = 2, WorldHorizontal = 3, WorldDirectional = 4, Random = 5, PhysicsImpulse = 6 }
 
@@ -117,8 +117,8 @@ public sealed partial class GOU_Shaker : Behaviour
 
     public void RebindTimer()
     {
-        TimelineWrapper.Free(ref Timeline);
-        Timeline = TimelineWrapper.Allocate(gameObject);
+        TimelineWrapper.Free(ref _timeline);
+        _timeline = TimelineWrapper.Allocate(gameObject);
     }
 
     void Awake()
@@ -129,7 +129,7 @@ public sealed partial class GOU_Shaker : Behaviour
 
     void LateUpdate()
     {
-        if (_shakeTaskList.Count > 0) _Tick(m_speedScale * Timeline!.deltaTime);
+        if (_shakeTaskList.Count > 0) _Tick(m_speedScale * _timeline!.deltaTime);
     }
 
     /// <summary>Puts the pivots back at once.</summary>
@@ -142,7 +142,7 @@ public sealed partial class GOU_Shaker : Behaviour
     {
         foreach (Task task in _shakeTaskList) Task.Free(task);
         _shakeTaskList.Clear();
-        TimelineWrapper.Free(ref Timeline);
+        TimelineWrapper.Free(ref _timeline);
     }
 
     int AddTask(Task task)

@@ -20,9 +20,9 @@ partial class GOU_SimpleFlutteringTextRenderer
         internal Quaternion rotation = Quaternion.identity;
         internal Font? font;
         internal Color32 fontColor = new(255, 255, 255, 255);
-        int quadCount;
-        readonly Vector3[] vertices = new Vector3[MaxVertexCount];
-        readonly Vector2[] uvs = new Vector2[MaxVertexCount];
+        int _quadCount;
+        readonly Vector3[] _vertices = new Vector3[MaxVertexCount];
+        readonly Vector2[] _uvs = new Vector2[MaxVertexCount];
 
         static FloatingText()
         {
@@ -34,7 +34,7 @@ partial class GOU_SimpleFlutteringTextRenderer
         /// <summary>Clears the instance for its next use.</summary>
         public void Dispose()
         {
-            (text, font, quadCount) = (default, null, 0);
+            (text, font, _quadCount) = (default, null, 0);
             (liftTime, position, scale, rotation) = (Vector2.zero, Vector3.zero, Vector3.one, Quaternion.identity);
         }
 
@@ -54,7 +54,7 @@ partial class GOU_SimpleFlutteringTextRenderer
         /// <summary>Lays the glyphs out in pixels of the font, then moves them to the text's position.</summary>
         void BuildMesh()
         {
-            quadCount = 0;
+            _quadCount = 0;
             if (font == null || font.glyphs.Count == 0) return;
             Glyph first = font.glyphs[0];
             float pen = 0;
@@ -62,7 +62,7 @@ partial class GOU_SimpleFlutteringTextRenderer
             Vector2 min = new(float.MaxValue, float.MaxValue), max = new(float.MinValue, float.MinValue);
             foreach (byte code in text.Utf8)
             {
-                if (quadCount == MaxCharacter) break;
+                if (_quadCount == MaxCharacter) break;
                 if (code == '\n') (pen, line) = (0, line + first.minY - first.maxY);
                 if (code is (byte)'\n' or (byte)'\r') continue;
                 Glyph glyph = first;
@@ -75,7 +75,7 @@ partial class GOU_SimpleFlutteringTextRenderer
                 pen += glyph.advance;
             }
             Vector3 center = (min + max) / 2;
-            foreach (ref Vector3 corner in vertices.AsSpan(0, quadCount * QuadPattern.Corners))
+            foreach (ref Vector3 corner in _vertices.AsSpan(0, _quadCount * QuadPattern.Corners))
             {
                 corner = position + rotation * Vector3.Scale(scale, corner - center);
             }
@@ -83,22 +83,22 @@ partial class GOU_SimpleFlutteringTextRenderer
 
         void Add(in Glyph glyph, float x, float y)
         {
-            int corner = quadCount++ * QuadPattern.Corners;
-            (vertices[corner], uvs[corner]) = (new Vector3(x + glyph.minX, y + glyph.maxY, 0), glyph.uvTopLeft);
-            (vertices[corner + 1], uvs[corner + 1]) = (new Vector3(x + glyph.minX, y + glyph.minY, 0), glyph.uvBottomLeft);
-            (vertices[corner + 2], uvs[corner + 2]) = (new Vector3(x + glyph.maxX, y + glyph.minY, 0), glyph.uvBottomRight);
-            (vertices[corner + 3], uvs[corner + 3]) = (new Vector3(x + glyph.maxX, y + glyph.maxY, 0), glyph.uvTopRight);
+            int corner = _quadCount++ * QuadPattern.Corners;
+            (_vertices[corner], _uvs[corner]) = (new Vector3(x + glyph.minX, y + glyph.maxY, 0), glyph.uvTopLeft);
+            (_vertices[corner + 1], _uvs[corner + 1]) = (new Vector3(x + glyph.minX, y + glyph.minY, 0), glyph.uvBottomLeft);
+            (_vertices[corner + 2], _uvs[corner + 2]) = (new Vector3(x + glyph.maxX, y + glyph.minY, 0), glyph.uvBottomRight);
+            (_vertices[corner + 3], _uvs[corner + 3]) = (new Vector3(x + glyph.maxX, y + glyph.maxY, 0), glyph.uvTopRight);
         }
 
         /// <summary>Adds the text to the common mesh. Without room there, it is not drawn in this frame.</summary>
         void FillMergeBuffer(GOU_SimpleFlutteringTextRenderer renderer, Color32 color)
         {
-            if (renderer._curQuadCount + quadCount > MaxQuadCount) return;
-            int first = renderer._curQuadCount * QuadPattern.Corners, corners = quadCount * QuadPattern.Corners;
-            vertices.AsSpan(0, corners).CopyTo(renderer._vertices.AsSpan(first));
-            uvs.AsSpan(0, corners).CopyTo(renderer._uvs.AsSpan(first));
+            if (renderer._curQuadCount + _quadCount > MaxQuadCount) return;
+            int first = renderer._curQuadCount * QuadPattern.Corners, corners = _quadCount * QuadPattern.Corners;
+            _vertices.AsSpan(0, corners).CopyTo(renderer._vertices.AsSpan(first));
+            _uvs.AsSpan(0, corners).CopyTo(renderer._uvs.AsSpan(first));
             renderer._colors.AsSpan(first, corners).Fill(color);
-            renderer._curQuadCount += quadCount;
+            renderer._curQuadCount += _quadCount;
         }
     }
 }

@@ -13,7 +13,7 @@ public static unsafe class TextBytesCache
 {
     const int FramesBetweenSweeps = 600;
 
-    static readonly DataCache<int, RawData> textCache = Create();
+    static readonly DataCache<int, RawData> s_texts = Create();
 
     public struct Block
     {
@@ -54,15 +54,15 @@ public static unsafe class TextBytesCache
     }
 
     /// <summary>Looks a text up; the block is null when there is none.</summary>
-    public static (int key, bool found) TryGet(int key, out RawData data, bool sweep) => (key, textCache.TryGetValue(key, out data, sweep));
+    public static (int key, bool found) TryGet(int key, out RawData data, bool sweep) => (key, s_texts.TryGetValue(key, out data, sweep));
 
     /// <summary>False when the cache has a text of this key; the block then remains the caller's.</summary>
-    public static bool Add(int key, ref RawData data) => textCache.Add(key, data);
+    public static bool Add(int key, ref RawData data) => s_texts.Add(key, data);
 
-    public static int Sweep(DataCacheSweepLevel level) => textCache.Sweep(level);
+    public static int Sweep(DataCacheSweepLevel level) => s_texts.Sweep(level);
 
     /// <summary>Frees all blocks, also those that are still in use.</summary>
-    public static void Clear() => textCache.Clear();
+    public static void Clear() => s_texts.Clear();
 
     static DataCache<int, RawData> Create() => new(
         sweeper: new GcFramebasedSweepingStrategy(FramesBetweenSweeps), gen: new GcGenerationStrategy(), valueReleaser: static data => data.Free(),

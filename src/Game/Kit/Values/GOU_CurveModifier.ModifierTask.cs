@@ -12,8 +12,8 @@ partial class GOU_CurveModifier
         internal AnimationCurve? curve;
         internal float curveScale, curveTime, startValue, targetValue, time, totalTime;
         internal TweenType easeType;
-        TaskState state;
-        ActionClosure<TaskState> onStateChanned;
+        TaskState _state;
+        ActionClosure<TaskState> _onStateChanged;
 
         static ModifierTask()
         {
@@ -24,7 +24,7 @@ partial class GOU_CurveModifier
         internal static ModifierTask Take(BlendType blend, in ActionClosure<TaskState>? onEvent)
         {
             ModifierTask task = SimplePool<ModifierTask>.sharedInstance.Allocate();
-            (task.blendType, task.state, task.time, task.onStateChanned) = (blend, TaskState.Normal, 0, onEvent ?? default);
+            (task.blendType, task._state, task.time, task._onStateChanged) = (blend, TaskState.Normal, 0, onEvent ?? default);
             return task;
         }
 
@@ -53,20 +53,20 @@ partial class GOU_CurveModifier
 
         internal void Cancel()
         {
-            if (state == TaskState.Normal) Tell(TaskState.Canceled);
+            if (_state == TaskState.Normal) Tell(TaskState.Canceled);
         }
 
         void End()
         {
             curve = null;
-            if (state != TaskState.Destroied) Tell(TaskState.Destroied);
-            onStateChanned = default;
+            if (_state != TaskState.Destroied) Tell(TaskState.Destroied);
+            _onStateChanged = default;
         }
 
         void Tell(TaskState now)
         {
-            state = now;
-            if (onStateChanned) Utils.PCall(onStateChanned.Invoke, now);
+            _state = now;
+            if (_onStateChanged) Utils.PCall(_onStateChanged.Invoke, now);
         }
     }
 }

@@ -12,7 +12,7 @@ namespace ZUVovadar;
 /// </summary>
 public sealed partial class GOU_CurveModifier : Behaviour
 {
-    static ID32Generator _idGen;
+    static ID32Generator s_idGen;
 
     /// <summary>Name of a curve in the game's settings.</summary>
     [Stored] string m_curveId = "";
@@ -22,7 +22,7 @@ public sealed partial class GOU_CurveModifier : Behaviour
     float? _curResult;
     AnimationCurve? _curCurve;
     string _curCurveId = "";
-    TimelineWrapper? Timeline;
+    TimelineWrapper? _timeline;
     readonly List<Channel> _channels = [];
 
     public enum BlendType { Multiplicative = 0, Additive = 1, Replace = 2 }
@@ -48,7 +48,7 @@ public sealed partial class GOU_CurveModifier : Behaviour
 
     public float curCurveTime => curCurve is { } curve ? EndOf(curve) : 0;
 
-    public static ID32 AllocChannelId() => _idGen.GenerateUUID();
+    public static ID32 AllocChannelId() => s_idGen.GenerateUUID();
 
     public bool AddCustomCurve(string curveId, float curveScale, float totalTime) =>
         AddCustomCurveEx(curveId, curveScale, totalTime, BlendType.Multiplicative).ok;
@@ -104,7 +104,7 @@ public sealed partial class GOU_CurveModifier : Behaviour
 
     void Awake()
     {
-        Timeline = TimelineWrapper.Allocate(gameObject);
+        _timeline = TimelineWrapper.Allocate(gameObject);
         if (m_curveId.Length > 0) return;
         UConfig.Value? first = UConfig.sharedInstance?.values.Find(static value => value is { type: UConfig.Value.Type.Curve, curve: not null });
         if (first != null) (m_curveId, _curCurveId, _curCurve) = (first.key, first.key, first.curve);
@@ -112,10 +112,10 @@ public sealed partial class GOU_CurveModifier : Behaviour
 
     void Update()
     {
-        if (!m_manualUpdate) _ManualUpdate(Timeline!.deltaTime);
+        if (!m_manualUpdate) _ManualUpdate(_timeline!.deltaTime);
     }
 
-    void OnDestroy() => TimelineWrapper.Free(ref Timeline);
+    void OnDestroy() => TimelineWrapper.Free(ref _timeline);
 
     void _ManualUpdate(float dt)
     {

@@ -12,21 +12,21 @@ partial class GOU_BatchedFlutteringTextRenderer
     /// </summary>
     sealed class DrawingMeshRendererGroup
     {
-        readonly GOU_BatchedFlutteringTextRenderer owner;
-        readonly Transform root;
-        readonly List<MeshRendererRef> meshRenderers = [];
-        readonly bool isForTexts;
-        Material? material;
+        readonly GOU_BatchedFlutteringTextRenderer _owner;
+        readonly Transform _root;
+        readonly List<MeshRendererRef> _meshes = [];
+        readonly bool _isForTexts;
+        Material? _material;
         /// <summary>The frame in which a mesh was last added.</summary>
-        int frame = -1;
+        int _frame = -1;
         /// <summary>Index of the mesh that is being filled.</summary>
-        int curWorkingMeshIndex;
+        int _current;
 
         DrawingMeshRendererGroup(GOU_BatchedFlutteringTextRenderer owner, Transform parent, Material material, bool isForTexts)
         {
-            (this.owner, this.isForTexts) = (owner, isForTexts);
-            root = new GameObject($"<Group[{owner._groups.Count}]-({material.name})>") { layer = owner.gameObject.layer }.transform;
-            root.SetParent(parent, false);
+            (_owner, _isForTexts) = (owner, isForTexts);
+            _root = new GameObject($"<Group[{owner._groups.Count}]-({material.name})>") { layer = owner.gameObject.layer }.transform;
+            _root.SetParent(parent, false);
         }
 
         /// <summary>The group of the material, or a free group that takes the material; null without a material.</summary>
@@ -36,12 +36,12 @@ partial class GOU_BatchedFlutteringTextRenderer
             DrawingMeshRendererGroup? found = null;
             foreach (DrawingMeshRendererGroup group in owner._groups)
             {
-                if (group.isForTexts != isForTexts || group.material != null && group.material != material) continue;
+                if (group._isForTexts != isForTexts || group._material != null && group._material != material) continue;
                 found = group;
                 break;
             }
             if (found == null) owner._groups.Add(found = new DrawingMeshRendererGroup(owner, root, material, isForTexts));
-            found.material = material;
+            found._material = material;
             return found;
         }
 
@@ -50,7 +50,7 @@ partial class GOU_BatchedFlutteringTextRenderer
         {
             for (int i = groups.Count - 1; i >= 0; i--)
             {
-                if (groups[i].root != null)
+                if (groups[i]._root != null)
                 {
                     groups[i].Tide();
                     continue;
@@ -68,18 +68,18 @@ partial class GOU_BatchedFlutteringTextRenderer
                 throw new ArgumentOutOfRangeException(
                     nameof(triangles), $"{triangles} triangles with {vertices} vertices don't fit a mesh of {MaxTrianglesPerMesh} and {MaxVerticesPerMesh}");
             }
-            if (curWorkingMeshIndex < meshRenderers.Count && !meshRenderers[curWorkingMeshIndex].HasRoom(triangles, vertices)) curWorkingMeshIndex++;
-            if (curWorkingMeshIndex == meshRenderers.Count)
+            if (_current < _meshes.Count && !_meshes[_current].HasRoom(triangles, vertices)) _current++;
+            if (_current == _meshes.Count)
             {
                 // Later ones lie above earlier ones.
-                MeshRenderer? first = meshRenderers.Count > 0 ? meshRenderers[0].renderer : null;
+                MeshRenderer? first = _meshes.Count > 0 ? _meshes[0].renderer : null;
                 (int layer, int order) = first == null
-                    ? (owner.m_SortingLayerID, owner.m_SortingOrder)
-                    : (first.sortingLayerID, first.sortingOrder + meshRenderers.Count);
-                meshRenderers.Add(new MeshRendererRef(root, meshRenderers.Count, layer, order));
+                    ? (_owner.m_SortingLayerID, _owner.m_SortingOrder)
+                    : (first.sortingLayerID, first.sortingOrder + _meshes.Count);
+                _meshes.Add(new MeshRendererRef(_root, _meshes.Count, layer, order));
             }
-            MeshRendererRef found = meshRenderers[curWorkingMeshIndex];
-            found.Enable(material!);
+            MeshRendererRef found = _meshes[_current];
+            found.Enable(_material!);
             return found;
         }
 
@@ -103,17 +103,17 @@ partial class GOU_BatchedFlutteringTextRenderer
                 Span<MeshVertex> room = target.AddQuads(corners);
                 for (; first < next; first++) room = room[texts[first].Write(room)..];
             }
-            foreach (MeshRendererRef written in meshRenderers) written.ShowContent();
+            foreach (MeshRendererRef written in _meshes) written.ShowContent();
         }
 
         /// <summary>Adds triangles for this frame; those of the last frame are removed first.</summary>
         internal void Add(ReadOnlySpan<MeshVertex> corners, Span<ushort> indices)
         {
-            if (frame != Time.frameCount)
+            if (_frame != Time.frameCount)
             {
-                Material own = material!;
+                Material own = _material!;
                 Reset();
-                (material, frame) = (own, Time.frameCount);
+                (_material, _frame) = (own, Time.frameCount);
             }
             RequireMeshToAppendTriangles(indices.Length / 3, corners.Length).AddTriangles(corners, indices);
         }
@@ -121,30 +121,30 @@ partial class GOU_BatchedFlutteringTextRenderer
         /// <summary>Empties the group, unless meshes were added in this frame, which are still to be drawn.</summary>
         internal void ResetForFrame()
         {
-            if (isForTexts || frame != Time.frameCount) Reset();
+            if (_isForTexts || _frame != Time.frameCount) Reset();
         }
 
         /// <summary>Empties the meshes, and keeps them for the next frame.</summary>
         internal void Reset()
         {
-            (material, curWorkingMeshIndex) = (null, 0);
-            foreach (MeshRendererRef used in meshRenderers) used.Reset();
+            (_material, _current) = (null, 0);
+            foreach (MeshRendererRef used in _meshes) used.Reset();
         }
 
         internal void Destory()
         {
-            foreach (MeshRendererRef made in meshRenderers) made.Destory();
-            meshRenderers.Clear();
-            if (root != null) DestroyImmediate(root.gameObject);
+            foreach (MeshRendererRef made in _meshes) made.Destory();
+            _meshes.Clear();
+            if (_root != null) DestroyImmediate(_root.gameObject);
         }
 
         void Tide()
         {
-            for (int i = meshRenderers.Count - 1; i >= 0; i--)
+            for (int i = _meshes.Count - 1; i >= 0; i--)
             {
-                if (meshRenderers[i].isValid) continue;
-                meshRenderers[i].Destory();
-                meshRenderers.RemoveAt(i);
+                if (_meshes[i].isValid) continue;
+                _meshes[i].Destory();
+                _meshes.RemoveAt(i);
             }
         }
     }

@@ -14,16 +14,16 @@ partial class GOU_BatchedFlutteringTextRenderer
         const float IconSize = 1.5f;
         const byte IconMarker = (byte)'`';
 
-        readonly Glyph[] characters = new Glyph[127];
+        readonly Glyph[] _characters = new Glyph[127];
 
         internal FontData(Font font)
         {
-            for (int code = 0; code < characters.Length; code++)
+            for (int code = 0; code < _characters.Length; code++)
             {
-                if (font.GetGlyph(code, out characters[code])) continue;
+                if (font.GetGlyph(code, out _characters[code])) continue;
                 // As wide as the first one, with nothing to see.
-                characters[code] = font.glyphs[0];
-                (characters[code].code, characters[code].uv) = (-1, default);
+                _characters[code] = font.glyphs[0];
+                (_characters[code].code, _characters[code].uv) = (-1, default);
             }
         }
 
@@ -31,16 +31,16 @@ partial class GOU_BatchedFlutteringTextRenderer
         internal int Layout(ReadOnlySpan<byte> text, Color32 color, Span<MeshVertex> corners)
         {
             int marker = text.IndexOf(IconMarker);
-            bool hasIcon = marker >= 0 && characters[IconMarker].code >= 0;
+            bool hasIcon = marker >= 0 && _characters[IconMarker].code >= 0;
             int first = hasIcon ? QuadPattern.Corners : 0, count = first;
             float pen = 0, line = 0;
             Vector2 min = new(float.MaxValue, float.MaxValue), max = new(float.MinValue, float.MinValue);
             for (int i = 0; i < text.Length && count < MaxVertexCountPerUnit; i++)
             {
                 int code = text[i] == ' ' ? 0 : text[i];
-                if (code == '\n') (pen, line) = (0, line - (characters[0].maxY - characters[0].minY) * UnitsPerPixel);
-                if (code == '\n' || i == marker || code >= characters.Length) continue;
-                ref readonly Glyph glyph = ref characters[code];
+                if (code == '\n') (pen, line) = (0, line - (_characters[0].maxY - _characters[0].minY) * UnitsPerPixel);
+                if (code == '\n' || i == marker || code >= _characters.Length) continue;
+                ref readonly Glyph glyph = ref _characters[code];
                 Vector2 low = new Vector2(glyph.minX, glyph.minY) * UnitsPerPixel + new Vector2(pen, line);
                 Vector2 high = new Vector2(glyph.maxX, glyph.maxY) * UnitsPerPixel + new Vector2(pen, line);
                 Add(glyph, low, high, color, corners[count..]);
@@ -57,7 +57,7 @@ partial class GOU_BatchedFlutteringTextRenderer
         /// <summary>Adds the icon behind the text, as large as the text needs; without a text, in its own size.</summary>
         void AddIcon(Vector2 text, byte alpha, Span<MeshVertex> corners)
         {
-            ref readonly Glyph icon = ref characters[IconMarker];
+            ref readonly Glyph icon = ref _characters[IconMarker];
             if (text == default) text = new Vector2(icon.maxX - icon.minX, icon.maxY - icon.minY) * (UnitsPerPixel / IconSize);
             float ratio = (icon.maxX - icon.minX) / (float)(icon.maxY - icon.minY);
             if (text.x / text.y > ratio) text.y = text.x * ratio;

@@ -22,75 +22,76 @@ partial class GOU_BatchedFlutteringTextRenderer
         static ushort[]? s_quads;
 
         internal readonly MeshRenderer renderer;
-        readonly GameObject gameObject;
-        readonly MeshFilter filter;
-        readonly Mesh mesh;
-        int vertexCount, indexCount;
-        bool enabled;
+        readonly GameObject _gameObject;
+        readonly MeshFilter _filter;
+        readonly Mesh _mesh;
+        int _vertexCount, _indexCount;
+        bool _enabled;
 
         internal MeshRendererRef(Transform parent, int index, int sortingLayer, int sortingOrder)
         {
-            mesh = new Mesh { name = $"<FlutteringTextMesh>_{index}" };
-            mesh.MarkDynamic();
-            mesh.SetVertexBufferParams(MaxVerticesPerMesh, s_layout);
-            mesh.SetIndexBufferParams(MaxIndicesPerMesh, IndexFormat.UInt16);
-            mesh.bounds = new Bounds(Vector3.zero, Vector3.one * MeshBoundsSize);
+            _mesh = new Mesh { name = $"<FlutteringTextMesh>_{index}" };
+            _mesh.MarkDynamic();
+            _mesh.SetVertexBufferParams(MaxVerticesPerMesh, s_layout);
+            _mesh.SetIndexBufferParams(MaxIndicesPerMesh, IndexFormat.UInt16);
+            _mesh.bounds = new Bounds(Vector3.zero, Vector3.one * MeshBoundsSize);
             if (s_quads == null) QuadPattern.Fill<ushort>(s_quads = new ushort[MaxIndicesPerMesh]);
-            mesh.SetIndexBufferData<ushort>(s_quads, 0, 0, s_quads.Length, MeshUpdateFlags.All);
+            _mesh.SetIndexBufferData<ushort>(s_quads, 0, 0, s_quads.Length, MeshUpdateFlags.All);
             UnsafeMemoryStat.Increment(MemorySize);
 
-            gameObject = new GameObject($"[FlutteringTextMeshRenderer]_{index}") { layer = parent.gameObject.layer };
-            gameObject.transform.SetParent(parent, false);
-            filter = gameObject.AddComponent<MeshFilter>();
-            renderer = gameObject.AddComponent<MeshRenderer>();
+            _gameObject = new GameObject($"[FlutteringTextMeshRenderer]_{index}") { layer = parent.gameObject.layer };
+            _gameObject.transform.SetParent(parent, false);
+            _filter = _gameObject.AddComponent<MeshFilter>();
+            renderer = _gameObject.AddComponent<MeshRenderer>();
             (renderer.sortingLayerID, renderer.sortingOrder) = (sortingLayer, sortingOrder);
             renderer.localBounds = new Bounds(Vector3.zero, Vector3.one * BoundsSize);
         }
 
-        internal bool isValid => mesh != null && filter != null && renderer != null;
+        internal bool isValid => _mesh != null && _filter != null && renderer != null;
 
-        internal bool HasRoom(int triangles, int vertices) => indexCount / 3 + triangles <= MaxTrianglesPerMesh && vertexCount + vertices <= MaxVerticesPerMesh;
+        internal bool HasRoom(int triangles, int vertices) =>
+            _indexCount / 3 + triangles <= MaxTrianglesPerMesh && _vertexCount + vertices <= MaxVerticesPerMesh;
 
         internal void Enable(Material material)
         {
-            if (enabled) return;
-            (enabled, renderer.enabled, renderer.sharedMaterial, filter.sharedMesh) = (true, true, material, mesh);
+            if (_enabled) return;
+            (_enabled, renderer.enabled, renderer.sharedMaterial, _filter.sharedMesh) = (true, true, material, _mesh);
         }
 
         /// <summary>Gives room for so many vertices, which the caller fills at once. They are drawn after <see cref="ShowContent"/>.</summary>
         internal Span<MeshVertex> AddQuads(int count)
         {
-            Span<MeshVertex> added = mesh.ChangeVertexBufferData<MeshVertex>(vertexCount, count);
-            vertexCount += count;
-            indexCount += count / QuadPattern.Corners * QuadPattern.Indices;
+            Span<MeshVertex> added = _mesh.ChangeVertexBufferData<MeshVertex>(_vertexCount, count);
+            _vertexCount += count;
+            _indexCount += count / QuadPattern.Corners * QuadPattern.Indices;
             return added;
         }
 
         /// <summary>Adds triangles whose indices count from the first of these vertices.</summary>
         internal void AddTriangles(ReadOnlySpan<MeshVertex> corners, Span<ushort> indices)
         {
-            foreach (ref ushort index in indices) index += (ushort)vertexCount;
-            mesh.SetVertexBufferData<MeshVertex>(corners, 0, vertexCount, corners.Length, 0, MeshUpdateFlags.All);
-            mesh.SetIndexBufferData<ushort>(indices, 0, indexCount, indices.Length, MeshUpdateFlags.All);
-            (vertexCount, indexCount) = (vertexCount + corners.Length, indexCount + indices.Length);
+            foreach (ref ushort index in indices) index += (ushort)_vertexCount;
+            _mesh.SetVertexBufferData<MeshVertex>(corners, 0, _vertexCount, corners.Length, 0, MeshUpdateFlags.All);
+            _mesh.SetIndexBufferData<ushort>(indices, 0, _indexCount, indices.Length, MeshUpdateFlags.All);
+            (_vertexCount, _indexCount) = (_vertexCount + corners.Length, _indexCount + indices.Length);
             ShowContent();
         }
 
-        internal void ShowContent() => mesh.SetSubMesh(0, new SubMeshDescriptor(0, indexCount) { vertexCount = vertexCount }, MeshUpdateFlags.All);
+        internal void ShowContent() => _mesh.SetSubMesh(0, new SubMeshDescriptor(0, _indexCount) { vertexCount = _vertexCount }, MeshUpdateFlags.All);
 
         internal void Reset()
         {
-            if (!enabled) return;
-            (enabled, renderer.enabled, renderer.sharedMaterial, filter.sharedMesh) = (false, false, null, null);
-            (vertexCount, indexCount) = (0, 0);
+            if (!_enabled) return;
+            (_enabled, renderer.enabled, renderer.sharedMaterial, _filter.sharedMesh) = (false, false, null, null);
+            (_vertexCount, _indexCount) = (0, 0);
             ShowContent();
         }
 
         internal void Destory()
         {
             UnsafeMemoryStat.Decrement(MemorySize);
-            if (mesh != null) DestroyImmediate(mesh);
-            if (gameObject != null) DestroyImmediate(gameObject);
+            if (_mesh != null) DestroyImmediate(_mesh);
+            if (_gameObject != null) DestroyImmediate(_gameObject);
         }
     }
 }

@@ -186,31 +186,31 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
     /// </summary>
     sealed class BuildTextMeshSystem
     {
-        static BuildTextMeshSystem? _sharedInstance;
+        static BuildTextMeshSystem? s_sharedInstance;
 
         readonly List<GOU_BatchedFlutteringTextRenderer> _renderers = [];
         /// <summary>Glyphs by the name of their font.</summary>
-        readonly Dictionary<string, FontData> FontDataMap = [];
+        readonly Dictionary<string, FontData> _fontData = [];
         readonly Action _onUpdate;
 
         BuildTextMeshSystem() => _onUpdate = Update;
 
         internal static BuildTextMeshSystem Ref(GOU_BatchedFlutteringTextRenderer owner)
         {
-            if (_sharedInstance == null)
+            if (s_sharedInstance == null)
             {
-                _sharedInstance = new BuildTextMeshSystem();
-                EngineUtils.RegisterGlobalLateUpdate(_sharedInstance._onUpdate, 0);
+                s_sharedInstance = new BuildTextMeshSystem();
+                EngineUtils.RegisterGlobalLateUpdate(s_sharedInstance._onUpdate, 0);
             }
-            if (!_sharedInstance._renderers.Contains(owner)) _sharedInstance._renderers.Add(owner);
-            return _sharedInstance;
+            if (!s_sharedInstance._renderers.Contains(owner)) s_sharedInstance._renderers.Add(owner);
+            return s_sharedInstance;
         }
 
         internal static void Unref(GOU_BatchedFlutteringTextRenderer owner)
         {
-            if (_sharedInstance == null || !_sharedInstance._renderers.Remove(owner) || _sharedInstance._renderers.Count > 0) return;
-            EngineUtils.UnregisterGlobalLateUpdate(_sharedInstance._onUpdate, 0);
-            _sharedInstance = null;
+            if (s_sharedInstance == null || !s_sharedInstance._renderers.Remove(owner) || s_sharedInstance._renderers.Count > 0) return;
+            EngineUtils.UnregisterGlobalLateUpdate(s_sharedInstance._onUpdate, 0);
+            s_sharedInstance = null;
             TextBytesCache.Clear();
         }
 
@@ -218,10 +218,10 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
         internal FontData? GetOrCreateFontData(Font font)
         {
             if (FindFontData(font) is { } known) return known;
-            return font.glyphs.Count == 0 ? null : FontDataMap[font.name] = new FontData(font);
+            return font.glyphs.Count == 0 ? null : _fontData[font.name] = new FontData(font);
         }
 
-        internal FontData? FindFontData(Font? font) => font == null ? null : FontDataMap.GetValueOrDefault(font.name);
+        internal FontData? FindFontData(Font? font) => font == null ? null : _fontData.GetValueOrDefault(font.name);
 
         void Update()
         {
