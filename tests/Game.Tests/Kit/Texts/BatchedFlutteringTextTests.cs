@@ -78,6 +78,19 @@ public sealed unsafe class BatchedFlutteringTextTests : IDisposable
         Near(new Vector3(left, top + 0.8f, 0), Mesh.vertices[0]);
     }
 
+    [Theory]
+    [InlineData("`1", 60, 1.2f, 0.6f)]
+    [InlineData("`1212", 60, 1.38f, 0.69f)]
+    [InlineData("`1212", 15, 1.38f, 2.76f)]
+    public void An_icon_keeps_its_proportions_behind_any_text(string text, int iconWidth, float width, float height)
+    {
+        _texts.fonts[0] = SmallFont.Make(iconWidth: iconWidth);
+        _texts.Warmup();
+        Show(text, life: Step);
+        _host.Step(Step);
+        Near(new Vector3(width, height, 0), Mesh.vertices[3] - Mesh.vertices[1]);
+    }
+
     [Fact]
     public void A_font_without_the_icon_shows_the_text_alone()
     {

@@ -5,10 +5,11 @@ namespace Game.Tests.Kit.Texts;
 /// <summary>"1" and "2" of 10 by 20 pixels, and an icon in the place of the grave accent.</summary>
 static class SmallFont
 {
-    internal static Font Make(bool hasIcon = true)
+    internal static Font Make(bool hasIcon = true, int iconWidth = 30)
     {
-        Glyph[] glyphs = [GlyphOf('1', 10, 20, 12), GlyphOf('2', 10, 20, 12), GlyphOf('`', 30, 30, 30)];
-        return new Font(20, 20, 24, new Material(Shader.Find("Fernhollow/Sprite")!), hasIcon ? glyphs : glyphs[..2]) { name = hasIcon ? "Small" : "Smaller" };
+        Glyph[] glyphs = [GlyphOf('1', 10, 20, 12), GlyphOf('2', 10, 20, 12), GlyphOf('`', iconWidth, 30, 30)];
+        var material = new Material(Shader.Find("Fernhollow/Sprite")!);
+        return new Font(20, 20, 24, material, hasIcon ? glyphs : glyphs[..2]) { name = hasIcon ? $"Small {iconWidth}" : "Smaller" };
     }
 
     static Glyph GlyphOf(char code, int width, int height, int advance) =>

@@ -54,14 +54,14 @@ partial class GOU_BatchedFlutteringTextRenderer
             return count;
         }
 
-        /// <summary>Adds the icon behind the text, as large as the text needs; without a text, in its own size.</summary>
+        /// <summary>Adds the icon behind the text, in its own proportions and as large as the text needs; without a text, in its own size.</summary>
         void AddIcon(Vector2 text, byte alpha, Span<MeshVertex> corners)
         {
             ref readonly Glyph icon = ref _characters[IconMarker];
             if (text == default) text = new Vector2(icon.maxX - icon.minX, icon.maxY - icon.minY) * (UnitsPerPixel / IconSize);
             float ratio = (icon.maxX - icon.minX) / (float)(icon.maxY - icon.minY);
-            if (text.x / text.y > ratio) text.y = text.x * ratio;
-            else text.x = text.y / ratio;
+            if (text.x / text.y > ratio) text.y = text.x / ratio;
+            else text.x = text.y * ratio;
             Vector2 half = text * (IconSize / 2);
             Add(icon, -half, half, new Color32(255, 255, 255, alpha), corners);
         }
