@@ -267,15 +267,15 @@ public sealed partial class AssetBundleCache
 
     /// <summary>Gets a job, the path of a bundle and whether somebody waits, and answers the path to read. Runs on the workers.</summary>
     public static Func<WorkerTask, string, bool, string>? SetBundlePreloadTaskCallback(Func<WorkerTask, string, bool, string>? callback) =>
-        Exchange(ref s_onBundlePreloadTaskCallback, callback);
+        Install(ref s_onBundlePreloadTaskCallback, callback);
 
     /// <summary>Runs over and over while the main thread waits for a job.</summary>
     public static Action<WorkerTask>? SetMainThreadResumeFromTaskCallback(Action<WorkerTask>? callback) =>
-        Exchange(ref s_onMainThreadResumeFromTaskCallback, callback);
+        Install(ref s_onMainThreadResumeFromTaskCallback, callback);
 
     /// <summary>Asked after each minute of waiting for a job; true gives up.</summary>
     public static Func<WorkerTask, int, bool>? SetMainThreadWaitTimeoutCallback(Func<WorkerTask, int, bool>? callback) =>
-        Exchange(ref s_onMainThreadWaitTimeoutCallback, callback);
+        Install(ref s_onMainThreadWaitTimeoutCallback, callback);
 
     /// <summary>Called while the main thread waits for a worker, which may need disk space.</summary>
     internal static void _OnMainThreadResumeFromTaskWrapper(WorkerTask task)
@@ -298,8 +298,6 @@ public sealed partial class AssetBundleCache
         }
     }
 
-    static T? Exchange<T>(ref T? slot, T? callback, [CallerMemberName] string name = "") where T : Delegate => Install(ref slot, callback, name);
-
     // What the native core library does for bundles, and what it asks while it writes. It is bound at the start.
 
     /// <summary>Gets the paths of a file and of its copy, and tells the copy's size; null when masked bundles cannot be read.</summary>
@@ -311,7 +309,7 @@ public sealed partial class AssetBundleCache
         Install(ref s_nativeBundleOffsetParser, func, "SetNativeBundleOffsetParser");
 
     public static void SetupNativeBundleDecompressMask(Func<int, int>? func) =>
-        Install(ref s_nativeSetBundleDecompressMask, func, nameof(SetupNativeBundleDecompressMask));
+        Install(ref s_nativeSetBundleDecompressMask, func);
 
     /// <summary>Selects the steps of the decoder.</summary>
     public static void SetNativeBundleDecompressMask(int newMask)
@@ -337,7 +335,9 @@ public sealed partial class AssetBundleCache
         _ => "",
     };
 
-    static T? Install<T>(ref T? slot, T? func, string name) where T : Delegate
+    /// <summary>Puts a function into its slot, and gives the one that was there before.</summary>
+    /// <param name="name">How the log calls this.</param>
+    static T? Install<T>(ref T? slot, T? func, [CallerMemberName] string name = "") where T : Delegate
     {
         ULogFile.Shared.instance.Log("ABM: {0}: {1}", name, func?.Method.Name ?? "null");
         T? previous = slot;

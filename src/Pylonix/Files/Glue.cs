@@ -67,7 +67,7 @@ public static unsafe class Glue
         {
             try
             {
-                return _Imp!(title, msg, flags);
+                return (_Imp ?? throw new PlatformNotSupportedException("There are no message boxes here."))(title, msg, flags);
             }
             catch (Exception failure)
             {
