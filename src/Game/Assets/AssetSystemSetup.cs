@@ -19,7 +19,7 @@ public static class AssetSystemSetup
     const long Gigabyte = 1L << 30;
     const int WarmupBudgetMS = 5000;
 
-    static bool _started;
+    static bool s_started;
 
     /// <summary>Every step was done.</summary>
     public static bool isReady { get; private set; }
@@ -38,12 +38,12 @@ public static class AssetSystemSetup
     /// <summary>Once. A step that fails ends it, and is logged.</summary>
     public static void Execute()
     {
-        if (_started)
+        if (s_started)
         {
             ULogFile.Shared.instance.Log("AssetSystemSetup has been performed already.");
             return;
         }
-        _started = true;
+        s_started = true;
         try
         {
             var switches = new Switches(ApplicationStreamingAssetsLoader.Config.global["abm"]);
@@ -74,8 +74,8 @@ public static class AssetSystemSetup
 
     public static bool Ensure()
     {
-        if (!_started) ULogFile.Shared.instance.LogError("AssetSystemSetup: lazy initialization is off, you can only call 'Execute' to initialize it.");
-        return _started;
+        if (!s_started) ULogFile.Shared.instance.LogError("AssetSystemSetup: lazy initialization is off, you can only call 'Execute' to initialize it.");
+        return s_started;
     }
 
     /// <summary>Ends the process, to see whether that is reported.</summary>
@@ -128,10 +128,10 @@ public static class AssetSystemSetup
     static void LoadManifest(Switches switches)
     {
         AssetBundleManifest.IgnoreDeprecatedDependencies = true;
-        Action<IEnumerable<AssetBundleManifest.BundleInfo>>? previous = AssetBundleManifest.SetPostProcessor(null);
-        AssetBundleManifest.SetPostProcessor(switches.isSimpleUnloadMode ? MarkStandalone : previous);
+        Action<IEnumerable<AssetBundleManifest.BundleInfo>>? previous = null;
+        if (switches.isSimpleUnloadMode) previous = AssetBundleManifest.SetPostProcessor(MarkStandalone);
         if (!ABMApi.LoadManifest("", false)) ULogFile.Shared.instance.LogError("ABMApi.LoadManifest() failed.");
-        AssetBundleManifest.SetPostProcessor(previous);
+        if (switches.isSimpleUnloadMode) AssetBundleManifest.SetPostProcessor(previous);
         if (StreamingAssetsLoader.IsPackageLoaded()) return;
         ABMApi.SetBundlePreloadTaskCallback(PatchLoader.OnBundlePreloadTask);
         PatchLoader.SetupPkgReader();
