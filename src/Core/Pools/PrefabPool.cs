@@ -247,6 +247,7 @@ public sealed partial class PrefabPool : IRefable
         Transform? instance = TakeDespawned() ?? _maker.Make(true, TransformWorldPose.Default);
         if (instance == null) return;
         MoveToGroup(instance);
+        _culler.Mark(instance, isDespawned: false);
         _subscriptions.Add(instance, args);
     }
 

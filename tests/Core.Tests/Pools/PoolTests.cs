@@ -106,6 +106,19 @@ public sealed class PoolTests : IDisposable
     }
 
     [Fact]
+    public void A_sweep_leaves_what_is_set_aside()
+    {
+        Transform[] made = [Spawn()!, Spawn()!];
+        PrefabPool pool = _pool.GetPrefabPool("acorn")!;
+        foreach (Transform instance in made) _pool.Despawn(instance, true, false);
+        SubscribeArgs own = SubscribeArgs.FromSubscribeId(new ID64(5)) with { count = 1 };
+        Spawn(AssetLoadOption.SubscribePrefab, new PrefabPoolOpArgs { subscribeArgs = own });
+        pool.Sweep(true);
+        Assert.Equal((1, 0), (pool.subscriptionCount, pool.freeCount));
+        Assert.Same(made[1], Spawn(args: new PrefabPoolOpArgs { subscribeArgs = own }));
+    }
+
+    [Fact]
     public void Listeners_hear_of_an_instance_that_goes_out_and_comes_back()
     {
         _template.AddComponent<SpawnPoolCallback>();
