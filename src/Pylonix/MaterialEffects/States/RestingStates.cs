@@ -23,7 +23,9 @@ public sealed class MFX_Simple() : MaterialState(StateId.None)
         if (_simple || m_fsm == null || m_fsm.addonsCount > 0) return;
         _simple = true;
         m_fsm.ChangeShaderState(StateId.None, -1);
-        if (!m_fsm.HasEffect) m_fsm.Revert(~m_fsm.GetActivedAddonFXMask());
+        // A colour that has ended, or a fade that was broken off, must not stay with an effect that lasts.
+        if (m_fsm.HasEffect) m_fsm.CommitStateColor(Color.white);
+        else m_fsm.Revert(~m_fsm.GetActivedAddonFXMask());
     }
 
     protected override bool OnEnable()
