@@ -57,4 +57,20 @@ public sealed class GroupTests : IDisposable
         GOU_CustomTag.FindGameObjectsWithCustomTag(Tag, found, false, false);
         Assert.Equal([_second], found);
     }
+
+    /// <summary>It used to stay behind, out of sight of the camera that shows the hero in a window.</summary>
+    [Fact]
+    public void What_a_hand_has_taken_moves_to_another_layer_with_the_hero()
+    {
+        const int Window = 5;
+        GOU_LayerKeeper keeper = _house.AddComponent<GOU_LayerKeeper>();
+        keeper.SetLayer(Window, true, 0);
+        keeper.ResetLayer(true, 0);
+        var taken = new GameObject("sword") { layer = 3 };
+        taken.transform.SetParent(_first.transform, false);
+        keeper.SetLayer(Window, true, 0);
+        Assert.Equal(Window, taken.layer);
+        keeper.ResetLayer(true, 0);
+        Assert.Equal((0, 3), (_house.layer, taken.layer));
+    }
 }

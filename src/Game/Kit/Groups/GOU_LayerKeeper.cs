@@ -50,7 +50,7 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
             else RestoreOwn(ignoreLayerMask);
         }
         else if (!recursive) SetOwn(layer.Value, ignoreLayerMask);
-        else if (_recursiveLayer != layer || ignoreLayerMask != 0 || _childrenDirty) UpdateCache(layer, ignoreLayerMask);
+        else UpdateCache(layer, ignoreLayerMask);
     }
 
     /// <summary>Takes the present layers as those that are restored later.</summary>
@@ -63,7 +63,8 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
     /// <summary>Adds new children to the saved objects, and moves all to the layer.</summary>
     public void UpdateCache(int? layer, int ignoreLayerMask)
     {
-        if (_savedGOs == null || _childrenDirty || layer == null || m_autoChildrenSync) Collect();
+        // Always: nobody tells of what was added farther down, such as a weapon in a hand.
+        Collect();
         var shared = new SharedLayer();
         foreach (Transform part in _savedGOs!)
         {
