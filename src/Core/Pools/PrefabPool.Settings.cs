@@ -11,7 +11,10 @@ partial class PrefabPool
 
         /// <summary>The pool's settings can't be changed afterwards, and are used for every later pool of that name too.</summary>
         public bool globalReadonly;
-        public int preloadAmount, preloadFrames;
+        /// <summary>How many instances are made ahead: never more than the high level below, and none without one.</summary>
+        public int preloadAmount;
+        /// <summary>Frames over which these are spread.</summary>
+        public int preloadFrames;
         public float preloadDelay;
         public int sweepIntervalMS;
         /// <summary>Spare instances are destroyed once there are more than the high level, until the average is left. 0: whenever they are old.</summary>

@@ -23,7 +23,10 @@ sealed class BundleHold
     internal List<AssetBundleItem> items => _items;
     /// <summary>The asset's own bundle.</summary>
     internal AssetBundleItem main => _items[^1];
+    /// <summary>The asset that is loaded.</summary>
     internal string cue { get; private set; } = "";
+    /// <summary>The references that the asset's record will have.</summary>
+    internal ref AssetBundleRef record => ref _record;
     /// <summary>Frames until the bundles are given back.</summary>
     internal int delayFrame { get; set; }
 
@@ -41,8 +44,6 @@ sealed class BundleHold
         item.inc_ref(cue);
         _items.Add(item);
     }
-
-    internal ref AssetBundleRef record => ref _record;
 
     /// <summary>Passes the collected references on to the asset's record.</summary>
     internal AssetBundleRef TakeRecord()

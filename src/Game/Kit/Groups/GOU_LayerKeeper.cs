@@ -146,7 +146,8 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
         int next = 0;
         foreach (Transform part in _savedGOs)
         {
-            int place = next < known.Count && ReferenceEquals(known[next].Part, part) ? next : known.FindIndex(entry => ReferenceEquals(entry.Part, part));
+            bool isNext = next < known.Count && ReferenceEquals(known[next].Part, part);
+            int place = isNext ? next : known.FindIndex(part, static (entry, part) => ReferenceEquals(entry.Part, part));
             _savedLayers.Add(place < 0 ? part.gameObject.layer : known[place].Layer);
             if (place >= 0) next = place + 1;
         }
