@@ -1,4 +1,5 @@
 using System;
+using System.Linq;
 using Engine;
 
 namespace quicksdk;
@@ -8,6 +9,7 @@ static class ChannelSheet
 {
     const string Template = "Default/UI/ChannelSheet";
     const int Choices = 3;
+    const float ChoiceHeight = 64;
 
     static GameObject? s_exitSheet;
 
@@ -42,12 +44,16 @@ static class ChannelSheet
         panel.Find("Title")!.GetComponent<Text>()!.text = title;
         SheetKeys keys = sheet.AddComponent<SheetKeys>();
         keys.No = Prepare(sheet.transform.Find("Shade")!, cancelled);
+        // Fewer answers than there is room for stand together, in the middle.
+        float shift = -ChoiceHeight / 2 * (Choices - choices.Count(static choice => choice.Label.Length > 0));
         for (int i = 0; i < Choices; i++)
         {
-            Transform button = panel.Find($"Choice{i}")!;
+            var button = (RectTransform)panel.Find($"Choice{i}")!;
             bool isWanted = i < choices.Length && choices[i].Label.Length > 0;
             button.gameObject.SetActive(isWanted);
+            if (!isWanted) shift += ChoiceHeight;
             if (!isWanted) continue;
+            button.anchoredPosition += new Vector2(0, shift);
             button.GetComponentInChildren<Text>()!.text = choices[i].Label;
             Button choice = Prepare(button, choices[i].Act);
             keys.Yes ??= choice;
