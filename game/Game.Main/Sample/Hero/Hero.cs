@@ -26,6 +26,8 @@ sealed class Hero : Behaviour
     /// <summary>Each time the hero runs into something that stands there.</summary>
     internal event Action<Collider>? Bumped;
 
+    internal bool IsWalking { get; private set; }
+
     /// <summary>Where the hero holds things.</summary>
     internal Transform Hand => GetComponent<ModelInfoCache>()!.GetSlot(SlotTool.Slot.RightHand)!;
 
@@ -50,9 +52,9 @@ sealed class Hero : Behaviour
     void Update()
     {
         var way = new Vector3(_pad.direction.x, 0, _pad.direction.y);
-        bool isWalking = way.sqrMagnitude > 0 && DialogKeys.Top == null;
-        if (isWalking) Walk(way.normalized);
-        Move(isWalking);
+        IsWalking = way.sqrMagnitude > 0 && DialogKeys.Top == null;
+        if (IsWalking) Walk(way.normalized);
+        Move();
     }
 
     void Walk(Vector3 way)
@@ -66,9 +68,9 @@ sealed class Hero : Behaviour
     void LateUpdate() => _moments.HandleEventQueue();
 
     /// <summary>A hop is finished also when the key is let go in the middle of it.</summary>
-    void Move(bool isWalking)
+    void Move()
     {
-        if (isWalking) _hop.enabled = true;
+        if (IsWalking) _hop.enabled = true;
         float height = _hop.enabled ? MathF.Sin(_hop.normalizedTime * MathF.PI) : 0;
         float breath = MathF.Sin(Time.time * BreathsPerSecond * MathF.Tau) * Breath;
         float stretch = 1 + (_hop.enabled ? (height - 0.5f) * Squash : 0) + breath;

@@ -8,6 +8,7 @@ namespace PlumeGame;
 /// <summary>How the hero shows: fading in on arrival, as an outline behind things, and blue for a while from cold water.</summary>
 sealed class HeroLooks : Behaviour
 {
+    internal const float SecondsToFadeIn = MFX_FadeIn.FadeTime;
     const float SecondsOfCold = 3;
 
     [NotStored] MaterialFSMProxy _proxy = null!;

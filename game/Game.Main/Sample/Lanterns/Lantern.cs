@@ -10,25 +10,27 @@ sealed class Lantern : Behaviour
 {
     const string Template = "Models/Lantern/Lantern";
     const float Size = 0.85f, Swing = 9, SwingsPerSecond = 0.8f;
-    const float SlowestWalk = 0.5f;
-
+    /// <summary>For a lantern that was just earned. One that the hero brings along grows while he fades in.</summary>
+    const float SecondsToGrow = 0.4f;
     const float GlowRange = 3.6f, GlowStrength = 0.4f;
 
     static readonly Vector3 s_grip = new(0.2f, -0.02f, 0.16f);
     static readonly Color s_glow = new(1, 0.66f, 0.36f, 1);
 
-    [NotStored] Transform _hand = null!;
+    [NotStored] Hero _hero = null!;
     [NotStored] Transform? _model;
     [NotStored] UserLightSettings? _glow;
     [NotStored] VFXPlayer _player = null!;
-    Vector3 _last;
+    /// <summary>How much of it has grown, from 0 to 1.</summary>
+    float _grown;
+    float _secondsToGrow;
     int _glints;
 
     internal void Begin(Hero hero)
     {
-        (_hand, _player) = (hero.Hand, gameObject.AddComponent<VFXPlayer>());
+        (_hero, _player) = (hero, gameObject.AddComponent<VFXPlayer>());
         Basket.Changed += Light;
-        if (Basket.Count >= Basket.ForLantern) Hang();
+        if (Basket.Count >= Basket.ForLantern) Hang(HeroLooks.SecondsToFadeIn);
     }
 
     internal void End()
@@ -44,23 +46,31 @@ sealed class Lantern : Behaviour
     void Light()
     {
         if (_model != null || Basket.Count < Basket.ForLantern) return;
-        Hang();
+        Hang(SecondsToGrow);
         Sounds.Play("Lantern");
-        Effects.Play("Sparks", _hand.position);
+        Effects.Play("Sparks", _hero.Hand.position);
     }
 
-    void Hang()
+    void Hang(float secondsToGrow)
     {
         _model = Models.Take(Template)?.transform;
         if (_model == null) return;
-        _model.SetParent(_hand, false);
-        (_model.localPosition, _model.localScale) = (s_grip, Vector3.one * Size);
+        _model.SetParent(_hero.Hand, false);
+        _model.localPosition = s_grip;
+        (_grown, _secondsToGrow) = (0, secondsToGrow);
         // After the hero, whose outline glows through all that was drawn in front of him before.
         DrawInOrder(1);
         _glow = gameObject.AddComponent<UserLightSettings>();
-        (_glow.m_SpotPointLight_Color, _glow.m_SpotPointLight_Intensity) = (s_glow, GlowStrength);
-        (_glow.m_SpotPointLight_Range, _glow.m_SpotPointLight_Ramp) = (GlowRange, new Vector2(0, 1));
+        (_glow.m_SpotPointLight_Color, _glow.m_SpotPointLight_Range, _glow.m_SpotPointLight_Ramp) = (s_glow, GlowRange, new Vector2(0, 1));
         (_glow.spotPoint, _glow.spotPointLightEnabled) = (_model, true);
+        Grow();
+    }
+
+    void Grow()
+    {
+        _grown = Math.Min(1, _grown + Time.deltaTime / _secondsToGrow);
+        _model!.localScale = Vector3.one * (Size * _grown);
+        _glow!.m_SpotPointLight_Intensity = GlowStrength * _grown;
     }
 
     void DrawInOrder(int order)
@@ -72,15 +82,12 @@ sealed class Lantern : Behaviour
     void Update()
     {
         if (_model == null) return;
+        if (_grown < 1) Grow();
         _model.localEulerAngles = new Vector3(0, 0, MathF.Sin(Time.time * SwingsPerSecond * MathF.Tau) * Swing);
         // The light follows the lantern only when it is told.
         _glow!.OnSpotPointLightChanged();
-        Vector3 way = _model.position - _last;
-        _last += way;
-        way.y = 0;
-        bool isWalking = way.magnitude > SlowestWalk * Time.deltaTime;
-        if (isWalking == (_glints != VFXBase.InvalidId)) return;
-        if (!isWalking) _player.Stop(_glints);
-        _glints = isWalking ? _player.Play(new VFXPlayParams("Twinkle") { trans = _model }) : VFXBase.InvalidId;
+        if (_hero.IsWalking == (_glints != VFXBase.InvalidId)) return;
+        if (!_hero.IsWalking) _player.Stop(_glints);
+        _glints = _hero.IsWalking ? _player.Play(new VFXPlayParams("Twinkle") { trans = _model }) : VFXBase.InvalidId;
     }
 }
