@@ -6,18 +6,20 @@ namespace PlumeGame;
 /// <summary>The lanterns in the trees bear the players' wishes on strips of paper. Whoever stands at one can read it, and write.</summary>
 sealed class WishLanterns : Behaviour
 {
-    const float Reach = 2.6f, HeroHeight = 1.35f;
+    const float Reach = 2.6f, HeroHeight = 1.5f, SecondsOfRest = 0.2f;
 
     readonly List<GameObject?> _papers = [];
     [NotStored] IReadOnlyList<Transform> _lanterns = [];
-    [NotStored] Transform _hero = null!;
+    [NotStored] Hero _hero = null!;
     [NotStored] WishCard? _card;
     int _first;
+    /// <summary>Seconds since the hero has stopped.</summary>
+    float _rest;
 
     /// <param name="hero">Who has to come near to read a wish.</param>
     /// <param name="lanterns">The lanterns of this place.</param>
     /// <param name="first">The number of the first one among the lanterns of all places.</param>
-    internal void Begin(Transform hero, IReadOnlyList<Transform> lanterns, int first)
+    internal void Begin(Hero hero, IReadOnlyList<Transform> lanterns, int first)
     {
         (_hero, _lanterns, _first) = (hero, lanterns, first);
         _card = WishCard.Make(transform);
@@ -42,17 +44,19 @@ sealed class WishLanterns : Behaviour
 
     void Update()
     {
+        Vector3 hero = _hero.transform.position;
         int nearest = -1;
         float away = Reach * Reach;
         for (int i = 0; i < _lanterns.Count; i++)
         {
-            Vector3 way = _lanterns[i].position - _hero.position;
+            Vector3 way = _lanterns[i].position - hero;
             float distance = way.x * way.x + way.z * way.z;
             if (distance < away) (nearest, away) = (i, distance);
         }
-        // Not below the paper on which the player writes.
-        bool isReading = nearest >= 0 && !GameWindows.IsOpen<WishWindow>();
-        if (_card != null) _card.Show(_first + nearest, isReading ? _lanterns[nearest] : null, _hero.position + new Vector3(0, HeroHeight, 0));
+        _rest = _hero.IsWalking ? 0 : _rest + Time.deltaTime;
+        // Neither in the way of who only passes by, nor below the paper on which the player writes.
+        bool isReading = nearest >= 0 && _rest > SecondsOfRest && !GameWindows.IsOpen<WishWindow>();
+        if (_card != null) _card.Show(_first + nearest, isReading ? _lanterns[nearest] : null, hero + new Vector3(0, HeroHeight, 0));
     }
 
     void Celebrate(int number)

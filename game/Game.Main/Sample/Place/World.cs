@@ -69,7 +69,7 @@ sealed class World : Behaviour
         _trees = gameObject.AddComponent<TreeLanterns>();
         _trees.Begin(_hero, place, lanterns);
         _wishes = gameObject.AddComponent<WishLanterns>();
-        _wishes.Begin(_hero.transform, [.. _trees.Lanterns], (int)here * MostLanterns);
+        _wishes.Begin(_hero, [.. _trees.Lanterns], (int)here * MostLanterns);
     }
 
     /// <summary>Gives everything back before the place closes.</summary>
