@@ -34,9 +34,8 @@ partial class ConsoleCommands
         FileUtils.CreateDirectory(path, pathIsFileName: true);
         WorkerPool.Shared.Queue(() =>
         {
-            byte[]? buffer = null;
-            long size = DownloadFile(ref buffer, url, path, 0, DownloadTimeout, -1, false);
-            if (size < 1) Log.Log("Download file from URL: '{0}' failed.", url);
+            (long size, bool isWhole) = Download(new byte[DownloadBufferSize], url, path, DownloadTimeout, false);
+            if (!isWhole) Log.Log("Download file from URL: '{0}' failed.", url);
             else Log.Log("Download file from URL: '{0}', path: {1}, size: {2}", url, path, StringUtils.FormatMemorySize(size));
         });
     }
@@ -108,25 +107,31 @@ partial class ConsoleCommands
     public static long DownloadFile(ref byte[]? buffer, string reqFileURL, string dstFilePath, int id, int timeout, int bufferSize, bool backgroundThread)
     {
         buffer ??= new byte[bufferSize < 1 ? DownloadBufferSize : bufferSize];
+        return Download(buffer, reqFileURL, dstFilePath, timeout < 1 ? DownloadTimeout : timeout, backgroundThread).Size;
+    }
+
+    /// <summary>The same. Where the line broke, the size is that of the part that came, and the file is as it was.</summary>
+    static (long Size, bool IsWhole) Download(byte[] buffer, string url, string path, int timeout, bool logsProgress)
+    {
         try
         {
-            return Fetch(buffer, reqFileURL, dstFilePath, timeout < 1 ? DownloadTimeout : timeout, backgroundThread).GetAwaiter().GetResult();
+            return Fetch(buffer, url, path, timeout, logsProgress).GetAwaiter().GetResult();
         }
         catch (Exception e)
         {
             Log.LogException(e);
-            return 0;
+            return default;
         }
     }
 
-    static async Task<long> Fetch(byte[] buffer, string url, string path, int timeout, bool logsProgress)
+    static async Task<(long Size, bool IsWhole)> Fetch(byte[] buffer, string url, string path, int timeout, bool logsProgress)
     {
         using var request = new HttpRequestMessage(HttpMethod.Get, url) { Headers = { { "Pragma", "no-cache" }, { "Cache-Control", "no-cache" } } };
         using var patience = new CancellationTokenSource(timeout);
         using HttpResponseMessage answer = await WebConnections.Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, patience.Token)
             .ConfigureAwait(false);
         answer.EnsureSuccessStatusCode();
-        if (!answer.Content.Headers.Contains("Content-Type") || answer.Content.Headers.ContentLength is not (>= 1 and long length)) return -1;
+        if (!answer.Content.Headers.Contains("Content-Type") || answer.Content.Headers.ContentLength is not (>= 1 and long length)) return (-1, false);
         using Stream body = await answer.Content.ReadAsStreamAsync(patience.Token).ConfigureAwait(false);
         string unfinished = path + "._tmp";
         long written = 0;
@@ -152,7 +157,7 @@ partial class ConsoleCommands
         {
             File.Delete(unfinished);
         }
-        return written;
+        return (written, written == length);
     }
 
     /// <summary>0 also when the line broke.</summary>

@@ -69,7 +69,7 @@ sealed class PackageDownload(string package, string address, bool isOneByOne, Pr
     bool ReadList()
     {
         string url = $"{address}/{package}/BundleInfo.json";
-        if (FileUtils.FindPlaceBelow(_folder, package + ".json") is { } place && Download(url, place, false) > 0)
+        if (FileUtils.FindPlaceBelow(_folder, package + ".json") is { } place && Download(url, place, false) > 0 && File.Exists(place))
         {
             string text = File.ReadAllText(place);
             File.Delete(place);

@@ -71,6 +71,18 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Theory]
+    [InlineData("/whole", "Download file from URL: '{0}', path: ")]
+    [InlineData("/short", "Download file from URL: '{0}' failed.")]
+    public void A_download_that_breaks_off_is_told_as_a_failure(string path, string told)
+    {
+        _files[path] = "new"u8.ToArray();
+        ConsoleCommands.app_download_file(_server.Url + path, "fetched");
+        string start = string.Format(told, _server.Url + path);
+        Assert.True(System.Threading.SpinWait.SpinUntil(() => _log.Count(start) > 0, 10_000), start);
+        Directory.Delete(s_root + "/fetched", true);
+    }
+
+    [Theory]
     [InlineData(false, "good", "good", true)]
     [InlineData(true, "good", "good", true)]
     [InlineData(true, "good", "damaged", false)]
