@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using Engine;
 
 namespace DBConfig;
@@ -12,6 +13,8 @@ public sealed class Heroes(string id, JsonNode fields) : Row(id, fields)
     public float Speed { get; } = fields["speed"]?.Single ?? 0;
     public float TurnSpeed { get; } = fields["turnSpeed"]?.Single ?? 0;
     public float HopHeight { get; } = fields["hopHeight"]?.Single ?? 0;
+
+    public static Heroes Get(string id) => Table.Find(id) ?? throw new KeyNotFoundException($"There is no hero '{id}' in {Table.File}.");
 
     public static bool Reload() => Table.Reload();
 }

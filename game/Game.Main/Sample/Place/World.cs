@@ -7,6 +7,8 @@ namespace PlumeGame;
 /// <summary>What lives in a place while the hero is there: the hero itself, acorns, butterflies, and the way out.</summary>
 sealed class World : Behaviour
 {
+    /// <summary>A name in the table of heroes.</summary>
+    const string HeroKind = "sprout";
     const float AtTheWay = 1.6f;
     /// <summary>Lanterns in one place. The server knows each by a number that counts through all places.</summary>
     const int MostLanterns = 16;
@@ -38,7 +40,7 @@ sealed class World : Behaviour
     {
         Transform place = SceneLoader.GetSceneRoot(SceneManager.GetActiveScene().name)!.transform;
         (_next, _way) = (next, place.Find("Way")!.position);
-        _hero = Hero.Appear(place.Find(s_last == next ? "Arrival" : "Start")!, (Heroes)DBCacheAPI.Get(nameof(Heroes))!.TryGet("sprout")!);
+        _hero = Hero.Appear(place.Find(s_last == next ? "Arrival" : "Start")!, Heroes.Get(HeroKind));
         s_last = here;
         _follower = Follower.Watch(_hero.transform);
         _acorns = gameObject.AddComponent<Acorns>();
