@@ -18,18 +18,18 @@ partial class SDK_APIBridge
         }
 
         /// <summary>The channel's SDK fails on null, so missing texts become empty ones.</summary>
-        internal static GameRoleInfo ToQuickSDK(SDKRoleInfo? role) => new()
+        internal static GameRoleInfo ToQuickSDK(SDKRoleInfo? role)
         {
-            serverName = role?.serverName ?? "", serverID = role?.serverID ?? "", gameRoleName = role?.gameRoleName ?? "", gameRoleID = role?.gameRoleID ?? "",
-            gameRoleBalance =
-                role?.gameRoleBalance ?? "", vipLevel = role?.vipLevel ?? "", gameRoleLevel = role?.gameRoleLevel ?? "", partyName = role?.partyName ?? "",
-            roleCreateTime =
-                role?.roleCreateTime ?? "", profession =
-                    role?.profession ?? "", gameRoleGender = role?.gameRoleGender ?? "", gameRolePower = role?.gameRolePower ?? "",
-            partyId =
-                role?.partyId ?? "", professionId =
-                    role?.professionId ?? "", partyRoleId =
-                        role?.partyRoleId ?? "", partyRoleName = role?.partyRoleName ?? "", friendlist = role?.friendlist ?? "",
-        };
+            role ??= new SDKRoleInfo();
+            return new GameRoleInfo
+            {
+                serverName = role.serverName ?? "", serverID = role.serverID ?? "",
+                gameRoleName = role.gameRoleName ?? "", gameRoleID = role.gameRoleID ?? "", gameRoleLevel = role.gameRoleLevel ?? "",
+                gameRoleGender = role.gameRoleGender ?? "", gameRolePower = role.gameRolePower ?? "", gameRoleBalance = role.gameRoleBalance ?? "",
+                vipLevel = role.vipLevel ?? "", roleCreateTime = role.roleCreateTime ?? "", friendlist = role.friendlist ?? "",
+                profession = role.profession ?? "", professionId = role.professionId ?? "",
+                partyName = role.partyName ?? "", partyId = role.partyId ?? "", partyRoleId = role.partyRoleId ?? "", partyRoleName = role.partyRoleName ?? "",
+            };
+        }
     }
 }

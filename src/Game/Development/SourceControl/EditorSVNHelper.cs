@@ -66,7 +66,7 @@ public static partial class EditorSVNHelper
     {
         try
         {
-            bool isChinese = (language ?? GetApplicationSystemLanguage()) == SystemLanguage.Chinese && language == null;
+            bool isChinese = language == null && GetApplicationSystemLanguage() == SystemLanguage.Chinese;
             using Process process = Process.Start(new ProcessStartInfo(Program, arguments)
             {
                 UseShellExecute = false, CreateNoWindow = true, RedirectStandardOutput = true,
