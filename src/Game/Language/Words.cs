@@ -2,8 +2,9 @@ using Morvek.Localization;
 
 namespace PlumeGame;
 
-/// <summary>Errors stand in the terminal, where the player may read them: in Chinese for those who play in Chinese, else in English.</summary>
-static class ErrorText
+/// <summary>Short texts that stand where they are used.</summary>
+public static class Words
 {
-    internal static string Choose(string english, string chinese) => Locale.curLanguage is >= Language.zh and <= Language.zh_Hant ? chinese : english;
+    /// <summary>Whoever reads neither gets English.</summary>
+    public static string Choose(string english, string chinese) => Locale.curLanguage is >= Language.zh and <= Language.zh_Hant ? chinese : english;
 }

@@ -244,7 +244,7 @@ sealed class ChannelStage(LoginRun run)
     float FailSignIn(string reason)
     {
         if (reason == QuickSDK.Cancelled) return run.Fail(LoginError.SignInGivenUp);
-        LoginScreen.Ready?.ShowServerNote(ErrorText.Choose("The sign-in did not work. Please try again in a moment.", "登录未成功，请稍后再试。"));
+        LoginScreen.Ready?.ShowServerNote(Words.Choose("The sign-in did not work. Please try again in a moment.", "登录未成功，请稍后再试。"));
         Dataset extra = Dataset.FromPool(Dataset.Type.Default);
         extra.Set("reason", reason);
         return run.Fail(LoginError.SignInFailed, extra: extra);

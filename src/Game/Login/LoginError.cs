@@ -31,5 +31,5 @@ readonly record struct LoginError(int Code, int Checkpoint, string English = "",
     internal bool IsPlayersChoice { get; private init; }
 
     /// <summary>In the player's language.</summary>
-    internal string Text => ErrorText.Choose(English, Chinese);
+    internal string Text => Words.Choose(English, Chinese);
 }

@@ -121,7 +121,7 @@ public static class PatchLoader
             {
                 string name = Path.GetFileName(path), folder = Path.GetDirectoryName(path)!;
                 if (reader.Unzip(name, folder, usage: 0, async: false)) return path;
-                LogError(ErrorText.Choose($"A bundle could not be taken out of the package: {name} -> {folder}", $"ZIP 解压文件失败 {name} -> {folder}"));
+                LogError(Words.Choose($"A bundle could not be taken out of the package: {name} -> {folder}", $"ZIP 解压文件失败 {name} -> {folder}"));
                 // An update may have brought it, and somebody has deleted it.
                 MainDispatcher.Queue(PatchSystem.EnableSelfValidation);
                 return path;
