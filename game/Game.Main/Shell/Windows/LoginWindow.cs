@@ -1,9 +1,9 @@
 using System;
-using System.Numerics;
 using Engine;
 using Game.UI;
 using Morvek.Base;
 using PlumeGame.Login;
+using BitOperations = System.Numerics.BitOperations;
 using UIElement = Game.UI.ILoginWindow.UIElement;
 
 namespace PlumeGame;
@@ -26,6 +26,7 @@ sealed class LoginWindow : Dialog, ILoginWindow
     static readonly LoginMode[] s_modes = [LoginMode.Quick, LoginMode.Guest, LoginMode.Default];
 
     static readonly Color s_chosen = new(0.36f, 0.58f, 0.36f, 0.95f), s_other = new(0.3f, 0.32f, 0.4f, 0.8f);
+    static readonly Vector2 s_aroundNote = new(44, 22);
 
     const int LongestName = 20;
 
@@ -142,7 +143,7 @@ sealed class LoginWindow : Dialog, ILoginWindow
     {
         UIElement modes = BitOperations.PopCount((uint)supportedLoginModeMask) > 1 ? UIElement.LoginMode : UIElement.None;
         SetUIElements(UIElement.ServerList | UIElement.StartButton | modes, UIElement.All);
-        if (Flow is not { context: { failed: true } login } || Find<Text>("Note").text.Length > 0) return;
+        if (Flow is not { context: { failed: true } login } || Find<Text>("Note/Text").text.Length > 0) return;
         Say(login.curAction == LoginActionId.ConnectToGS
             ? Words.Choose("The game server did not let you in. Please try again in a moment.", "无法进入游戏服务器，请稍后再试。")
             : Words.Choose("Nobody has signed in yet. Tap the leaf to try again.", "还没有登录账号，请点击叶子重试。"));
@@ -173,7 +174,15 @@ sealed class LoginWindow : Dialog, ILoginWindow
         SetUIElements(_mode == LoginMode.Guest ? UIElement.GuestTips : UIElement.None, UIElement.GuestTips);
     }
 
-    void Say(string text) => Find<Text>("Note").text = text;
+    /// <summary>The plate below the note is as large as its text; without one there is none.</summary>
+    void Say(string text)
+    {
+        Text note = Find<Text>("Note/Text");
+        note.text = text;
+        RectTransform plate = Find<RectTransform>("Note/Plate");
+        plate.gameObject.SetActive(text.Length > 0);
+        plate.sizeDelta = note.preferredSize + s_aroundNote;
+    }
 
     T Find<T>(string path) where T : Component => transform.Find(path)!.GetComponent<T>()!;
 }
