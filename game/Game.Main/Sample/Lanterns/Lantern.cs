@@ -58,7 +58,7 @@ sealed class Lantern : Behaviour
         _model.SetParent(_hero.Hand, false);
         _model.localPosition = s_grip;
         (_grown, _secondsToGrow) = (0, secondsToGrow);
-        // After the hero, whose outline glows through all that was drawn in front of him before.
+        // Drawn before the hero, it would count as a thing that hides him: his outline would glow through it.
         DrawInOrder(1);
         _glow = gameObject.AddComponent<UserLightSettings>();
         (_glow.m_SpotPointLight_Color, _glow.m_SpotPointLight_Range, _glow.m_SpotPointLight_Ramp) = (s_glow, GlowRange, new Vector2(0, 1));

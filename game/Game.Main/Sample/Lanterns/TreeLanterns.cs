@@ -59,7 +59,7 @@ sealed class TreeLanterns : Behaviour
         {
             var (lantern, light) = _lanterns[i];
             lantern.localEulerAngles = new Vector3(0, 0, MathF.Sin((Time.time * SwingsPerSecond + i * 0.3f) * MathF.Tau) * Swing);
-            // There are more than can shine: those near the hero do.
+            // More lights than can shine at once: those with the least bounce intensity do, here the ones near the hero.
             float away = (lantern.position - _hero.transform.position).magnitude;
             if (light != null) light.bounceIntensity = away;
             if (away < EarShot && IsStar(i)) near = i;

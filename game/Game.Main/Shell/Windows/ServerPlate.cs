@@ -11,6 +11,8 @@ namespace PlumeGame;
 sealed class ServerPlate
 {
     const float PingSeconds = 6;
+    /// <summary>How much of the name's colour is in that of the ping, which would be glaring without.</summary>
+    const float PaleInk = 0.45f;
 
     readonly Text _name, _ping, _note;
     readonly Transform _plate, _list, _covered;
@@ -47,7 +49,7 @@ sealed class ServerPlate
         if (_server.ping == _shownPing) return;
         _shownPing = _server.ping;
         _ping.text = _shownPing < 0 ? "" : $"{_shownPing} ms";
-        _ping.color = _server.GUIColor_Ping();
+        _ping.color = Color.Lerp(_server.GUIColor_Ping(), _name.color, PaleInk);
     }
 
     /// <summary>Once there is a list of servers, and after each choice.</summary>
