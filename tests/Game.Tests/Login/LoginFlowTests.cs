@@ -21,6 +21,9 @@ public sealed class LoginFlowTests : IDisposable
     readonly LogNotes _log = new();
     readonly LoginStage _stage = new();
 
+    /// <summary>Nobody takes the beacons, at once. A host name that leads nowhere would hold them up for seconds, with those of the next test.</summary>
+    public LoginFlowTests() => TestHost.HostNames["beacons.plume.test"] = "127.0.0.1:1";
+
     public void Dispose()
     {
         // The channel lives as long as the process, and would know the player in the next test.
