@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
@@ -17,6 +18,8 @@ sealed class ServerPlate
     readonly Text _name, _ping, _note;
     readonly Transform _plate, _list, _covered;
     readonly Button[] _rows;
+    /// <summary>What the open list offers, the best first.</summary>
+    List<ServerInfo> _offered = [];
     ServerInfo? _server;
     float _nextPing;
     int _shownPing = int.MinValue;
@@ -77,16 +80,37 @@ sealed class ServerPlate
         _note.text = "";
         if (!isOpen) return;
         IEnumerable<ServerInfo> visible = (Servers?.data?.serverList ?? []).Where(static server => ServerListDataHelper.IsVisible(server));
-        List<ServerInfo> servers = [.. visible.OrderBy(static server => server.order).Take(_rows.Length)];
+        _offered = [.. visible.Order()];
+        // The list opens where the chosen server stands.
+        int chosen = Math.Max(_offered.FindIndex(server => server.name == _server?.name), 0);
+        ShowFrom(chosen - chosen % PageLength);
+    }
+
+    /// <summary>With more servers than rows the last row leads on to the next ones, and from the end back to the first.</summary>
+    int PageLength => _offered.Count > _rows.Length ? _rows.Length - 1 : _rows.Length;
+
+    void ShowFrom(int first)
+    {
         for (int i = 0; i < _rows.Length; i++)
         {
-            _rows[i].gameObject.SetActive(i < servers.Count);
-            if (i >= servers.Count) continue;
-            ServerInfo server = servers[i];
-            _rows[i].GetComponentInChildren<Text>()!.text = Servers!.GetLocalizedServerName(server.name, false);
-            _rows[i].onClick.RemoveAllListeners();
-            _rows[i].onClick.AddListener(() => Choose(server));
+            if (i == PageLength)
+            {
+                int next = first + PageLength < _offered.Count ? first + PageLength : 0;
+                Fill(_rows[i], Words.Choose("More...", "更多……"), () => ShowFrom(next));
+                continue;
+            }
+            ServerInfo? server = _offered.ElementAtOrDefault(first + i);
+            if (server == null) _rows[i].gameObject.SetActive(false);
+            else Fill(_rows[i], Servers!.GetLocalizedServerName(server.name, false), () => Choose(server));
         }
+    }
+
+    static void Fill(Button row, string text, Action act)
+    {
+        row.gameObject.SetActive(true);
+        row.GetComponentInChildren<Text>()!.text = text;
+        row.onClick.RemoveAllListeners();
+        row.onClick.AddListener(act);
     }
 
     /// <summary>A closed server only tells why.</summary>
