@@ -96,7 +96,7 @@ sealed class Session(GameServer server, Frames frames)
         await Send(new Message("G2U_LoginSuccess")
         {
             ["m_userId"] = player.Id,
-            ["m_timeZone"] = (int)TimeZoneInfo.Local.BaseUtcOffset.TotalHours,
+            ["m_timeZone"] = (int)DateTimeOffset.Now.Offset.TotalSeconds,
             ["m_utcTime"] = Now(),
             ["m_newAccount"] = isNew,
         });
