@@ -19,7 +19,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
     readonly DownloadRequest _request = request;
     WebRequest? _content;
     ulong _start, _lastRequestDownloadedBytes;
-    long _lastByteTime;
+    TransferWatch _watch;
     Step _step;
 
     public void OnStart()
@@ -32,7 +32,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         if (_start > 0) _content.SetRequestHeader("Range", $"bytes={_start}-");
         if (_request.url.StartsWith("https://", StringComparison.OrdinalIgnoreCase)) _content.certificateHandler = new DownloadCertificateHandler();
         _content.SendRequest();
-        (_lastRequestDownloadedBytes, _lastByteTime, _step) = (0, Environment.TickCount64, Step.GetContent);
+        (_lastRequestDownloadedBytes, _watch, _step) = (0, new TransferWatch(SilenceLimitMS), Step.GetContent);
         _request.BeganSample();
         _request.status = DownloadRequestBase.Status.Progressing;
     }
@@ -48,7 +48,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         if (_request.status == DownloadRequestBase.Status.Paused) return true;
         if (_request.status != DownloadRequestBase.Status.Progressing || _step != Step.GetContent || _content == null) return false;
         CountBytes(_content);
-        bool isSilent = Environment.TickCount64 - _lastByteTime > SilenceLimitMS;
+        bool isSilent = _watch.HasStopped(_lastRequestDownloadedBytes);
         if (!_content.isDone && !isSilent) return true;
         using WebRequest finished = _content;
         _content = null;
@@ -92,7 +92,6 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
     void CountBytes(WebRequest running)
     {
         ulong count = running.downloadedBytes;
-        if (count != _lastRequestDownloadedBytes) _lastByteTime = Environment.TickCount64;
         _request.OnReceiveBytes(count - _lastRequestDownloadedBytes);
         _lastRequestDownloadedBytes = count;
     }

@@ -186,15 +186,19 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         {
             if (text != null) ui.Show(text);
             using WebRequest request = PatchSystem.WebRequest(url, 0);
+            // The list of a large game takes longer than that on a slow line. The limit is meant for servers that hang.
+            var watch = new TransferWatch(request.timeout * 1000L);
+            request.timeout = 0;
             request.Send();
-            while (!request.isDone) yield return 0;
-            if (request.result == WebRequestResult.Success && string.IsNullOrEmpty(request.error))
+            while (!request.isDone && !watch.HasStopped(request.downloadedBytes)) yield return 0;
+            if (request is { isDone: true, result: WebRequestResult.Success, error: null or "" })
             {
                 _answer = request.downloadHandler!.text;
                 yield break;
             }
             if (left == 0)
-                ULogFile.Shared.instance.GLogWarning(PatchSystem.GroupName, "Download '{0}' failed: {1}, error: '{2}'", url, request.result, request.error);
+                ULogFile.Shared.instance.GLogWarning(PatchSystem.GroupName, "Download '{0}' failed: {1}, error: '{2}'", url, request.result,
+                    request.isDone ? request.error : "the server is silent");
         }
     }
 
