@@ -7,6 +7,7 @@ using System.Text;
 using Engine;
 using Morvek.Base;
 using Morvek.Localization;
+using Morvek.Modules.Downloader;
 using PatchSystem = Morvek.Modules.PatchSystem.PatchSystem;
 
 namespace ZUVovadar;
@@ -16,6 +17,9 @@ namespace ZUVovadar;
 /// </summary>
 public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReportUploader>
 {
+    /// <summary>A report during which nothing moves for so many milliseconds is given up until the next upload.</summary>
+    internal static long SilenceLimitMS = 30_000;
+
     /// <summary>When set, all reports are sent to this address.</summary>
     [Stored] string m_customURL = "";
 
@@ -95,9 +99,9 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
             using WebRequest request = Make(report, name);
             long start = Utils.GetSystemTicksMS64();
             request.Send();
-            yield return request;
-            bool hasArrived = request.result == WebRequestResult.Success;
-            string answer = hasArrived ? $"result = {request.downloadHandler?.text}" : $"error = {request.error}";
+            yield return Wait(request);
+            bool hasArrived = request is { isDone: true, result: WebRequestResult.Success };
+            string answer = hasArrived ? $"result = {request.downloadHandler?.text}" : $"error = {request.error ?? "the server is silent"}";
             UDebug.Print("WebRequest '{0}': {1}, elapsed = {2}ms", name, answer, Utils.GetSystemTicksMS64() - start);
             if (hasArrived)
             {
@@ -109,6 +113,13 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
             Tell(s_progress, false);
         }
         Finish();
+    }
+
+    /// <summary>Waits for the answer, however long a slow line takes for the report. A server that hangs must not keep all others back.</summary>
+    static IEnumerator Wait(WebRequest request)
+    {
+        var watch = new TransferWatch(SilenceLimitMS);
+        while (!request.isDone && !watch.HasStopped(request.uploadedBytes)) yield return null;
     }
 
     void Finish()

@@ -51,6 +51,27 @@ public sealed class LogReportTests : IDisposable
     }
 
     [Fact]
+    public void A_server_that_hangs_keeps_no_later_report_back()
+    {
+        using var silent = new LocalServer(static _ => Task.CompletedTask);
+        using var server = new LocalServer(Take);
+        LogReportHelper.PushCustomReport(1, LogType.Log, "", "first", DateTime.Now, null, silent.Url);
+        LogReportHelper.PushCustomReport(2, LogType.Log, "", "second", DateTime.Now, null, server.Url);
+        long usual = GOU_CrashReportUploader.SilenceLimitMS;
+        GOU_CrashReportUploader.SilenceLimitMS = 300;
+        try
+        {
+            Upload();
+        }
+        finally
+        {
+            GOU_CrashReportUploader.SilenceLimitMS = usual;
+        }
+        Assert.Contains("second", Assert.Single(_bodies));
+        Assert.Equal("first", Assert.Single(LogReportHelper.GetReportQueue()).content);
+    }
+
+    [Fact]
     public void Each_log_is_taken_once_as_long_as_it_does_not_change()
     {
         File.WriteAllText(_folder + "/Run.log", "a line");
