@@ -243,7 +243,6 @@ public class BehaviourEntry : Behaviour
         StartClock.Mark("default bundles");
         Utils.PCall(DLLLoader.Setup);
         TellMissingModules();
-        GameFacades.Bind();
         StartClock.Mark("the game's code");
         StartGameCode();
     }
@@ -265,11 +264,10 @@ public class BehaviourEntry : Behaviour
         {
             ULogFile.Shared.instance.LogError("Entry \"{0}\" not found!", name);
             string refusal = CodeImage.WriteFailure;
-            string reason = refusal == "" ? LoadingText.Translate(CodeMissing) : LoadingText.Translate(CodeRefused) + refusal;
-            UDebug.Print(reason);
-            SimpleProgressUI.TryShowTipMessage(reason);
+            TellPlayer(refusal == "" ? LoadingText.Translate(CodeMissing) : LoadingText.Translate(CodeRefused) + refusal);
             return;
         }
+        GameFacades.Bind();
         try
         {
             var main = (IBehaviour)Activator.CreateInstance(type)!;
@@ -282,10 +280,15 @@ public class BehaviourEntry : Behaviour
         catch (Exception e)
         {
             ULogFile.Shared.instance.LogException(e);
-            string reason = $"{LoadingText.Translate(StartFailed)}: {e.GetBaseException().Message}";
-            UDebug.Print(reason);
-            SimpleProgressUI.TryShowTipMessage(reason);
+            TellPlayer($"{LoadingText.Translate(StartFailed)}: {e.GetBaseException().Message}");
         }
+    }
+
+    /// <summary>Says on the loading screen why there will be no game.</summary>
+    static void TellPlayer(string reason)
+    {
+        UDebug.Print(reason);
+        SimpleProgressUI.TryShowTipMessage(reason);
     }
 
     void Update()
