@@ -40,6 +40,18 @@ public sealed class GameServerTests(ServerProcess server) : IClassFixture<Server
     }
 
     [Fact]
+    public async Task Who_cannot_be_saved_plays_all_the_same()
+    {
+        // Where a folder stands, the server cannot make its file, as on a full disk.
+        DirectoryInfo obstacle = Directory.CreateDirectory(server.Folder + "/players.json.tmp");
+        (string uid, string token) = await FindAccount("Siskin");
+        using Line line = await Line.Open(server, false);
+        line.Send(LogIn(uid, token));
+        line.ReceiveUntil("G2U_Wishes");
+        obstacle.Delete();
+    }
+
+    [Fact]
     public async Task A_wish_is_seen_by_everybody_unless_it_is_refused()
     {
         using Line writer = await Line.Open(server, false), reader = await Line.Open(server, true);

@@ -35,7 +35,7 @@ sealed class Message(MessageForm form)
         {
             Message read = Read(form, reader);
             return reader.BaseStream.Position == body.Length ? read
-            : throw new InvalidDataException($"{form.Name} has {body.Length} bytes, {reader.BaseStream.Position} are read");
+                : throw new InvalidDataException($"{form.Name} has {body.Length} bytes, {reader.BaseStream.Position} are read");
         }
         catch (Exception fault) when (fault is EndOfStreamException or DecoderFallbackException)
         {

@@ -33,6 +33,7 @@ sealed class Players
     readonly Lock _lock = new();
     readonly string _file;
     readonly Content _content;
+    bool _isFailureTold;
 
     internal Players(string folder)
     {
@@ -72,12 +73,22 @@ sealed class Players
         if (_content.Wishes.Count > MostWishes) _content.Wishes.RemoveAt(0);
     });
 
+    /// <summary>Players go on also while the disk is full: the next change that finds room writes all of them.</summary>
     internal void Change(Action change)
     {
         lock (_lock)
         {
             change();
-            PrivateFile.Write(_file, JsonSerializer.SerializeToUtf8Bytes(_content));
+            try
+            {
+                PrivateFile.Write(_file, JsonSerializer.SerializeToUtf8Bytes(_content));
+                _isFailureTold = false;
+            }
+            catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+            {
+                if (!_isFailureTold) Console.Error.WriteLine($"The development server cannot save what players do: {failure.Message}");
+                _isFailureTold = true;
+            }
         }
     }
 

@@ -67,7 +67,8 @@ sealed class Session(GameServer server, Frames frames)
                 await Send(new Message("G2U_LoginFailed") { ["m_failed"] = WrongToken, ["m_time"] = 0, ["m_reason"] = "the token is not of this account" });
                 return;
         }
-        Player? guest = guestToBind == "" || Knows(account) ? null : server.Players.Find(player => player.Account == $"{GuestAndroid}:{guestToBind}");
+        Player? guest = guestToBind == "" || Knows(account) ? null
+            : server.Players.Find(player => player.Account == $"{GuestAndroid}:{guestToBind}" || player.Account == $"{GuestIos}:{guestToBind}");
         if (guest != null) server.Players.Change(() => guest.Account = account);
         var (found, isNew) = server.Players.FindOrAdd(account);
         await Enter(found, isNew);
