@@ -75,7 +75,7 @@ public sealed class FormMessage : BaseMessage
 
     static void WriteList(FastestBinaryWriter writer, MessageForm form, char code, Dataset? fields, string name)
     {
-        if (!char.IsDigit(code)) throw new NotSupportedException($"{form.Name}.{name}: lists of plain values are only received");
+        if (!char.IsDigit(code)) throw new NotSupportedException($"{form.Name}.{name}: lists of plain values cannot be sent");
         Dataset? list = fields?.Get<Dataset>(name);
         writer.Write((short)(list?.GetArrayCount() ?? 0));
         for (int i = 0; i < list?.GetArrayCount(); i++) Write(writer, form.Nested[code - '1'], list.Get<Dataset>(i));
@@ -112,6 +112,7 @@ public sealed class FormMessage : BaseMessage
             fields.Set(name, BinSerializer.ReadList_SByte(reader));
             return;
         }
+        if (!char.IsDigit(code)) throw new NotSupportedException($"{form.Name}.{name}: of plain values only 'x' can be received as a list");
         Dataset list = Dataset.FromPool(Dataset.Type.Array);
         for (int left = reader.ReadInt16(); left > 0; left--) list.Add(ReadNested(reader, form.Nested[code - '1']));
         fields.Set(name, list);
