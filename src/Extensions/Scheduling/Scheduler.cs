@@ -8,7 +8,7 @@ public sealed class Scheduler : Behaviour
 {
     static readonly Dictionary<string, RequestQueue> s_byKind = [];
     static readonly List<RequestQueue> s_queues = [];
-    /// <summary>s_queues of kinds that were first used in this frame. They are stepped from the next one on.</summary>
+    /// <summary>Queues of kinds that were first used in this frame; they are stepped from the next one on.</summary>
     static readonly Queue<RequestQueue> s_append = [];
 
     static float s_realtimeSinceStartup;

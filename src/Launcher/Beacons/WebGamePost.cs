@@ -30,7 +30,6 @@ public struct WebGamePost
 
     const int LongestSignedText = 2048;
 
-    static bool s_enabled = true;
 
     static readonly Answer s_none = (0, ""), s_onItsWay = (HttpStatusCode.Processing, "");
 
@@ -38,11 +37,7 @@ public struct WebGamePost
     public static bool enabled
     {
         get => true;
-        set
-        {
-            s_enabled = value;
-            ULogFile.Shared.instance.Log("WebGamePost.enabled -> {0}", value);
-        }
+        set => ULogFile.Shared.instance.Log("WebGamePost.enabled -> {0}", value);
     }
 
     public string? DeviceId;

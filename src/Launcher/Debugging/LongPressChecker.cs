@@ -27,8 +27,8 @@ public static class LongPressChecker
         }
         if (Input.GetPointerDown())
         {
-            (s_lastTouchDownTime, s_lastTouchDownFrame, s_lastMousePos, s_isLongTouch) = (Time.realtimeSinceStartup, Time.frameCount, Input.pointerPosition,
-            true);
+            (s_lastTouchDownTime, s_lastTouchDownFrame) = (Time.realtimeSinceStartup, Time.frameCount);
+            (s_lastMousePos, s_isLongTouch) = (Input.pointerPosition, true);
             return false;
         }
         s_isLongTouch &= Input.GetPointer() && (Input.pointerPosition - s_lastMousePos).sqrMagnitude <= MostMove * MostMove;

@@ -11,7 +11,7 @@ public sealed class ApplicationStartupMarker : Behaviour
 
     public static readonly string Name = nameof(ApplicationStartupMarker);
 
-    static Action<Rect>[]? s_draws;
+    string _id = "";
 
     /// <summary>Run when the game has taken over.</summary>
     public static event Action? postStartupActions;
@@ -44,25 +44,19 @@ public sealed class ApplicationStartupMarker : Behaviour
 
     void Awake()
     {
-        string id = GetAppInstanceID();
+        _id = GetAppInstanceID();
         gameObject.name = Name;
-        s_draws = [place => DrawShadowed(place, id)];
         // The id is for the player to read out, not for logs.
         ULogFile.Shared.instance.Log("ApplicationStartupMarker.Awake");
     }
 
     void OnGUI()
     {
-        if (s_draws == null) return;
         Color color = GUI.color;
         try
         {
-            var place = new Rect(4, Screen.height - 20, 240, 20);
-            foreach (Action<Rect> draw in s_draws)
-            {
-                draw(place);
-                place.y += place.height;
-            }
+            // As wide as the screen: players read the id out, so none of it may be cut.
+            DrawShadowed(new Rect(4, Screen.height - 20, Screen.width, 20), _id);
         }
         catch (Exception e)
         {
@@ -84,8 +78,6 @@ public sealed class ApplicationStartupMarker : Behaviour
 
     static void DrawShadowed(Rect place, string text)
     {
-        // Players read it out, so none of it may be cut.
-        place.width = Screen.width;
         GUI.color = Color.black;
         GUI.Label(new Rect(place.x + 1, place.y + 1, place.width, place.height), text);
         GUI.color = Color.white;

@@ -103,8 +103,8 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
 
     void FindElements(Transform screen)
     {
-        (_background, _logo, _textGroup, _fixGroup, _tips) = (screen.Find("BG"), screen.Find("Logo"), screen.Find("Text"), screen.Find("Fix"),
-        screen.Find("Tips"));
+        (_background, _logo, _textGroup) = (screen.Find("BG"), screen.Find("Logo"), screen.Find("Text"));
+        (_fixGroup, _tips) = (screen.Find("Fix"), screen.Find("Tips"));
         _text = Find<Text>(screen, "Text/Value");
         _progressor = Find<Image>(screen, "Text/Progressor");
         if (_progressor == null) _progressor = Find<Image>(screen, "Progress/Fill");

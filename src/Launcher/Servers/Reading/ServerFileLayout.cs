@@ -54,8 +54,8 @@ static class ServerFileLayout
             order = node.Get("order", 0),
         };
         // An unknown name is a server under review, which players never see, or one that is open.
-        EnumInt32<ServerType>.TryParse(type.Text!, out server.type, StringComparison.CurrentCulture);
-        EnumInt32<ServerStatus>.TryParse(status.Text!, out server.status, StringComparison.CurrentCulture);
+        EnumInt32<ServerType>.TryParse(type.Text!, out server.type, StringComparison.Ordinal);
+        EnumInt32<ServerStatus>.TryParse(status.Text!, out server.status, StringComparison.Ordinal);
         return server;
     }
 
