@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Morvek.Base;
 
 namespace Morvek.Modules.Downloader;
 
@@ -10,6 +11,7 @@ public sealed class Downloader : Behaviour
     /// <summary>In the order in which they were sent. Paused ones let others go first.</summary>
     static readonly List<DownloadRequest> s_queue = [];
     static readonly List<DownloadRequest> s_progressing = [];
+    static readonly Action<DownloadRequest> s_start = static request => request.Start(), s_update = static request => request.Update();
 
     public static Func<DownloadRequest, IDownloadHandler> CreateHandler = static request => new DownloadHandlerUWR(request);
     /// <summary>How many files are downloaded at the same time, each on a connection of its own; 0 for no limit.</summary>
@@ -63,13 +65,13 @@ public sealed class Downloader : Behaviour
             if (next < 0) break;
             DownloadRequest request = s_queue[next];
             s_queue.RemoveAt(next);
-            if (request.status == DownloadRequestBase.Status.Wait) request.Start();
+            if (request.status == DownloadRequestBase.Status.Wait) Guard(request, s_start);
             s_progressing.Add(request);
         }
         for (int i = 0; i < s_progressing.Count; i++)
         {
             DownloadRequest request = s_progressing[i];
-            if (!request.isDone) request.Update();
+            if (!request.isDone) Guard(request, s_update);
             if (!request.isDone) continue;
             s_progressing.RemoveAt(i--);
             request.Complete();
@@ -78,6 +80,20 @@ public sealed class Downloader : Behaviour
     }
 
     internal static void Enqueue(DownloadRequest request) => s_queue.Add(request);
+
+    /// <summary>A request that throws, as when an old file cannot be deleted, fails: whoever waits for it must hear of its end.</summary>
+    static void Guard(DownloadRequest request, Action<DownloadRequest> step)
+    {
+        try
+        {
+            step(request);
+        }
+        catch (Exception failure)
+        {
+            ULogFile.Shared.instance.GLogException(Logger.TAG, failure);
+            request.SetResult(DownloadRequestBase.Result.Failed, failure.Message);
+        }
+    }
 
     void Update() => UpdateAll();
     void OnDestroy() => CancelAll();

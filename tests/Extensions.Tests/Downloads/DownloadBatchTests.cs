@@ -98,6 +98,32 @@ public sealed class DownloadBatchTests : IDisposable
         Assert.Equal((Result.Failed, 0), (Assert.Single(ends), batch.RetryTimes));
     }
 
+    /// <summary>As when an old file cannot be deleted. A batch that went on waiting for it would keep the game from its start.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_transfer_that_throws_fails_alone(bool atStart)
+    {
+        Func<DownloadRequest, IDownloadHandler> usual = Downloader.CreateHandler;
+        Downloader.CreateHandler = request => request.url.EndsWith("/b") ? new Broken(atStart) : usual(request);
+        (DownloadRequestBatch batch, List<Result> ends) = Fetch("a", "b", "c");
+        Downloader.CreateHandler = usual;
+        Assert.Equal((Result.Failed, "Failed to download 1 files."), (Assert.Single(ends), batch.error));
+        Assert.Equal(["a", "c"], Directory.GetFiles(_folder).Select(File.ReadAllText).Order());
+    }
+
+    sealed class Broken(bool atStart) : IDownloadHandler
+    {
+        public void OnStart()
+        {
+            if (atStart) throw new UnauthorizedAccessException("the old file stays");
+        }
+
+        public bool Update() => throw new UnauthorizedAccessException("the file stays");
+        public void OnPause(bool paused) { }
+        public void OnCancel() { }
+    }
+
     [Fact]
     public void Without_files_a_batch_is_done_at_once()
     {

@@ -77,7 +77,6 @@ sealed class ServerPlate
     {
         _list.gameObject.SetActive(isOpen);
         _covered.gameObject.SetActive(!isOpen);
-        _note.text = "";
         if (!isOpen) return;
         IEnumerable<ServerInfo> visible = (Servers?.data?.serverList ?? []).Where(static server => ServerListDataHelper.IsVisible(server));
         _offered = [.. visible.Order()];
@@ -91,6 +90,7 @@ sealed class ServerPlate
 
     void ShowFrom(int first)
     {
+        _note.text = "";
         for (int i = 0; i < _rows.Length; i++)
         {
             if (i == PageLength)
