@@ -90,6 +90,8 @@ public sealed class LoginFlowTests : IDisposable
         }));
         TestHost.HostNames["accounts.plume.test"] = services.Url["http://".Length..];
         PlayerPrefs.SetString("QUICKSDK_ACCOUNT", "Ash");
+        // Who signed in in another test would get in without a question.
+        Providers.Quick.ResetCredentials();
         _stage.Flow.Restart(LoginActionId.Start, LoginMode.Quick);
         _stage.StepUntil(() => isAsked.IsSet);
         _stage.Flow.Restart(LoginActionId.Start, LoginMode.Quick);
