@@ -30,6 +30,8 @@ sealed class SampleRules : GameRules
 
     internal override void ShowLogin(GameObject login) => Evening.Fall(login, Dusk.Sunset).Greet();
 
+    internal override bool IsReadyFor(GameStateId state) => Models.IsThere(Hero.Template) && Models.IsThere(AcornCounter.Template);
+
     /// <summary>Each of the two places has a way to the other one.</summary>
     internal override void Enter(GameStateId state)
     {

@@ -29,6 +29,9 @@ abstract class GameRules
     /// <summary>Prepares the picture behind the login window; the object is destroyed when the login is over.</summary>
     internal virtual void ShowLogin(GameObject login) { }
 
+    /// <summary>Whether everything is there without which the place cannot be played. If not, the player is asked whether to try again.</summary>
+    internal virtual bool IsReadyFor(GameStateId state) => true;
+
     /// <summary>The player has come to a place, whose scene is open.</summary>
     internal abstract void Enter(GameStateId state);
 

@@ -8,7 +8,7 @@ namespace PlumeGame;
 /// <summary>The number of acorns in the corner. It jumps with each new one.</summary>
 sealed class AcornCounter : Behaviour
 {
-    const string Template = "UI/AcornCounter";
+    internal const string Template = "UI/AcornCounter";
     const float JumpSeconds = 0.35f, JumpSize = 0.3f;
     const float SmallestWidth = 132, AroundNumber = 80;
 

@@ -11,7 +11,8 @@ namespace PlumeGame;
 /// <summary>Walks where the arrow keys or W, A, S, D lead, in hops, and breathes while it stands.</summary>
 sealed class Hero : Behaviour
 {
-    const string Template = "Models/Hero/Hero", HopClip = "Hop";
+    internal const string Template = "Models/Hero/Hero";
+    const string HopClip = "Hop";
     const float HopsPerSecond = 2.6f, Squash = 0.12f, BreathsPerSecond = 0.45f, Breath = 0.03f, ShadowGirth = 1.05f;
 
     [NotStored] Heroes _kind = null!;

@@ -135,7 +135,8 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         {
             // The login shows none of the models that all places share; they are loaded on the way to the first place.
             if (state == LoadingTask.State.None && to != GameStateId.Login) assets.BuildLoadingItems_Common();
-            return (assets.isLoading ? LoadingTask.State.Loading : LoadingTask.State.Done, assets.progress);
+            if (assets.isLoading) return (LoadingTask.State.Loading, assets.progress);
+            return (to == GameStateId.Login || GameRules.Own.IsReadyFor(to) ? LoadingTask.State.Done : LoadingTask.State.Failed, 1);
         });
         task.Start();
         return task;

@@ -6,6 +6,9 @@ namespace PlumeGame;
 /// <summary>Takes models out of their pools, and gives them back.</summary>
 static class Models
 {
+    /// <summary>Whether a template can be loaded: a full disk or a damaged file may keep it away.</summary>
+    internal static bool IsThere(string template) => AssetLoader.LoadPrefabAsset(template, AssetLoadFlag.None).refvalue?.obj is GameObject;
+
     internal static GameObject? Take(string template) => SceneLoader.LoadModel(template, null, ModelLODLevel.Default, AssetLoadFlag.StrongReferences, 0);
 
     internal static void GiveBack(Component? model)
