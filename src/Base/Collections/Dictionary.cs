@@ -15,7 +15,7 @@ public partial class Dictionary<TKey, TValue>
     const int InitialSize = 10;
     const int NoSlot = -1;
 
-    readonly Sys.IEqualityComparer<TKey>? _comparer;
+    Sys.IEqualityComparer<TKey>? _comparer;
     int _count;
     /// <summary>The table grows when there are so many.</summary>
     int _mostEntries;
@@ -25,7 +25,7 @@ public partial class Dictionary<TKey, TValue>
     /// <summary>All slots before this one are or were in use.</summary>
     int _touchedSlots;
     /// <summary>The first of the slots whose entries were removed.</summary>
-    int _freeSlot = NoSlot;
+    int _freeSlot;
 
     /// <summary>For each bucket the index of its first slot plus 1; 0 for an empty bucket.</summary>
     int[] _buckets;
@@ -41,14 +41,17 @@ public partial class Dictionary<TKey, TValue>
         public TValue Value;
     }
 
-    public Dictionary() : this(InitialSize)
-    {
-    }
+    public Dictionary() => Init(InitialSize, null);
 
-    public Dictionary(int capacity, Sys.IEqualityComparer<TKey>? comparer = null)
+    public Dictionary(int capacity, Sys.IEqualityComparer<TKey>? comparer = null) => Init(capacity, comparer);
+
+    /// <summary>Makes an empty table for so many entries. A derived map can begin anew with it, also with another comparer.</summary>
+    [MemberNotNull(nameof(_slots), nameof(_buckets))]
+    protected void Init(int capacity, Sys.IEqualityComparer<TKey>? hcp)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(capacity);
-        _comparer = HashHelpers.Kept(comparer);
+        _comparer = HashHelpers.Kept(hcp);
+        (_count, _touchedSlots, _freeSlot) = (0, 0, NoSlot);
         int size = (int)((capacity == 0 ? InitialSize : capacity) / LoadFactor) + 1;
         _buckets = new int[size];
         _slots = new Slot[size + 1];
@@ -186,6 +189,8 @@ public partial class Dictionary<TKey, TValue>
         for (int i = 0; i < _touchedSlots; i++)
         {
             ref Slot slot = ref _slots[i];
+            // A key that has changed since it was added is found again from here on.
+            slot.HashCode = Hash(slot.Key);
             PutFirst(ref Bucket(slot.HashCode), ref slot, i);
         }
     }
