@@ -17,9 +17,9 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
     protected bool m_updating;
     protected object? m_goalStateParam, m_userData;
     protected IFSMNotify<ID>? m_notify;
-    /// <summary>Sorted by id; null once the machine was destroyed.</summary>
+    /// <summary>In the order of their ids; null once the machine was destroyed.</summary>
     List<FSMState<ID>>? _states = new(capacity < 1 ? DefaultCapacity : capacity);
-    bool _isLeaving;
+    bool _isSorted, _isLeaving;
     int _switches;
 
     public static int CompareID(ID left, ID right) => IDComparer(left, right);
@@ -93,6 +93,9 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
     protected override bool OnInit(object? param)
     {
         if (_states == null) return true;
+        // The program may have chosen another order of ids since the states were added.
+        if (!_isSorted) _states.Sort(static (a, b) => CompareID(a.id, b.id));
+        _isSorted = true;
         foreach (FSMState<ID> state in _states)
         {
             state.parent = this;
