@@ -150,9 +150,16 @@ public sealed class SimplePool<T> where T : class
     /// <summary>Drops every spare.</summary>
     public void Clear()
     {
-        for (Fx.Queue<T>.Iterator i = _queue.Begin(); i && _release != null; i.Next()) Utils.PCall(_release, i.Value);
-        _queue.Clear();
-        _queue.TrimExcess();
+        try
+        {
+            if (_release == null) return;
+            for (Fx.Queue<T>.Iterator i = _queue.Begin(); i; i.Next()) _release(i.Value);
+        }
+        finally
+        {
+            _queue.Clear();
+            _queue.TrimExcess();
+        }
     }
 
     public void TrimExcess() => _queue.TrimExcess();
@@ -172,7 +179,11 @@ public sealed class SimplePool<T> where T : class
         if (_sweepTimeout <= 0)
         {
             int count = _settings.CountToTrim(_queue.Count, _minCount);
-            for (int i = 0; i < count; i++) Utils.PCall(_release, _queue.Dequeue());
+            for (int i = 0; i < count; i++)
+            {
+                T spare = _queue.Dequeue();
+                _release?.Invoke(spare);
+            }
             _status.TotalDestory += count;
             _minCount = int.MaxValue;
             _sweepTimeout = _settings.sweepInterval;

@@ -92,16 +92,13 @@ public class ObjectPoolTests
     }
 
     [Fact]
-    public void Every_spare_is_released_also_when_some_fail()
+    public void Whoever_clears_a_pool_hears_of_a_failed_release_and_the_pool_is_empty()
     {
-        TestHost.Get();
-        using var log = new LogNotes();
-        int released = 0;
-        SimplePool<Leaking>.CreateInstance = () => new Leaking();
-        SimplePool<Leaking>.ReleaseFunc = _ => throw new InvalidOperationException($"leak {++released}");
+        SimplePool<Leaking>.CreateInstance = static () => new Leaking();
+        SimplePool<Leaking>.ReleaseFunc = static _ => throw new InvalidOperationException("leak");
         SimplePool<Leaking>.sharedInstance.Preload(3);
-        SimplePool<Leaking>.sharedInstance.Clear();
-        Assert.Equal((3, 3, 0), (released, log.Entries.Count, SimplePool<Leaking>.sharedInstance.GetStatisticsData().SpareCurrent));
+        Assert.Throws<InvalidOperationException>(SimplePool<Leaking>.sharedInstance.Clear);
+        Assert.Equal(0, SimplePool<Leaking>.sharedInstance.GetStatisticsData().SpareCurrent);
     }
 
     [Fact]
