@@ -1,3 +1,4 @@
+using System;
 using System.Threading;
 
 namespace Morvek.Base;
@@ -46,6 +47,14 @@ public class FastPriorityQueueNode<T> where T : FastPriorityQueueNode<T>
     {
         FastPriorityQueue<T>? owner = Owner;
         if (owner == null) return;
-        lock (owner) owner.UpdatePriority(node, Priority);
+        try
+        {
+            lock (owner) owner.UpdatePriority(node, Priority);
+        }
+        catch (Exception)
+        {
+            // Whoever waits for a task only wants it sooner: it must not fail for that.
+            Owner = null;
+        }
     }
 }

@@ -69,10 +69,18 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
 
     void Exit()
     {
+        _targetThread = null;
         if (_guardThread == null) return;
         _exitEvent.Set();
         _pulseEvent.Set();
-        if (!_guardThread.Join(ExitTimeoutMS)) ULogFile.Shared.instance.Log("Waiting fo guard thread exit timeout!");
-        _guardThread = _targetThread = null;
+        try
+        {
+            if (!_guardThread.Join(ExitTimeoutMS)) ULogFile.Shared.instance.Log("Waiting fo guard thread exit timeout!");
+            _guardThread = null;
+        }
+        catch (ThreadStateException)
+        {
+            // The system had no thread to give when it was to start.
+        }
     }
 }
