@@ -125,11 +125,11 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
 
     public void RemoveByTag(int tag)
     {
-        // Who hears of an end may end and start others.
+        // The latest first. Who hears of an end may end and start others.
         using GlobalBuffer<int> tagged = GlobalBuffer<int>.Get();
-        foreach ((int id, _, _) in _live)
+        for (int i = _live.Count - 1; i >= 0; i--)
         {
-            if (Get(id) is { } effect && effect.vfxTag == tag) tagged.Add(id);
+            if (Get(_live[i].id) is { } effect && effect.vfxTag == tag) tagged.Add(_live[i].id);
         }
         foreach (int id in tagged) Remove(id);
     }
