@@ -76,6 +76,36 @@ static class LuaErrors
         }
     }
 
+    /// <summary>A text stays as it is; another error gets a traceback where Lua can make one.</summary>
+    public static readonly lua_CFunction traceback = static L =>
+    {
+        if (!lua_isstring(L, 1))
+        {
+            lua_getglobal(L, "debug");
+            if (lua_istable(L, -1))
+            {
+                lua_getfield(L, -1, "traceback");
+                if (lua_isfunction(L, -1))
+                {
+                    lua_pushvalue(L, 1);
+                    lua_pushinteger(L, 2);
+                    lua_call(L, 2, 1);
+                    return 1;
+                }
+            }
+        }
+        lua_pushvalue(L, 1);
+        return 1;
+    };
+
+    /// <summary>Prints the error and where Lua is, in place of logging it.</summary>
+    public static readonly lua_CFunction OnError = static L =>
+    {
+        Print(lua_tostring(L, -1));
+        LuaDiagnostics.CallStack(L);
+        return 0;
+    };
+
     /// <summary>Lua calls it before it ends the process, for an error that nothing could take.</summary>
     public static readonly lua_CFunction panic = static L =>
     {

@@ -62,6 +62,10 @@ public static partial class LuaTinker
 
     public static lua_CFunction ReportRunTimeError => LuaErrors.ReportRunTimeError;
     public static lua_CFunction ReportCompileError => LuaErrors.ReportCompileError;
+    /// <inheritdoc cref="LuaErrors.traceback"/>
+    public static lua_CFunction traceback => LuaErrors.traceback;
+    /// <inheritdoc cref="LuaErrors.OnError"/>
+    public static lua_CFunction OnError => LuaErrors.OnError;
     public static string DumpStack(nint L, bool print) => LuaDiagnostics.DumpStack(L, print);
     public static void PrintLuaStackTop(nint L) => LuaDiagnostics.PrintLuaStackTop(L);
     public static void CallStack(nint L, int n = 0) => LuaDiagnostics.CallStack(L, n);
