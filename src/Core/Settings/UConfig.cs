@@ -110,8 +110,9 @@ public sealed partial class UConfig : Behaviour
         Value? value = Find(key);
         if (value == null)
         {
-            m_values.Insert(LowerBound(key), value = new Value(key));
-            _valuesCache[key] = value;
+            // First, as it refuses a missing key.
+            _valuesCache[key] = value = new Value(key);
+            m_values.Insert(LowerBound(key), value);
             _valuesCacheVersion = ++_valuesVersion;
         }
         value.Clear();

@@ -71,7 +71,7 @@ public static partial class ApplicationStreamingAssetsLoader
             data = s_data;
             if (Read() is not { } content) return false;
             Fill(content, data.texts);
-            return true;
+            return content.Length > 0;
         }
 
         static string? Read()
