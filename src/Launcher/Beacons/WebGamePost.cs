@@ -30,7 +30,6 @@ public struct WebGamePost
 
     const int LongestSignedText = 2048;
 
-
     static readonly Answer s_none = (0, ""), s_onItsWay = (HttpStatusCode.Processing, "");
 
     /// <summary>Kept for callers that switch it; beacons are sent all the same.</summary>
