@@ -1,10 +1,12 @@
 using System.Collections.Generic;
-using System.Threading;
 using Engine;
 
 namespace Morvek.Gfx;
 
-/// <summary>How strongly all lights light a scene; and two lights of its own, around the viewer and around a chosen spot.</summary>
+/// <summary>
+/// How strongly all lights light a scene; and two lights of its own, around the viewer and around a chosen spot. Of several, the one that was enabled
+/// last rules, and with its end the one before it again.
+/// </summary>
 public sealed class UserLightSettings : Behaviour
 {
     public const float kConstantFac = 1, kQuadraticFac = 25, kToZeroFadeStart = 0.64f;
@@ -14,10 +16,8 @@ public sealed class UserLightSettings : Behaviour
     public static int _User_GlobalDirectLightIntensity, _User_GlobalIndirectDiffuseIntensity, _User_GlobalIndirectSpecularIntensity, _View_LightColor,
         _View_LightAtten, _SpotPointLight_Position, _SpotPointLight_Color, _SpotPointLight_Atten;
 
-    /// <summary>The settings that were enabled last.</summary>
-    public static UserLightSettings? active;
-
-    static int s_instanceCount;
+    /// <summary>All that are enabled, in the order in which they became so.</summary>
+    static readonly List<UserLightSettings> s_enabled = [];
 
     public GITuningMode m_GITuningMode = GITuningMode.Simple;
     public float m_GlobalIntensity = 1, m_GlobalDirectLightIntensity = 1, m_GlobalIndirectDiffuseIntensity = 1, m_GlobalIndirectSpecularIntensity = 1;
@@ -34,9 +34,14 @@ public sealed class UserLightSettings : Behaviour
     /// <summary>Where the light begins to weaken and where it ends, as fractions of its range.</summary>
     public Vector2 m_SpotPointLight_Ramp = new(0.3f, 0.7f);
     public float m_SpotPointLight_Range = 10;
+    /// <summary>Of direct light, indirect diffuse and indirect specular light, as they were last committed.</summary>
+    Vector3 _intensities = Vector3.one;
 
     /// <summary>The complex modes scale each kind of light for itself.</summary>
     public enum GITuningMode { Default = 0, Simple = 1, Complex = 2, Simple_BakedOnly = 3, Complex_BakedOnly = 4 }
+
+    /// <summary>The settings that were enabled last.</summary>
+    public static UserLightSettings? active => s_enabled.Count > 0 ? s_enabled[^1] : null;
 
     /// <summary>The lights that are active at present, or null.</summary>
     public List<UserLightManager.ActiveLight>? lights => UserLightGroup.manager.count == 0 ? null : UserLightGroup.manager.GetCurrentLights(null);
@@ -90,7 +95,7 @@ public sealed class UserLightSettings : Behaviour
     public static void ResetToDefault()
     {
         SetupPropertyIDs();
-        SetIntensities(1, 1, 1);
+        SetIntensities(Vector3.one);
         Shader.SetGlobalVector(_SpotPointLight_Atten, default);
         Shader.DisableKeyword(ViewLightKeyword);
         Shader.DisableKeyword(SpotLightKeyword);
@@ -111,14 +116,19 @@ public sealed class UserLightSettings : Behaviour
     {
         if (!isActiveAndEnabled)
         {
-            ResetToDefault();
+            if (active == null) ResetToDefault();
             return;
         }
+        Vector3 each = m_GITuningMode is GITuningMode.Complex or GITuningMode.Complex_BakedOnly
+            ? new Vector3(m_GlobalDirectLightIntensity, m_GlobalIndirectDiffuseIntensity, m_GlobalIndirectSpecularIntensity) : Vector3.one;
+        _intensities = each * m_GlobalIntensity;
+        Commit();
+    }
+
+    void Commit()
+    {
         SetupPropertyIDs();
-        float all = m_GlobalIntensity;
-        if (m_GITuningMode is GITuningMode.Complex or GITuningMode.Complex_BakedOnly)
-            SetIntensities(m_GlobalDirectLightIntensity * all, m_GlobalIndirectDiffuseIntensity * all, m_GlobalIndirectSpecularIntensity * all);
-        else SetIntensities(all, all, all);
+        SetIntensities(_intensities);
         CommitViewLight();
         CommitSpotLight();
     }
@@ -148,8 +158,7 @@ public sealed class UserLightSettings : Behaviour
 
     void OnEnable()
     {
-        active = this;
-        Interlocked.Increment(ref s_instanceCount);
+        s_enabled.Add(this);
         CommitShaderUniforms();
         // The scene's own mode is only used once.
         m_GITuningMode = GITuningMode.Simple;
@@ -157,22 +166,24 @@ public sealed class UserLightSettings : Behaviour
 
     void Update()
     {
-        if (m_SpotPointLight_Enabled) CommitShaderUniforms();
+        // The spot may move.
+        if (m_SpotPointLight_Enabled && active == this) CommitShaderUniforms();
     }
 
     void OnDisable()
     {
-        if (active == this) active = null;
-        if (Interlocked.Decrement(ref s_instanceCount) == 0) ResetToDefault();
+        s_enabled.Remove(this);
+        if (active is { } before) before.Commit();
+        else ResetToDefault();
     }
 
     void OnApplicationQuit() => ResetToDefault();
 
-    static void SetIntensities(float direct, float indirectDiffuse, float indirectSpecular)
+    static void SetIntensities(Vector3 intensities)
     {
-        Shader.SetGlobalFloat(_User_GlobalDirectLightIntensity, direct);
-        Shader.SetGlobalFloat(_User_GlobalIndirectDiffuseIntensity, indirectDiffuse);
-        Shader.SetGlobalFloat(_User_GlobalIndirectSpecularIntensity, indirectSpecular);
+        Shader.SetGlobalFloat(_User_GlobalDirectLightIntensity, intensities.x);
+        Shader.SetGlobalFloat(_User_GlobalIndirectDiffuseIntensity, intensities.y);
+        Shader.SetGlobalFloat(_User_GlobalIndirectSpecularIntensity, intensities.z);
     }
 
     /// <summary>A black light switches its keyword off.</summary>

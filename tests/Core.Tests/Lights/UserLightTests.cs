@@ -125,6 +125,28 @@ public sealed class UserLightTests : IDisposable
     }
 
     [Fact]
+    public void When_the_settings_of_a_room_go_those_of_the_place_around_it_are_seen_again()
+    {
+        UserLightSettings place = AddSettings(0.5f), room = AddSettings(0.25f);
+        place.m_SpotPointLight_Enabled = true;
+        Step(0.02);
+        Assert.Equal((0.25f, false), (Value("_User_GlobalDirectLightIntensity")[0], Shader.IsKeywordEnabled("_SPOT_POINT_LIGHT_ON")));
+        room.enabled = false;
+        room.OnViewLightChanged();
+        Assert.Equal((0.5f, true), (Value("_User_GlobalDirectLightIntensity")[0], Shader.IsKeywordEnabled("_SPOT_POINT_LIGHT_ON")));
+
+        UserLightSettings AddSettings(float direct)
+        {
+            GameObject owner = _objects.Add("settings");
+            owner.SetActive(false);
+            var settings = owner.AddComponent<UserLightSettings>()!;
+            (settings.m_GITuningMode, settings.m_GlobalDirectLightIntensity) = (UserLightSettings.GITuningMode.Complex, direct);
+            owner.SetActive(true);
+            return settings;
+        }
+    }
+
+    [Fact]
     public void A_black_directional_light_leaves_the_last_direction()
     {
         GameObject owner = _objects.Add("sun");
