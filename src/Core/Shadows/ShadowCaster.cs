@@ -18,7 +18,6 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     static ShadowTechnique s_globalTechnique = ShadowTechnique.Projector;
     static ShadowQuality s_globalQuality = ShadowQuality.Middle;
 
-    readonly List<ModelInfoCache> _allSubModels = [];
     [Stored] ShadowQuality m_shadowQuality = ShadowQuality.Low;
     [Stored] LayerMask m_fsLayerMask;
     [Stored] float m_fsGirth = 0.75f, m_fsHoverHeight = FS_ShadowSimple.DefaultShadowHoverHeight;
@@ -134,12 +133,6 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     public void RefreshSubModels(ModelInfoCache? owner)
     {
         _owner = owner;
-        _allSubModels.Clear();
-        if (owner != null)
-        {
-            owner.FillSubsTo(_allSubModels);
-            _allSubModels.RemoveAt(0);
-        }
         Refresh();
     }
 
@@ -153,17 +146,11 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
             renderer.enabled = true;
             renderer.SetMode(s_globalTechnique == ShadowTechnique.Projector);
         }
-        if (_owner == null && TryGetComponent(out ModelInfoCache? own))
-        {
-            RefreshSubModels(own);
-            return;
-        }
-        if (_owner == null) return;
-        _owner.m_castShadows = type == ShadowType.RealTime;
-        foreach (ModelInfoCache model in _allSubModels)
-        {
-            if (model != null) model.m_castShadows = type == ShadowType.RealTime;
-        }
+        if (_owner == null && !TryGetComponent(out _owner)) return;
+        // What hangs on the model now: others may have been taken off, and have shadows of their own.
+        using GlobalBuffer<ModelInfoCache> models = GlobalBuffer<ModelInfoCache>.Get();
+        _owner.FillSubsTo(models);
+        foreach (ModelInfoCache model in models) model.m_castShadows = type == ShadowType.RealTime;
     }
 
     protected override void OnAwake()

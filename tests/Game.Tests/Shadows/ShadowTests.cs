@@ -130,8 +130,9 @@ public sealed class ShadowTests : IDisposable
         ShadowCaster.globalQuality = ShadowQuality.High;
         caster.SetOwner(caster.GetComponent<ModelInfoCache>(), ShadowQuality.Better, false);
         Assert.Equal((true, true), (hand.m_castShadows, lantern.m_castShadows));
+        lantern.transform.SetParent(null);
         caster.quality = ShadowQuality.Low;
-        Assert.Equal((false, false), (hand.m_castShadows, lantern.m_castShadows));
+        Assert.Equal((false, true), (hand.m_castShadows, lantern.m_castShadows));
     }
 
     [Fact]
