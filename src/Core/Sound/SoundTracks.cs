@@ -85,6 +85,13 @@ sealed class SoundTracks
     internal bool IsMusicFinished() => IsFinished(ref _music);
     internal bool IsAmbientFinished() => IsFinished(ref _ambient);
 
+    /// <summary>Music and ambience that were to follow do not begin.</summary>
+    internal void GiveUpChanges()
+    {
+        _musicChange.GiveUp();
+        _ambientChange.GiveUp();
+    }
+
     // What was to follow does not begin either.
 
     internal void StopMusic(bool notify)

@@ -290,6 +290,8 @@ public sealed class UniSoundSystem : Behaviour
     public void StopAll(bool notify, UniSoundSystemCore.SoundOperationFilter? filtered, uint tag)
     {
         int latest = _core.latestPlacement;
+        // A filter or a tag may be there to spare the music, and with it the music that follows.
+        if (filtered == null && tag == 0) _tracks.GiveUpChanges();
         ClearPostPlayQueue();
         _core.StopSFXInstance(SoundTypeMask.All, notify, filtered, tag, latest);
     }

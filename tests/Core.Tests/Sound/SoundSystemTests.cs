@@ -177,12 +177,15 @@ public sealed class SoundSystemTests : IDisposable
         Assert.Equal(["sfx Bel not found!"], log.TakeErrors());
     }
 
-    [Fact]
-    public void Music_that_was_stopped_before_it_began_stays_silent()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Music_that_was_stopped_before_it_began_stays_silent(bool withAllSounds)
     {
         _stage.Define("Song", SoundType.Music, ("song.wav", 60));
         int id = Sound.CrossFadeMusic("Song", null, 0, 0.5f, true);
-        Sound.StopMusic(true);
+        if (withAllSounds) Sound.StopAll(true, null, 0);
+        else Sound.StopMusic(true);
         for (int i = 0; i < 10; i++) _stage.Step(0.1f);
         Assert.True(Sound.IsMusicFinished() && Sound.IsSoundFinished(id));
     }
