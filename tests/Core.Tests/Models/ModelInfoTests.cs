@@ -32,6 +32,10 @@ public sealed class ModelInfoTests : IDisposable
         Assert.Equal("5 20 1", Limits(model));
         model.selfVFXLOD = -5;
         Assert.Equal("5 - -", Limits(model));
+        model.gameObject.SetActive(false);
+        ModelInfoCache.particleDensity = 1;
+        model.gameObject.SetActive(true);
+        Assert.Equal("10 - -", Limits(model));
     }
 
     /// <summary>It used to come back with all its particles, and to stay like that.</summary>

@@ -62,7 +62,9 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     public AnimVfxInfo[]? m_animVfxInfos;
     /// <summary>0 follows the global level.</summary>
     int _selfVFXLOD;
+    /// <summary>The level and the density that the effects have now; a level of 0 for effects as the template has them.</summary>
     int _realVFXLOD;
+    float _realDensity;
 
     /// <summary>Fills in a model that wakes, and ends with <see cref="InitSerializeFields"/>.</summary>
     public static Action<ModelInfoCache>? awakeHook { get; set; }
@@ -416,8 +418,8 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     public int ReflushSelfLOD(bool force)
     {
         int level = _selfVFXLOD >= VFXLOD_Min ? _selfVFXLOD : s_globalVFXLOD, count = m_trailRenderers is { Length: > 0 } ? 1 : 0;
-        if (!force && level == _realVFXLOD) return count;
-        _realVFXLOD = level;
+        if (!force && level == _realVFXLOD && s_particleDensity == _realDensity) return count;
+        (_realVFXLOD, _realDensity) = (level, s_particleDensity);
         foreach (VFXInfo_PS info in m_particleSystemsInfo ?? [])
         {
             if ((uint)info.index >= (uint)(m_particleSystems?.Length ?? 0) || m_particleSystems![info.index] == null) continue;
