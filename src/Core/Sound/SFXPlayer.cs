@@ -1,9 +1,10 @@
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
 using UniSound;
 
-/// <summary>Sounds that belong to an object and follow it.</summary>
-public sealed class SFXPlayer : CachedBehaviour
+/// <summary>Sounds that belong to an object and follow it. When it goes, what has begun is heard to its end, except what would go on for ever.</summary>
+public sealed class SFXPlayer : CachedBehaviour, ISpawnable
 {
     BindSFXContainer? _bindSFXContainer;
 
@@ -29,6 +30,9 @@ public sealed class SFXPlayer : CachedBehaviour
         Hold(other._bindSFXContainer);
         other.Hold(own);
     }
+
+    public void OnDespawned() => _bindSFXContainer?.LetGo();
+    protected override void OnFinish() => _bindSFXContainer?.LetGo();
 
     void OnEnable() => bindSFXContainer.Bind(transform);
 

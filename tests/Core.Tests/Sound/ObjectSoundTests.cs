@@ -55,6 +55,20 @@ public sealed class ObjectSoundTests : IDisposable
         EngineObject.DestroyImmediate(second.gameObject);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void With_its_object_a_sound_ends_that_would_go_on_for_ever(bool isPooled)
+    {
+        foreach (string name in (string[])["Hum", "Bell"]) _stage.Define(name, SoundType.Normal, ($"{name}.wav", 2));
+        _stage.System.GetSFXInfo(_stage.System.GetSFXID("Hum"))!.samples[0].playType = SoundPlayType.Loop;
+        SFXPlayer player = _owner.AddComponent<SFXPlayer>();
+        Assert.True(player.Play("Hum", false) && player.Play("Bell", false));
+        if (isPooled) _owner.Broadcast("OnDespawned");
+        else EngineObject.DestroyImmediate(player);
+        Assert.Equal((false, true), (_stage.System.IsSFXPlaying("Hum"), _stage.System.IsSFXPlaying("Bell")));
+    }
+
     [Fact]
     public void A_reference_to_a_sound_tells_when_its_samples_are_there_and_finds_the_one_that_was_asked_for()
     {

@@ -60,6 +60,16 @@ public sealed class BindSFXContainer
         _container.Clear();
     }
 
+    /// <summary>Forgets all sounds. Nobody else would end those that loop: they end now.</summary>
+    public void LetGo()
+    {
+        foreach (SFXInst sound in _container)
+        {
+            if (UniSoundSystem.sharedInstance is { } system && system.FindInstInfo(sound.id) is { m_loop: true }) system.StopSound(sound.id, true);
+        }
+        _container.Clear();
+    }
+
     public bool IsFinished(string? name) =>
         UniSoundSystem.sharedInstance is not { } system || _container.Find(sound => sound.sfxName == name) is not { } found || system.IsSoundFinished(found.id);
 
