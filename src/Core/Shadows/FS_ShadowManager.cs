@@ -9,21 +9,21 @@ namespace Morvek.Gfx;
 [ExecutionOrder(310)]
 public sealed class FS_ShadowManager : BehaviourSingleton<FS_ShadowManager>
 {
-    readonly List<FS_ShadowManagerMesh> shadowMeshes = [];
+    readonly List<FS_ShadowManagerMesh> _meshes = [];
     readonly List<FS_ShadowSimple> _changed = [];
 
     public static FS_ShadowManager? Manager() => sharedInstance;
 
     internal void Add(FS_ShadowSimple shadow)
     {
-        FS_ShadowManagerMesh? mesh = shadowMeshes.Find(mesh => mesh.IsFor(shadow));
-        if (mesh == null) shadowMeshes.Add(mesh = new FS_ShadowManagerMesh(shadow.shadowMaterial!, shadow.isStatic, transform));
+        FS_ShadowManagerMesh? mesh = _meshes.Find(mesh => mesh.IsFor(shadow));
+        if (mesh == null) _meshes.Add(mesh = new FS_ShadowManagerMesh(shadow.shadowMaterial!, shadow.isStatic, transform));
         mesh.Add(shadow);
     }
 
     internal void Remove(FS_ShadowSimple shadow)
     {
-        foreach (FS_ShadowManagerMesh mesh in shadowMeshes)
+        foreach (FS_ShadowManagerMesh mesh in _meshes)
         {
             if (mesh.Remove(shadow)) return;
         }
@@ -32,23 +32,23 @@ public sealed class FS_ShadowManager : BehaviourSingleton<FS_ShadowManager>
     /// <summary>For a static shadow whose object or ground has moved after all.</summary>
     public void RecalculateStaticGeometry()
     {
-        foreach (FS_ShadowManagerMesh mesh in shadowMeshes) mesh.ThrowAgain();
+        foreach (FS_ShadowManagerMesh mesh in _meshes) mesh.ThrowAgain();
     }
 
     protected override void OnUninitialize()
     {
-        foreach (FS_ShadowManagerMesh mesh in shadowMeshes) mesh.Dispose();
-        shadowMeshes.Clear();
+        foreach (FS_ShadowManagerMesh mesh in _meshes) mesh.Dispose();
+        _meshes.Clear();
     }
 
     void LateUpdate()
     {
-        foreach (FS_ShadowManagerMesh mesh in shadowMeshes) mesh.TakeChanged(_changed);
+        foreach (FS_ShadowManagerMesh mesh in _meshes) mesh.TakeChanged(_changed);
         foreach (FS_ShadowSimple shadow in _changed) Add(shadow);
         _changed.Clear();
         Camera? camera = EngineUtils.mainCamera;
         int layers = camera != null ? camera.cullingMask : 0;
-        foreach (FS_ShadowManagerMesh mesh in shadowMeshes) mesh.Build(layers);
+        foreach (FS_ShadowManagerMesh mesh in _meshes) mesh.Build(layers);
     }
 }
 
@@ -58,9 +58,9 @@ sealed class FS_ShadowManagerMesh : IDisposable
     /// <summary>More corners do not fit into one mesh.</summary>
     const int MostShadows = 16249;
 
-    readonly List<FS_ShadowSimple> shadows = [];
-    readonly Material shadowMaterial;
-    readonly bool isStatic;
+    readonly List<FS_ShadowSimple> _shadows = [];
+    readonly Material _material;
+    readonly bool _isStatic;
     readonly GameObject _object;
     readonly Mesh _mesh = new() { name = "shadow mesh" };
     Vector3[] _verts = [];
@@ -73,52 +73,58 @@ sealed class FS_ShadowManagerMesh : IDisposable
 
     internal FS_ShadowManagerMesh(Material material, bool isStatic, Transform root)
     {
-        (shadowMaterial, this.isStatic) = (material, isStatic);
+        (_material, _isStatic) = (material, isStatic);
         _object = new GameObject((isStatic ? "ShadowMeshStatic_" : "ShadowMesh_") + material.name);
         _object.transform.SetParent(root, false);
         _object.AddComponent<MeshFilter>().sharedMesh = _mesh;
         _object.AddComponent<MeshRenderer>().sharedMaterial = material;
     }
 
-    internal bool IsFor(FS_ShadowSimple shadow) => shadow.isStatic == isStatic && ReferenceEquals(shadow.shadowMaterial, shadowMaterial);
+    internal bool IsFor(FS_ShadowSimple shadow) => shadow.isStatic == _isStatic && ReferenceEquals(shadow.shadowMaterial, _material);
 
     internal void Add(FS_ShadowSimple shadow)
     {
         shadow.isThrown = false;
-        shadows.Add(shadow);
+        _shadows.Add(shadow);
         _isDirty = true;
     }
 
     internal void ThrowAgain()
     {
-        foreach (FS_ShadowSimple shadow in shadows) shadow.isThrown = false;
+        foreach (FS_ShadowSimple shadow in _shadows) shadow.isThrown = false;
         _isDirty = true;
     }
 
-    internal bool Remove(FS_ShadowSimple shadow) => shadows.Remove(shadow) && (_isDirty = true);
+    internal bool Remove(FS_ShadowSimple shadow)
+    {
+        if (!_shadows.Remove(shadow)) return false;
+        _isDirty = true;
+        return true;
+    }
 
     /// <summary>Hands over those that have got another material, or now move or rest.</summary>
     internal void TakeChanged(List<FS_ShadowSimple> changed)
     {
-        for (int i = shadows.Count - 1; i >= 0; i--)
+        for (int i = _shadows.Count - 1; i >= 0; i--)
         {
-            if (IsFor(shadows[i]) || shadows[i].shadowMaterial == null) continue;
-            changed.Add(shadows[i]);
-            shadows.RemoveAt(i);
+            if (IsFor(_shadows[i]) || _shadows[i].shadowMaterial == null) continue;
+            changed.Add(_shadows[i]);
+            _shadows.RemoveAt(i);
             _isDirty = true;
         }
     }
 
     internal void Build(int layers)
     {
-        if (isStatic && !_isDirty) return;
+        if (_isStatic && !_isDirty) return;
         _isDirty = false;
         int count = 0;
-        foreach (FS_ShadowSimple shadow in shadows)
+        foreach (FS_ShadowSimple shadow in _shadows)
         {
-            if (!isStatic && (layers & 1 << shadow.gameObject.layer) == 0) continue;
+            if (!_isStatic && (layers & 1 << shadow.gameObject.layer) == 0) continue;
             // Static ones stay where they fell when others come and go.
-            if (!(isStatic && shadow.isThrown) && !(shadow.isThrown = shadow.CalculateShadowGeometry())) continue;
+            if (!_isStatic || !shadow.isThrown) shadow.isThrown = shadow.CalculateShadowGeometry();
+            if (!shadow.isThrown) continue;
             if (count == MostShadows)
             {
                 ULogFile.Shared.instance.LogError("Too many shadows. limit is {0}", MostShadows);

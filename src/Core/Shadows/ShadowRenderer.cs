@@ -107,7 +107,7 @@ public sealed class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
     }
 
     /// <summary>Makes everything anew for the present settings.</summary>
-    /// <param name="active">Whether the component is switched on counts in its place.</param>
+    /// <param name="active">Not asked: the component's own switch counts.</param>
     public void DoReset(bool active)
     {
         DestroyPictures();
@@ -184,13 +184,14 @@ public sealed class ShadowRenderer : BehaviourSingleton<ShadowRenderer>
     void SetUp()
     {
         _renderDepthShader = FindShader(m_projectorMode ? Shader_Projector : Shader_WriteDepth);
-        if (_renderDepthShader == null || Array.Find(s_formats, SystemInfo.SupportsRenderTextureFormat) is not (not 0 and var format))
+        int format = Array.FindIndex(s_formats, SystemInfo.SupportsRenderTextureFormat);
+        if (_renderDepthShader == null || format < 0)
         {
             enabled = false;
             return;
         }
         isSupported = true;
-        _depthMap = new RenderTexture(_resolution, _resolution, 0, format) { wrapMode = TextureWrapMode.Clamp, filterMode = FilterMode.Bilinear };
+        _depthMap = new RenderTexture(_resolution, _resolution, 0, s_formats[format]) { wrapMode = TextureWrapMode.Clamp, filterMode = FilterMode.Bilinear };
         _shadowCamera = EngineUtils.RequireComponent<Camera>(gameObject)!;
         // It draws when it is told to.
         _shadowCamera.enabled = false;

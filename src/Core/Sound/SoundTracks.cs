@@ -123,10 +123,7 @@ sealed class SoundTracks
         foreach (int id in _speeches) _core.PauseSFXInstance(id, pause, SoundTypeMask.Speech, notify);
     }
 
-    internal void ForgetSpeech()
-    {
-        Array.Clear(_speeches);
-    }
+    internal void ForgetSpeech() => Array.Clear(_speeches);
 
     /// <summary>How far sound effects are turned down behind speech, and how fast they return.</summary>
     internal void SetEffectsDucking(float scale, float endTime) => (_effectsDuckScale, _effectsDuckEndTime) = (scale, endTime);

@@ -39,13 +39,13 @@ sealed class SoundInstances
     }
 
     /// <summary>
-    /// The place for a new sound: a free one, else that of the sound with the lowest priority, the oldest first. Only sounds of the same kind and tag
-    /// make room.
+    /// The place for a new sound: a free one, else that of the sound that matters least, the oldest first. Only sounds of the same kind and tag make
+    /// room, and those of priority 0 never do.
     /// </summary>
     internal SoundFXInstance? Choose(SoundType soundType, uint tag)
     {
         SoundFXInstance? least = null;
-        long bestKey = int.MaxValue;
+        int leastPriority = 0;
         foreach (SoundFXInstance item in All)
         {
             if (item.m_instId == 0) return item;
@@ -61,8 +61,8 @@ sealed class SoundInstances
             }
             if (live == 0) return item;
             if (soundType != SoundType.UnDefine && soundType != item.m_soundType) continue;
-            long key = (long)priority << 32 | (uint)(int.MaxValue - item.m_activeFrame);
-            if (key > bestKey) (bestKey, least) = (key, item);
+            // A higher number matters less.
+            if (priority > leastPriority || priority == leastPriority && item.m_activeFrame < least?.m_activeFrame) (leastPriority, least) = (priority, item);
         }
         return least;
     }
