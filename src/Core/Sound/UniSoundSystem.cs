@@ -289,9 +289,15 @@ public sealed class UniSoundSystem : Behaviour
 
     public void StopAll(bool notify, UniSoundSystemCore.SoundOperationFilter? filtered, uint tag)
     {
-        int latest = _core.latestPlacement;
         // A filter or a tag may be there to spare the music, and with it the music that follows.
         if (filtered == null && tag == 0) _tracks.GiveUpChanges();
+        StopAllButChanges(notify, filtered, tag);
+    }
+
+    /// <summary>Music and ambience that are to follow still begin.</summary>
+    void StopAllButChanges(bool notify, UniSoundSystemCore.SoundOperationFilter? filtered, uint tag)
+    {
+        int latest = _core.latestPlacement;
         ClearPostPlayQueue();
         _core.StopSFXInstance(SoundTypeMask.All, notify, filtered, tag, latest);
     }
@@ -407,7 +413,7 @@ public sealed class UniSoundSystem : Behaviour
     public bool Reload()
     {
         string music = _core.IsPlaying(_tracks.Music, SoundTypeMask.Music) && !IsMusicFadeOut() ? GetCurrentPlayingSFXName(_tracks.Music) : "";
-        StopAll(true, null, 0);
+        StopAllButChanges(true, null, 0);
         UniSoundBuffer.ClearCacheAll();
         if (_core.GetSFXBank() is { } bank)
         {

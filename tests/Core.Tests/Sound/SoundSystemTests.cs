@@ -190,6 +190,18 @@ public sealed class SoundSystemTests : IDisposable
         Assert.True(Sound.IsMusicFinished() && Sound.IsSoundFinished(id));
     }
 
+    [Fact]
+    public void The_music_changes_also_while_all_sounds_are_read_anew()
+    {
+        foreach (string name in (string[])["Old", "New"]) _stage.Define(name, SoundType.Music, ($"{name}.wav", 60));
+        Sound.PlayMusic("Old");
+        int id = Sound.CrossFadeMusic("New", null, 0, 0.5f, true);
+        _stage.Step(0.1f);
+        Sound.Reload();
+        for (int i = 0; i < 10; i++) _stage.Step(0.1f);
+        Assert.Equal(("New", id), (Sound.GetCurrentPlayingSFXName(id), Sound.GetMusicHandle()));
+    }
+
     /// <summary>It used to be loaded anew for each play.</summary>
     [Fact]
     public void Music_that_somebody_keeps_stays_loaded_after_its_end()
