@@ -19,6 +19,6 @@ public static class AnimationPlayer
     public static void SetNewTimeToAnimStateSafe(AnimationState state, float time)
     {
         WrapMode mode = FixWrapMode(state, out float length);
-        state.time = length > 0 && mode is WrapMode.Once or WrapMode.ClampForever ? Math.Clamp(time, 0, Math.Max(0, length)) : time;
+        state.time = length > 0 && mode is WrapMode.Once or WrapMode.ClampForever ? Math.Clamp(time, 0, length) : time;
     }
 }

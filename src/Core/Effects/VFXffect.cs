@@ -46,8 +46,13 @@ public class VFXffect : VFXBase
         return isPlaying || m_particleSystems != null || m_trailRenderers != null;
     }
 
-    /// <summary>An effect that is ending already does not wait any more, and ends now.</summary>
-    public override bool Stop() => StopParts() && ChangeState(m_playOnce || state >= VFXState.Finishing ? VFXState.Finished : VFXState.Stoped) | true;
+    /// <summary>False for an effect that never played. One that is ending already does not wait any more, and ends now.</summary>
+    public override bool Stop()
+    {
+        if (!StopParts()) return false;
+        ChangeState(m_playOnce || state >= VFXState.Finishing ? VFXState.Finished : VFXState.Stoped);
+        return true;
+    }
 
     public override bool Finish()
     {

@@ -116,12 +116,14 @@ sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSyste
 
     static bool TryParse<T>(string text, ref T value) where T : struct
     {
-        object? read = typeof(T).IsEnum ? Enum.TryParse(text, out T member) && Enum.IsDefined(typeof(T), member) ? member : null
-            : typeof(T) == typeof(int) ? int.TryParse(text, CultureInfo.InvariantCulture, out int whole) ? whole : null
-            // Without thousands separators: "0,8" must not be read as 8.
-            : float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float number) ? number : null;
-        value = (T?)read ?? value;
-        return read != null;
+        object? read = null;
+        if (typeof(T).IsEnum && Enum.TryParse(text, out T member) && Enum.IsDefined(typeof(T), member)) read = member;
+        if (typeof(T) == typeof(int) && int.TryParse(text, CultureInfo.InvariantCulture, out int whole)) read = whole;
+        // Without thousands separators: "0,8" must not be read as 8.
+        if (typeof(T) == typeof(float) && float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float number)) read = number;
+        if (read == null) return false;
+        value = (T)read;
+        return true;
     }
 
     [GeneratedRegex(@"^(Default/)?(Localized/(\w+/\w+/))?Sound/")]

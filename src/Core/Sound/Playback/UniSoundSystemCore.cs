@@ -249,7 +249,6 @@ public sealed partial class UniSoundSystemCore
         channel = null;
         if (buffer == null) return HSndErr.EPOINTER;
         if (FindEmptyChannel(settings.type) is not { } free || _sources.FindFree() is not { } source) return HSndErr.NO_FREE_CHANNEL;
-        free.Release();
         source.clip = UniSoundSystem.assignClipToAudioSource is { } assign ? assign(buffer) : buffer.GetData();
         source.time = Math.Clamp(settings.time, 0, source.clip?.length ?? 0);
         (source.loop, source.volume, source.pan, source.priority, source.pitch) = (settings.loop ?? false, 0, 0, 128, 1);
