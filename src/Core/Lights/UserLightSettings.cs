@@ -112,6 +112,7 @@ public sealed class UserLightSettings : Behaviour
     public void OnViewLightChanged() => CommitShaderUniforms();
     public void OnSpotPointLightChanged() => CommitShaderUniforms();
 
+    /// <summary>Has the shaders light by these settings, also when others were enabled later.</summary>
     public void CommitShaderUniforms()
     {
         if (!isActiveAndEnabled)
@@ -125,6 +126,7 @@ public sealed class UserLightSettings : Behaviour
         Commit();
     }
 
+    /// <summary>Writes the values for the shaders; the intensities as they were last worked out.</summary>
     void Commit()
     {
         SetupPropertyIDs();
@@ -160,14 +162,14 @@ public sealed class UserLightSettings : Behaviour
     {
         s_enabled.Add(this);
         CommitShaderUniforms();
-        // The scene's own mode is only used once.
+        // The mode that is stored with the scene holds for this first time only.
         m_GITuningMode = GITuningMode.Simple;
     }
 
     void Update()
     {
         // The spot may move.
-        if (m_SpotPointLight_Enabled && active == this) CommitShaderUniforms();
+        if (m_SpotPointLight_Enabled && active == this) Commit();
     }
 
     void OnDisable()

@@ -110,6 +110,7 @@ public sealed class UserLightTests : IDisposable
         (settings.m_GITuningMode, settings.m_GlobalDirectLightIntensity, settings.m_GlobalIntensity) = (UserLightSettings.GITuningMode.Complex, 0.5f, 2);
         settings.m_SpotPointLight_Enabled = true;
         owner.SetActive(true);
+        Step(0.02);
         Assert.Equal([1f], Value("_User_GlobalDirectLightIntensity"));
         settings.SetGlobalLightIntensity(0.5f, 1, 1, 2);
         Assert.Equal([2f], Value("_User_GlobalDirectLightIntensity"));
