@@ -79,7 +79,8 @@ public sealed class UserLightManager
         if (_curLights.TryGetValue(id, out ActiveLight? entry)) entry.info = info;
     }
 
-    public bool Remove(Light? light) => light != null && _allLights.Remove(light.instanceId);
+    /// <summary>Also a light that was destroyed just now.</summary>
+    public bool Remove(Light? light) => light is not null && _allLights.Remove(light.instanceId);
     public bool IsActived(Light? light) => light != null && _curLights.ContainsKey(light.instanceId);
 
     public List<ActiveLight> GetCurrentLights(List<ActiveLight>? buffer)

@@ -85,7 +85,9 @@ public sealed class UserLightTests : IDisposable
         EngineObject.DestroyImmediate(lights[1].gameObject);
         Step(0.02);
         Assert.Equal([2], Shining(lights));
-        lights[2].transform.parent!.gameObject.SetActive(false);
+        GameObject owner = lights[2].transform.parent!.gameObject;
+        EngineObject.DestroyImmediate(lights[2].gameObject);
+        owner.SetActive(false);
         Assert.Equal(0, Manager.count);
         Assert.Equal([0f, 0, 0, 0], Value("_User_4LightPosZ0"));
         Assert.All(Value("_User_LightColor"), static part => Assert.Equal(0, part));
