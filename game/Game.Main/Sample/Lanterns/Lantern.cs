@@ -84,8 +84,6 @@ sealed class Lantern : Behaviour
         if (_model == null) return;
         if (_grown < 1) Grow();
         _model.localEulerAngles = new Vector3(0, 0, MathF.Sin(Time.time * SwingsPerSecond * MathF.Tau) * Swing);
-        // The light follows the lantern only when it is told.
-        _glow!.OnSpotPointLightChanged();
         if (_hero.IsWalking == (_glints != VFXBase.InvalidId)) return;
         if (!_hero.IsWalking) _player.Stop(_glints);
         _glints = _hero.IsWalking ? _player.Play(new VFXPlayParams("Twinkle") { trans = _model }) : VFXBase.InvalidId;
