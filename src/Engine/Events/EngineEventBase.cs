@@ -6,13 +6,9 @@ namespace Engine;
 /// <summary>The listeners that are stored with a scene. They are called before those that were added at run time.</summary>
 public abstract class EngineEventBase
 {
-    /// <summary>An event may lead to itself again, but the events of a scene can also lead in a circle.</summary>
-    const int MostNestedCalls = 50;
-
     [Stored] List<StoredListener> _listeners = [];
     BoundListener[]? _calls;
-    int _nestedCalls;
-    bool _isCircle;
+    NestedCalls _nested;
 
     /// <summary>Listeners added at run time do not count.</summary>
     public int storedListenerCount => _listeners.Count;
@@ -28,11 +24,7 @@ public abstract class EngineEventBase
         get
         {
             _calls ??= Bind();
-            if (_calls.Length == 0 || _isCircle) return default;
-            if (_nestedCalls < MostNestedCalls) return new LiveCalls(this);
-            _isCircle = true;
-            Debug.LogError($"An event calls itself without end, through {_calls[0].Target}. It is left at that");
-            return default;
+            return _calls.Length > 0 && _nested.TryBegin("An event", _calls[0].Target) ? new LiveCalls(this, _calls) : default;
         }
     }
 
@@ -58,17 +50,10 @@ public abstract class EngineEventBase
 
     private protected readonly record struct BoundListener(EngineObject Target, Delegate Call);
 
-    private protected struct LiveCalls : IDisposable
+    /// <summary>By default there are none.</summary>
+    private protected struct LiveCalls(EngineEventBase? owner, BoundListener[]? calls) : IDisposable
     {
-        readonly EngineEventBase? _owner;
-        readonly BoundListener[]? _calls;
         int _next;
-
-        internal LiveCalls(EngineEventBase owner)
-        {
-            (_owner, _calls) = (owner, owner._calls);
-            owner._nestedCalls++;
-        }
 
         public Delegate Current { get; private set; } = null!;
 
@@ -76,9 +61,9 @@ public abstract class EngineEventBase
 
         public bool MoveNext()
         {
-            while (_next < _calls?.Length)
+            while (_next < calls?.Length)
             {
-                BoundListener listener = _calls[_next++];
+                BoundListener listener = calls[_next++];
                 if (!listener.Target) continue;
                 Current = listener.Call;
                 return true;
@@ -86,9 +71,6 @@ public abstract class EngineEventBase
             return false;
         }
 
-        public readonly void Dispose()
-        {
-            if (_owner != null && --_owner._nestedCalls == 0) _owner._isCircle = false;
-        }
+        public readonly void Dispose() => owner?._nested.End();
     }
 }

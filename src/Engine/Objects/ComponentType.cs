@@ -125,13 +125,15 @@ sealed unsafe class ComponentType
         return null;
     }
 
-    /// <summary>A method that is called by its name. One that calls itself so without end fails alone instead of ending the process.</summary>
+    /// <summary>A method that is called by its name.</summary>
     internal sealed class Message
     {
         readonly MethodInfo _method;
 
         /// <summary>0 for a method with a result.</summary>
         readonly nint _plain;
+
+        NestedCalls _nested;
 
         /// <summary>Null when it takes nothing.</summary>
         internal readonly Type? Parameter;
@@ -146,20 +148,23 @@ sealed unsafe class ComponentType
         /// <summary>Hands the argument over when the method takes one; a method that takes another kind is not called.</summary>
         internal object? Call(Component target, object? argument)
         {
-            RuntimeHelpers.EnsureSufficientExecutionStack();
-            if (_plain != 0 && Parameter == null)
+            if (Parameter != null && argument != null && !Parameter.IsInstanceOfType(argument) || !_nested.TryBegin(_method.Name, target)) return null;
+            try
             {
+                if (_plain == 0 || Parameter != null)
+                    return _method.Invoke(target, BindingFlags.DoNotWrapExceptions, null, Parameter == null ? null : [argument], null);
                 ((delegate*<Component, void>)_plain)(target);
                 return null;
             }
-            if (Parameter != null && argument != null && !Parameter.IsInstanceOfType(argument)) return null;
-            return _method.Invoke(target, BindingFlags.DoNotWrapExceptions, null, Parameter == null ? null : [argument], null);
+            finally
+            {
+                _nested.End();
+            }
         }
 
-        /// <summary>The same, without boxing for a method that takes exactly a <typeparamref name="T"/>.</summary>
+        /// <summary>For callers that lead to no circle: without boxing for a method that takes exactly a <typeparamref name="T"/>.</summary>
         internal void Call<T>(Component target, T argument)
         {
-            RuntimeHelpers.EnsureSufficientExecutionStack();
             if (_plain != 0 && Parameter == typeof(T)) ((delegate*<Component, T, void>)_plain)(target, argument);
             else Call(target, (object?)argument);
         }

@@ -61,9 +61,9 @@ public sealed class EventTests : IDisposable
     [Fact]
     public void Messages_that_lead_in_a_circle_come_to_an_end()
     {
-        var ringer = _object.AddComponent<Ringer>();
+        Ringer first = _object.AddComponent<Ringer>(), second = _object.AddComponent<Ringer>();
         _object.Broadcast("Pass");
-        Assert.Equal(" passed", ringer.Heard);
+        Assert.Equal((" passed", " passed"), (first.Heard, second.Heard));
     }
 
     [Fact]
@@ -90,7 +90,7 @@ public sealed class EventTests : IDisposable
         {
             ringer.Heard = "";
             ringer.OnRing.Invoke("a");
-            Assert.InRange(ringer.Heard.Length, 50, 200);
+            Assert.InRange(ringer.Heard.Length, 100, 1000);
         }
     }
 
