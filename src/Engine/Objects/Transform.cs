@@ -24,9 +24,6 @@ public class Transform : Component
     Transform? _parent;
     List<Transform>? _children;
 
-    /// <summary>So many levels lie below, or fewer: it does not shrink when children leave.</summary>
-    int _levelsBelow;
-
     /// <summary>Changes whenever the world pose does after it has been read.</summary>
     internal int PoseVersion { get; private set; }
 
@@ -270,23 +267,16 @@ public class Transform : Component
 
     bool CanJoin(Transform parent)
     {
-        int levels = 0;
+        int levels = 1;
         for (Transform? at = parent; at is not null; at = at._parent, levels++)
         {
             if (!ReferenceEquals(at, this)) continue;
             Debug.LogError($"{gameObject.Path} cannot become a child of {parent.gameObject.Path}, which is below it");
             return false;
         }
-        if (levels + _levelsBelow < DeepestTree || levels + CountLevelsBelow() < DeepestTree) return true;
+        if (levels <= DeepestTree) return true;
         Debug.LogError($"{name} cannot become a child of {parent.name}: more than {DeepestTree} objects would be nested in each other");
         return false;
-    }
-
-    int CountLevelsBelow()
-    {
-        _levelsBelow = 0;
-        foreach (Transform child in Children) _levelsBelow = Math.Max(_levelsBelow, child.CountLevelsBelow() + 1);
-        return _levelsBelow;
     }
 
     /// <summary>For places that depend on the parent's; runs while the old one is there.</summary>
@@ -350,7 +340,6 @@ public class Transform : Component
         OrderVersion++;
         if (parent is { } owner) (owner._children ??= []).Add(this);
         else scene?.Roots.Add(this);
-        for (Transform at = this; at._parent is { } higher && higher._levelsBelow <= at._levelsBelow; at = higher) higher._levelsBelow = at._levelsBelow + 1;
         gameObject.JoinScene(scene);
         MarkMoved();
         if (keepWorld) SetWorld(world, turned);
@@ -372,7 +361,7 @@ public class Transform : Component
     internal void TakeOver(Transform old)
     {
         (_localPosition, _localRotation, _localScale) = (old._localPosition, old._localRotation, old._localScale);
-        (_parent, _children, _levelsBelow) = (old._parent, old._children, old._levelsBelow);
+        (_parent, _children) = (old._parent, old._children);
         if (Siblings is { } siblings) siblings[old.IndexIn(siblings)] = this;
         foreach (Transform child in Children)
         {

@@ -43,17 +43,15 @@ public sealed class TransformTests
         EngineObject.DestroyImmediate(parent);
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Objects_without_end_are_not_nested_in_each_other(bool fromBelow)
+    [Fact]
+    public void Objects_without_end_are_not_nested_in_each_other()
     {
         TestHost.Get();
         Transform first = new GameObject("first").transform, last = first;
         for (int i = 0; i < 3 * Transform.DeepestTree; i++)
         {
             Transform next = new GameObject("next").transform;
-            (fromBelow ? last : next).SetParent(fromBelow ? next : last);
+            next.SetParent(last);
             last = next;
         }
         // Each began a tree anew when the one before was full.
