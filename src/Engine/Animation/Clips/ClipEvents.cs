@@ -28,18 +28,18 @@ static class ClipEvents
         if (events.Length == 0 || to == from) return;
         // A clip that is one pose has its events at the start.
         bool loops = clip.length > 0 && mode is WrapMode.Loop or WrapMode.PingPong, isBack = to < from;
-        long first = loops ? (long)Math.Floor(from / clip.length) : 0;
-        long last = !loops ? 0 : isBack ? (long)Math.Ceiling(to / clip.length) - 1 : (long)Math.Floor(to / clip.length);
-        for (long left = (long)Math.Min(Math.Abs((double)last - first), MostRounds); left >= 0; left--)
+        double first = loops ? Math.Floor(from / clip.length) : 0;
+        double last = !loops ? 0 : isBack ? Math.Ceiling(to / clip.length) - 1 : Math.Floor(to / clip.length);
+        for (double left = Math.Min(Math.Abs(last - first), MostRounds); left >= 0; left--)
         {
-            long round = isBack ? last + left : last - left;
-            bool swingsBack = mode == WrapMode.PingPong && (round & 1) != 0;
+            double round = isBack ? last + left : last - left;
+            bool swingsBack = mode == WrapMode.PingPong && round % 2 != 0;
             for (int i = 0; i < events.Length; i++)
             {
                 AnimationEvent passed = events[isBack == swingsBack ? i : events.Length - 1 - i];
                 // Where a swing turns round, two rounds meet; the event there belongs to the one that runs forwards.
                 if (swingsBack && (passed.time <= 0 || passed.time >= clip.length)) continue;
-                double time = (double)round * clip.length + (swingsBack ? clip.length - passed.time : passed.time);
+                double time = round * clip.length + (swingsBack ? clip.length - passed.time : passed.time);
                 bool isPassed = isBack ? time >= to && time < from : time > from && time <= to;
                 if (isPassed || (isStart && time == from)) s_passed.Enqueue((target, passed, run, run.Breaks));
             }
