@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine;
 
@@ -220,19 +221,19 @@ public sealed class ParticleSystem : Component
 
     void ForEach<T>(bool withChildren, T argument, Action<ParticleSystem, T> action)
     {
-        action(this, argument);
-        if (withChildren) ForEachBelow(transform, argument, action);
-    }
-
-    static void ForEachBelow<T>(Transform place, T argument, Action<ParticleSystem, T> action)
-    {
-        // A listener that hears of a system's end may take objects out of the list.
-        for (int i = 0; i < place.Children.Length; i++)
+        if (!withChildren)
         {
-            Transform child = place.Children[i];
-            if (child.TryGetComponent(out ParticleSystem? system)) action(system, argument);
-            ForEachBelow(child, argument, action);
+            action(this, argument);
+            return;
         }
+        // Collected first: a listener that hears of a system's end may move or destroy objects.
+        List<ParticleSystem> systems = Scratch<ParticleSystem>.Rent();
+        gameObject.AddComponentsInChildrenTo(inactive: true, systems);
+        foreach (ParticleSystem system in systems)
+        {
+            if (system) action(system, argument);
+        }
+        Scratch<ParticleSystem>.Return(systems);
     }
 
     /// <summary>Copies the oldest particles; gives their count.</summary>

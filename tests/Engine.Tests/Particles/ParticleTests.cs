@@ -293,4 +293,25 @@ public class ParticleTests
         system.Stop();
         Assert.Equal((true, false), (system.isStopped, system.gameObject.activeSelf));
     }
+
+    sealed class Leaver : Behaviour
+    {
+        void OnParticleSystemStopped() => transform.SetParent(null);
+    }
+
+    [Fact]
+    public void All_systems_below_are_stopped_also_when_those_before_them_leave()
+    {
+        using var stage = new Stage();
+        ParticleSystem root = Add(stage);
+        var below = new ParticleSystem[3];
+        foreach (ref ParticleSystem system in below.AsSpan())
+        {
+            system = Add(stage, static system => (system.main.stopAction, system.emission.enabled) = (ParticleStopAction.Callback, false));
+            system.gameObject.AddComponent<Leaver>();
+            system.transform.SetParent(root.transform);
+        }
+        root.Stop();
+        Assert.All(below, static system => Assert.True(system.isStopped));
+    }
 }
