@@ -11,6 +11,10 @@ sealed class StoredField(FieldInfo source, byte[] utf8Name, int offset, StoredVa
 
     bool? _takesNull;
 
-    /// <summary>False for a text, list or object that is declared to be always there: code relies on it. Looked up when the first null comes.</summary>
-    internal bool TakesNull => _takesNull ??= new NullabilityInfoContext().Create(source).WriteState != NullabilityState.NotNull;
+    /// <summary>
+    /// False for a text, list or plain object that is declared to be always there: code relies on it. Engine objects may be missing however they are declared.
+    /// Looked up when the first null comes.
+    /// </summary>
+    internal bool TakesNull => _takesNull ??=
+        source.FieldType.IsAssignableTo(typeof(EngineObject)) || new NullabilityInfoContext().Create(source).WriteState != NullabilityState.NotNull;
 }

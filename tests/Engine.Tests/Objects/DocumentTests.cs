@@ -23,7 +23,7 @@ public sealed class DocumentTests
               "Leaf": {"o": 2}, "LeafPlace": {"o": 2}, "Paint": {"a": "paints", "p": "red"}, "Big": 9007199254740993, "Size": 2.5, "Kind": 2,
               "Tint": [0, 0.5, 1, 1], "Maybe": 4, "Names": ["a", null],
               "Spots": [{"o": 2}, {"o": 77}, {"o": "root"}], "NoSuchField": {"x": [1]}, "Broken": "text",
-              "Nested": {"Count": 3}, "Label": null, "Remark": null,
+              "Nested": {"Count": 3}, "Label": null, "Remark": null, "Unset": null,
               "Fixed": {"t": "Engine.Tests.Objects.DocumentTests+Flower, Engine.Tests", "Name": "z", "Petals": 5},
               "Parts": [{"Name": "x"}, {"t": "Engine.Tests.Objects.DocumentTests+Flower, Engine.Tests", "Name": "y", "Petals": 5}],
               "Curve": {"keys": [[0, 1], [1, 3, 0, 0]], "post": 2}}}
@@ -53,6 +53,7 @@ public sealed class DocumentTests
         Assert.Equal((7, 3, new Color(0, 0.5f, 1, 1)), (plant.Broken, plant.Nested.Count, plant.Tint));
         Assert.Equal(["a", null], plant.Names);
         Assert.Equal(("label", null), (plant.Label, plant.Remark));
+        Assert.DoesNotContain("Unset", log);
         Assert.Equal([plant.LeafPlace, null, tree.transform], plant.Spots);
         Assert.Contains("Plant.Spots: element 1: nothing has the id 77", log);
         Assert.Equal(("y", 5), (plant.Parts[1].Name, ((Flower)plant.Parts[1]).Petals));
@@ -135,6 +136,7 @@ public sealed class DocumentTests
         public GameObject? Leaf;
         public Transform? LeafPlace;
         public Paint? Paint;
+        public Paint Unset = null!;
         public long Big;
         public float Size = 1;
         public Kind Kind;
