@@ -1,17 +1,20 @@
 namespace Engine;
 
 /// <summary>
-/// Counts the calls of one thing that stand in each other, such as a message whose receiver sends it again. One that leads to itself without end would
-/// end the process, and with two ways round take for ever: it is called no more until the outermost call of all is over. Main thread.
+/// Stops an event or a message that leads back to itself without end, as a scene can make it. After too many nested calls it is not called again until the
+/// outermost call of any event or message has returned: with two listeners at each level it would go on for ever. Main thread.
 /// </summary>
 struct NestedCalls
 {
     const int Most = 200;
 
-    static int s_depth, s_outermost = 1;
+    /// <summary>Nested calls of all events and messages.</summary>
+    static int s_depth;
+    /// <summary>The number of the present outermost call.</summary>
+    static int s_outermost = 1;
 
     int _count;
-    /// <summary>The outermost call in which there were too many.</summary>
+    /// <summary>The outermost call in which there were too many; 0 for none.</summary>
     int _refusedIn;
 
     /// <summary>False when it must not be called. After true, <see cref="End"/> has to follow.</summary>
