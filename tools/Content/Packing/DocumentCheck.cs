@@ -78,35 +78,50 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         return found;
     }
 
-    IEnumerable<string> Check(JsonObject thing)
+    IEnumerable<string> Check(JsonObject thing) => CheckFields(thing["f"] as JsonObject ?? [], thing["type"], null);
+
+    /// <param name="given">The name of the class, if the document gives one.</param>
+    /// <param name="usual">The class otherwise.</param>
+    IEnumerable<string> CheckFields(JsonObject fields, JsonNode? given, Type? usual)
     {
-        string name = thing["type"]?.ToString() ?? "";
-        Type? type = FindClass(name, out bool isMissing);
-        if (isMissing) return [$"there is no class '{name}'"];
-        if (type == null || thing["f"] is not JsonObject fields) return [];
+        Type? type = FindClass(given?.ToString() ?? "", out bool isMissing) ?? usual;
+        if (isMissing) yield return $"there is no class '{given}'";
+        if (isMissing || type is not { IsAbstract: false }) yield break;
         StoredType stored = StoredType.Of(type);
-        return fields.Select(field => Check(stored, field.Key, field.Value)).OfType<string>();
+        int hint = 0;
+        foreach (var (name, value) in fields)
+        {
+            if (stored.Find(Encoding.UTF8.GetBytes(name), ref hint) is { } field)
+            {
+                foreach (string fault in CheckValue(field.Value, value)) yield return $"{type.Name}.{name}: {fault}";
+            }
+            else if (name != StoredType.ObjectClass) yield return $"{type.Name} has no field '{name}'";
+        }
     }
 
-    string? Check(StoredType type, string name, JsonNode? value)
+    /// <summary>Looks into lists and plain objects too, as deep as they go.</summary>
+    IEnumerable<string> CheckValue(StoredValue? kept, JsonNode? value)
     {
-        int hint = 0;
-        if (type.Find(Encoding.UTF8.GetBytes(name), ref hint) is not { } field) return $"{type.Type.Name} has no field '{name}'";
-        IEnumerable<JsonNode?> values = value as JsonArray ?? (IEnumerable<JsonNode?>)[value];
-        string? fault = ReferredType(field) is { } wanted
-            ? values.Select(reference => CheckReference(reference as JsonObject, wanted)).FirstOrDefault(static found => found != null)
-            : CheckPlain(field, value);
-        return fault == null ? null : $"{type.Type.Name}.{name}: {fault}";
+        Type? kind = kept?.GetType(), definition = kind is { IsGenericType: true } ? kind.GetGenericTypeDefinition() : null;
+        if (definition == typeof(ReferenceValue<>)) return CheckReference(value as JsonObject, kind!.GenericTypeArguments[0]) is { } fault ? [fault] : [];
+        if (value is JsonArray list && (definition == typeof(ArrayValue<>) || definition == typeof(ListValue<>)))
+        {
+            StoredValue? element = StoredValues.Of(kind!.GenericTypeArguments[0]);
+            return list.SelectMany(item => CheckValue(element, item));
+        }
+        if (value is JsonObject fields && (definition == typeof(ObjectValue<>) || definition == typeof(StructValue<>)))
+            return CheckFields(fields, fields[StoredType.ObjectClass], kind!.GenericTypeArguments[0]);
+        return kept != null && CheckPlain(kept, value) is { } wrong ? [wrong] : [];
     }
 
     /// <summary>Numbers, flags and structs of numbers are read as the game does it.</summary>
-    static string? CheckPlain(StoredField field, JsonNode? value)
+    static string? CheckPlain(StoredValue kept, JsonNode? value)
     {
-        if (field.Value.PlainSize == 0) return null;
-        byte[] place = new byte[field.Value.PlainSize];
+        if (kept.PlainSize == 0) return null;
+        byte[] place = new byte[kept.PlainSize];
         try
         {
-            field.Value.Read(JsonSerializer.SerializeToElement(value), ref place[0], new ReadContext(""));
+            kept.Read(JsonSerializer.SerializeToElement(value), ref place[0], new ReadContext(""));
             return null;
         }
         catch (Exception failure) when (failure is FormatException or InvalidOperationException)
@@ -115,18 +130,12 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         }
     }
 
-    /// <summary>The kind of asset that a field or list refers to. Null for components, as these may be on any object.</summary>
-    static Type? ReferredType(StoredField field)
-    {
-        Type value = field.Value.GetType();
-        Type? wanted = value.IsGenericType ? value.GenericTypeArguments[0] : null;
-        return wanted?.IsAssignableTo(typeof(EngineObject)) == true && !wanted.IsAssignableTo(typeof(Component)) ? wanted : null;
-    }
-
-    /// <summary>An asset may hold others as its parts: a model its meshes, and a picture its sprites. A reference has to name the part.</summary>
+    /// <summary>
+    /// An asset may hold others as its parts: a model its meshes, and a picture its sprites. A reference has to name the part. Components may be on any object.
+    /// </summary>
     string? CheckReference(JsonObject? reference, Type wanted)
     {
-        if (reference?["a"]?.ToString() is not { } target || tree.Find(target) is not { } asset) return null;
+        if (reference?["a"]?.ToString() is not { } target || tree.Find(target) is not { } asset || wanted.IsAssignableTo(typeof(Component))) return null;
         if (!packed.TryGetValue(asset.Id, out BundleEntry? entry)) return null;
         string part = reference["p"]?.ToString() ?? "", parts = string.Join(", ", entry.Parts);
         if (part != "") return entry.Parts.Contains(part) ? null : $"'{target}' has no part '{part}', only {parts}";
