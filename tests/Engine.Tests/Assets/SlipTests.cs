@@ -58,6 +58,8 @@ public sealed class SlipTests : IDisposable
         ("StreamingAssets/Empty.json", "", "Empty.json(1): error: the file is empty"),
         ("StreamingAssets/Settings.cfg", "{\n", "Settings.cfg(2): error: "),
         ("StreamingAssets/Sound/Open.xml", "<Sounds>\n<Sound></Sounds>", "Open.xml(2): error: "),
+        ("StreamingAssets/Sound/Loud.xml", "<Sounds>\n<Sound SFXName=\"A\">\n<Sample Volune=\"1\" /></Sound></Sounds>",
+            "Loud.xml(3): error: there is no attribute 'Volune', only FileName, PlayType, Volume"),
         ("Updates/notes/StreamingAssets/a.txt", "", "Updates/notes(1): error: the folder of an update has the number of its resource version"),
     ];
 

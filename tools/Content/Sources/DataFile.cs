@@ -15,6 +15,14 @@ static class DataFile
     /// <summary>A table is an object of records, and each record an object of fields.</summary>
     const int FieldDepth = 2;
 
+    /// <summary>What the game reads of each element in definitions of sounds. It would pass over anything else in silence.</summary>
+    static readonly Dictionary<string, string[]> s_soundAttributes = new()
+    {
+        ["Sounds"] = ["FolderName"],
+        ["Sound"] = ["SFXName", "SampleNum", "MixType", "SoundType", "MinDist", "MaxDist"],
+        ["Sample"] = ["FileName", "PlayType", "Volume", "Pan", "Priority", "Probability", "Length"],
+    };
+
     /// <summary>Checks JSON and XML. Settings (.cfg) may have any form: only those that begin like JSON are checked.</summary>
     /// <param name="checkField">Says what is wrong with a field of a record, from its name and value.</param>
     internal static IEnumerable<string> FindFaults(string file, Func<string, JsonNode, string?> checkField) => (Path.GetExtension(file) switch
@@ -62,15 +70,27 @@ static class DataFile
 
     static List<ContentException> CheckXml(string file)
     {
+        var faults = new List<ContentException>();
         try
         {
             using var reader = XmlReader.Create(file);
-            while (reader.Read()) { }
-            return [];
+            reader.MoveToContent();
+            bool isSounds = reader.Name == "Sounds";
+            do
+            {
+                if (!isSounds || reader.NodeType != XmlNodeType.Element || !s_soundAttributes.TryGetValue(reader.Name, out string[]? known)) continue;
+                while (reader.MoveToNextAttribute())
+                {
+                    if (!known.Contains(reader.Name))
+                        faults.Add(new(file, ((IXmlLineInfo)reader).LineNumber, $"there is no attribute '{reader.Name}', only {string.Join(", ", known)}"));
+                }
+            }
+            while (reader.Read());
         }
         catch (XmlException failure)
         {
-            return [new(file, Math.Max(failure.LineNumber, 1), failure.Message)];
+            faults.Add(new(file, Math.Max(failure.LineNumber, 1), failure.Message));
         }
+        return faults;
     }
 }
