@@ -23,7 +23,7 @@ sealed class FontPacker : IAssetPacker
             foreach (JsonElement fallback in fallbacks.EnumerateArray())
             {
                 string path = fallback.GetString()!;
-                if (source.Refer(path) == null) throw source.Fault(1, $"there is no font '{path}'");
+                if (source.Refer(path) == null) throw source.OptionFault("fallbacks", $"there is no font '{path}'");
             }
         }
         return new AssetData(nameof(Font), file);

@@ -90,8 +90,8 @@ sealed class ImagePacker : IAssetPacker
             ? list.EnumerateArray().Select(sprite => ReadSprite(source, sprite, image)).ToArray() : [];
         return image with
         {
-            Wrap = ReadChoice(options, "wrap", TextureWrapMode.Repeat),
-            Filter = ReadChoice(options, "filter", FilterMode.Bilinear),
+            Wrap = ReadChoice(source, "wrap", TextureWrapMode.Repeat),
+            Filter = ReadChoice(source, "filter", FilterMode.Bilinear),
             Anisotropy = options.TryGetProperty("aniso", out var level) ? level.GetInt32() : 1,
             Readable = source.ReadFlag("readable", false),
             Sprites = sprites,
@@ -103,7 +103,7 @@ sealed class ImagePacker : IAssetPacker
         string name = sprite.TryGetProperty("name", out var text) ? text.GetString()! : System.IO.Path.GetFileNameWithoutExtension(source.Path);
         float[] rect = ReadNumbers(sprite, "rect", 0, 0, image.Width, image.Height);
         if (rect[0] < 0 || rect[1] < 0 || rect[0] + rect[2] > image.Width || rect[1] + rect[3] > image.Height)
-            throw source.Fault(1, $"sprite '{name}' reaches beyond the picture of {image.Width} x {image.Height}");
+            throw source.OptionFault("sprites", $"'{name}' reaches beyond the picture of {image.Width} x {image.Height}");
         float[] pivot = ReadNumbers(sprite, "pivot", 0.5f, 0.5f), border = ReadNumbers(sprite, "border", 0, 0, 0, 0);
         return new PackedSprite(name, new Rect(rect[0], rect[1], rect[2], rect[3]), new Vector2(pivot[0], pivot[1]),
             new Vector4(border[0], border[1], border[2], border[3]), ReadNumbers(sprite, "pixelsPerUnit", 100)[0]);
@@ -116,6 +116,10 @@ sealed class ImagePacker : IAssetPacker
         return numbers.Length == fallback.Length ? numbers : throw new FormatException($"\"{name}\" takes {fallback.Length} numbers");
     }
 
-    static T ReadChoice<T>(JsonElement options, string name, T fallback) where T : struct, Enum =>
-        options.TryGetProperty(name, out var value) ? Enum.Parse<T>(value.GetString()!, true) : fallback;
+    static T ReadChoice<T>(AssetSource source, string option, T fallback) where T : struct, Enum
+    {
+        if (!source.Options.TryGetProperty(option, out JsonElement value)) return fallback;
+        if (Enum.TryParse(value.ToString(), true, out T choice)) return choice;
+        throw source.OptionFault(option, $"one of {string.Join(", ", Enum.GetNames<T>())}, not {value.GetRawText()}");
+    }
 }

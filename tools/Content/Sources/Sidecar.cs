@@ -15,6 +15,10 @@ sealed class Sidecar
 {
     internal const string Extension = ".import";
 
+    /// <summary>All that a sidecar may say. Packers would pass over anything else in silence.</summary>
+    static readonly string[] s_members =
+        ["id", "package", "file", "preload", "materials", "fallbacks", "atlas", "wrap", "filter", "aniso", "mips", "readable", "sprites"];
+
     static readonly JsonDocumentOptions s_reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
     /// <summary>Takes the place of a sidecar that cannot be read, once its fault is reported.</summary>
@@ -37,6 +41,8 @@ sealed class Sidecar
             var root = document.RootElement.Clone();
             if (!root.TryGetProperty("id", out var id) || id.GetString() is not { Length: > 0 } text) throw new ContentException(file, 1, "\"id\" is missing");
             if (!IsId(text)) throw new ContentException(file, 1, $"the id '{text}' may have letters, digits, '.', '-' and '_' only");
+            foreach (JsonProperty option in root.EnumerateObject())
+                if (!s_members.Contains(option.Name)) throw new ContentException(file, 1, $"there is no \"{option.Name}\", only {string.Join(", ", s_members)}");
             return new Sidecar(text, root);
         }
         catch (Exception failure) when (failure is JsonException or InvalidOperationException)
