@@ -19,6 +19,7 @@ public sealed class SlipTests : IDisposable
             "Copied.engine(3): error: 'Copy': another object has the id 1"),
         ("Scenes/Circle.engine", Scene("""{"id": 1, "parent": 2, """ + Rock, """{"id": 2, "parent": 1, """ + Rock),
             "Circle.engine(2): error: object 1: it hangs below itself"),
+        ("Scenes/Lost.engine", Scene("""{"id": 1, "parent": 7, """ + Rock), "Lost.engine(2): error: object 1: there is no object with the id 7"),
         ("Scenes/Yes.engine", Scene("""{"id": 1, "static": "yes", """ + Rock), "Yes.engine(2): error: object 1: \"static\" is true or false, not \"yes\""),
         ("Scenes/Flat.engine", Scene(
             """{"id": 1, "static": true, """ + Rock,
@@ -34,6 +35,7 @@ public sealed class SlipTests : IDisposable
             "Twice.prefab(2): error: there is another 'a' before this one"),
         ("Things/Cut.mat", "{\n \"shader\": ", "Cut.mat(2): error: "),
         ("Models/NoFaces.mesh.asset", """{"vertices": [0, 0, 0]}""", "NoFaces.mesh.asset(1): error: \"indices\" is missing"),
+        ("Models/Flat.mesh.asset", """{"vertices": [], "normls": []}""", "Flat.mesh.asset(1): error: there is no member 'normls'"),
         ("Models/Smooth.obj", "s\n" + Model, "Smooth.obj(1): error: 's' needs the number of a group"),
         ("Models/Comma.obj", "v 0 0 0\nv 1,5 0 0\n" + Model, "Comma.obj(2): error: '1,5' is no number"),
         ("Models/Nan.obj", "vt 0 nan\n" + Model, "Nan.obj(1): error: 'nan' is no number"),

@@ -35,7 +35,7 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         if (JsonNode.Parse(text, documentOptions: s_reading) is not JsonObject document) return [];
         return type switch
         {
-            nameof(DataAsset) => Check(document).Select(fault => source.Fault(1, fault).Message),
+            nameof(DataAsset) => Check(document, null).Select(fault => source.Fault(1, fault).Message),
             nameof(AnimationClip) => CheckCurves(document).Select(Tell),
             nameof(Material) => CheckValues(document).Select(Tell),
             _ => CheckObjects(new ObjectList(source, document)),
@@ -66,7 +66,7 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         from entry in objects.All
         from component in entry["components"] as JsonArray ?? []
         where component is JsonObject
-        from fault in Check((JsonObject)component)
+        from fault in Check((JsonObject)component, objects)
         select objects.Fault(entry, fault).Message;
 
     /// <summary>A class by its name in documents. Null also when the game lacks its module: then nobody knows whether there is one.</summary>
@@ -78,11 +78,12 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         return found;
     }
 
-    IEnumerable<string> Check(JsonObject thing) => CheckFields(thing["f"] as JsonObject ?? [], thing["type"], null);
+    /// <param name="objects">Those of the same document.</param>
+    IEnumerable<string> Check(JsonObject thing, ObjectList? objects) => CheckFields(thing["f"] as JsonObject ?? [], thing["type"], null, objects);
 
     /// <param name="given">The name of the class, if the document gives one.</param>
     /// <param name="usual">The class otherwise.</param>
-    IEnumerable<string> CheckFields(JsonObject fields, JsonNode? given, Type? usual)
+    IEnumerable<string> CheckFields(JsonObject fields, JsonNode? given, Type? usual, ObjectList? objects)
     {
         Type? type = FindClass(given?.ToString() ?? "", out bool isMissing) ?? usual;
         if (isMissing) yield return $"there is no class '{given}'";
@@ -93,30 +94,32 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         {
             if (stored.Find(Encoding.UTF8.GetBytes(name), ref hint) is { } field)
             {
-                foreach (string fault in CheckValue(field.Value, value)) yield return $"{type.Name}.{name}: {fault}";
+                foreach (string fault in CheckValue(field.Value, value, objects)) yield return $"{type.Name}.{name}: {fault}";
             }
             else if (name != StoredType.ObjectClass) yield return $"{type.Name} has no field '{name}'";
         }
     }
 
     /// <summary>Looks into lists and plain objects too, as deep as they go.</summary>
-    IEnumerable<string> CheckValue(StoredValue? kept, JsonNode? value)
+    IEnumerable<string> CheckValue(StoredValue? kept, JsonNode? value, ObjectList? objects)
     {
         Type? kind = kept?.GetType(), definition = kind is { IsGenericType: true } ? kind.GetGenericTypeDefinition() : null;
-        if (definition == typeof(ReferenceValue<>)) return CheckReference(value as JsonObject, kind!.GenericTypeArguments[0]) is { } fault ? [fault] : [];
+        if (definition == typeof(ReferenceValue<>))
+            return CheckReference(value as JsonObject, kind!.GenericTypeArguments[0], objects) is { } fault ? [fault] : [];
         if (value is JsonArray list && (definition == typeof(ArrayValue<>) || definition == typeof(ListValue<>)))
         {
             StoredValue? element = StoredValues.Of(kind!.GenericTypeArguments[0]);
-            return list.SelectMany(item => CheckValue(element, item));
+            return list.SelectMany(item => CheckValue(element, item, objects));
         }
         if (value is JsonObject fields && (definition == typeof(ObjectValue<>) || definition == typeof(StructValue<>)))
-            return CheckFields(fields, fields[StoredType.ObjectClass], kind!.GenericTypeArguments[0]);
+            return CheckFields(fields, fields[StoredType.ObjectClass], kind!.GenericTypeArguments[0], objects);
         return kept != null && CheckPlain(kept, value) is { } wrong ? [wrong] : [];
     }
 
     /// <summary>Numbers, flags and structs of numbers are read as the game does it.</summary>
     static string? CheckPlain(StoredValue kept, JsonNode? value)
     {
+        if (kept is TextValue && value != null && value.GetValueKind() != JsonValueKind.String) return $"{value.ToJsonString()} is no text";
         if (kept.PlainSize == 0) return null;
         byte[] place = new byte[kept.PlainSize];
         try
@@ -133,8 +136,9 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
     /// <summary>
     /// An asset may hold others as its parts: a model its meshes, and a picture its sprites. A reference has to name the part. Components may be on any object.
     /// </summary>
-    string? CheckReference(JsonObject? reference, Type wanted)
+    string? CheckReference(JsonObject? reference, Type wanted, ObjectList? objects)
     {
+        if (reference?["o"]?.ToString() is { } id) return objects?.Has(id) == true ? null : $"nothing has the id {id}";
         if (reference?["a"]?.ToString() is not { } target || tree.Find(target) is not { } asset || wanted.IsAssignableTo(typeof(Component))) return null;
         if (!packed.TryGetValue(asset.Id, out BundleEntry? entry)) return null;
         string part = reference["p"]?.ToString() ?? "", parts = string.Join(", ", entry.Parts);

@@ -14,6 +14,8 @@ namespace Content;
 /// </summary>
 sealed class MeshPacker : IAssetPacker
 {
+    static readonly string[] s_members = ["vertices", "normals", "colors", "uv", "uv2", "indices", "bindposes", "boneWeights"];
+
     public AssetData Pack(AssetSource source)
     {
         var stream = new MemoryStream();
@@ -38,6 +40,8 @@ sealed class MeshPacker : IAssetPacker
 
     static Mesh Read(JsonElement root)
     {
+        foreach (JsonProperty member in root.EnumerateObject())
+            if (!s_members.Contains(member.Name)) throw new FormatException($"there is no member '{member.Name}', only {string.Join(", ", s_members)}");
         var vertices = ReadList(root, "vertices", 3, n => new Vector3(n[0], n[1], n[2]));
         var mesh = new Mesh { indexFormat = vertices.Length > ushort.MaxValue ? IndexFormat.UInt32 : IndexFormat.UInt16 };
         mesh.SetVertices(vertices);

@@ -16,8 +16,11 @@ sealed class ObjectList
 
     readonly AssetSource _source;
     readonly Dictionary<string, JsonObject> _byId = [];
+    readonly HashSet<string> _componentIds = [];
 
-    /// <summary>Reads the objects, and checks that ids are unique, that no object hangs below itself, and that the engine knows all members.</summary>
+    /// <summary>
+    /// Reads the objects, and checks that ids are unique, that parents are there, that no object hangs below itself, and that the engine knows all members.
+    /// </summary>
     /// <exception cref="ContentException">The list fails one of these checks.</exception>
     internal ObjectList(AssetSource source, JsonNode? document)
     {
@@ -33,11 +36,19 @@ sealed class ObjectList
         {
             CheckAncestors(entry);
             CheckMembers(entry, entry, s_members);
-            foreach (JsonObject component in (entry["components"] as JsonArray ?? []).OfType<JsonObject>()) CheckMembers(entry, component, s_componentMembers);
+            foreach (JsonObject component in (entry["components"] as JsonArray ?? []).OfType<JsonObject>())
+            {
+                CheckMembers(entry, component, s_componentMembers);
+                if (component["id"] is { } id && (_byId.ContainsKey(id.ToString()) || !_componentIds.Add(id.ToString())))
+                    throw Fault(entry, $"another object or component has the id {id} too");
+            }
         }
     }
 
     internal JsonObject[] All { get; } = [];
+
+    /// <summary>Whether an object or a component has the id.</summary>
+    internal bool Has(string id) => _byId.ContainsKey(id) || _componentIds.Contains(id);
 
     internal JsonObject? ParentOf(JsonObject entry) => entry["parent"] is { } parent ? _byId.GetValueOrDefault(parent.ToString()) : null;
 
@@ -47,6 +58,7 @@ sealed class ObjectList
 
     void CheckAncestors(JsonObject entry)
     {
+        if (entry["parent"] is { } parent && ParentOf(entry) == null) throw Fault(entry, $"there is no object with the id {parent}, its parent");
         int depth = 0;
         for (JsonObject? above = ParentOf(entry); above != null; above = ParentOf(above))
             if (above == entry || ++depth > All.Length) throw Fault(entry, "it hangs below itself");
