@@ -13,7 +13,7 @@ namespace Content;
 /// <summary>One run of the tool: reads the sources, packs what changed, and writes the package, and another one for each later resource version.</summary>
 sealed partial class ContentBuild(string[] sourceFolders, string outputFolder, CodeModules? code = null)
 {
-    /// <summary>Each with its number: of several on one line the first is the cause of the others.</summary>
+    /// <summary>All faults, numbered as they were found: of several on one line the first is the cause of the others.</summary>
     readonly ConcurrentDictionary<string, int> _faults = new();
 
     string PackageFile => Path.Combine(outputFolder, "base.apk");

@@ -79,12 +79,12 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
     internal ContentException OptionFault(string option, string message) => new(asset.SidecarFile, 1, $"\"{option}\": {message}");
 
     /// <summary>An option that is true or false.</summary>
-    internal bool ReadFlag(string option, bool fallback) => Options.TryGetProperty(option, out JsonElement value) switch
+    internal bool ReadFlag(string option, bool fallback)
     {
-        false => fallback,
-        _ when value.ValueKind is JsonValueKind.True or JsonValueKind.False => value.GetBoolean(),
-        _ => throw OptionFault(option, $"true or false, not {value.GetRawText()}"),
-    };
+        if (!Options.TryGetProperty(option, out JsonElement value)) return fallback;
+        if (value.ValueKind is JsonValueKind.True or JsonValueKind.False) return value.GetBoolean();
+        throw OptionFault(option, $"true or false, not {value.GetRawText()}");
+    }
 
     /// <summary>The state that an input has now, to be compared with the noted one.</summary>
     internal static string StateOf(string input, SourceTree tree, SourceDigests digests)

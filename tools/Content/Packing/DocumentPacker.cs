@@ -28,7 +28,7 @@ sealed class DocumentPacker(string type, params string[] sections) : IAssetPacke
         }
         catch (JsonException failure)
         {
-            throw source.Fault((int)(failure.LineNumber ?? 0) + 1, failure.Message);
+            throw source.Fault(ContentException.LineOf(failure), failure.Message);
         }
         writer.Flush();
         return new AssetData(type, packed.WrittenMemory);

@@ -45,7 +45,7 @@ sealed class ImagePacker : IAssetPacker
     {
         PackedImage image = Read(source, isHdr: false);
         if (image.Sprites.Length > 0) return image;
-        string name = System.IO.Path.GetFileNameWithoutExtension(source.Path);
+        string name = Path.GetFileNameWithoutExtension(source.Path);
         return image with { Sprites = [new PackedSprite(name, new Rect(0, 0, image.Width, image.Height), new Vector2(0.5f, 0.5f), default, 100)] };
     }
 
@@ -100,7 +100,7 @@ sealed class ImagePacker : IAssetPacker
 
     static PackedSprite ReadSprite(AssetSource source, JsonElement sprite, PackedImage image)
     {
-        string name = sprite.TryGetProperty("name", out var text) ? text.GetString()! : System.IO.Path.GetFileNameWithoutExtension(source.Path);
+        string name = sprite.TryGetProperty("name", out var text) ? text.GetString()! : Path.GetFileNameWithoutExtension(source.Path);
         float[] rect = ReadNumbers(sprite, "rect", 0, 0, image.Width, image.Height);
         if (rect[0] < 0 || rect[1] < 0 || rect[0] + rect[2] > image.Width || rect[1] + rect[3] > image.Height)
             throw source.OptionFault("sprites", $"'{name}' reaches beyond the picture of {image.Width} x {image.Height}");

@@ -47,7 +47,7 @@ sealed class Sidecar
         }
         catch (Exception failure) when (failure is JsonException or InvalidOperationException)
         {
-            throw new ContentException(file, (int)((failure as JsonException)?.LineNumber ?? 0) + 1, failure.Message);
+            throw new ContentException(file, ContentException.LineOf(failure), failure.Message);
         }
     }
 

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Globalization;
+using System.IO;
 using System.Text;
 using Engine;
 
@@ -19,7 +20,7 @@ sealed class ObjFile
     internal ObjFile(AssetSource source)
     {
         _source = source;
-        var mesh = new ObjMesh(System.IO.Path.GetFileNameWithoutExtension(source.Path));
+        var mesh = new ObjMesh(Path.GetFileNameWithoutExtension(source.Path));
         foreach (string line in Encoding.UTF8.GetString(source.ReadText()).Split('\n'))
         {
             _line++;

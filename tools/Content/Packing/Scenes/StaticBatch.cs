@@ -16,12 +16,10 @@ sealed class StaticBatch
     internal int Add(Mesh mesh, Matrix4x4 place)
     {
         int first = _subMeshes.Count, firstVertex = _positions.Count, count = mesh.vertexCount;
-        Matrix4x4 back = place.inverse;
+        // Normals stand upright on what is stretched.
+        Matrix4x4 normalPlace = place.inverse.transpose;
         _positions.AddRange(mesh.vertices.Select(place.MultiplyPoint3x4));
-        _normals.AddRange(Fill(mesh.normals, count, Vector3.up).Select(n => Vector3.Normalize(new Vector3(
-            back.m00 * n.x + back.m10 * n.y + back.m20 * n.z,
-            back.m01 * n.x + back.m11 * n.y + back.m21 * n.z,
-            back.m02 * n.x + back.m12 * n.y + back.m22 * n.z))));
+        _normals.AddRange(Fill(mesh.normals, count, Vector3.up).Select(normal => Vector3.Normalize(normalPlace.MultiplyVector(normal))));
         _uvs.AddRange(Fill(mesh.uv, count, default));
         _lightmapUvs.AddRange(Fill(mesh.uv2, count, default));
         _colors.AddRange(Fill(mesh.colors, count, Color.white));

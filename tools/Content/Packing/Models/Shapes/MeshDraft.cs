@@ -18,13 +18,9 @@ sealed class MeshDraft
 
     internal int Add(Vector3 position, Vector3 normal, Vector2 uv, Color color, Vector2 lightmapUv = default)
     {
-        Matrix4x4 back = Place.inverse;   // normals stand upright on what is stretched
-        Vector3 turned = new(
-            back.m00 * normal.x + back.m10 * normal.y + back.m20 * normal.z,
-            back.m01 * normal.x + back.m11 * normal.y + back.m21 * normal.z,
-            back.m02 * normal.x + back.m12 * normal.y + back.m22 * normal.z);
         _positions.Add(Place.MultiplyPoint3x4(position));
-        _normals.Add(turned.normalized);
+        // Normals stand upright on what is stretched.
+        _normals.Add(Place.inverse.transpose.MultiplyVector(normal).normalized);
         _uvs.Add(uv);
         _lightmapUvs.Add(lightmapUv);
         _colors.Add(color);
