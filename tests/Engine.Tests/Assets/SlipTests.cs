@@ -33,6 +33,8 @@ public sealed class SlipTests : IDisposable
         ("Things/Odd.prefab", Scene("""{"id": 1, "component": []}"""), "Odd.prefab(2): error: object 1: there is no member 'component', only id, parent"),
         ("Things/Twice.prefab", Scene("""{"id": 1, "components": [{"f": {"a": 1, "a": 2}}]}"""),
             "Twice.prefab(2): error: there is another 'a' before this one"),
+        ("Things/Walk.controller", "{\"layers\": [{\"states\": [\n{\"name\": \"Walk\", \"lop\": true}]}]}",
+            "Walk.controller(2): error: there is no member 'lop', only name, weight"),
         ("Things/Cut.mat", "{\n \"shader\": ", "Cut.mat(2): error: "),
         ("Models/NoFaces.mesh.asset", """{"vertices": [0, 0, 0]}""", "NoFaces.mesh.asset(1): error: \"indices\" is missing"),
         ("Models/Flat.mesh.asset", """{"vertices": [], "normls": []}""", "Flat.mesh.asset(1): error: there is no member 'normls'"),

@@ -24,19 +24,30 @@ static class AssetPackers
         Add(new SoundPacker(), ".wav", ".mp3", ".ogg");
         Add(new PlainPacker(nameof(AudioMixer)), ".mixer");
 
-        Add(new DocumentPacker(nameof(AnimationClip), "length", "wrap", "legacy", "curves", "events"), ".anim");
-        Add(new DocumentPacker(nameof(AnimatorController), "parameters", "layers"), ".controller");
+        Add(new DocumentPacker(nameof(AnimationClip), "length", "wrap", "legacy", "curves", "events")
+        {
+            Members = ["path", "type", "property", "pre", "post", "keys", "t", "f", "i", "n", "s"],
+        }, ".anim");
+        Add(new DocumentPacker(nameof(AnimatorController), "parameters", "layers")
+        {
+            Members =
+            [
+                "name", "weight", "blend", "mask", "a", "p", "first",
+                "states", "clip", "speed", "loop",
+                "transitions", "from", "to", "at", "time", "when",
+            ],
+        }, ".controller");
         Add(new DocumentPacker(nameof(AvatarMask), "paths"), ".mask");
 
         Add(new FontPacker(), ".ttf", ".otf");
-        Add(new DocumentPacker(BitmapFontLoader.Type), ".fontsettings");
+        Add(new DocumentPacker(BitmapFontLoader.Type, "size", "ascent", "lineHeight", "material", "glyphs"), ".fontsettings");
 
         Add(new TemplatePacker(), ".prefab");
         Add(new ScenePacker(), ".engine");
-        Add(new DocumentPacker(nameof(DataAsset)), ".asset");
+        Add(new DocumentPacker(nameof(DataAsset), "type", "f"), ".asset");
         Add(new DocumentPacker(nameof(Material), "shader", "values", "keywords", "tags", "queue"), ".mat");
-        Add(new DocumentPacker(nameof(ShaderVariantCollection)), ".shadervariants");
-        Add(new DocumentPacker(nameof(RenderTexture)), ".rendertexture");
+        Add(new DocumentPacker(nameof(ShaderVariantCollection), "sets"), ".shadervariants");
+        Add(new DocumentPacker(nameof(RenderTexture), "width", "height", "depth", "format", "antiAliasing", "mipmaps"), ".rendertexture");
 
         Add(new ShaderPacker(), ".shader");
         Add(new PlainPacker(nameof(TextAsset)), ".cginc");

@@ -13,8 +13,14 @@ namespace Content;
 /// <param name="sections">The members that the document may have, where its loader would pass over others in silence.</param>
 sealed class DocumentPacker(string type, params string[] sections) : IAssetPacker
 {
+    /// <summary>How deep the members of objects in a list of the document lie.</summary>
+    const int ListedDepth = 3;
+
     internal static readonly JsonReaderOptions Reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = 256 };
     static readonly JsonWriterOptions s_writing = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, MaxDepth = 256 };
+
+    /// <summary>What may stand in the objects of its lists; empty for anything.</summary>
+    internal string[] Members { get; init; } = [];
 
     public AssetData Pack(AssetSource source)
     {
@@ -59,6 +65,8 @@ sealed class DocumentPacker(string type, params string[] sections) : IAssetPacke
                     if (!members.Peek().Add(name)) throw Fault(source, reader, text, $"there is another '{name}' before this one");
                     if (reader.CurrentDepth == 1 && sections.Length > 0 && !sections.Contains(name))
                         throw Fault(source, reader, text, $"there is no section '{name}', only {string.Join(", ", sections)}");
+                    if (reader.CurrentDepth >= ListedDepth && Members.Length > 0 && !Members.Contains(name))
+                        throw Fault(source, reader, text, $"there is no member '{name}', only {string.Join(", ", Members)}");
                     writer.WritePropertyName(name);
                     break;
                 case JsonTokenType.String when isReference:
