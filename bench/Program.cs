@@ -16,7 +16,10 @@ if (options.Length == args.Length && !options.Contains("--list"))
         .Where(static name => name.Contains('.') && !name.Contains(' ')).Select(static name => name[..name.LastIndexOf('.')]).Distinct()];
     if (classes.Length > 1)
     {
-        foreach (string name in classes) Start([Alone, "--filter", name + ".*"], false);
+        // Each gets the other options too.
+        var filter = options.SkipWhile(static option => option is not ("--filter" or "-f")).ToArray();
+        string[] others = [.. options[..^filter.Length], .. filter.Skip(1).SkipWhile(static option => !option.StartsWith('-'))];
+        foreach (string name in classes) Start([Alone, "--filter", name + ".*", .. others], false);
         return;
     }
 }
