@@ -48,12 +48,12 @@ public class LuaClasses
         LuaTasker.Initialize();
         _lua = LuaTasker.GetLuaMainThread();
         luaL_dostring(_lua, """
-            local unit = LuaTinker.DefineClass('LuaClasses+Unit'):ctor():ctor('string, int')
+            local unit = LuaTinker.DefineClass('Bench.LuaClasses+Unit'):ctor():ctor('string, int')
                 :method('Move'):method('void Hit(int)'):prop('Health'):prop('X')
             new, newNamed = unit.new, unit.new_2
             """);
         _nlua.LoadCLRPackage();
-        _nlua.DoString($"luanet.load_assembly('{typeof(Unit).Assembly.GetName().Name}') new = luanet.import_type('LuaClasses+Unit') newNamed = new");
+        _nlua.DoString($"luanet.load_assembly('{typeof(Unit).Assembly.GetName().Name}') new = luanet.import_type('Bench.LuaClasses+Unit') newNamed = new");
         for (int i = 0; i < s_loops.Length; i++)
         {
             string loop = "local new, newNamed, o = new, newNamed, new() return function() local o = o " + s_loops[i] + " end";
