@@ -13,6 +13,7 @@ public sealed class PlaceTests : IDisposable
 {
     /// <summary>Megabytes that may lie in the heap until the next collection. A place that stays would be more, ten times.</summary>
     const double MostGarbage = 8;
+    const int Ways = 10;
 
     readonly PlayerProcess _player = new();
 
@@ -30,13 +31,14 @@ public sealed class PlaceTests : IDisposable
         for (int i = 0; i < 3; i++) GoToPondAndBack();
         double heap = UsedHeap();
         CloseUnused();
-        (string bundles, string assets, int files) = (OpenBundles(), AssetMemory(), OpenFiles());
+        (string bundles, string assets, int loads, int files) = (OpenBundles(), AssetMemory(), Loads(), OpenFiles());
 
-        for (int i = 0; i < 10; i++) GoToPondAndBack();
+        for (int i = 0; i < Ways; i++) GoToPondAndBack();
         Assert.InRange(UsedHeap(), 0, heap + MostGarbage);
         CloseUnused();
         game.WaitFor("the end of the pond's bundles", () => OpenBundles() == bundles && OpenFiles() == files);
         Assert.Equal(assets, AssetMemory());
+        Assert.InRange(Loads(), 0, loads + Ways - 1);
 
         // What nobody uses is kept for a while; told to go, it goes over some frames.
         void CloseUnused()
@@ -68,6 +70,8 @@ public sealed class PlaceTests : IDisposable
         // Music comes when it comes, and stays for the next time.
         string AssetMemory() => string.Join('\n', game.Ask("memory").Split("[Assets]")[1]
             .Split('\n').Where(static line => !line.StartsWith("Total") && !line.StartsWith("AudioClip")));
+        // Several can stand for one asset. Those of sounds come and go; one that each way leaves would show.
+        int Loads() => int.Parse(Regex.Match(game.Ask("counts"), @"assets (\d+)").Groups[1].Value, CultureInfo.InvariantCulture);
         double UsedHeap() => double.Parse(Regex.Match(game.Ask("memory"), @"HostUsedSize = ([\d.]+) MB").Groups[1].Value, CultureInfo.InvariantCulture);
         int OpenFiles() => Directory.GetFiles($"/proc/{game.ProcessId}/fd")
             .Count(static file => File.ResolveLinkTarget(file, false)?.Name.EndsWith(".ab", StringComparison.Ordinal) == true);

@@ -1,4 +1,5 @@
 using Engine;
+using Morvek.Base;
 using Morvek.Core;
 
 namespace PlumeGame;
@@ -7,7 +8,13 @@ namespace PlumeGame;
 static class Models
 {
     /// <summary>Whether a template can be loaded: a full disk or a damaged file may keep it away.</summary>
-    internal static bool IsThere(string template) => AssetLoader.LoadPrefabAsset(template, AssetLoadFlag.None).refvalue?.obj is GameObject;
+    internal static bool IsThere(string template)
+    {
+        HandleRef<AssetObject> asset = AssetLoader.LoadPrefabAsset(template, AssetLoadFlag.None);
+        bool isThere = asset.refvalue is { isGameObject: true };
+        AssetObject.Delete(ref asset);
+        return isThere;
+    }
 
     internal static GameObject? Take(string template) => SceneLoader.LoadModel(template, null, ModelLODLevel.Default, AssetLoadFlag.StrongReferences, 0);
 
