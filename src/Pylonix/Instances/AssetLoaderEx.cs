@@ -113,7 +113,7 @@ public static class AssetLoaderEx
 
     /// <summary>False while somebody still waits for the request.</summary>
     static bool IsAsyncLoadingFinish(ID64 id) =>
-        !s_loadReqList.Exists(queue => queue?.Contains(id) == true)
+        s_loadReqList.FindIndex(id, static (queue, id) => queue?.Contains(id) == true) < 0
             && !(AssetBundleManager.valid && AssetBundleManager.sharedInstance!.IsWaiting(id)) && DeferredActionQueue.IsAlive(id) != true;
 
     static bool CancelAsyncLoading(ref ID64 id)
