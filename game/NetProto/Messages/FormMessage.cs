@@ -53,8 +53,8 @@ public sealed class FormMessage : BaseMessage
     /// <summary>The server would not get a misspelt field, but 0 or nothing in the one that was meant.</summary>
     void TellUnknownFields()
     {
-        foreach (string name in Fields.GetTableKeys() ?? [])
-            if (!FieldsOf(_form).Any(field => field.Name == name)) ULogFile.Shared.instance.LogError("The message '{0}' has no field '{1}'.", Name, name);
+        foreach (string name in (Fields.GetTableKeys() ?? []).Except(FieldsOf(_form).Select(static field => field.Name)))
+            ULogFile.Shared.instance.LogError("The message '{0}' has no field '{1}'.", Name, name);
     }
 
     static IEnumerable<(string Name, bool IsList, char Code)> FieldsOf(MessageForm form)

@@ -51,8 +51,11 @@ static class ChannelSheet
             var button = (RectTransform)panel.Find($"Choice{i}")!;
             bool isWanted = i < choices.Length && choices[i].Label.Length > 0;
             button.gameObject.SetActive(isWanted);
-            if (!isWanted) shift += ChoiceHeight;
-            if (!isWanted) continue;
+            if (!isWanted)
+            {
+                shift += ChoiceHeight;
+                continue;
+            }
             button.anchoredPosition += new Vector2(0, shift);
             button.GetComponentInChildren<Text>()!.text = choices[i].Label;
             Button choice = Prepare(button, choices[i].Act);
