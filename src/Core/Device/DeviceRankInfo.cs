@@ -95,7 +95,7 @@ public static partial class DeviceRankInfo
         string[] lines = text.Split('\n', StringSplitOptions.TrimEntries);
         var rows = new List<Row>();
         var cells = new CsvRow();
-        if (!CsvFileReader.ReadRow(lines[0].TrimStart('\uFEFF'), cells) || cells.Count < 3 || !"level".Equals(cells[0], StringComparison.OrdinalIgnoreCase))
+        if (!CsvFileReader.ReadRow(lines[0], cells) || cells.Count < 3 || !"level".Equals(cells[0], StringComparison.OrdinalIgnoreCase))
         {
             ULogFile.Shared.instance.LogError("'{0}' ranks no device: its first line does not begin with 'level'", fileName);
             return rows;
