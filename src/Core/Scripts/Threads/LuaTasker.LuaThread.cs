@@ -136,7 +136,7 @@ partial class LuaTasker
             _exit = true;
             DoExitCall();
             if (_self == 0) return;   // an exit function has closed it
-            ReleaseLocalTable();
+            luaL_unref(ctx.mainThread, LUA_REGISTRYINDEX, _localMethodsRef);
             ctx.ReleaseThread(_self, _stateRef);
             ctx.UnregisterThread(ref _self);
             Forget();
@@ -157,18 +157,15 @@ partial class LuaTasker
             if (_localMethodsRef == LUA_NOREF)
             {
                 lua_newtable(L);
-                _localMethodsRef = luaL_ref(L, LUA_REGISTRYINDEX);
+                // A script that has ended keeps nothing. Its end, or another table, may have come from a finaliser that ran for this one.
+                if (_self == 0) return;
+                if (_localMethodsRef == LUA_NOREF) _localMethodsRef = luaL_ref(L, LUA_REGISTRYINDEX);
+                else lua_pop(L, 1);
             }
             lua_rawgeti(L, LUA_REGISTRYINDEX, _localMethodsRef);
         }
 
         internal bool HasLocalTable => _localMethodsRef != LUA_NOREF;
-
-        void ReleaseLocalTable()
-        {
-            if (ctx.mainThread != 0) luaL_unref(ctx.mainThread, LUA_REGISTRYINDEX, _localMethodsRef);
-            _localMethodsRef = LUA_NOREF;
-        }
 
         /// <summary>Adds the function at index 1.</summary>
         internal void AtExit(nint L)
@@ -227,7 +224,6 @@ partial class LuaTasker
             {
                 ctx.UnregisterThread(ref L);
                 lua_settop(main, top);
-                if (_self == 0) ReleaseLocalTable();   // one of them has closed the thread, and then registered others
             }
         }
 
