@@ -1,3 +1,4 @@
+using System;
 using System.IO;
 using System.Threading.Tasks;
 
@@ -10,7 +11,7 @@ static class Games
 
     /// <summary>
     /// Waits until no game holds the file "games", takes it and removes the server's address: a game that starts now finds none, and starts a server of
-    /// its own. The caller closes the file. Null when the folder is gone, and with it all games that could use this server.
+    /// its own. The caller closes the file. Null when the folder is gone or may not be written any more: then no other game can find this server.
     /// </summary>
     internal static async Task<FileStream?> WaitForLast(string folder)
     {
@@ -26,6 +27,10 @@ static class Games
             catch (IOException)
             {
                 await Task.Delay(MillisecondsBetween);
+            }
+            catch (UnauthorizedAccessException)
+            {
+                return null;
             }
         }
         return null;
