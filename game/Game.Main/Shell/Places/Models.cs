@@ -10,6 +10,8 @@ static class Models
     /// <summary>Whether a template can be loaded: a full disk or a damaged file may keep it away.</summary>
     internal static bool IsThere(string template)
     {
+        // A template with a pool is loaded already. To load it beside its pool can give another object.
+        if (AssetLoader.IsInPool(template, PrefabLoader.pool) || AssetLoader.IsInPool(template, UILoader.pool)) return true;
         HandleRef<AssetObject> asset = AssetLoader.LoadPrefabAsset(template, AssetLoadFlag.None);
         bool isThere = asset.refvalue is { isGameObject: true };
         AssetObject.Delete(ref asset);
