@@ -38,6 +38,7 @@ public sealed class PlaceTests : IDisposable
         CloseUnused();
         game.WaitFor("the end of the pond's bundles", () => OpenBundles() == bundles && OpenFiles() == files);
         Assert.Equal(assets, AssetMemory());
+        Assert.Equal("", game.Errors);
         Assert.InRange(Loads(), 0, loads + Ways - 1);
 
         // What nobody uses is kept for a while; told to go, it goes over some frames.
