@@ -6,6 +6,7 @@ using System.Reflection;
 using System.Reflection.Metadata;
 using System.Reflection.PortableExecutable;
 using System.Runtime.Loader;
+using System.Security.Cryptography;
 using Engine;
 using Morvek.Base;
 using Morvek.Modules.PatchSystem;
@@ -23,6 +24,12 @@ public static class DLLLoader
 
     /// <summary>Modules whose names begin so are loaded even when one of that name is there already.</summary>
     const char AlwaysMark = '_';
+
+    /// <summary>Keeps the digest of updated code that could not start the game.</summary>
+    const string Key_FailedCode = "LAUNCHER_FAILED_CODE";
+
+    /// <summary>Of the updated code that runs; "" when the installed code does.</summary>
+    static string s_updatedCode = "";
 
     internal static string LogGroup => "@Hardcore";
 
@@ -46,11 +53,41 @@ public static class DLLLoader
             PatchSystem.EnableSelfValidation();
             code = ReadAll(wanted, CodeImage.ReadInstalled);
         }
+        else if (SignedDigests.isPatched)
+        {
+            s_updatedCode = Digest(code);
+            if (s_updatedCode == LocalPrefs.GetString(Key_FailedCode))
+            {
+                ULogFile.Shared.instance.GLogWarning(
+                    LogGroup, "The updated code could not start the game. The installed code runs until an update brings other code.");
+                s_updatedCode = "";
+                SignedDigests.UseInstalled();
+                code = ReadAll(wanted, CodeImage.ReadInstalled);
+            }
+        }
         for (int i = 0; i < wanted.Length; i++)
         {
             if (i < images.Length) _LoadMetadataForAOTAssembly(wanted[i], FileExtension, code[i]);
             else _LoadAssembly(wanted[i], FileExtension, code[i]);
         }
+    }
+
+    /// <summary>
+    /// The game could not be started. If its code came with an update, later starts take the installed code until another update comes: it is the
+    /// game's code that fetches updates, so a faulty one could never be mended.
+    /// </summary>
+    internal static void TellFailure()
+    {
+        if (s_updatedCode == "") return;
+        LocalPrefs.SetString(Key_FailedCode, s_updatedCode);
+        LocalPrefs.Save();
+    }
+
+    static string Digest(byte[]?[] code)
+    {
+        using var digest = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        foreach (byte[]? module in code) digest.AppendData(module.AsSpan());
+        return Convert.ToHexStringLower(digest.GetHashAndReset());
     }
 
     /// <summary>All files are read at once, but modules reach the runtime one after the other.</summary>

@@ -69,6 +69,15 @@ public sealed class LaunchTests : IDisposable
     }
 
     [Fact]
+    public void An_update_whose_code_cannot_start_the_game_fails_once()
+    {
+        _device.Launch();
+        _device.UpdateToCodeWithoutGame();
+        Assert.DoesNotContain("Awake Sprout", _device.Launch());
+        for (int i = 0; i < 2; i++) Assert.Contains("Awake Sprout", _device.Launch());
+    }
+
+    [Fact]
     public void Without_a_permission_that_it_needs_the_game_ends()
     {
         string[] lines = _device.Launch(DenyPermission);

@@ -74,9 +74,19 @@ sealed class LaunchedDevice : IDisposable
     }
 
     /// <summary>An update has brought its list of code, but none of the code.</summary>
-    internal void BreakUpdate()
+    internal void BreakUpdate() => UpdateList("""{"m0": "0", "DBConfig": "1", "Game.Main": "2"}""");
+
+    /// <summary>An update has brought signed code in which there is no game.</summary>
+    internal void UpdateToCodeWithoutGame()
     {
-        byte[] digests = """{"m0": "0", "DBConfig": "1", "Game.Main": "2"}"""u8.ToArray();
+        string tables = Digest("DBConfig");
+        UpdateList($$"""{"m0": "{{tables}}", "DBConfig": "{{tables}}", "Game.Main": "{{tables}}"}""");
+        File.Copy(Images + "/DBConfig.png", Images + "/Game.Main.png", true);
+    }
+
+    void UpdateList(string list)
+    {
+        byte[] digests = Encoding.UTF8.GetBytes(list);
         File.WriteAllBytes(Files + "/StreamingAssets/CodeDigests.json", digests);
         File.WriteAllBytes(Files + "/StreamingAssets/CodeDigests.sig", _key.SignData(digests, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1));
     }
