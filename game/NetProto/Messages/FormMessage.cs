@@ -14,9 +14,12 @@ public sealed class FormMessage : BaseMessage
     internal FormMessage(MessageForm form) => _form = form;
 
     /// <summary>A new message, whose fields the caller fills before sending it.</summary>
-    public static FormMessage Create(string name) => new(MessageForms.ByName[name]);
+    public static FormMessage Create(string name) => new(FormOf(name));
 
-    public static MessageBaseType IdOf(string name) => (MessageBaseType)MessageForms.ByName[name].Id;
+    public static MessageBaseType IdOf(string name) => (MessageBaseType)FormOf(name).Id;
+
+    static MessageForm FormOf(string name) => MessageForms.ByName.TryGetValue(name, out MessageForm? form) ? form
+        : throw new ArgumentException($"This NetProto has no message '{name}'. An update whose Game.Main uses a new message has to bring NetProto too.");
 
     /// <summary>The values by their names. The message disposes them when it gets others.</summary>
     public Dataset Fields

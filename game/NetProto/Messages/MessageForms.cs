@@ -10,7 +10,10 @@ namespace NetProto;
 /// </summary>
 sealed record MessageForm(ushort Id, string Name, string Fields, params MessageForm[] Nested);
 
-/// <summary>All that game and game server say to each other. Both are built with this file.</summary>
+/// <summary>
+/// All that game and game server say to each other. Both are built with this file, but installed games have an older one until they are updated. These
+/// pass over messages that they do not know, and misread those whose fields have changed: what is new goes into a new message.
+/// </summary>
 static class MessageForms
 {
     static readonly MessageForm
