@@ -73,7 +73,8 @@ public sealed class UpdateToolTests : IDisposable
                 {"id": 2, "components": [{"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Models/Rock.obj"}}}]},
                 {"id": 3, "components": [{"type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2], "localScale": [1, 1, 1]}}]},
                 {"id": 4, "components": [{"type": "GOActions.GOA_DelayCall, Assembly-Host", "f": {"onTimerComplete": {"listeners": [
-                    {"methd": "Play"}, {"argument": "one"}, {"target": {"o": 1}}, {"target": {"o": 5}}]}}}]}]}
+                    {"methd": "Play"}, {"argument": "one"}, {"target": {"o": 1}}, {"target": {"o": 5}}]}}}]},
+                {"id": 6, "components": [{"type": "Engine.Image, Engine", "f": {"sprite": {"a": "Resources/Default/UI/Feather.png", "p": "Feather"}}}]}]}
             """);
         Write("Paint.mat", "{\"values\": {\n \"_Colour\": 1}}");
         Write("Spin.anim", """{"curves": [{"property": "localPositon.x", "keys": []}]}""");
@@ -90,6 +91,8 @@ public sealed class UpdateToolTests : IDisposable
             "Slips.engine(5): error: object 4: GOA_DelayCall.onTimerComplete: EngineEvent_Object.listeners: StoredListener has no field 'methd'",
             "Slips.engine(5): error: object 4: GOA_DelayCall.onTimerComplete: EngineEvent_Object.listeners: StoredListener.argument: number expected",
             "Slips.engine(5): error: object 4: GOA_DelayCall.onTimerComplete: EngineEvent_Object.listeners: StoredListener.target: nothing has the id 5",
+            "Slips.engine(7): error: object 6: Image.sprite: 'Resources/Default/UI/Feather.png' has no sprite; "
+                + "with \"sprites\": [{}] in Feather.png.import the whole picture is one",
             "Updates/2/StreamingAssets/Tables/Heroes.json(2): error: there is no field 'sped'",
             "Updates/2/StreamingAssets/Tables/Heroes.json(3): error: 'turnSpeed' takes a number, not \"fast\"",
         ];

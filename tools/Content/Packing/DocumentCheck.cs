@@ -142,7 +142,9 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         if (reference?["a"]?.ToString() is not { } target || tree.Find(target) is not { } asset || wanted.IsAssignableTo(typeof(Component))) return null;
         if (!packed.TryGetValue(asset.Id, out BundleEntry? entry)) return null;
         string part = reference["p"]?.ToString() ?? "", parts = string.Join(", ", entry.Parts);
-        if (part != "") return entry.Parts.Contains(part) ? null : $"'{target}' has no part '{part}', only {parts}";
+        if (wanted == typeof(Sprite) && parts == "" && entry.Type == nameof(Texture2D))
+            return $"'{target}' has no sprite; with \"sprites\": [{{}}] in {Path.GetFileName(asset.Path)}{Sidecar.Extension} the whole picture is one";
+        if (part != "") return entry.Parts.Contains(part) ? null : $"'{target}' has no part '{part}'" + (parts == "" ? "" : $", only {parts}");
         string kind = entry.Type == ModelLoader.Type ? nameof(GameObject) : entry.Type;
         if (typeof(EngineObject).Assembly.GetType($"Engine.{kind}") is not { } found || found.IsAssignableTo(wanted)) return null;
         return $"'{target}' is no {wanted.Name}" + (parts == "" ? "" : $"; \"p\" names a part of it: {parts}");
