@@ -97,7 +97,7 @@ sealed partial class ContentBuild(string[] sourceFolders, string outputFolder, C
         foreach (var (file, path) in SourceTree.Files(update))
         {
             bool isSidecar = path.EndsWith(Sidecar.Extension, StringComparison.Ordinal);
-            if (!isSidecar && before.FindFile(path) is { } replaced) Notes.Add($"{file}: takes the place of {replaced}");
+            if (!isSidecar && (before.FindFile(path) ?? code?.FindBuilt(path)) is { } replaced) Notes.Add($"{file}: takes the place of {replaced}");
         }
     }
 

@@ -41,6 +41,10 @@ sealed class CodeModules(string folder, string keyFile)
         Sign(package, digests);
     }
 
+    /// <summary>The module that is built from the game's sources, which the compiled one at this project path replaces.</summary>
+    internal string? FindBuilt(string path) =>
+        Path.GetDirectoryName(path) == "Code" && Path.Combine(folder, Path.GetFileName(path)) is var built && File.Exists(built) ? built : null;
+
     static string Digest(byte[] code) => Convert.ToHexStringLower(SHA256.HashData(code));
 
     void Add(Package package, JsonNode digests, string settingsFile, string name, SourceTree tree, string cover)
