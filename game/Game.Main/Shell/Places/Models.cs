@@ -18,6 +18,7 @@ static class Models
         return isThere;
     }
 
+    /// <summary>It stands in the middle of the world, wherever its template does.</summary>
     internal static GameObject? Take(string template) => SceneLoader.LoadModel(template, null, ModelLODLevel.Default, AssetLoadFlag.StrongReferences, 0);
 
     internal static void GiveBack(Component? model)
