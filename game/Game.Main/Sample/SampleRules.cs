@@ -28,7 +28,11 @@ sealed class SampleRules : GameRules
     internal override string TitleOf(GameStateId state) =>
         state == GameStateId.World ? Words.Choose("The pond behind the trees", "树林后的池塘") : Words.Choose("The clearing", "林间空地");
 
-    internal override void ShowLogin(GameObject login) => Evening.Fall(login, Dusk.Sunset).Greet();
+    internal override void ShowLogin(GameObject login)
+    {
+        Evening.Fall(login, Dusk.Sunset).Greet();
+        Sounds.Enter(nameof(Clearing));
+    }
 
     internal override bool IsReadyFor(GameStateId state) => Models.IsThere(Hero.Template) && Models.IsThere(AcornCounter.Template);
 

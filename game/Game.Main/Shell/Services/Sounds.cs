@@ -10,6 +10,8 @@ static class Sounds
 {
     const float FadeSeconds = 2;
 
+    static string s_place = "";
+
     internal static void Start()
     {
         // The sound system has a listener of its own.
@@ -35,9 +37,11 @@ static class Sounds
 
     internal static void Play(string name) => UniSoundSystem.sharedInstance?.PostSound(name, vital: true, 0, null, 1);
 
+    /// <summary>What plays there already goes on without a break.</summary>
     internal static void Enter(string place)
     {
-        if (UniSoundSystem.sharedInstance is not { } sounds) return;
+        if (UniSoundSystem.sharedInstance is not { } sounds || (place == s_place && !sounds.IsMusicFinished())) return;
+        s_place = place;
         sounds.CrossFadeMusic(place + "Music", null, 0, FadeSeconds, notify: true);
         sounds.CrossFadeAmbient(place + "Ambient", 0, FadeSeconds, notify: true);
     }

@@ -49,13 +49,13 @@ sealed class LoginWindow : Dialog, ILoginWindow
         account.onValueChanged.AddListener(typed => Find<Text>("Account/Wanted").enabled = typed.Length == 0);
         Find<Text>("Account/Wanted").text = Words.Choose("Your name", "你的名字");
         _servers = new ServerPlate(transform.Find("Plate")!, transform.Find("Servers")!, transform.Find("Note")!);
-        Find<Button>("Start").onClick.AddListener(Begin);
-        Find<Button>("GuestID/Close").onClick.AddListener(CloseGuestID);
+        Find<Button>("Start").OnClickSet(Begin);
+        Find<Button>("GuestID/Close").OnClickSet(CloseGuestID);
         account.onSubmit.AddListener(_ => Begin());
         for (int i = 0; i < s_modes.Length; i++)
         {
             LoginMode mode = s_modes[i];
-            Find<Button>($"Modes/Mode{i}").onClick.AddListener(() => Choose(mode));
+            Find<Button>($"Modes/Mode{i}").OnClickSet(() => Choose(mode));
             Find<Text>($"Modes/Mode{i}/Label").text = mode.ToString();
         }
         Choose(LoginFlowBase.GetLoginMode().Length > 0 ? LoginFlowBase.GetLoginModeType() : LoginMode.Quick);

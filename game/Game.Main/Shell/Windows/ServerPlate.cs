@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
+using Game.UI;
 using Launcher;
 using ServerInfo = Launcher.ServerListDataHelper.Data.ServerInfo;
 using ServerStatus = Launcher.ServerListDataHelperAPI.ServerStatus;
@@ -30,7 +31,7 @@ sealed class ServerPlate
         (_name, _ping) = (plate.Find("Name")!.GetComponent<Text>()!, plate.Find("Ping")!.GetComponent<Text>()!);
         (_plate, _list, _covered, _note) = (plate, list, covered, list.Find("Note")!.GetComponent<Text>()!);
         _rows = [.. Enumerable.Range(0, 3).Select(i => list.Find($"Server{i}")!.GetComponent<Button>()!)];
-        plate.GetComponent<Button>()!.onClick.AddListener(() => Open(!_list.gameObject.activeSelf));
+        plate.GetComponent<Button>()!.OnClickSet(() => Open(!_list.gameObject.activeSelf));
         Open(false);
     }
 
@@ -109,8 +110,7 @@ sealed class ServerPlate
     {
         row.gameObject.SetActive(true);
         row.GetComponentInChildren<Text>()!.text = text;
-        row.onClick.RemoveAllListeners();
-        row.onClick.AddListener(act);
+        row.OnClickSet(act);
     }
 
     /// <summary>A closed server only tells why.</summary>
