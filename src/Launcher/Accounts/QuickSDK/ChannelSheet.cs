@@ -1,6 +1,7 @@
 using System;
 using System.Linq;
 using Engine;
+using Morvek.Localization;
 
 namespace quicksdk;
 
@@ -75,8 +76,8 @@ static class ChannelSheet
         }
     }
 
-    static string Say(string english, string chinese) =>
-        Application.systemLanguage is SystemLanguage.Chinese or SystemLanguage.ChineseSimplified ? chinese : english;
+    /// <summary>In the language that the player has chosen for the game, which may be another one than the device's.</summary>
+    static string Say(string english, string chinese) => Locale.curLanguage == Language.zh ? chinese : english;
 }
 
 /// <summary>Return takes the first answer of the sheet, Escape gives none.</summary>
