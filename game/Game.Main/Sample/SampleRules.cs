@@ -25,8 +25,12 @@ sealed class SampleRules : GameRules
     internal override string SceneOf(GameStateId state) =>
         Maps.Get(state == GameStateId.World ? Pond : Clearing, ignoreError: false)?.Mapres ?? nameof(Clearing);
 
-    internal override string TitleOf(GameStateId state) =>
-        state == GameStateId.World ? Words.Choose("The pond behind the trees", "树林后的池塘") : Words.Choose("The clearing", "林间空地");
+    internal override string TitleOf(GameStateId state) => state switch
+    {
+        GameStateId.Login => "Plume",
+        GameStateId.World => Words.Choose("The pond behind the trees", "树林后的池塘"),
+        _ => Words.Choose("The clearing", "林间空地"),
+    };
 
     internal override void ShowLogin(GameObject login)
     {

@@ -23,7 +23,7 @@ abstract class GameRules
     /// <summary>The scene of the place that the state plays in. Its music and its ambience begin with the same name.</summary>
     internal abstract string SceneOf(GameStateId state);
 
-    /// <summary>The name of that place for the player.</summary>
+    /// <summary>The name of that place for the player, who reads it on the way there; for the login that of the game.</summary>
     internal abstract string TitleOf(GameStateId state);
 
     /// <summary>Prepares the picture behind the login window; the object is destroyed when the login is over.</summary>

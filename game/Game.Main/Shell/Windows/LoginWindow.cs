@@ -29,11 +29,17 @@ sealed class LoginWindow : Dialog, ILoginWindow
     static readonly Vector2 s_aroundNote = new(44, 22);
 
     const int LongestName = 20;
+    /// <summary>After so many seconds without the game server's answer the player hears what takes so long.</summary>
+    const float PatienceSeconds = 5;
 
     [NotStored] ServerPlate _servers = null!;
     LoginMode _mode = LoginMode.Quick;
     /// <summary>The player wanted to start before the servers were known.</summary>
     bool _hasServers, _isWaiting;
+    /// <summary>Seconds since the login has turned to the game server.</summary>
+    float _knocking;
+    /// <summary>The note only says so, and gives way to what comes of it.</summary>
+    bool _notesKnocking;
 
     public event Action? OnGuestIDViewClose;
 
@@ -67,7 +73,15 @@ sealed class LoginWindow : Dialog, ILoginWindow
         Say(IsOffline ? Words.Choose("There is no network. Plume needs one to begin.", "没有网络连接，无法进入游戏。") : "");
     }
 
-    void Update() => _servers.Update();
+    void Update()
+    {
+        _servers.Update();
+        float before = _knocking;
+        _knocking = Flow is { context: { failed: false, curAction: LoginActionId.ConnectToGS } } ? before + Time.unscaledDeltaTime : 0;
+        if (before >= PatienceSeconds || _knocking < PatienceSeconds) return;
+        Say(Words.Choose("The game server does not answer yet. Still trying...", "游戏服务器尚未响应，正在重试……"));
+        _notesKnocking = true;
+    }
 
     internal override void Accept()
     {
@@ -143,9 +157,10 @@ sealed class LoginWindow : Dialog, ILoginWindow
     {
         UIElement modes = BitOperations.PopCount((uint)supportedLoginModeMask) > 1 ? UIElement.LoginMode : UIElement.None;
         SetUIElements(UIElement.ServerList | UIElement.StartButton | modes, UIElement.All);
+        if (_notesKnocking) Say("");
         if (Flow is not { context: { failed: true } login } || Find<Text>("Note/Text").text.Length > 0) return;
         Say(login.curAction == LoginActionId.ConnectToGS
-            ? Words.Choose("The game server did not let you in. Please try again in a moment.", "无法进入游戏服务器，请稍后再试。")
+            ? Words.Choose("The game server cannot be entered. Please try again soon.", "无法进入游戏服务器，请稍后再试。")
             : Words.Choose("Nobody has signed in yet. Tap the leaf to try again.", "还没有登录账号，请点击叶子重试。"));
     }
 
@@ -177,6 +192,7 @@ sealed class LoginWindow : Dialog, ILoginWindow
     /// <summary>The plate below the note is as large as its text; without one there is none.</summary>
     void Say(string text)
     {
+        _notesKnocking = false;
         Text note = Find<Text>("Note/Text");
         note.text = text;
         RectTransform plate = Find<RectTransform>("Note/Plate");

@@ -77,7 +77,7 @@ static class ChannelSheet
     }
 
     /// <summary>In the language that the player has chosen for the game, which may be another one than the device's.</summary>
-    static string Say(string english, string chinese) => Locale.curLanguage == Language.zh ? chinese : english;
+    static string Say(string english, string chinese) => Locale.curLanguage is >= Language.zh and <= Language.zh_Hant ? chinese : english;
 }
 
 /// <summary>Return takes the first answer of the sheet, Escape gives none.</summary>
