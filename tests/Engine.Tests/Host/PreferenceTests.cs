@@ -92,6 +92,24 @@ public sealed class PreferenceTests : IDisposable
     }
 
     [Fact]
+    public void Games_that_save_in_the_same_instant_lose_nothing_of_each_other()
+    {
+        Parallel.For(0, 4, game =>
+        {
+            ValueStore store = Open();
+            for (int i = 0; i < 50; i++)
+            {
+                store.Set($"{game}/{i}", new(I: i));
+                store.Save();
+            }
+        });
+        ValueStore next = Open();
+        for (int i = 0; i < 200; i++) Assert.Equal(i % 50, next.Get($"{i / 50}/{i % 50}").I);
+
+        ValueStore Open() => new(() => _folder + "/instant.json");
+    }
+
+    [Fact]
     public void Credentials_lie_encrypted_in_a_file_of_their_owner()
     {
         string path = _folder + "/secure.bin";

@@ -79,6 +79,7 @@ class ValueStore(Func<string> path)
             if (_changes.Count == 0) return;
             try
             {
+                using var folder = AtomicFile.HoldFolderOf(path());
                 Write(path(), Format(Merge()));
                 _changes.Clear();
             }
