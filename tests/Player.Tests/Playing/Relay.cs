@@ -26,6 +26,9 @@ sealed class Relay : IDisposable
     /// <summary>The next line that is opened breaks as soon as the server has said so often something.</summary>
     internal int AnswersOfNextLine { get; set; }
 
+    /// <summary>No new line can be had.</summary>
+    internal bool IsDown { get; set; }
+
     internal string Address => $"{_listener.LocalEndpoint}";
 
     /// <summary>Who has a line loses it; a new one can be had at once.</summary>
@@ -63,6 +66,7 @@ sealed class Relay : IDisposable
         lock (_open) _open.AddRange([game, server]);
         try
         {
+            if (IsDown) throw new IOException("the line is down");
             await server.ConnectAsync(IPAddress.Loopback, _port);
             int answers = AnswersOfNextLine;
             AnswersOfNextLine = 0;

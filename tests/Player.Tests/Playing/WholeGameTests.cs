@@ -68,7 +68,6 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
             LooksLike("Pond");
             game.Leave("Pond");
             game.Arrive("Clearing");
-            acorns = game.CountAcorns();
 
             game.Click("Settings");
             game.Click("Low");
@@ -76,12 +75,19 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
             game.Read("设置");
             game.Click("Close");
 
+            // The server learns of this one at the next start.
+            _line.IsDown = true;
+            _line.Break();
+            game.PickAcorns(1);
+            acorns = game.CountAcorns();
+
             _screen.CloseWindow();
             game.Click("No");
             _screen.CloseWindow();
             game.Click("Yes");
             Assert.Equal((0, ""), (game.WaitForExit(), game.Errors));
         }
+        _line.IsDown = false;
         using (var game = new PlayedGame(_player, _screen, "--profile", profile))
         {
             game.Click("Start");

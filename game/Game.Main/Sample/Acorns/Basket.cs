@@ -5,11 +5,15 @@ using Network.Messages.PlumeGame.Bridge;
 
 namespace PlumeGame;
 
-/// <summary>How many acorns the player has found. The game server keeps them from visit to visit.</summary>
+/// <summary>
+/// How many acorns the player has found. The game server keeps them from visit to visit; what it could not be told is kept on the device until it can.
+/// </summary>
 static class Basket
 {
     /// <summary>From this number of acorns on the hero carries a lantern.</summary>
     internal const int ForLantern = 5;
+
+    const string Key_Untold = "UntoldAcorns";
 
     static NetMessageReg? s_fromServer;
     static long s_player;
@@ -34,19 +38,26 @@ static class Basket
     /// <summary>What was found while the line was broken counts too: the server learns of it now.</summary>
     static void Hear(int count)
     {
-        bool hasMore = !s_isOfAnother && Count > count;
+        int untold = IGameSettings.Get(Key_Untold, 0, isGlobal: false), found = s_isOfAnother ? untold : Count;
         s_isOfAnother = false;
-        if (hasMore) Send();
-        else Set(count);
+        Set(Math.Max(found, count));
+        if (untold > 0) Keep(0);
+        if (found > count) Send();
     }
 
     static void Send()
     {
-        if (!Networker.valid || !Networker.sharedInstance!.isConnected) return;
+        if (!Networker.valid || !Networker.sharedInstance!.isConnected)
+        {
+            Keep(Count);
+            return;
+        }
         FormMessage message = FormMessage.Create("U2G_Acorns");
         message.Fields.Set("m_count", Count);
         Networker.sharedInstance.SendMessage(message);
     }
+
+    static void Keep(int untold) => IGameSettings.Save(Key_Untold, untold, isGlobal: false);
 
     static void Set(int count)
     {
