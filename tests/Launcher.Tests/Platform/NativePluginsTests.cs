@@ -60,7 +60,8 @@ public sealed class NativePluginsTests : IDisposable
         for (int i = 0; i < 2; i++)
             NativePluginsCentral.FinishRequest($$"""{"id": {{id}}, "done": 2, "errorCode": 5, "stringValue": "text", "rval": "wrong"}""");
         Assert.Equal(["False 5 text False"], _heard);
-        Assert.Equal((1, 1, 1), (Module.Answers, log.Count("must be a object or array"), log.Count("Invalid call: ")));
+        foreach (string noAnswer in (string[])["", "[5]", "half {", """{"done": true}"""]) NativePluginsCentral.FinishRequest(noAnswer);
+        Assert.Equal((1, 1, 3), (Module.Answers, log.Count("must be a object or array"), log.Count("Invalid call: ")));
         EngineObject.Destroy(module.gameObject);
     }
 
@@ -88,5 +89,17 @@ public sealed class NativePluginsTests : IDisposable
         Assert.Equal((1, 2, false), (listed.PushArg("a"), listed.PushArg(7), listed.SetArg("b", 1)));
         Assert.True(listed.TryGetArg(1, out int second));
         Assert.Equal((7, true, false, -1), (second, named.SetArg("b", 1), named.SetArg("b", 2), named.PushArg(3)));
+    }
+
+    [Theory]
+    [InlineData(7, "7")]
+    [InlineData(true, "true")]
+    [InlineData("""{"a": 1}""", """{"a":1}""")]
+    [InlineData(DayOfWeek.Friday, null)]
+    public void What_JSON_cannot_say_is_told_and_not_made_up<T>(T value, string? json)
+    {
+        using var log = new LogNotes();
+        Assert.Equal(json, JSONHelper.BaseValueToJSONObject(value)?.ToString());
+        Assert.Equal(json == null ? 1 : 0, log.Count($"Could not convert type '{typeof(T).Name}'"));
     }
 }

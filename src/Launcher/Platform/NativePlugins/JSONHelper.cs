@@ -17,12 +17,15 @@ public static class JSONHelper
             case SValue.DataType.Single or SValue.DataType.Double: return value.GetSingle();
             case SValue.DataType.String: return JsonNode.Parse(value.Get<string>());
             case SValue.DataType.Dataset: return value.Get<Dataset>()?.ToJSON();
-            case <= SValue.DataType.Vector4Int: return value.GetInt64();
+            case > SValue.DataType.Null and <= SValue.DataType.Vector4Int: return value.GetInt64();
             default:
-                ULogFile.Shared.instance.LogError("Could not convert type '{0}' to JSONObject.", value.Type);
+                ULogFile.Shared.instance.LogError("Could not convert type '{0}' to JSONObject.", value.GetHostType()?.Name);
                 return null;
         }
     }
+
+    /// <inheritdoc cref="BaseValueToJSONObject(SValue)"/>
+    public static JsonNode? BaseValueToJSONObject<T>(T value) => BaseValueToJSONObject(SValue.Writer<T>.invoke(value));
 
     public static JsonNode? ArrayToJSON(List<SValue>? values)
     {

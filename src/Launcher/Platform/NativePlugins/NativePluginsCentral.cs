@@ -77,8 +77,10 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
         {
             bool isEcho = answer is { IsObject: true } && answer.Get("methodName", "").Equals(Echo, StringComparison.OrdinalIgnoreCase);
             if (!isEcho) ULogFile.Shared.instance.Log("OnRecvNativeCallResponse: {0}", string.IsNullOrEmpty(responseJSON) ? "void" : $"'{responseJSON}'");
-            if (answer is not { IsObject: true } || answer[NativeCallRequest.JKey_ID] is not { Kind: JsonKind.Number } id) return;
-            if (_requestCache.Remove((int)id.Integer, out NativeCallRequest? request)) Finish(request, answer);
+            JsonNode? id = answer is { IsObject: true } ? answer[NativeCallRequest.JKey_ID] : null;
+            // An answer without an id belongs to no call: the line above is all that it leaves.
+            if (string.IsNullOrEmpty(responseJSON) || (id == null && answer is { IsObject: true })) return;
+            if (id is { Kind: JsonKind.Number } && _requestCache.Remove((int)id.Integer, out NativeCallRequest? request)) Finish(request, answer!);
             else ULogFile.Shared.instance.LogError("Invalid call: {0}", responseJSON);
         }
         finally
