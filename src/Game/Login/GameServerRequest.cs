@@ -157,6 +157,8 @@ static class GameServerRequest
             || settings.Get("type", "") != symbol)
             return "";
         ULogFile.Shared.instance.GLog(group, "builtin.product_settings = {0}", settings.ToString());
-        return settings.Get("id", "");
+        string? id = "";
+        Config.TryReadValue(settings, "id", ref id, compat: true);
+        return id!;
     }
 }
