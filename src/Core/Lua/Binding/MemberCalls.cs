@@ -22,6 +22,7 @@ static unsafe class MemberCalls
 
     static int Get(nint L, nint handle)
     {
+        APICrossCounter.lua2host_call++;
         try
         {
             // What is no member is a value that the script has put there: it lies on top of the stack already.
@@ -36,6 +37,7 @@ static unsafe class MemberCalls
 
     static int Set(nint L, nint handle)
     {
+        APICrossCounter.lua2host_call++;
         try
         {
             if (HostHandles.FindOwned(handle, out _) is MemberBase member) member.Set(L);
@@ -49,6 +51,7 @@ static unsafe class MemberCalls
 
     static int Invoke(nint L, nint handle)
     {
+        APICrossCounter.lua2host_call++;
         var method = HostHandles.FindOwned(handle, out _) as BoundMethod;
         try
         {

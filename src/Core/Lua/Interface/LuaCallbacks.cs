@@ -30,6 +30,7 @@ static class LuaCallbacks
 
     static lua_CFunction Guard(lua_CFunction function) => L =>
     {
+        APICrossCounter.lua2host_call++;
         try
         {
             return function(L);

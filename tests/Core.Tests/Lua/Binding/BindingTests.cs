@@ -41,6 +41,15 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
+    public void Calls_of_scripts_into_managed_code_are_counted()
+    {
+        Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('int Add(int,int)'):prop('string Label') o = Demo.Calc.new()");
+        int before = APICrossCounter.lua2host_call;
+        Run("o.Label = o.Label .. o:Add(1, 2) LuaTinker.ClearUsing()");
+        Assert.Equal(before + 4, APICrossCounter.lua2host_call);
+    }
+
+    [Fact]
     public void What_a_class_does_not_have_is_nil_and_logged_once()
     {
         Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('int Add(int,int)'):prop('Start') o = Demo.Calc.new()");
