@@ -138,6 +138,7 @@ public static partial class DeviceRankInfo
                 ULogFile.Shared.instance.Log("Fuzzy matching cpu name: '{0}' -> '{1}', level = {2}", cpu, similarCpu.First, similarCpu.Level);
             return similarCpu;
         }
+        if (model.Length == 0) return null;
         if ((rows.Find(row => Same(row.Third, model)) ?? rows.Find(row => Same(row.Second, model))) is { } device) return device;
         Row? similar = MostSimilar(rows, row => row.Second, model);
         if (similar != null) ULogFile.Shared.instance.Log("Fuzzy matching device name: '{0}' -> '{1}', level = {2}", model, similar.Second, similar.Level);

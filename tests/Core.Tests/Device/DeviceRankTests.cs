@@ -18,10 +18,12 @@ public class DeviceRankTests
     // A given processor counts in place of the model, without the maker's name in front.
     [InlineData(Head, Head + "D,k,vog-al00\nA+,kirin 990,x", "HiSilicon Kirin 990", "A+ ")]
     [InlineData(Head, Head + "D,k,vog-al00\nA,sm8250 qualcomm,x", "SM8250 Qualcomm", "A ")]
-    public void Two_tables_rank_a_phone(string processors, string devices, string? cpu, string expected)
+    // A phone whose name says nothing is none of those that have only one name in the table.
+    [InlineData(Head + "A,x,Mali-G77,900", Head + "D,k,vog-al00,", null, "A 900", " (X)")]
+    public void Two_tables_rank_a_phone(string processors, string devices, string? cpu, string expected, string model = "VOG-AL00 (X)")
     {
         using var files = new DataCopy(("SoCRankList.csv", processors), ("DeviceRankList.csv", devices));
-        (string rank, string mark) = DeviceRankInfo.GetDeviceRankWithMark("VOG-AL00 (X)", "Mali-G77", cpu);
+        (string rank, string mark) = DeviceRankInfo.GetDeviceRankWithMark(model, "Mali-G77", cpu);
         Assert.Equal(expected, $"{rank} {mark}");
     }
 
