@@ -31,7 +31,9 @@ public unsafe class FastestBinaryWriter : IDisposable
     {
         if (_source == null) return;
         Unpin();
-        _source = null;
+        (_source, _length) = (null, 0);
+        // The array may move from now on, so nothing more can be written. The offset stays readable.
+        m_end = m_head;
         GC.SuppressFinalize(this);
     }
 

@@ -53,6 +53,8 @@ public class CodecTests
         using var small = new FastestBinaryWriter(new byte[3]);
         Assert.Throws<EndOfStreamException>(() => small.Write(1));
         Assert.Equal(0, small.GetOffset());
+        small.Close();
+        Assert.Throws<EndOfStreamException>(() => small.Write((byte)1));
     }
 
     [Fact]
