@@ -9,8 +9,6 @@ public static class AssetBundleUtil
     /// <summary>There is no decoder for the file: it is to be used as it is.</summary>
     public const int ABDEC_INVALID_C_FUNCTION = -1000;
 
-    const int BadInput = -1;
-
     static object[]? s_api;
 
     static AssetBundleUtil() => ULogFile.Shared.instance.Log("AssetBundleUtil.Setup, Has C bundle decoder : true");
@@ -26,9 +24,7 @@ public static class AssetBundleUtil
     public static int _Decompress(ref string inputFilePath, ref string outputFilePath, ref int fileSize, ref int usage, ref nint context, ref nint abInfo)
     {
         fileSize = 0;
-        // A cut path would name other files.
-        if (NativeText.IsCut(inputFilePath) || NativeText.IsCut(outputFilePath)) return BadInput;
-        var (result, size) = DLLAPI.MarshalStringCall(inputFilePath, outputFilePath, (usage, context, abInfo), static (input, output, call) =>
+        var (result, size) = NativePath.Call(inputFilePath, outputFilePath, (usage, context, abInfo), static (input, output, call) =>
         {
             int written = 0;
             int answer = DLLAPI.AB_Decompress(input, output, ref written, call.usage, call.context, call.abInfo);
@@ -43,7 +39,7 @@ public static class AssetBundleUtil
     {
         fileSize = -1;
         if (string.IsNullOrEmpty(path)) return -1;
-        var (result, size) = DLLAPI.MarshalStringCall(path, 0, static (file, _) =>
+        var (result, size) = NativePath.Call(path, 0, static (file, _) =>
         {
             int length = 0;
             int answer = DLLAPI.AB_GetHeadOffset(file, ref length);

@@ -29,16 +29,16 @@ public static unsafe class BinaryLoader
     public static object[] GetInterfaces() => [Loader, Creator, LoaderEx];
 
     public static byte[]? BinFile_Load(string file, string key) =>
-        Load(file, () => DLLAPI.MarshalStringCall(file, key, static (path, key) => DLLAPI.BinFile_Read(path, key)));
+        Load(file, () => NativePath.Call(file, key, static (path, key) => DLLAPI.BinFile_Read(path, key)));
 
     /// <summary>The parser passes over what stands before the packed file.</summary>
     public static byte[]? BinFile_LoadEx(string file, string key, nint parser, nint parserContext) => Load(file, () =>
-        DLLAPI.MarshalStringCall(
+        NativePath.Call(
             file, (key, parser, parserContext), static (path, call) => DLLAPI.BinFile_ReadEx(path, call.key, call.parser, call.parserContext)));
 
-    public static int BinFile_Create(string inFile, string iconFile, string outFile, string key) => NativeText.IsCut(outFile) ? -1
-        : DLLAPI.MarshalStringCall(inFile, iconFile, (outFile, key), static (source, icon, call) =>
-            DLLAPI.MarshalStringCall(call.outFile, (source, icon, call.key), static (target, inner) =>
+    public static int BinFile_Create(string inFile, string iconFile, string outFile, string key) =>
+        NativePath.Call(inFile, iconFile, (outFile, key), static (source, icon, call) =>
+            NativePath.Call(call.outFile, (source, icon, call.key), static (target, inner) =>
                 DLLAPI.BinFile_Create(inner.source, inner.icon, target, inner.key)));
 
     static byte[]? Load(string file, Func<nint> read)

@@ -4,7 +4,6 @@ using System.Runtime.InteropServices;
 using System.Text;
 using Engine;
 using Morvek.Base;
-using Morvek.Core;
 
 namespace Morvek.NativeCore;
 
@@ -32,15 +31,11 @@ public static unsafe class DLLAPI
     public static Encoding systemEncoding => s_systemEncoding ??= FindSystemEncoding();
 
     /// <summary>The file's digest in 32 lower-case digits; "" when it cannot be read.</summary>
-    public static string Morvek_MD5File(string? filename)
+    public static string Morvek_MD5File(string? filename) => NativePath.Call(filename, 0, static (path, _) =>
     {
-        if (NativeText.IsCut(filename)) return PlatformFiles.HashMD5(filename!);
-        return MarshalStringCall(filename, 0, static (path, _) =>
-        {
-            byte* digest = stackalloc byte[33];
-            return _Morvek_MD5File(path, digest) != 0 ? Encoding.ASCII.GetString(digest, 32) : "";
-        });
-    }
+        byte* digest = stackalloc byte[33];
+        return _Morvek_MD5File(path, digest) != 0 ? Encoding.ASCII.GetString(digest, 32) : "";
+    });
 
     /// <summary>What the library says of its last failure on this thread.</summary>
     public static string crt_strerror()

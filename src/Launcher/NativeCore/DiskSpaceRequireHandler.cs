@@ -93,7 +93,7 @@ public static class DiskSpaceRequireHandler
         if (!s_isValid_GetDiskFreeSpace) return 0;
         try
         {
-            ulong free = (ulong)DLLAPI.MarshalStringCall(path ?? "", 0, static (p, _) => DLLAPI.Morvek_GetDiskFreeSpace(p));
+            ulong free = (ulong)NativePath.Call(path ?? "", 0, static (p, _) => DLLAPI.Morvek_GetDiskFreeSpace(p));
             return (long)Math.Min(free, long.MaxValue);
         }
         catch (Exception e)

@@ -1,12 +1,8 @@
 using System;
-using Morvek.Core;
 
 namespace Morvek.NativeCore;
 
-/// <summary>
-/// Files by the native library, or by the platform's own functions where the library would see a path cut, which names another file. Others
-/// fetch the table by the name of this class; its order is part of the contract.
-/// </summary>
+/// <summary>Files by the native library. Others fetch the table by the name of this class; its order is part of the contract.</summary>
 public static unsafe class IOUtil
 {
     static object[]? s_api;
@@ -25,56 +21,28 @@ public static unsafe class IOUtil
         new Func<string, string, bool>(_RenameFile),
     ];
 
-    public static bool _IsFile(string path)
-    {
-        if (string.IsNullOrEmpty(path)) return false;
-        return NativeText.IsCut(path) ? PlatformFiles.IsFile(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_IsFile(p) == 1);
-    }
+    public static bool _IsFile(string path) => !string.IsNullOrEmpty(path) && NativePath.Call(path, 0, static (p, _) => DLLAPI.Morvek_IO_IsFile(p) == 1);
 
-    public static bool _DeleteFile(string path)
-    {
-        if (string.IsNullOrEmpty(path)) return false;
-        return NativeText.IsCut(path) ? PlatformFiles.Delete(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_DeleteFile(p) == 0);
-    }
+    public static bool _DeleteFile(string path) =>
+        !string.IsNullOrEmpty(path) && NativePath.Call(path, 0, static (p, _) => DLLAPI.Morvek_IO_DeleteFile(p) == 0);
 
-    public static bool _RenameFile(string srcPath, string dstPath)
-    {
-        if (string.IsNullOrEmpty(srcPath) || string.IsNullOrEmpty(dstPath)) return false;
-        if (NativeText.IsCut(srcPath) || NativeText.IsCut(dstPath)) return PlatformFiles.Rename(srcPath, dstPath, true);
-        return DLLAPI.MarshalStringCall(srcPath, dstPath, 0, static (source, target, _) => DLLAPI.Morvek_IO_RenameFile(source, target) == 0);
-    }
+    public static bool _RenameFile(string srcPath, string dstPath) => !string.IsNullOrEmpty(srcPath) && !string.IsNullOrEmpty(dstPath)
+        && NativePath.Call(srcPath, dstPath, 0, static (source, target, _) => DLLAPI.Morvek_IO_RenameFile(source, target) == 0);
 
-    public static int _GetFileSize(string path)
-    {
-        if (string.IsNullOrEmpty(path)) return -1;
-        return NativeText.IsCut(path) ? PlatformFiles.GetSize(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_GetFileSize(p));
-    }
+    public static int _GetFileSize(string path) =>
+        string.IsNullOrEmpty(path) ? -1 : NativePath.Call(path, 0, static (p, _) => DLLAPI.Morvek_IO_GetFileSize(p));
 
-    public static long _GetLastWriteTime(string path)
+    public static long _GetLastWriteTime(string path) => string.IsNullOrEmpty(path) ? -1 : NativePath.Call(path, 0, static (p, _) =>
     {
-        if (string.IsNullOrEmpty(path)) return -1;
-        return NativeText.IsCut(path) ? PlatformFiles.GetLastWriteTime(path) : DLLAPI.MarshalStringCall(path, 0, static (p, _) =>
-        {
-            DLLAPI.__stat status = default;
-            return DLLAPI.Morvek_IO_GetFileStat(p, (nint)(&status), sizeof(DLLAPI.__stat)) > 0 ? status.st_mtime : -1;
-        });
-    }
+        DLLAPI.__stat status = default;
+        return DLLAPI.Morvek_IO_GetFileStat(p, (nint)(&status), sizeof(DLLAPI.__stat)) > 0 ? status.st_mtime : -1;
+    });
 
-    public static bool _IsDirectory(string path)
-    {
-        if (string.IsNullOrEmpty(path)) return false;
-        return NativeText.IsCut(path)
-            ? PlatformFiles.IsDirectory(path)
-            : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_IsDirectory(p) == 1);
-    }
+    public static bool _IsDirectory(string path) =>
+        !string.IsNullOrEmpty(path) && NativePath.Call(path, 0, static (p, _) => DLLAPI.Morvek_IO_IsDirectory(p) == 1);
 
-    public static bool _MakeDirectories(string path)
-    {
-        if (string.IsNullOrEmpty(path)) return false;
-        return NativeText.IsCut(path)
-            ? PlatformFiles.MakeDirectories(path)
-            : DLLAPI.MarshalStringCall(path, 0, static (p, _) => DLLAPI.Morvek_IO_MakeDirectories(p) == 0);
-    }
+    public static bool _MakeDirectories(string path) =>
+        !string.IsNullOrEmpty(path) && NativePath.Call(path, 0, static (p, _) => DLLAPI.Morvek_IO_MakeDirectories(p) == 0);
 
     public static int _ReadFileBytes(string path, byte[] buffer, int size) => _ReadFileBytesEx(path, buffer, size, 0, 0);
 
@@ -84,16 +52,7 @@ public static unsafe class IOUtil
         fixed (byte* place = buffer) return _ReadFileBytesUnsafe(path, (nint)place, Math.Min(size, buffer?.Length ?? 0), offset, outFileSize);
     }
 
-    public static int _ReadFileBytesUnsafe(string path, nint buff, int size, int offset, nint outFileSize)
-    {
-        if (string.IsNullOrEmpty(path)) return -1;
-        if (!NativeText.IsCut(path))
-        {
-            return DLLAPI.MarshalStringCall(path, (buff, size, offset, outFileSize), static (p, call) =>
-                DLLAPI.Morvek_IO_ReadFileBytesEx(p, call.buff, call.size, call.offset, call.outFileSize));
-        }
-        int read = PlatformFiles.Read(path, buff, size, offset, out int fileSize);
-        if (outFileSize != 0) *(int*)outFileSize = fileSize;
-        return read;
-    }
+    public static int _ReadFileBytesUnsafe(string path, nint buff, int size, int offset, nint outFileSize) => string.IsNullOrEmpty(path) ? -1
+        : NativePath.Call(path, (buff, size, offset, outFileSize), static (p, call) =>
+            DLLAPI.Morvek_IO_ReadFileBytesEx(p, call.buff, call.size, call.offset, call.outFileSize));
 }

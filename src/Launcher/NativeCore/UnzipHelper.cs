@@ -63,18 +63,18 @@ public sealed class UnzipHelper
         return result;
     }
 
-    public static nint _ZipOpen(string zipfilePath) => DLLAPI.MarshalStringCall(zipfilePath, 0, static (path, _) => DLLAPI.Morvek_ZipOpen(path));
+    public static nint _ZipOpen(string zipfilePath) => NativePath.Call(zipfilePath, 0, static (path, _) => DLLAPI.Morvek_ZipOpen(path));
 
     public static int _ZipFileSize(nint zipfile, string name) =>
-        DLLAPI.MarshalStringCall(name, zipfile, static (entry, zip) => DLLAPI.Morvek_ZipFileSize(zip, entry));
+        NativePath.Call(name, zipfile, static (entry, zip) => DLLAPI.Morvek_ZipFileSize(zip, entry));
 
     /// <summary>Gives the number of bytes written.</summary>
-    public static int _UnzipFile(nint zipfile, string name, string path, int flatten, int usage) => NativeText.IsCut(path) ? Failure
-        : DLLAPI.MarshalStringCall(name, path, (zipfile, flatten, usage), static (entry, folder, call) =>
+    public static int _UnzipFile(nint zipfile, string name, string path, int flatten, int usage) =>
+        NativePath.Call(name, path, (zipfile, flatten, usage), static (entry, folder, call) =>
             DLLAPI.Morvek_UnzipFile(call.zipfile, entry, folder, call.flatten, call.usage));
 
-    public static int _Unzip(string zipfilePath, string outPath, int usage, nint args) => NativeText.IsCut(outPath) ? Failure
-        : DLLAPI.MarshalStringCall(zipfilePath, outPath, (usage, args), static (zip, folder, call) => DLLAPI.Morvek_Unzip(zip, folder, call.usage, call.args));
+    public static int _Unzip(string zipfilePath, string outPath, int usage, nint args) =>
+        NativePath.Call(zipfilePath, outPath, (usage, args), static (zip, folder, call) => DLLAPI.Morvek_Unzip(zip, folder, call.usage, call.args));
 
     /// <summary>Gives 0 for a success. A library that could not be called is not called again.</summary>
     public unsafe int _Unzip(string zipfile, string outpath, int usage)

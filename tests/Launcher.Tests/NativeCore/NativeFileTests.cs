@@ -47,10 +47,11 @@ public class NativeFileTests
         Assert.True(IOUtil._RenameFile(file, file + "2") && IOUtil._DeleteFile(file + "2"));
         Assert.Equal((-1, -1L, ""), (IOUtil._GetFileSize(file), IOUtil._GetLastWriteTime(file), DLLAPI.Morvek_MD5File(file)));
 
-        Assert.NotEqual(0, UnzipHelper.Unzip(folder.WriteZip("a.zip", ("b", "1")), deep, null, null, null, null, null, false, false, false, 0)[0]);
-        Assert.NotEqual(0, BinaryLoader.BinFile_Create(folder.Write("one", [1]), "", deep + "/packed", ""));
-        Assert.Empty(Directory.GetFileSystemEntries(deep));
-        Assert.Equal(3, Directory.GetFileSystemEntries(folder.Path).Length);
+        Assert.Equal(0, UnzipHelper.Unzip(folder.WriteZip("a.zip", ("b", "1")), deep, null, null, null, null, null, false, false, false, 0)[0]);
+        Assert.Equal("1", File.ReadAllText(deep + "/b"));
+        Assert.Equal(0, BinaryLoader.BinFile_Create(deep + "/b", "", deep + "/packed", ""));
+        Assert.Equal([(byte)'1'], BinaryLoader.BinFile_Load(deep + "/packed", "")!);
+        Assert.Equal((2, 2), (Directory.GetFiles(deep).Length, Directory.GetFileSystemEntries(folder.Path).Length));
     }
 
     [Fact]
