@@ -6,7 +6,7 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>
-/// The platform's own file functions, for where the native core library is missing or cannot take a path. A path ends at its first NUL.
+/// The platform's own file functions, for where the native core library is missing. A path ends at its first NUL.
 /// Nothing throws: failures answer false, -1 or an empty text.
 /// </summary>
 public static class PlatformFiles
@@ -21,9 +21,9 @@ public static class PlatformFiles
         return true;
     }, false);
 
-    public static bool Rename(string source, string target, bool overwrite) => Try(() =>
+    public static bool Rename(string source, string target) => Try(() =>
     {
-        File.Move(source, target, overwrite);
+        File.Move(source, target);
         return true;
     }, false);
 

@@ -37,7 +37,7 @@ public static unsafe class Glue
     public static bool DeleteFile(string path) => Func_DeleteFile?.Invoke(path) ?? PlatformFiles.Delete(path);
 
     public static bool RenameFile(string srcPath, string dstPath) =>
-        Func_RenameFile?.Invoke(srcPath, dstPath) ?? PlatformFiles.Rename(srcPath, dstPath, overwrite: false);
+        Func_RenameFile?.Invoke(srcPath, dstPath) ?? PlatformFiles.Rename(srcPath, dstPath);
 
     /// <summary>-1 for a file that cannot be read.</summary>
     public static int GetFileSize(string path) => Func_GetFileSize?.Invoke(path) ?? PlatformFiles.GetSize(path);
