@@ -31,7 +31,7 @@ namespace Morvek.Core
 
         public static new Func<BaseBehaviourBinder, Component?>? InitHook;
 
-        public VFXUsageFlags m_usageFlags;
+        [EnumFlags] public VFXUsageFlags m_usageFlags;
         public bool m_disableSimplifier;
         public VFXBudgetType m_budgetType;
         public float m_estimatedBudgetValue;

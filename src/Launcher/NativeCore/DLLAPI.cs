@@ -321,16 +321,16 @@ public static unsafe class DLLAPI
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
     public delegate int SigHandleHook(int code);
 
-    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl), HostNativeFunctionWrapper]
     public delegate int RequireDiskSpaceHook(int usage, int size, nint context);
 
-    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl), HostNativeFunctionWrapper]
     public delegate void UnzipBegin_Callback(nint context);
 
-    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl), HostNativeFunctionWrapper]
     public delegate void UnzipProgress_Callback(nint path, int size, nint context);
 
-    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl), HostNativeFunctionWrapper]
     public delegate void UnzipEnd_Callback(nint context);
 
     /// <summary>Categories of crt_setlocale, and the most bytes of one character.</summary>

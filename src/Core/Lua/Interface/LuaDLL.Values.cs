@@ -1,6 +1,7 @@
 using System;
 using System.Runtime.InteropServices;
 using System.Text;
+using Morvek.Base;
 
 namespace NativeLua;
 
@@ -56,9 +57,11 @@ unsafe partial class LuaDLL
     public static bool lua_isnoneornil(nint L, int n) => lua_type(L, n) <= LUA_TNIL;
 
     /// <summary>A function that Lua can call: it takes its arguments from the stack and gives the number of results it pushed.</summary>
+    [HostNativeFunctionWrapper]
     public delegate int lua_CFunction(nint L);
 
     /// <summary>What goes on after a yield.</summary>
+    [HostNativeFunctionWrapper]
     public delegate int lua_KFunction(nint L, int status, nint ctx);
 
     public delegate nint lua_Reader(nint L, nint ud, out nuint sz);

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Morvek.Base;
 
 namespace PlumeGame;
 
@@ -26,7 +27,7 @@ public sealed class SVNUsers : DataAsset
         /// <summary>The leader's account; empty for a leader.</summary>
         public string leader;
         public bool resigned;
-        public Flags flags;
+        [EnumFlags] public Flags flags;
         public string device_guid;
 
         public readonly string real_name => name;

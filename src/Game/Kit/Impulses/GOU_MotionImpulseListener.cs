@@ -7,7 +7,7 @@ using Morvek.Core;
 namespace ZUVovadar;
 
 /// <summary>Shakes its object, or cameras, by the impulses that are given to it: each a movement that travels, fades with distance and dies away.</summary>
-[ExecutionOrder(100)]
+[ExecutionOrder(100), PlayModeSave]
 public sealed partial class GOU_MotionImpulseListener : Behaviour
 {
     public const int MaxImpulseCount = 20;

@@ -5,6 +5,7 @@ using static Morvek.Modules.MotionImpulse.MotionImpulseManager;
 namespace ZUVovadar;
 
 /// <summary>Gives impulses to the listener that a custom tag finds.</summary>
+[PlayModeSave]
 public sealed class GOU_MotionImpulseSource : ImpulseSourceBase
 {
     public string m_targetTag = "";
