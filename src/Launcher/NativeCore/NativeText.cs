@@ -14,15 +14,7 @@ static unsafe class NativeText
     /// <summary>Texts shorter than this need no block of the heap.</summary>
     internal const int BufferSize = 1024;
 
-    const int LongestUtf8Text = (BufferSize - 1) / 5;
-
-    /// <summary>Whether native code would see another path than the text says: longer texts lose the characters that their form does not have.</summary>
-    internal static bool IsCut(string? path) => path != null && path.Length switch
-    {
-        <= LongestUtf8Text => false,
-        < BufferSize => path.AsSpan().ContainsAnyExceptInRange('\0', '\u00FF'),
-        _ => DLLAPI.systemEncoding.CodePage != Encoding.UTF8.CodePage && !Ascii.IsValid(path),
-    };
+    internal const int LongestUtf8Text = (BufferSize - 1) / 5;
 
     /// <summary>
     /// Writes the text into the buffer, or into a block of the heap when it is too long. The caller frees the block, which is null otherwise.

@@ -28,14 +28,15 @@ public class NativeFileTests
             (IOUtil._GetFileSize(""), IOUtil._GetLastWriteTime(null!), DLLAPI.Morvek_MD5File(folder["none"]), IOUtil._RenameFile("", "x")));
     }
 
-    /// <summary>Such a path would reach native code with half of each character, or with question marks, and name another file.</summary>
+    /// <summary>As plain texts they would reach native code with half of each character, with question marks, or as other letters.</summary>
     [Theory]
-    [InlineData(4)]
-    [InlineData(18)]
-    public void Long_paths_that_would_be_cut_name_the_right_files(int depth)
+    [InlineData("日", 4)]
+    [InlineData("日", 18)]
+    [InlineData("Ã©", 4)]
+    public void Long_paths_that_would_be_cut_name_the_right_files(string letters, int depth)
     {
         using var folder = new NativeFolder();
-        string deep = folder[string.Join('/', Enumerable.Repeat(new string('日', 60), depth))], file = deep + "/x";
+        string deep = folder[string.Join('/', Enumerable.Repeat(string.Concat(Enumerable.Repeat(letters, 60)), depth))], file = deep + "/x";
         Assert.True(IOUtil._MakeDirectories(deep) && IOUtil._IsDirectory(deep) && !IOUtil._IsFile(file));
         File.WriteAllBytes(file, [1, 2, 3]);
         Assert.True(IOUtil._IsFile(file));
