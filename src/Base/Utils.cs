@@ -175,9 +175,9 @@ public static partial class Utils
 
     public static DateTime UnixTimeTicksToDateTime(long ticks) => DateTime.UnixEpoch.AddTicks(ticks).ToLocalTime();
 
-    public static float TimeMSToSec(int ms) => ms * 0.001f;
+    public static float TimeMSToSec(int ms) => ms / 1000f;
 
-    public static float TimeMSToSec(long ms) => ms * 0.001f;
+    public static float TimeMSToSec(long ms) => ms / 1000f;
 
     public static int TimeSecToMS(float s) => (int)(s * 1000);
 

@@ -120,7 +120,7 @@ public class UtilsTests
         Assert.True(Utils.ResumeGlobalTimer() && !Utils.ResumeGlobalTimer());
         host.Step(0.25);
         Assert.InRange(Utils.GetSystemTicksMS64() - before, 749, 751);
-        Assert.Equal((1500, 0, 2f), (Utils.TimeSecToMS(1.5f), Utils.TimeSecToMS(-0.0005f), Utils.TimeMSToSec(2000)));
+        Assert.Equal((1500, 0, 1.5f), (Utils.TimeSecToMS(1.5f), Utils.TimeSecToMS(-0.0005f), Utils.TimeMSToSec(1500)));
         Assert.Equal(new DateTime(1970, 1, 1, 0, 0, 1, DateTimeKind.Utc), Utils.UnixTimeMSToDateTime(1000).ToUniversalTime());
     }
 
