@@ -25,8 +25,10 @@ public static class DLLLoader
     /// <summary>Modules whose names begin so are loaded even when one of that name is there already.</summary>
     const char AlwaysMark = '_';
 
-    /// <summary>Keeps the digest of updated code that could not start the game.</summary>
-    const string Key_FailedCode = "LAUNCHER_FAILED_CODE";
+    /// <summary>Keep the digest of updated code that could not start the game, and how many starts still pass it by.</summary>
+    const string Key_FailedCode = "LAUNCHER_FAILED_CODE", Key_StartsWithout = "LAUNCHER_FAILED_CODE_STARTS";
+
+    const int StartsWithout = 5;
 
     /// <summary>Of the updated code that runs; "" when the installed code does.</summary>
     static string s_updatedCode = "";
@@ -56,10 +58,11 @@ public static class DLLLoader
         else if (SignedDigests.isPatched)
         {
             s_updatedCode = Digest(code);
-            if (s_updatedCode == LocalPrefs.GetString(Key_FailedCode))
+            if (IsPassedBy(s_updatedCode))
             {
                 ULogFile.Shared.instance.GLogWarning(
-                    LogGroup, "The updated code could not start the game. The installed code runs until an update brings other code.");
+                    LogGroup, "The updated code could not start the game. The installed code runs instead, {0} more times unless an update brings other code.",
+                    LocalPrefs.GetInt(Key_StartsWithout));
                 s_updatedCode = "";
                 SignedDigests.UseInstalled();
                 code = ReadAll(wanted, CodeImage.ReadInstalled);
@@ -73,14 +76,26 @@ public static class DLLLoader
     }
 
     /// <summary>
-    /// The game could not be started. If its code came with an update, later starts take the installed code until another update comes: it is the
-    /// game's code that fetches updates, so a faulty one could never be mended.
+    /// The game could not be started. If its code came with an update, the next starts take the installed code: it is the game's code that fetches
+    /// updates, so a faulty one could never be mended. Then the updated code has another try, as a full disk or a missing file may have been to blame.
     /// </summary>
     internal static void TellFailure()
     {
         if (s_updatedCode == "") return;
         LocalPrefs.SetString(Key_FailedCode, s_updatedCode);
+        LocalPrefs.SetInt(Key_StartsWithout, StartsWithout);
         LocalPrefs.Save();
+        PatchSystem.EnableSelfValidation();
+    }
+
+    /// <summary>Counts this start.</summary>
+    static bool IsPassedBy(string code)
+    {
+        int left = LocalPrefs.GetInt(Key_StartsWithout);
+        if (left < 1 || code != LocalPrefs.GetString(Key_FailedCode)) return false;
+        LocalPrefs.SetInt(Key_StartsWithout, left - 1);
+        LocalPrefs.Save();
+        return true;
     }
 
     static string Digest(byte[]?[] code)

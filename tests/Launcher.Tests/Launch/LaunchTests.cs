@@ -69,12 +69,14 @@ public sealed class LaunchTests : IDisposable
     }
 
     [Fact]
-    public void An_update_whose_code_cannot_start_the_game_fails_once()
+    public void Updated_code_that_cannot_start_the_game_is_left_aside_for_some_starts()
     {
         _device.Launch();
         _device.UpdateToCodeWithoutGame();
         Assert.DoesNotContain("Awake Sprout", _device.Launch());
-        for (int i = 0; i < 2; i++) Assert.Contains("Awake Sprout", _device.Launch());
+        for (int i = 0; i < 5; i++) Assert.Contains("Awake Sprout", _device.Launch());
+        // The reason may be gone by now.
+        Assert.DoesNotContain("Awake Sprout", _device.Launch());
     }
 
     [Fact]
