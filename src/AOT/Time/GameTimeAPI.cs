@@ -13,7 +13,8 @@ public class GameTimeAPI
     public static int m_ServerTime, m_LastSystemTime;
     /// <summary>For the check of the game-logic module whether a new day has begun.</summary>
     public static int m_CurDay, m_Week = -1;
-    public static DateTime m_DateTime = DateTime.UnixEpoch;
+    /// <summary>Belongs to no time zone, as the dates made from it are those of the server's clock.</summary>
+    public static DateTime m_DateTime = new(1970, 1, 1);
     public static int m_TimeZone = -1;
 
     static GameTimeAPI() => Utils.PCall(ExportAPIs);
