@@ -26,8 +26,16 @@ public static class GameObjectRoutes
     [Route("/file/data=(.+)", Methods, mainThread: false)]
     public static void GetFile_dataPath(RouteContext context) => _GetFile(ProjectPath.dataPath, context);
 
+    /// <summary>On a phone the folder lies in the installed package.</summary>
     [Route("/file/streaming_assets=(.+)", Methods, mainThread: false)]
-    public static void GetFile_streamingAssetsPath(RouteContext context) => _GetFile(ProjectPath.streamingAssetsPath, context);
+    public static void GetFile_streamingAssetsPath(RouteContext context)
+    {
+        string name = GetName(context);
+        bool isInstalled = true;
+        if (!FileUtils.StaysBelow(name) || StreamingAssetsLoader.LoadBytes(name, ref isInstalled, fileIsMandatory: false) is not { } content) return;
+        context.response.ContentType = "text/plain";
+        context.response.OutputStream.Write(content);
+    }
 
     [Route("/file/persistent_data=(.+)", Methods, mainThread: false)]
     public static void GetFile_persistentDataPath(RouteContext context) => _GetFile(ProjectPath.persistentDataPath, context);
@@ -36,9 +44,11 @@ public static class GameObjectRoutes
     static void _GetFile(string root, RouteContext context)
     {
         string folder = Path.GetFullPath(root) + Path.DirectorySeparatorChar,
-            file = Path.GetFullPath(Path.Combine(folder, Uri.UnescapeDataString(context.match.Groups[1].Value)));
+            file = Path.GetFullPath(Path.Combine(folder, GetName(context)));
         if (file.StartsWith(folder, StringComparison.Ordinal)) Send(context, file);
     }
+
+    static string GetName(RouteContext context) => Uri.UnescapeDataString(context.match.Groups[1].Value);
 
     /// <summary>Sends a file that may still be written to, as the log is.</summary>
     static void Send(RouteContext context, string path)
