@@ -76,6 +76,8 @@ partial class ConsoleCommands
             text.AppendLine($"        Field: {field.FieldType.Name}, {field.Name} = {field.GetValue(component) ?? "null"}");
         foreach (PropertyInfo property in component.GetType().GetProperties(All))
         {
+            // Who reads these two gives the renderer materials of its own; the shared ones follow.
+            if (component is Renderer && property.Name is nameof(Renderer.material) or nameof(Renderer.materials)) continue;
             if (!property.CanRead || property.GetIndexParameters().Length > 0 || property.PropertyType.IsByRefLike
                 || property.IsDefined(typeof(System.ObsoleteAttribute)))
                 continue;

@@ -91,8 +91,11 @@ public sealed class ConsoleTests : IDisposable
             _log.Messages.Where(static line => line.Contains("GameObject")).Select(static line => line.Trim()));
 
         ConsoleCommands.app_debug_go_select("stand");
-        _owner.AddComponent<MeshRenderer>().sharedMaterial = new Material(Shader.Find("Fernhollow/Unlit")!);
+        var material = new Material(Shader.Find("Fernhollow/Unlit")!);
+        var renderer = _owner.AddComponent<MeshRenderer>();
+        renderer.sharedMaterial = material;
         ConsoleCommands.app_debug_go_dump();
+        Assert.Same(material, renderer.sharedMaterial);
         ConsoleCommands.app_debug_dump_scene();
         Assert.Equal((1, 1), (_log.Count("shader = 'Fernhollow/Unlit'"), _log.Count("stand\n    lamp\n")));
     }
