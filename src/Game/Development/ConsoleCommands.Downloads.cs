@@ -62,9 +62,15 @@ partial class ConsoleCommands
     /// <param name="prefKey">Says at later starts that the package is there.</param>
     static void app_download_pkg_n(string address, string pkgName, string prefKey)
     {
+        bool isOneByOne = address.StartsWith("??");
+        if (address.StartsWith('?'))
+        {
+            address = ApplicationStreamingAssetsLoader.Config.global["buildbot"]?["pkgDownloadURL"]?.Text ?? "";
+            Log.Log("pkgDownloadURL: " + address);
+        }
         if (address.Length == 0)
         {
-            Log.LogError("There is no address to fetch '{0}' from; '?' takes the one in the settings", pkgName);
+            Log.LogError("There is no address to fetch '{0}' from; '?' takes \"pkgDownloadURL\" of \"buildbot\" in Global.cfg", pkgName);
             return;
         }
         if (s_packageDownload != null)
@@ -75,12 +81,6 @@ partial class ConsoleCommands
         }
         LocalPrefs.DeleteKey(prefKey);
         LocalPrefs.Save();
-        bool isOneByOne = address.StartsWith("??");
-        if (address.StartsWith('?') && ApplicationStreamingAssetsLoader.Config.global["buildbot"]?["pkgDownloadURL"]?.Text is { } configured)
-        {
-            address = configured;
-            Log.Log("pkgDownloadURL: " + address);
-        }
         Log.Log("app_download_pkg_n: address = '{0}', pkgName = '{1}', prefKey = '{2}'", address, pkgName, prefKey);
         PackageDownload download = s_packageDownload = new PackageDownload(
             pkgName, WithScheme(address).TrimEnd('/'), isOneByOne, static running => s_packageDownload != running);
