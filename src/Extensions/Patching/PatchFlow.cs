@@ -190,6 +190,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
             var watch = new TransferWatch(request.timeout * 1000L);
             request.timeout = 0;
             request.Send();
+            Utils.PCall(PatchSystem.onAsked);
             while (!request.isDone && !watch.HasStopped(request.downloadedBytes)) yield return 0;
             if (request is { isDone: true, result: WebRequestResult.Success, error: null or "" })
             {

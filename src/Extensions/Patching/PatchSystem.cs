@@ -28,6 +28,9 @@ public partial class PatchSystem : Behaviour
     /// <summary>Takes the place of the engine's version, unless it fails or answers an empty text.</summary>
     public static Func<string?>? overridedAppVersionProvider;
 
+    /// <summary>Called when a run has sent a question to the server: the game is able to fetch updates.</summary>
+    public static Action? onAsked;
+
     /// <summary>Files in these folders are deleted when a version no longer has them, as scripts would still find them by name.</summary>
     static readonly string[] s_strictDirectories = ["LuaRoot/", "Database/", "ScriptData/"];
 

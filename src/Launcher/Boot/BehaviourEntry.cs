@@ -263,7 +263,7 @@ public class BehaviourEntry : Behaviour
         if (type == null)
         {
             ULogFile.Shared.instance.LogError("Entry \"{0}\" not found!", name);
-            DLLLoader.TellFailure();
+            UpdatedCode.TellFailure();
             string refusal = CodeImage.WriteFailure;
             TellPlayer(refusal == "" ? LoadingText.Translate(CodeMissing) : LoadingText.Translate(CodeRefused) + refusal);
             return;
@@ -281,7 +281,7 @@ public class BehaviourEntry : Behaviour
         catch (Exception e)
         {
             ULogFile.Shared.instance.LogException(e);
-            DLLLoader.TellFailure();
+            UpdatedCode.TellFailure();
             TellPlayer($"{LoadingText.Translate(StartFailed)}: {e.GetBaseException().Message}");
         }
     }

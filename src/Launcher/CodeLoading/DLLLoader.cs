@@ -6,7 +6,6 @@ using System.Reflection;
 using System.Reflection.Metadata;
 using System.Reflection.PortableExecutable;
 using System.Runtime.Loader;
-using System.Security.Cryptography;
 using Engine;
 using Morvek.Base;
 using Morvek.Modules.PatchSystem;
@@ -24,14 +23,6 @@ public static class DLLLoader
 
     /// <summary>Modules whose names begin so are loaded even when one of that name is there already.</summary>
     const char AlwaysMark = '_';
-
-    /// <summary>Keep the digest of updated code that could not start the game, and how many starts still pass it by.</summary>
-    const string Key_FailedCode = "LAUNCHER_FAILED_CODE", Key_StartsWithout = "LAUNCHER_FAILED_CODE_STARTS";
-
-    const int StartsWithout = 5;
-
-    /// <summary>Of the updated code that runs; "" when the installed code does.</summary>
-    static string s_updatedCode = "";
 
     internal static string LogGroup => "@Hardcore";
 
@@ -55,54 +46,18 @@ public static class DLLLoader
             PatchSystem.EnableSelfValidation();
             code = ReadAll(wanted, CodeImage.ReadInstalled);
         }
-        else if (SignedDigests.isPatched)
+        else if (SignedDigests.isPatched && !UpdatedCode.MayRun(code))
         {
-            s_updatedCode = Digest(code);
-            if (IsPassedBy(s_updatedCode))
-            {
-                ULogFile.Shared.instance.GLogWarning(
-                    LogGroup, "The updated code could not start the game. The installed code runs instead, {0} more times unless an update brings other code.",
-                    LocalPrefs.GetInt(Key_StartsWithout));
-                s_updatedCode = "";
-                SignedDigests.UseInstalled();
-                code = ReadAll(wanted, CodeImage.ReadInstalled);
-            }
+            ULogFile.Shared.instance.GLogWarning(
+                LogGroup, "The updated code could not start the game. For some starts the installed code runs, unless an update brings other code.");
+            SignedDigests.UseInstalled();
+            code = ReadAll(wanted, CodeImage.ReadInstalled);
         }
         for (int i = 0; i < wanted.Length; i++)
         {
             if (i < images.Length) _LoadMetadataForAOTAssembly(wanted[i], FileExtension, code[i]);
             else _LoadAssembly(wanted[i], FileExtension, code[i]);
         }
-    }
-
-    /// <summary>
-    /// The game could not be started. If its code came with an update, the next starts take the installed code: it is the game's code that fetches
-    /// updates, so a faulty one could never be mended. Then the updated code has another try, as a full disk or a missing file may have been to blame.
-    /// </summary>
-    internal static void TellFailure()
-    {
-        if (s_updatedCode == "") return;
-        LocalPrefs.SetString(Key_FailedCode, s_updatedCode);
-        LocalPrefs.SetInt(Key_StartsWithout, StartsWithout);
-        LocalPrefs.Save();
-        PatchSystem.EnableSelfValidation();
-    }
-
-    /// <summary>Counts this start.</summary>
-    static bool IsPassedBy(string code)
-    {
-        int left = LocalPrefs.GetInt(Key_StartsWithout);
-        if (left < 1 || code != LocalPrefs.GetString(Key_FailedCode)) return false;
-        LocalPrefs.SetInt(Key_StartsWithout, left - 1);
-        LocalPrefs.Save();
-        return true;
-    }
-
-    static string Digest(byte[]?[] code)
-    {
-        using var digest = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (byte[]? module in code) digest.AppendData(module.AsSpan());
-        return Convert.ToHexStringLower(digest.GetHashAndReset());
     }
 
     /// <summary>All files are read at once, but modules reach the runtime one after the other.</summary>

@@ -79,6 +79,18 @@ public sealed class LaunchTests : IDisposable
         Assert.DoesNotContain("Awake Sprout", _device.Launch());
     }
 
+    /// <summary>The game of these tests never does.</summary>
+    [Fact]
+    public void Updated_code_that_does_not_ask_for_updates_runs_twice()
+    {
+        _device.Launch();
+        _device.Update();
+        for (int i = 0; i < 2; i++) _device.Launch();
+        Assert.False(_device.HasFallenBack);
+        Assert.Contains("Awake Sprout", _device.Launch());
+        Assert.True(_device.HasFallenBack);
+    }
+
     [Fact]
     public void Without_a_permission_that_it_needs_the_game_ends()
     {

@@ -60,9 +60,8 @@ sealed class LaunchedDevice : IDisposable
         Add(package, "Global.cfg", Encoding.UTF8.GetBytes(Settings));
         Add(package, "Locale.cfg", Encoding.UTF8.GetBytes(Languages));
         Add(package, "__builtin__.cfg", """{"app": {"version": "1.2"}}"""u8);
-        string digests = $$"""{"m0": "{{Digest("DBConfig")}}", "DBConfig": "{{Digest("DBConfig")}}", "Game.Main": "{{Digest("Game.Main")}}"}""";
-        Add(package, "CodeDigests.json", Encoding.UTF8.GetBytes(digests));
-        Add(package, "CodeDigests.sig", _key.SignData(Encoding.UTF8.GetBytes(digests), HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1));
+        Add(package, "CodeDigests.json", Encoding.UTF8.GetBytes(Digests));
+        Add(package, "CodeDigests.sig", _key.SignData(Encoding.UTF8.GetBytes(Digests), HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1));
         Add(package, "CodeKey.pem", Encoding.ASCII.GetBytes(_key.ExportSubjectPublicKeyInfoPem()));
         if (!withCode) return;
         // 4 x 2 and 3 x 2 pixels of three bytes.
@@ -72,6 +71,14 @@ sealed class LaunchedDevice : IDisposable
         File.WriteAllBytes(picture, [0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0, 2, 0, 24, 0, .. new byte[18]]);
         foreach (string module in (string[])["DBConfig", "Game.Main"]) Add(package, $"Images/{module}.png", Pack(module, picture));
     }
+
+    static string Digests => $$"""{"m0": "{{Digest("DBConfig")}}", "DBConfig": "{{Digest("DBConfig")}}", "Game.Main": "{{Digest("Game.Main")}}"}""";
+
+    /// <summary>An update has brought the code that is there.</summary>
+    internal void Update() => UpdateList(Digests);
+
+    /// <summary>Whether the installed code had to run in place of an update's.</summary>
+    internal bool HasFallenBack => Directory.Exists(Files + "/__cache__/Images");
 
     /// <summary>An update has brought its list of code, but none of the code.</summary>
     internal void BreakUpdate() => UpdateList("""{"m0": "0", "DBConfig": "1", "Game.Main": "2"}""");
