@@ -30,34 +30,30 @@ public static class DLLLoader
     public static void Setup()
     {
         if (!ScriptingDefineSymbols.HasSDK(ScriptingDefineSymbols.CodeRuntime)) return;
-        string[] images = ReadNames("icons_m"), modules = ReadNames("icons_a");
-        ULogFile.Shared.instance.GLog(
-            LogGroup, "Setup: useThread = {0}, loaderType = {1}, fileType = '{2}', count = {3}/{4}", true, 2, FileExtension, images.Length, modules.Length);
-        if (images.Length == 0 || modules.Length == 0) return;
+        bool isNamed = ReadLists(out string[] images, out string[] modules);
+        byte[]?[] code = ReadAll([.. images, .. modules], CodeImage.Read);
+        Config.Get(Config.Key_Global, out _, out bool hasInstalledLists);
+        if ((SignedDigests.isPatched || !hasInstalledLists) && !MayRun(code, isWhole: isNamed && !code.Contains(null)))
+        {
+            SignedDigests.UseInstalled();
+            using (Config.BuiltinScope.Enter()) isNamed = ReadLists(out images, out modules);
+            code = ReadAll([.. images, .. modules], CodeImage.ReadInstalled);
+        }
+        if (!isNamed) return;
+        for (int i = 0; i < images.Length; i++) _LoadMetadataForAOTAssembly(images[i], FileExtension, code[i]);
+        for (int i = 0; i < modules.Length; i++) _LoadAssembly(modules[i], FileExtension, code[images.Length + i]);
+    }
 
-        string[] wanted = [.. images, .. modules.Where(static name => name[0] == AlwaysMark || UtilsExtensions.FindAssembly(name) == null)];
-        byte[]?[] code = ReadAll(wanted, CodeImage.Read);
-        if (SignedDigests.isPatched && code.Contains(null))
-        {
-            // Modules of two versions do not work together. The patch system, which can mend the copy, is one of them.
-            ULogFile.Shared.instance.GLogWarning(
-                LogGroup, "The updated code is damaged or incomplete. The installed code runs, and the next update looks at every file.");
-            SignedDigests.UseInstalled();
-            PatchSystem.EnableSelfValidation();
-            code = ReadAll(wanted, CodeImage.ReadInstalled);
-        }
-        else if (SignedDigests.isPatched && !UpdatedCode.MayRun(code))
-        {
-            ULogFile.Shared.instance.GLogWarning(
-                LogGroup, "The updated code could not start the game. For some starts the installed code runs, unless an update brings other code.");
-            SignedDigests.UseInstalled();
-            code = ReadAll(wanted, CodeImage.ReadInstalled);
-        }
-        for (int i = 0; i < wanted.Length; i++)
-        {
-            if (i < images.Length) _LoadMetadataForAOTAssembly(wanted[i], FileExtension, code[i]);
-            else _LoadAssembly(wanted[i], FileExtension, code[i]);
-        }
+    /// <summary>Whether the code that came with an update runs. Modules of two versions do not work together, so it is all of it or none.</summary>
+    static bool MayRun(byte[]?[] code, bool isWhole)
+    {
+        if (isWhole && UpdatedCode.MayRun(code)) return true;
+        if (!isWhole) PatchSystem.EnableSelfValidation();
+        ULogFile.Shared.instance.GLogWarning(
+            LogGroup, isWhole
+                ? "The updated code could not start the game. For some starts the installed code runs, unless an update brings other code."
+                : "The updated code is damaged or incomplete. The installed code runs, and the next update looks at every file.");
+        return false;
     }
 
     /// <summary>All files are read at once, but modules reach the runtime one after the other.</summary>
@@ -78,6 +74,17 @@ public static class DLLLoader
         if (!Directory.Exists(folder)) return;
         ULogFile.Shared.instance.Log("[DLLLoader] ClearCache");
         foreach (string file in Directory.GetFiles(folder, "*", SearchOption.AllDirectories)) Utils.PCall(File.Delete, file);
+    }
+
+    /// <summary>False when the settings name no code. Modules that are there already are left out.</summary>
+    static bool ReadLists(out string[] images, out string[] modules)
+    {
+        (images, modules) = (ReadNames("icons_m"), ReadNames("icons_a"));
+        ULogFile.Shared.instance.GLog(
+            LogGroup, "Setup: useThread = {0}, loaderType = {1}, fileType = '{2}', count = {3}/{4}", true, 2, FileExtension, images.Length, modules.Length);
+        bool isNamed = images.Length > 0 && modules.Length > 0;
+        modules = Array.FindAll(modules, static name => name[0] == AlwaysMark || UtilsExtensions.FindAssembly(name) == null);
+        return isNamed;
     }
 
     static string[] ReadNames(string list)

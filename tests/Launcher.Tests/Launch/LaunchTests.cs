@@ -68,6 +68,16 @@ public sealed class LaunchTests : IDisposable
         for (int i = 0; i < 2; i++) Assert.Contains("Awake Sprout", _device.Launch());
     }
 
+    [Theory]
+    [InlineData("[]")]
+    [InlineData("""["DBConfig", "Game.Mian"]""")]
+    public void When_the_settings_of_an_update_do_not_name_the_code_the_installed_code_runs(string modules)
+    {
+        _device.Launch();
+        _device.UpdateSettings(modules);
+        Assert.Contains("Awake Sprout", _device.Launch());
+    }
+
     [Fact]
     public void Updated_code_that_cannot_start_the_game_is_left_aside_for_some_starts()
     {

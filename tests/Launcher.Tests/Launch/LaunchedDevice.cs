@@ -83,6 +83,10 @@ sealed class LaunchedDevice : IDisposable
     /// <summary>An update has brought its list of code, but none of the code.</summary>
     internal void BreakUpdate() => UpdateList("""{"m0": "0", "DBConfig": "1", "Game.Main": "2"}""");
 
+    /// <summary>An update has brought settings with other code modules.</summary>
+    internal void UpdateSettings(string modules) =>
+        File.WriteAllText(Files + "/StreamingAssets/Global.cfg", Settings.Replace("""["DBConfig", "Game.Main"]""", modules));
+
     /// <summary>An update has brought signed code in which there is no game.</summary>
     internal void UpdateToCodeWithoutGame()
     {
