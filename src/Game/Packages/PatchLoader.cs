@@ -78,8 +78,9 @@ public static class PatchLoader
     {
         useBuiltinFile = false;
         if (s_patchBundleMD5 is { } known && known.TryGetValue(id, out PatchRuntimeInfo? info)) return info.latest_;
-        string path = BundleRoot + FileNameOf(id);
-        if (File.Exists(path) || IsReadInPlace && File.Exists(InstalledPathOf(path))) return true;
+        string file = FileNameOf(id), path = BundleRoot + file;
+        if (File.Exists(path)) return true;
+        if (IsReadInPlace ? File.Exists(InstalledPathOf(path)) : StreamingAssetsLoader.InstalledPackageHas($"{BundleFolder}/{file}")) return true;
         return useBuiltinFile = IDefaultResources.Static.valid
             && (IDefaultResources.Static.sharedInstance?.bundleInfoList?.Get(id) ?? default(BundleInfoList.Info));
     }

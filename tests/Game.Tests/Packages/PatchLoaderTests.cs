@@ -20,7 +20,8 @@ public sealed class PatchLoaderTests : IDisposable
     public void A_place_comes_out_of_the_package_with_all_that_stands_in_it()
     {
         int pond = DBConfig.Maps.GetKeys(null)!.Find(static place => DBConfig.Maps.Get(place, false)!.Mapres == "Pond");
-        Assert.Equal((false, false), (PatchLoader.CheckAssetIsReady(Pond), PatchLoader.CheckLevelAssetIsReady(pond)));
+        Assert.True(PatchLoader.CheckAssetIsReady(Pond) && PatchLoader.CheckLevelAssetIsReady(pond));
+        Assert.False(PatchLoader.CheckLevelAssetIsReady(-1));
         AssetReference place = AssetLoader.LoadScene(Pond, null, async: true)!;
         _bundles.StepUntil(static () => GameObject.Find("/SceneRoot") != null);
         MeshFilter[] things = GameObject.Find("/SceneRoot")!.GetComponentsInChildren<MeshFilter>();
@@ -31,7 +32,6 @@ public sealed class PatchLoaderTests : IDisposable
         // Whole under its own name, or not there at all.
         string[] files = Directory.GetFiles(InstalledBundles.Folder);
         Assert.All(files, static file => Assert.EndsWith(".ab", file));
-        Assert.Equal((true, true), (PatchLoader.CheckAssetIsReady(Pond), PatchLoader.CheckLevelAssetIsReady(pond)));
         place.Dispose();
         SceneManager.LoadScene("Off");
         _bundles.Step();
@@ -69,14 +69,15 @@ public sealed class PatchLoaderTests : IDisposable
     }
 
     [Fact]
-    public void Readiness_is_what_the_game_knows_else_what_the_device_has()
+    public void Readiness_is_what_the_game_knows_else_what_the_device_or_its_package_has()
     {
         string id = ABMApi.GetAssetBundleManifest()!.Find(Pond)!.id;
-        Assert.False(PatchLoader.CheckBundleIsReady(id));
+        // It lies in the package only.
+        Assert.Equal((true, false), (PatchLoader.CheckBundleIsReady(id), PatchLoader.CheckBundleIsReady("none")));
         Assert.False(PatchLoader.isAppDownloadable);
         PatchLoader.MoveBundleInfos(
-            new Dictionary<string, PatchLoader.PatchRuntimeInfo> { [id.ToUpperInvariant()] = new(latest: true), ["b2"] = new(latest: false) });
-        Assert.Equal((true, false), (PatchLoader.CheckBundleIsReady(id), PatchLoader.CheckBundleIsReady("b2")));
+            new Dictionary<string, PatchLoader.PatchRuntimeInfo> { [id.ToUpperInvariant()] = new(latest: false), ["none"] = new(latest: true) });
+        Assert.Equal((false, true), (PatchLoader.CheckBundleIsReady(id), PatchLoader.CheckBundleIsReady("none")));
         PatchLoader.MoveBundleInfos([]);
     }
 
