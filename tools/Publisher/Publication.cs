@@ -6,6 +6,7 @@ using System.Linq;
 using System.Text;
 using Engine;
 using Morvek.Modules.PatchSystem;
+using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
 namespace Publisher;
 
@@ -114,19 +115,21 @@ sealed class Publication(string packages, string keyFile, string output)
     /// <summary>The list of versions: for each platform the latest one, for the region and languages that the package's settings name.</summary>
     static string VersionList(string data, int latest)
     {
-        JsonNode app = Settings("__builtin__")["app"]!, locale = Settings("Locale")["current"]!;
-        string region = locale["region"]!.Text!, server = Settings("Global")["envs"]!["Android"]![region]!["cdn"]!.Text!;
+        string region = Setting("Locale.cfg", "current/region"), languages = Setting("Locale.cfg", "current/languagesMask");
+        string server = Setting("Global.cfg", $"envs/Android/{region}/cdn"), application = Setting("__builtin__.cfg", "app/version");
         JsonNode root = JsonNode.NewObject();
         foreach (string platform in s_platforms)
         {
-            JsonNode version = Within("appVersion", app["version"]!);
+            JsonNode version = JsonNode.NewObject();
+            version["appVersion"] = application;
             version["resVersion"] = latest;
             version["assetsRootURL"] = $"{server}/$(PLATFORM)";
-            root[platform] = Within(region, Within(locale["languagesMask"]!.Text!, version));
+            root[platform] = Within(region, Within(languages, version));
         }
         return root.ToString(pretty: true);
 
-        JsonNode Settings(string name) => JsonNode.Parse(File.ReadAllText($"{data}/{name}.cfg"))!;
+        string Setting(string file, string path) => Config.TryGetValue(JsonNode.Parse(File.ReadAllText($"{data}/{file}")), path)?.Text
+            ?? throw new InvalidDataException($"resource version {latest}: {file} has no \"{path}\", without which games find no update");
     }
 
     static JsonNode Within(string name, JsonNode node)
