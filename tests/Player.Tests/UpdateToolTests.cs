@@ -16,7 +16,7 @@ public sealed class UpdateToolTests : IDisposable
         string cover = "content/Resources/Default/UI/Feather.png";
         Directory.CreateDirectory(Path.GetDirectoryName($"{_folder}/{cover}")!);
         File.Copy(PlayerProcess.ProgramFolder + "../../../../../" + cover, $"{_folder}/{cover}");
-        Write("StreamingAssets/__builtin__.cfg", """{"app": {"version": "1.0.0"}}""");
+        Write("StreamingAssets/__builtin__.cfg", """{"app": {"version": "1.1"}}""");
         Write("StreamingAssets/Locale.cfg", """{"current": {"region": "Universal", "languagesMask": "en"}}""");
         Write("StreamingAssets/Global.cfg", """{"envs": {"Android": {"Universal": {"cdn": "http://cdn"}}}}""");
         Write("StreamingAssets/LuaRoot/Same.lua", "return 1");
@@ -35,7 +35,8 @@ public sealed class UpdateToolTests : IDisposable
         Assert.Equal((0, ""), Publish());
 
         using JsonDocument versions = JsonDocument.Parse(File.ReadAllText(_folder + "/published/RemoteVersioning.json"));
-        Assert.Equal(2, versions.RootElement.GetProperty("Android").GetProperty("Universal").GetProperty("en").GetProperty("resVersion").GetInt32());
+        JsonElement version = versions.RootElement.GetProperty("Android").GetProperty("Universal").GetProperty("en");
+        Assert.Equal((2, "1.1.0"), (version.GetProperty("resVersion").GetInt32(), version.GetProperty("appVersion").GetString()));
         Assert.Single(Directory.GetFiles(_folder + "/published/LuaRoot", "Changed_*.luac"));
         Assert.Equal(2, Directory.GetFiles(_folder + "/published", "UConfig_*.lua").Length);
         string[] lists = Directory.GetFiles(_folder + "/published", "CodeDigests_*.json");

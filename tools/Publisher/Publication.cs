@@ -116,7 +116,9 @@ sealed class Publication(string packages, string keyFile, string output)
     static string VersionList(string data, int latest)
     {
         string region = Setting("Locale.cfg", "current/region"), languages = Setting("Locale.cfg", "current/languagesMask");
-        string server = Setting("Global.cfg", $"envs/Android/{region}/cdn"), application = Setting("__builtin__.cfg", "app/version");
+        string server = Setting("Global.cfg", $"envs/Android/{region}/cdn");
+        // Games compare it with their own in this form.
+        string application = PatchSystem.GetFixedAppVersion(Setting("__builtin__.cfg", "app/version"));
         JsonNode root = JsonNode.NewObject();
         foreach (string platform in s_platforms)
         {

@@ -42,6 +42,9 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         foreach (float wait in FindVersion()) yield return wait;
         if (owner.remoteVersionInfo is not { } wanted || !wanted.TryGetAssetsRootURL(out string root) || wanted.appVersion != _appVersion)
         {
+            if (owner.remoteVersionInfo is { } other && other.appVersion != _appVersion)
+                ULogFile.Shared.instance.GLogWarning(
+                    PatchSystem.GroupName, "There is no update: the server's is for version {0} of the game, and this is {1}", other.appVersion, _appVersion);
             End(Status.Break, "获取最新补丁版本信息结束");
             yield break;
         }
