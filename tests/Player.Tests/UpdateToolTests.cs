@@ -17,7 +17,7 @@ public sealed class UpdateToolTests : IDisposable
         Directory.CreateDirectory(Path.GetDirectoryName($"{_folder}/{cover}")!);
         File.Copy(PlayerProcess.ProgramFolder + "../../../../../" + cover, $"{_folder}/{cover}");
         Write("StreamingAssets/__builtin__.cfg", """{"app": {"version": "1.1"}}""");
-        Write("StreamingAssets/Locale.cfg", """{"current": {"region": "Universal", "languagesMask": "en"}}""");
+        Write("StreamingAssets/Locale.cfg", """{"current": {"region": "Universal", "languagesMask": "en-zh"}}""");
         Write("StreamingAssets/Global.cfg", """{"envs": {"Android": {"Universal": {"cdn": "http://cdn"}}}}""");
         Write("StreamingAssets/LuaRoot/Same.lua", "return 1");
         Write("StreamingAssets/LuaRoot/Changed.lua", "return 1");
@@ -35,7 +35,7 @@ public sealed class UpdateToolTests : IDisposable
         Assert.Equal((0, ""), Publish());
 
         using JsonDocument versions = JsonDocument.Parse(File.ReadAllText(_folder + "/published/RemoteVersioning.json"));
-        JsonElement version = versions.RootElement.GetProperty("Android").GetProperty("Universal").GetProperty("en");
+        JsonElement version = versions.RootElement.GetProperty("Android").GetProperty("Universal").GetProperty("zh-en");
         Assert.Equal((2, "1.1.0"), (version.GetProperty("resVersion").GetInt32(), version.GetProperty("appVersion").GetString()));
         Assert.Single(Directory.GetFiles(_folder + "/published/LuaRoot", "Changed_*.luac"));
         Assert.Equal(2, Directory.GetFiles(_folder + "/published", "UConfig_*.lua").Length);

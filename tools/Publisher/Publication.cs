@@ -7,6 +7,7 @@ using System.Text;
 using Engine;
 using Morvek.Modules.PatchSystem;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
+using Languages = Morvek.Localization.Localization.Helper;
 
 namespace Publisher;
 
@@ -115,7 +116,9 @@ sealed class Publication(string packages, string keyFile, string output)
     /// <summary>The list of versions: for each platform the latest one, for the region and languages that the package's settings name.</summary>
     static string VersionList(string data, int latest)
     {
-        string region = Setting("Locale.cfg", "current/region"), languages = Setting("Locale.cfg", "current/languagesMask");
+        string region = Setting("Locale.cfg", "current/region");
+        // In the order in which games name them.
+        string languages = Languages.ConvertLanguageMaskToTag(Languages.ConvertLanguageTagToMask(Setting("Locale.cfg", "current/languagesMask")));
         string server = Setting("Global.cfg", $"envs/Android/{region}/cdn");
         // Games compare it with their own in this form.
         string application = PatchSystem.GetFixedAppVersion(Setting("__builtin__.cfg", "app/version"));
