@@ -52,6 +52,21 @@ public sealed class UpdateToolTests : IDisposable
         Assert.Contains("http://new", File.ReadAllText(_folder + "/published/RemoteVersioning.json"));
     }
 
+    /// <summary>They ask in the words of the settings that they have, and with the version of the program.</summary>
+    [Fact]
+    public void Games_find_an_update_that_changes_what_they_ask_for()
+    {
+        Write("Updates/2/StreamingAssets/Locale.cfg", """{"current": {"region": "Universal", "languagesMask": "zh-en-ja"}}""");
+        Write("Updates/2/StreamingAssets/__builtin__.cfg", """{"app": {"version": "2.0"}}""");
+        Assert.Equal((0, ""), Publish());
+        using JsonDocument versions = JsonDocument.Parse(File.ReadAllText(_folder + "/published/RemoteVersioning.json"));
+        foreach (string languages in (string[])["zh-en", "zh-en-ja"])
+        {
+            JsonElement version = versions.RootElement.GetProperty("Android").GetProperty("Universal").GetProperty(languages);
+            Assert.Equal((2, "1.1.0"), (version.GetProperty("resVersion").GetInt32(), version.GetProperty("appVersion").GetString()));
+        }
+    }
+
     [Fact]
     public void Faults_of_scripts_are_told_together_with_folder_and_line()
     {

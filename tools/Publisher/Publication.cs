@@ -21,6 +21,9 @@ sealed class Publication(string packages, string keyFile, string output)
     /// <summary>The scripts of the package, by name. Those of an update that differ are compiled, and signed.</summary>
     readonly Dictionary<string, byte[]> _installedScripts = [];
 
+    /// <summary>By what installed games look for updates: the regions and languages in the settings of all versions.</summary>
+    readonly HashSet<(string Region, string Languages)> _locales = [];
+
     /// <summary>Faults of scripts. With any, the output is not marked as complete, and the next run makes it anew.</summary>
     internal List<string> Faults { get; } = [];
 
@@ -34,19 +37,26 @@ sealed class Publication(string packages, string keyFile, string output)
     {
         if (Directory.Exists(output)) Directory.Delete(output, true);
         int latest = 0;
-        string versions = "";
+        string application = "", server = "";
         foreach (var (version, package) in FindVersions(packages))
         {
             string data = Path.Combine(work, $"{latest = version}");
             Unpack(package, data);
-            versions = VersionList(data, version);
+            // An update does not change the program's own version.
+            if (version == 1) application = Setting("__builtin__.cfg", "app/version");
+            string region = Setting("Locale.cfg", "current/region");
+            _locales.Add((region, Setting("Locale.cfg", "current/languagesMask")));
+            server = Setting("Global.cfg", $"envs/Android/{region}/cdn");
             CompileScripts(data, version);
             Publish(data, version);
         }
         if (Faults.Count > 0) return latest;
-        File.WriteAllText($"{output}/{AssetsVersionManifest.RemoteVersioningFileName}", versions);
+        File.WriteAllText($"{output}/{AssetsVersionManifest.RemoteVersioningFileName}", VersionList(application, latest, server));
         File.WriteAllText($"{output}/{StateFile}", StateOf(packages));
         return latest;
+
+        string Setting(string file, string path) => Config.TryGetValue(JsonNode.Parse(File.ReadAllText($"{work}/{latest}/{file}")), path)?.Text
+            ?? throw new InvalidDataException($"resource version {latest}: {file} has no \"{path}\", without which games find no update");
     }
 
     static IEnumerable<(int Version, string Package)> FindVersions(string packages)
@@ -113,35 +123,24 @@ sealed class Publication(string packages, string keyFile, string output)
         }
     }
 
-    /// <summary>The list of versions: for each platform the latest one, for the region and languages that the package's settings name.</summary>
-    static string VersionList(string data, int latest)
+    /// <summary>The list of versions, which offers the latest one to all games, each in the words in which they ask.</summary>
+    string VersionList(string application, int latest, string server)
     {
-        string region = Setting("Locale.cfg", "current/region");
-        // In the order in which games name them.
-        string languages = Languages.ConvertLanguageMaskToTag(Languages.ConvertLanguageTagToMask(Setting("Locale.cfg", "current/languagesMask")));
-        string server = Setting("Global.cfg", $"envs/Android/{region}/cdn");
-        // Games compare it with their own in this form.
-        string application = PatchSystem.GetFixedAppVersion(Setting("__builtin__.cfg", "app/version"));
         JsonNode root = JsonNode.NewObject();
         foreach (string platform in s_platforms)
         {
-            JsonNode version = JsonNode.NewObject();
-            version["appVersion"] = application;
-            version["resVersion"] = latest;
-            version["assetsRootURL"] = $"{server}/$(PLATFORM)";
-            root[platform] = Within(region, Within(languages, version));
+            JsonNode regions = root[platform] = JsonNode.NewObject();
+            foreach ((string region, string languages) in _locales)
+            {
+                JsonNode version = JsonNode.NewObject();
+                version["appVersion"] = PatchSystem.GetFixedAppVersion(application);
+                version["resVersion"] = latest;
+                version["assetsRootURL"] = $"{server}/$(PLATFORM)";
+                JsonNode offers = regions[region] ??= JsonNode.NewObject();
+                offers[Languages.ConvertLanguageMaskToTag(Languages.ConvertLanguageTagToMask(languages))] = version;
+            }
         }
         return root.ToString(pretty: true);
-
-        string Setting(string file, string path) => Config.TryGetValue(JsonNode.Parse(File.ReadAllText($"{data}/{file}")), path)?.Text
-            ?? throw new InvalidDataException($"resource version {latest}: {file} has no \"{path}\", without which games find no update");
-    }
-
-    static JsonNode Within(string name, JsonNode node)
-    {
-        JsonNode parent = JsonNode.NewObject();
-        parent[name] = node;
-        return parent;
     }
 
     static string StateOf(string packages)
