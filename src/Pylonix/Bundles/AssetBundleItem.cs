@@ -47,6 +47,10 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
     internal bool isMended { get; set; }
     /// <summary>Only once: a copy that is damaged again comes from a damaged file.</summary>
     internal bool canBeMended => !isMended && loader is { hasDamagedCopy: true };
+    /// <summary>Whether the current opening is a second attempt.</summary>
+    internal bool isReopened { get; set; }
+    /// <summary>Whether to open the bundle once more: its copy was damaged, or its file has come while the opening failed for want of it.</summary>
+    internal bool canBeReopened => canBeMended || !isReopened && loader is { hasMissedFile: true } missed && Glue.IsFile(missed.srcFilePath);
 
     public AssetBundle? tryAssetBundle => loader?.tryAssetBundle;
     public string error => loader?.error ?? "";

@@ -109,7 +109,7 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
         if (CreateLoader(info, priority) is not { } loader) return null;
         if (item == null) item = new AssetBundleItem(info, entryAssetPath, priority);
         else if (_store.Remove(info.guid)) item.Release();
-        item.loader = loader;
+        (item.loader, item.isReopened) = (loader, false);
         Enqueue(item, priority);
         return item;
     }
@@ -157,7 +157,7 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
         loader.CheckEngineABLoadAsyncRequest();
         if (AssetBundleManager.PreferAsyncLoadBundle) loader.EnsureBundleLoadRequest();
         else if (loader.isDone) _ = loader.assetBundle;
-        if (item.canBeMended) Reopen(item);
+        if (item.canBeReopened) Reopen(item);
         if (!item.isLoading) Settle(item);
     }
 
@@ -166,17 +166,23 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
     {
         item.isMended |= item.canBeMended;
         item.Release();
-        item.loader = CreateLoader(item.bundleInfo, item.priority);
+        (item.loader, item.isReopened) = (CreateLoader(item.bundleInfo, item.priority), true);
     }
 
     /// <summary>Loads the bundle now, whatever it takes.</summary>
     internal bool WaitFor(AssetBundleItem item)
     {
-        if (item.isLoading && item.loader!.assetBundle == null && item.canBeMended) Reopen(item);
-        if (item.isLoading && item.loader!.assetBundle == null && item.error.Length == 0) item.loader.error = "it did not come in time";
+        if (!IsOpenNow(item) && item.canBeReopened)
+        {
+            Reopen(item);
+            IsOpenNow(item);
+        }
+        if (item.isLoading) item.loader!.error = "it did not come in time";
         if (item.node.List != null) Settle(item);
         return item.tryAssetBundle != null;
     }
+
+    static bool IsOpenNow(AssetBundleItem item) => (item.isLoading ? item.loader!.assetBundle : item.tryAssetBundle) != null;
 
     void Settle(AssetBundleItem item)
     {

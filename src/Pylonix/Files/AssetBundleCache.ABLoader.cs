@@ -52,7 +52,7 @@ partial class AssetBundleCache
         // The file that can be opened. Written by the worker's job.
         volatile File _file;
         volatile string _error = "";
-        volatile bool _preloadingMarked, _syncLoadingMarked;
+        volatile bool _preloadingMarked, _syncLoadingMarked, _hasMissedFile;
         volatile WorkerTask? _task;
 
         /// <summary>The download that still brings the file.</summary>
@@ -129,6 +129,13 @@ partial class AssetBundleCache
         {
             get => _syncLoadingMarked;
             set => _syncLoadingMarked = value;
+        }
+
+        /// <summary>There was no file when the worker looked for it. It may have come since.</summary>
+        internal bool hasMissedFile
+        {
+            get => _hasMissedFile;
+            set => _hasMissedFile = value;
         }
 
         /// <summary>The bundle, if it is there already.</summary>

@@ -16,7 +16,7 @@ partial class AssetBundleCache
     {
         const int MostAttempts = 10;
         /// <summary>Answers of the decoder: the file can be opened as it lies, or the library has nothing to open it with.</summary>
-        const int UseAsItIs = 1, NoDecoder = -1000;
+        const int UseAsItIs = 1, NoInput = -1, NoDecoder = -1000;
 
         static int s_lastId;
 
@@ -32,6 +32,7 @@ partial class AssetBundleCache
             }
             catch (Exception failure)
             {
+                _loader.hasMissedFile = failure is FileNotFoundException;
                 _loader.error = failure.Message;
                 ULogFile.Shared.instance.LogError("ABM: Error: {0}\nin: {1}, exists = {2}\nout: {3}, exists = {4}", failure.Message, _srcPath,
                     Glue.IsFile(_srcPath), _cachePath, Glue.IsFile(_cachePath));
@@ -44,6 +45,7 @@ partial class AssetBundleCache
         }
 
         /// <exception cref="InvalidDataException">No attempt gave a file.</exception>
+        /// <exception cref="FileNotFoundException">There was none to read.</exception>
         ABLoader.File Make()
         {
             var context = new DecompressorContext();
@@ -59,9 +61,10 @@ partial class AssetBundleCache
                 File.Move(output, _cachePath, overwrite: true);
                 return new ABLoader.File(input, source, _cachePath, ABLoader.FileLocation.Cache, size, info.offset, false);
             }
+            if (error == NativeBundleDecompressorErrorInfo(NoInput)) throw new FileNotFoundException(error);
             if (error.Length > 0) throw new InvalidDataException(error);
-            throw new InvalidDataException(
-                context.state == DecompressorContext.State.Abort ? "Not enough disk space!" : $"There is no bundle file: {_srcPath}");
+            if (context.state == DecompressorContext.State.Abort) throw new InvalidDataException("Not enough disk space!");
+            throw new FileNotFoundException($"There is no bundle file: {_srcPath}");
         }
 
         /// <summary>The path to read: the game may bring the file first, or name another.</summary>

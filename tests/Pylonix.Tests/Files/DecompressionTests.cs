@@ -19,6 +19,7 @@ public sealed class DecompressionTests : IDisposable
     {
         Decode(null);
         AssetBundleCache.SetBundlePreloadTaskCallback(null);
+        AssetBundleCache.SetMainThreadResumeFromTaskCallback(null);
     }
 
     [Fact]
@@ -135,6 +136,28 @@ public sealed class DecompressionTests : IDisposable
             return path;
         });
         Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
+    }
+
+    [Fact]
+    public void Who_waits_gets_a_file_that_came_too_late_for_an_earlier_load()
+    {
+        const int MostAttempts = 10;
+        using BundleStage stage = new BundleStage().Add("10", withFile: false).Open();
+        using var isAwaited = new ManualResetEventSlim();
+        AssetBundleCache.SetMainThreadResumeFromTaskCallback(_ => isAwaited.Set());
+        int attempts = 0;
+        Decode((ref string _, ref string _, ref int _, ref int _, ref nint _, ref nint _) =>
+        {
+            if (++attempts > MostAttempts) return -1000;
+            if (!isAwaited.Wait(10_000)) return -5;
+            if (attempts == MostAttempts) stage.WriteFile("10");
+            return -1;
+        });
+        string? earlier = null;
+        ABMApi.LoadAsync("Assets/10.txt", (asset, _) => earlier = Read(asset), null, null, AssetLoadFlag.None);
+        Step();
+        Assert.Equal("text of 10", Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None)));
+        StepUntil(() => earlier != null);
     }
 
     [Fact]

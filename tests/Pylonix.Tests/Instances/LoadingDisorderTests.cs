@@ -109,7 +109,11 @@ public sealed class LoadingDisorderTests : IDisposable
         Request? request = _requests.Count > which ? _requests[^(which + 1)] : null;
         switch (deed)
         {
-            case Deed.Load: Keep(AssetLoader.Load(text, typeof(TextAsset), Strong), id); break;
+            case Deed.Load:
+                HandleRef<AssetObject> loaded = AssetLoader.Load(text, typeof(TextAsset), Strong);
+                if (loaded.IsNull() && _lost.Count == 0) _fault ??= "a load got nothing, although all files are there";
+                Keep(loaded, id);
+                break;
             case Deed.LoadAsTexture:
                 if (!AssetLoader.Load(text, typeof(Texture2D), Strong).IsNull()) _fault ??= "a text was loaded as a texture";
                 break;
