@@ -23,6 +23,9 @@ public static class PatchLoader
     /// <summary>Paths in the copy, and where the same file was installed.</summary>
     static readonly ConcurrentDictionary<string, string> s_redirectPathLut = [];
 
+    /// <summary>The file that this worker has missed last. It asks several times for each, with the same text.</summary>
+    [ThreadStatic] static string? s_missedPath;
+
     static volatile ZipReader? s_zipReader;
     /// <summary>What the game knows of its bundles; null until it says something.</summary>
     static volatile Dictionary<string, PatchRuntimeInfo>? s_patchBundleMD5;
@@ -104,7 +107,9 @@ public static class PatchLoader
     {
         if (File.Exists(path)) return path;
         string prepared = PreparePackageFile(path);
-        if (!File.Exists(prepared)) LogInfo($"包内无资源 {prepared}, 原始路径 {path}");
+        if (File.Exists(prepared)) return prepared;
+        if (!ReferenceEquals(s_missedPath, path)) LogInfo($"包内无资源 {prepared}, 原始路径 {path}");
+        s_missedPath = path;
         return prepared;
     }
 
@@ -121,7 +126,7 @@ public static class PatchLoader
             if (s_zipReader is { } reader)
             {
                 string name = Path.GetFileName(path), folder = Path.GetDirectoryName(path)!;
-                if (reader.Unzip(name, folder, usage: 0, async: false)) return path;
+                if (reader.Unzip(name, folder, usage: 0, async: false) || ReferenceEquals(s_missedPath, path)) return path;
                 LogError(Words.Choose($"A bundle could not be taken out of the package: {name} -> {folder}", $"ZIP 解压文件失败 {name} -> {folder}"));
                 // An update may have brought it, and somebody has deleted it.
                 MainDispatcher.Queue(PatchSystem.EnableSelfValidation);

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -53,6 +54,20 @@ public sealed class PatchLoaderTests : IDisposable
         File.WriteAllBytes(file, damaged);
         Assert.False(ABMApi.Load(Path, null, AssetLoadFlag.None).IsNull(), damage);
         Assert.Equal(whole, File.ReadAllBytes(file));
+    }
+
+    [Fact]
+    public void A_bundle_that_is_nowhere_is_told_once()
+    {
+        const string Path = "Assets/Resources/UI/AcornCounter.prefab";
+        using var log = new LogNotes();
+        var bundle = ABMApi.GetAssetBundleManifest()!.Find(Path)!;
+        Hash128 hash = bundle.fileHash;
+        bundle.fileHash = default;
+        Assert.True(ABMApi.Load(Path, null, AssetLoadFlag.None).IsNull());
+        bundle.fileHash = hash;
+        string[] errors = log.TakeErrors();
+        Assert.True(errors.Length == errors.Distinct().Count(), string.Join('\n', errors));
     }
 
     [Fact]
