@@ -40,7 +40,7 @@ public sealed class AssetCache : BaseAssetCache
     public override HandleRef<IAssetHandle> Load(string assetPath, Type? type, AssetTag tag, AssetLoadFlag flags)
     {
         AssetItem? item = Find(assetPath);
-        if (item != null && !IsOfType(item, type, "Load")) return default;
+        if (item != null && !Suits(item, type, "Load")) return default;
         if (item is { ready: true }) return AssetHandle.New(item, AssetHandle.GenId(), tag);
         HandleRef<AssetObject> asset = m_loadFunc!(assetPath, type, flags);
         item = Find(assetPath) ?? Add(assetPath, type, tag);
@@ -57,7 +57,7 @@ public sealed class AssetCache : BaseAssetCache
     {
         uint id = AssetHandle.GenId();
         AssetItem? item = Find(assetPath);
-        if (item != null && !IsOfType(item, type, "LoadAsync")) return default;
+        if (item != null && !Suits(item, type, "LoadAsync")) return default;
         if (item is null or { ready: false, isLoading: false } && (item = Begin(item, assetPath, context, type, tag, flags, priority)) == null) return default;
         item.Wait(id, done, context);
         HandleRef<IAssetHandle> handle = AssetHandle.New(item, id, tag);
@@ -145,8 +145,10 @@ public sealed class AssetCache : BaseAssetCache
         }, (HandleRef<AssetItem>)item, 0, DeferredActionQueue.DefaultSmoothTime, DeferredActionQueue.UpdateType.LateUpdate);
     }
 
-    static bool IsOfType(AssetItem item, Type? type, string operation)
+    /// <summary>False when the item has an asset of another type, or waits for one. When its load was given up, the next one decides on the type.</summary>
+    static bool Suits(AssetItem item, Type? type, string operation)
     {
+        if (item is { ready: false, isLoading: false }) item.loadType = type;
         if (type == null || item.loadType == null || item.loadType.IsAssignableFrom(type)) return true;
         ULogFile.Shared.instance.LogError("{0} asset with error type: {1}, asset type : {2}", operation, type.Name, item.asset.refvalue?.type?.Name ?? "");
         return false;

@@ -26,7 +26,7 @@ sealed class AssetItem : IRefable
     }
 
     internal string assetPath { get; private set; } = "";
-    internal Type? loadType { get; private set; }
+    internal Type? loadType { get; set; }
     internal ImageInfo? imageSize { get; private set; }
     /// <summary>Identifies the cache's generation of assets; invalid once all of them were discarded.</summary>
     internal HandleRef<Dataset.Value> owner { get; private set; }

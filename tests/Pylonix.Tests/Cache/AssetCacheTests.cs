@@ -33,11 +33,12 @@ public class AssetCacheTests
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
         bool isHeard = false;
-        HandleRef<IAssetHandle> handle = AssetManager.sharedInstance!.LoadAsync("Assets/10.txt", (_, _, _) => isHeard = true);
+        HandleRef<IAssetHandle> handle = AssetManager.sharedInstance!.LoadAsync("Assets/10.txt", (_, _, _) => isHeard = true, null, typeof(Texture2D));
         handle.refvalue!.Dispose();
         Step(50);
         Assert.False(isHeard || IsLoaded("10"));
-        Assert.Equal("text of 10", AssetManager.sharedInstance.Load("Assets/10.txt").refvalue!.As<TextAsset>()!.text);
+        // The next one may want it as something else.
+        Assert.Equal("text of 10", AssetManager.sharedInstance.Load("Assets/10.txt", typeof(TextAsset)).refvalue?.As<TextAsset>()!.text);
         AssetManager.sharedInstance.Clear();
     }
 
