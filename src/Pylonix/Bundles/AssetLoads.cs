@@ -206,19 +206,16 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
     {
         if (request.cacheVersionCheck == _store.version) return;
         request.cacheVersionCheck = _store.version;
-        int ready = 0, all = request.hold!.items.Count;
-        for (int i = 0; i < all; i++)
+        List<AssetBundleItem> bundles = request.hold!.items;
+        if (bundles.Exists(static bundle => bundle.error.Length > 0))
         {
-            AssetBundleItem item = request.hold.items[i];
-            if (item.error.Length > 0)
-            {
-                request.status = ABMLoadRequest.Status.Failed;
-                return;
-            }
-            if (item.tryAssetBundle != null) ready++;
+            request.status = ABMLoadRequest.Status.Failed;
+            return;
         }
-        request.progress = 0.7f * ready / all;
-        if (ready == all) request.status = ABMLoadRequest.Status.LoadAsset;
+        // The asset's own bundle is the last.
+        int missing = bundles.FindIndex(static bundle => bundle.tryAssetBundle == null), own = bundles.Count - 1;
+        if (missing < 0) (request.status, request.progress) = (ABMLoadRequest.Status.LoadAsset, 0.7f);
+        else request.progress = missing == own ? 0.5f : 0.5f * missing / own;
     }
 
     bool LoadAsset(ABMLoadRequest request, ref int count, int most)

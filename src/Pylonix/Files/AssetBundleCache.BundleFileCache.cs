@@ -139,7 +139,9 @@ partial class AssetBundleCache
             curFileSizeInTotal -= item.size;
             if (Glue.IsFile(filePath)) Remove(filePath, asyncRemoveList);
             if (UDebug.enabled)
-                ULogFile.Shared.instance.Log("ABM: BundleFileCache.Delete {0}, total = {1}", item.ToString(), StringUtils.FormatMemorySize(curFileSizeInTotal));
+                ULogFile.Shared.instance.Log("ABM: BundleFileCache.Delete '{0}': name = '{1}', size = {2}, total = {3}, elapsed = {4}/s", filePath, item.name,
+                    StringUtils.FormatMemorySize(item.size), StringUtils.FormatMemorySize(curFileSizeInTotal),
+                    (int)(DateTime.UtcNow - item.lastTouch).TotalSeconds);
             return true;
         }
 
@@ -183,10 +185,6 @@ partial class AssetBundleCache
                 if (order == 0) order = lastTouch.CompareTo(other.lastTouch);
                 return order != 0 ? order : string.CompareOrdinal(path, other.path);
             }
-
-            public override string ToString() =>
-                $"{path}: opened = {opened}, locked = {locked}, readonly = {readOnly}, size = {StringUtils.FormatMemorySize(size)}, "
-                + $"elapsed = {(DateTime.UtcNow - lastTouch).TotalSeconds:0}/s";
         }
     }
 }

@@ -58,8 +58,10 @@ public static class ABMGC
     /// <summary>Forgets the graph, as all bundles were closed.</summary>
     public static void Reset()
     {
+        if (!s_stat.enabled) return;
         s_nodes.Clear();
-        s_stat = new Stat { enabled = s_stat.enabled };
+        s_stat = new Stat { enabled = true };
+        ULogFile.Shared.instance.Log("ABMGC: Reset");
     }
 
     /// <summary>Bundles that are only parts of others need no references of their own.</summary>
