@@ -118,6 +118,22 @@ public sealed class TemplateLoadingTests : IDisposable
         Assert.Equal(heard.Count, _pool.Count);
     }
 
+    /// <summary>One is made at a time, until the pool refuses more.</summary>
+    [Theory]
+    [InlineData(2, 2)]
+    [InlineData(12, 4)]
+    public void Instances_that_are_ordered_ahead_wait_in_the_pool(int wanted, int ready)
+    {
+        bool isAnswered = false;
+        ID64 request = default;
+        var args = new PrefabPoolOpArgs { subscribeArgs = new SubscribeArgs { id = new ID64(5), count = wanted } };
+        AssetLoader.LoadPrefabFromPoolAsync(Template, (instance, _) => isAnswered = instance == null, null, _pool, ref request,
+            AssetLoadOption.InstantiatePrefab | AssetLoadOption.SubscribePrefab, AssetLoadFlag.StrongReferences, 0, args);
+        Until(() => isAnswered);
+        Assert.True(AssetLoader.TryGetPrefab(Template, _pool, out PrefabsDictValue known));
+        Assert.Equal((0, ready), (_pool.Count, known.prefabPool!.subscriptionCount));
+    }
+
     /// <summary>Each load out of the bundle would leave a record, and with it a reference that keeps the bundle open.</summary>
     [Fact]
     public void Every_path_to_a_template_leads_to_the_one_in_the_pool()
