@@ -196,7 +196,7 @@ public static class AssetLoader
         return DeferredActionQueue.Cancel(ref id);
     }
 
-    /// <summary>No callback of a load that is under way will be called.</summary>
+    /// <summary>Ends all loads of instances and built-in resources without a callback. Others out of bundles go on until the bundles are closed.</summary>
     public static void StopAllLoading()
     {
         StopAllLoadingHookFunc?.Invoke();
