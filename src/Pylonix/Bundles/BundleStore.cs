@@ -212,11 +212,12 @@ sealed class BundleStore
         return closed;
     }
 
+    /// <summary>Where nobody decides on each bundle, only the time of the frame limits how many go.</summary>
     DataCacheCollectableFlag AskToClose(AssetBundleManifest.BundleInfo bundle)
     {
-        if (AssetBundleManager._OnBundleUnloadPreCheck is { } check && !AssetBundleManager.DisableIncrementalABSweeping)
-            return Utils.PRCall(check, bundle, IsStepDone, DataCacheCollectableFlag.Yes);
-        return IsStepDone ? DataCacheCollectableFlag.BreakCollect : DataCacheCollectableFlag.Yes;
+        if (AssetBundleManager.DisableIncrementalABSweeping) return DataCacheCollectableFlag.Yes;
+        if (AssetBundleManager._OnBundleUnloadPreCheck is { } check) return Utils.PRCall(check, bundle, IsStepDone, DataCacheCollectableFlag.Yes);
+        return _budget.HasTime() ? DataCacheCollectableFlag.Yes : DataCacheCollectableFlag.Yes | DataCacheCollectableFlag.BreakCollect;
     }
 
     /// <summary>The rest waits for the next step of the background sweep.</summary>

@@ -243,8 +243,10 @@ public class AssetBundleManagerTests
         }
     }
 
-    [Fact]
-    public void A_sweep_closes_a_few_bundles_and_only_those_that_nobody_wants_to_keep()
+    [Theory]
+    [InlineData(true, 2, 1)]
+    [InlineData(false, 0, 0)]
+    public void A_sweep_closes_what_nobody_uses_and_few_at_a_time_where_somebody_decides(bool isAsked, int leftAtFirst, int left)
     {
         using var stage = new BundleStage();
         string[] ids = ["10", "11", "12", "13", "14", "15"];
@@ -252,14 +254,14 @@ public class AssetBundleManagerTests
         stage.Open();
         foreach (string id in ids) ABMApi.Load($"Assets/{id}.txt", null, AssetLoadFlag.None);
         int Open() => System.Array.FindAll(ids, IsLoaded).Length;
-        AssetBundleManager._OnBundleUnloadPreCheck =
+        if (isAsked) AssetBundleManager._OnBundleUnloadPreCheck =
             static (info, isEnough) => isEnough || info.id == "13" ? DataCacheCollectableFlag.No : DataCacheCollectableFlag.Yes;
         try
         {
             StepUntil(() => Open() < 6);
-            Assert.Equal(2, Open());
+            Assert.Equal(leftAtFirst, Open());
             Step(1000);
-            Assert.Equal((1, true), (Open(), IsLoaded("13")));
+            Assert.Equal((left, isAsked), (Open(), IsLoaded("13")));
         }
         finally
         {
