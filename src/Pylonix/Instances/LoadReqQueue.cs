@@ -75,11 +75,13 @@ sealed class LoadReqQueue(string filePath, string variant)
         // The new instance's own components may have cancelled the request, or stopped all loading.
         if (request.reqGUID != id) return true;
         if (_pool.IsNull() && AssetLoader.TryGetPrefab(filePath, request.pool, out known)) Lock(known.prefabPool!);
+        if (isLast)
+        {
+            _waiting.RemoveAt(0);
+            request.Answer(filePath);
+        }
         request.OnLoadRequestStepFinished();
-        if (!isLast) return true;
-        _waiting.RemoveAt(0);
-        request.Answer(filePath);
-        LoadReq.Delete(request);
+        if (isLast) LoadReq.Delete(request);
         return true;
     }
 

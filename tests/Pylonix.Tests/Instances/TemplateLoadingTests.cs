@@ -1,8 +1,10 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Pylonix;
 using static Morvek.Tests.BundleStage;
 
 namespace Morvek.Tests.Loading;
@@ -116,6 +118,24 @@ public sealed class TemplateLoadingTests : IDisposable
         }
         Assert.Equal(endsAll ? 0 : 1, heard.Count);
         Assert.Equal(heard.Count, _pool.Count);
+    }
+
+    /// <summary>Else the frames in which it is used would get longer than they should.</summary>
+    [Fact]
+    public void What_an_instance_costs_includes_what_its_owner_does_with_it()
+    {
+        List<string> order = [];
+        (BaseLoadReq._ItsTimeToAsyncLoadHook, BaseLoadReq._OnLoadRequestFinished) = (static (_, _, _, _, _) => true, _ => order.Add("measured"));
+        try
+        {
+            Ask(_pool, _ => order.Add("used"));
+            Until(() => order.Contains("used"));
+        }
+        finally
+        {
+            (BaseLoadReq._ItsTimeToAsyncLoadHook, BaseLoadReq._OnLoadRequestFinished) = (null, null);
+        }
+        Assert.Equal(["used", "measured"], order.TakeLast(2));
     }
 
     /// <summary>One is made at a time, until the pool refuses more.</summary>
