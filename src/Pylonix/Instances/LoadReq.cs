@@ -59,6 +59,8 @@ sealed class LoadReq : BaseLoadReq
         (AssetLoadOption options, PrefabPoolOpArgs? args) = NextStep(filePath);
         // The pool takes no more: one that is made now would belong to nobody.
         if (_hasResult && (options & AssetLoadOption.SubscribePrefab) == 0) return true;
+        // The whole request takes one reference on the template.
+        if (_hasResult) options &= ~AssetLoadOption.AddPrefabPoolRef;
         (ID64 id, SpawnPool target) = (reqGUID, pool!);
         Transform? made = AssetLoader.PoolInstantiate(filePath, template, target, options, _scopes, args, variant);
         if (reqGUID != id)

@@ -148,10 +148,10 @@ public sealed class TemplateLoadingTests : IDisposable
         ID64 request = default;
         var args = new PrefabPoolOpArgs { subscribeArgs = new SubscribeArgs { id = new ID64(5), count = wanted } };
         AssetLoader.LoadPrefabFromPoolAsync(Template, (instance, _) => isAnswered = instance == null, null, _pool, ref request,
-            AssetLoadOption.InstantiatePrefab | AssetLoadOption.SubscribePrefab, AssetLoadFlag.StrongReferences, 0, args);
+            AssetLoadOption.InstantiatePrefab | AssetLoadOption.SubscribePrefab | AssetLoadOption.AddPrefabPoolRef, AssetLoadFlag.StrongReferences, 0, args);
         Until(() => isAnswered);
         Assert.True(AssetLoader.TryGetPrefab(Template, _pool, out PrefabsDictValue known));
-        Assert.Equal((0, ready), (_pool.Count, known.prefabPool!.subscriptionCount));
+        Assert.Equal((0, ready, 1), (_pool.Count, known.prefabPool!.subscriptionCount, known.prefabPool.strongRefCount));
     }
 
     /// <summary>Each load out of the bundle would leave a record, and with it a reference that keeps the bundle open.</summary>
@@ -162,7 +162,8 @@ public sealed class TemplateLoadingTests : IDisposable
         {
             foreach (string path in (string[])[Template, "Assets/10"])
             {
-                (bool isThere, Transform? made) = AssetLoader.LoadPrefabFromPool(path, _pool, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.StrongReferences, 0);
+                (bool isThere, Transform? made) =
+                    AssetLoader.LoadPrefabFromPool(path, _pool, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.StrongReferences, 0);
                 Assert.True(isThere && made != null);
                 _pool.Despawn(made, true, false);
                 Assert.True(AssetLoader.PreloadPrefab(path, _pool, async: false, AssetLoadFlag.StrongReferences, 0) && AssetLoader.IsInPool(path, _pool));
