@@ -35,6 +35,7 @@ sealed class Hero : Behaviour
     internal static Hero Appear(Transform at, Heroes kind)
     {
         GameObject model = Models.Take(Template)!;
+        model.name = nameof(Hero);   // by which scripts find it
         Hero hero = model.GetComponent<Hero>() ?? model.AddComponent<Hero>();
         (hero._kind, hero._model, hero._shade) = (kind, model.transform.Find("Model")!, model.transform.Find("Shade")!);
         hero._sunDirection = RenderSettings.sun is { } sun ? sun.transform.eulerAngles.y : 0;

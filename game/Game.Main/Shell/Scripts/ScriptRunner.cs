@@ -1,5 +1,9 @@
+using System;
+using DBConfig;
 using Engine;
+using GOActions;
 using NativeLua;
+using PlumeGame;
 using static NativeLua.LuaDLL;
 
 namespace PlumeLua;
@@ -16,11 +20,16 @@ public static class ScriptRunner
         return 1;
     };
 
+    /// <summary>What scripts can bind besides the engine's objects, the tables and the game's own module.</summary>
+    static readonly Type[] s_types = [typeof(PlayerPrefs), typeof(Words), typeof(GOA_PlaySFX), typeof(GOA_PlayAnimation)];
+
     static double s_milliseconds;
 
     public static void Initialize()
     {
         LuaTinker.AllowTypes(typeof(ScriptRunner).Assembly);
+        LuaTinker.AllowTypes(typeof(Texts).Assembly);
+        foreach (Type type in s_types) LuaTinker.AllowType(type);
         LuaTasker.RegisterHostFunction("StartScript", s_startScript);
     }
 
