@@ -90,9 +90,12 @@ public sealed class UpdateToolTests : IDisposable
                 {"id": 3, "components": [{"type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2], "localScale": [1, 1, 1]}}]},
                 {"id": 4, "components": [{"type": "GOActions.GOA_DelayCall, Assembly-Host", "f": {"onTimerComplete": {"listeners": [
                     {"methd": "Play"}, {"argument": "one"}, {"target": {"o": 1}}, {"target": {"o": 5}}]}}}]},
-                {"id": 6, "components": [{"type": "Engine.Image, Engine", "f": {"sprite": {"a": "Resources/Default/UI/Feather.png", "p": "Feather"}}}]}]}
+                {"id": 6, "components": [{"type": "Engine.Image, Engine", "f": {"sprite": {"a": "Resources/Default/UI/Feather.png", "p": "Feather"}}}]},
+                {"id": 7, "components": [{"type": "GOActions.GOA_DelayCall"}]},
+                {"id": 8, "components": [{"type": "Engine.RectTransform, Engine", "f": {"localPosition": [0, 1.5, 1]}}]}]}
             """);
-        Write("Paint.mat", "{\"values\": {\n \"_Colour\": 1}}");
+        Write("Paint.mat", "{\"values\": {\n \"_Colour\": 1, \"_Glow\": 1}}");
+        Write("Broken.shader", "@shader Broken\n@property _Glow float 1\n@pass\n@wrong\n");
         Write("Spin.anim", """{"curves": [{"property": "localPositon.x", "keys": []}]}""");
         Write("Updates/2/StreamingAssets/Tables/Heroes.json", "{\"sprout\": {\"speed\": 3,\n \"sped\": 4,\n \"turnSpeed\": \"fast\"}}");
         var (code, answer) = Publish(PlayerProcess.ProgramFolder.Replace("/src/Player/", "/game/Game.Main/"));
@@ -101,6 +104,7 @@ public sealed class UpdateToolTests : IDisposable
         [
             "Paint.mat(2): error: no shader has a property '_Colour'",
             "Spin.anim(1): error: Transform has no property 'localPositon.x'",
+            "Broken.shader(4): error: '@wrong' is not understood here",
             "Slips.engine(2): error: object 1: SceneRoot has no field 'odd'",
             "Slips.engine(3): error: object 2: MeshFilter.sharedMesh: 'Models/Rock.obj' is no Mesh; \"p\" names a part of it: Rock",
             "Slips.engine(4): error: object 3: Transform.localPosition: 3 numbers expected, not 2",
@@ -109,6 +113,8 @@ public sealed class UpdateToolTests : IDisposable
             "Slips.engine(5): error: object 4: GOA_DelayCall.onTimerComplete: EngineEvent_Object.listeners: StoredListener.target: nothing has the id 5",
             "Slips.engine(7): error: object 6: Image.sprite: 'Resources/Default/UI/Feather.png' has no sprite; "
                 + "with \"sprites\": [{}] in Feather.png.import the whole picture is one",
+            "Slips.engine(8): error: object 7: there is no class 'GOActions.GOA_DelayCall'; behind its name stands its module",
+            "Slips.engine(9): error: object 8: RectTransform.localPosition: x and y come from \"anchoredPosition\"",
             "Updates/2/StreamingAssets/Tables/Heroes.json(2): error: there is no field 'sped'",
             "Updates/2/StreamingAssets/Tables/Heroes.json(3): error: 'turnSpeed' takes a number, not \"fast\"",
         ];

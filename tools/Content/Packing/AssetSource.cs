@@ -34,9 +34,9 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
     /// <summary>A text without the mark that some editors put before it.</summary>
     internal static byte[] WithoutMark(byte[] text) => text.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? text[Encoding.UTF8.Preamble.Length..] : text;
 
-    /// <summary>Another file that becomes part of this asset, by its path from the folder of this one.</summary>
-    internal byte[] ReadText(string relativePath, int line) =>
-        WithoutMark(Read(FindFile(relativePath) ?? throw Fault(line, $"there is no file '{relativePath}'"), FromFolder(relativePath)));
+    /// <summary>Another file that becomes part of this asset, by its path from the folder of this one; null when there is none.</summary>
+    internal byte[]? ReadText(string relativePath) =>
+        FindFile(relativePath) is { } file ? WithoutMark(Read(file, FromFolder(relativePath))) : null;
 
     internal string? FindFile(string relativePath) => tree.FindFile(FromFolder(relativePath));
 

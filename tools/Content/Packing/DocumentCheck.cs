@@ -22,7 +22,7 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
     static readonly JsonDocumentOptions s_reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = 256 };
 
     readonly HashSet<string> _shaderProperties = [.. tree.Assets
-        .Where(asset => packed.ContainsKey(asset.Id) && Path.GetExtension(asset.Path) is ".shader" or ".cginc")
+        .Where(static asset => Path.GetExtension(asset.Path) is ".shader" or ".cginc" && File.Exists(asset.File))
         .SelectMany(static asset => PropertyLine().Matches(File.ReadAllText(asset.File))).Select(static line => line.Groups[1].Value)];
 
     /// <summary>Faults of a document that was packed. Those of components are told with the line on which their object begins.</summary>
@@ -72,21 +72,32 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
     /// <summary>A class by its name in documents. Null also when the game lacks its module: then nobody knows whether there is one.</summary>
     Type? FindClass(string name, out bool isMissing)
     {
-        Assembly? module = name.Split(", ") is [_, var last] ? classes.FindModule(last) : null;
-        Type? found = module?.GetType(name.Split(", ")[0]);
-        isMissing = module != null && found == null;
+        string[] parts = name.Split(", ");
+        Assembly? module = parts.Length > 1 ? classes.FindModule(parts[1]) : null;
+        Type? found = module?.GetType(parts[0]);
+        isMissing = found == null && (module != null || parts is [not ""]);
         return found;
     }
 
     /// <param name="objects">Those of the same document.</param>
-    IEnumerable<string> Check(JsonObject thing, ObjectList? objects) => CheckFields(thing["f"] as JsonObject ?? [], thing["type"], null, objects);
+    IEnumerable<string> Check(JsonObject thing, ObjectList? objects)
+    {
+        JsonObject fields = thing["f"] as JsonObject ?? [];
+        IEnumerable<string> faults = CheckFields(fields, thing["type"], null, objects);
+        return IsPlacedTwice(thing["type"], fields) ? faults.Append("RectTransform.localPosition: x and y come from \"anchoredPosition\"; they are 0 here") : faults;
+    }
+
+    /// <summary>The anchors say where a rectangle lies; only its depth is its own.</summary>
+    static bool IsPlacedTwice(JsonNode? type, JsonObject fields) =>
+        type?.ToString() == TypeNames.Of(typeof(RectTransform)) && !fields.ContainsKey("anchoredPosition")
+        && fields["localPosition"] is JsonArray place && place.Take(2).Any(static number => number?.ToString() is not ("0" or "0.0"));
 
     /// <param name="given">The name of the class, if the document gives one.</param>
     /// <param name="usual">The class otherwise.</param>
     IEnumerable<string> CheckFields(JsonObject fields, JsonNode? given, Type? usual, ObjectList? objects)
     {
         Type? type = FindClass(given?.ToString() ?? "", out bool isMissing) ?? usual;
-        if (isMissing) yield return $"there is no class '{given}'";
+        if (isMissing) yield return $"there is no class '{given}'" + ($"{given}".Contains(", ") ? "" : "; behind its name stands its module, as in 'Engine.Light, Engine'");
         if (isMissing || type is not { IsAbstract: false }) yield break;
         StoredType stored = StoredType.Of(type);
         int hint = 0;

@@ -13,7 +13,8 @@ sealed class ShaderPacker : IAssetPacker
     {
         var includes = new Dictionary<string, string>();
         string text = Encoding.UTF8.GetString(source.ReadText());
-        var shader = ShaderParser.Parse(text, source.Path, name => includes[name] = Encoding.UTF8.GetString(source.ReadText(name, 1)));
+        var shader = ShaderParser.Parse(text, source.Path, name =>
+            source.ReadText(name) is { } part ? includes[name] = Encoding.UTF8.GetString(part) : null);
         // The parser knows an included file by its name in the shader, and what concerns no line lies in the engine's own part; whoever reads a message
         // wants to open the file.
         var files = shader.Files.ConvertAll(name => name == source.Path || name == shader.Files[0] ? source.File : source.FindFile(name) ?? name);
