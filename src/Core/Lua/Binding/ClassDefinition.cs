@@ -18,9 +18,10 @@ static class ClassDefinition
     {
         string name = lua_tostring(L, 1);
         string alias = lua_type(L, 2) == LUA_TSTRING ? lua_tostring(L, 2) : "";
-        if (_CurrentTypeHelper.ParseFullTypeName(name)?.type is not { } type || !AllowedTypes.Contains(type))
+        Type? type = _CurrentTypeHelper.ParseFullTypeName(name)?.type;
+        if (type == null || !AllowedTypes.Contains(type))
         {
-            LogError("class type not found: {0}", name);
+            LogError(type == null ? "class type not found: {0}" : "Scripts may not use the class {0}", name);
             LogError("Define class failed! {0}", name);
             return 0;
         }

@@ -1,4 +1,6 @@
 using System;
+using System.Linq;
+using System.Reflection;
 using System.Runtime.InteropServices;
 using static NativeLua.LuaDLL;
 using static NativeLua.LuaTinker;
@@ -74,7 +76,7 @@ static unsafe class MemberCalls
         {
             RawGetField(L, lua_upvalueindex(1), "__fullname");
             string type = lua_tostring(L, -1), name = luaL_tolstring(L, 2, out _);
-            LuaErrors.Report($"{LuaDiagnostics.Place(L)}{type} has no '{name}'; name it in Types.lua");
+            LuaErrors.Report($"{LuaDiagnostics.Place(L)}{type} has no '{name}'{Advice(ClassTables.ReadClassType(L, lua_upvalueindex(1)), name)}");
             lua_settop(L, 2);
             return 0;
         }
@@ -83,6 +85,19 @@ static unsafe class MemberCalls
             return Fail(L, e);
         }
     }
+
+    /// <summary>How a script gets the member, if the class has it at all. One name can stand for several methods.</summary>
+    static string Advice(Type? type, string name)
+    {
+        MemberInfo[] members = type?.GetMember(name) ?? [];
+        if (members.Length == 0) return "";
+        string methods = string.Join(", ", members.OfType<MethodInfo>().Where(static method => !method.IsGenericMethod).Select(Signature));
+        return "; name it in Types.lua" + (members.Length > 1 ? $" as one of {methods}" : "");
+    }
+
+    /// <summary>As scripts write it. Without a return type in front, a blank would end one.</summary>
+    static string Signature(MethodInfo method) =>
+        $"{method.Name}({string.Join(',', method.GetParameters().Select(static given => given.ParameterType.FullName))})";
 
     /// <summary>An error of Lua goes on to the script. Any other exception is logged, and the script gets no result.</summary>
     static int Fail(nint L, Exception e)

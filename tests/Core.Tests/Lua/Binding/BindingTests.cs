@@ -50,11 +50,31 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
+    public void Scripts_can_define_a_class_again_and_add_members_for_all_its_objects()
+    {
+        Run("LuaTinker.DefineClass('Demo.Calc'):ctor():prop('Start') o = Demo.Calc.new()");
+        Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('int Add(int,int)'):smethod('Twice')");
+        Assert.Equal("0 5 10 0", Eval("table.concat({ o.Start, o:Add(2, 3), Demo.Calc.Twice(2, 6), Demo.Calc.new().Start }, ' ')"));
+        Assert.Empty(TakeErrors());
+    }
+
+    [Fact]
+    public void A_method_registered_with_wrong_arguments_is_told_with_the_right_ones()
+    {
+        Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('Add(int)') o = Demo.Calc.new()");
+        Assert.Equal("nil", Eval("o.Add"));
+        const string Advice = "'Add'; name it in Types.lua as one of Add(System.Int32,System.Int32), Add(System.String,System.String)";
+        Assert.EndsWith(Advice, Assert.Single(TakeErrors()));
+        Run("LuaTinker.DefineClass('Demo.Calc'):method('Add(System.String,System.String)')");
+        Assert.Equal("ab", Eval("o:Add('a', 'b')"));
+    }
+
+    [Fact]
     public void What_a_class_does_not_have_is_nil_and_logged_once()
     {
         Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('int Add(int,int)'):prop('Start') o = Demo.Calc.new()");
         Assert.Equal("nil", Eval("o.Nope"));
-        Assert.Equal("[string \"return tostring(o.Nope)\"]:1: Demo.Calc has no 'Nope'; name it in Types.lua", Assert.Single(TakeErrors()));
+        Assert.Equal("[string \"return tostring(o.Nope)\"]:1: Demo.Calc has no 'Nope'", Assert.Single(TakeErrors()));
         Run("o.Nope = 1");
         Assert.Single(TakeErrors());
         Run("o.Add = 1");
@@ -202,6 +222,7 @@ public sealed class BindingTests : LuaFixture
 
     public static TheoryData<string, string, string> Refusals => new()
     {
+        { "LuaTinker.DefineClass('System.IO.File')", "nil", "Scripts may not use the class System.IO.File|Define class failed! System.IO.File" },
         { "LuaTinker.DefineClass('Demo.None')", "nil", "class type not found: Demo.None|Define class failed! Demo.None" },
         { "LuaTinker.DefineEnum('Demo.Calc')", "nil", "enum type not found: Demo.Calc" },
         { "c:ctor('int, Demo.None')", "false", "" },
