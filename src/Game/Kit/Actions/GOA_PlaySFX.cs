@@ -68,7 +68,7 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
 
     public override void Play()
     {
-        if (s_globalEnabled) Play(m_name);
+        if (!Play(m_name) && !string.IsNullOrEmpty(m_name) && UniSoundSystem.HasInitialized(out _)) TellMissing(m_name);
     }
 
     /// <summary>A sound of the bank, or that of a component on this object or below it.</summary>
@@ -77,7 +77,7 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
         if (!s_globalEnabled) return;
         if (string.IsNullOrEmpty(name) || name == m_name) Play();
         else if ((m_audioClipBank == null || !m_audioClipBank.IsLoaded(name) || !Play(name)) && !PlayBelow(name))
-            ULogFile.Shared.instance.LogError("Play SFX with name '{0}' failed.", name);
+            TellMissing(name);
     }
 
     public override void Stop()
@@ -148,6 +148,8 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
         _sfxInstId = started;
         return true;
     }
+
+    static void TellMissing(string name) => ULogFile.Shared.instance.LogError("Play SFX with name '{0}' failed.", name);
 
     bool PlayBelow(string name)
     {
