@@ -113,7 +113,7 @@ public sealed class UpdateToolTests : IDisposable
             "Slips.engine(5): error: object 4: GOA_DelayCall.onTimerComplete: EngineEvent_Object.listeners: StoredListener.target: nothing has the id 5",
             "Slips.engine(7): error: object 6: Image.sprite: 'Resources/Default/UI/Feather.png' has no sprite; "
                 + "with \"sprites\": [{}] in Feather.png.import the whole picture is one",
-            "Slips.engine(8): error: object 7: there is no class 'GOActions.GOA_DelayCall'; behind its name stands its module",
+            "Slips.engine(8): error: object 7: 'GOActions.GOA_DelayCall' needs the module of the class behind it",
             "Slips.engine(9): error: object 8: RectTransform.localPosition: x and y come from \"anchoredPosition\"",
             "Updates/2/StreamingAssets/Tables/Heroes.json(2): error: there is no field 'sped'",
             "Updates/2/StreamingAssets/Tables/Heroes.json(3): error: 'turnSpeed' takes a number, not \"fast\"",

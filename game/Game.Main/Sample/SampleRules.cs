@@ -43,8 +43,9 @@ sealed class SampleRules : GameRules
     /// <summary>Each of the two places has a way to the other one.</summary>
     internal override void Enter(GameStateId state)
     {
-        _world = new GameObject("World").AddComponent<World>();
-        _world.Begin(state, next: state == GameStateId.World ? GameStateId.Lobby : GameStateId.World);
+        var world = new GameObject("World").AddComponent<World>();
+        world.Begin(state, next: state == GameStateId.World ? GameStateId.Lobby : GameStateId.World);
+        _world = world;
     }
 
     internal override void Leave()

@@ -84,7 +84,8 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
     {
         JsonObject fields = thing["f"] as JsonObject ?? [];
         IEnumerable<string> faults = CheckFields(fields, thing["type"], null, objects);
-        return IsPlacedTwice(thing["type"], fields) ? faults.Append("RectTransform.localPosition: x and y come from \"anchoredPosition\"; they are 0 here") : faults;
+        if (!IsPlacedTwice(thing["type"], fields)) return faults;
+        return faults.Append("RectTransform.localPosition: x and y come from \"anchoredPosition\", which is 0 here");
     }
 
     /// <summary>The anchors say where a rectangle lies; only its depth is its own.</summary>
@@ -97,7 +98,8 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
     IEnumerable<string> CheckFields(JsonObject fields, JsonNode? given, Type? usual, ObjectList? objects)
     {
         Type? type = FindClass(given?.ToString() ?? "", out bool isMissing) ?? usual;
-        if (isMissing) yield return $"there is no class '{given}'" + ($"{given}".Contains(", ") ? "" : "; behind its name stands its module, as in 'Engine.Light, Engine'");
+        if (isMissing && !$"{given}".Contains(", ")) yield return $"'{given}' needs the module of the class behind it, as in 'Engine.Light, Engine'";
+        else if (isMissing) yield return $"there is no class '{given}'";
         if (isMissing || type is not { IsAbstract: false }) yield break;
         StoredType stored = StoredType.Of(type);
         int hint = 0;

@@ -38,6 +38,8 @@ sealed class World : Behaviour
     /// <param name="next">The state of the place to which the way out leads.</param>
     internal void Begin(GameStateId here, GameStateId next)
     {
+        // Where a table or a template is at fault, that is told once, and not in every frame what it leads to.
+        enabled = false;
         Transform place = SceneLoader.GetSceneRoot(SceneManager.GetActiveScene().name)!.transform;
         (_next, _way) = (next, place.Find("Way")!.position);
         _hero = Hero.Appear(place.Find(s_last == next ? "Arrival" : "Start")!, Heroes.Get(HeroKind));
@@ -62,6 +64,7 @@ sealed class World : Behaviour
         Titles.Build(transform);
         SettingsLeaf.Show(transform);
         Sounds.Enter(GameRules.Own.SceneOf(here));
+        enabled = true;
     }
 
     void BeginLanternNight(GameStateId here, Transform place, int lanterns)

@@ -34,7 +34,8 @@ sealed partial record ShapedMesh
         }
         catch (JsonException failure) when (UnknownMember().Match(failure.Message) is { Success: true } found)
         {
-            var known = typeof(ShapedMesh).Assembly.GetType(found.Groups[2].Value)!.GetProperties().Select(static member => JsonNamingPolicy.CamelCase.ConvertName(member.Name));
+            var known = typeof(ShapedMesh).Assembly.GetType(found.Groups[2].Value)!.GetProperties()
+                .Select(static member => JsonNamingPolicy.CamelCase.ConvertName(member.Name));
             throw new JsonException($"there is no member '{found.Groups[1].Value}', only {string.Join(", ", known)}", failure.Path, failure.LineNumber, null);
         }
     }
