@@ -92,7 +92,9 @@ public sealed class UpdateToolTests : IDisposable
                     {"methd": "Play"}, {"argument": "one"}, {"target": {"o": 1}}, {"target": {"o": 5}}]}}}]},
                 {"id": 6, "components": [{"type": "Engine.Image, Engine", "f": {"sprite": {"a": "Resources/Default/UI/Feather.png", "p": "Feather"}}}]},
                 {"id": 7, "components": [{"type": "GOActions.GOA_DelayCall"}]},
-                {"id": 8, "components": [{"type": "Engine.RectTransform, Engine", "f": {"localPosition": [0, 1.5, 1]}}]}]}
+                {"id": 8, "components": [{"type": "Engine.RectTransform, Engine", "f": {"localPosition": [0, 1.5, 1]}}]},
+                {"id": 9, "components": [{"type": "Morvek.Core.LuaBehaviour, Morvek_Core", "f": {"m_sourcePath": "Smae.lua"}}]},
+                {"id": 10, "components": [{"type": "Morvek.Core.LuaBehaviour, Morvek_Core", "f": {"m_sourcePath": "Same"}}]}]}
             """);
         Write("Paint.mat", "{\"values\": {\n \"_Colour\": 1, \"_Glow\": 1}}");
         Write("Broken.shader", "@shader Broken\n@property _Glow float 1\n@pass\n@wrong\n");
@@ -115,6 +117,7 @@ public sealed class UpdateToolTests : IDisposable
                 + "with \"sprites\": [{}] in Feather.png.import the whole picture is one",
             "Slips.engine(8): error: object 7: 'GOActions.GOA_DelayCall' needs the module of the class behind it",
             "Slips.engine(9): error: object 8: RectTransform.localPosition: x and y come from \"anchoredPosition\"",
+            "Slips.engine(10): error: object 9: LuaBehaviour.m_sourcePath: there is no script 'Smae.lua'",
             "Updates/2/StreamingAssets/Tables/Heroes.json(2): error: there is no field 'sped'",
             "Updates/2/StreamingAssets/Tables/Heroes.json(3): error: 'turnSpeed' takes a number, not \"fast\"",
         ];

@@ -84,14 +84,28 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
     {
         JsonObject fields = thing["f"] as JsonObject ?? [];
         IEnumerable<string> faults = CheckFields(fields, thing["type"], null, objects);
-        if (!IsPlacedTwice(thing["type"], fields)) return faults;
-        return faults.Append("RectTransform.localPosition: x and y come from \"anchoredPosition\", which is 0 here");
+        string? other = thing["type"]?.ToString() switch
+        {
+            "Engine.RectTransform, Engine" => CheckRectangle(fields),
+            "Morvek.Core.LuaBehaviour, Morvek_Core" => CheckScript(fields["m_sourcePath"]?.ToString() ?? ""),
+            _ => null,
+        };
+        return other == null ? faults : faults.Append(other);
     }
 
     /// <summary>The anchors say where a rectangle lies; only its depth is its own.</summary>
-    static bool IsPlacedTwice(JsonNode? type, JsonObject fields) =>
-        type?.ToString() == TypeNames.Of(typeof(RectTransform)) && !fields.ContainsKey("anchoredPosition")
-        && fields["localPosition"] is JsonArray place && place.Take(2).Any(static number => number?.ToString() is not ("0" or "0.0"));
+    static string? CheckRectangle(JsonObject fields) =>
+        !fields.ContainsKey("anchoredPosition") && fields["localPosition"] is JsonArray place
+        && place.Take(2).Any(static number => number?.ToString() is not ("0" or "0.0"))
+            ? "RectTransform.localPosition: x and y come from \"anchoredPosition\", which is 0 here" : null;
+
+    /// <summary>The name may lack its extension, and the script may be a compiled one.</summary>
+    string? CheckScript(string path)
+    {
+        string file = "LuaRoot/" + path.Replace('\\', '/');
+        bool isThere = path == "" || Array.Exists(["", ".lua", ".luac", "c"], ending => tree.PlainFiles.ContainsKey(file + ending));
+        return isThere ? null : $"LuaBehaviour.m_sourcePath: there is no script '{path}'";
+    }
 
     /// <param name="given">The name of the class, if the document gives one.</param>
     /// <param name="usual">The class otherwise.</param>
