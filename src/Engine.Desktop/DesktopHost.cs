@@ -36,6 +36,9 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0"u8);
+        // A click on a window that lies behind others is meant for what it hits, as in other programs.
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
+        DoubledClicks.Prevent();
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new IOException($"There is no screen: {SDL_GetError()}");
 
         _window = new GameWindow(Application.productName, Screen.width, Screen.height);
