@@ -70,6 +70,8 @@ sealed class LoginWindow : Dialog, ILoginWindow
     void OnEnable()
     {
         ResetUIElements();
+        // It would hide the note.
+        _servers.CloseList();
         Say(IsOffline ? Words.Choose("There is no network. Plume needs one to begin.", "没有网络连接，无法进入游戏。") : "");
     }
 

@@ -32,7 +32,7 @@ sealed class ServerPlate
         (_plate, _list, _covered, _note) = (plate, list, covered, list.Find("Note")!.GetComponent<Text>()!);
         _rows = [.. Enumerable.Range(0, 3).Select(i => list.Find($"Server{i}")!.GetComponent<Button>()!)];
         plate.GetComponent<Button>()!.OnClickSet(() => Open(!_list.gameObject.activeSelf));
-        Open(false);
+        Refresh();
     }
 
     /// <summary>"name:ip:port" of the chosen server.</summary>
