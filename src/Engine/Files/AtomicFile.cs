@@ -56,7 +56,9 @@ static partial class AtomicFile
         return handle;
     }
 
-    /// <summary>The platform opens no folders. Programs that this one starts must not inherit the handle: they would hold the folder for as long as they run.</summary>
+    /// <summary>
+    /// The platform opens no folders. Programs that this one starts must not inherit the handle: they would hold the folder for as long as they run.
+    /// </summary>
     static SafeFileHandle OpenFolder(string folder)
     {
         const int closedInChildren = 0x80000;

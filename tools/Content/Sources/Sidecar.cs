@@ -42,7 +42,8 @@ sealed class Sidecar
             if (!root.TryGetProperty("id", out var id) || id.GetString() is not { Length: > 0 } text) throw new ContentException(file, 1, "\"id\" is missing");
             if (!IsId(text)) throw new ContentException(file, 1, $"the id '{text}' may have letters, digits, '.', '-' and '_' only");
             foreach (JsonProperty option in root.EnumerateObject())
-                if (!s_members.Contains(option.Name)) throw new ContentException(file, 1, $"there is no \"{option.Name}\", only {string.Join(", ", s_members)}");
+                if (!s_members.Contains(option.Name))
+                    throw new ContentException(file, 1, $"there is no \"{option.Name}\", only {string.Join(", ", s_members)}");
             return new Sidecar(text, root);
         }
         catch (Exception failure) when (failure is JsonException or InvalidOperationException)
