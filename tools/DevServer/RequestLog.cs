@@ -44,8 +44,11 @@ sealed class RequestLog : IDisposable
         }
         catch (Exception fault)
         {
+            int status = StatusOf(fault);
+            if (status == StatusCodes.Status500InternalServerError && !context.RequestAborted.IsCancellationRequested)
+                Console.Error.WriteLine($"The development server has failed at {context.Request.Path}. {fault}");
             if (context.Response.HasStarted) context.Abort();
-            else context.Response.StatusCode = StatusOf(fault);
+            else context.Response.StatusCode = status;
             Note(context, fault.Message);
         }
         var (request, note) = (context.Request, context.Items[s_noteKey]);

@@ -97,10 +97,19 @@ sealed class GameServer(Players players, Accounts accounts, byte[] sharedKey, Re
         {
             await session.Run(end);
         }
-        catch (Exception failure) when (
-            failure is IOException or InvalidDataException or ObjectDisposedException or OperationCanceledException or WebSocketException)
+        catch (InvalidDataException failure)
         {
-            if (failure is InvalidDataException) reason = $"closed: {failure.Message}";
+            reason = $"closed: {failure.Message}";
+        }
+        catch (Exception failure) when (failure is IOException or ObjectDisposedException or OperationCanceledException or WebSocketException)
+        {
+            // The game has gone.
+        }
+        catch (Exception fault)
+        {
+            reason = $"failed: {fault.Message}";
+            // For whoever is at work on this server: the game only sees a broken line, and connects again.
+            Console.Error.WriteLine($"The game server has failed, and closes the connection. {fault}");
         }
         lock (_lock)
         {

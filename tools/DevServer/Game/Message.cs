@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Text;
 using NetProto;
 
@@ -17,15 +18,20 @@ sealed class Message(MessageForm form)
 
     internal MessageForm Form => form;
 
-    internal object this[string field] { set => _values[field] = value; }
+    internal object this[string field]
+    {
+        set => _values[field] = Fields(form).Any(known => known.Name == field) ? value
+            : throw new ArgumentException($"the message {form.Name} has no field '{field}'");
+    }
 
-    internal object Value(string field) => _values[field];
+    internal object Value(string field) =>
+        _values.TryGetValue(field, out object? value) ? value : throw new KeyNotFoundException($"the message {form.Name} holds nothing named '{field}'");
 
-    internal string Text(string field) => _values.TryGetValue(field, out object? value) ? (string)value : "";
+    internal string Text(string field) => (string)Value(field);
 
-    internal long Number(string field) => _values.TryGetValue(field, out object? value) ? Convert.ToInt64(value) : 0;
+    internal long Number(string field) => Convert.ToInt64(Value(field));
 
-    internal Message Inner(string field) => (Message)_values[field];
+    internal Message Inner(string field) => (Message)Value(field);
 
     /// <summary>Throws an <see cref="InvalidDataException"/> unless the bytes are just this message.</summary>
     internal static Message Read(MessageForm form, byte[] body)
@@ -90,10 +96,10 @@ sealed class Message(MessageForm form)
         {
             if (!isList)
             {
-                WriteValue(type, _values[name], writer);
+                WriteValue(type, Value(name), writer);
                 continue;
             }
-            var list = (System.Collections.ICollection)_values[name];
+            var list = (System.Collections.ICollection)Value(name);
             writer.Write((ushort)list.Count);
             foreach (object value in list) WriteValue(type, value, writer);
         }
