@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Makes a public static method a command of the console.</summary>
+/// <summary>Makes a static method a command of the console.</summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class ConsoleMethodAttribute(string command, string description = "") : Attribute
 {

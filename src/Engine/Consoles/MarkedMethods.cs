@@ -5,7 +5,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>Finds public static methods by their attribute, in the engine and in the modules that use it.</summary>
+/// <summary>Finds static methods by their attribute, in the engine and in the modules that use it.</summary>
 static class MarkedMethods
 {
     internal static IEnumerable<Assembly> Modules =>
@@ -13,7 +13,7 @@ static class MarkedMethods
 
     internal static IEnumerable<(MethodInfo Method, T Mark)> Find<T>(Assembly module) where T : Attribute =>
         from type in module.GetTypes()
-        from method in type.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.DeclaredOnly)
+        from method in type.GetMethods(BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static | BindingFlags.DeclaredOnly)
         from mark in method.GetCustomAttributes<T>()
         select (method, mark);
 

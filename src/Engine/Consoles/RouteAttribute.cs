@@ -4,7 +4,7 @@ using System.Text.RegularExpressions;
 
 namespace Engine;
 
-/// <summary>Makes a public static method with one <see cref="RouteContext"/> answer requests of the remote console.</summary>
+/// <summary>Makes a static method with one <see cref="RouteContext"/> answer requests of the remote console.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class RouteAttribute(string pattern, string methods = "GET", bool mainThread = true) : Attribute
 {

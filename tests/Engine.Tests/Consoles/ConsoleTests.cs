@@ -15,7 +15,7 @@ public class ConsoleTests
         public static void Fail(string text, bool loud) => throw new InvalidOperationException(loud ? text.ToUpperInvariant() : text);
 
         [ConsoleMethod("test.line", TakesLine = true)]
-        public static string Repeat(string line) => $"[{line}]";
+        static string Repeat(string line) => $"[{line}]";
 
         [Route("/test/cut")]
         public static void Cut(RouteContext context)
@@ -31,6 +31,7 @@ public class ConsoleTests
     [InlineData("test.add 2 x", "'x' is no Int32 for b")]
     [InlineData("test.fail \"two words\" on", "test.fail failed: TWO WORDS")]
     [InlineData(" test.line  say(\"a  b\") ", "[say(\"a  b\")]")]
+    [InlineData("press Upp", "There is no key 'Upp'")]
     [InlineData("nothing", "There is no command 'nothing'")]
     [InlineData("  ", "")]
     public void Commands_are_parsed_and_their_failures_shown(string line, string answer) => Assert.Equal(answer, CommandRunner.Run(line));

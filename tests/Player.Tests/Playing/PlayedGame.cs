@@ -227,13 +227,13 @@ sealed class PlayedGame : IDisposable
         foreach (Keysym key in _held.Except(keys).ToArray())
         {
             if (_screen != null) _screen.Release(key);
-            else Ask($"release {Number(key)}");
+            else Ask($"release {key}");
             _held.Remove(key);
         }
         foreach (Keysym key in keys.Where(_held.Add))
         {
             if (_screen != null) _screen.Press(key);
-            else Ask($"press {Number(key)}");
+            else Ask($"press {key}");
         }
     }
 
@@ -266,15 +266,6 @@ sealed class PlayedGame : IDisposable
             Thread.Sleep(20);
         }
     }
-
-    static int Number(Keysym key) => key switch
-    {
-        Keysym.Up => Key.Up,
-        Keysym.Down => Key.Down,
-        Keysym.Left => Key.Left,
-        Keysym.Right => Key.Right,
-        _ => Key.Return,
-    };
 
     Thing[] Look() => [.. Ask("screen").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(Thing.Read)];
 
