@@ -13,7 +13,8 @@ static class BundleReports
     internal static string List(BundleLoads bundles)
     {
         string[] lines = [.. bundles.GetAll().Select(static item => item.ToString()).Order(StringComparer.Ordinal)];
-        return string.Join(Environment.NewLine, [.. lines, $"{lines.Length} bundles"]);
+        string hint = UDebug.enabled ? "" : "; their holders are noted once 'app.dbgmode on' has been entered";
+        return string.Join(Environment.NewLine, [.. lines, $"{lines.Length} bundles{hint}"]);
     }
 
     /// <summary>Writes to the log where an asset lies, and how its bundle and all that this needs are now.</summary>
