@@ -156,7 +156,7 @@ public sealed class LogWriterTests : IDisposable
     }
 
     [Fact]
-    public void Only_runs_that_are_a_week_old_and_unused_are_deleted()
+    public void Only_runs_that_are_too_old_and_unused_are_deleted()
     {
         string Run(double hoursAgo, double changedHoursAgo, string name = "default.txt")
         {
@@ -166,7 +166,8 @@ public sealed class LogWriterTests : IDisposable
             File.SetLastWriteTime($"{folder}/{name}", DateTime.Now.AddHours(-changedHoursAgo));
             return folder;
         }
-        string young = Run(167.9, 167.9), old = Run(168.1, 168.1), used = Run(300, 1), foreign = $"{LogFile.ROOT}/old/2001-01-01";
+        const double Limit = LogFile.HowLongForStoreLogInHours;
+        string young = Run(Limit - 0.1, Limit - 0.1), old = Run(Limit + 0.1, Limit + 0.1), used = Run(2 * Limit, 1), foreign = $"{LogFile.ROOT}/old/2001-01-01";
         Directory.CreateDirectory(foreign);
 
         LogFile.ClearOldLogs();

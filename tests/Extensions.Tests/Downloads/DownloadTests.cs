@@ -96,14 +96,15 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
-    public void No_more_than_five_run_at_once()
+    public void Only_so_many_run_at_once()
     {
         (_server.Stop, _server.IsSilentAfterStop) = (10, true);
-        DownloadRequest[] requests = [.. Enumerable.Range(0, 6).Select(i => Downloader.DownloadAsync(DownloadContent.Get(_server.Url, SavePath + i, "", 100)))];
-        StepUntil(() => requests.Count(static request => request.downloadedBytes > 0) == 5);
-        Assert.Equal(DownloadRequestBase.Status.Wait, requests[5].status);
+        DownloadRequest[] requests =
+            [.. Enumerable.Range(0, Downloader.MaxDownloads + 1).Select(i => Downloader.DownloadAsync(DownloadContent.Get(_server.Url, SavePath + i, "", 100)))];
+        StepUntil(() => requests.Count(static request => request.downloadedBytes > 0) == Downloader.MaxDownloads);
+        Assert.Equal(DownloadRequestBase.Status.Wait, requests[^1].status);
         requests[0].Cancel();
-        StepUntil(() => requests[5].downloadedBytes > 0);
+        StepUntil(() => requests[^1].downloadedBytes > 0);
         Assert.Equal((Result.Cancelled, "User cancelled."), (requests[0].result, requests[0].error));
     }
 
