@@ -14,7 +14,8 @@ namespace Morvek.Base;
 public partial class LogFile : IDisposable
 {
     public const string DefaultLogFileName = "default";
-    public const int HowLongForStoreLogInHours = 168;
+    /// <summary>The folder of a run that began earlier is deleted at a later start.</summary>
+    public const int HowLongForStoreLogInHours = 7 * 24;
 
     /// <summary>Every kind but plain entries.</summary>
     public const int DefaultStackTraceMask = 23;

@@ -5,7 +5,7 @@ using Morvek.Base;
 
 namespace Morvek.Modules.Downloader;
 
-/// <summary>Runs the queued downloads, a few at a time. Its object lives as long as the program.</summary>
+/// <summary>Runs the queued downloads, those of updates, a few at a time. Its object lives as long as the program.</summary>
 public sealed class Downloader : Behaviour
 {
     /// <summary>In the order in which they were sent. Paused ones let others go first.</summary>

@@ -12,7 +12,9 @@ namespace Network.Messages.PlumeGame;
 /// <summary>Brings a lost line back while the player plays on, or else the player back to the login.</summary>
 public sealed class NetReconnector : INetReconnector
 {
-    const int Attempts = 6, ConnectTimeoutMS = 5000, Accepted = 0;
+    /// <summary>They take some 45 seconds, with <see cref="AnswerSec"/> for each and growing pauses between them. Then the player sees the login.</summary>
+    const int Attempts = 6;
+    const int ConnectTimeoutMS = 5000, Accepted = 0;
     const float AnswerSec = 6, FirstPauseSec = 0.5f;
 
     static readonly NetReconnector s_instance = new();
