@@ -19,6 +19,9 @@ static class Terminal
     /// <summary>What errors about downloads name.</summary>
     static readonly string[] s_download = ["://", "ServerList"];
 
+    /// <summary>Where the last exception was thrown.</summary>
+    static volatile string? s_lastPlace;
+
     /// <param name="isOffline">Then failed downloads are no news.</param>
     internal static void Listen(bool isOffline)
     {
@@ -31,7 +34,11 @@ static class Terminal
     {
         if (entry.type is not (LogType.Error or LogType.Assert or LogType.Exception) || entry.fromEngineCallback != 0 || UDebug.enabled) return;
         string message = entry.message?.Trim() ?? "";
-        if (!isOffline || !Array.Exists(s_download, message.Contains)) Console.Error.WriteLine(message);
+        if (isOffline && Array.Exists(s_download, message.Contains)) return;
+        // What fails in every frame tells its place once.
+        bool isElsewhere = entry.exception != null && entry.stackTrace != s_lastPlace;
+        if (isElsewhere) s_lastPlace = entry.stackTrace;
+        Console.Error.WriteLine(isElsewhere ? $"{message}{Environment.NewLine}{entry.stackTrace}" : message);
     }
 
     static void ShowPrint(string message, string stackTrace, LogType type)
