@@ -62,8 +62,6 @@ sealed class World : Behaviour
             for (int i = 0; i < Global.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);
         }
         Titles.Build(transform);
-        SettingsLeaf.Show(transform);
-        Sounds.Enter(GameRules.Own.SceneOf(here));
         enabled = true;
     }
 

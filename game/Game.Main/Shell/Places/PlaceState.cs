@@ -1,18 +1,34 @@
+using Engine;
 using Morvek.Core;
 using Morvek.GameManager;
 
 namespace PlumeGame;
 
-/// <summary>The player is in a place.</summary>
+/// <summary>The player is in a place. What happens there is up to the game's rules; the way to the settings, and the place's music, are always there.</summary>
 abstract class PlaceState(IGameScene scene, GameStateId id) : GameStateBase(scene, id)
 {
+    GameObject? _settings;
+
     public override void OnEnter(StateCue cue)
     {
-        GameRules.Own.Enter(GetStateId());
-        Curtain.Raise();
+        _settings = SettingsLeaf.Show();
+        Sounds.Enter(GameRules.Own.SceneOf(GetStateId()));
+        try
+        {
+            GameRules.Own.Enter(GetStateId());
+        }
+        finally
+        {
+            // Also after a failure: then the player sees what there is, and has the settings.
+            Curtain.Raise();
+        }
     }
 
-    public override void OnLeave(StateCue cue) => GameRules.Own.Leave();
+    public override void OnLeave(StateCue cue)
+    {
+        EngineObject.Destroy(_settings);
+        GameRules.Own.Leave();
+    }
 }
 
 /// <summary>The first place after the login.</summary>

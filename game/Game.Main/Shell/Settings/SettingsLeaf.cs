@@ -1,6 +1,7 @@
 using System;
 using Engine;
 using Game.UI;
+using Morvek.Base;
 
 namespace PlumeGame;
 
@@ -11,12 +12,14 @@ sealed class SettingsLeaf : Behaviour
 
     [NotStored] Transform _leaf = null!;
 
-    internal static void Show(Transform parent)
+    /// <summary>It stays until it is destroyed.</summary>
+    internal static GameObject? Show()
     {
-        if (Templates.Place("UI/SettingsLeaf.prefab", parent) is not { } made) return;
+        if (Templates.Place("UI/SettingsLeaf.prefab", Root.root!) is not { } made) return null;
         Transform button = made.transform.Find("Settings")!;
         made.AddComponent<SettingsLeaf>()!._leaf = button.Find("Leaf")!;
         button.GetComponent<Button>()!.OnClickSet(static () => GameWindows.Open<SettingsWindow>());
+        return made;
     }
 
     void Update()
