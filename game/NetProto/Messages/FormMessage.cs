@@ -16,7 +16,9 @@ public sealed class FormMessage : BaseMessage
     /// <summary>A new message, whose fields the caller fills before sending it.</summary>
     public static FormMessage Create(string name) => new(FormOf(name));
 
-    public static MessageBaseType IdOf(string name) => (MessageBaseType)FormOf(name).Id;
+    /// <summary>Has received messages of this name handled, as one of those that a <see cref="NetMessageReg"/> takes.</summary>
+    public static (MessageBaseType, NetMessageHandler) On(string name, Action<FormMessage> handler) =>
+        ((MessageBaseType)FormOf(name).Id, message => handler((FormMessage)message));
 
     static MessageForm FormOf(string name) => MessageForms.ByName.TryGetValue(name, out MessageForm? form) ? form
         : throw new ArgumentException($"This NetProto has no message '{name}'. An update whose Game.Main uses a new message has to bring NetProto too.");
@@ -32,6 +34,13 @@ public sealed class FormMessage : BaseMessage
         }
     } = Dataset.FromPool(Dataset.Type.Default);
 
+    /// <summary>A field of a received message.</summary>
+    public T? Get<T>(string field)
+    {
+        if (!Fields.Contains(field)) TellUnknown([field]);
+        return Fields.Get<T>(field);
+    }
+
     public string Name => _form.Name;
 
     public override MessageBaseType GetId() => (MessageBaseType)_form.Id;
@@ -39,7 +48,7 @@ public sealed class FormMessage : BaseMessage
     public override int Serialize(FastestBinaryWriter writer)
     {
         int start = writer.GetOffset();
-        TellUnknownFields();
+        TellUnknown(Fields.GetTableKeys() ?? []);
         Write(writer, _form, Fields);
         return writer.GetOffset() - start;
     }
@@ -53,10 +62,10 @@ public sealed class FormMessage : BaseMessage
 
     public override void DoReset() => Fields.Clear();
 
-    /// <summary>The server would not get a misspelt field, but 0 or nothing in the one that was meant.</summary>
-    void TellUnknownFields()
+    /// <summary>Where a name is misspelt, the other side would get 0 or nothing in the field that was meant.</summary>
+    void TellUnknown(IEnumerable<string> names)
     {
-        foreach (string name in (Fields.GetTableKeys() ?? []).Except(FieldsOf(_form).Select(static field => field.Name)))
+        foreach (string name in names.Except(FieldsOf(_form).Select(static field => field.Name)))
             ULogFile.Shared.instance.LogError("The message '{0}' has no field '{1}'.", Name, name);
     }
 

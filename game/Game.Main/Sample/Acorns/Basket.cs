@@ -27,7 +27,7 @@ static class Basket
     /// <summary>Has to be called before the first login, since the server sends the count after it.</summary>
     internal static void ListenToServer() => s_fromServer ??= new NetMessageReg(
         NetMessageReg.BindProxy<G2U_LoginSuccess>(static message => (s_isOfAnother, s_player) = (message.m_userId != s_player, message.m_userId)),
-        (FormMessage.IdOf("G2U_Acorns"), static message => Hear(((FormMessage)message).Fields.Get<int>("m_count"))));
+        FormMessage.On("G2U_Acorns", static message => Hear(message.Get<int>("m_count"))));
 
     internal static void Add()
     {

@@ -20,7 +20,7 @@ static class Wishes
 
     /// <summary>Has to be called before the first login, since the server sends all wishes after it.</summary>
     internal static void ListenToServer() => s_fromServer ??= new NetMessageReg(
-        (FormMessage.IdOf("G2U_Wishes"), static message => Hear(((FormMessage)message).Fields.Get<Dataset>("m_list"))));
+        FormMessage.On("G2U_Wishes", static message => Hear(message.Get<Dataset>("m_list"))));
 
     internal static Wish? Find(int lantern) => s_wishes.TryGetValue(lantern, out Wish wish) ? wish : null;
 
