@@ -2,6 +2,7 @@ using System;
 using System.Diagnostics;
 using System.Linq;
 using System.Reflection;
+using System.Threading.Tasks;
 using Engine;
 using Morvek.Base;
 
@@ -27,6 +28,8 @@ static class Terminal
     {
         LogFile.logHook += entry => ShowError(entry, isOffline);
         Application.logMessageReceivedThreaded += ShowPrint;
+        // The runtime learns that nobody waited for a task when it collects garbage: so this comes late, but it comes.
+        TaskScheduler.UnobservedTaskException += static (_, failure) => Engine.Debug.LogException(failure.Exception.GetBaseException());
     }
 
     /// <summary>What comes from the engine's log, or goes there too, is shown by the engine.</summary>
