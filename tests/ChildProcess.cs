@@ -12,14 +12,16 @@ sealed class ChildProcess : IDisposable
     internal string Root { get; } = Directory.CreateTempSubdirectory("engine-child-").FullName;
 
     /// <summary>Answers with the lines that the scenario wrote and its exit code.</summary>
-    internal (string[] Lines, int ExitCode) Run(string scenario, Action<Process>? whenReady = null)
+    /// <param name="isCrashWanted">Then nobody needs to read of it among the results of the tests.</param>
+    internal (string[] Lines, int ExitCode) Run(string scenario, Action<Process>? whenReady = null, bool isCrashWanted = false)
     {
         // What a script starts in the background ignores the interrupt, and so would its children.
         var start = new ProcessStartInfo("env", ["--default-signal=INT", "dotnet", typeof(ChildProcess).Assembly.Location, Option, scenario, Root])
         {
-            RedirectStandardOutput = true,
+            RedirectStandardOutput = true, RedirectStandardError = isCrashWanted,
         };
         using var process = Process.Start(start)!;
+        if (isCrashWanted) process.BeginErrorReadLine();
         // A child that hangs keeps its output open: the reading below ends with it only.
         using var limit = new CancellationTokenSource(TimeSpan.FromSeconds(MostSeconds));
         using var end = limit.Token.Register(process.Kill);

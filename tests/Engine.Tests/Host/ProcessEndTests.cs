@@ -42,7 +42,7 @@ public sealed class ProcessEndTests : IDisposable
     [Fact]
     public void A_forced_crash_leaves_a_report()
     {
-        var (_, exitCode) = _child.Run("crash");
+        var (_, exitCode) = _child.Run("crash", isCrashWanted: true);
         Assert.NotEqual(0, exitCode);
         string report = Assert.Single(System.IO.Directory.GetFiles(_child.Root + "/files/crashes"));
         Assert.StartsWith("Forced crash: Abort", System.IO.File.ReadAllText(report));
