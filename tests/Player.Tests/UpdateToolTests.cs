@@ -85,7 +85,7 @@ public sealed class UpdateToolTests : IDisposable
         Write("Models/Rock.obj", "v 0 0 0\nv 0 1 0\nv -1 0 0\nf 1 2 3\n");
         Write("Scenes/Slips.engine", """
             {"objects": [
-                {"id": 1, "components": [{"type": "PlumeGame.SceneRoot, Assembly-Host", "f": {"odd": 1}}]},
+                {"id": 1, "components": [{"type": "PlumeGame.SceneRoot, Assembly-Host", "f": {"odd": 1, "tag": "x"}}]},
                 {"id": 2, "components": [{"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Models/Rock.obj"}}}]},
                 {"id": 3, "components": [{"type": "Engine.Transform, Engine", "f": {"localPosition": [1, 2], "localScale": [1, 1, 1]}}]},
                 {"id": 4, "components": [{"type": "GOActions.GOA_DelayCall, Assembly-Host", "f": {"onTimerComplete": {"listeners": [
@@ -108,6 +108,7 @@ public sealed class UpdateToolTests : IDisposable
             "Spin.anim(1): error: Transform has no property 'localPositon.x'",
             "Broken.shader(4): error: '@wrong' is not understood here",
             "Slips.engine(2): error: object 1: SceneRoot has no field 'odd'",
+            "Slips.engine(2): error: object 1: SceneRoot does not store its 'tag': public fields are stored, and private ones marked [Stored]",
             "Slips.engine(3): error: object 2: MeshFilter.sharedMesh: 'Models/Rock.obj' is no Mesh; \"p\" names a part of it: Rock",
             "Slips.engine(4): error: object 3: Transform.localPosition: 3 numbers expected, not 2",
             "Slips.engine(5): error: object 4: GOA_DelayCall.onTimerComplete: EngineEvent_Object.listeners: StoredListener has no field 'methd'",

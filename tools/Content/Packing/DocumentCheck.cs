@@ -123,9 +123,14 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
             {
                 foreach (string fault in CheckValue(field.Value, value, objects)) yield return $"{type.Name}.{name}: {fault}";
             }
-            else if (name != StoredType.ObjectClass) yield return $"{type.Name} has no field '{name}'";
+            else if (name != StoredType.ObjectClass) yield return TellMissing(type, name);
         }
     }
+
+    /// <summary>Who wrote the class sees a member of that name there, and would look for the fault in the wrong place.</summary>
+    static string TellMissing(Type type, string name) =>
+        type.GetMember(name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Length == 0 ? $"{type.Name} has no field '{name}'"
+        : $"{type.Name} does not store its '{name}': public fields are stored, and private ones marked [Stored]";
 
     /// <summary>Looks into lists and plain objects too, as deep as they go.</summary>
     IEnumerable<string> CheckValue(StoredValue? kept, JsonNode? value, ObjectList? objects)
