@@ -2,6 +2,7 @@ using System;
 using DBConfig;
 using Engine;
 using GOActions;
+using Morvek.Base;
 using NativeLua;
 using PlumeGame;
 using static NativeLua.LuaDLL;
@@ -11,11 +12,18 @@ namespace PlumeLua;
 /// <summary>What the scripts of the game can use, and their step in each frame. The launcher calls it with every new Lua state.</summary>
 public static class ScriptRunner
 {
-    /// <summary>Runs the file on a thread of its own and gives the thread's id.</summary>
+    /// <summary>Runs the file, and its function "main" on a thread of its own, whose id it gives.</summary>
     static readonly lua_CFunction s_startScript = static L =>
     {
         int id = 0;
-        LuaTasker.RunFile(luaL_checkstring(L, 1), ref id);
+        bool hasBegun = false;
+        string name = luaL_checkstring(L, 1)!;
+        LuaTasker.RunFile(name, ref id, preCall: (_, _) =>
+        {
+            hasBegun = true;
+            return 0;
+        });
+        if (!hasBegun) ULogFile.Shared.instance.LogError("The script '{0}' does nothing: it has not come to a function 'main'.", name);
         lua_pushinteger(L, id);
         return 1;
     };
