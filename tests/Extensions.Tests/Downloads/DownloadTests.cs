@@ -99,8 +99,8 @@ public sealed class DownloadTests : IDisposable
     public void Only_so_many_run_at_once()
     {
         (_server.Stop, _server.IsSilentAfterStop) = (10, true);
-        DownloadRequest[] requests =
-            [.. Enumerable.Range(0, Downloader.MaxDownloads + 1).Select(i => Downloader.DownloadAsync(DownloadContent.Get(_server.Url, SavePath + i, "", 100)))];
+        DownloadRequest[] requests = [.. Enumerable.Range(0, Downloader.MaxDownloads + 1)
+            .Select(i => Downloader.DownloadAsync(DownloadContent.Get(_server.Url, SavePath + i, "", 100)))];
         StepUntil(() => requests.Count(static request => request.downloadedBytes > 0) == Downloader.MaxDownloads);
         Assert.Equal(DownloadRequestBase.Status.Wait, requests[^1].status);
         requests[0].Cancel();
