@@ -28,10 +28,13 @@ static class Typing
 
     internal static void EndEvents() => HasFocus = Input.keyFocus != null;
 
+    /// <summary>Whoever heard it go down.</summary>
+    internal static bool IsHeld(int key) => Keys.IsHeld(key) || s_taken.IsHeld(key);
+
     internal static void Press(int key)
     {
         Behaviour? focus = Input.keyFocus;
-        bool isRepeat = Keys.IsHeld(key) || s_taken.IsHeld(key);
+        bool isRepeat = IsHeld(key);
         if (!isRepeat) (focus != null ? s_taken : Keys).Set(key, true);
         s_isStray = focus != null && Keys.IsHeld(key);
         if (focus != null && !s_isStray) Tell(focus, key, isRepeat, null);

@@ -74,6 +74,42 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
+    public void Slips_are_mended_where_they_are()
+    {
+        _field.characterLimit = 14;
+        _field.onValueChanged.AddListener(text => _field.text = text.Replace("#", ""));
+        _field.ActivateInputField();
+        _host.Input.Type("warm ran");
+        Press(Key.Left);
+        _host.Input.Type("#i");
+        Press(Key.Home, Key.Delete);
+        _host.Input.Type("W");
+        Press(Key.Right, Key.Right, Key.Backspace);
+        _host.Input.Type("r");
+        Press(Key.End, Key.Right, Key.Delete);
+        _host.Input.Type("!");
+        Clipboard.text = " for\nall";
+        _host.Input.KeyDown(Key.LeftControl);
+        Press('v');
+        _host.Input.KeyUp(Key.LeftControl);
+        Press('v', Key.Home, Key.Left);
+        _host.Step(0.1);
+        Assert.Equal("Warm rain! for", _field.text);
+        _host.Input.Type("too much");
+        _host.Step(0.1);
+        Assert.Equal("Warm rain! for", _field.text);
+
+        void Press(params ReadOnlySpan<int> keys)
+        {
+            foreach (int key in keys)
+            {
+                _host.Input.KeyDown(key);
+                _host.Input.KeyUp(key);
+            }
+        }
+    }
+
+    [Fact]
     public void One_that_was_hidden_has_neither_focus_nor_caret()
     {
         _field.textComponent = _stage.Add<global::Engine.Text>();

@@ -1,3 +1,4 @@
+using System;
 using System.Globalization;
 
 namespace Engine;
@@ -6,12 +7,15 @@ namespace Engine;
 public sealed class InputField : Behaviour, IKeyListener
 {
     const float BlinksPerSecond = 1.6f;
+    const int NoCaret = -1;
 
     public readonly EngineEvent<string> onValueChanged = new(), onSubmit = new();
     /// <summary>Escape ends the typing.</summary>
     public readonly EngineEvent onCancel = new();
 
-    (string Text, bool HasCaret) _shown = ("", false);
+    /// <summary>How many characters stand behind the caret. They stay there, whatever is done to the text before it.</summary>
+    int _behind;
+    (string Text, int Caret) _shown = ("", NoCaret);
 
     /// <summary>Shows what was typed.</summary>
     public Text? textComponent { get; set; }
@@ -36,6 +40,7 @@ public sealed class InputField : Behaviour, IKeyListener
             value = Cut(value ?? "", 0);
             if (value == field) return;
             field = value;
+            _behind = Math.Min(_behind, value.Length);
             onValueChanged.Tell(value);
         }
     } = "";
@@ -49,17 +54,42 @@ public sealed class InputField : Behaviour, IKeyListener
 
     public void DeactivateInputField() => Input.EndKeyFocus(this);
 
-    void IKeyListener.Type(string typed) => text += Cut(typed, text.Length);
+    int Caret => text.Length - _behind;
+
+    void IKeyListener.Type(string typed) => Insert(typed);
 
     void IKeyListener.KeyDown(int key, bool isRepeat)
     {
-        if (key == Key.Backspace) text = WithoutLast(text);
+        Edit(key);
         // A key that has been held since before the field had the focus ends nothing.
         if (key is not (Key.Return or Key.Escape) || isRepeat) return;
         DeactivateInputField();
         if (key == Key.Return) onSubmit.Invoke(text);
         else onCancel.Invoke();
     }
+
+    void Edit(int key)
+    {
+        switch (key)
+        {
+            case Key.Backspace: text = WithoutLast(text[..Caret]) + text[Caret..]; break;
+            case Key.Delete:
+                (int at, int length) = (Caret, NextSign);
+                _behind -= length;
+                text = text.Remove(at, length);
+                break;
+            case Key.Left: _behind = text.Length - WithoutLast(text[..Caret]).Length; break;
+            case Key.Right: _behind -= NextSign; break;
+            case Key.Home: _behind = text.Length; break;
+            case Key.End: _behind = 0; break;
+            case 'v' when Typing.IsHeld(Key.LeftControl) || Typing.IsHeld(Key.RightControl): Insert(Clipboard.text.ReplaceLineEndings(" ")); break;
+        }
+    }
+
+    /// <summary>The length of the sign behind the caret; 0 at the end.</summary>
+    int NextSign => StringInfo.GetNextTextElementLength(text, Caret);
+
+    void Insert(string added) => text = text.Insert(Caret, Cut(added, text.Length));
 
     /// <summary>A letter with its accents and an emoji of several signs go as one, as they are seen.</summary>
     internal static string WithoutLast(string text)
@@ -74,16 +104,17 @@ public sealed class InputField : Behaviour, IKeyListener
     void OnDisable()
     {
         DeactivateInputField();
-        Show(hasCaret: false);
+        Show(NoCaret);
     }
 
-    void Update() => Show(isFocused && Time.unscaledTime * BlinksPerSecond % 1 < 0.5f);
+    /// <summary>The caret blinks at the end only: elsewhere the letters behind it would jump.</summary>
+    void Update() => Show(isFocused && (_behind > 0 || Time.unscaledTime * BlinksPerSecond % 1 < 0.5f) ? Caret : NoCaret);
 
-    void Show(bool hasCaret)
+    void Show(int caret)
     {
-        if (textComponent == null || _shown == (text, hasCaret)) return;
-        _shown = (text, hasCaret);
-        textComponent.text = hasCaret ? text + "|" : text;
+        if (textComponent == null || _shown == (text, caret)) return;
+        _shown = (text, caret);
+        textComponent.text = caret == NoCaret ? text : text.Insert(caret, "|");
     }
 
     /// <summary>As much as fits behind so many characters, without half an emoji at the end.</summary>
