@@ -1,5 +1,7 @@
 using System;
+using System.Collections.Generic;
 using Engine;
+using Morvek.Core;
 using Morvek.Modules.MotionImpulse;
 using ZUVovadar;
 using Define = ZUVovadar.GOU_MotionImpulseListener.ImpulseDefine;
@@ -133,6 +135,39 @@ public sealed class ImpulseTests : IDisposable
         Hit(define: _steady with { impactRadius = 0, dissipationDistance = 0 });
         _host.Step(0.1);
         Assert.Equal(1, _listener.curPositionResult.x, 4);
+    }
+
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(-2, -2)]
+    public void A_source_loads_its_signal_once_and_may_pull_the_tagged_object_instead_of_pushing_it(float amplitude, float aside)
+    {
+        var loaded = AssetLoader.LoadGlobalAssetHookFunc;
+        var paths = new List<string>();
+        AssetLoader.LoadGlobalAssetHookFunc = (path, _, _, _) =>
+        {
+            paths.Add(path);
+            return new GlobalAssetHandle { assetPath = path, asset = _steady.rawSignal };
+        };
+        var hit = new GameObject("hit");
+        try
+        {
+            _owner.AddComponent<GOU_CustomTag>()!.customTag = "felt";
+            var source = hit.AddComponent<GOU_MotionImpulseSource>()!;
+            (source.m_targetTag, source.m_amplitudeGain, source.m_rawSignalAsset) = ("felt", amplitude, new() { fullPath = "Signals/Steady.asset" });
+            // Right there it has its full strength, also without a radius.
+            (source.m_impactRadius, source.m_dissipationDistance) = (0, 0);
+            source.Impulse();
+            source.Prewarm();
+            _host.Step(0.1);
+            Assert.Equal((1, aside), (_listener.count, MathF.Round(_listener.curPositionResult.x, 3)));
+            Assert.Single(paths);
+        }
+        finally
+        {
+            AssetLoader.LoadGlobalAssetHookFunc = loaded;
+            EngineObject.DestroyImmediate(hit);
+        }
     }
 
     static void AssertNear(Vector3 expected, Vector3 actual) => Assert.True((expected - actual).magnitude < 1e-3, $"{actual} instead of {expected}");

@@ -107,9 +107,10 @@ partial class GOU_MotionImpulseListener
             (position, rotation) = (Vector3.zero, Quaternion.identity);
             if (_state == State.Ready || (_channel & _owner!.m_channelMask) == 0) return false;
             Vector3 way = -(_localSpace ? _event.m_Position : place.InverseTransformPoint(_event.m_Position));
-            // Without a speed the impulse is everywhere at once in full strength, so the distance is below any radius.
-            float distance = _speed > 0 ? ImpulseEvent.DistanceOf(way, _owner.m_use2DDistance) : -1;
+            float distance = _speed > 0 ? ImpulseEvent.DistanceOf(way, _owner.m_use2DDistance) : 0;
             float time = Now - _startTime - TravelTime(distance);
+            // At its own place the impulse has its full strength, and without a speed everywhere: that is nearer than any radius.
+            if (distance == 0) distance = -1;
             if (!_event.GetSignalAt(way, distance, time, _event.m_Envelope.GetValueAt(time), out position, out rotation)) return false;
             if (_localSpace) position = place.TransformVector(position);
             return true;

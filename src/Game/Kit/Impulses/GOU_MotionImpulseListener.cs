@@ -37,21 +37,13 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
     public bool isPlaying => _shakeTaskList.Count > 0;
     public int count => _shakeTaskList.Count;
 
-    /// <summary>Gives the impulse's number; 0 when it is refused.</summary>
+    /// <summary>Gives the impulse's number; 0 when it is refused, as one without amplitude is.</summary>
     /// <param name="useLocalTimer">The impulse has a timer of its own, see <see cref="SeekToTime"/>.</param>
     /// <param name="localSpace">Position and movement are in the axes of the object that is moved.</param>
     /// <param name="tag">Impulses of one tag from 1 to 31 are counted together.</param>
     public int Impulse(
-        in ImpulseDefine define, Vector3 position, float magnitude, Vector3? direction, float delay, bool useLocalTimer, bool localSpace, int tag)
-    {
-        if (!CheckTagCount(tag) || define.amplitudeGain <= 0 || define.rawSignal == null || count >= MaxImpulseCount) return 0;
-        Task task = Task.Take();
-        task.Init(this, define, position, (direction ?? Vector3.down) * magnitude, delay, useLocalTimer, localSpace, tag);
-        if (define.tag >= 0) StopReplaced(task);
-        _shakeTaskList.Add(task);
-        if (IsCounted(tag)) _tagCounter.Add(tag);
-        return task.Id;
-    }
+        in ImpulseDefine define, Vector3 position, float magnitude, Vector3? direction, float delay, bool useLocalTimer, bool localSpace, int tag) =>
+        define.amplitudeGain > 0 ? Add(define, position, magnitude, direction, delay, useLocalTimer, localSpace, tag) : 0;
 
     public int ImpulseAt(Transform position, bool directional, float magnitude, int tag)
     {
@@ -60,11 +52,12 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
         return Impulse(define, position.position, magnitude, directional ? -position.forward : null, 0, false, false, tag);
     }
 
+    /// <summary>The source's amplitude may be negative: then the object moves towards the hit.</summary>
     public int Impulse(GOU_MotionImpulseSource? source, bool directional, float magnitude, bool useLocalTimer, int tag)
     {
         if (source == null || !CheckTagCount(tag)) return 0;
         Transform place = source.transform;
-        return Impulse(source.ToDefine(), place.position, magnitude, directional ? -place.forward : null, 0, useLocalTimer, false, tag);
+        return Add(source.ToDefine(), place.position, magnitude, directional ? -place.forward : null, 0, useLocalTimer, false, tag);
     }
 
     public bool Finish(int id)
@@ -119,6 +112,17 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
         foreach (Task task in _shakeTaskList) Task.Free(task);
         _shakeTaskList.Clear();
         TimelineWrapper.Free(ref _timeline);
+    }
+
+    int Add(in ImpulseDefine define, Vector3 position, float magnitude, Vector3? direction, float delay, bool useLocalTimer, bool localSpace, int tag)
+    {
+        if (!CheckTagCount(tag) || define.rawSignal == null || count >= MaxImpulseCount) return 0;
+        Task task = Task.Take();
+        task.Init(this, define, position, (direction ?? Vector3.down) * magnitude, delay, useLocalTimer, localSpace, tag);
+        if (define.tag >= 0) StopReplaced(task);
+        _shakeTaskList.Add(task);
+        if (IsCounted(tag)) _tagCounter.Add(tag);
+        return task.Id;
     }
 
     void _Tick(float dt)

@@ -1,5 +1,6 @@
 using Engine;
 using Morvek.Base;
+using static Morvek.Modules.MotionImpulse.MotionImpulseDefinition;
 using static Morvek.Modules.MotionImpulse.MotionImpulseManager;
 
 namespace ZUVovadar;
@@ -10,6 +11,7 @@ public sealed class GOU_MotionImpulseSource : ImpulseSourceBase
 {
     public string m_targetTag = "";
     public int m_impulseChannel = 1;
+    public RepeatMode m_repeatMode;
     public EnvelopeDefinition m_timeEnvelope = EnvelopeDefinition.Default();
 
     public GOU_MotionImpulseListener.ImpulseDefine ToDefine() => new()

@@ -1,7 +1,6 @@
 using Engine;
 using Morvek.Core;
 using Morvek.Modules.MotionImpulse;
-using static Morvek.Modules.MotionImpulse.MotionImpulseDefinition;
 using static Morvek.Modules.MotionImpulse.MotionImpulseManager;
 
 namespace ZUVovadar;
@@ -12,7 +11,6 @@ public abstract class ImpulseSourceBase : Behaviour
     public AssetReferencePath m_rawSignalAsset;
     public bool m_autoLoad = true, m_unloadWhenDisabled;
     public float m_amplitudeGain = 1, m_frequencyGain = 1;
-    public RepeatMode m_repeatMode;
     public bool m_randomize = true;
     public float m_impactRadius = 100;
     public ImpulseEvent.DirectionMode m_directionMode;

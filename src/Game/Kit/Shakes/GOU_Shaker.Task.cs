@@ -54,7 +54,7 @@ partial class GOU_Shaker
 
         internal void SetImpulse(GOU_ShakeImpulseSource source, SignalSourceAsset signal, Vector3 velocity)
         {
-            _signal.Set(signal, velocity, source.m_amplitudeGain, source.m_frequencyGain, source.m_repeatMode, source.m_randomize, _totalTime);
+            _signal.Set(signal, velocity, source.m_amplitudeGain, source.m_frequencyGain, source.m_RepeatMode, source.m_randomize, _totalTime);
             (_event.m_SignalSource, _event.m_Position, _event.m_Radius) = (_signal, source.transform.position, source.m_impactRadius);
             (_event.m_DirectionMode, _event.m_DirectionDecay) = (source.m_directionMode, source.m_directionDecay);
             (_event.m_DissipationMode, _event.m_DissipationDistance) = (source.m_dissipationMode, source.m_dissipationDistance);
