@@ -7,7 +7,7 @@ public sealed class VFXPlayer : CachedBehaviour
 {
     BindVFXContainer? _player;
 
-    /// <summary>The effects of this object, to end or detach single ones.</summary>
+    /// <summary>The effects of this object.</summary>
     public BindVFXContainer player => _player ??= MakeContainer();
 
     public int Play(VFXPlayParams param)
@@ -33,6 +33,15 @@ public sealed class VFXPlayer : CachedBehaviour
         id = VFXBase.InvalidId;
         return true;
     }
+
+    /// <inheritdoc cref="BindVFXContainer.StopAll"/>
+    public int StopAll() => player.StopAll();
+    public int StopWithTags(int tagMask) => player.StopWithTags(tagMask);
+    /// <inheritdoc cref="BindVFXContainer.StopAllBinded"/>
+    public int StopAllBinded() => player.StopAllBinded();
+    public int StopAllBindedWithTags(int tagMask) => player.StopAllBindedWithTags(tagMask);
+    /// <inheritdoc cref="BindVFXContainer.SeparateBindedVFXId"/>
+    public bool SeparateBindedVFXId(int id) => player.SeparateBindedVFXId(id);
 
     protected override void OnFinish()
     {
