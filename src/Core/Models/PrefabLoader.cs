@@ -132,6 +132,9 @@ public static class PrefabLoader
         obj = null;
     }
 
+    /// <summary>Gives the model back. The holder stays as it is.</summary>
+    public static void Unload(ref ResHolder holder) => Release(holder);
+
     public static void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(s_pool, force, includeImmortals);
     public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) =>
         AssetLoader.ClearPoolWithAssetUsageScopeMask(s_pool, scopes, includeImmortals);
