@@ -13,7 +13,7 @@ public class SceneVFXRoot : Behaviour
     [Stored] ParticleSystem[]? m_particleSystems;
     /// <summary>The first is always shown, the others come with the higher levels.</summary>
     [Stored] Transform[]? m_lodRoot;
-    [Stored] int m_maxParticle, m_materialNum;
+    [Stored] int m_maxParticle, m_materialNum, m_curMaterialNum;
     float _particleDensity = 1;
 
     /// <summary>A particle system as the scene has it.</summary>
@@ -24,6 +24,7 @@ public class SceneVFXRoot : Behaviour
 
     public int maxParticle => m_maxParticle;
     public int materialNum => m_materialNum;
+    public int curMaterialNum => m_curMaterialNum;
     public int curMaxParticle { get; private set; }
     public int curLod { get; private set; } = VFXLOD_Default;
 

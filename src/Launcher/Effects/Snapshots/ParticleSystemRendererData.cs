@@ -36,6 +36,8 @@ public sealed class ParticleSystemRendererData
     public bool enableGPUInstancing, allowRoll;
     public Mesh? mesh;
     public int sortingLayerID, sortingOrder;
+    /// <summary>Kept in stored records; nothing applies it.</summary>
+    public bool disableActiveColorSpace;
     /// <summary>0 for the usual ones.</summary>
     public long vertexStreams;
 

@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using Engine;
 
 namespace Morvek.Core.Gfx;
@@ -10,6 +11,8 @@ public sealed class TextureSheetAnimationModule
     public ParticleSheetRows animation;
     public MinMaxCurve frameOverTime, startFrame;
     public Vector2 speedRange;
+    /// <summary>Kept in stored records; systems keep their own.</summary>
+    public List<Sprite>? sprite;
 
     public bool CopyFrom(ParticleTextureSheet source)
     {
