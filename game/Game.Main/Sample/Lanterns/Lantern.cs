@@ -36,7 +36,7 @@ sealed class Lantern : Behaviour
     internal void End()
     {
         Basket.Changed -= Light;
-        _player.player.StopAll();
+        _player.StopAll();
         // The next one may hang in a tree.
         DrawInOrder(0);
         Models.GiveBack(_model);
