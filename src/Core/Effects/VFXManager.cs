@@ -35,7 +35,10 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
 
     public event NotifyVFXQualityLevelChanged onNotifyVFXQualityLevelChanged
     {
-        add => _listeners.Add(value);
+        add
+        {
+            if (value is not null) _listeners.Add(value);
+        }
         remove => _listeners.Remove(value);
     }
 
