@@ -58,6 +58,12 @@ sealed partial class DevServer : IDisposable
         _process = Task.Run(() => Start(webSocket, gameSocket));
     }
 
+    /// <summary>
+    /// Call it before the window opens. Without a message bus of the desktop, the window starts a process to look for one, and reads from it to the end
+    /// of a pipe: a server that starts in the same instant would inherit that pipe, and the game would wait for ever.
+    /// </summary>
+    internal void WaitForProcess() => _process?.Wait();
+
     /// <summary>The end of its input tells the server that this process has gone, also when it was killed.</summary>
     public void Dispose()
     {

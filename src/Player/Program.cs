@@ -39,6 +39,7 @@ var options = new HostOptions { Profile = profile, FirstScene = line.Scene ?? Fi
 using var signals = new QuitSignals();
 Terminal.Listen(line.Offline);
 using EngineHost host = line.Headless ? new HeadlessHost(options, new SystemClock()) : new DesktopHost(options);
+server?.WaitForProcess();
 try
 {
     host.Start();
