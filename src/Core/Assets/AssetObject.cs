@@ -158,7 +158,7 @@ public sealed partial class AssetObject : IRefable, IComparable<AssetObject>
         _owner.id == scope.id && _owner.level == scope.level && ReferenceEquals(_owner.obj, owner);
 
     public static string AppendExtraStackInfo(string callStack) =>
-        _ParseCallstackExtraInfo?.Invoke(callStack) is { Length: > 0 } extra
+        Utils.PRCall(_ParseCallstackExtraInfo, callStack, null) is { Length: > 0 } extra
             ? $"{callStack}{Environment.NewLine}[Extra]{Environment.NewLine}{extra}"
             : callStack;
 

@@ -17,7 +17,8 @@ namespace Morvek.Core;
 public static class AssetSystemSetup
 {
     const long Gigabyte = 1L << 30;
-    const int WarmupBudgetMS = 5000;
+    /// <summary>Developers start the game often, and see a stutter as what it is.</summary>
+    const int WarmupBudgetMS = 5000, DeveloperWarmupBudgetMS = 1000;
 
     static bool s_started;
 
@@ -270,12 +271,12 @@ public static class AssetSystemSetup
     {
         if (!ShaderCollection.valid) return;
         long start = Utils.GetSystemTicksMS64();
-        int warm = 0;
+        int warm = 0, budget = UDebug.enabled ? DeveloperWarmupBudgetMS : WarmupBudgetMS;
         foreach (ShaderCollection.ShaderItem item in ShaderCollection.sharedInstance!.shaders)
         {
             if (item.variants == null) continue;
             if (item.priority == ShaderCollection.ShaderItem.Priority.Low) break;
-            if (item.priority == ShaderCollection.ShaderItem.Priority.Normal && Utils.GetSystemTicksMS64() - start > WarmupBudgetMS) break;
+            if (item.priority == ShaderCollection.ShaderItem.Priority.Normal && Utils.GetSystemTicksMS64() - start > budget) break;
             item.variants.WarmUp();
             warm += item.variants.variantCount;
         }
