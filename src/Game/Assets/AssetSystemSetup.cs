@@ -234,6 +234,7 @@ public static class AssetSystemSetup
         AssetManager.sharedInstance?.DiscardAll();
         ABMApi.Close();
         ABMGC.Reset();
+        AssetMemoryRecordsManager.sharedInstance?.ForgetObjects();
         ABMApi.ReloadManifest();
         Utils.PCall(doActionBeforeReload, ctx);
         foreach ((string key, (AssetReferencePath path, _)) in kept)

@@ -44,6 +44,22 @@ public sealed class AssetMemoryControlTests : IDisposable
         held.Dispose();
     }
 
+    /// <summary>The second object of an asset used to count as an error.</summary>
+    [Fact]
+    public void While_bundles_are_replaced_an_asset_in_use_stays_and_the_next_user_gets_it_anew()
+    {
+        using var log = new LogNotes();
+        IAssetHandle held = AssetManager.sharedInstance!.Load(Blot, typeof(Texture2D)).refvalue!;
+        AssetSystemSetup.FullReload();
+        IAssetHandle fresh = AssetManager.sharedInstance.Load(Blot, typeof(Texture2D)).refvalue!;
+        Assert.True(held.As<Texture2D>() && fresh.As<Texture2D>() && held.As<Texture2D>() != fresh.As<Texture2D>());
+        Assert.Equal((250, ""), (AssetMemoryProfilerMethods.GetTotalSizeInMB(), string.Join(", ", log.TakeErrors())));
+        held.Dispose();
+        fresh.Dispose();
+        AssetManager.sharedInstance.Clear();
+        Assert.Equal(0, AssetMemoryProfilerMethods.GetTotalSizeInMB());
+    }
+
     /// <summary>The extension is a word of its own.</summary>
     static string[] Words(string path) => [.. path[..^4].Split('/'), path[^4..]];
 }

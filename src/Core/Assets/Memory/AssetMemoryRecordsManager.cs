@@ -66,6 +66,13 @@ public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsMana
     public int DecRef(string? id) => string.IsNullOrEmpty(id) ? -1 : GiveBack(_sRecords, id);
     public int DecRef(ulong id) => GiveBack(_iRecords, id);
 
+    /// <summary>From now on assets may be loaded a second time, beside those that are in use: their bundles were replaced.</summary>
+    public void ForgetObjects()
+    {
+        foreach (AssetRef record in _sRecords.Values) record._obj = null;
+        foreach (AssetRef record in _iRecords.Values) record._obj = null;
+    }
+
     public bool RecordAssetObject(AssetObject o) => _loadedAssets.Add(o) && Tell(onAssetLoaded, o);
     public bool RemoveAssetObject(AssetObject o) => _loadedAssets.Remove(o) && Tell(onAssetUnload, o);
 
