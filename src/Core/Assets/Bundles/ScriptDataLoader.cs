@@ -47,23 +47,23 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
             ULogFile.Shared.instance.Log("ScriptData manifest is already loaded.");
             return true;
         }
-        string folder = $"ScriptData/{AssetPaths.GetRuntimePlatformAssetGroup(Application.platform)}/";
-        string file = $"{StreamingAssetsLoader.GetStreamingAssetsPath()}/{folder}{ManifestName}";
+        string file = $"ScriptData/{AssetPaths.GetRuntimePlatformAssetGroup(Application.platform)}/{ManifestName}";
         try
         {
             bool builtin = false;
-            string text = StreamingAssetsLoader.LoadText(folder + ManifestName, ref builtin, fileIsMandatory: false);
+            string text = StreamingAssetsLoader.LoadText(file, ref builtin, out StreamingAssetsLoader.AssetLocation place, fileIsMandatory: false);
             if (text.Length == 0)
             {
                 ULogFile.Shared.instance.Log("ScriptDataLoader.LoadManifest: '{0}' skipped, no data.", file);
                 return false;
             }
+            file = place.pathOrUrl;
             var manifest = new AssetBundleManifest();
-            bool isRead = manifest.Load(text, builtin ? folder + ManifestName : file, false, false);
+            bool isRead = manifest.Load(text, file, false, false);
             ULogFile.Shared.instance.Log(isRead ? "ScriptDataLoader.LoadManifest: '{0}'" : "ScriptDataLoader.LoadManifest: '{0}' failed.", file);
             if (!isRead) return false;
-            foreach (string id in builtin ? manifest.allBundles : []) manifest.FindById(id)!.fromStream = true;
-            (_manifest, _abFileRoot) = (manifest, builtin ? folder : Path.GetDirectoryName(file)! + "/");
+            foreach (string id in place.isFile ? [] : manifest.allBundles) manifest.FindById(id)!.fromStream = true;
+            (_manifest, _abFileRoot) = (manifest, Path.GetDirectoryName(file)! + "/");
             if (_abCache == null) MakeCache();
         }
         catch (Exception failure)
