@@ -79,8 +79,9 @@ sealed class ServerPlate
         _list.gameObject.SetActive(isOpen);
         _covered.gameObject.SetActive(!isOpen);
         if (!isOpen) return;
-        IEnumerable<ServerInfo> visible = (Servers?.data?.serverList ?? []).Where(static server => ServerListDataHelper.IsVisible(server));
-        _offered = [.. visible.Order()];
+        ServerListDataHelper.Data? servers = Servers?.data;
+        // The list says for whom it is: players, reviewers or developers.
+        _offered = [.. (ServerListDataHelper.GetVisibleServers(servers, servers?.status ?? default) ?? []).Cast<ServerInfo>().Order()];
         // The list opens where the chosen server stands.
         int chosen = Math.Max(_offered.FindIndex(server => server.name == _server?.name), 0);
         ShowFrom(chosen - chosen % PageLength);
