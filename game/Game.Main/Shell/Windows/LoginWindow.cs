@@ -1,6 +1,7 @@
 using System;
 using Engine;
 using Game.UI;
+using Launcher;
 using Morvek.Base;
 using PlumeGame.Login;
 using BitOperations = System.Numerics.BitOperations;
@@ -178,9 +179,10 @@ sealed class LoginWindow : Dialog, ILoginWindow
     public string GetIPPortFromUI(out string ip, out int port)
     {
         string text = _servers.Option;
-        // Without a list of servers the player goes where the last login led.
-        bool isKnown = LoginFlowBase.ParseIPPortFromUIOptionText(text, out ip, out port);
-        if (!isKnown && LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: { } last } server) (ip, port) = (last, server.port);
+        if (LoginFlowBase.ParseIPPortFromUIOptionText(text, out ip, out port)) return text;
+        // Without a list of servers the player goes where the last login led. A list that offers none means that all are out of service.
+        if (ServerListDataHelper.isReady) (ip, port) = ("", 0);
+        else if (LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: { } last } server) (ip, port) = (last, server.port);
         return text;
     }
 
