@@ -47,7 +47,7 @@ public sealed class UpdateToolTests : IDisposable
     public void A_game_without_updates_is_published_and_so_is_one_that_changes_its_settings()
     {
         Assert.Equal((0, ""), Publish());
-        Write("Updates/2/StreamingAssets/Global.cfg", """{"envs": {"Android": {"Universal": {"cdn": "http://new"}}}}""");
+        Write("Updates/2/StreamingAssets/Global.cfg", """{"envs": {"Universal": {"cdn": "http://new"}}}""");
         Assert.Equal((0, ""), Publish());
         Assert.Contains("http://new", File.ReadAllText(_folder + "/published/RemoteVersioning.json"));
     }

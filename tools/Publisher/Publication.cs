@@ -46,7 +46,8 @@ sealed class Publication(string packages, string keyFile, string output)
             if (version == 1) application = Setting("__builtin__.cfg", "app/version");
             string region = Setting("Locale.cfg", "current/region");
             _locales.Add((region, Setting("Locale.cfg", "current/languagesMask")));
-            server = Setting("Global.cfg", $"envs/Android/{region}/cdn");
+            // The settings can be the same for all platforms, and for all regions.
+            server = Setting("Global.cfg", $"envs/Android/{region}/cdn", $"envs/{region}/cdn", "envs/cdn");
             CompileScripts(data, version);
             Publish(data, version);
         }
@@ -55,8 +56,16 @@ sealed class Publication(string packages, string keyFile, string output)
         File.WriteAllText($"{output}/{StateFile}", StateOf(packages));
         return latest;
 
-        string Setting(string file, string path) => Config.TryGetValue(JsonNode.Parse(File.ReadAllText($"{work}/{latest}/{file}")), path)?.Text
-            ?? throw new InvalidDataException($"resource version {latest}: {file} has no \"{path}\", without which games find no update");
+        // The first of the paths that the file has.
+        string Setting(string file, params ReadOnlySpan<string> paths)
+        {
+            JsonNode? settings = JsonNode.Parse(File.ReadAllText($"{work}/{latest}/{file}"));
+            foreach (string path in paths)
+            {
+                if (Config.TryGetValue(settings, path)?.Text is { } value) return value;
+            }
+            throw new InvalidDataException($"resource version {latest}: {file} has no \"{paths[0]}\", without which games find no update");
+        }
     }
 
     static IEnumerable<(int Version, string Package)> FindVersions(string packages)
