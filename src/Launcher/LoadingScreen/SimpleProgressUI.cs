@@ -18,6 +18,7 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
     const double DotsInterval = 0.5, CreepInterval = 1.25;
     const float MostStep = 0.25f, LeastStep = 0.01f, CreepLimit = 0.99f;
     const int FewestFrames = 2;
+    const double TipSeconds = 8;
 
     static SimpleProgressUI? s_ui;
     static ResourceRequest? s_readAhead;
@@ -31,6 +32,8 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
 
     int _lastProgressUpdateFrame;
     double _lastProgressUpdateTime, _lastFakeProgressAdvanceTime, _lastDotsTime;
+    /// <summary>When the screen goes by itself, as it was opened for a message only; 0 when somebody else closes it.</summary>
+    double _tipEnd;
 
     public static SimpleProgressUI sharedInstance => s_ui ??= new SimpleProgressUI();
     public static bool isOpened => s_ui?._root != null;
@@ -123,6 +126,7 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
 
     void ActiveElements(ElementMask mask, float progress, string? textOverride, Color? barColor)
     {
+        _tipEnd = 0;
         Activate(_textGroup, ElementMask.Text);
         Activate(_progressor, ElementMask.ProgressBar);
         Activate(_version, ElementMask.Version);
@@ -188,10 +192,13 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
 
     static bool ShowTip(string message)
     {
+        // In the middle of the game nobody would close the screen.
+        bool isAlone = !isOpened || s_ui!._tipEnd > 0;
         if (!isOpened) Open(ElementMask.Tips, 0, null, null);
         if (!isOpened) return false;
         s_ui!.ActiveElements(ElementMask.Tips, GetProgress(), null, null);
         if (s_ui._tipsText != null) s_ui._tipsText.text = message;
+        if (isAlone) s_ui._tipEnd = Now + TipSeconds;
         return true;
     }
 
@@ -233,6 +240,12 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
 
     void Tick()
     {
+        if (_tipEnd > 0 && Now >= _tipEnd)
+        {
+            s_ui = null;
+            EngineObject.Destroy(_root);
+            return;
+        }
         if (Now - _lastDotsTime >= DotsInterval)
         {
             _lastDotsTime = Now;
