@@ -7,6 +7,8 @@ using Morvek.Modules.Downloader;
 using Network;
 using Network.Messages.PlumeGame.Bridge;
 using PlumeGame.Login;
+using ServerType = Launcher.ServerListDataHelperAPI.ServerType;
+using VersionStatus = Launcher.ServerListDataHelperAPI.VersionStatus;
 
 namespace PlumeGame;
 
@@ -92,6 +94,8 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         if (LocalPrefs.HasKey(LoginFlowBase.PrefsKey_Login_IPOverride) && LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: { } ip } named)
             s_namedServer = new() { name = ip, ip = ip, port = named.port, order = int.MinValue };
         if (s_namedServer == null) return;
+        // A list for reviewers offers no other servers.
+        s_namedServer.type = list.data.status == VersionStatus.Verifing ? ServerType.Verify : ServerType.Prod;
         servers.Add(s_namedServer);
         list.SaveCurrentServerName(s_namedServer.name);
     }
