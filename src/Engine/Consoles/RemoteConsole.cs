@@ -70,7 +70,7 @@ public sealed class RemoteConsole : Behaviour
         _listener = Open();
         if (_listener == null) return;
         new Thread(Listen) { Name = nameof(RemoteConsole), IsBackground = true }.Start(_listener);
-        Console.WriteLine($"Remote console: http://127.0.0.1:{port}/?token={token}");
+        Console.WriteLine($"Remote console: http://127.0.0.1:{port}/run?token={token}");
     }
 
     void OnDisable()

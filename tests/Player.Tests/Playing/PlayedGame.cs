@@ -38,7 +38,7 @@ sealed class PlayedGame : IDisposable
         _process = screen != null ? player.StartOn(screen.Name, "x11", all) : player.Start("offscreen", all);
         _process.OutputDataReceived += (_, line) =>
         {
-            if (line.Data?.StartsWith(Announced, StringComparison.Ordinal) == true) _address = line.Data[Announced.Length..].Replace("/?", "/run?");
+            if (line.Data?.StartsWith(Announced, StringComparison.Ordinal) == true) _address = line.Data[Announced.Length..];
             lock (_output) _output.AppendLine(line.Data);
         };
         _process.ErrorDataReceived += (_, line) =>
