@@ -119,7 +119,7 @@ sealed class SourceTree
         }
         else if (_byId.TryGetValue(asset.Id, out other))
         {
-            _faults.Add($"{asset.SidecarFile}(1): error: {other.File} has the same id; delete this file to get a new one");
+            _faults.Add($"{asset.SidecarFile}(1): error: {other.SidecarFile} has the same id; one is a copy: delete that one, and it gets its own");
             _assets[asset.Path] = asset with { Sidecar = Sidecar.Faulty };
         }
         else
