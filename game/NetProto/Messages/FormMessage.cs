@@ -87,7 +87,16 @@ public sealed class FormMessage : BaseMessage
 
     static void WriteList(FastestBinaryWriter writer, MessageForm form, char code, Dataset? fields, string name)
     {
-        if (!char.IsDigit(code)) throw new NotSupportedException($"{form.Name}.{name}: lists of plain values cannot be sent");
+        switch (code)
+        {
+            case 'n': BinSerializer.WriteList_String(writer, fields?.Get<List<string>>(name)); return;
+            case 'r': BinSerializer.WriteList_Int64(writer, fields?.Get<List<long>>(name)); return;
+            case 't': BinSerializer.WriteList_Int32(writer, fields?.Get<List<int>>(name)); return;
+            case 'w': BinSerializer.WriteList_Byte(writer, fields?.Get<List<byte>>(name)); return;
+            case 'x': BinSerializer.WriteList_SByte(writer, fields?.Get<List<sbyte>>(name)); return;
+            case 'y': BinSerializer.WriteList_Boolean(writer, fields?.Get<List<bool>>(name)); return;
+            case not (>= '1' and <= '9'): throw new NotSupportedException($"no field has the type '{code}'");
+        }
         Dataset? list = fields?.Get<Dataset>(name);
         writer.Write((short)(list?.GetArrayCount() ?? 0));
         for (int i = 0; i < list?.GetArrayCount(); i++) Write(writer, form.Nested[code - '1'], list.Get<Dataset>(i));
@@ -119,12 +128,16 @@ public sealed class FormMessage : BaseMessage
 
     static void ReadList(FastestBinaryReader reader, MessageForm form, char code, Dataset fields, string name)
     {
-        if (code == 'x')
+        switch (code)
         {
-            fields.Set(name, BinSerializer.ReadList_SByte(reader));
-            return;
+            case 'n': fields.Set(name, BinSerializer.ReadList_String(reader)); return;
+            case 'r': fields.Set(name, BinSerializer.ReadList_Int64(reader)); return;
+            case 't': fields.Set(name, BinSerializer.ReadList_Int32(reader)); return;
+            case 'w': fields.Set(name, BinSerializer.ReadList_Byte(reader)); return;
+            case 'x': fields.Set(name, BinSerializer.ReadList_SByte(reader)); return;
+            case 'y': fields.Set(name, BinSerializer.ReadList_Boolean(reader)); return;
+            case not (>= '1' and <= '9'): throw new NotSupportedException($"no field has the type '{code}'");
         }
-        if (!char.IsDigit(code)) throw new NotSupportedException($"{form.Name}.{name}: of plain values only 'x' can be received as a list");
         Dataset list = Dataset.FromPool(Dataset.Type.Array);
         for (int left = reader.ReadInt16(); left > 0; left--) list.Add(ReadNested(reader, form.Nested[code - '1']));
         fields.Set(name, list);
