@@ -1,4 +1,3 @@
-using DBConfig;
 using Engine;
 
 namespace PlumeGame;
@@ -6,8 +5,8 @@ namespace PlumeGame;
 /// <summary>The sample game: a hero gathers acorns in a clearing and at a pond, and players hang wishes on lanterns.</summary>
 sealed class SampleRules : GameRules
 {
-    /// <summary>The places, by their numbers in the table of places.</summary>
-    const int Clearing = 1, Pond = 2;
+    /// <summary>The places, by the names of their scenes.</summary>
+    internal const string Clearing = "Clearing", Pond = "Pond";
 
     World? _world;
 
@@ -22,29 +21,29 @@ sealed class SampleRules : GameRules
 
     internal override void AddWindows() => GameWindows.Register<WishWindow>("Wish");
 
-    internal override string SceneOf(GameStateId state) =>
-        Maps.Get(state == GameStateId.World ? Pond : Clearing, ignoreError: false)?.Mapres ?? nameof(Clearing);
+    internal override string Title => "Plume";
 
-    internal override string TitleOf(GameStateId state) => state switch
+    internal override string PlaceOf(GameStateId state) => state == GameStateId.World ? Pond : Clearing;
+
+    internal override string TitleOf(string place) => place switch
     {
-        GameStateId.Login => "Plume",
-        GameStateId.World => Words.Choose("The pond behind the trees", "树林后的池塘"),
+        Pond => Words.Choose("The pond behind the trees", "树林后的池塘"),
         _ => Words.Choose("The clearing", "林间空地"),
     };
 
     internal override void ShowLogin(GameObject login)
     {
         Evening.Fall(login, Dusk.Sunset).Greet();
-        Sounds.Enter(nameof(Clearing));
+        Sounds.Enter(Clearing);
     }
 
-    internal override bool IsReadyFor(GameStateId state) => Models.IsThere(Hero.Template) && Models.IsThere(AcornCounter.Template);
+    internal override bool IsReadyFor(string place) => Models.IsThere(Hero.Template) && Models.IsThere(AcornCounter.Template);
 
     /// <summary>Each of the two places has a way to the other one.</summary>
-    internal override void Enter(GameStateId state)
+    internal override void Enter(string place)
     {
         var world = new GameObject("World").AddComponent<World>();
-        world.Begin(state, next: state == GameStateId.World ? GameStateId.Lobby : GameStateId.World);
+        world.Begin(place, next: place == Pond ? Clearing : Pond);
         _world = world;
     }
 

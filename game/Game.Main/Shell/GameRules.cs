@@ -20,20 +20,26 @@ abstract class GameRules
     /// <summary>Registers the game's own windows, each by its class and the name of its template.</summary>
     internal virtual void AddWindows() { }
 
-    /// <summary>The scene of the place that the state plays in. Its music and its ambience begin with the same name.</summary>
-    internal abstract string SceneOf(GameStateId state);
+    /// <summary>The name of the game, which the player reads on the way to the login.</summary>
+    internal abstract string Title { get; }
 
-    /// <summary>The name of that place for the player, who reads it on the way there; for the login that of the game.</summary>
-    internal abstract string TitleOf(GameStateId state);
+    /// <summary>
+    /// The place to which a state leads when nobody names one: <see cref="GameStateId.World"/> to that behind the first one, all others to the first,
+    /// which is also seen behind the login. A place goes by the name of its scene, and its music and its ambience begin with that name.
+    /// </summary>
+    internal abstract string PlaceOf(GameStateId state);
+
+    /// <summary>The name of a place for the player, who reads it on the way there.</summary>
+    internal abstract string TitleOf(string place);
 
     /// <summary>Prepares the picture behind the login window; the object is destroyed when the login is over.</summary>
     internal virtual void ShowLogin(GameObject login) { }
 
     /// <summary>Whether everything is there without which the place cannot be played. If not, the player is asked whether to try again.</summary>
-    internal virtual bool IsReadyFor(GameStateId state) => true;
+    internal virtual bool IsReadyFor(string place) => true;
 
-    /// <summary>The player has come to a place, whose scene is open.</summary>
-    internal abstract void Enter(GameStateId state);
+    /// <summary>The player has come to a place, whose scene is open. From there <see cref="LevelLoadingState.GoTo"/> leads to any other.</summary>
+    internal abstract void Enter(string place);
 
     /// <summary>The player leaves it, before its scene closes.</summary>
     internal abstract void Leave();

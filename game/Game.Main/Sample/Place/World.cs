@@ -10,10 +10,13 @@ sealed class World : Behaviour
     /// <summary>A name in the table of heroes.</summary>
     const string HeroKind = "sprout";
     const float AtTheWay = 1.6f;
-    /// <summary>Lanterns in one place. The server knows each by a number that counts through all places.</summary>
-    const int MostLanterns = 16;
+    /// <summary>
+    /// The server knows each lantern by a number that counts through all places, and these are the first of each. They stay, or wishes would move; a place
+    /// that is missing here has lanterns without wishes.
+    /// </summary>
+    static readonly Dictionary<string, int> s_firstLanterns = new() { [SampleRules.Clearing] = 64, [SampleRules.Pond] = 96 };
 
-    static GameStateId s_last;
+    static string s_last = "";
 
     [NotStored] Hero _hero = null!;
     [NotStored] Follower _follower = null!;
@@ -26,7 +29,7 @@ sealed class World : Behaviour
     [NotStored] Mirror? _mirror;
     [NotStored] Snail? _snail;
     Vector3 _way;
-    GameStateId _next;
+    string _next = "";
     bool _isLeaving;
 
     internal Vector3 HeroPlace => _hero.transform.position;
@@ -34,15 +37,15 @@ sealed class World : Behaviour
     internal Acorns Acorns => _acorns;
     internal IEnumerable<Transform> Lanterns => _trees?.Lanterns ?? [];
 
-    /// <param name="here">The state that plays in this place.</param>
-    /// <param name="next">The state of the place to which the way out leads.</param>
-    internal void Begin(GameStateId here, GameStateId next)
+    /// <param name="here">The name of the place.</param>
+    /// <param name="next">That of the place to which the way out leads.</param>
+    internal void Begin(string here, string next)
     {
         // Where a table or a template is at fault, that is told once, and not in every frame what it leads to.
         enabled = false;
-        Transform place = SceneLoader.GetSceneRoot(SceneManager.GetActiveScene().name)!.transform;
-        (_next, _way) = (next, place.Find("Way")!.position);
-        _hero = Hero.Appear(place.Find(s_last == next ? "Arrival" : "Start")!, Heroes.Get(HeroKind));
+        Transform place = SceneLoader.GetSceneRoot(here)!.transform;
+        (_next, _way) = (next, Find(place, "Way").position);
+        _hero = Hero.Appear(Find(place, s_last == next ? "Arrival" : "Start"), Heroes.Get(HeroKind));
         s_last = here;
         _follower = Follower.Watch(_hero.transform);
         _acorns = gameObject.AddComponent<Acorns>();
@@ -57,7 +60,7 @@ sealed class World : Behaviour
         _mirror = Mirror.Find(place);
         _snail = Snail.Begin(place);
         gameObject.AddComponent<ClearView>().Begin(_hero);
-        if (here == GameStateId.Lobby)
+        if (here == SampleRules.Clearing)
         {
             for (int i = 0; i < Global.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);
         }
@@ -65,15 +68,19 @@ sealed class World : Behaviour
         enabled = true;
     }
 
-    void BeginLanternNight(GameStateId here, Transform place, int lanterns)
+    void BeginLanternNight(string here, Transform place, int lanterns)
     {
         if (lanterns == 0) return;
         Evening.Fall(gameObject, Dusk.BlueHour);
         _trees = gameObject.AddComponent<TreeLanterns>();
         _trees.Begin(_hero, place, lanterns);
+        if (!s_firstLanterns.TryGetValue(here, out int first)) return;
         _wishes = gameObject.AddComponent<WishLanterns>();
-        _wishes.Begin(_hero, [.. _trees.Lanterns], (int)here * MostLanterns);
+        _wishes.Begin(_hero, [.. _trees.Lanterns], first);
     }
+
+    static Transform Find(Transform place, string name) =>
+        place.Find(name) ?? throw new KeyNotFoundException($"The scene '{SceneManager.GetActiveScene().name}' has no object '{name}'.");
 
     /// <summary>Gives everything back before the place closes.</summary>
     internal void End()
@@ -96,6 +103,6 @@ sealed class World : Behaviour
     {
         if (_isLeaving || (_hero.transform.position - _way).magnitude > AtTheWay) return;
         _isLeaving = true;
-        LevelLoadingState.Go(_next);
+        LevelLoadingState.GoTo(_next);
     }
 }

@@ -17,9 +17,15 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     /// <summary>Bytes that the bundles of a place take on the disk when they are taken out of the package.</summary>
     const long RoomForPlaces = 16 << 20;
 
-    sealed record Way(GameStateId To, object? Argument, Action? OnFinish);
+    /// <param name="Place">The scene that opens: behind the login there is one too.</param>
+    sealed record Way(GameStateId To, string Place, object? Argument, Action? OnFinish)
+    {
+        internal string Title => To == GameStateId.Login ? GameRules.Own.Title : GameRules.Own.TitleOf(Place);
 
-    /// <summary>Where the player is to go, from the call of <see cref="Go"/> to the arrival. Another call can change it meanwhile.</summary>
+        internal bool LeadsWhere(Way? other) => (To, Place) == (other?.To, other?.Place);
+    }
+
+    /// <summary>Where the player is to go, from the moment that somebody asks for it to the arrival. Another call can change it meanwhile.</summary>
     static Way? s_wanted;
 
     /// <summary>The way whose place is being opened.</summary>
@@ -47,13 +53,20 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         }
     }
 
+    /// <summary>Leads the player to a place, named by its scene.</summary>
+    internal static void GoTo(string place) =>
+        SetOut(new Way(place == GameRules.Own.PlaceOf(GameStateId.Lobby) ? GameStateId.Lobby : GameStateId.World, place, null, null));
+
+    internal static void Go(GameStateId to, object? argument = null, Action? onFinish = null) =>
+        SetOut(new Way(to, GameRules.Own.PlaceOf(to), argument, onFinish));
+
     /// <summary>The present state goes on until the curtain hides it. All who asked hear of the arrival, wherever it is.</summary>
-    internal static void Go(GameStateId to, object? argument = null, Action? onFinish = null)
+    static void SetOut(Way way)
     {
         Way? before = s_wanted;
-        onFinish = before?.OnFinish + onFinish;
+        Action? onFinish = before?.OnFinish + way.OnFinish;
         // Who has to sign in again may stand at the way out of a place, but does not get through there.
-        s_wanted = before?.To == GameStateId.Login && to != GameStateId.Login ? before with { OnFinish = onFinish } : new Way(to, argument, onFinish);
+        s_wanted = (before?.To == GameStateId.Login && way.To != GameStateId.Login ? before : way) with { OnFinish = onFinish };
         if (before == null) Root.coro!.RunCoroutine(Leave(), RoutineSegment.Update);
     }
 
@@ -63,7 +76,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         while (IGameSceneManagerAPI.Static.curStateId == GameStateId.LevelLoading) yield return 0;
         for (int i = 0; i < MostFramesToWait; i++)
         {
-            Curtain.Lower(GameRules.Own.TitleOf(s_wanted!.To));
+            Curtain.Lower(s_wanted!.Title);
             if (Curtain.IsDown) break;
             yield return 0;
         }
@@ -81,11 +94,11 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         if (s_wanted is not { } way) return true;
         _task.Tick();
         if (_task.state == LoadingTask.State.Loading) return true;
-        if (way.To != _way?.To)
+        if (!way.LeadsWhere(_way))
         {
             // A place that had begun to open is open now, or its question has no meaning any more; another one follows it.
             if (_retry != null) GameWindows.Find<ConfirmWindow>()?.Withdraw(_retry);
-            (_way, _task, _retry) = (way, MakeTask(way.To), null);
+            (_way, _task, _retry) = (way, MakeTask(way), null);
             return true;
         }
         if (_task.state == LoadingTask.State.Failed)
@@ -103,8 +116,8 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     void AskToTryAgain(Way way)
     {
         _retry = () => End(way.To);
-        ULogFile.Shared.instance.LogError("The place '{0}' did not open.", GameRules.Own.SceneOf(way.To));
-        Curtain.Uncover(GameRules.Own.TitleOf(way.To));
+        ULogFile.Shared.instance.LogError("The place '{0}' did not open.", way.Place);
+        Curtain.Uncover(way.Title);
         long free = NativeAPI.GetDiskFreeSpace(ProjectPath.persistentDataPath);
         string room = StringUtils.FormatMemorySize(RoomForPlaces), reason = free < RoomForPlaces
             ? Words.Choose($"The disk is full. Please free {room} for it.", $"存储空间不足，请腾出 {room}。")
@@ -120,23 +133,22 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
         }
     }
 
-    static LoadingTask MakeTask(GameStateId to)
+    static LoadingTask MakeTask(Way way)
     {
         var task = new LoadingTask();
-        string name = GameRules.Own.SceneOf(to);
         PlaceOpening? place = null;
         task.Add("Place", 3, _ =>
         {
-            place ??= new PlaceOpening(name);
+            place ??= new PlaceOpening(way.Place);
             return (place.IsOpen ? LoadingTask.State.Done : place.HasFailed ? LoadingTask.State.Failed : LoadingTask.State.Loading, place.Progress);
         });
         LevelAssetsLoader assets = LevelAssetsLoader.sharedInstance!;
         task.Add("Assets", 1, state =>
         {
             // The login shows none of the models that all places share; they are loaded on the way to the first place.
-            if (state == LoadingTask.State.None && to != GameStateId.Login) assets.BuildLoadingItems_Common();
+            if (state == LoadingTask.State.None && way.To != GameStateId.Login) assets.BuildLoadingItems_Common();
             if (assets.isLoading) return (LoadingTask.State.Loading, assets.progress);
-            return (to == GameStateId.Login || GameRules.Own.IsReadyFor(to) ? LoadingTask.State.Done : LoadingTask.State.Failed, 1);
+            return (way.To == GameStateId.Login || GameRules.Own.IsReadyFor(way.Place) ? LoadingTask.State.Done : LoadingTask.State.Failed, 1);
         });
         task.Start();
         return task;

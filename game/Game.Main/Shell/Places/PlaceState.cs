@@ -12,10 +12,11 @@ abstract class PlaceState(IGameScene scene, GameStateId id) : GameStateBase(scen
     public override void OnEnter(StateCue cue)
     {
         _settings = SettingsLeaf.Show();
-        Sounds.Enter(GameRules.Own.SceneOf(GetStateId()));
+        string place = SceneManager.GetActiveScene().name;
+        Sounds.Enter(place);
         try
         {
-            GameRules.Own.Enter(GetStateId());
+            GameRules.Own.Enter(place);
         }
         finally
         {
@@ -41,5 +42,5 @@ sealed class LobbyState(IGameScene scene) : PlaceState(scene, GameStateId.Lobby)
     }
 }
 
-/// <summary>Where the ways from there lead.</summary>
+/// <summary>All other places.</summary>
 sealed class WorldState(IGameScene scene) : PlaceState(scene, GameStateId.World);
