@@ -124,11 +124,13 @@ public sealed class UserLightManager
 
     void _PackLights(float dt)
     {
-        int packed = 0;
+        int packed = 0, limit = Math.Max(1, s_maxLightCount);
+        // After the limit was lowered, those that have to go must not take the places of those that stay.
+        bool areTooMany = _curLights.Count > limit;
         foreach ((int id, ActiveLight entry) in _curLights)
         {
-            // Lights beyond the limit are fading out and are passed on until they are dark.
-            if (entry.light != null && packed < Math.Max(1, s_maxLightCount)) Stage(packed++, entry.light, _EaseFade(entry));
+            bool isShown = entry.light != null && packed < limit && !(areTooMany && entry.state == ActiveLight.State.FadeOut);
+            if (isShown) Stage(packed++, entry.light!, _EaseFade(entry));
             if (entry.light == null || !_UpdateLightRef(entry, dt)) _removeList.Add(id);
         }
         RemoveListed();

@@ -64,15 +64,17 @@ public sealed class UserLightTests : IDisposable
     }
 
     [Fact]
-    public void A_lower_limit_lets_all_others_go()
+    public void A_lower_limit_lets_all_others_go_and_the_best_shine_on()
     {
         Light[] lights = AddGroup(8, 0);
+        foreach (Light best in lights[4..]) best.intensity = 2;
         Step(0.02);
         UserLightManager.maxLightCount = UserLightManager.MaxLightCount.Max4;
-        Step(0.02);
+        Step(0.02, 0.2);
         Assert.Equal([4f], Value("_User_LightCount"));
-        Step(0.2, 0.2, 0.2, 0.02);
-        Assert.Equal([0, 1, 2, 3], Shining(lights));
+        Assert.Equal([2f, 2, 2, 2], Value("_User_LightColor").Where(static (_, i) => i < 16 && i % 4 == 3));
+        Step(0.2, 0.2, 0.02);
+        Assert.Equal([4, 5, 6, 7], Shining(lights));
         Assert.Equal([4f], Value("_User_LightCount"));
     }
 
