@@ -4,10 +4,13 @@ using Morvek.Gfx;
 
 namespace PlumeGame;
 
-/// <summary>What a place marks as thin, such as reeds, turns clear while it stands between the viewer and the hero.</summary>
+/// <summary>
+/// What a place marks for it turns clear while it stands between the viewer and the hero: reeds anywhere, a tree only where it would fill the picture. Farther
+/// away the hero's outline shows through it.
+/// </summary>
 sealed class ClearView : Behaviour
 {
-    const float Chest = 0.6f, Width = 0.7f;
+    const float Chest = 0.6f, Width = 0.7f, Tall = 2.4f, NearEye = 2.5f;
 
     [NotStored] Hero _hero = null!;
     [NotStored] SceneObjectCache.MaterialDynamicBinding[] _things = [];
@@ -29,8 +32,9 @@ sealed class ClearView : Behaviour
         for (int i = 0; i < _things.Length; i++)
         {
             Bounds thing = _things[i].renderer!.bounds;
-            thing.Expand(Width);
-            bool isInTheWay = thing.IntersectRay(sight, out float distance) && distance < way.magnitude;
+            bool isTree = thing.size.y > Tall;
+            if (!isTree) thing.Expand(Width);
+            bool isInTheWay = thing.IntersectRay(sight, out float distance) && distance < (isTree ? NearEye : way.magnitude);
             if (isInTheWay == _isClear[i]) continue;
             _isClear[i] = isInTheWay;
             SceneObjectCache.ActiveMaterialDynamicBinding(_things[i], isInTheWay, null, _materials);
