@@ -127,7 +127,9 @@ public static class PatchLoader
             {
                 string name = Path.GetFileName(path), folder = Path.GetDirectoryName(path)!;
                 if (reader.Unzip(name, folder, usage: 0, async: false) || ReferenceEquals(s_missedPath, path)) return path;
-                LogError(Words.Choose($"A bundle could not be taken out of the package: {name} -> {folder}", $"ZIP 解压文件失败 {name} -> {folder}"));
+                string room = StringUtils.FormatMemorySize(NativeAPI.GetDiskFreeSpace(folder));
+                LogError(Words.Choose($"A bundle could not be taken out of the package, with {room} free on the disk: {name} -> {folder}",
+                    $"ZIP 解压文件失败 {name} -> {folder}"));
                 // An update may have brought it, and somebody has deleted it.
                 MainDispatcher.Queue(PatchSystem.EnableSelfValidation);
                 return path;
