@@ -218,6 +218,22 @@ public sealed class LoginFlowTests : IDisposable
         _stage.StepUntil(() => _stage.States.Count > 0);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_signs_in_on_two_devices_at_once_does_not_get_into_the_game_without_a_line(bool knowsGuide)
+    {
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
+        _stage.Accept();
+        _stage.Receive();
+        _stage.Send("G2U_VisitorUid", static fields => fields.Set("m_uid", "g-secret"));
+        if (knowsGuide) _stage.LetIn(42);
+        else _stage.Send("G2U_LoginSuccess", static fields => fields.Set("m_userId", 42L));
+        _stage.Send("G2U_KickOut", static fields => fields.Set("m_reason", (sbyte)1));
+        _stage.StepUntil(() => Context.failed || _stage.States.Count > 0);
+        Assert.Equal((-300, 0), (_stage.Flow.errorCode, _stage.States.Count));
+    }
+
     /// <summary>Each attempt waits longer than the one before.</summary>
     [Fact]
     public void Without_a_server_the_login_gives_up_after_three_attempts()

@@ -139,6 +139,7 @@ public sealed class NetReconnector : INetReconnector
         ULogFile.Shared.instance.Log("Back to the login: '{0}', {1}", reason, logout);
         SetEnable(false, reason, null, disconnectNetworkWhenDisable: true);
         bool isThere = IGameSceneManagerAPI.Static.curStateId == GameStateId.Login && !LevelLoadingState.IsUnderWay;
+        if (isThere) LoginState.TellReason();
         if (IGameSceneManagerAPI.Static.curScene == null || isThere) return false;
         LevelLoadingState.Go(GameStateId.Login, logout);
         return true;

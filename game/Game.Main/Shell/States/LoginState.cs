@@ -28,7 +28,7 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
     LogoutMode _logout;
     NetMessageReg? _refusals;
 
-    /// <summary>Why the player has to sign in again, for the next login to tell.</summary>
+    /// <summary>Why the player has to sign in again, until <see cref="TellReason"/> has told it.</summary>
     internal static string Reason { get; set; } = "";
 
     static bool IsOffline => Application.internetReachability == NetworkReachability.NotReachable;
@@ -45,8 +45,7 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
             NetMessageReg.BindProxy<G2U_KickOut>(message => LeaveAccount(LoginFlow.CheckKickout_AccountError(message))));
         GameWindows.CloseAll(WindowLayer.Window);
         _window = GameWindows.Open<LoginWindow>();
-        if (Reason.Length > 0) _window?.ShowServerNote(Reason);
-        Reason = "";
+        TellReason();
         // Somebody who is signed in on the device need not be asked.
         _startsByItself = _logout == LogoutMode.OnlyLogout || (!s_hasBegun && !IsOffline && Application.channel.SignedIn.Length > 0);
         s_hasBegun = true;
@@ -79,6 +78,12 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         GameWindows.Close<LoginWindow>();
         if (_picture != null) EngineObject.Destroy(_picture);
         (_picture, _window) = (null, null);
+    }
+
+    internal static void TellReason()
+    {
+        if (Reason.Length > 0) GameWindows.Find<LoginWindow>()?.ShowServerNote(Reason);
+        Reason = "";
     }
 
     internal void Begin(LoginMode mode)
