@@ -121,7 +121,10 @@ public sealed class NetReconnector : INetReconnector
             _task = null;
         }
         if (_status == Status.Established) yield break;
-        LoginState.Reason = Words.Choose("The game server does not answer. Please try again.", "无法连接游戏服务器，请稍后再试。");
+        // Refused is who has signed in on another device since.
+        LoginState.Reason = _verdict is null or Accepted
+            ? Words.Choose("The game server does not answer. Please try again.", "无法连接游戏服务器，请稍后再试。")
+            : Words.Choose("Your sign-in has run out. Please sign in again.", "登录已失效，请重新登录。");
         ReturnToLogin($"no way back to the game server: {_verdict}", LogoutMode.None);
     }
 
