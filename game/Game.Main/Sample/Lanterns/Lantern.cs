@@ -5,16 +5,17 @@ using Morvek.Gfx;
 
 namespace PlumeGame;
 
-/// <summary>Hangs in the hero's hand from the fifth acorn on, and lights the way. Glints fall from it while the hero walks.</summary>
+/// <summary>Hangs from the hero's hat from the fifth acorn on, and lights the way. Glints fall from it while the hero walks.</summary>
 sealed class Lantern : Behaviour
 {
     const string Template = "Models/Lantern/Lantern";
-    const float Size = 0.85f, Swing = 9, SwingsPerSecond = 0.8f;
+    const float Size = 0.7f, StringTop = 0.75f, Swing = 9, SwingsPerSecond = 0.8f;
     /// <summary>For a lantern that was just earned. One that the hero brings along grows while he fades in.</summary>
     const float SecondsToGrow = 0.4f;
     const float GlowRange = 3.6f, GlowStrength = 0.4f;
 
-    static readonly Vector3 s_grip = new(0.2f, -0.02f, 0.16f);
+    /// <summary>Where the string ends in the brim of the hat, seen from the hand below it.</summary>
+    static readonly Vector3 s_brim = new(0.07f, 0.35f, 0.1f);
     static readonly Color s_glow = new(1, 0.66f, 0.36f, 1);
 
     [NotStored] Hero _hero = null!;
@@ -56,7 +57,6 @@ sealed class Lantern : Behaviour
         _model = Models.Take(Template)?.transform;
         if (_model == null) return;
         _model.SetParent(_hero.Hand, false);
-        _model.localPosition = s_grip;
         (_grown, _secondsToGrow) = (0, secondsToGrow);
         // Drawn before the hero, it would count as a thing that hides him: his outline would glow through it.
         DrawInOrder(1);
@@ -71,6 +71,14 @@ sealed class Lantern : Behaviour
         _grown = Math.Min(1, _grown + Time.deltaTime / _secondsToGrow);
         _model!.localScale = Vector3.one * (Size * _grown);
         _glow!.m_SpotPointLight_Intensity = GlowStrength * _grown;
+        Sway();
+    }
+
+    /// <summary>Around the upper end of its string.</summary>
+    void Sway()
+    {
+        _model!.localEulerAngles = new Vector3(0, 0, MathF.Sin(Time.time * SwingsPerSecond * MathF.Tau) * Swing);
+        _model.localPosition = s_brim - _model.localRotation * new Vector3(0, StringTop * _model.localScale.y, 0);
     }
 
     void DrawInOrder(int order)
@@ -83,7 +91,7 @@ sealed class Lantern : Behaviour
     {
         if (_model == null) return;
         if (_grown < 1) Grow();
-        _model.localEulerAngles = new Vector3(0, 0, MathF.Sin(Time.time * SwingsPerSecond * MathF.Tau) * Swing);
+        else Sway();
         if (_hero.IsWalking == (_glints != VFXBase.InvalidId)) return;
         if (!_hero.IsWalking) _player.Stop(_glints);
         _glints = _hero.IsWalking ? _player.Play(new VFXPlayParams("Twinkle") { trans = _model }) : VFXBase.InvalidId;

@@ -15,7 +15,7 @@ sealed class TreeLanterns : Behaviour
     internal const string StarSounds = "Sound/StarLantern.xml";
     const int EveryNthIsStar = 3;
     const float EarShot = 2.6f;
-    const float Nearest = 3, Farthest = 11, Size = 0.85f, Swing = 5, StringTop = 0.4f, SwingsPerSecond = 0.25f;
+    const float Nearest = 3, Farthest = 11, Size = 0.85f, Swing = 5, StringBelowBranches = 0.48f, SwingsPerSecond = 0.25f;
 
     readonly List<(Transform Model, Light? Light)> _lanterns = [];
     bool _hasStars;
@@ -36,9 +36,9 @@ sealed class TreeLanterns : Behaviour
         foreach (Transform tree in trees.Take(count))
         {
             if (Models.Take(IsStar(_lanterns.Count) ? StarTemplate : Template) is not { } lantern) return;
-            // From the lowest branches, on the side of the viewer.
-            float reach = 0.8f * tree.localScale.x;
-            lantern.transform.position = tree.position + new Vector3(reach * 0.5f, 0.62f * tree.localScale.x - StringTop * Size, -reach * 1.1f);
+            // Below the lowest branches, on the side of the viewer: the string ends among them.
+            float reach = 0.56f * tree.localScale.x;
+            lantern.transform.position = tree.position + new Vector3(reach * 0.5f, 0.62f * tree.localScale.x - StringBelowBranches * Size, -reach * 1.1f);
             lantern.transform.localScale = Vector3.one * Size;
             _lanterns.Add((lantern.transform, lantern.GetComponentInChildren<Light>()));
         }
