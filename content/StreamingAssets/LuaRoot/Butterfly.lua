@@ -37,7 +37,7 @@ function Update()
     beat = beat + dt * (isResting and 2.5 or 26)
     place.x, place.y, place.z = x, y, z
     transform.localPosition = place
-    turn.x = isResting and 0 or -25
+    turn.x = turn.x + ((isResting and 0 or -25) - turn.x) * math.min(1, dt * 6)
     transform.localEulerAngles = turn
     lift.z = 45 + 30 * math.sin(beat)
     right.localEulerAngles = lift
