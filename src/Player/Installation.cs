@@ -1,7 +1,6 @@
 using System;
 using System.IO;
 using System.IO.Compression;
-using System.Threading;
 using Engine;
 
 /// <summary>Puts the game's package where the device of a profile keeps it.</summary>
@@ -28,27 +27,7 @@ static class Installation
     static void Unpack(string folder)
     {
         // A second game may start at the same time.
-        using var turn = new Mutex(false, "plume-unpack", new NamedWaitHandleOptions { CurrentUserOnly = true, CurrentSessionOnly = false });
-        try
-        {
-            turn.WaitOne();
-        }
-        catch (AbandonedMutexException)
-        {
-            // That one was killed. What it left is cleared away below.
-        }
-        try
-        {
-            UnpackAlone(folder);
-        }
-        finally
-        {
-            turn.ReleaseMutex();
-        }
-    }
-
-    static void UnpackAlone(string folder)
-    {
+        using IDisposable turn = FolderTurn.Wait(Path.GetDirectoryName(folder)!);
         var version = File.GetLastWriteTimeUtc(Package);
         if (Directory.Exists(folder) && Directory.GetLastWriteTimeUtc(folder) == version) return;
         string unfinished = folder + ".tmp";

@@ -43,23 +43,9 @@ static partial class AtomicFile
     }
 
     /// <summary>
-    /// For files that several games read, change and write back: waits until nobody else holds their folder. It is free again when the handle is closed, or
-    /// its process has ended.
-    /// </summary>
-    internal static SafeFileHandle HoldFolderOf(string path)
-    {
-        string folder = Path.GetDirectoryName(path)!;
-        Directory.CreateDirectory(folder);
-        SafeFileHandle handle = OpenFolder(folder);
-        const int exclusive = 2;
-        if (!handle.IsInvalid) _ = Lock(handle, exclusive);
-        return handle;
-    }
-
-    /// <summary>
     /// The platform opens no folders. Programs that this one starts must not inherit the handle: they would hold the folder for as long as they run.
     /// </summary>
-    static SafeFileHandle OpenFolder(string folder)
+    internal static SafeFileHandle OpenFolder(string folder)
     {
         const int closedInChildren = 0x80000;
         return new SafeFileHandle(Open(folder, closedInChildren), ownsHandle: true);
@@ -67,7 +53,4 @@ static partial class AtomicFile
 
     [LibraryImport("libc", EntryPoint = "open", StringMarshalling = StringMarshalling.Utf8)]
     private static partial int Open(string path, int flags);
-
-    [LibraryImport("libc", EntryPoint = "flock")]
-    private static partial int Lock(SafeFileHandle file, int operation);
 }

@@ -161,14 +161,18 @@ public static class AssetSystemSetup
         return size;
     }
 
-    /// <summary>A file that goes meanwhile, or a folder that nobody may read, does not keep the game from starting.</summary>
+    /// <summary>A folder that nobody may read does not keep the game from starting.</summary>
     static long MeasureFileCache()
     {
         long used = 0;
         try
         {
             var folder = new DirectoryInfo(AssetBundleCache.ROOT);
-            foreach (FileInfo file in folder.Exists ? folder.EnumerateFiles("*", SearchOption.AllDirectories) : []) used += file.Length;
+            foreach (FileInfo file in folder.Exists ? folder.EnumerateFiles("*", SearchOption.AllDirectories) : [])
+            {
+                // Another game in the same folder may just have given it its name.
+                if (file.Exists) used += file.Length;
+            }
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {

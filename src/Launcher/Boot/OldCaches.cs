@@ -25,6 +25,18 @@ static class OldCaches
 
     internal static IEnumerator ClearOldVersionAppCaches()
     {
+        // What another game of this build has just cleared and filled again is not old.
+        IDisposable? turn;
+        while ((turn = FolderTurn.Try(EngineCopies)) == null) yield return null;
+        using (turn)
+        {
+            PlayerPrefs.Refresh();
+            for (IEnumerator clearing = Clear(); clearing.MoveNext();) yield return clearing.Current;
+        }
+    }
+
+    static IEnumerator Clear()
+    {
         string kind = ApplicationWorkingEnv.isDebugBuild ? "dev|" : "";
         string build = $"{Application.buildGUID}|{EngineAPIWrapper.Application.version}|{kind}{Application.engineVersion}";
         if (LocalPrefs.GetString(Key_BuildGuid) == build && LocalPrefs.GetInt(Key_ClearCaches) < 1) yield break;

@@ -20,8 +20,8 @@ partial class AssetBundleCache
 
         static int s_lastId;
 
-        /// <summary>Unique, since an older job may still write a copy of the same bundle.</summary>
-        readonly string _cacheTmpPath = $"{_cachePath}.{Interlocked.Increment(ref s_lastId)}.tmp";
+        /// <summary>Unique, since an older job, or another game in the same folder, may still write a copy of the same bundle.</summary>
+        readonly string _cacheTmpPath = $"{_cachePath}.{Environment.ProcessId}.{Interlocked.Increment(ref s_lastId)}{Unfinished}";
 
         internal void Run()
         {

@@ -15,12 +15,14 @@ namespace Morvek.Pylonix;
 /// </summary>
 public sealed partial class AssetBundleCache
 {
-    const string Folder = "/__cache__", Extension = ".ab";
+    const string Folder = "/__cache__", Extension = ".ab", Unfinished = ".tmp";
     const int HashDigits = 32, InvalidBundle = -2;
     /// <summary>Every container is longer.</summary>
     const int HeadSize = 64;
     /// <summary>The number by which the native library recognises this class's requests for disk space.</summary>
     internal const int DiskSpaceUsage = 12;
+    /// <summary>No copy takes longer.</summary>
+    static readonly TimeSpan s_writing = TimeSpan.FromMinutes(1);
 
     static Func<WorkerTask, string, bool, string>? s_onBundlePreloadTaskCallback;
     static Action<WorkerTask>? s_onMainThreadResumeFromTaskCallback;
@@ -177,7 +179,9 @@ public sealed partial class AssetBundleCache
     /// <summary>The copy has the name of the file that it is made of.</summary>
     public static string MakeCachedFilePath(string path) => $"{ROOT}/{path.AsSpan(path.LastIndexOf('/') + 1)}";
 
-    /// <summary>Keeps the copies of bundles that the manifest still names, and deletes all else in their folder.</summary>
+    /// <summary>
+    /// Keeps the copies of bundles that the manifest still names, and deletes all else in their folder, but what another game may be writing at this moment.
+    /// </summary>
     public void Warmup(AssetBundleManifest manifest)
     {
         foreach (string path in _GetFiles())
@@ -187,10 +191,13 @@ public sealed partial class AssetBundleCache
                 string name = Path.GetFileNameWithoutExtension(path);
                 if (fileCacheEnabled && GetOutputFilePath(name) == path && manifest.FindById(IdOf(name)) != null)
                     BundleFileCache.EnCache(path, "", new FileInfo(path).Length, opened: false, readOnly: false, loadFile: false);
-                else File.Delete(path);
+                else if (!MayBeWritten(path)) File.Delete(path);
             });
         }
     }
+
+    /// <summary>A copy gets its name when it is whole.</summary>
+    static bool MayBeWritten(string path) => path.Contains(Unfinished) && File.GetLastWriteTimeUtc(path) > DateTime.UtcNow - s_writing;
 
     /// <summary>Deletes all copies; open ones stay readable for whoever has them. Gives their size.</summary>
     public static long ClearAll()

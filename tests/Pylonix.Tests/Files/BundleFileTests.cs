@@ -86,12 +86,14 @@ public sealed class BundleFileTests : IDisposable
         var manifest = new AssetBundleManifest();
         Assert.True(manifest.Load("""{"bundles": {"x_1": {}}}""", "", false, false));
         string hash = new('0', 32);
-        string[] files = ["x_1.ab", $"x_1_{hash}.ab", "x.ab", $"y_{hash}.ab", "x_1.AB", "x_1.ab.deleted", "sub/x_1.ab"];
+        // Another game may be writing the third one.
+        string[] files = ["x_1.ab", $"x_1_{hash}.ab", "x_1.ab.7.1.tmp", "x_1.ab.7.2.tmp", "x.ab", $"y_{hash}.ab", "x_1.AB", "x_1.ab.deleted", "sub/x_1.ab"];
         Directory.CreateDirectory(AssetBundleCache.ROOT + "/sub");
         foreach (string file in files) Write(file, new byte[70]);
+        File.SetLastWriteTimeUtc($"{AssetBundleCache.ROOT}/{files[3]}", DateTime.UtcNow.AddHours(-1));
         new AssetBundleCache().Warmup(manifest);
-        Assert.Equal(files[..2], files.Where(static file => File.Exists($"{AssetBundleCache.ROOT}/{file}")));
-        Assert.Equal(140, AssetBundleCache.ClearAll());
+        Assert.Equal(files[..3], files.Where(static file => File.Exists($"{AssetBundleCache.ROOT}/{file}")));
+        Assert.Equal(210, AssetBundleCache.ClearAll());
         Assert.Equal((0, 0), (AssetBundleCache.ClearAll(), AssetBundleCache.curCacheFileSize));
     }
 

@@ -19,4 +19,7 @@ public static class PlayerPrefs
     public static void DeleteKey(string key) => Store.Delete(key);
     public static void DeleteAll() => Store.DeleteAll();
     public static void Save() => Store.Save();
+
+    /// <summary>Takes in what other games in the same folder have saved meanwhile.</summary>
+    public static void Refresh() => Store.Refresh();
 }

@@ -79,7 +79,7 @@ class ValueStore(Func<string> path)
             if (_changes.Count == 0) return;
             try
             {
-                using var folder = AtomicFile.HoldFolderOf(path());
+                using IDisposable turn = FolderTurn.Wait(Path.GetDirectoryName(path())!);
                 Write(path(), Format(Merge()));
                 _changes.Clear();
             }
@@ -88,6 +88,12 @@ class ValueStore(Func<string> path)
                 Debug.LogError($"The settings were not saved to '{path()}': {failure.Message}");
             }
         }
+    }
+
+    /// <summary>Takes in what other games have saved since the first use.</summary>
+    internal void Refresh()
+    {
+        lock (_lock) _values = Merge();
     }
 
     /// <summary>The file as other games have left it, with the changes of this one.</summary>
