@@ -365,6 +365,7 @@ public class BehaviourEntry : Behaviour
     {
         using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.ApplicationQuit);
         GlobalStatus.appQuited = true;
+        Utils.PCall(UpdatedCode.TellQuit);
         CollectGarbage();
         Utils.PCall(() => m_main?.OnApplicationQuit());
         CollectGarbage();

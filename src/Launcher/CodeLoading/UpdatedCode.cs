@@ -13,33 +13,46 @@ namespace Launcher;
 /// </summary>
 static class UpdatedCode
 {
-    const int StartsWithout = 5, MostHangs = 2;
+    const int StartsWithout = 5;
+
+    /// <summary>
+    /// What a start counts that has not asked for updates, and how much is too much. Two that hung are; but a player who soon closes the game may just be
+    /// in a hurry.
+    /// </summary>
+    const int Hang = 3, SoonClosed = 1, TooMuch = 6;
+    const long SoonMS = 10_000;
 
     /// <summary>Keep the digest of the code that failed, and how many starts still pass it by.</summary>
     const string Key_Failed = "LAUNCHER_FAILED_CODE", Key_StartsWithout = "LAUNCHER_FAILED_CODE_STARTS";
 
-    /// <summary>Holds a sign for each start in a row that has not asked for updates. One alone may have been ended by the player.</summary>
-    static readonly string s_hangs = ProjectPath.persistentDataPath + "/UpdatedCodeHangs";
-
     /// <summary>The digest of the updated code that runs; "" when the installed code does.</summary>
     static string s_running = "";
+
+    /// <summary>
+    /// A file whose length is the count of the last starts. This start holds it until it has asked for updates: other games that start meanwhile leave the
+    /// count alone.
+    /// </summary>
+    static FileStream? s_hangs;
+    static long s_startMS;
 
     /// <summary>False when the installed code has to run in this start.</summary>
     internal static bool MayRun(byte[]?[] modules)
     {
         s_running = Digest(modules);
-        if (File.Exists(s_hangs) && new FileInfo(s_hangs).Length >= MostHangs) TellFailure();
+        s_hangs = PatchSystem.IsEnabled() ? OpenCount() : null;
+        if (s_hangs?.Length >= TooMuch) TellFailure();
         int left = LocalPrefs.GetInt(Key_StartsWithout);
         if (left > 0 && s_running == LocalPrefs.GetString(Key_Failed))
         {
             s_running = "";
+            EndCount();
             LocalPrefs.SetInt(Key_StartsWithout, left - 1);
             LocalPrefs.Save();
             return false;
         }
-        if (!PatchSystem.IsEnabled()) return true;
-        PatchSystem.onAsked = static () => File.Delete(s_hangs);
-        Utils.PCall(static () => File.AppendAllText(s_hangs, "."));
+        s_startMS = Environment.TickCount64;
+        PatchSystem.onAsked = EndCount;
+        Utils.PCall(static () => s_hangs?.SetLength(s_hangs.Length + Hang));
         return true;
     }
 
@@ -51,7 +64,33 @@ static class UpdatedCode
         LocalPrefs.SetInt(Key_StartsWithout, StartsWithout);
         LocalPrefs.Save();
         PatchSystem.EnableSelfValidation();
-        File.Delete(s_hangs);
+        EndCount();
+    }
+
+    /// <summary>The game was closed. One that hangs has to be killed, or is closed after a while.</summary>
+    internal static void TellQuit()
+    {
+        if (s_hangs?.Length >= Hang && Environment.TickCount64 - s_startMS < SoonMS) s_hangs.SetLength(s_hangs.Length - Hang + SoonClosed);
+    }
+
+    /// <summary>Null while another game holds the count.</summary>
+    static FileStream? OpenCount()
+    {
+        try
+        {
+            return new FileStream(ProjectPath.persistentDataPath + "/UpdatedCodeHangs", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
+
+    static void EndCount()
+    {
+        s_hangs?.SetLength(0);
+        s_hangs?.Dispose();
+        s_hangs = null;
     }
 
     static string Digest(byte[]?[] modules)

@@ -14,7 +14,7 @@ static class LaunchScenario
 {
     /// <summary>Words that a launch can be told, separated by blanks.</summary>
     internal const string KeysOfAnOlderBuild = "older-keys", DebugBuild = "debug", French = "french",
-        QuitWhileLoading = "quit", AskForClearCaches = "clear-next", DenyPermission = "deny";
+        QuitWhileLoading = "quit", AskForClearCaches = "clear-next", DenyPermission = "deny", Vanish = "vanish";
 
     const int MostSeconds = 20;
     const double FrameTime = 0.1;
@@ -38,6 +38,8 @@ static class LaunchScenario
         var watch = Stopwatch.StartNew();
         while (entry.m_main == null && !s_hasNoGame && watch.Elapsed.TotalSeconds < MostSeconds && host.Step(FrameTime)) { }
         if (entry.m_main != null) Play(host, entry);
+        // As a game does that hangs and is killed.
+        if (wishes.Contains(Vanish)) Environment.Exit(0);
 
         string[] keys = ["^-^tmp", "a^-^"];
         Tell($"keys: {string.Join(' ', keys.Where(LocalPrefs.HasKey))}");

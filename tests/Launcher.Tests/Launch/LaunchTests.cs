@@ -91,11 +91,17 @@ public sealed class LaunchTests : IDisposable
 
     /// <summary>The game of these tests never does.</summary>
     [Fact]
-    public void Updated_code_that_does_not_ask_for_updates_runs_twice()
+    public void Updated_code_that_hangs_before_it_asks_for_updates_runs_twice()
     {
         _device.Launch();
         _device.Update();
+        // A player in a hurry, and one who starts several games at once, keep the update.
         for (int i = 0; i < 2; i++) _device.Launch();
+        using (_device.HoldAsAnotherGame())
+        {
+            for (int i = 0; i < 2; i++) _device.Launch(Vanish);
+        }
+        for (int i = 0; i < 2; i++) _device.Launch(Vanish);
         Assert.False(_device.HasFallenBack);
         Assert.Contains("Awake Sprout", _device.Launch());
         Assert.True(_device.HasFallenBack);

@@ -80,6 +80,9 @@ sealed class LaunchedDevice : IDisposable
     /// <summary>Whether the installed code had to run in place of an update's.</summary>
     internal bool HasFallenBack => Directory.Exists(Files + "/__cache__/Images");
 
+    /// <summary>Another game has been started, and has not come to ask for updates yet.</summary>
+    internal IDisposable HoldAsAnotherGame() => new FileStream(Files + "/UpdatedCodeHangs", FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+
     /// <summary>An update has brought its list of code, but none of the code.</summary>
     internal void BreakUpdate() => UpdateList("""{"m0": "0", "DBConfig": "1", "Game.Main": "2"}""");
 
