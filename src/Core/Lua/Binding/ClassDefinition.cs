@@ -103,10 +103,25 @@ static class ClassDefinition
 
     internal static string FullName(Type type) => type.FullName ?? type.Name;
 
+    /// <summary>
+    /// Puts the metatable in the place of argument 1 when that is the table that stands for the class, as who defines a class again gets it. Objects do not
+    /// look there: what the script adds has to go into the metatable.
+    /// </summary>
+    internal static void ToDefinition(nint L)
+    {
+        if (!lua_istable(L, 1) || !lua_getmetatable(L, 1)) return;
+        RawGetField(L, -1, "__static_instance");
+        bool standsForClass = lua_rawequal(L, -1, 1);
+        lua_pop(L, 1);
+        if (standsForClass) lua_replace(L, 1);
+        else lua_pop(L, 1);
+    }
+
     /// <summary>Makes the members of the direct base class members of the class. Gives all arguments back.</summary>
     internal static int LinkBaseClass(nint L)
     {
         int top = lua_gettop(L);
+        ToDefinition(L);
         if (lua_istable(L, 1)) LinkBase(L);
         lua_settop(L, top);
         return top;

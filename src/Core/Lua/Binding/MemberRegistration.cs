@@ -13,7 +13,7 @@ static class MemberRegistration
     internal static int RegisterConstructor(nint L)
     {
         string list = lua_tostring(L, 2);
-        ToDefinition(L);
+        ClassDefinition.ToDefinition(L);
         if (ClassTables.ReadClassType(L, 1) is not { } type || !TryParseTypes(list, out Type[] types) || type.GetConstructor(types) is not { } constructor)
         {
             lua_pushboolean(L, false);
@@ -58,7 +58,7 @@ static class MemberRegistration
         where T : MemberInfo
     {
         string signature = lua_tostring(L, 2);
-        ToDefinition(L);
+        ClassDefinition.ToDefinition(L);
         if (!_CurrentTypeHelper.ParseMemberSignature(signature, out string typeName, out string name)) name = signature.Trim();
         if (name == "" || ClassTables.ReadClassType(L, 1) is not { } type) return 0;
 
@@ -82,7 +82,7 @@ static class MemberRegistration
     internal static int RegisterMethod(nint L, bool isStatic)
     {
         string signature = lua_tostring(L, 2);
-        ToDefinition(L);
+        ClassDefinition.ToDefinition(L);
         if (!lua_istable(L, 1) || !_CurrentTypeHelper.ParseMethodSignature(
             signature, out string returnType, out string name, out List<string>? typeArguments, out List<string>? arguments)) return 0;
         if (name == "" || ClassTables.ReadClassType(L, 1) is not { } type) return 0;
@@ -97,20 +97,6 @@ static class MemberRegistration
         lua_pushobject(L, new BoundMethod(selected));
         MakeMethod(L);
         return Enter(L, name);
-    }
-
-    /// <summary>
-    /// A script that defines a class again, such as that of a second component, gets the table that stands for the class. Objects do not look there:
-    /// members have to go into the definition behind it.
-    /// </summary>
-    static void ToDefinition(nint L)
-    {
-        if (!lua_istable(L, 1) || !lua_getmetatable(L, 1)) return;
-        RawGetField(L, -1, "__static_instance");
-        bool standsForClass = lua_rawequal(L, -1, 1);
-        lua_pop(L, 1);
-        if (standsForClass) lua_replace(L, 1);
-        else lua_pop(L, 1);
     }
 
     static BindingFlags Scope(bool isStatic) => BindingFlags.Public | (isStatic ? BindingFlags.Static : BindingFlags.Instance);

@@ -55,6 +55,9 @@ public sealed class BindingTests : LuaFixture
         Run("LuaTinker.DefineClass('Demo.Calc'):ctor():prop('Start') o = Demo.Calc.new()");
         Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('int Add(int,int)'):smethod('Twice')");
         Assert.Equal("0 5 10 0", Eval("table.concat({ o.Start, o:Add(2, 3), Demo.Calc.Twice(2, 6), Demo.Calc.new().Start }, ' ')"));
+        Run("LuaTinker.DefineClass('Demo.Root'):field('int Depth') LuaTinker.DefineClass('Demo.Middle'):base('Demo.Root')");
+        Run("LuaTinker.DefineClass('Demo.Calc'):base('Demo.Middle') o.Depth = 7");
+        Assert.Equal("7", Eval("o.Depth"));
         Assert.Empty(TakeErrors());
     }
 
