@@ -99,6 +99,15 @@ public sealed class InputFieldTests : IDisposable
         _host.Step(0.1);
         Assert.Equal("Warm rain! for", _field.text);
 
+        // Another text is gone on with at its end.
+        Press(Key.Left, Key.Return);
+        _host.Step(0.1);
+        _field.text = "a\U0001F98A";
+        _field.ActivateInputField();
+        _host.Input.Type("!");
+        _host.Step(0.1);
+        Assert.Equal("a\U0001F98A!", _field.text);
+
         void Press(params ReadOnlySpan<int> keys)
         {
             foreach (int key in keys)

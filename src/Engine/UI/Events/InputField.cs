@@ -40,7 +40,7 @@ public sealed class InputField : Behaviour, IKeyListener
             value = Cut(value ?? "", 0);
             if (value == field) return;
             field = value;
-            _behind = Math.Min(_behind, value.Length);
+            _behind = isFocused ? Math.Min(_behind, value.Length) : 0;
             onValueChanged.Tell(value);
         }
     } = "";
