@@ -11,11 +11,11 @@ abstract class PlaceState(IGameScene scene, GameStateId id) : GameStateBase(scen
 
     public override void OnEnter(StateCue cue)
     {
-        _settings = SettingsLeaf.Show();
         string place = SceneManager.GetActiveScene().name;
-        Sounds.Enter(place);
         try
         {
+            _settings = SettingsLeaf.Show();
+            Sounds.Enter(place);
             GameRules.Own.Enter(place);
         }
         finally
