@@ -15,7 +15,7 @@ partial class AssetBundleCache
     sealed class Decompression(ABLoader _loader, string _srcPath, string _cachePath, ABLoader.FileLocation _srcLocation)
     {
         const int MostAttempts = 10;
-        /// <summary>Answers of the decoder: the file can be opened as it lies, or the library has nothing to open it with.</summary>
+        /// <summary>Answers of the decoder: the file can be opened as it lies, there is none, or the library has nothing to open it with.</summary>
         const int UseAsItIs = 1, NoInput = -1, NoDecoder = -1000;
 
         static int s_lastId;
