@@ -16,6 +16,7 @@ namespace Morvek.Modules.PatchSystem;
 sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
 {
     const int EveryOtherStatus = ~(1 << (int)DiffStatus.Equal);
+    const long MostWaitMS = 60_000;
 
     readonly string _platform = EngineUtils.buildPlatform.ToString(), _appVersion = PatchSystem.GetAppVersion();
     readonly List<(DiffStatus Status, AssetsVersionManifest.Asset Asset)> _diff = [];
@@ -48,9 +49,21 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
             End(Status.Break, "获取最新补丁版本信息结束");
             yield break;
         }
-        if (!TakeValidationWish() && LocalVersion >= wanted.resVersion)
+        bool isRepair = TakeValidationWish();
+        using var turn = new UpdateTurn();
+        if (isRepair || LocalVersion < wanted.resVersion)
+        {
+            foreach (float wait in WaitFor(turn)) yield return wait;
+        }
+        if (!isRepair && LocalVersion >= wanted.resVersion)
         {
             End(Status.Successed, "当前已经是最新版本，补丁更新流程结束");
+            yield break;
+        }
+        if (!turn.IsTaken)
+        {
+            ULogFile.Shared.instance.GLogWarning(PatchSystem.GroupName, "There is no update in this start: another game is still busy with the data.");
+            End(Status.Break, "获取最新补丁版本信息结束");
             yield break;
         }
 
@@ -110,6 +123,29 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         ui.Show(text);
         ui.SetProgress?.Invoke(1);
         owner.status = status;
+    }
+
+    /// <summary>
+    /// Another game may be at an update of the same data. Afterwards this one has it too, and the game hears what has changed since it was started: every
+    /// file, if that was the installed data, whose list names none.
+    /// </summary>
+    IEnumerable<float> WaitFor(UpdateTurn turn)
+    {
+        if (turn.TryTake()) yield break;
+        ui.Show("补丁文件下载中...");
+        // The other game may have been put away, and rest.
+        for (long end = Environment.TickCount64 + MostWaitMS; !turn.TryTake() && Environment.TickCount64 < end;) yield return 1;
+        AssetsVersionManifest? before = owner.localManifest;
+        ReadLocalManifest();
+        if (before != null && owner.localManifest != null) before.Diff(owner.localManifest, _diff, out _);
+        foreach ((DiffStatus status, AssetsVersionManifest.Asset asset) in _diff)
+        {
+            if (status != DiffStatus.Equal)
+                Utils.PCall(ui.NotifyPatchFileDownloaded, StringUtils.CombinePath(ProjectPath.persistentDataPath_StreamingAssets, asset.fullPath));
+        }
+        _diff.Clear();
+        EngineObject.DestroyImmediate(before);
+        Config.RemoveAllNonBuiltinConfigs();
     }
 
     /// <summary>Without a list that can be read, the data counts as version 0.</summary>

@@ -35,6 +35,16 @@ public sealed class PatchFlowTests : IDisposable
         Assert.Equal([""], server.TakeRequests());
     }
 
+    [Fact]
+    public void Games_that_start_together_update_their_data_once()
+    {
+        using var server = new ContentServer([.. Enumerable.Range(0, 20).Select(static i => ($"Data/{i}", $"{i}")), ("Data/a.bin", "B")]);
+        string[][] told = [.. Enumerable.Range(0, 4).AsParallel().WithDegreeOfParallelism(4).Select(_ => Start(server.Url))];
+        Assert.All(told, static lines => Assert.Equal("> Successed", lines[^1]));
+        Assert.Single(server.TakeRequests(), $"Data/a_{HashOfB}.bin");
+        Assert.Equal(22, Copy().Length);
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
