@@ -63,6 +63,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         if (!turn.IsTaken)
         {
             ULogFile.Shared.instance.GLogWarning(PatchSystem.GroupName, "There is no update in this start: another game is still busy with the data.");
+            if (isRepair) PatchSystem.EnableSelfValidation();
             End(Status.Break, "获取最新补丁版本信息结束");
             yield break;
         }
