@@ -11,6 +11,8 @@ static class Curtain
     static Veil? s_veil;
     /// <summary>True when somebody has lowered the curtain since it was raised last.</summary>
     static bool s_isWanted;
+    /// <summary>True when the veil could not be made. It is tried again for the next place, and not in every frame.</summary>
+    static bool s_isMissing;
 
     /// <summary>True when the curtain hides the whole game.</summary>
     internal static bool IsDown => SimpleProgressUIBaseAPI.isOpened || s_veil is { IsClosed: true };
@@ -20,7 +22,11 @@ static class Curtain
     {
         s_isWanted = true;
         if (SimpleProgressUIBaseAPI.isOpened) return;
-        if (s_veil == null) s_veil = Veil.Make();
+        if (s_veil == null && !s_isMissing)
+        {
+            s_veil = Veil.Make();
+            s_isMissing = s_veil == null;
+        }
         s_veil?.Close(title);
     }
 
@@ -34,7 +40,7 @@ static class Curtain
     /// <summary>Opens the curtain as soon as the first pictures behind it are drawn.</summary>
     internal static void Raise()
     {
-        s_isWanted = false;
+        s_isWanted = s_isMissing = false;
         Root.coro?.RunCoroutine(RaiseWhenDrawn(), RoutineSegment.Update);
     }
 
