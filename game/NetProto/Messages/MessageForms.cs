@@ -8,7 +8,11 @@ namespace NetProto;
 /// or digit for the type of each: n text, r and t whole numbers of 64 and 32 bits, w and x of 8 bits without and with a sign, y yes or no,
 /// 1 to 9 the nested forms.
 /// </summary>
-sealed record MessageForm(ushort Id, string Name, string Fields, params MessageForm[] Nested);
+sealed record MessageForm(ushort Id, string Name, string Fields, params MessageForm[] Nested)
+{
+    public string Fields { get; } = Fields.Split(',') is [.. var names, var types] && names.Length == types.Length ? Fields
+        : throw new InvalidOperationException($"the message {Name} in MessageForms.cs needs one letter or digit for each of its fields: '{Fields}'");
+}
 
 /// <summary>
 /// All that game and game server say to each other. Both are built with this file, but installed games have an older one until they are updated. These
