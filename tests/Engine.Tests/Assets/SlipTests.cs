@@ -63,6 +63,7 @@ public sealed class SlipTests : IDisposable
         ("Things/Marked.mat", "\uFEFF{\n\"valeus\": 1}", "Marked.mat(2): error: there is no section"),
         ("Unknown/Notes.doc", "", "Notes.doc(1): error: nothing packs files of this kind"),
         ("StreamingAssets/Tables/Comma.json", "{\n \"1\": 5,,\n}", "Comma.json(2): error: "),
+        ("StreamingAssets/Tables/Nil.json", "{\n \"1\": nil,\n \"2\": {}\n}", "Nil.json(2): error: 'nil' is an invalid"),
         ("StreamingAssets/Tables/Copied.json", "{\"1\": {\"a\": 1},\n\"2\": {\"a\": 1},\n\"1\": {}}", "Copied.json(3): error: there is another '1'"),
         ("StreamingAssets/Empty.json", "", "Empty.json(1): error: the file is empty"),
         ("StreamingAssets/Settings.cfg", "{\n", "Settings.cfg(2): error: "),
