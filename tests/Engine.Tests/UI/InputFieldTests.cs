@@ -119,6 +119,45 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
+    public void A_click_into_the_text_leads_to_a_slip()
+    {
+        var canvas = _stage.Add<Canvas>();
+        _stage.Add<EventSystem>();
+        var text = UiStage.Add<global::Engine.Text>(canvas.transform, "text", new Vector2(100, 100));
+        (text.font, text.fontSize, text.supportRichText) = (UiStage.Font, 20, false);
+        var field = text.gameObject.AddComponent<InputField>();
+        field.textComponent = text;
+        field.text = "\U0001F98A snwo falls slowly";
+        _host.Step(0.1);
+
+        // The lines begin in the upper left corner: a fox and "snwo", "falls", "slowly".
+        Click(685, 400);
+        _host.Input.KeyDown(Key.Backspace);
+        _host.Input.KeyUp(Key.Backspace);
+        _host.Input.Type("!");
+        _host.Step(0.1);
+        Assert.Equal("\U0001F98A snw! falls slowly", field.text);
+        // The caret stands in the first line, and is no letter.
+        Click(591, 350);
+        _host.Input.Type("so ");
+        _host.Step(0.1);
+        Assert.Equal("\U0001F98A snw! falls so slowly", field.text);
+        Click(591, 400);
+        _host.Input.Type("1");
+        _host.Step(0.1);
+        Assert.Equal("1\U0001F98A snw! falls so slowly", field.text);
+
+        void Click(float x, float y)
+        {
+            _host.Input.Touch(1, TouchPhase.Began, new Vector2(x, y));
+            _host.Step(0.05);
+            _host.Input.Touch(1, TouchPhase.Ended, new Vector2(x, y));
+            _host.Step(0.05);
+            _host.Step(0.05);
+        }
+    }
+
+    [Fact]
     public void One_that_was_hidden_has_neither_focus_nor_caret()
     {
         _field.textComponent = _stage.Add<global::Engine.Text>();

@@ -99,7 +99,19 @@ public sealed class InputField : Behaviour, IKeyListener
         return text[..last];
     }
 
-    void OnPointerClick(PointerEvent pointer) => ActivateInputField();
+    void OnPointerClick(PointerEvent pointer)
+    {
+        ActivateInputField();
+        if (isFocused && textComponent is { supportRichText: false, canvas.isOverlay: true }) MoveCaret(textComponent.FindIndex(pointer.position));
+    }
+
+    /// <param name="shown">In the text as it is shown, with the caret.</param>
+    void MoveCaret(int shown)
+    {
+        int wanted = _shown.Caret != NoCaret && shown > _shown.Caret ? shown - 1 : shown, at = 0;
+        while (at < Math.Min(wanted, text.Length)) at += StringInfo.GetNextTextElementLength(text, at);
+        _behind = text.Length - at;
+    }
 
     void OnDisable()
     {

@@ -28,6 +28,19 @@ public sealed class Text : Graphic
 
     internal static Sprite? FindSprite(string name) => spriteFinder?.Invoke(name);
 
+    /// <summary>Where in a text without marks a point of the window lies, which has an overlay.</summary>
+    internal int FindIndex(Vector2 point)
+    {
+        if (Arrange() == null) return text.Length;
+        Vector3 local = transform.InverseTransformPoint(new Vector3(point.x, point.y, 0));
+        int index = 0;
+        for (int count = TextLayout.Shared.CountBefore(new Vector2(local.x, local.y), rectTransform.rect, alignment); count > 0 && index < text.Length; count--)
+        {
+            index += char.IsSurrogatePair(text, index) ? 2 : 1;
+        }
+        return index;
+    }
+
     /// <summary>Letters between two pixels are blurred: a text that stands still does so on whole ones. One that moves slowly would stagger there.</summary>
     internal override Matrix4x4 FindPoseInWindow()
     {

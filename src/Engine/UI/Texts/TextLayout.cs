@@ -58,18 +58,40 @@ sealed class TextLayout
     /// <summary>Writes the quads for a rectangle. When the text is to be cut, it has only the lines that fit, but always the first one.</summary>
     internal void Write(QuadList quads, Font font, Rect place, TextAnchor alignment, bool cut)
     {
-        int column = (int)alignment % 3, row = (int)alignment / 3, shown = 0;
+        int shown = 0;
         float height = 0;
         for (; shown < _lines.Count && (!cut || shown == 0 || height + _lines[shown].Height <= place.height + 0.5f); shown++) height += _lines[shown].Height;
-        float y = row == 0 ? place.yMax : row == 1 ? place.yMax - (place.height - height) / 2 : place.yMin + height;
+        float y = FindTop(place, alignment, height);
         quads.Begin(font.material != null ? font.material : DefaultMaterials.Text, font.material != null ? font.material.mainTexture : null);
         foreach (TextLine line in CollectionsMarshal.AsSpan(_lines)[..shown])
         {
-            float x = place.xMin + (place.width - line.Width) * column / 2, baseLine = MathF.Round(y - line.Ascent);
+            float x = FindLeft(place, alignment, line), baseLine = MathF.Round(y - line.Ascent);
             for (int i = line.First; i < line.End; i++) _glyphs[i].Write(quads, MathF.Round(x + _glyphs[i].X), baseLine);
             y -= line.Height;
         }
     }
+
+    /// <summary>How many characters stand before a point of the rectangle, in its line and those above.</summary>
+    internal int CountBefore(Vector2 point, Rect place, TextAnchor alignment)
+    {
+        int row = 0;
+        for (float y = FindTop(place, alignment, Size.y) - _lines[0].Height; point.y < y && row < _lines.Count - 1; y -= _lines[row].Height) row++;
+        TextLine line = _lines[row];
+        // Behind the blank at which a line was broken the next one begins.
+        int end = row < _lines.Count - 1 && line.End > line.First && _glyphs[line.End - 1].Glyph.code == ' ' ? line.End - 1 : line.End;
+        int count = line.First;
+        for (float x = point.x - FindLeft(place, alignment, line); count < end && _glyphs[count].X + _glyphs[count].Advance / 2 < x;) count++;
+        return count;
+    }
+
+    static float FindTop(Rect place, TextAnchor alignment, float height) => ((int)alignment / 3) switch
+    {
+        0 => place.yMax,
+        1 => place.yMax - (place.height - height) / 2,
+        _ => place.yMin + height,
+    };
+
+    static float FindLeft(Rect place, TextAnchor alignment, in TextLine line) => place.xMin + (place.width - line.Width) * ((int)alignment % 3) / 2;
 
     static PlacedGlyph Place(Font font, TextStyle style, int code, string? sprite, float pen)
     {
