@@ -56,9 +56,9 @@ public sealed class GameFlowTests
         Press(Key.Escape);
         Assert.Equal(["Quit? no"], _heard);
         StepFor(0.5f);
+        Assert.True((view.position - place).magnitude < 0.05f);
         Press(Key.Return);
         Assert.Equal(["Quit? no", "A new version? yes"], _heard);
-        Assert.True((view.position - place).magnitude < 0.05f);
         StepFor(0.5f);
         Assert.True((view.position - place).magnitude > 0.1f);
         _game.Input.KeyUp(Key.Left);

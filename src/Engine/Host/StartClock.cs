@@ -31,7 +31,12 @@ public static class StartClock
         '\n', s_steps.Select(static step => string.Create(CultureInfo.InvariantCulture, $"{step.Seconds:0.000} {step.What}")));
 
     /// <summary>From the variable that a script sets when it builds the game before it becomes the game's process; else the start of the process.</summary>
-    static DateTime FindStart() => double.TryParse(Environment.GetEnvironmentVariable("PLAYER_STARTED"), CultureInfo.InvariantCulture, out double seconds)
-        ? DateTime.UnixEpoch.AddSeconds(seconds)
-        : Process.GetCurrentProcess().StartTime.ToUniversalTime();
+    static DateTime FindStart()
+    {
+        string? told = Environment.GetEnvironmentVariable("PLAYER_STARTED");
+        return double.TryParse(told, NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out double seconds)
+            && seconds < (DateTime.UtcNow - DateTime.UnixEpoch).TotalSeconds
+            ? DateTime.UnixEpoch.AddSeconds(seconds)
+            : Process.GetCurrentProcess().StartTime.ToUniversalTime();
+    }
 }

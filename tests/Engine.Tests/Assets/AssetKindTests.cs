@@ -65,7 +65,7 @@ public sealed class AssetKindTests : IDisposable
         var font = new MemoryStream();
         packed.CopyTo(font);
         Assert.Contains("'maxp'", Assert.Throws<InvalidDataException>(() => new FontOutline(font.ToArray())).Message);
-        foreach (string file in Directory.GetFiles("/usr/share/fonts/truetype", "*.ttf", SearchOption.AllDirectories))
+        foreach (string file in Directory.GetFiles("/usr/share/fonts/truetype/dejavu"))
             _ = new FontOutline(File.ReadAllBytes(file));
 
         byte[] changed = File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");

@@ -95,7 +95,8 @@ public sealed class LoadingDisorderTests : IDisposable
         AssetManager.sharedInstance!.Clear();
         foreach (string id in _lost.ToArray()) Find(id);
         // What a load in the background needed stays for some hundred frames.
-        for (int i = 0; i < 500 && Array.Exists(s_ids, static id => RefsOf(id) != 0); i++) Pass(1);
+        for (long start = Stopwatch.GetTimestamp();
+            Array.Exists(s_ids, static id => RefsOf(id) != 0) && Stopwatch.GetElapsedTime(start).TotalSeconds < MostSeconds;) Pass(1);
         if (Array.Exists(s_ids, static id => RefsOf(id) != 0)) _fault ??= $"references are left: {RefsOf("10")} and {RefsOf("20")}";
         return _fault;
     }
