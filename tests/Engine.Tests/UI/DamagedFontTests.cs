@@ -11,7 +11,7 @@ namespace Engine.Tests;
 /// <summary>The font reader trusts its file. What it cannot bear ends the process, beyond any catch.</summary>
 public class DamagedFontTests
 {
-    readonly byte[] _font = File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf");
+    readonly byte[] _font = File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSerif-Bold.ttf");
 
     (int Start, int Length) Find(string table)
     {
