@@ -29,10 +29,18 @@ public sealed class GOA_PostWebRequest : Behaviour
     /// <summary>The request that was fired last. It may be disposed already, as finished requests are.</summary>
     WebRequest? _request;
 
-    /// <summary>Sends the request, and breaks off the last one. A PUT sends nothing.</summary>
+    /// <summary>
+    /// Sends the request, and breaks off the last one. A PUT sends nothing. Only web servers are asked: the address may have come with any data, and must not
+    /// lead to the player's files.
+    /// </summary>
     public void Fire()
     {
         DropRequest();
+        if (!Uri.TryCreate(url, UriKind.Absolute, out Uri? address) || address.Scheme is not ("http" or "https"))
+        {
+            ULogFile.Shared.instance.LogWarning("'{0}' asks nobody: '{1}' is no address of a web server.", name, url);
+            return;
+        }
         _request = method switch
         {
             Method.Get => FireGet(),

@@ -42,6 +42,19 @@ public sealed class PostWebRequestTests : ServerListTest
         EngineObject.DestroyImmediate(template);
     }
 
+    [Theory]
+    [InlineData("file:///etc/hostname")]
+    [InlineData("jar:file:///game.zip!/a.txt")]
+    [InlineData("")]
+    public void A_component_asks_web_servers_only(string url)
+    {
+        var asking = new GameObject("request").AddComponent<GOA_PostWebRequest>()!;
+        asking.url = url;
+        asking.Fire();
+        Assert.Contains("'request' asks nobody", Assert.Single(_log));
+        EngineObject.DestroyImmediate(asking.gameObject);
+    }
+
     [Fact]
     public void Every_watched_request_ends_with_one_call_and_a_failure_with_one_entry()
     {
