@@ -94,6 +94,11 @@ static class MemberRegistration
             return 0;
         }
         if (_CurrentTypeHelper.SelectMethod(methods, name, returnType, arguments, typeArguments) is not { } selected) return 0;
+        if (Array.Find(selected.GetGenericArguments(), static argument => !AllowedTypes.Contains(argument)) is { } refused)
+        {
+            LogError("Scripts may not use the class {0}, as they would with {1}", refused.FullName, signature);
+            return 0;
+        }
         lua_pushobject(L, new BoundMethod(selected));
         MakeMethod(L);
         return Enter(L, name);

@@ -234,6 +234,11 @@ public sealed class BindingTests : LuaFixture
         { "c:prop('Factor')", "nil", "There is no such property: Factor in Demo.Calc" },
         { "c:method('int Nope(int)')", "nil", "There is no such method: int Nope(int) in Demo.Calc" },
         { "c:method('int Add(float, float)')", "nil", "" },
+        {
+            "LuaTinker.DefineClass('Engine.GameObject'):method('AddComponent<Engine.IngameConsole>()')", "nil",
+            "Scripts may not use the class Engine.IngameConsole, as they would with AddComponent<Engine.IngameConsole>()"
+        },
+        { "LuaTinker.DefineClass('Engine.GameObject'):method('AddComponent<Engine.Light>()')", "table", "" },
         { "c.EndDefine({})", "table", "Invalid metatable|Invalid EndDefine call!" },
         { "c:base(5)", "table", "Invalid Argument: 5 !" },
     };
