@@ -21,9 +21,13 @@ public static class CommandRunner
         }
     }
 
+    /// <summary>Set by who opens a console for somebody at the device. Until then no line is run, whoever else has found a way to give one.</summary>
+    public static bool isAllowed { get; set; }
+
     /// <summary>A command with its arguments between blanks; an argument with blanks stands in quotes.</summary>
     public static string Run(string line)
     {
+        if (!isAllowed) return "Commands are run only where a console has been switched on";
         List<string> words = Split(line);
         if (words.Count == 0) return "";
         Search();

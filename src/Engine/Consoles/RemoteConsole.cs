@@ -69,6 +69,7 @@ public sealed class RemoteConsole : Behaviour
         FindRoutes();
         _listener = Open();
         if (_listener == null) return;
+        CommandRunner.isAllowed = true;
         new Thread(Listen) { Name = nameof(RemoteConsole), IsBackground = true }.Start(_listener);
         Console.WriteLine($"Remote console: http://127.0.0.1:{port}/run?token={token}");
     }
@@ -131,6 +132,8 @@ public sealed class RemoteConsole : Behaviour
         if (!CryptographicOperations.FixedTimeEquals(Encoding.ASCII.GetBytes(given), Encoding.ASCII.GetBytes(token)))
         {
             response.StatusCode = Unauthorized;
+            // Else the connection would be kept for another request, and this thread would wait until the body of this one has come.
+            response.KeepAlive = false;
             return;
         }
         foreach (var (route, answer) in _routes)

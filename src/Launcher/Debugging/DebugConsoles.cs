@@ -95,6 +95,7 @@ static class DebugConsoles
     internal static bool ShowIngameConsole(bool enable)
     {
         BehaviourEntry.debugEnabled = enable;
+        if (enable) CommandRunner.isAllowed = true;
         IngameConsole? console = EngineObject.FindObjectOfType<IngameConsole>(true);
         if (console == null && enable)
         {

@@ -7,6 +7,8 @@ public sealed class IngameConsoleTests : System.IDisposable
 
     Engine.Text Shown => _console.GetComponentInChildren<Engine.Text>()!;
 
+    public IngameConsoleTests() => CommandRunner.isAllowed = true;
+
     public void Dispose() => EngineObject.DestroyImmediate(_console.gameObject);
 
     void Press(int key)

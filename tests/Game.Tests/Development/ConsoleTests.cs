@@ -17,7 +17,7 @@ public sealed class ConsoleTests : IDisposable
         TestHost.Get();
         NativeCore.CoreLibrary.Register();
         _child.transform.SetParent(_owner.transform);
-        UDebug.enabled = true;
+        UDebug.enabled = Console.isAllowed = true;
     }
 
     public void Dispose()

@@ -93,6 +93,7 @@ public sealed class SocialPlatformTests : IDisposable
     {
         var platform = new Listening();
         Social.Active = platform;
+        CommandRunner.isAllowed = true;
         Assert.Equal("", CommandRunner.Run("app.social.LoadUsers \"a,,b c\""));
         Assert.Equal("", CommandRunner.Run("app.social.localUser"));
         Assert.Equal(["a", "b", "c"], platform.Asked);
