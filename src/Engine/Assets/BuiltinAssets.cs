@@ -53,7 +53,7 @@ static class BuiltinAssets
 
     static void Mount(string package)
     {
-        if (Open(package, FileName) is { } assets) Mount(new BundleContents(BundleFile.Open(assets), "the package"));
+        if (Open(package, FileName) is { } assets) Mount(new BundleContents(BundleFile.Open(assets), "the package", isInstalled: true));
         if (Open(package, BuildGuidFileName) is not { } guid) return;
         using (guid)
         {

@@ -7,6 +7,7 @@ namespace Engine;
 /// <summary>
 /// Shows the last log lines over the game and takes commands. The key above the tabulator opens and closes it; Page Up and Page Down lead to earlier lines.
 /// </summary>
+[InstalledOnly]
 public sealed class IngameConsole : Behaviour, IKeyListener
 {
     const int OpenKey = '`', Lines = 22, MostLines = 200;

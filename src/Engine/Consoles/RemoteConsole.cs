@@ -12,6 +12,7 @@ namespace Engine;
 /// Answers a browser on this machine, in debug builds or where the player's own settings switch it on. Every request must carry the
 /// token that the terminal shows at the start (never the log, which players send in).
 /// </summary>
+[InstalledOnly]
 public sealed class RemoteConsole : Behaviour
 {
     public const string OptInKey = "RemoteConsole";

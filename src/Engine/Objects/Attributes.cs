@@ -26,6 +26,16 @@ public sealed class RequiresAttribute(params Type[] types) : Attribute
     public Type[] Types { get; } = types;
 }
 
+/// <summary>
+/// A component that can do more than a game's data may: run commands, open ports, send files away. Data comes over lines that others can write to, so only
+/// objects of the program's own bundle, which is installed with it, can have such a component. For all others it is a missing one. Code adds it as any other.
+/// </summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class InstalledOnlyAttribute : Attribute
+{
+    public static bool Marks(Type type) => type.IsDefined(typeof(InstalledOnlyAttribute), true);
+}
+
 /// <summary>A private field that scenes, templates and clones keep.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class StoredAttribute : Attribute;

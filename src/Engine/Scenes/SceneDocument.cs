@@ -10,6 +10,7 @@ sealed class SceneDocument : EngineObject, IAssetResolver
     internal SceneDocument(ObjectDocument objects, AssetReader source)
     {
         Objects = objects;
+        Objects.IsInstalled = source.IsInstalled;
         foreach (string id in source.References) _references[id] = source.Find(id);
     }
 

@@ -30,6 +30,13 @@ sealed class ObjectDocument
 
     JsonElement Root => _json.RootElement;
 
+    /// <inheritdoc cref="ReadContext.IsInstalled"/>
+    internal bool IsInstalled
+    {
+        get => _context.IsInstalled;
+        set => _context.IsInstalled = value;
+    }
+
     /// <summary>Any thread. Damaged text throws a <see cref="DocumentException"/> that names the source.</summary>
     internal static ObjectDocument Parse(ReadOnlyMemory<byte> json, string source)
     {
@@ -142,7 +149,7 @@ sealed class ObjectDocument
     Component Make(GameObject owner, JsonElement entry)
     {
         if (FindType(entry) is not { } type || !type.IsSubclassOf(typeof(Component)) || type.IsAbstract)
-            return MissingComponent.AddTo(owner, Text(entry, "type"u8));
+            return MissingComponent.AddTo(owner, Text(entry, "type"u8), _source);
         return type.IsAssignableTo(typeof(Transform)) ? owner.transform : owner.Append(ComponentType.Of(type));
     }
 
@@ -157,6 +164,7 @@ sealed class ObjectDocument
             if (raw.SequenceEqual(known)) return type;
         }
         Type? found = TypeNames.Find(name.GetString()!);
+        if (found != null && !IsInstalled && InstalledOnlyAttribute.Marks(found)) found = null;
         _types.Add((raw.ToArray(), found));
         return found;
     }

@@ -18,6 +18,9 @@ sealed class ReadContext(string source)
     /// <summary>True for content, whose unknown fields are mistakes and are logged. Answers of servers may have more fields than the class.</summary>
     internal bool KnowsAllFields { get; init; }
 
+    /// <summary>Whether the text was installed with the program. Others do not get at the components marked <see cref="InstalledOnlyAttribute"/>.</summary>
+    internal bool IsInstalled { get; set; }
+
     /// <summary>False when another object has the id already.</summary>
     internal bool Add(string id, EngineObject target) => _objects.TryAdd(id, target);
 
@@ -46,8 +49,15 @@ sealed class ReadContext(string source)
         if (reference.TryGetProperty("o"u8, out JsonElement id)) return Fit(_objects.GetValueOrDefault(IdOf(id)), type, id);
         if (!reference.TryGetProperty("a"u8, out id)) throw new FormatException("reference expected");
         string part = reference.TryGetProperty("p"u8, out JsonElement name) ? name.GetString() ?? "" : "";
-        return Fit(Assets?.Resolve(IdOf(id), part), type, id);
+        EngineObject? asset = Assets?.Resolve(IdOf(id), part);
+        if (!IsInstalled && asset is GameObject { Source.IsInstalled: true } template && HoldsInstalledOnly(template))
+            throw new FormatException($"only what is installed with the program can refer to {template.name}");
+        return Fit(asset, type, id);
     }
+
+    /// <summary>An event could call the component in the template itself, without a copy of it.</summary>
+    static bool HoldsInstalledOnly(GameObject template) =>
+        Array.Exists(template.GetComponentsInChildren<Component>(true), static component => InstalledOnlyAttribute.Marks(component.GetType()));
 
     internal static string IdOf(JsonElement id) => id.ValueKind == JsonValueKind.String ? id.GetString()! : id.GetRawText();
 

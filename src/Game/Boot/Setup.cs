@@ -21,6 +21,7 @@ public class Setup : AOT.Setup
     public static Func<GameObject, Dataset, Component?>? HWSkinnedMeshRenderer_InitFromTableFunc;
 
     static readonly Dictionary<string, Type> s_behaviourClasses = [], s_modelClasses = [];
+    static readonly HashSet<Type> s_refusedClasses = [];
     /// <summary>The binder whose effect is being added, and the one whose model is.</summary>
     static VFXffectData? s_curVFXffectData;
     static ModelInfoData? s_curModelInfoData;
@@ -78,7 +79,7 @@ public class Setup : AOT.Setup
     public static Component? BehaviourBinderInit(BaseBehaviourBinder binder)
     {
         if (binder.instance != null) return binder.instance;
-        if (FindBehaviour(binder.m_classOverride) is not { } type) return null;
+        if (FindBehaviour(binder.m_classOverride) is not { } type || !MayName(binder, type)) return null;
         GameObject owner = binder.gameObject;
         bool wasActive = owner.activeSelf;
         if (wasActive) owner.SetActive(false);
@@ -103,6 +104,18 @@ public class Setup : AOT.Setup
         if (type == null && name.IndexOf('.') is > 0 and int dot) type = Utils.FindType(name[(dot + 1)..], name[..dot]);
         if (type == null || !typeof(Behaviour).IsAssignableFrom(type)) return null;
         return s_behaviourClasses[name] = type;
+    }
+
+    /// <summary>
+    /// Templates come over lines that others can write to, and a binder does not know where its own has come from: so none names a class that is kept for what
+    /// is installed with the program. That is told once for each class.
+    /// </summary>
+    static bool MayName(Component binder, Type type)
+    {
+        if (!InstalledOnlyAttribute.Marks(type)) return true;
+        if (s_refusedClasses.Add(type))
+            ULogFile.Shared.instance.LogWarning("'{0}' goes without its '{1}': no template may name that class.", binder.name, type.FullName);
+        return false;
     }
 
     /// <summary>Switches a component on that the template holds switched off: it is meant to work on the instances.</summary>
@@ -302,7 +315,7 @@ public class Setup : AOT.Setup
         if (name.Length == 0) return true;
         if (!s_modelClasses.TryGetValue(name, out Type? type) && (type = Utils.FindType(name)) != null) s_modelClasses.Add(name, type);
         if (type == null || !typeof(Component).IsAssignableFrom(type)) ULogFile.Shared.instance.LogError("Unknown ClassOverride: {0}", name);
-        else FixingDynamicComponentOnPrefab(false, model.gameObject, EngineUtils.RequireComponent(model.gameObject, type));
+        else if (MayName(model, type)) FixingDynamicComponentOnPrefab(false, model.gameObject, EngineUtils.RequireComponent(model.gameObject, type));
         return true;
     }
 }

@@ -15,6 +15,7 @@ namespace ZUVovadar;
 /// <summary>
 /// Sends the queued reports to the log server, one after the other. What did not arrive waits for the next time.
 /// </summary>
+[InstalledOnly]
 public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReportUploader>
 {
     /// <summary>A report during which nothing moves for so many milliseconds is given up until the next upload.</summary>

@@ -20,7 +20,7 @@ namespace Launcher;
 /// The one component of the first scene. It brings the program up to the point where the game's own code takes over, and then passes the
 /// engine's callbacks on to it. At the end it closes the game when all other components have heard of the quit.
 /// </summary>
-[ExecutionOrder(-10_000), QuitOrder(0)]
+[ExecutionOrder(-10_000), QuitOrder(0), InstalledOnly]
 public class BehaviourEntry : Behaviour
 {
     const string DefaultEntryName = "Main";

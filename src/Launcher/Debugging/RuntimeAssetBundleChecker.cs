@@ -12,6 +12,7 @@ namespace Launcher;
 /// Loads every bundle of the game once, shows each template for a frame, and tells the log what this device cannot use. Somebody who wants
 /// that sets a preference; it holds for one start.
 /// </summary>
+[InstalledOnly]
 public sealed class RuntimeAssetBundleChecker : Behaviour
 {
     public const int MaxAssetBundle = 200;

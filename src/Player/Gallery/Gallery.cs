@@ -5,6 +5,7 @@ using PlumeGame;
 namespace Player;
 
 /// <summary>The clearing of the game, without the game: models, a flower that sways, fire, fireflies, a star with its trail, texts and buttons.</summary>
+[InstalledOnly]
 sealed class Gallery : Behaviour
 {
     const string Place = "Clearing";

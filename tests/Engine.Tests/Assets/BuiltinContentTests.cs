@@ -18,7 +18,8 @@ public sealed class BuiltinContentTests : IDisposable
         TestHost.Get();
         new ContentBuild([Path.GetFullPath($"{Folder()}/../../../content")], _output).Run();
         using var zip = ZipPackage.Open($"{_output}/base.apk");
-        var bundle = AssetBundle.LoadFromFile($"{_output}/base.apk", zip.Find("assets/" + BuiltinAssets.FileName)!.FindData())!;
+        var data = new BundleFileData($"{_output}/base.apk", zip.Find("assets/" + BuiltinAssets.FileName)!.FindData());
+        var bundle = new AssetBundle(new BundleContents(BundleFile.Open(data), "the package", isInstalled: true));
         EngineObject Load(string path) => bundle.LoadAsset($"Resources/Default/{path}") ?? throw new FileNotFoundException(path);
 
         Assert.NotNull(((GameObject)Load("UI/EventSystem.prefab")).GetComponent<EventSystem>());

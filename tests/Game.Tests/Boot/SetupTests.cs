@@ -18,6 +18,7 @@ public sealed class SetupTests : IDisposable
     [Theory]
     [InlineData("Game.Tests.Boot.SetupTests+Bound", true)]
     [InlineData("Morvek_Base.Morvek.Base.BehaviourCallback_Update", true)]
+    [InlineData("Engine.IngameConsole", false)]
     [InlineData("Engine.Color", false)]
     [InlineData("No.Such.Class", false)]
     public void A_template_gets_the_component_that_it_names(string name, bool isFound)
@@ -27,6 +28,19 @@ public sealed class SetupTests : IDisposable
         for (int i = 0; i < 2; i++) Setup.BehaviourBinderInit(binder);
         Assert.Equal((isFound, true), (binder.instance != null, _owner.activeSelf));
         Assert.Equal(isFound ? 3 : 2, _owner.GetComponents<Component>().Length);
+    }
+
+    [Fact]
+    public void A_model_does_not_get_a_component_that_no_template_may_name()
+    {
+        ModelInfoData.InitHook = Setup.ModelInfoCacheInit;
+        _owner.SetActive(false);
+        _owner.AddComponent<ModelInfoData>().m_classOverride = "Engine.IngameConsole";
+        GameObject copy = EngineObject.Instantiate(_owner);
+        copy.SetActive(true);
+        Assert.NotNull(copy.GetComponent<ModelInfoCache>());
+        Assert.Null(copy.GetComponent<IngameConsole>());
+        EngineObject.DestroyImmediate(copy);
     }
 
     [Fact]

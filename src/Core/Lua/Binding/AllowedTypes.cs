@@ -34,7 +34,7 @@ static class AllowedTypes
     /// <summary>Lets scripts bind the type. A generic one still needs arguments that are allowed themselves.</summary>
     internal static void Add(Type type) => s_allowedTypes.Add(type);
 
-    /// <summary>Lets scripts bind every type of a game module.</summary>
+    /// <summary>Lets scripts bind every type of a game module, but for those that data must not name either.</summary>
     internal static void Add(Assembly module) => s_allowedModules.Add(module);
 
     internal static bool Contains(Type type)
@@ -42,6 +42,7 @@ static class AllowedTypes
         if (type.IsArray) return Contains(type.GetElementType()!);
         if (type.IsPrimitive || type.IsEnum || s_allowedTypes.Contains(type)) return true;
         if (type.IsConstructedGenericType && !Array.TrueForAll(type.GetGenericArguments(), Contains)) return false;
-        return s_allowedModules.Contains(type.Assembly) || type.IsConstructedGenericType && s_allowedTypes.Contains(type.GetGenericTypeDefinition());
+        if (type.IsConstructedGenericType && s_allowedTypes.Contains(type.GetGenericTypeDefinition())) return true;
+        return s_allowedModules.Contains(type.Assembly) && !InstalledOnlyAttribute.Marks(type);
     }
 }

@@ -9,9 +9,9 @@ sealed class BundleContents
     readonly Dictionary<string, BundleAsset> _byPath;
     readonly Dictionary<string, BundleAsset> _byId;
 
-    internal BundleContents(BundleFile file, string name)
+    internal BundleContents(BundleFile file, string name, bool isInstalled = false)
     {
-        (File, Name) = (file, name);
+        (File, Name, IsInstalled) = (file, name, isInstalled);
         var entries = file.Directory.Assets;
         _byPath = new Dictionary<string, BundleAsset>(entries.Count, StringComparer.OrdinalIgnoreCase);
         _byId = new Dictionary<string, BundleAsset>(entries.Count);
@@ -28,6 +28,9 @@ sealed class BundleContents
 
     /// <summary>What log messages call the bundle.</summary>
     internal string Name { get; }
+
+    /// <summary>The bundle that is installed with the program: no update changes it. Only who opens it knows that; nothing in a bundle tells it.</summary>
+    internal bool IsInstalled { get; }
 
     internal BundleAsset[] Assets { get; }
 

@@ -8,6 +8,9 @@ sealed class AssetReader(BundleAsset source, LoadedAsset target, object content)
     /// <summary>Full path of the asset, "Assets/..".</summary>
     internal string Path => source.Entry.Path;
 
+    /// <inheritdoc cref="BundleContents.IsInstalled"/>
+    internal bool IsInstalled => source.Contents.IsInstalled;
+
     /// <summary>What <see cref="IAssetLoader.Decode"/> made of the packed bytes.</summary>
     internal object Content => content;
 

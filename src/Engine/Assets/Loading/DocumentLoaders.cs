@@ -13,6 +13,7 @@ sealed class TemplateLoader : DocumentLoader
     public override void Load(AssetReader asset)
     {
         var document = (ObjectDocument)asset.Content;
+        document.IsInstalled = asset.IsInstalled;
         asset.Add(document.CreateTemplate());
         document.Fill(asset);
     }

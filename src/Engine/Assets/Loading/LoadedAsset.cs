@@ -17,6 +17,9 @@ sealed class LoadedAsset(BundleAsset source)
     /// <summary>Freed memory can be filled again from the bundle.</summary>
     internal bool CanReturn => source.Contents.IsOpen;
 
+    /// <inheritdoc cref="BundleContents.IsInstalled"/>
+    internal bool IsInstalled => source.Contents.IsInstalled;
+
     internal bool HasFreed => _objects.Exists(static entry => entry.Object.IsFreed);
 
     /// <summary>Reads the asset again for objects whose memory was freed.</summary>

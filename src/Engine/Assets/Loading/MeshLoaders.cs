@@ -26,6 +26,7 @@ sealed class ModelLoader : IAssetLoader
     public void Load(AssetReader asset)
     {
         var (document, meshes) = ((ObjectDocument, Mesh[]))asset.Content;
+        document.IsInstalled = asset.IsInstalled;
         asset.Add(document.CreateTemplate());
         foreach (var mesh in meshes) asset.Add(mesh, mesh.name);
         document.Fill(asset);

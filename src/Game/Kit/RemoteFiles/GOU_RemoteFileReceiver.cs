@@ -11,6 +11,7 @@ namespace ZUVovadar;
 /// Takes changed data files from a developer's machine while the game runs, one message per connection (<see cref="RemoteFileMessage"/>).
 /// It listens to this device only, which the cable reaches too; the setting "remote_file_sender" names one other machine that may send.
 /// </summary>
+[InstalledOnly]
 public sealed class GOU_RemoteFileReceiver : Behaviour
 {
     public const int DefaultPort = 32415;

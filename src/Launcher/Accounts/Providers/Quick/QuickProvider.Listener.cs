@@ -14,6 +14,7 @@ namespace Morvek.Services.Authentication;
 partial class QuickProvider
 {
     /// <summary>Hears the channel, and knows who is signed in.</summary>
+    [Engine.InstalledOnly]
     public sealed class Listener : QuickSDKListener
     {
         /// <summary>The user of the last sign-in.</summary>
