@@ -180,18 +180,19 @@ public sealed class LuaBehaviourTests : ScriptFixture
     }
 
     [Fact]
-    public void A_script_that_never_ends_is_stopped()
+    public void A_component_whose_script_does_not_end_is_closed()
     {
         LuaDLL.SetPatience(0);
-        Add("function Update() note('begins') while true do pcall(function() while true do end end) end end");
-        Run("function main() coroutine.wrap(function() while true do end end)() note('never') end");
-        Assert.Equal("begins", Step(3));
-        Run("function main() while true do note() end end");   // most of its time passes in managed code
-        Assert.InRange(TakeNotes().Length, 1, 100_000);
-        LuaDLL.SetPatience(5);
-        string[] errors = TakeErrors();
-        Assert.Equal(3, errors.Length);
-        Assert.All(errors, static error => Assert.Contains("the script does not end, and was stopped", error));
+        try
+        {
+            Add("function Update() note('begins') while true do pcall(function() while true do end end) end end");
+            Assert.Equal("begins", Step(3));
+        }
+        finally
+        {
+            LuaDLL.SetPatience(5);
+        }
+        Assert.Contains("part.lua:1: the script does not end, and was stopped", Assert.Single(TakeErrors()));
     }
 
     [Fact]

@@ -24,7 +24,7 @@ public sealed class ScriptDisorderTests : ScriptFixture
     static readonly lua_CFunction
         s_stop = static L =>
         {
-            LuaTasker.LuaContext.Lookup(L)?.Close();
+            (LuaTasker.LuaContext.Lookup(L) ?? LuaTasker.LuaThread.Running)?.Close();
             return 0;
         },
         s_keep = static L =>

@@ -14,7 +14,7 @@ public sealed class ScriptMisuseTests : ScriptFixture
     };
     static readonly lua_CFunction s_end = static L =>
     {
-        LuaTasker.LuaContext.Lookup(L)!.Close();
+        (LuaTasker.LuaContext.Lookup(L) ?? LuaTasker.LuaThread.Running)?.Close();   // a finalizer is no part of a script
         return 0;
     };
     static readonly lua_CFunction s_restart = static _ =>
@@ -53,11 +53,87 @@ public sealed class ScriptMisuseTests : ScriptFixture
     [InlineData("note(load(string.dump(function() end)) == nil, load('return ...')(3), load(function() end)())", "true 3")]
     [InlineData("note(io.read(), io.stdin:read(), pcall(dofile) or pcall(loadfile), os.exit, debug.getregistry)", "nil nil false nil nil")]
     [InlineData("note((pcall(string.rep, 'x', 2^30)), pcall(createtable, 2^30))", "false false not enough memory")]
+    [InlineData("note(debug.getlocal(1, -2^31), debug.setlocal(1, -2^31, 1))", "nil")]
     public void A_misused_function_does_no_harm(string script, string notes)
     {
         Run(script);
         Assert.Equal(notes, TakeNotes());
         Assert.Empty(TakeErrors());
+    }
+
+    /// <summary>As a message handler it gets its own errors, which quote what it got. That took gigabytes.</summary>
+    [Fact]
+    public void A_module_has_no_endless_name()
+    {
+        Run("note(xpcall(error, require))");
+        Assert.Equal("false error in error handling", TakeNotes());
+        Assert.All(TakeErrors(), static error => Assert.InRange(error.Length, 1, 3000));
+    }
+
+    /// <summary>Wherever a script hangs, it gets an error that nothing in it catches, and the game goes on.</summary>
+    [Theory]
+    [InlineData("while true do pcall(function() while true do end end) end")]
+    [InlineData("while true do note() end")]   // most of its time passes in managed code
+    [InlineData("coroutine.wrap(function() while true do end end)()")]
+    [InlineData("local text = '' while true do text = text .. ('x'):rep(1000) end")]
+    [InlineData("while true do collectgarbage() end")]
+    [InlineData("xpcall(function() while true do end end, function() while true do end end)")]
+    [InlineData("xpcall(error, function() while true do end end)")]
+    [InlineData("('a'):rep(60):find(('a?'):rep(60) .. ('a'):rep(60))")]
+    [InlineData("('a'):rep(2^27):gsub('.', string.upper)")]
+    [InlineData("local t = {} for i = 1, 2^21 do t[i] = -i end for i = 1, 1000 do table.sort(t) end")]
+    [InlineData("load(function() return ' ' end)")]
+    public void A_script_that_does_not_end_is_stopped(string script)
+    {
+        LuaDLL.SetPatience(0.05);
+        try
+        {
+            Run($"function main() yield(); {script} note('never') end");
+            LuaTasker.Run(1);
+        }
+        finally
+        {
+            LuaDLL.SetPatience(5);
+        }
+        Assert.DoesNotContain("never", TakeNotes());
+        string error = Assert.Single(TakeErrors());
+        Assert.Contains("the script does not end, and was stopped", error);
+        Assert.Contains("traceback", error);
+        Run("for i = 1, 1000000 do end note('the next')");
+        Assert.Equal("the next", TakeNotes());
+    }
+
+    /// <summary>The script in which it happens to be called goes on, also when the finalizer came into its metatable later.</summary>
+    [Theory]
+    [InlineData("setmetatable({}, { __gc = function() while true do end end })")]
+    [InlineData("local mt = { __gc = true } setmetatable({}, mt) mt.__gc = function() while true do end end")]
+    public void A_finalizer_that_does_not_end_harms_no_script(string script)
+    {
+        LuaDLL.SetPatience(0.05);
+        try
+        {
+            Run(script);
+            Run("collectgarbage() note('unharmed')");
+        }
+        finally
+        {
+            LuaDLL.SetPatience(5);
+        }
+        Assert.Equal("unharmed", TakeNotes());
+        Assert.Contains("the script does not end, and was stopped", Assert.Single(TakeErrors()));
+    }
+
+    [Fact]
+    public void A_table_is_finalized_once_by_what_its_metatable_has_then()
+    {
+        Run("""
+            local mt = { __gc = function() note('old') end }
+            for i = 1, 3 do setmetatable({ i }, mt) end
+            mt.__gc = function(t) kept = t note(t[1], getmetatable(t) == mt) end
+            setmetatable(setmetatable({ 4 }, mt), mt)
+            collectgarbage() kept = nil collectgarbage() collectgarbage()
+            """);
+        Assert.Equal("4 true|3 true|2 true|1 true", TakeNotes());
     }
 
     [Fact]

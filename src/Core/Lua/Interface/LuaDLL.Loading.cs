@@ -64,7 +64,7 @@ unsafe partial class LuaDLL
         if (mode == "") mode = null;
         using var title = new Utf8Argument(name, stackalloc byte[Utf8Argument.Room(name)]);
         using var kinds = new Utf8Argument(mode, stackalloc byte[Utf8Argument.Room(mode)]);
-        return ((delegate* unmanaged<nint, byte*, nuint, byte*, byte*, int>)Entry(ref s_Lloadbufferx, "luaL_loadbufferx"))(
+        return ((delegate* unmanaged<nint, byte*, nuint, byte*, byte*, int>)Entry(ref s_Lloadbufferx, "host_load"))(
             L, buff, sz, title.Pointer, kinds.Pointer);
     }
 

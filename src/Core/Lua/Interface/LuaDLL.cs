@@ -78,7 +78,7 @@ public static unsafe partial class LuaDLL
     /// <summary>Runs the finalisers of everything that Lua still has.</summary>
     public static void lua_close(nint L)
     {
-        ObjectCache.Close(L, (delegate* unmanaged<nint, void>)Entry(ref s_close, "lua_close"));
+        ObjectCache.Close(L, (delegate* unmanaged<nint, void>)Entry(ref s_close, "host_close"));
     }
 
     public static nint lua_atpanic(nint L, nint panicf) =>

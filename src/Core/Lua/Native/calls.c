@@ -15,7 +15,7 @@ static int s_continuationCount;
 // Of the native thread. Below the first address there is an error, once, whose handler then has room down to the second.
 static __thread char *s_warning __attribute__((tls_model("initial-exec"))), *s_end __attribute__((tls_model("initial-exec")));
 static __thread int s_hasWarned __attribute__((tls_model("initial-exec")));
-__thread int host_depth;
+__thread struct host_place host_place;
 
 // Lua alone can take 2 MB between two managed functions.
 static void measureStack(void)
@@ -40,16 +40,17 @@ void host_enter(lua_State *L)
         s_hasWarned = 1;
         luaL_error(L, "C stack overflow");
     }
-    host_depth++;
+    host_place.script = NULL;
+    host_place.depth++;
+    host_place.function = ++host_functions;
 }
 
 HOST_API int host_pcall(lua_State *L, int arguments, int results, int handler)
 {
-    int depth = host_depth;
-    if (depth == 0) host_calls++;
+    struct host_place outer = host_begin(L);
     int status = lua_pcall(L, arguments, results, handler);
-    host_depth = depth;
-    return status;
+    if (handler < 0) handler += arguments;   // the arguments and the function have made room for the error
+    return host_end(L, outer, status, handler);
 }
 
 // A call of a function that the registry holds, in two halves: the arguments are pushed in between. The message handler stands below the
@@ -101,15 +102,19 @@ HOST_API int host_callwithnumbers(lua_State *L, int reference, int arguments, do
 
 HOST_API int host_resume(lua_State *L, lua_State *from, int arguments)
 {
-    int depth = host_depth;
-    if (depth == 0) host_calls++;
-    int status = lua_resume(L, from, arguments);
-    host_depth = depth;
-    return status;
+    struct host_place outer = host_begin(L);
+    return host_end(L, outer, lua_resume(L, from, arguments), 0);
+}
+
+// Loading collects garbage, and runs finalisers with that.
+HOST_API int host_load(lua_State *L, const char *chunk, size_t length, const char *name, const char *kinds)
+{
+    struct host_place outer = host_begin(L);
+    return host_end(L, outer, luaL_loadbufferx(L, chunk, length, name, kinds), 0);
 }
 
 // Whether the caller is a function that Lua called.
-HOST_API int host_iscalled(void) { return host_depth > 0; }
+HOST_API int host_iscalled(void) { return host_place.depth > 0; }
 
 static int resume(lua_State *L, int status, int entry)
 {
@@ -138,9 +143,11 @@ static int goOn(lua_State *L)
 
 int host_leave(lua_State *L, int results)
 {
-    host_depth--;
-    if (results == HOST_ERROR) {
+    host_place.depth--;
+    host_place.script = L;
+    if (results == HOST_ERROR || host_isLate) {
         if (s_after.thread == L) s_after.thread = NULL;
+        host_check(L);
         return lua_error(L);
     }
     return s_after.thread == L ? goOn(L) : results;

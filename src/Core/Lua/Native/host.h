@@ -31,16 +31,42 @@ int host_protectone(lua_State *L, lua_CFunction function, void *data);
 void host_enter(lua_State *L);
 int host_leave(lua_State *L, int results);
 
-// How many managed functions the native thread is in. A function of Lua's own that is wrapped like a managed one leaves it by a jump, so
-// whoever catches an error sets the number back.
-extern __thread int host_depth __attribute__((tls_model("initial-exec"), visibility("hidden")));
+// What the native thread does. A function of Lua's own that is wrapped like a managed one is left by a jump, so whoever catches an error sets
+// this back.
+struct host_place {
+    lua_State *script;   // The Lua thread that runs; null while managed code does.
+    int depth;           // In how many managed functions the native thread is,
+    unsigned function;   // and which one is the innermost.
+};
+extern __thread struct host_place host_place __attribute__((tls_model("initial-exec"), visibility("hidden")));
 
-// Sees to it that the scripts of a new state come to an end.
-void host_watch(lua_State *L);
-extern unsigned host_calls __attribute__((visibility("hidden")));
+// How many managed functions Lua has called; the last one has this number.
+extern __thread unsigned host_functions __attribute__((tls_model("initial-exec"), visibility("hidden")));
 
-// Puts the functions for metatables in the place of Lua's own. The table of the debug library is on top of the stack.
+// A script that does not end is stopped. Functions that may take long without calling Lua ask for it: host_check(L) raises the error.
+extern __thread volatile int host_isLate __attribute__((tls_model("initial-exec"), visibility("hidden")));
+void host_stop(lua_State *L);
+HOST_API int host_isstopped(void);
+static inline void host_check(lua_State *L) { if (host_isLate) host_stop(L); }
+
+// Around everything in which managed code lets scripts run. The second gives the status that the caller gets, and calls the message handler for
+// a script that was stopped; 0: there is none.
+struct host_place host_begin(lua_State *L);
+int host_end(lua_State *L, struct host_place outer, int status, int handler);
+
+// Around a finaliser, whose time is not that of the script in which Lua happens to call it. The second tells whether it was stopped.
+struct host_time { int looks, isLate; };
+struct host_time host_beginfinalizer(void);
+int host_endfinalizer(struct host_time outer);
+
+// With 1, the next allocation fails. Lua has no other error that passes by the message handlers.
+void host_refuse(int refuses);
+
+// Put functions in the place of Lua's own.
 void host_openmetatables(lua_State *L);
+void host_openloops(lua_State *L);
+void host_openpatterns(lua_State *L);
+void host_openthreads(lua_State *L);
 
 // The message handler of calls from managed code: reports the error with its stack.
 extern host_function host_reporter __attribute__((visibility("hidden")));

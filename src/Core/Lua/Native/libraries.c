@@ -2,6 +2,9 @@
 // find them behind any wrapper written in Lua, through the debug library.
 #include "host.h"
 
+// So many fit on a stack, and no more can belong to a function.
+enum { MOST_VALUES = 1000000 };
+
 // A native function takes its upvalues for what it was made with.
 static int setUpvalue(lua_State *L)
 {
@@ -12,6 +15,19 @@ static int setUpvalue(lua_State *L)
     const char *name = lua_iscfunction(L, 1) ? NULL : lua_setupvalue(L, 1, upvalue);
     lua_pushstring(L, name);
     return name != NULL;
+}
+
+static lua_CFunction s_getLocal;
+
+// Lua counts the values behind the named ones down from -1, and reads far outside of the stack for a very low number.
+static int getLocal(lua_State *L)
+{
+    int index = 2 + lua_isthread(L, 1);
+    if (lua_isnumber(L, index) && luaL_checkint(L, index) < -MOST_VALUES) {
+        lua_pushinteger(L, 0);   // no value has this number
+        lua_replace(L, index);
+    }
+    return s_getLocal(L);
 }
 
 // Only what has a name in the script: neither Lua nor a native function checks its temporary values again.
@@ -25,7 +41,7 @@ static int setLocal(lua_State *L)
     lua_Debug frame;
     luaL_argcheck(L, lua_getstack(thread, level, &frame), first + 1, "level out of range");
     luaL_argcheck(L, lua_checkstack(thread, 2), 1, "stack overflow");
-    const char *name = lua_getlocal(thread, &frame, local);
+    const char *name = local < 0 ? NULL : lua_getlocal(thread, &frame, local);
     if (name) lua_pop(thread, 1);
     if (!name || *name == '(') return 0;
     lua_xmove(L, thread, 1);
@@ -42,6 +58,21 @@ static const char *readPart(lua_State *L, void *unused, size_t *size)
     if (!lua_isnil(L, -1) && !lua_isstring(L, -1)) luaL_error(L, "reader function must return a string");
     lua_replace(L, 5);
     return lua_tolstring(L, 5, size);
+}
+
+struct chunk { const char *text; size_t length; };
+
+// In parts, so that a long text can be given up.
+static const char *readText(lua_State *L, void *data, size_t *size)
+{
+    enum { PART = 1 << 16 };
+    struct chunk *chunk = data;
+    host_check(L);
+    const char *part = chunk->text;
+    *size = chunk->length < PART ? chunk->length : PART;
+    chunk->text += *size;
+    chunk->length -= *size;
+    return part;
 }
 
 static int giveChunk(lua_State *L, int status, int environment)
@@ -62,9 +93,9 @@ static int giveChunk(lua_State *L, int status, int environment)
 static int load(lua_State *L)
 {
     int environment = lua_isnone(L, 4) ? 0 : 4;
-    size_t length;
-    const char *text = lua_tolstring(L, 1, &length);
-    if (text) return giveChunk(L, luaL_loadbufferx(L, text, length, luaL_optstring(L, 2, text), "t"), environment);
+    struct chunk chunk;
+    chunk.text = lua_tolstring(L, 1, &chunk.length);
+    if (chunk.text) return giveChunk(L, lua_load(L, readText, &chunk, luaL_optstring(L, 2, chunk.text), "t"), environment);
     luaL_checktype(L, 1, LUA_TFUNCTION);
     const char *name = luaL_optstring(L, 2, "=(load)");
     lua_settop(L, 5);
@@ -93,12 +124,13 @@ static const luaL_Reg s_base[] = {
 };
 
 static const luaL_Reg s_debug[] = {
-    { "setupvalue", setUpvalue }, { "setlocal", setLocal }, { NULL, NULL },
+    { "setupvalue", setUpvalue }, { "getlocal", getLocal }, { "setlocal", setLocal }, { NULL, NULL },
 };
 
-// Scripts start no programs, load no native code, wait for no keyboard, and neither end the process nor reach what holds it together.
+// Scripts start no programs, load no native code, wait for no keyboard, and neither end the process nor reach what holds it together. They have no
+// hooks either: Lua lets nothing interrupt one, and it could hold the game for good.
 static const char s_restrictions[] =
-    "os.execute, os.exit, io.popen, package.loadlib, debug.debug, debug.getregistry = nil\n"
+    "os.execute, os.exit, io.popen, package.loadlib, debug.debug, debug.getregistry, debug.sethook = nil\n"
     "io.stdin = io.input('/dev/null')\n"
     "package.path, package.cpath = '', ''\n"   // what the machine has installed is no module of the game
     "package.searchers[4], package.searchers[3] = nil, nil\n"
@@ -118,8 +150,15 @@ HOST_API int host_openlibs(lua_State *L)
     lua_pushglobaltable(L);
     luaL_setfuncs(L, s_base, 0);
     lua_getglobal(L, "debug");
+    lua_getfield(L, -1, "getlocal");
+    s_getLocal = lua_tocfunction(L, -1);
+    lua_pop(L, 1);
     luaL_setfuncs(L, s_debug, 0);
+    lua_pop(L, 2);
     host_openmetatables(L);
+    host_openthreads(L);
+    host_openloops(L);
+    host_openpatterns(L);
     if (luaL_loadstring(L, s_restrictions) != LUA_OK) return lua_error(L);
     lua_call(L, 0, 0);
     return 0;

@@ -58,8 +58,7 @@ static void stop(lua_State *L, lua_Debug *unused)
 // A script that is stopped waits for good before its next instruction.
 HOST_API void host_stopscript(lua_State *L, int isStopped)
 {
-    if (isStopped) lua_sethook(L, stop, LUA_MASKCOUNT, 1);
-    else host_watch(L);
+    lua_sethook(L, isStopped ? stop : NULL, LUA_MASKCOUNT, 1);
 }
 
 // With a function, that runs inside the script, which then waits on.

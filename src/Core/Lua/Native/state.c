@@ -2,18 +2,31 @@
 #include <stdlib.h>
 #include "host.h"
 
-// A single text or table of this size is an accident of a script, and the machine would run out of memory.
-enum { LARGEST_BLOCK = 256 << 20, REFERENCES = 1000 };
+// A single text or table of this size is an accident of a script, and so is this much in all: the machine would run out of memory.
+enum { LARGEST_BLOCK = 256 << 20, MOST_IN_ALL = 1 << 30, REFERENCES = 1000 };
 
+static size_t s_used;
+static int s_refuses;
+
+void host_refuse(int refuses) { s_refuses = refuses; }
+
+// The old size of no block is a number that stands for a type.
 static void *allocate(void *unused, void *block, size_t oldSize, size_t size)
 {
     (void)unused;
-    (void)oldSize;
+    if (!block) oldSize = 0;
     if (size == 0) {
         free(block);
+        s_used -= oldSize;
         return NULL;
     }
-    return size <= LARGEST_BLOCK ? realloc(block, size) : NULL;
+    if (size > oldSize && (s_refuses || size > LARGEST_BLOCK || s_used + (size - oldSize) > MOST_IN_ALL)) {
+        s_refuses = 0;
+        return NULL;
+    }
+    void *moved = realloc(block, size);
+    if (moved) s_used += size - oldSize;
+    return moved;
 }
 
 // Lua ends the process then; nothing but a lack of memory leads here.
@@ -42,6 +55,13 @@ HOST_API lua_State *host_newstate(void)
     if (!L) return NULL;
     lua_atpanic(L, panic);
     makeRoomForReferences(L);
-    host_watch(L);
     return L;
+}
+
+// Runs the finalisers of everything that the state still has.
+HOST_API void host_close(lua_State *L)
+{
+    struct host_place outer = host_begin(L);
+    lua_close(L);
+    host_place = outer;
 }

@@ -36,7 +36,7 @@ static class LuaErrors
     {
         string error = luaL_tolstring(L, 1, out _);
         if (LuaTasker.LuaThread.IsEnd(error)) return 0;
-        luaL_traceback(L, L, error, 1);
+        if (!IsStopped) luaL_traceback(L, L, error, 1);   // one that was stopped has its traceback
         Report(lua_tostring(L, -1));
         if (IsStopped) (Caller as Morvek.Core.LuaBehaviour)?.Close();   // it would take as long in the next frame
         return 0;
@@ -56,6 +56,7 @@ static class LuaErrors
     /// </summary>
     internal static void ReportThreadError(nint reporter, nint failed)
     {
+        bool isStopped = IsStopped;
         int top = lua_gettop(reporter);
         lua_checkstack(reporter, 4);
         try
@@ -63,7 +64,7 @@ static class LuaErrors
             lua_xmove(failed, reporter, 1);
             string error = luaL_tolstring(reporter, -1, out _);
             if (LuaTasker.LuaThread.IsEnd(error)) return;
-            luaL_traceback(reporter, failed, error, 0);
+            if (!isStopped) luaL_traceback(reporter, failed, error, 0);
             Report(lua_tostring(reporter, -1));
         }
         catch (LuaException e)
