@@ -36,7 +36,7 @@ public static class ListExtra
     {
         int count = list.Count;
         if (sz < count) list.RemoveRange(sz, count - sz);
-        else if (list.Capacity < sz) list.Capacity = sz;
+        else list.EnsureCapacity(sz);   // that grows in steps, for lists that get longer one by one
         for (int i = count; i < sz; i++) list.Add(c);
     }
 

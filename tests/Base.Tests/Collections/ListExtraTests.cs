@@ -68,6 +68,14 @@ public class ListExtraTests
         Assert.Equal("zb", Text(list));
         Assert.Equal(list.Capacity, storage.Length);
         Assert.Throws<ArgumentOutOfRangeException>(() => list.Resize(-1));
+
+        var capacities = new HashSet<int>();
+        for (int i = 0; i < 1000; i++)
+        {
+            list.Resize(i);
+            capacities.Add(list.Capacity);
+        }
+        Assert.InRange(capacities.Count, 1, 20);   // each new one copies the list
     }
 
     [Fact]
