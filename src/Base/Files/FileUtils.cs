@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Runtime.InteropServices;
 using System.Text;
 using System.Threading;
 using Engine;
@@ -37,8 +38,9 @@ public static partial class FileUtils
     {
         if (!Directory.Exists(sourceDirName)) return false;
         // Listed first: the destination may lie inside.
-        SearchOption depth = copySubDirs ? SearchOption.AllDirectories : SearchOption.TopDirectoryOnly;
-        string[] files = Directory.GetFiles(sourceDirName, "*", depth), subfolders = copySubDirs ? Directory.GetDirectories(sourceDirName, "*", depth) : [];
+        List<string> files = [], subfolders = [];
+        WalkTree(sourceDirName, new FileScanner(files, null, null, copySubDirs), false);
+        if (copySubDirs) WalkTree(sourceDirName, new DirectoryScanner(subfolders, null, true), false);
         Directory.CreateDirectory(destDirName);
         foreach (string folder in subfolders) Directory.CreateDirectory(Place(folder));
         using var copies = new NewFiles();
@@ -154,7 +156,9 @@ public static partial class FileUtils
         string DirectorySearchPattern();
     }
 
-    /// <summary>Walks through a folder, its files first, then down into its subfolders, the last one first.</summary>
+    /// <summary>
+    /// Walks through a folder, its files first, then down into its subfolders, the last one first. A link to a folder that it lies in is not followed.
+    /// </summary>
     public static void WalkTree(string dirName, ITreeWalker walker, bool ignoreHiddenDirectories)
     {
         using GlobalBuffer<string> waiting = GlobalBuffer<string>.Get();
@@ -189,11 +193,31 @@ public static partial class FileUtils
                 string subfolder = start + Path.GetFileName(path);
                 TreeWalkerCmd answer = walker.DoDirectory(subfolder);
                 if (answer >= TreeWalkerCmd.Exit) return answer == TreeWalkerCmd.Pop;
-                if (answer == TreeWalkerCmd.Continue) waiting.Add(subfolder);
+                if (answer == TreeWalkerCmd.Continue && !LeadsBack(subfolder)) waiting.Add(subfolder);
             }
         }
         return true;
     }
+
+    static bool LeadsBack(string folder)
+    {
+        if (!IsLink(folder)) return false;
+        string target = RealPath(folder);
+        string? above = Path.GetDirectoryName(Path.GetFullPath(folder));
+        while (above != null && RealPath(above) != target) above = Path.GetDirectoryName(above);
+        return above != null;
+    }
+
+    /// <summary>The path without any link in it; "" when there is nothing.</summary>
+    static unsafe string RealPath(string path)
+    {
+        const int LongestPath = 4096;
+        byte* real = stackalloc byte[LongestPath];
+        return GetRealPath(path, real) != 0 ? Marshal.PtrToStringUTF8((nint)real)! : "";
+    }
+
+    [LibraryImport("libc", EntryPoint = "realpath", StringMarshalling = StringMarshalling.Utf8)]
+    private static unsafe partial nint GetRealPath(string path, byte* real);
 
     /// <summary>Others may delete what is being walked: a folder that has gone is empty.</summary>
     static string[] List(string folder, string pattern, Func<string, string, string[]> list)

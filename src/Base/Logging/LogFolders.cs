@@ -12,6 +12,12 @@ public static class LogFolders
 {
     const string NameFormat = "yyyy-MM-dd HH-mm-ss (ffff)";
 
+    /// <summary>Without links, which may lead back.</summary>
+    static readonly EnumerationOptions s_allBelow = new()
+    {
+        RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint, IgnoreInaccessible = false,
+    };
+
     static readonly object s_lock = new();
     static volatile string s_ofThisRun = "";
 
@@ -89,7 +95,7 @@ public static class LogFolders
         long bytes = 0;
         fileNum = 0;
         if (!Directory.Exists(Root)) return bytes;
-        foreach (FileInfo file in new DirectoryInfo(Root).EnumerateFiles("*", SearchOption.AllDirectories))
+        foreach (FileInfo file in new DirectoryInfo(Root).EnumerateFiles("*", s_allBelow))
         {
             fileNum++;
             // A file may go while it is counted.
@@ -108,7 +114,7 @@ public static class LogFolders
             if (Directory.Exists(Root))
             {
                 DateTime oldest = DateTime.Now.AddHours(-LogFile.HowLongForStoreLogInHours);
-                foreach (string folder in Directory.GetDirectories(Root, "*", SearchOption.AllDirectories)) ClearFolder(folder, oldest);
+                foreach (string folder in Directory.GetDirectories(Root, "*", s_allBelow)) ClearFolder(folder, oldest);
             }
             Debug.Log("Clear expired logs succeess.");
         }
@@ -139,7 +145,7 @@ public static class LogFolders
 
     /// <summary>A file that others may write to as well is not seen as open everywhere, so a recent change counts too.</summary>
     static bool IsInUse(string folder, DateTime oldest) => Directory
-        .EnumerateFiles(folder, "*", SearchOption.AllDirectories)
+        .EnumerateFiles(folder, "*", s_allBelow)
         .Any(file => File.GetLastWriteTime(file) >= oldest || !CanOpenAlone(file));
 
     static bool CanOpenAlone(string file)

@@ -100,6 +100,22 @@ public sealed class FileUtilsTests : IDisposable
         Assert.Equal((0, 0, 0), (deleter.error, deleter.fileList.Count, deleter.dirList.Count));
     }
 
+    /// <summary>Two of them used to double the list at each level.</summary>
+    [Fact]
+    public void Links_that_lead_back_end_no_walk()
+    {
+        Write("tree/a/one");
+        Write("aside/two");
+        Directory.CreateSymbolicLink($"{_root}/tree/self", ".");
+        Directory.CreateSymbolicLink($"{_root}/tree/a/up", "../../tree");
+        Directory.CreateSymbolicLink($"{_root}/tree/aside", $"{_root}/aside");
+        Directory.CreateSymbolicLink($"{_root}/aside/tree", "../tree");
+        Assert.Equal([$"{_root}/tree/a/one", $"{_root}/tree/aside/two"], GetFileList($"{_root}/tree", null, true).Order());
+
+        Assert.True(CopyDirectory($"{_root}/tree", $"{_root}/copy", true));
+        Assert.Equal([$"{_root}/copy/a/one", $"{_root}/copy/aside/two"], GetFileList($"{_root}/copy", null, true).Order());
+    }
+
     [Fact]
     public void Lists_hold_what_the_filters_accept()
     {
