@@ -81,7 +81,7 @@ sealed class LogGroup(string name)
     LogChunk LossNotice()
     {
         var notice = new LogEntry();
-        notice.Text.AppendFormat("{0} entries are missing here: the file could not be written.", _lostEntries);
+        notice.Text.AppendFormat("{0} entries are missing here: too much waited while the file could not be written, or writing was paused.", _lostEntries);
         notice.End();
         LogChunk chunk = LogChunk.Rent(notice.Text.Length);
         chunk.TryAdd(notice.Text.Text, this, 0);

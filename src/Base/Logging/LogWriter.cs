@@ -14,6 +14,9 @@ sealed class LogWriter
 {
     const int MaxReports = 10;
 
+    /// <summary>How much goes to the groups before they write it: they keep only so much, as the file of one may be blocked.</summary>
+    const int MaxCollected = 2 << 20;
+
     /// <summary>Guards the groups' entries and files. A thread that logs takes it only when so much waits that it has to help.</summary>
     readonly object _writing = new();
     readonly ThreadLocal<ThreadEntries> _entries;
@@ -110,20 +113,13 @@ sealed class LogWriter
         List<(LogGroup, Exception)>? failures = null;
         lock (_writing)
         {
-            Collect();
-            if (_isPaused && !alsoWhilePaused) return;
-            foreach (LogGroup group in _groups)
+            long now = Stopwatch.GetTimestamp();
+            bool isAll;
+            do
             {
-                try
-                {
-                    group.Write();
-                }
-                catch (Exception e)
-                {
-                    group.CloseFile();
-                    if (group.ReportCount++ < MaxReports) (failures ??= []).Add((group, e));
-                }
-            }
+                isAll = Collect(now);
+                if (!_isPaused || alsoWhilePaused) WriteGroups(ref failures);
+            } while (!isAll);
         }
         if (failures == null) return;
         // Only now: listeners of the console may log, or wait for somebody who does.
@@ -134,10 +130,29 @@ sealed class LogWriter
         }
     }
 
-    /// <summary>Moves the entries that all threads made up to now to their groups, in the order in which they were made.</summary>
-    void Collect()
+    void WriteGroups(ref List<(LogGroup Group, Exception)>? failures)
     {
-        long now = Stopwatch.GetTimestamp();
+        foreach (LogGroup group in _groups)
+        {
+            try
+            {
+                group.Write();
+            }
+            catch (Exception e)
+            {
+                group.CloseFile();
+                if (failures?.Exists(failure => failure.Group == group) != true && group.ReportCount++ < MaxReports) (failures ??= []).Add((group, e));
+            }
+        }
+    }
+
+    /// <summary>
+    /// Moves the entries that all threads made up to a time to their groups, in the order in which they were made. False: there were too many for
+    /// one go.
+    /// </summary>
+    bool Collect(long now)
+    {
+        int bytes = 0;
         lock (_threads)
         {
             _threads.RemoveAll(static thread => thread.IsOver);
@@ -155,9 +170,13 @@ sealed class LogWriter
                 {
                     // Entries made meanwhile may have been taken over already, without a further call to the writer.
                     if (first != null) _hasEntries.Set();
-                    return;
+                    return true;
                 }
-                for (long end = Math.Min(secondTime, now); firstTime <= end; firstTime = first!.NextTime) first!.MoveNextToGroup();
+                for (long end = Math.Min(secondTime, now); firstTime <= end; firstTime = first!.NextTime)
+                {
+                    bytes += first!.MoveNextToGroup();
+                    if (bytes >= MaxCollected) return false;
+                }
             }
         }
     }

@@ -49,13 +49,16 @@ sealed class ThreadEntries
         }
     }
 
-    public void MoveNextToGroup()
+    /// <summary>Gives the length of the entry.</summary>
+    public int MoveNextToGroup()
     {
         ReadOnlySpan<byte> entry = _collected!.NextEntry;
+        int length = entry.Length;
         _collected.NextGroup.Add(entry);
-        _collected.Skip(entry.Length);
-        if (!_collected.IsRead) return;
+        _collected.Skip(length);
+        if (!_collected.IsRead) return length;
         _collected.Return();
         _collected = null;
+        return length;
     }
 }

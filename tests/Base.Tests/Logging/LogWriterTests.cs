@@ -44,6 +44,24 @@ public sealed class LogWriterTests : IDisposable
         Assert.All(byThread, entries => Assert.Equal(Enumerable.Range(0, Entries).Select(i => i.ToString()), entries));
     }
 
+    /// <summary>They take more memory than may wait for a file that cannot be written.</summary>
+    [Fact]
+    public void A_burst_of_long_entries_is_written_whole()
+    {
+        const int Threads = 16, Entries = 30;
+        string filler = new('x', 17 << 10);
+        using var start = new Barrier(Threads);
+        Thread[] threads = [.. Enumerable.Range(0, Threads).Select(_ => new Thread(() =>
+        {
+            start.SignalAndWait();
+            for (int i = 0; i < Entries; i++) _log.GLog("burst", filler);
+        }))];
+        foreach (Thread thread in threads) thread.Start();
+        foreach (Thread thread in threads) thread.Join();
+        Assert.All(Messages("burst"), message => Assert.Equal(filler.Length, message.Length));
+        Assert.Equal(Threads * Entries, Messages("burst").Length);
+    }
+
     [Fact]
     public void Writer_that_meets_an_error_goes_on()
     {
