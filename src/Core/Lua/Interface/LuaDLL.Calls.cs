@@ -90,10 +90,12 @@ unsafe partial class LuaDLL
         return status;
     }
 
-    /// <summary>Lua keeps some errors from the message handler: no memory, and those of the handler itself.</summary>
+    /// <summary>
+    /// Lua keeps some errors from the message handler: no memory, and those of the handler itself. A script that was stopped is told by whoever called it.
+    /// </summary>
     internal static void ReportUnhandled(nint L, int status)
     {
-        if (status > LUA_ERRRUN) LuaTinker.LogError(lua_tostring(L, -1));
+        if (status > LUA_ERRRUN && !IsStopped) LuaTinker.LogError(lua_tostring(L, -1));
     }
 
     public static int lua_yield(nint L, int nresults) => lua_yieldk(L, nresults, 0, null);
