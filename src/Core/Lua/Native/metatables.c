@@ -20,7 +20,8 @@ static int finalize(lua_State *L)
     lua_pushliteral(L, "__gc");
     lua_rawget(L, 3);
     if (!lua_isfunction(L, 4)) return 0;
-    lua_State *thread = lua_newthread(L);   // one whose hooks are on
+    lua_State *thread = lua_newthread(L);   // where hooks are on, but for those of a script that has ended itself
+    lua_sethook(thread, NULL, 0, 0);
     lua_pushcfunction(thread, traceError);
     lua_pushvalue(L, 4);
     lua_pushvalue(L, 2);
