@@ -46,6 +46,7 @@ extern __thread unsigned host_functions __attribute__((tls_model("initial-exec")
 // A script that does not end is stopped. Functions that may take long without calling Lua ask for it: host_check(L) raises the error.
 extern __thread volatile int host_isLate __attribute__((tls_model("initial-exec"), visibility("hidden")));
 void host_stop(lua_State *L);
+void host_preparestop(lua_State *L);   // once for each state
 HOST_API int host_isstopped(void);
 static inline void host_check(lua_State *L) { if (host_isLate) host_stop(L); }
 

@@ -26,8 +26,8 @@ __thread unsigned host_functions OF_THREAD;
 static __thread volatile struct { int looks, finalizerLooks; unsigned function; } s_run OF_THREAD;
 static __thread int s_isWatched OF_THREAD, s_isTelling OF_THREAD;
 
-// The key of the last message in the registry.
-static const char s_message;
+// Keys in the registry: the message about the script that was stopped last, and the one for which no memory has to be left.
+static const char s_message, s_shortMessage;
 
 static void hook(lua_State *L, lua_Debug *unused)
 {
@@ -78,6 +78,7 @@ struct host_place host_begin(lua_State *L)
 // Managed code gets the message in place of Lua's, and the handler hears it now.
 static int tell(lua_State *L, int handler)
 {
+    lua_checkstack(L, 2);
     if (handler) lua_pushvalue(L, handler);
     lua_rawgetp(L, LUA_REGISTRYINDEX, &s_message);
     if (handler) {
@@ -103,12 +104,22 @@ int host_end(lua_State *L, struct host_place outer, int status, int handler)
     return status;
 }
 
+void host_preparestop(lua_State *L)
+{
+    lua_pushliteral(L, "the script does not end, and was stopped");
+    lua_pushvalue(L, -1);
+    lua_rawsetp(L, LUA_REGISTRYINDEX, &s_shortMessage);
+    lua_rawsetp(L, LUA_REGISTRYINDEX, &s_message);   // the place is there from now on
+}
+
 static void keepMessage(lua_State *L)
 {
     luaL_checkstack(L, 4, NULL);
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &s_shortMessage);
+    lua_rawsetp(L, LUA_REGISTRYINDEX, &s_message);
     luaL_where(L, 0);
     if (lua_rawlen(L, -1) == 0) luaL_where(L, 1);   // a native function asks
-    lua_pushliteral(L, "the script does not end, and was stopped");
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &s_shortMessage);
     lua_concat(L, 2);
     luaL_traceback(L, L, lua_tostring(L, -1), 0);
     lua_rawsetp(L, LUA_REGISTRYINDEX, &s_message);
@@ -118,11 +129,11 @@ static void keepMessage(lua_State *L)
 // this is an error for which Lua calls none.
 void host_stop(lua_State *L)
 {
-    lua_gc(L, LUA_GCSTOP, 0);   // else Lua would look for room first, in all that it has
     if (host_isLate == UNTOLD) {
         host_isLate = TOLD;
         keepMessage(L);
     }
+    lua_gc(L, LUA_GCSTOP, 0);   // else Lua would look for room first, in all that it has
     host_refuse(1);
     lua_newuserdata(L, 0);
     host_refuse(0);   // the state has an allocator of its own

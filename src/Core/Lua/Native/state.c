@@ -55,6 +55,7 @@ HOST_API lua_State *host_newstate(void)
     if (!L) return NULL;
     lua_atpanic(L, panic);
     makeRoomForReferences(L);
+    host_preparestop(L);
     return L;
 }
 
