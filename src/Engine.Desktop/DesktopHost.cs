@@ -1,6 +1,5 @@
 using System;
 using System.IO;
-using System.Runtime.InteropServices;
 using SDL;
 using Silk.NET.OpenGL;
 using static SDL.SDL3;
@@ -38,10 +37,12 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0"u8);
         // A click on a window that lies behind others is meant for what it hits, as in other programs.
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
+        // Text fields show themselves what an input method composes.
+        SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
         DoubledClicks.Prevent();
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new IOException($"There is no screen: {SDL_GetError()}");
 
-        _window = new GameWindow(Application.productName, Screen.width, Screen.height);
+        _window = new GameWindow(Application.productName, Screen.width, Screen.height, Input);
         Graphics.Device = new OpenGLDevice(GL.GetApi(GameWindow.GetProcAddress));
         TakeWindowSize();
         AudioOutput = _sound = SoundDevice.Open();
@@ -74,6 +75,7 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
 
     protected internal override void PollEvents()
     {
+        _window.TextInput.Follow(Engine.Input.keyFocus, _window.PixelDensity);
         SDL_Event received;
         while (SDL_PollEvent(&received)) Take(received);
         RestSound();
@@ -111,7 +113,8 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
         {
             case SDL_EventType.SDL_EVENT_KEY_DOWN: Input.KeyDown(KeyNumbers.From(received.key)); break;
             case SDL_EventType.SDL_EVENT_KEY_UP: Input.KeyUp(KeyNumbers.From(received.key)); break;
-            case SDL_EventType.SDL_EVENT_TEXT_INPUT: Input.Type(Marshal.PtrToStringUTF8((nint)received.text.text) ?? ""); break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT: _window.TextInput.Take(received.text); break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING: _window.TextInput.Take(received.edit); break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Input.PointerMove(FromWindow(received.motion.x, received.motion.y)); break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN: Input.PointerDown(ButtonNumber(received.button)); break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP: Input.PointerUp(ButtonNumber(received.button)); break;

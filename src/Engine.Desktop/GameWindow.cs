@@ -13,14 +13,16 @@ sealed unsafe class GameWindow : IDisposable
     int _swapInterval = -1;
 
     /// <exception cref="IOException">There is no screen, or it cannot do OpenGL 3.3.</exception>
-    internal GameWindow(string title, int width, int height)
+    internal GameWindow(string title, int width, int height, InputQueue input)
     {
         _window = Create(title, width, height);
         if (_window == null) throw Failure("There is no window");
         _context = SDL_GL_CreateContext(_window);
         if (_context == null) throw Failure("The screen has no OpenGL 3.3");
-        SDL_StartTextInput(_window);
+        TextInput = new TextInput(_window, input);
     }
+
+    internal TextInput TextInput { get; }
 
     internal Vector2Int Size
     {

@@ -79,6 +79,41 @@ public sealed unsafe class WindowTests : IDisposable
         Assert.True(Input.GetKeyUp(Key.Left) && !Input.anyKey);
     }
 
+    /// <summary>They would make words of the keys with which the hero walks.</summary>
+    [Fact]
+    public void Input_methods_hear_the_keys_only_while_the_player_types()
+    {
+        int count;
+        SDL_Window** windows = SDL_GetWindows(&count);
+        SDL_Window* window = windows[0];
+        SDL_free(windows);
+        var field = _object.AddComponent<InputField>();
+        _host.Step();
+        Assert.False(SDL_TextInputActive(window));
+
+        // Whoever still runs when the field opens writes no steps into it.
+        for (int i = 0; i < 2; i++) _host.Input.KeyDown('w');
+        _host.Step();
+        field.ActivateInputField();
+        _host.Step();
+        Assert.False(SDL_TextInputActive(window));
+        _host.Input.KeyUp('w');
+        for (int i = 0; i < 2; i++) _host.Step();
+        Assert.True(SDL_TextInputActive(window));
+
+        fixed (byte* composed = "n\U00020000hao"u8)
+        {
+            var editing = new SDL_Event { edit = { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = composed, start = 2 } };
+            SDL_PushEvent(&editing);
+            _host.Step();
+        }
+        Assert.Equal(("n\U00020000hao", 3), (Input.composition, Input.compositionCaret));
+        field.DeactivateInputField();
+        _host.Step();
+        Assert.False(SDL_TextInputActive(window));
+        Assert.Equal("", Input.composition);
+    }
+
     [Fact]
     public void A_steady_frame_of_the_game_allocates_nothing()
     {

@@ -15,7 +15,7 @@ public sealed class IngameConsole : Behaviour, IKeyListener
     readonly Queue<string> _lines = new();
     Canvas? _canvas;
     Text? _shown;
-    string _typed = "";
+    string _typed = "", _composition = "";
     /// <summary>How many of the last lines are left out.</summary>
     int _back;
 
@@ -49,7 +49,10 @@ public sealed class IngameConsole : Behaviour, IKeyListener
     void Update()
     {
         if (Input.GetKeyDown(OpenKey)) Show(!isOpen);
+        if (isOpen && _composition != Input.composition) ShowText();
     }
+
+    Rect? IKeyListener.caret => _shown?.FindPlace(_shown.text.Length);
 
     void IKeyListener.Type(string text)
     {
@@ -87,7 +90,8 @@ public sealed class IngameConsole : Behaviour, IKeyListener
 
     void ShowText()
     {
-        if (_shown != null) _shown.text = string.Join('\n', _lines.SkipLast(_back).TakeLast(Lines)) + $"\n> {_typed}_";
+        _composition = Input.composition;
+        if (_shown != null) _shown.text = string.Join('\n', _lines.SkipLast(_back).TakeLast(Lines)) + $"\n> {_typed}{_composition}_";
     }
 
     void Build()

@@ -15,13 +15,17 @@ public static class Input
     public static Behaviour? keyFocus
     {
         get => s_keyFocus != null && s_keyFocus.isActiveAndEnabled ? s_keyFocus : null;
-        set => s_keyFocus = value;
+        set
+        {
+            if (!ReferenceEquals(s_keyFocus, value)) Typing.Compose("", 0);
+            s_keyFocus = value;
+        }
     }
 
     /// <summary>Also for one that is no longer active: it would have the focus again as soon as it is.</summary>
     internal static void EndKeyFocus(Behaviour owner)
     {
-        if (ReferenceEquals(s_keyFocus, owner)) s_keyFocus = null;
+        if (ReferenceEquals(s_keyFocus, owner)) keyFocus = null;
     }
 
     /// <summary>Keys go by number, see <see cref="Key"/>.</summary>
@@ -33,8 +37,13 @@ public static class Input
     /// <summary>A key or a button of the mouse is held; a touch is neither.</summary>
     public static bool anyKey => (!Typing.HasFocus && Typing.Keys.AnyHeld) || InputState.Buttons.AnyHeld;
 
-    /// <summary>Characters typed since the last frame.</summary>
-    public static string typedText => Typing.Text;
+    /// <summary>
+    /// What the player is writing with an input method, such as the sounds of a Chinese word. It is no part of any text until it is typed: whatever has
+    /// the focus shows it at its caret. Empty when there is none.
+    /// </summary>
+    public static string composition => keyFocus != null ? Typing.Composition : "";
+    /// <summary>How many characters of <see cref="composition"/> stand before its own caret.</summary>
+    public static int compositionCaret => Typing.CompositionCaret;
 
     /// <summary>The mouse does not count as a touch.</summary>
     public static int touchCount => InputState.Touches.Count;
@@ -53,4 +62,7 @@ public interface IKeyListener
     /// <param name="isRepeat">The key is held, and repeats by itself.</param>
     void KeyDown(int key, bool isRepeat);
     void Type(string text);
+
+    /// <summary>Where the caret stands, in the window's pixels: input methods show beside it what there is to choose from. Null when that is not known.</summary>
+    Rect? caret => null;
 }

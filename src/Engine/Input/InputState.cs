@@ -65,6 +65,10 @@ static class InputState
                 SettleObjects();
                 Typing.Type(input.Text);
                 break;
+            case InputEventKind.Composition:
+                SettleObjects();
+                Typing.Compose(input.Text, input.Number);
+                break;
         }
     }
 

@@ -11,20 +11,16 @@ static class Typing
     /// <summary>Those that went down for what had the focus then.</summary>
     static readonly Switches s_taken = new(Key.Count);
 
-    /// <summary>The last key is held since before there was a focus, and repeats: who runs up to a text field writes no steps into it.</summary>
-    static bool s_isStray;
+    /// <summary>The last key is one that everybody heard, and repeats: who runs up to a text field writes no steps into it.</summary>
+    internal static bool IsStray { get; private set; }
 
-    /// <summary>What everybody hears.</summary>
-    internal static string Text { get; private set; } = "";
+    internal static string Composition { get; private set; } = "";
+    internal static int CompositionCaret { get; private set; }
 
     /// <summary>Something has the focus in this frame.</summary>
     internal static bool HasFocus { get; private set; }
 
-    internal static void BeginFrame()
-    {
-        Keys.ForgetEdges();
-        Text = "";
-    }
+    internal static void BeginFrame() => Keys.ForgetEdges();
 
     internal static void EndEvents() => HasFocus = Input.keyFocus != null;
 
@@ -36,22 +32,23 @@ static class Typing
         Behaviour? focus = Input.keyFocus;
         bool isRepeat = IsHeld(key);
         if (!isRepeat) (focus != null ? s_taken : Keys).Set(key, true);
-        s_isStray = focus != null && Keys.IsHeld(key);
-        if (focus != null && !s_isStray) Tell(focus, key, isRepeat, null);
+        IsStray = isRepeat && Keys.IsHeld(key);
+        if (focus != null && !IsStray) Tell(focus, key, isRepeat, null);
     }
 
     internal static void Release(int key)
     {
         Keys.Set(key, false);
         s_taken.Set(key, false);
-        s_isStray = false;
+        IsStray = false;
     }
 
     internal static void Type(string text)
     {
-        if (Input.keyFocus is not { } focus) Text += text;
-        else if (!s_isStray) Tell(focus, 0, false, text);
+        if (Input.keyFocus is { } focus && !IsStray) Tell(focus, 0, false, text);
     }
+
+    internal static void Compose(string text, int caret) => (Composition, CompositionCaret) = (text, Math.Clamp(caret, 0, text.Length));
 
     /// <param name="text">Null for a key.</param>
     static void Tell(Behaviour focus, int key, bool isRepeat, string? text)

@@ -32,13 +32,13 @@ public sealed class IngameConsoleTests : System.IDisposable
             Press('`');
             Assert.True(_console.isOpen && Shown != null);
             Type("nonsense");
-            Assert.False(Input.GetKeyDown('e') || Input.typedText != "" || Input.anyKey);
+            Assert.False(Input.GetKeyDown('e') || Input.anyKey);
             Press(Key.Return);
             Assert.Contains("> nonsense\nThere is no command 'nonsense'\n> _", Shown!.text);
             Press('`');
             Assert.False(_console.isOpen || Shown != null);
             Type("e");
-            Assert.True(Input.GetKeyDown('e') && Input.typedText == "e");
+            Assert.True(Input.GetKeyDown('e'));
         }
     }
 

@@ -158,6 +158,43 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
+    public void What_an_input_method_composes_stands_at_the_caret_until_it_is_typed()
+    {
+        var text = UiStage.Add<global::Engine.Text>(_stage.Add<Canvas>().transform, "text", new Vector2(300, 100));
+        (text.font, text.fontSize, text.supportRichText, _field.textComponent) = (UiStage.Font, 20, false, text);
+        _field.ActivateInputField();
+        _host.Input.Type("\U0001F98A snow");
+        foreach (int key in (ReadOnlySpan<int>)[Key.Left, Key.Left])
+        {
+            _host.Input.KeyDown(key);
+            _host.Input.KeyUp(key);
+        }
+        _host.Step(0.1);
+        Vector2 before = CaretPlace();
+        _host.Input.Compose("ni hao", 2);
+        _host.Step(0.1);
+        Assert.Equal(("\U0001F98A snow", "\U0001F98A snni| haoow"), (_field.text, text.text));
+        Assert.Equal((5, 12), text.underlined);
+        Assert.True(CaretPlace().x > before.x + 10 && CaretPlace().y == before.y);
+
+        _host.Input.Type("你好");
+        _host.Input.Compose("", 0);
+        _host.Step(0.1);
+        Assert.Equal(("\U0001F98A sn你好ow", (0, 0)), (_field.text, text.underlined));
+
+        // Who goes on elsewhere leaves nothing of it behind, and finds nothing of it again.
+        _host.Input.Compose("shi", 3);
+        _host.Step(0.1);
+        _field.DeactivateInputField();
+        _host.Step(0.1);
+        Assert.Equal("\U0001F98A sn你好ow", text.text);
+        _field.ActivateInputField();
+        Assert.Equal("", Input.composition);
+
+        Vector2 CaretPlace() => ((IKeyListener)_field).caret!.Value.position;
+    }
+
+    [Fact]
     public void One_that_was_hidden_has_neither_focus_nor_caret()
     {
         _field.textComponent = _stage.Add<global::Engine.Text>();

@@ -63,8 +63,8 @@ public class InputSequenceTests
         return null;
     }
 
-    static string Tell(IEnumerable<string> heard, string first, string second, string focus, string keys, string typed, IEnumerable<int> fingers) =>
-        $"heard {string.Join(' ', heard)}; texts '{first}' '{second}' {focus}; keys {keys} '{typed}'; fingers {string.Join(' ', fingers.Order())}";
+    static string Tell(IEnumerable<string> heard, string first, string second, string focus, string keys, IEnumerable<int> fingers) =>
+        $"heard {string.Join(' ', heard)}; texts '{first}' '{second}' {focus}; keys {keys}; fingers {string.Join(' ', fingers.Order())}";
 
     static string Edges(bool isDown, bool isHeld, bool isUp) => $"[{(isDown ? "v" : "")}{(isHeld ? "-" : "")}{(isUp ? "^" : "")}]";
 
@@ -162,7 +162,7 @@ public class InputSequenceTests
             string keys = string.Concat(s_keys.Select(static key => Edges(Input.GetKeyDown(key), Input.GetKey(key), Input.GetKeyUp(key))));
             var touches = Enumerable.Range(0, Input.touchCount).Select(Input.GetTouch);
             var fingers = touches.Where(static touch => touch.phase is not (TouchPhase.Ended or TouchPhase.Canceled)).Select(static touch => touch.fingerId);
-            return Tell(_heard, _fields[0].text, _fields[1].text, focus, keys, Input.typedText, fingers);
+            return Tell(_heard, _fields[0].text, _fields[1].text, focus, keys, fingers);
         }
     }
 
@@ -176,7 +176,6 @@ public class InputSequenceTests
         /// <summary>Keys that are held, and whether they went down for a text field.</summary>
         readonly Dictionary<int, bool> _held = [];
         readonly HashSet<int> _down = [], _up = [];
-        string _typed = "";
         bool _isFirstOff, _isStray;
         int _focus = -1, _pointer = -1;
 
@@ -185,7 +184,6 @@ public class InputSequenceTests
             _down.Clear();
             _up.Clear();
             _new.Clear();
-            _typed = "";
         }
 
         internal void Take(Step step)
@@ -216,9 +214,8 @@ public class InputSequenceTests
                     _isStray = false;
                     break;
                 case Kind.Letter:
-                    string letter = $"{(char)('p' + step.Number)}";
-                    if (_focus < 0) _typed += letter;
-                    else if (!_isStray && (_focus == 0 || _texts[1].Length < Screen.LongestText)) _texts[_focus] += letter;
+                    if (_focus < 0 || _isStray || (_focus == 1 && _texts[1].Length == Screen.LongestText)) break;
+                    _texts[_focus] += (char)('p' + step.Number);
                     break;
             }
         }
@@ -255,7 +252,7 @@ public class InputSequenceTests
         void KeyDown(int key)
         {
             bool isRepeat = !_held.TryAdd(key, _focus >= 0);
-            _isStray = _focus >= 0 && !_held[key];
+            _isStray = isRepeat && !_held[key];
             if (!_held[key])
             {
                 if (!isRepeat) _down.Add(key);
@@ -273,7 +270,7 @@ public class InputSequenceTests
             string focus = $"{(_focus == 0 ? "*" : "-")}{(_focus == 1 ? "*" : "-")}";
             bool IsHeard(int key) => _focus < 0 && _held.TryGetValue(key, out bool isTyping) && !isTyping;
             string keys = string.Concat(Enumerable.Range(0, s_keys.Length).Select(key => Edges(_down.Contains(key), IsHeard(key), _up.Contains(key))));
-            return Tell(_heard, _texts[0], _texts[1], focus, keys, _typed, _fingers.Union(_new));
+            return Tell(_heard, _texts[0], _texts[1], focus, keys, _fingers.Union(_new));
         }
     }
 }

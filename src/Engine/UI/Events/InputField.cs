@@ -15,7 +15,8 @@ public sealed class InputField : Behaviour, IKeyListener
 
     /// <summary>How many characters stand behind the caret. They stay there, whatever is done to the text before it.</summary>
     int _behind;
-    (string Text, int Caret) _shown = ("", NoCaret);
+    /// <summary>The composition stands at its place in the text, and the caret in what comes out of that.</summary>
+    (string Text, string Composition, int Place, int Caret) _shown = ("", "", 0, NoCaret);
 
     /// <summary>Shows what was typed.</summary>
     public Text? textComponent { get; set; }
@@ -55,6 +56,10 @@ public sealed class InputField : Behaviour, IKeyListener
     public void DeactivateInputField() => Input.EndKeyFocus(this);
 
     int Caret => text.Length - _behind;
+
+    Rect? IKeyListener.caret => textComponent is { canvas.isOverlay: true } shown
+        ? shown.FindPlace(Math.Min(_shown.Place + Input.compositionCaret, shown.text.Length)) with { width = 0 }
+        : null;
 
     void IKeyListener.Type(string typed) => Insert(typed);
 
@@ -109,6 +114,7 @@ public sealed class InputField : Behaviour, IKeyListener
     void MoveCaret(int shown)
     {
         int wanted = _shown.Caret != NoCaret && shown > _shown.Caret ? shown - 1 : shown, at = 0;
+        if (wanted > _shown.Place) wanted = Math.Max(wanted - _shown.Composition.Length, _shown.Place);
         while (at < Math.Min(wanted, text.Length)) at += StringInfo.GetNextTextElementLength(text, at);
         _behind = text.Length - at;
     }
@@ -116,17 +122,24 @@ public sealed class InputField : Behaviour, IKeyListener
     void OnDisable()
     {
         DeactivateInputField();
-        Show(NoCaret);
+        Show("", false);
     }
 
     /// <summary>The caret blinks at the end only: elsewhere the letters behind it would jump.</summary>
-    void Update() => Show(isFocused && (_behind > 0 || Time.unscaledTime * BlinksPerSecond % 1 < 0.5f) ? Caret : NoCaret);
-
-    void Show(int caret)
+    void Update()
     {
-        if (textComponent == null || _shown == (text, caret)) return;
-        _shown = (text, caret);
-        textComponent.text = caret == NoCaret ? text : text.Insert(caret, "|");
+        string composition = isFocused ? Input.composition : "";
+        Show(composition, isFocused && (_behind > 0 || composition.Length > 0 || Time.unscaledTime * BlinksPerSecond % 1 < 0.5f));
+    }
+
+    void Show(string composition, bool hasCaret)
+    {
+        int place = Caret, caret = hasCaret ? place + (composition.Length > 0 ? Input.compositionCaret : 0) : NoCaret;
+        if (textComponent == null || _shown == (text, composition, place, caret)) return;
+        _shown = (text, composition, place, caret);
+        string shown = text.Insert(place, composition);
+        textComponent.text = hasCaret ? shown.Insert(caret, "|") : shown;
+        textComponent.underlined = composition.Length > 0 ? (place, place + composition.Length + 1) : default;
     }
 
     /// <summary>As much as fits behind so many characters, without half an emoji at the end.</summary>

@@ -23,6 +23,9 @@ public sealed class Text : Graphic
     public float lineSpacing { get; set => Change(ref field, value); } = 1;
     public bool supportRichText { get; set => Change(ref field, value); } = true;
 
+    /// <summary>These characters of a text without marks: the first one, and the one behind the last.</summary>
+    internal (int First, int End) underlined { get; set => Change(ref field, value); }
+
     /// <summary>The size that the whole text takes at its present width.</summary>
     public Vector2 preferredSize => Arrange() == null ? Vector2.zero : TextLayout.Shared.Size;
 
@@ -41,6 +44,25 @@ public sealed class Text : Graphic
         return index;
     }
 
+    /// <summary>Where on an overlay a character of a text without marks stands, in the window's pixels.</summary>
+    internal Rect FindPlace(int index)
+    {
+        Rect place = Arrange() == null ? rectTransform.rect : TextLayout.Shared.FindPlace(CountSigns(index), rectTransform.rect, alignment);
+        Vector3 low = transform.TransformPoint(place.min), high = transform.TransformPoint(place.max);
+        return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
+    }
+
+    /// <summary>An emoji is one sign, and has two characters.</summary>
+    int CountSigns(int characters)
+    {
+        int count = 0;
+        for (int i = 0; i < characters; i++)
+        {
+            if (!char.IsLowSurrogate(text[i])) count++;
+        }
+        return count;
+    }
+
     /// <summary>Letters between two pixels are blurred: a text that stands still does so on whole ones. One that moves slowly would stagger there.</summary>
     internal override Matrix4x4 FindPoseInWindow()
     {
@@ -54,7 +76,8 @@ public sealed class Text : Graphic
     protected override void Populate(QuadList quads)
     {
         if (text.Length == 0 || Arrange() is not { } used) return;
-        TextLayout.Shared.Write(quads, used, rectTransform.rect, alignment, overflowY == TextOverflowY.Truncate);
+        (int, int) signs = (CountSigns(underlined.First), CountSigns(underlined.End));
+        TextLayout.Shared.Write(quads, used, rectTransform.rect, alignment, overflowY == TextOverflowY.Truncate, signs);
     }
 
     Font? Arrange()

@@ -56,7 +56,8 @@ sealed class TextLayout
     }
 
     /// <summary>Writes the quads for a rectangle. When the text is to be cut, it has only the lines that fit, but always the first one.</summary>
-    internal void Write(QuadList quads, Font font, Rect place, TextAnchor alignment, bool cut)
+    /// <param name="underlined">Number of the first character, and of the one behind the last.</param>
+    internal void Write(QuadList quads, Font font, Rect place, TextAnchor alignment, bool cut, (int First, int End) underlined = default)
     {
         int shown = 0;
         float height = 0;
@@ -67,8 +68,28 @@ sealed class TextLayout
         {
             float x = FindLeft(place, alignment, line), baseLine = MathF.Round(y - line.Ascent);
             for (int i = line.First; i < line.End; i++) _glyphs[i].Write(quads, MathF.Round(x + _glyphs[i].X), baseLine);
+            int from = Math.Max(underlined.First, line.First), to = Math.Min(underlined.End, line.End);
+            if (from < to) Underline(quads, _glyphs[from], _glyphs[to - 1], x, baseLine);
             y -= line.Height;
         }
+    }
+
+    static void Underline(QuadList quads, in PlacedGlyph first, in PlacedGlyph last, float x, float baseLine)
+    {
+        float thickness = MathF.Ceiling(first.Style.Size / 20f), left = MathF.Round(x + first.X), right = MathF.Round(x + last.X + last.Advance);
+        quads.Insert(DefaultMaterials.UI, Texture2D.white, new Rect(left, baseLine - 3 * thickness, right - left, thickness), new Rect(0, 0, 1, 1), first.Style.Color);
+    }
+
+    /// <summary>Where in the rectangle a character stands, with the height of its line; behind the last one it is the end.</summary>
+    internal Rect FindPlace(int index, Rect place, TextAnchor alignment)
+    {
+        int row = 0;
+        float top = FindTop(place, alignment, Size.y);
+        for (; row < _lines.Count - 1 && index >= _lines[row].End; row++) top -= _lines[row].Height;
+        TextLine line = _lines[row];
+        float left = FindLeft(place, alignment, line), height = line.Height;
+        if (index < line.End) return new Rect(left + _glyphs[index].X, top - height, _glyphs[index].Advance, height);
+        return new Rect(left + line.Width, top - height, 0, height);
     }
 
     /// <summary>How many characters stand before a point of the rectangle, in its line and those above.</summary>
