@@ -31,6 +31,8 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
     /// <exception cref="IOException">There is no screen, or it cannot do OpenGL 3.3.</exception>
     protected internal override void OpenDevices()
     {
+        // Task bars and sound mixers show the name; without it they would have that of the runtime.
+        SDL_SetAppMetadata(Application.productName, Application.version, Application.productName);
         // The engine listens to signals itself, and one finger must not also be a mouse.
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
@@ -70,6 +72,7 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
     {
         var size = _window.Size;
         Screen.Resize(size.x, size.y);
+        Screen.scale = _window.DisplayScale;
         if (_window.RefreshRate is > 0 and var rate) Screen.RefreshRate = rate;
     }
 
@@ -97,11 +100,16 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
         switch (received.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: Application.Quit(); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED: SetPaused(true); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED: SetPaused(false); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN or SDL_EventType.SDL_EVENT_WINDOW_OCCLUDED:
+                SetPaused(true);
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN or SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
+                SetPaused(_window.IsHidden);
+                break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: SetFocused(true); break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: SetFocused(false); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED: TakeWindowSize(); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED
+                or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED: TakeWindowSize(); break;
             case SDL_EventType.SDL_EVENT_LOW_MEMORY: Application.RaiseLowMemory(); break;
             default: TakeInput(received); break;
         }

@@ -34,8 +34,15 @@ sealed unsafe class GameWindow : IDisposable
         }
     }
 
+    /// <summary>It may be minimized, and on another workspace too.</summary>
+    internal bool IsHidden =>
+        (SDL_GetWindowFlags(_window) & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_OCCLUDED)) != 0;
+
     /// <summary>Pixels per unit of the pointer's positions.</summary>
     internal float PixelDensity => SDL_GetWindowPixelDensity(_window);
+
+    /// <summary>How large the player has the desktop on this screen: 2 for 200 %.</summary>
+    internal float DisplayScale => SDL_GetWindowDisplayScale(_window) is > 0 and var scale ? scale : 1;
 
     /// <summary>0 when the screen does not tell.</summary>
     internal int RefreshRate
@@ -75,7 +82,19 @@ sealed unsafe class GameWindow : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
-        return SDL_CreateWindow(title, width, height, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE);
+        float scale = FindScale(width, height);
+        return SDL_CreateWindow(title, (int)(width * scale), (int)(height * scale),
+            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+    }
+
+    /// <summary>Some desktops measure windows in pixels, whatever their scale: there it takes more of them, as long as the screen has so many.</summary>
+    static float FindScale(int width, int height)
+    {
+        SDL_DisplayID display = SDL_GetPrimaryDisplay();
+        SDL_Rect room;
+        float scale = SDL_GetDisplayContentScale(display);
+        if (SDL_GetDisplayUsableBounds(display, &room)) scale = Math.Min(scale, Math.Min((float)room.w / width, (float)room.h / height));
+        return Math.Max(scale, 1);
     }
 
     static IOException Failure(string what) => new($"{what}: {SDL_GetError()}");

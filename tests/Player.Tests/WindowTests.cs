@@ -29,8 +29,10 @@ public sealed unsafe class WindowTests : IDisposable
         void OnApplicationFocus(bool focused) => Log.Add($"focus {focused}");
     }
 
-    [Fact]
-    public void A_hidden_window_lets_the_game_rest_until_it_is_shown_again()
+    [Theory]
+    [InlineData(SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED, SDL_EventType.SDL_EVENT_WINDOW_RESTORED)]
+    [InlineData(SDL_EventType.SDL_EVENT_WINDOW_OCCLUDED, SDL_EventType.SDL_EVENT_WINDOW_EXPOSED)]
+    public void A_hidden_window_lets_the_game_rest_until_it_is_shown_again(SDL_EventType hides, SDL_EventType shows)
     {
         // The game asks for it, but the device is a phone.
         Assert.True(Application.runInBackground);
@@ -39,8 +41,8 @@ public sealed unsafe class WindowTests : IDisposable
         listener.Log.Clear();
 
         Push(SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST);
-        Push(SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED);
-        using var later = new Timer(_ => Push(SDL_EventType.SDL_EVENT_WINDOW_RESTORED));
+        Push(hides);
+        using var later = new Timer(_ => Push(shows));
         listener.Rests = () => later.Change(300, Timeout.Infinite);
         _host.Step();
         _host.Step();

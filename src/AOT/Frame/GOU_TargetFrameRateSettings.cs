@@ -97,9 +97,10 @@ public sealed class GOU_TargetFrameRateSettings : Behaviour
         _style ??= new GUIStyle(GUI.skin.label) { textColor = Color.white, fontSize = 32 };
         int fps = (int)MathF.Ceiling(FrameTimeStat.sharedInstance?.avgFps ?? 0);
         if (fps != _lastFPS) (_lastFPS, _lastFPSText) = (fps, $"FPS: {fps}");
-        GUI.Label(new Rect(4, Screen.height - LineHeight, 320, LineHeight), _lastFPSText, _style);
+        float bottom = Screen.height / Screen.scale;
+        GUI.Label(new Rect(4, bottom - LineHeight, 320, LineHeight), _lastFPSText, _style);
         int failures = GlobalStatus.droppedExceptions;
         if (failures != _lastFailures) (_lastFailures, _lastFailuresText) = (failures, $"Failures: {failures}");
-        GUI.Label(new Rect(4, Screen.height - 2 * LineHeight, 320, LineHeight), _lastFailuresText, _style);
+        GUI.Label(new Rect(4, bottom - 2 * LineHeight, 320, LineHeight), _lastFailuresText, _style);
     }
 }

@@ -56,7 +56,7 @@ public sealed class ApplicationStartupMarker : Behaviour
         try
         {
             // As wide as the screen: players read the id out, so none of it may be cut.
-            DrawShadowed(new Rect(4, Screen.height - 20, Screen.width, 20), _id);
+            DrawShadowed(new Rect(4, Screen.height / Screen.scale - 20, Screen.width, 20), _id);
         }
         catch (Exception e)
         {

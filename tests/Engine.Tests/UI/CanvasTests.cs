@@ -52,6 +52,46 @@ public class CanvasTests
         Assert.Equal((0f, 641f, 1282f), (MathF.Round(places[0].x), MathF.Round(places[1].x), MathF.Round(places[2].x)));
     }
 
+    [Theory]
+    [InlineData(1.25f, CanvasRenderMode.Overlay)]
+    [InlineData(2, CanvasRenderMode.Overlay)]
+    [InlineData(2, CanvasRenderMode.Camera)]
+    public void On_a_screen_with_smaller_pixels_all_takes_more_of_them_and_letters_are_drawn_for_these(float scale, CanvasRenderMode mode)
+    {
+        using var stage = new Stage();
+        var canvas = stage.Add<Canvas>();
+        (canvas.renderMode, canvas.worldCamera) = (mode, mode == CanvasRenderMode.Camera ? stage.AddCamera() : null);
+        var text = UiStage.Add<global::Engine.Text>(canvas.transform, "text", new Vector2(200, 40), new Vector2(-300, 200));
+        (text.font, text.fontSize, text.text) = (UiStage.Font, 15, "Wm");
+        UiLayout.Update();
+        Rect before = AreaOf(text);
+        try
+        {
+            Screen.scale = scale;
+            Screen.Resize((int)(1280 * scale), (int)(720 * scale));
+            UiLayout.Update();
+            Rect after = AreaOf(text);
+            // A letter takes whole pixels.
+            Assert.Equal(0, (before.min * scale - after.min).magnitude, 2.5f);
+            Assert.Equal(0, (before.max * scale - after.max).magnitude, 2.5f);
+            ReadOnlySpan<GeometryVertex> letter = text.Quads.Vertices[..4];
+            Assert.Equal((letter[3].uv.x - letter[0].uv.x) * UiStage.Font.material!.mainTexture!.width, (letter[3].position.x - letter[0].position.x) * scale, 0.01f);
+        }
+        finally
+        {
+            Screen.scale = 1;
+            Screen.Resize(1280, 720);
+        }
+
+        Rect AreaOf(Graphic graphic)
+        {
+            Rect area = graphic.Quads.Area;
+            Vector3 low = graphic.transform.TransformPoint(area.min), high = graphic.transform.TransformPoint(area.max);
+            if (canvas.worldCamera is { } camera) (low, high) = (camera.WorldToScreenPoint(low), camera.WorldToScreenPoint(high));
+            return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
+        }
+    }
+
     [Fact]
     public void What_stands_on_a_canvas_is_there_again_after_the_window_had_no_size()
     {

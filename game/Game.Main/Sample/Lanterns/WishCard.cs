@@ -57,12 +57,12 @@ sealed class WishCard : Behaviour
 
     void Place(Vector3 lantern, float headY)
     {
-        float canvas = transform.localScale.x;
+        float canvas = transform.localScale.x, margin = Margin * canvas;
         Vector2 area = _panel.rect.size * canvas;
         _panel.localScale = Vector3.one * (_size * (2 - _size));
         Rect safe = Screen.safeArea;
-        float left = safe.xMin + area.x / 2 + Margin, x = Math.Clamp(lantern.x, left, Math.Max(safe.xMax - area.x / 2 - Margin, left));
-        _panel.position = new Vector3(x, Math.Min(Math.Max(lantern.y + 2 * Margin, headY), safe.yMax - area.y - Margin), 0);
+        float left = safe.xMin + area.x / 2 + margin, x = Math.Clamp(lantern.x, left, Math.Max(safe.xMax - area.x / 2 - margin, left));
+        _panel.position = new Vector3(x, Math.Min(Math.Max(lantern.y + 2 * margin, headY), safe.yMax - area.y - margin), 0);
     }
 
     Text Find(string path) => _panel.Find(path)!.GetComponent<Text>()!;

@@ -15,7 +15,10 @@ public static class QualitySettings
     public static int vSyncCount { get; set => field = Math.Clamp(value, 0, 2); } = 1;
     /// <summary>Samples for each pixel of the scene, which make its edges soft: 2, 4 or 8, or 1 for hard ones. The interface needs none.</summary>
     public static int antiAliasing { get; set => field = Math.Clamp(value, 1, 8); } = 4;
-    /// <summary>Width and height of the scene's picture by those of the window, which it fills in any case. The interface stays sharp.</summary>
+    /// <summary>
+    /// Width and height of the scene's picture by those of the window, which it fills in any case. The interface stays sharp. Below 1 the window counts as
+    /// on a screen at 100 %.
+    /// </summary>
     public static float sceneScale { get; set => field = Math.Clamp(value, 0.1f, 1); } = 1;
     public static ColorSpace activeColorSpace => ColorSpace.Gamma;
     /// <summary>In MB.</summary>

@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 /// <summary>The window's picture in pixels, and what the host profile says about the screen behind it.</summary>
@@ -7,6 +9,8 @@ public static class Screen
 
     public static int width { get; private set; } = 1280;
     public static int height { get; private set; } = 720;
+    /// <summary>Pixels per unit of the interface: 2 where the player has the desktop at 200 %.</summary>
+    public static float scale { get; internal set; } = 1;
     public static float dpi => Display.Dpi;
     public static Resolution currentResolution => new(width, height, RefreshRate);
     public static Resolution[] resolutions => [currentResolution];
@@ -16,11 +20,13 @@ public static class Screen
     {
         get
         {
-            var margins = Display.Margins;
-            var area = new Rect(margins[0], margins[3], width - margins[0] - margins[2], height - margins[1] - margins[3]);
+            (float left, float top, float right, float bottom) = (MarginAt(0), MarginAt(1), MarginAt(2), MarginAt(3));
+            var area = new Rect(left, bottom, width - left - right, height - top - bottom);
             return area.width > 0 && area.height > 0 ? area : new Rect(0, 0, width, height);
         }
     }
+
+    static float MarginAt(int side) => MathF.Round(Display.Margins[side] * scale);
 
     public static Rect[] cutouts => [];
 

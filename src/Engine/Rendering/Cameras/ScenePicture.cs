@@ -38,6 +38,8 @@ static class ScenePicture
         // Debug shapes are drawn after the interface, and things of the scene hide them: all need the window's depths.
         if (Graphics.Device is HeadlessGraphicsDevice || DebugDraw.enabled) return;
         var (window, scale) = (Graphics.Device.WindowSize, QualitySettings.sceneScale);
+        // What has to be quick costs no more on a screen with many small pixels than on another one.
+        if (scale < 1 || !Graphics.Device.HasCard) scale /= Screen.scale;
         if (scale == 1 && QualitySettings.antiAliasing == 1) return;
         s_picture = RenderTexture.GetTemporary(Scale(window.x), Scale(window.y), DepthBits, antiAliasing: Samples);
         int Scale(int length) => Math.Max(1, (int)MathF.Ceiling(length * scale));

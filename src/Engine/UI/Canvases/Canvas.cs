@@ -41,6 +41,10 @@ public sealed class Canvas : Behaviour
         }
     }
 
+    /// <summary>Pixels per unit of a canvas that fills a large enough window; letters are drawn for them. A picture or a thing in the world has a scale of its own.</summary>
+    internal float Density =>
+        rootCanvas is { renderMode: not CanvasRenderMode.World } root && (root.isOverlay || root.worldCamera!.targetTexture == null) ? Screen.scale : 1;
+
     internal CanvasRenderer Renderer => GetComponent<CanvasRenderer>()!;
 
     internal override void EngineEnable()
@@ -77,14 +81,14 @@ public sealed class Canvas : Behaviour
         // A window may have no size for a while. No scale leads back from there: the canvas waits as it is.
         if (size.x <= 0 || size.y <= 0) return;
         var even = new Vector2(size.x + size.x % 2, size.y + size.y % 2);
-        float scale = camera is null ? ScaleFor(even) : 1;
+        float scale = camera is null ? ScaleFor(even) : Density;
         if (place.sizeDelta != even / scale) place.sizeDelta = even / scale;
         if (camera is null) Put(place, area.position + even / 2, Quaternion.identity, scale);
-        else FitInto(camera, place, even / 2);
+        else FitInto(camera, place, even / 2, scale);
     }
 
     static float ScaleFor(Vector2 window) =>
-        Math.Min(1, Math.Min(window.x / Math.Max(smallestWindow.x, 1), window.y / Math.Max(smallestWindow.y, 1)));
+        Math.Min(Screen.scale, Math.Min(window.x / Math.Max(smallestWindow.x, 1), window.y / Math.Max(smallestWindow.y, 1)));
 
     /// <summary>A rectangle of an overlay that fills the safe area, made larger so that it fills the window.</summary>
     internal static Rect FillMargins(Rect place)
@@ -96,10 +100,10 @@ public sealed class Canvas : Behaviour
     }
 
     /// <param name="middle">In the camera's pixels.</param>
-    void FitInto(Camera camera, RectTransform place, Vector2 middle)
+    void FitInto(Camera camera, RectTransform place, Vector2 middle, float scale)
     {
         Vector3 At(float y) => camera.ScreenToWorldPoint(new Vector3(middle.x, y, planeDistance));
-        Put(place, At(middle.y), camera.transform.rotation, (At(middle.y * 2) - At(0)).magnitude / (middle.y * 2));
+        Put(place, At(middle.y), camera.transform.rotation, (At(middle.y * 2) - At(0)).magnitude / (middle.y * 2) * scale);
     }
 
     static void Put(RectTransform place, Vector3 position, Quaternion rotation, float scale)

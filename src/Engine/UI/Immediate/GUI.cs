@@ -7,7 +7,7 @@ public static class GUI
     public static bool enabled { get; set; } = true;
     public static GUISkin skin { get; } = new();
 
-    /// <summary>In pixels from the window's top left.</summary>
+    /// <summary>In units of the interface from the window's top left, see <see cref="Screen.scale"/>.</summary>
     public static void Label(Rect place, string text, GUIStyle? style = null) => ImmediateGui.Add(place, text, style ?? skin.label);
 }
 

@@ -25,8 +25,8 @@ static class ImmediateGui
         if (font == null) return;
         Color color = style.textColor * GUI.color;
         if (!GUI.enabled) color.a /= 2;
-        TextLayout.Shared.Arrange(text, font, new TextStyle(color, style.fontSize, false, false), place.width, hasMarks: true);
-        place.y = Screen.height - place.y - place.height;
+        TextLayout.Shared.Arrange(text, font, new TextStyle(color, style.fontSize, false, false), place.width, hasMarks: true, density: Screen.scale);
+        place.y = Screen.height / Screen.scale - place.y - place.height;
         TextLayout.Shared.Write(s_quads, font, place, style.alignment, cut: false);
     }
 
@@ -38,7 +38,9 @@ static class ImmediateGui
             QuadRun next = s_quads.GetRun(run, out ReadOnlySpan<GeometryVertex> vertices);
             if (vertices.IsEmpty) continue;
             writer.Begin(next.Material, next.Texture);
-            vertices.CopyTo(writer.AddQuads(vertices.Length / 4));
+            Span<GeometryVertex> target = writer.AddQuads(vertices.Length / 4);
+            vertices.CopyTo(target);
+            foreach (ref GeometryVertex vertex in target) vertex.position *= Screen.scale;
         }
         writer.Finish();
     }

@@ -6,11 +6,14 @@ namespace Engine;
 static class UiLayout
 {
     static int s_order = -1;
+    static float s_scale = 1;
 
     internal static void Update()
     {
         bool isReordered = s_order != Transform.OrderVersion;
         s_order = Transform.OrderVersion;
+        bool isRescaled = s_scale != Screen.scale;
+        s_scale = Screen.scale;
         foreach (Canvas canvas in Canvas.Enabled) canvas.Fit(isReordered);
         // Graphics are the program's own, too: one may switch others, or whole canvases, while it is written.
         List<Graphic> graphics = Scratch<Graphic>.Rent();
@@ -20,6 +23,7 @@ static class UiLayout
         }
         foreach (Graphic graphic in graphics)
         {
+            if (isRescaled) graphic.MarkVerticesDirty();
             if (graphic.TakesPart) graphic.Rebuild();
         }
         Scratch<Graphic>.Return(graphics);

@@ -69,7 +69,7 @@ public sealed class Text : Graphic
         Matrix4x4 pose = base.FindPoseInWindow();
         bool isStill = pose.position == _lastPlace;
         _lastPlace = pose.position;
-        if (isStill && pose.m00 == 1 && pose.m11 == 1) (pose.m03, pose.m13) = (MathF.Floor(pose.m03 + 0.5f), MathF.Floor(pose.m13 + 0.5f));
+        if (isStill && pose.m00 == Screen.scale && pose.m11 == Screen.scale) (pose.m03, pose.m13) = (MathF.Floor(pose.m03 + 0.5f), MathF.Floor(pose.m13 + 0.5f));
         return pose;
     }
 
@@ -86,7 +86,7 @@ public sealed class Text : Graphic
         if (fontFilter != null) used = fontFilter(this, used);
         if (used == null) return null;
         float width = overflowX == TextOverflowX.Wrap ? rectTransform.rect.width : float.PositiveInfinity;
-        TextLayout.Shared.Arrange(text, used, new TextStyle(color, fontSize, false, false), width, supportRichText, lineSpacing);
+        TextLayout.Shared.Arrange(text, used, new TextStyle(color, fontSize, false, false), width, supportRichText, lineSpacing, canvas?.Density ?? 1);
         return used;
     }
 }

@@ -12,13 +12,17 @@ sealed class TextLayout
     readonly List<PlacedGlyph> _glyphs = [];
     readonly List<TextLine> _lines = [];
     readonly Stack<TextStyle> _outer = new();
+    /// <summary>Pixels per unit: letters have whole sizes and places in pixels.</summary>
+    float _density = 1;
 
     /// <summary>Width of the longest line, height of all.</summary>
     internal Vector2 Size { get; private set; }
 
     /// <param name="width">Lines that are longer are broken; infinite leaves them.</param>
-    internal void Arrange(ReadOnlySpan<char> text, Font font, TextStyle style, float width, bool hasMarks, float lineSpacing = 1)
+    /// <param name="density">Pixels per unit.</param>
+    internal void Arrange(ReadOnlySpan<char> text, Font font, TextStyle style, float width, bool hasMarks, float lineSpacing = 1, float density = 1)
     {
+        _density = density;
         _glyphs.Clear();
         _lines.Clear();
         _outer.Clear();
@@ -66,17 +70,19 @@ sealed class TextLayout
         quads.Begin(font.material != null ? font.material : DefaultMaterials.Text, font.material != null ? font.material.mainTexture : null);
         foreach (TextLine line in CollectionsMarshal.AsSpan(_lines)[..shown])
         {
-            float x = FindLeft(place, alignment, line), baseLine = MathF.Round(y - line.Ascent);
-            for (int i = line.First; i < line.End; i++) _glyphs[i].Write(quads, MathF.Round(x + _glyphs[i].X), baseLine);
+            float x = FindLeft(place, alignment, line), baseLine = Snap(y - line.Ascent);
+            for (int i = line.First; i < line.End; i++) _glyphs[i].Write(quads, Snap(x + _glyphs[i].X), baseLine);
             int from = Math.Max(underlined.First, line.First), to = Math.Min(underlined.End, line.End);
             if (from < to) Underline(quads, _glyphs[from], _glyphs[to - 1], x, baseLine);
             y -= line.Height;
         }
     }
 
-    static void Underline(QuadList quads, in PlacedGlyph first, in PlacedGlyph last, float x, float baseLine)
+    float Snap(float place) => MathF.Round(place * _density) / _density;
+
+    void Underline(QuadList quads, in PlacedGlyph first, in PlacedGlyph last, float x, float baseLine)
     {
-        float thickness = MathF.Ceiling(first.Style.Size / 20f), left = MathF.Round(x + first.X), right = MathF.Round(x + last.X + last.Advance);
+        float thickness = Math.Max(Snap(first.Style.Size / 16f), 1 / _density), left = Snap(x + first.X), right = Snap(x + last.X + last.Advance);
         quads.Insert(DefaultMaterials.UI, Texture2D.white, new Rect(left, baseLine - 3 * thickness, right - left, thickness), new Rect(0, 0, 1, 1), first.Style.Color);
     }
 
@@ -114,7 +120,7 @@ sealed class TextLayout
 
     static float FindLeft(Rect place, TextAnchor alignment, in TextLine line) => place.xMin + (place.width - line.Width) * ((int)alignment % 3) / 2;
 
-    static PlacedGlyph Place(Font font, TextStyle style, int code, string? sprite, float pen)
+    PlacedGlyph Place(Font font, TextStyle style, int code, string? sprite, float pen)
     {
         if (sprite != null)
         {
@@ -123,10 +129,10 @@ sealed class TextLayout
             // A digit without a sprite is written as a character of the font.
             code = sprite[0];
         }
-        int weight = style.IsBold ? Font.Bold : 0;
-        if (!font.GetGlyph(code, style.Size, weight, out Glyph glyph) && code is not (' ' or '\t')) font.GetGlyph('?', style.Size, weight, out glyph);
-        float scale = glyph.size > 0 ? (float)style.Size / glyph.size : 1;
-        return new PlacedGlyph { X = pen, Style = style, Glyph = glyph, Scale = scale, Advance = glyph.advance * scale + (style.IsBold ? 1 : 0) };
+        int weight = style.IsBold ? Font.Bold : 0, size = Math.Max(1, (int)MathF.Round(style.Size * _density));
+        if (!font.GetGlyph(code, size, weight, out Glyph glyph) && code is not (' ' or '\t')) font.GetGlyph('?', size, weight, out glyph);
+        float scale = (glyph.size > 0 ? (float)size / glyph.size : 1) / _density;
+        return new PlacedGlyph { X = pen, Style = style, Glyph = glyph, Scale = scale, Advance = glyph.advance * scale + (style.IsBold ? 1 / _density : 0) };
     }
 
     void End(ref TextLine line, ref float pen, int next, Font font, TextStyle style, float spacing)
