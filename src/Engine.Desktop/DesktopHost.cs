@@ -16,6 +16,8 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
 
     GameWindow _window = null!;
     SoundDevice? _sound;
+    /// <summary>The desktop has stopped showing pictures without a word.</summary>
+    bool _isUnseen;
 
     /// <summary>The screen sets the pace while it shows the game, unless the game wants a slower one.</summary>
     protected internal override int FrameRateLimit
@@ -58,7 +60,11 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
         set => SDL_SetClipboardText(value);
     }
 
-    protected internal override void Present() => _window.Swap(QualitySettings.vSyncCount);
+    protected internal override void Present()
+    {
+        ShownPictures.Ask(Clock.Now);
+        _window.Swap(QualitySettings.vSyncCount);
+    }
 
     protected internal override void CloseDevices()
     {
@@ -81,13 +87,23 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
         _window.TextInput.Follow(Engine.Input.keyFocus, _window.PixelDensity);
         SDL_Event received;
         while (SDL_PollEvent(&received)) Take(received);
+        LookWhetherSeen();
         RestSound();
         // Phones stop a hidden game whatever it wants.
         while (IsPaused && (Application.isMobilePlatform || !Application.runInBackground) && !IsQuitRequested)
         {
             if (SDL_WaitEventTimeout(&received, RestMilliseconds)) Take(received);
+            LookWhetherSeen();
             RestSound();
         }
+    }
+
+    void LookWhetherSeen()
+    {
+        bool isUnseen = ShownPictures.AreLate(Clock.Now);
+        if (isUnseen == _isUnseen) return;
+        _isUnseen = isUnseen;
+        SetPaused(isUnseen || _window.IsHidden);
     }
 
     /// <summary>A hidden game that holds its sounds needs no silence mixed; a game may also play on.</summary>
@@ -104,7 +120,7 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
                 SetPaused(true);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN or SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
-                SetPaused(_window.IsHidden);
+                SetPaused(_isUnseen || _window.IsHidden);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: SetFocused(true); break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: SetFocused(false); break;

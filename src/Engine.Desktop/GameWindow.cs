@@ -20,6 +20,7 @@ sealed unsafe class GameWindow : IDisposable
         _context = SDL_GL_CreateContext(_window);
         if (_context == null) throw Failure("The screen has no OpenGL 3.3");
         TextInput = new TextInput(_window, input);
+        ShownPictures.Follow(_window);
     }
 
     internal TextInput TextInput { get; }

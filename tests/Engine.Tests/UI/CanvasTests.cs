@@ -75,7 +75,8 @@ public class CanvasTests
             Assert.Equal(0, (before.min * scale - after.min).magnitude, 2.5f);
             Assert.Equal(0, (before.max * scale - after.max).magnitude, 2.5f);
             ReadOnlySpan<GeometryVertex> letter = text.Quads.Vertices[..4];
-            Assert.Equal((letter[3].uv.x - letter[0].uv.x) * UiStage.Font.material!.mainTexture!.width, (letter[3].position.x - letter[0].position.x) * scale, 0.01f);
+            float drawnWidth = (letter[3].uv.x - letter[0].uv.x) * UiStage.Font.material!.mainTexture!.width;
+            Assert.Equal(drawnWidth, (letter[3].position.x - letter[0].position.x) * scale, 0.01f);
         }
         finally
         {

@@ -41,7 +41,7 @@ public sealed class Canvas : Behaviour
         }
     }
 
-    /// <summary>Pixels per unit of a canvas that fills a large enough window; letters are drawn for them. A picture or a thing in the world has a scale of its own.</summary>
+    /// <summary>Pixels per unit in a window that is large enough; letters are drawn for them. Only canvases of the window follow its screen.</summary>
     internal float Density =>
         rootCanvas is { renderMode: not CanvasRenderMode.World } root && (root.isOverlay || root.worldCamera!.targetTexture == null) ? Screen.scale : 1;
 

@@ -69,7 +69,8 @@ public sealed class Text : Graphic
         Matrix4x4 pose = base.FindPoseInWindow();
         bool isStill = pose.position == _lastPlace;
         _lastPlace = pose.position;
-        if (isStill && pose.m00 == Screen.scale && pose.m11 == Screen.scale) (pose.m03, pose.m13) = (MathF.Floor(pose.m03 + 0.5f), MathF.Floor(pose.m13 + 0.5f));
+        bool isExact = pose.m00 == Screen.scale && pose.m11 == Screen.scale;
+        if (isStill && isExact) (pose.m03, pose.m13) = (MathF.Floor(pose.m03 + 0.5f), MathF.Floor(pose.m13 + 0.5f));
         return pose;
     }
 
