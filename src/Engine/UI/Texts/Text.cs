@@ -56,7 +56,7 @@ public sealed class Text : Graphic
     int CountSigns(int characters)
     {
         int count = 0;
-        for (int i = 0; i < characters; i++)
+        for (int i = 0; i < Math.Min(characters, text.Length); i++)
         {
             if (!char.IsLowSurrogate(text[i])) count++;
         }
