@@ -34,7 +34,7 @@ public sealed class AudioMixerGroup : EngineObject
 
     public AudioMixer audioMixer { get; }
     public string path { get; }
-    public float volume { get; set; } = 1;
+    public float volume { get; set => field = value.Or(field); } = 1;
 
     /// <summary>The product of this volume and those of all groups above.</summary>
     internal float Gain => _above is { } above ? volume * above.Gain : volume;

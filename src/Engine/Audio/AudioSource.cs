@@ -24,24 +24,24 @@ public sealed class AudioSource : Behaviour
         }
     }
 
-    public float volume { get; set => field = Math.Clamp(value, 0, 1); } = 1;
+    public float volume { get; set => field = Math.Clamp(value, 0, 1).Or(field); } = 1;
     /// <summary>-1 left, 1 right; for sounds without a place.</summary>
-    public float pan { get; set => field = Math.Clamp(value, -1, 1); }
+    public float pan { get; set => field = Math.Clamp(value, -1, 1).Or(field); }
     /// <summary>0 is the most important. Kept for the program: all sources are mixed.</summary>
     public int priority { get; set; } = 128;
     /// <summary>Speed from -3 to 3; below 0 the clip plays backwards.</summary>
-    public float pitch { get; set => field = Math.Clamp(value, -3, 3); } = 1;
+    public float pitch { get; set => field = Math.Clamp(value, -3, 3).Or(field); } = 1;
     public bool loop { get; set; }
     public bool mute { get; set; }
     public bool playOnAwake { get; set; } = true;
     /// <summary>0: heard the same everywhere; 1: heard from its place.</summary>
-    public float spatialBlend { get; set; }
+    public float spatialBlend { get; set => field = value.Or(field); }
     /// <summary>Kept without effect, like <see cref="postEffects"/>.</summary>
     public bool spatialize { get; set; }
     public bool postEffects { get; set; } = true;
-    public float doppler { get; set; } = 1;
-    public float minDistance { get; set; } = 1;
-    public float maxDistance { get; set; } = 500;
+    public float doppler { get; set => field = value.Or(field); } = 1;
+    public float minDistance { get; set => field = value.Or(field); } = 1;
+    public float maxDistance { get; set => field = float.IsNaN(value) ? field : value; } = 500;
     public AudioRolloffMode rolloff { get; set; }
     /// <summary>Volume by distance / <see cref="maxDistance"/>. Once set it decides, whatever <see cref="rolloff"/> says.</summary>
     public AnimationCurve? rolloffCurve { get; set; }
@@ -66,7 +66,7 @@ public sealed class AudioSource : Behaviour
         get => (float)_time;
         set
         {
-            _time = Math.Max(0, value);
+            _time = Math.Max(0, value.Or(time));
             Voice.Restart();
         }
     }

@@ -10,7 +10,7 @@ public static class DebugDraw
     /// <summary>The developer's switch. While it is off the callbacks run all the same, so that shapes with a time of their own end.</summary>
     public static bool enabled { get; set; }
 
-    public static Color color { get; set; } = Color.white;
+    public static Color color { get; set => field = value.Or(field); } = Color.white;
     /// <summary>Places, turns and scales the shapes that are drawn after it is set.</summary>
     public static Matrix4x4 matrix { get; set; } = Matrix4x4.identity;
 

@@ -35,7 +35,7 @@ public class Transform : Component
         get => _localPosition;
         set
         {
-            _localPosition = value;
+            _localPosition = value.Or(_localPosition);
             MarkMoved();
         }
     }
@@ -45,7 +45,7 @@ public class Transform : Component
         get => _localRotation;
         set
         {
-            _localRotation = Normal(value);
+            _localRotation = Normal(value.Or(_localRotation));
             MarkMoved();
         }
     }
@@ -55,7 +55,7 @@ public class Transform : Component
         get => _localScale;
         set
         {
-            _localScale = value;
+            _localScale = value.Or(_localScale);
             MarkMoved();
         }
     }
@@ -82,7 +82,7 @@ public class Transform : Component
         set
         {
             localRotation = Quaternion.Euler(value);
-            _angles = value;
+            _angles = value.Or(_angles);
         }
     }
 
@@ -92,7 +92,7 @@ public class Transform : Component
         set
         {
             rotation = Quaternion.Euler(value);
-            _angles = value;
+            _angles = value.Or(_angles);
         }
     }
 
@@ -127,7 +127,7 @@ public class Transform : Component
 
     public void SetLocalPositionAndRotation(Vector3 localPosition, Quaternion localRotation)
     {
-        _localRotation = Normal(localRotation);
+        _localRotation = Normal(localRotation.Or(_localRotation));
         this.localPosition = localPosition;
     }
 

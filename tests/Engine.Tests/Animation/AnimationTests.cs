@@ -282,7 +282,7 @@ public class AnimationTests
 
     [Theory]
     [InlineData(1e10f, 1, 0)]
-    [InlineData(0, float.PositiveInfinity, 2000)]
+    [InlineData(0, 1e30f, 2000)]
     public void A_loop_that_is_far_ahead_or_endlessly_fast_does_not_hold_the_frame(float time, float speed, int most)
     {
         using var stage = new Stage();
@@ -295,6 +295,32 @@ public class AnimationTests
         (state.enabled, state.time, state.speed) = (true, time, speed);
         TestHost.Get().Step(0.1);
         Assert.InRange(listener.Heard.Count, 0, most);
+    }
+
+    /// <summary>Walks play as fast as the feet go: the way since the last frame by the frame's length, which is 0 in a pause.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.1f)]
+    public void A_walk_goes_on_after_a_pause(float wayInPause)
+    {
+        using var stage = new Stage();
+        var layer = new AnimatorLayer();
+        layer.States.Add(new AnimatorStateData("walk", Slide(), 1, true));
+        var controller = new AnimatorController();
+        controller.Layers.Add(layer);
+        var animator = stage.Add<Animator>();
+        animator.controller = controller;
+        var animation = stage.Add<Animation>();
+        (animation.clip, animation.wrapMode) = (Slide(), WrapMode.Loop);
+        animation.Play();
+        foreach (var (way, seconds) in new[] { (wayInPause, 0), (0.5f, 0.5f) })
+        {
+            animator.speed = animation["slide"]!.speed = way / seconds;
+            animator.Update(seconds);
+            animation.Advance(seconds);
+        }
+        animation.Sample();
+        Assert.Equal((5f, 5f), (animator.transform.localPosition.x, animation.transform.localPosition.x));
     }
 
     sealed class Kinds : Behaviour

@@ -163,7 +163,9 @@ public class AudioTests
         AudioSource quiet = Play(stage, Tone(0.5f)), broken = Play(stage, Tone(0.5f));
         quiet.volume = 0;
         // Something that is no number must not reach the output either: it would silence all others.
-        broken.volume = float.NaN;
+        var mixer = new AudioMixer();
+        mixer.Add("loud", 1e30f);
+        broken.output = mixer.Add("loud/louder", 1e30f);
         TestHost.Get().Step(0.1);
         Assert.True(quiet.isPlaying && quiet.Voice.Cursor.IsSilent && broken.Voice.Cursor.IsSilent);
     }

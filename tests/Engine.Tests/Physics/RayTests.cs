@@ -116,7 +116,7 @@ public class RayTests
     }
 
     [Fact]
-    public void One_whose_place_is_no_number_stands_in_no_other_ones_way()
+    public void One_that_is_endlessly_far_away_stands_in_no_other_ones_way()
     {
         using var stage = new Stage();
         var boxes = new BoxCollider[30];
@@ -124,7 +124,7 @@ public class RayTests
         int Hits() => boxes.Count(static box =>
             Physics.Raycast(box.transform.position + Vector3.up * 5, Vector3.down, out RaycastHit hit) && hit.collider == box);
         Assert.Equal(30, Hits());
-        boxes[3].transform.position = Vector3.right * float.NaN;
+        boxes[3].transform.position = Vector3.right * 1e30f;
         Assert.Equal(29, Hits());
         for (int i = 10; i < 20; i++) boxes[i].transform.position += Vector3.up;
         PhysicsWorld.Step();

@@ -24,7 +24,7 @@ public sealed class Animator : Behaviour
         }
     }
 
-    public float speed { get; set; } = 1;
+    public float speed { get; set => field = value.Or(field); } = 1;
     public int layerCount => _layers.Count;
 
     /// <summary>The number that a state or parameter of this name has; the same in every run.</summary>
@@ -40,7 +40,7 @@ public sealed class Animator : Behaviour
 
     public void Play(int state, int layer = 0, float normalizedTime = 0)
     {
-        _requests.Add((state, layer, normalizedTime));
+        _requests.Add((state, layer, normalizedTime.Or(0)));
         _isHeld = false;
         if (StateOf(state, layer) >= 0) _layers[layer].Run.Break();
     }
@@ -68,7 +68,7 @@ public sealed class Animator : Behaviour
         if (layer >= 0 && layer < _layers.Count && _layers[layer].Clip is { } clip) clips.Add(clip);
     }
 
-    public void SetFloat(string parameter, float value) => _parameters[parameter] = value;
+    public void SetFloat(string parameter, float value) => _parameters[parameter] = value.Or(GetFloat(parameter));
     public void SetInteger(string parameter, int value) => _parameters[parameter] = value;
     public void SetBool(string parameter, bool value) => _parameters[parameter] = value ? 1 : 0;
     public float GetFloat(string parameter) => _parameters.GetValueOrDefault(parameter);
@@ -101,6 +101,7 @@ public sealed class Animator : Behaviour
 
     internal void Advance(float seconds)
     {
+        seconds = seconds.Or(0);
         foreach (var (state, layer, time) in _requests)
         {
             int found = StateOf(state, layer);

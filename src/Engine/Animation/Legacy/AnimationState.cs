@@ -27,15 +27,15 @@ public sealed class AnimationState
             if (!value) _run.Break();
         }
     }
-    public float weight { get; set; } = 1;
-    public float speed { get; set; } = 1;
+    public float weight { get; set => field = value.Or(field); } = 1;
+    public float speed { get; set => field = value.Or(field); } = 1;
     /// <summary>In seconds; grows past the clip's length when it loops.</summary>
     public float time
     {
         get => (float)_time;
         set
         {
-            (_time, _isStart) = (value, true);
+            (_time, _isStart) = (value.Or(time), true);
             _run.Break();
         }
     }

@@ -19,7 +19,7 @@ public static class QualitySettings
     /// Width and height of the scene's picture by those of the window, which it fills in any case. The interface stays sharp. Below 1 the window counts as
     /// on a screen at 100 %.
     /// </summary>
-    public static float sceneScale { get; set => field = Math.Clamp(value, 0.1f, 1); } = 1;
+    public static float sceneScale { get; set => field = Math.Clamp(value, 0.1f, 1).Or(field); } = 1;
     public static ColorSpace activeColorSpace => ColorSpace.Gamma;
     /// <summary>In MB.</summary>
     public static int asyncUploadBufferSize { get; set; } = 16;

@@ -35,7 +35,7 @@ public static class Screen
     public static bool autorotateToLandscapeRight { get; set; } = true;
     public static bool autorotateToPortrait { get; set; }
     public static bool autorotateToPortraitUpsideDown { get; set; }
-    public static float brightness { get; set; } = 1;
+    public static float brightness { get; set => field = value.Or(field); } = 1;
     /// <summary>Seconds without input until the screen goes dark; -1 never.</summary>
     public static int sleepTimeout { get; set; } = -2;
 

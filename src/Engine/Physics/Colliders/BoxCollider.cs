@@ -6,7 +6,7 @@ public sealed class BoxCollider : ConvexCollider
 {
     Matrix4x4 _toLocal;
 
-    public Vector3 size { get; set => Reshape(ref field, value); } = Vector3.one;
+    public Vector3 size { get; set => Reshape(ref field, value.Or(field)); } = Vector3.one;
 
     private protected override ConvexShape MakeShape(Matrix4x4 pose)
     {

@@ -4,10 +4,10 @@ namespace Engine;
 
 public sealed class CapsuleCollider : ConvexCollider
 {
-    public float radius { get; set => Reshape(ref field, value); } = 0.5f;
+    public float radius { get; set => Reshape(ref field, value.Or(field)); } = 0.5f;
 
     /// <summary>With both caps.</summary>
-    public float height { get; set => Reshape(ref field, value); } = 2;
+    public float height { get; set => Reshape(ref field, value.Or(field)); } = 2;
 
     /// <summary>The axis it stands along: 0 x, 1 y, 2 z.</summary>
     public int direction { get; set => Reshape(ref field, Math.Clamp(value, 0, 2)); } = 1;

@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>What boxes, balls and capsules have in common.</summary>
 public abstract class ConvexCollider : Collider
 {
-    public Vector3 center { get; set => Reshape(ref field, value); }
+    public Vector3 center { get; set => Reshape(ref field, value.Or(field)); }
 
     internal ConvexShape Shape { get; private set; }
 

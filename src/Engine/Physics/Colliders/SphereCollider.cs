@@ -7,7 +7,7 @@ public sealed class SphereCollider : ConvexCollider
     Vector3 _worldCenter;
     float _worldRadius;
 
-    public float radius { get; set => Reshape(ref field, value); } = 0.5f;
+    public float radius { get; set => Reshape(ref field, value.Or(field)); } = 0.5f;
 
     /// <summary>It stays a ball when its object is scaled unevenly: the largest scale counts.</summary>
     private protected override ConvexShape MakeShape(Matrix4x4 pose)

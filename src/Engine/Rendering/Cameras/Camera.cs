@@ -20,16 +20,16 @@ public sealed partial class Camera : Behaviour
     internal static List<Camera> Enabled => s_enabled;
 
     /// <summary>Cameras draw in ascending depth, equal ones in the order of their creation.</summary>
-    public float depth { get; set; }
+    public float depth { get; set => field = value.Or(field); }
     public CameraClearFlags clearFlags { get; set; } = CameraClearFlags.Skybox;
-    public Color backgroundColor { get; set; } = new(0.19f, 0.3f, 0.47f, 0);
+    public Color backgroundColor { get; set => field = value.Or(field); } = new(0.19f, 0.3f, 0.47f, 0);
     public bool orthographic { get; set; }
     /// <summary>Half the height of what an orthographic camera sees.</summary>
-    public float orthographicSize { get; set; } = 5;
+    public float orthographicSize { get; set => field = value.Or(field); } = 5;
     /// <summary>Vertical, in degrees.</summary>
-    public float fieldOfView { get; set; } = 60;
-    public float nearClipPlane { get; set; } = 0.3f;
-    public float farClipPlane { get; set; } = 1000;
+    public float fieldOfView { get; set => field = value.Or(field); } = 60;
+    public float nearClipPlane { get; set => field = value.Or(field); } = 0.3f;
+    public float farClipPlane { get; set => field = value.Or(field); } = 1000;
     public int cullingMask { get; set; } = -1;
     /// <summary>Null draws into the window.</summary>
     public RenderTexture? targetTexture { get; set; }
@@ -44,7 +44,7 @@ public sealed partial class Camera : Behaviour
     public float aspect
     {
         get => _aspect > 0 ? _aspect : (float)pixelWidth / Math.Max(1, pixelHeight);
-        set => _aspect = value;
+        set => _aspect = value.Or(_aspect);
     }
 
     public int pixelWidth => targetTexture != null ? targetTexture.width : Graphics.Device.WindowSize.x;

@@ -4,14 +4,14 @@ namespace Engine;
 public sealed class Light : Behaviour
 {
     public LightType type { get; set; } = LightType.Directional;
-    public Color color { get; set; } = new(1, 1, 1, 1);
-    public float intensity { get; set; } = 1;
-    public float range { get; set; } = 10;
+    public Color color { get; set => field = value.Or(field); } = new(1, 1, 1, 1);
+    public float intensity { get; set => field = value.Or(field); } = 1;
+    public float range { get; set => field = float.IsNaN(value) ? field : value; } = 10;
     public int cullingMask { get; set; } = -1;
 
     // Kept without effect.
-    public float spotAngle { get; set; } = 30;
-    public float bounceIntensity { get; set; } = 1;
+    public float spotAngle { get; set => field = value.Or(field); } = 30;
+    public float bounceIntensity { get; set => field = value.Or(field); } = 1;
     public LightRenderMode renderMode { get; set; }
     public LightShadows shadows { get; set; }
 

@@ -154,6 +154,7 @@ public sealed class Material : EngineObject
     public void SetVector(int id, Vector4 value)
     {
         if (id < 1) return;
+        value = value.Or(GetVector(id));
         ref var target = ref Require(id);
         if (target.HasVector && target.Vector == value) return;
         (target.Vector, target.HasVector) = (value, true);
@@ -181,6 +182,7 @@ public sealed class Material : EngineObject
     public void SetTextureScale(int id, Vector2 value)
     {
         if (id < 1) return;
+        value = value.Or(GetTextureScale(id));
         ref var target = ref Require(id).ScaleOffset;
         (target.x, target.y) = (value.x, value.y);
         Invalidate();
@@ -189,6 +191,7 @@ public sealed class Material : EngineObject
     public void SetTextureOffset(int id, Vector2 value)
     {
         if (id < 1) return;
+        value = value.Or(GetTextureOffset(id));
         ref var target = ref Require(id).ScaleOffset;
         (target.z, target.w) = (value.x, value.y);
         Invalidate();

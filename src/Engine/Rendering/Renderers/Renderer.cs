@@ -49,7 +49,7 @@ public abstract class Renderer : Component
     /// <summary>Place in the scene's lightmaps; -1 for none.</summary>
     public int lightmapIndex { get; set; } = -1;
     /// <summary>Scale in x and y, offset in z and w.</summary>
-    public Vector4 lightmapScaleOffset { get; set; } = new(1, 1, 0, 0);
+    public Vector4 lightmapScaleOffset { get; set => field = value.Or(field); } = new(1, 1, 0, 0);
     public int sortingLayerID { get; set; }
     public int sortingOrder { get; set; }
 

@@ -4,7 +4,7 @@ namespace Engine;
 public sealed class SpriteRenderer : DynamicRenderer
 {
     public Sprite? sprite { get; set; }
-    public Color color { get; set; } = new(1, 1, 1, 1);
+    public Color color { get; set => field = value.Or(field); } = new(1, 1, 1, 1);
     public bool flipX { get; set; }
     public bool flipY { get; set; }
 

@@ -8,13 +8,13 @@ public sealed class TrailRenderer : DynamicRenderer
     (Vector3 Place, float Born)[] _points = new (Vector3, float)[32];
     int _first, _count;
 
-    /// <summary>How long each point stays, in seconds.</summary>
-    public float time { get; set; } = 5;
-    public float startWidth { get; set; } = 1;
-    public float endWidth { get; set; } = 1;
-    public Color color { get; set; } = Color.white;
-    public Color endColor { get; set; } = new(1, 1, 1, 0);
-    public float minVertexDistance { get; set; } = 0.1f;
+    /// <summary>How long each point stays, in seconds; endless ones too.</summary>
+    public float time { get; set => field = float.IsNaN(value) ? field : value; } = 5;
+    public float startWidth { get; set => field = value.Or(field); } = 1;
+    public float endWidth { get; set => field = value.Or(field); } = 1;
+    public Color color { get; set => field = value.Or(field); } = Color.white;
+    public Color endColor { get; set => field = value.Or(field); } = new(1, 1, 1, 0);
+    public float minVertexDistance { get; set => field = value.Or(field); } = 0.1f;
     /// <summary>Destroys the object once the trail has gone.</summary>
     public bool autodestruct { get; set; }
 

@@ -12,12 +12,12 @@ public sealed class Canvas : Behaviour
     internal static readonly List<Canvas> Enabled = [];
 
     /// <summary>For this window and larger ones the game's overlays are made. In a smaller one they are drawn smaller, so that all of them fits.</summary>
-    public static Vector2 smallestWindow { get; set; }
+    public static Vector2 smallestWindow { get; set => field = value.Or(field); }
 
     public CanvasRenderMode renderMode { get; set; }
     /// <summary>Of the mode <see cref="CanvasRenderMode.Camera"/>; without one the canvas lies over the finished picture.</summary>
     public Camera? worldCamera { get; set; }
-    public float planeDistance { get; set; } = 100;
+    public float planeDistance { get; set => field = value.Or(field); } = 100;
     /// <summary>Those with a higher one lie above. A canvas inside another one is drawn with that one, in its place of the tree.</summary>
     public int sortingOrder { get => Renderer.sortingOrder; set => Renderer.sortingOrder = value; }
     public int sortingLayerID { get => Renderer.sortingLayerID; set => Renderer.sortingLayerID = value; }

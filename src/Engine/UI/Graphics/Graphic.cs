@@ -10,7 +10,7 @@ public abstract class Graphic : Behaviour
     bool _isDirty = true, _hasFailed;
     Rect _knownRect;
 
-    public Color color { get; set => Change(ref field, value); } = Color.white;
+    public Color color { get; set => Change(ref field, value.Or(field)); } = Color.white;
 
     /// <summary>Null takes the usual one.</summary>
     public Material? material { get; set => Change(ref field, value); }

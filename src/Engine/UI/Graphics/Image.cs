@@ -9,7 +9,7 @@ public sealed class Image : Graphic
     public Sprite? sprite { get; set => Change(ref field, value); }
 
     /// <summary>The share that is seen, from the left.</summary>
-    public float fillAmount { get; set => Change(ref field, Math.Clamp(value, 0, 1)); } = 1;
+    public float fillAmount { get; set => Change(ref field, Math.Clamp(value, 0, 1).Or(field)); } = 1;
 
     protected override void Populate(QuadList quads)
     {

@@ -5,7 +5,7 @@ public sealed class RawImage : Graphic
 {
     public Texture? texture { get; set => Change(ref field, value); }
 
-    public Rect uvRect { get; set => Change(ref field, value); } = new(0, 0, 1, 1);
+    public Rect uvRect { get; set => Change(ref field, value.Or(field)); } = new(0, 0, 1, 1);
 
     protected override void Populate(QuadList quads)
     {

@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>Texts drawn from OnGUI, for one frame.</summary>
 public static class GUI
 {
-    public static Color color { get; set; } = Color.white;
+    public static Color color { get; set => field = value.Or(field); } = Color.white;
     public static bool enabled { get; set; } = true;
     public static GUISkin skin { get; } = new();
 

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Engine;
 
 /// <summary>
@@ -107,9 +109,10 @@ public sealed class RectTransform : Transform
         Arrange();
     }
 
-    void Change(ref Vector2 field, Vector2 value)
+    void Change(ref Vector2 field, Vector2 value, [CallerMemberName] string property = "")
     {
         Absorb();
+        value = value.Or(field, property);
         if (field == value) return;
         AbsorbBelow();
         field = value;
@@ -120,8 +123,8 @@ public sealed class RectTransform : Transform
     {
         Absorb();
         AbsorbBelow();
-        _sizeDelta = max - min;
-        _anchoredPosition = min + Vector2.Scale(_sizeDelta, _pivot);
+        _sizeDelta = (max - min).Or(_sizeDelta);
+        _anchoredPosition = (min + Vector2.Scale(_sizeDelta, _pivot)).Or(_anchoredPosition);
         Arrange();
     }
 
@@ -146,6 +149,6 @@ public sealed class RectTransform : Transform
     void TakePosition()
     {
         _placed = localPosition;
-        _anchoredPosition = new Vector2(_placed.x, _placed.y) - AnchorPoint;
+        _anchoredPosition = (new Vector2(_placed.x, _placed.y) - AnchorPoint).Or(_anchoredPosition);
     }
 }

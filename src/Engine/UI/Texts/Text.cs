@@ -20,7 +20,7 @@ public sealed class Text : Graphic
     public TextAnchor alignment { get; set => Change(ref field, value); }
     public TextOverflowX overflowX { get; set => Change(ref field, value); }
     public TextOverflowY overflowY { get; set => Change(ref field, value); }
-    public float lineSpacing { get; set => Change(ref field, value); } = 1;
+    public float lineSpacing { get; set => Change(ref field, value.Or(field)); } = 1;
     public bool supportRichText { get; set => Change(ref field, value); } = true;
 
     /// <summary>These characters of a text without marks: the first one, and the one behind the last.</summary>
