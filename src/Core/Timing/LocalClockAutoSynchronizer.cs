@@ -35,7 +35,9 @@ public sealed class LocalClockAutoSynchronizer : Behaviour, ISpawnable
     {
         if (_source != null && _target != null && _source != _target)
         {
-            _target.localTimeScale = _source.timeScale;
+            // What is above the target scales it once more. In a pause both stand still, at any scale.
+            float above = _target.parent is { } parent && parent != null ? parent.timeScale : Time.timeScale;
+            if (above != 0) _target.localTimeScale = _source.timeScale / above;
             return true;
         }
         Reset();

@@ -11,7 +11,7 @@ public abstract class Clock : Behaviour
     double _time, _unscaledTime;
 
     /// <summary>Relative to the parent, or to the game's clock without one.</summary>
-    public float localTimeScale { get; set; } = 1;
+    public float localTimeScale { get; set => field = value.Or(field); } = 1;
 
     /// <summary>Null follows the game's clock.</summary>
     public Clock? parent
@@ -30,13 +30,16 @@ public abstract class Clock : Behaviour
         }
     }
 
-    /// <summary>The product of this scale and those of all clocks above.</summary>
-    public float timeScale => localTimeScale * (parent != null ? parent.timeScale : Time.timeScale);
+    /// <summary>The product of this scale, those of all clocks above, and the game's.</summary>
+    public float timeScale => ScaleInGame * Time.timeScale;
 
-    public float deltaTime => Time.unscaledDeltaTime * timeScale;
-    public float fixedDeltaTime => Time.fixedDeltaTime * (parent != null ? localTimeScale * parent.timeScale : localTimeScale);
+    public float deltaTime => Time.deltaTime * ScaleInGame;
+    public float fixedDeltaTime => Time.fixedDeltaTime * ScaleInGame;
     public float time => (float)_time;
     public float unscaledTime => (float)_unscaledTime;
+
+    /// <summary>What the game's own clock counts is scaled already.</summary>
+    float ScaleInGame => parent != null ? localTimeScale * parent.ScaleInGame : localTimeScale;
 
     /// <summary>The scene's own value has not been checked yet.</summary>
     internal override void EngineLoaded()

@@ -11,6 +11,8 @@ public static class Time
 
     static double s_time, s_unscaledTime, s_lastNow;
     static float s_delta, s_unscaledDelta;
+    /// <summary>The scale of the present frame, which the program may have changed since it began.</summary>
+    static float s_frameScale = 1;
     static double s_levelLoad;
     static float s_fixedStep = 0.02f;
 
@@ -38,11 +40,11 @@ public static class Time
 
     /// <summary>0 to 100. What is not a number stops the time, but does not spoil it.</summary>
     public static float timeScale { get; set => field = value > 0 ? Math.Min(value, HighestScale) : 0; } = 1;
-    public static float maximumDeltaTime { get; set; } = 1f / 3;
-    public static float maximumParticleDeltaTime { get; set; } = 0.03f;
+    public static float maximumDeltaTime { get; set => field = value >= 0 ? value : field; } = 1f / 3;
+    public static float maximumParticleDeltaTime { get; set => field = value > 0 ? value : field; } = 0.03f;
 
     /// <summary>Above 0, every frame counts as this long, whatever the clock says; for recording pictures.</summary>
-    public static float captureDeltaTime { get; set => field = Math.Max(0, value); }
+    public static float captureDeltaTime { get; set => field = Math.Max(0, value.Or(field)); }
     public static int captureFramerate
     {
         get => captureDeltaTime > 0 ? (int)MathF.Round(1 / captureDeltaTime) : 0;
@@ -53,7 +55,7 @@ public static class Time
 
     public static bool inFixedTimeStep { get; private set; }
 
-    public static float fixedDeltaTime { get => s_fixedStep; set => s_fixedStep = Math.Max(ShortestFixedStep, value); }
+    public static float fixedDeltaTime { get => s_fixedStep; set => s_fixedStep = Math.Max(ShortestFixedStep, value.Or(s_fixedStep)); }
     public static float fixedTime => (float)fixedTimeAsDouble;
     public static double fixedTimeAsDouble { get; private set; }
     public static float fixedUnscaledTime => (float)fixedUnscaledTimeAsDouble;
@@ -66,7 +68,8 @@ public static class Time
         inFixedTimeStep = fixedTimeAsDouble + s_fixedStep <= s_time;
         if (!inFixedTimeStep) return false;
         fixedTimeAsDouble += s_fixedStep;
-        fixedUnscaledTimeAsDouble = s_unscaledTime - (s_time - fixedTimeAsDouble) / Math.Max(timeScale, 1e-6);
+        double left = s_frameScale > 0 ? (s_time - fixedTimeAsDouble) / s_frameScale : 0;
+        fixedUnscaledTimeAsDouble = s_unscaledTime - Math.Min(left, s_unscaledDelta);
         return true;
     }
 
@@ -80,6 +83,7 @@ public static class Time
         s_lastNow = now;
         s_unscaledDelta = (float)passed;
         s_unscaledTime += passed;
+        s_frameScale = timeScale;
         double scaled = Math.Min(passed, maximumDeltaTime) * timeScale;
         s_delta = (float)scaled;
         s_time += scaled;

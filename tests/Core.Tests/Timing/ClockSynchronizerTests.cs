@@ -26,6 +26,16 @@ public sealed class ClockSynchronizerTests : IDisposable
         _objects.Host.Step(0.05);
         Assert.Equal(3, target.localTimeScale);
 
+        // Slow motion, of the game or of clocks above, counts once.
+        var scene = _objects.Add<LocalClock>();
+        (source.parent, target.parent, scene.localTimeScale, Time.timeScale) = (scene, scene, 0.5f, 0.5f);
+        _objects.Host.Step(0.2);
+        Assert.Equal((0.75f, 0.75f), (source.timeScale, target.timeScale));
+        Time.timeScale = 0;
+        _objects.Host.Step(0.05);
+        (Time.timeScale, scene.localTimeScale) = (1, 1);
+        Assert.Equal(3, target.localTimeScale);
+
         EngineObject.DestroyImmediate(source);
         _objects.Host.Step(0.05);
         Assert.Equal((3f, false), (target.localTimeScale, synchronizer.enabled));

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Linq;
 
 namespace Engine.Tests;
@@ -21,6 +22,44 @@ public class ClockTests
         // In a circle none would ever have a time.
         scene.parent = clock;
         Assert.Null(scene.parent);
+    }
+
+    sealed class Steps : Behaviour
+    {
+        internal Clock Clock = null!;
+        internal bool Pauses;
+        internal readonly List<(double Passed, float Delta)> Seen = [];
+        internal double Start;
+
+        void FixedUpdate()
+        {
+            Seen.Add((Time.unscaledTimeAsDouble - Start, Clock.deltaTime));
+            if (Pauses) Time.timeScale = 0;
+        }
+    }
+
+    [Theory]
+    [InlineData(1, 2, false, 1 / 3f)]
+    [InlineData(0.1f, 0.3f, false, 0.03f)]
+    [InlineData(0.5f, 0.2f, true, 0.1f)]
+    public void A_clock_goes_with_the_game_in_slow_motion_in_a_long_frame_and_when_a_step_of_physics_pauses(float scale, float seconds, bool pauses, float expected)
+    {
+        using var stage = new Stage();
+        var steps = stage.Add<Steps>();
+        LocalClock above = stage.Add<LocalClock>(), clock = stage.Add<LocalClock>();
+        (clock.parent, steps.Clock, steps.Pauses) = (above, clock, pauses);
+        Time.timeScale = scale;
+        _host.Step(0.2);
+        steps.Seen.Clear();
+        (steps.Start, float before, Time.timeScale) = (Time.unscaledTimeAsDouble, clock.time, scale);
+        _host.Step(seconds);
+        Time.timeScale = 1;
+        Assert.Equal(expected, clock.time - before, 0.0001f);
+        Assert.NotEmpty(steps.Seen);
+        // Each step lies in this frame, after the one before, and is as long for a clock as for the game.
+        Assert.Equal(steps.Seen.OrderBy(static step => step.Passed), steps.Seen);
+        Assert.All(steps.Seen, step => Assert.Equal((true, Time.fixedDeltaTime), (step.Passed >= 0 && step.Passed <= seconds + 1e-6, step.Delta)));
+        Assert.Equal(Time.fixedDeltaTime, clock.fixedDeltaTime);
     }
 
     [Fact]
